@@ -1,0 +1,61 @@
+#pragma once
+
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+#include <functional>
+#include <string>
+#include <vector>
+
+/// One named measurement. Its function returns the value; Main prints "name value unit".
+struct Bench
+{
+    const char* name;
+    const char* unit;
+    std::function<double()> measure;
+};
+
+/// CPU seconds that this process has used so far, over all its threads.
+inline double CpuSeconds()
+{
+    timespec now{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+}
+
+/// The best of several runs of a function, in CPU seconds; the best run is the least disturbed one.
+template <class Function>
+double BestCpuSeconds(int runs, Function&& function)
+{
+    double best = 1e30;
+    for (int i = 0; i < runs; ++i)
+    {
+        const double start = CpuSeconds();
+        function();
+        const double used = CpuSeconds() - start;
+        best = used < best ? used : best;
+    }
+    return best;
+}
+
+/// Keeps the optimiser from dropping a result.
+template <class T>
+void Keep(const T& value)
+{
+    asm volatile("" : : "r,m"(value) : "memory");
+}
+
+/// Runs all benches, or the one named on the command line; with "--list" only names them.
+inline int BenchMain(int argc, char** argv, const std::vector<Bench>& benches)
+{
+    const std::string wanted = argc > 1 ? argv[1] : "";
+    for (const Bench& bench : benches)
+    {
+        if (wanted == "--list")
+            std::printf("%s\n", bench.name);
+        else if (wanted.empty() || wanted == bench.name)
+            std::printf("%s %.4g %s\n", bench.name, bench.measure(), bench.unit);
+        std::fflush(stdout);
+    }
+    return 0;
+}

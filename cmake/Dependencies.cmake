@@ -1,0 +1,15 @@
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+file(GLOB JAVA_HOME /usr/lib/jvm/java-17-openjdk-*)
+find_package(JNI REQUIRED COMPONENTS JVM)
+find_package(GTest REQUIRED)
+find_program(FLATC flatc REQUIRED)
+
+foreach(entry
+        "Sdl;sdl2" "SdlImage;SDL2_image" "SdlMixer;SDL2_mixer" "Gles;glesv2" "FreeType;freetype2" "HarfBuzz;harfbuzz"
+        "Curl;libcurl" "OpenSsl;openssl" "WebSockets;libwebsockets" "TinyXml;tinyxml2" "Lua;lua5.3"
+        "Zlib;zlib" "MiniZip;minizip" "FlatBuffers;flatbuffers")
+    list(GET entry 0 name)
+    list(GET entry 1 package)
+    pkg_check_modules(${name} REQUIRED IMPORTED_TARGET GLOBAL ${package})
+endforeach()
