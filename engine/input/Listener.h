@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/base/Ref.h"
+
+#include <functional>
+#include <vector>
+
+namespace engine
+{
+
+class Event;
+class Touch;
+
+/// Codes of keys that the game hears of.
+namespace Keys
+{
+inline constexpr int Back = 6; // Escape counts as it
+}
+
+class Listener : public Ref
+{
+};
+
+/// Claims single touches; only a claimed touch brings the rest of its events. Any function may be empty.
+class OneByOneListener : public Listener
+{
+public:
+    static OneByOneListener* create();
+
+    std::function<bool(Touch*, Event*)> began;
+    std::function<void(Touch*, Event*)> moved;
+    std::function<void(Touch*, Event*)> ended;
+    std::function<void(Touch*, Event*)> cancelled;
+    /// Hides a claimed touch from everything below, all-at-once listeners included.
+    bool swallow = false;
+};
+
+/// Hears all touches nobody swallowed, once a frame.
+class AllAtOnceListener : public Listener
+{
+public:
+    static AllAtOnceListener* create();
+
+    using Handler = std::function<void(const std::vector<Touch*>&, Event*)>;
+    Handler began;
+    Handler moved;
+    Handler ended;
+    Handler cancelled;
+};
+
+class KeyListener : public Listener
+{
+public:
+    static KeyListener* create();
+
+    std::function<void(int code, Event*)> released;
+};
+
+} // namespace engine

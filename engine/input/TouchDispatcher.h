@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+
+namespace engine
+{
+
+class Listener;
+class Node;
+
+/// Brings touches and keys to listeners: fixed priorities below 0, then listeners of nodes (drawn last, asked first),
+/// then fixed priorities above 0.
+class TouchDispatcher
+{
+public:
+    static TouchDispatcher& instance();
+
+    /// Asleep while the node is off stage, gone with the node. Null or removed listeners are harmless everywhere.
+    void addWithNode(Listener* listener, Node* node);
+    void addWithPriority(Listener* listener, int priority);
+    void remove(Listener* listener);
+    void removeAllOf(Node* node);
+    void pauseFor(Node* node);
+    void resumeFor(Node* node);
+
+    // What happened since the last frame; from the window, or injected by tests. World points.
+    void fingerDown(int finger, const Vec2& location);
+    void fingerMoved(int finger, const Vec2& location);
+    void fingerUp(int finger, const Vec2& location);
+    void keyReleased(int code);
+
+    /// Delivers what was collected; the director calls it once a frame.
+    void dispatch(bool inputEnabled);
+
+private:
+    TouchDispatcher();
+    struct State;
+    State* m_state; // never destroyed
+};
+
+} // namespace engine

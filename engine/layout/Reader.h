@@ -1,0 +1,122 @@
+#pragma once
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+#include "engine/ui/Control.h"
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace engine
+{
+
+class Node;
+class Reader;
+
+namespace layout
+{
+struct Node;
+}
+
+/// Makes nodes of one class and fills them from a layout file. Game loaders replace `createNode` and take their custom
+/// properties; everything typed is inherited.
+class NodeLoader : public Ref
+{
+public:
+    virtual Node* createNode(Node* parent, Reader& reader);
+    /// Custom properties, in file order, before all others. Unknown ones are ignored quietly.
+    virtual void onText(Node* node, Node* parent, const std::string& name, const std::string& value, Reader& reader);
+    virtual void onNumber(Node* node, Node* parent, const std::string& name, float value, Reader& reader);
+    /// The typed blocks: place, size, colours, picture, text, button, scroll.
+    virtual void onBlocks(Node* node, Node* parent, const layout::Node& source, Reader& reader);
+};
+
+/// A loader for classes that need no more than their own `create`.
+template <class T, class Base = NodeLoader>
+class LoaderOf : public Base
+{
+public:
+    Node* createNode(Node*, Reader&) override { return T::create(); }
+};
+
+/// Loaders by class name. Works before any view exists.
+class LoaderLibrary : public Ref
+{
+public:
+    static LoaderLibrary* create();
+    /// Holds the engine's own classes and whatever the game registered.
+    static LoaderLibrary* defaultLibrary();
+
+    void add(const std::string& className, NodeLoader* loader);
+    template <class T, class Base = NodeLoader>
+    void add(const std::string& className)
+    {
+        add(className, make<LoaderOf<T, Base>>());
+    }
+    /// Null when unknown.
+    NodeLoader* get(const std::string& className) const;
+
+private:
+    std::map<std::string, RefPtr<NodeLoader>> m_loaders;
+};
+
+// What a node may implement. One that implements the first or the second is a scope: names and selectors of everything
+// below it go to it, with itself as target, up to the next scope. Its own name belongs to the scope outside.
+
+struct MemberAssigner
+{
+    virtual ~MemberAssigner() = default;
+    /// Every named node is offered; true = taken.
+    virtual bool onAssignCCBMemberVariable(Ref* target, const std::string& name, Node* node) = 0;
+    virtual bool onAssignCCBCustomProperty(Ref*, const std::string& /*name*/, const std::string& /*value*/)
+    {
+        return false;
+    }
+    virtual bool onAssignCCBCustomProperty(Ref*, const std::string& /*name*/, float /*value*/) { return false; }
+};
+
+struct SelectorResolver
+{
+    virtual ~SelectorResolver() = default;
+    virtual Control::Action onResolveCCBCCControlSelector(Ref* target, const std::string& name) = 0;
+    virtual std::function<void(Ref*)> onResolveCCBCCMenuItemSelector(Ref*, const std::string&) { return {}; }
+    virtual std::function<void(Node*)> onResolveCCBCCCallFuncSelector(Ref*, const std::string&) { return {}; }
+};
+
+struct NodeLoadedListener
+{
+    virtual ~NodeLoadedListener() = default;
+    /// Inner elements hear it before outer ones; all sizes and positions are final.
+    virtual void onNodeLoaded(Node* node, NodeLoader* loader) = 0;
+};
+
+/// Reads one layout file into a tree of nodes.
+class Reader
+{
+public:
+    explicit Reader(LoaderLibrary* library = LoaderLibrary::defaultLibrary());
+
+    /// Null when the file is missing, damaged or names an unknown class; the log says which. ".ccbi" is added when
+    /// the name lacks it.
+    Node* read(const std::string& file);
+
+    /// Frame height / 768; set by the game with its view.
+    static float resolutionScale;
+    /// Translates texts that are locale keys.
+    static void setTranslator(std::function<std::string(const std::string&)> translator);
+    static std::string translate(const std::string& key);
+    /// Font family names of layouts and models to font files.
+    static void setFontFile(const std::string& family, const std::string& file);
+    static std::string fontFile(const std::string& family);
+
+    LoaderLibrary* library() const { return m_library.get(); }
+
+private:
+    RefPtr<LoaderLibrary> m_library;
+    std::vector<std::string> m_open; // files being read, outermost first: none may include itself
+    friend class TreeReader;
+};
+
+} // namespace engine

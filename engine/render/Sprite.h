@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/render/Blend.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/SpriteFrame.h"
+#include "engine/scene/Node.h"
+
+namespace engine
+{
+
+/// One picture, or nothing: an empty sprite has size 0 and draws nothing.
+class Sprite : public Node, public Blendable
+{
+public:
+    static Sprite* create();
+    /// Null when the file can't be read.
+    static Sprite* create(const std::string& file);
+    static Sprite* create(Texture* texture);
+    static Sprite* create(Texture* texture, const Rect& rect);
+    static Sprite* createWithFrame(SpriteFrame* frame);
+    /// Null when no such frame is cached.
+    static Sprite* createWithFrameName(const std::string& name);
+
+    Sprite();
+    bool init() override;
+    virtual bool initWithFile(const std::string& file);
+    virtual bool initWithTexture(Texture* texture, const Rect& rect);
+    virtual bool initWithFrame(SpriteFrame* frame);
+
+    Texture* texture() const { return m_texture.get(); }
+    virtual void setTexture(Texture* texture);
+    void setTexture(const std::string& file);
+    /// Of the sprite as it stands; a new one when it was made from a texture.
+    SpriteFrame* frame() const;
+    virtual void setFrame(SpriteFrame* frame);
+    void setFrame(const std::string& name);
+
+    /// Sets the content size to it. One larger than the picture tiles when the texture repeats.
+    const Rect& textureRect() const { return m_rect; }
+    virtual void setTextureRect(const Rect& rect);
+    virtual void setTextureRect(const Rect& rect, bool rotated, const Size& untrimmedSize);
+
+    bool isFlippedX() const { return m_flipX; }
+    virtual void setFlippedX(bool flip);
+    bool isFlippedY() const { return m_flipY; }
+    virtual void setFlippedY(bool flip);
+
+    void setBlendFunc(const BlendFunc& blend) override { m_blend = blend; }
+    const BlendFunc& blendFunc() const override { return m_blend; }
+    void setProgram(Program* program) override;
+
+    void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
+
+protected:
+    void updateColor() override;
+    /// Writes the quad's corners and texture coordinates anew.
+    virtual void updateQuad();
+    /// Whether the bounds touch the current view.
+    bool isInsideView(const Renderer& renderer, const Mat4& transform) const;
+
+    Quad m_quad{};
+    QuadCommand m_command;
+
+private:
+    RefPtr<Texture> m_texture;
+    RefPtr<SpriteFrame> m_frame;
+    Rect m_rect;
+    Vec2 m_trimOffset;
+    BlendFunc m_blend;
+    bool m_rotated = false;
+    bool m_flipX = false;
+    bool m_flipY = false;
+};
+
+} // namespace engine

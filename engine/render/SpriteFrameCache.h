@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/base/Ref.h"
+
+#include <string>
+
+namespace engine
+{
+
+class Animation;
+class SpriteFrame;
+
+/// Frames by their exact names. An absent name gives null, without log or loading.
+class SpriteFrameCache
+{
+public:
+    static SpriteFrameCache& instance();
+
+    SpriteFrame* get(const std::string& name) const;
+    void add(const std::string& name, SpriteFrame* frame);
+    void remove(const std::string& name);
+
+    bool loadList(const std::string& plist);
+    void unloadList(const std::string& plist);
+    bool isListLoaded(const std::string& plist) const;
+
+    void removeAll();
+
+private:
+    SpriteFrameCache();
+    struct State;
+    State* m_state; // never destroyed
+};
+
+/// Animations by name; null when absent.
+class AnimationCache
+{
+public:
+    static AnimationCache& instance();
+
+    Animation* get(const std::string& name) const;
+    void add(const std::string& name, Animation* animation);
+    void remove(const std::string& name);
+    void removeAll();
+
+private:
+    AnimationCache();
+    struct State;
+    State* m_state; // never destroyed
+};
+
+} // namespace engine

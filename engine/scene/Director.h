@@ -1,0 +1,95 @@
+#pragma once
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+#include "engine/scene/View.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace engine
+{
+
+class Image;
+class Renderer;
+class Scene;
+
+/// What the game derives from to hear of the process's life.
+class Application
+{
+public:
+    Application();
+    virtual ~Application();
+    static Application* current();
+
+    /// Runs first on the engine thread.
+    virtual bool onLaunched() { return true; }
+    virtual void onEnteredBackground() {}
+    virtual void onWillEnterForeground() {}
+};
+
+/// The frame loop and the scene on show. The thread that calls `step` or `run` is the engine thread.
+class Director
+{
+public:
+    static Director& instance();
+
+    /// One frame: clock, input, timers, scene change, drawing, release pool. Tests crank it by hand; a settable clock
+    /// moves by the same amount.
+    void step(double seconds);
+    /// Calls `step` with measured time until `end`.
+    void run();
+    /// Leaves the loop after this frame and closes the application.
+    void end();
+    bool isEnding() const;
+
+    /// Takes effect in this frame, or in the next when called while drawing. Starts the first scene too.
+    void replaceScene(Scene* scene);
+    Scene* runningScene() const;
+    /// Whether the next replaced scene is cleaned up.
+    bool cleansUpReplacedScene() const;
+    void setCleansUpReplacedScene(bool cleansUp);
+
+    /// The application's way to the background and back, from the window, Java or a test.
+    void enterBackground();
+    void enterForeground();
+    /// While stopped nothing runs or accumulates; the first elapsed time afterwards is 0.
+    void stopAnimation();
+    void startAnimation();
+    bool isAnimating() const;
+    void setAnimationInterval(float seconds);
+    void setProjection2D();
+
+    /// A plain switch, no counter.
+    void setInputEnabled(bool enabled);
+    bool isInputEnabled() const;
+
+    /// Opens the view on first use, with default options when the game has set none up yet.
+    View& view();
+    Size winSize();
+    Size visibleSize() { return winSize(); }
+    Vec2 visibleOrigin() const { return {0.0f, 0.0f}; }
+
+    Renderer& renderer();
+    uint64_t frameNumber() const;
+    float lastFrameTime() const;
+
+    /// The matrices of nodes that issue GL calls of their own.
+    void pushMatrix();
+    void loadMatrix(const Mat4& matrix);
+    void popMatrix();
+    const Mat4& matrix() const;
+
+    /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program states.
+    void resetGraphics();
+
+    /// The last frame's picture; null without a view.
+    Image* capture();
+
+private:
+    Director();
+    struct State;
+    State* m_state; // never destroyed
+};
+
+} // namespace engine

@@ -1,0 +1,143 @@
+#pragma once
+
+#include "engine/base/Geometry.h"
+#include "engine/render/Blend.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Node.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine
+{
+
+class GlyphAtlas;
+
+struct TtfConfig
+{
+    std::string file;
+    int size = 0; // whole pixels; 0 shows nothing
+    bool distanceField = false;
+    int outline = 0;
+
+    bool operator==(const TtfConfig&) const = default;
+};
+
+enum class HAlign
+{
+    Left = 0,
+    Center = 1,
+    Right = 2,
+};
+enum class VAlign
+{
+    Top = 0,
+    Center = 1,
+    Bottom = 2,
+};
+
+/// A text. Laid out at the first question: sizes are right in the statement after a change.
+class Label : public Node, public Blendable
+{
+public:
+    struct Outline
+    {
+        Color4B color;
+        float width = 0.0f;
+    };
+    struct Shadow
+    {
+        Color4B color;
+        Size offset;
+        int blur = 0; // read as 0
+    };
+
+    static Label* create();
+    /// Null when there is no such font. A box of 0 is free; width with height 0 wraps.
+    static Label* createWithTTF(const std::string& text, const std::string& file, float size, const Size& box = {},
+                                HAlign h = HAlign::Left, VAlign v = VAlign::Top);
+    static Label* createWithTTF(const TtfConfig& config, const std::string& text, HAlign h = HAlign::Left,
+                                int maxLineWidth = 0);
+    /// Uses the bundled default font, whatever the name.
+    static Label* createWithSystemFont(const std::string& text, const std::string& font, float size,
+                                       const Size& box = {}, HAlign h = HAlign::Left, VAlign v = VAlign::Top);
+
+    Label();
+    ~Label() override;
+
+    const std::string& string() const { return m_text; }
+    /// UTF-8; "\n" breaks lines. Setting the same text again costs nothing.
+    virtual void setString(const std::string& text);
+    const TtfConfig& ttfConfig() const { return m_config; }
+    /// False when there is no such font; the label then keeps the old one.
+    virtual bool setTtfConfig(const TtfConfig& config);
+    /// Null until a font is set.
+    const GlyphAtlas* glyphAtlas() const { return m_atlas; }
+
+    const Size& dimensions() const { return m_box; }
+    virtual void setDimensions(const Size& box);
+    float maxLineWidth() const { return m_maxLineWidth; }
+    void setMaxLineWidth(float width);
+    HAlign horizontalAlignment() const { return m_hAlign; }
+    VAlign verticalAlignment() const { return m_vAlign; }
+    void setAlignment(HAlign h, VAlign v);
+    void setHorizontalAlignment(HAlign h) { setAlignment(h, m_vAlign); }
+    void setVerticalAlignment(VAlign v) { setAlignment(m_hAlign, v); }
+    /// In pixels; a new font sets it to the atlas's common one.
+    float lineHeight() const { return m_lineHeight; }
+    void setLineHeight(float height);
+    float additionalKerning() const { return m_kerning; }
+    void setAdditionalKerning(float kerning);
+    bool breaksInsideWords() const { return m_breakInsideWords; }
+    void setBreaksInsideWords(bool breaks);
+
+    /// Multiplied with the node colour.
+    const Color4B& textColor() const { return m_textColor; }
+    virtual void setTextColor(const Color4B& color);
+    const std::optional<Outline>& outline() const { return m_outline; }
+    virtual void enableOutline(const Color4B& color, float width);
+    const std::optional<Shadow>& shadow() const { return m_shadow; }
+    virtual void enableShadow(const Color4B& color = {0, 0, 0, 255}, const Size& offset = {2, -2}, int blur = 0);
+    void disableOutline();
+    void disableShadow();
+    void disableEffects();
+
+    /// The box where one is set, else the text. One set by hand holds until the next text, font or box change.
+    const Size& contentSize() const override;
+    void setContentSize(const Size& size) override;
+    /// Of the rendered text, apart from the box.
+    Size textSize() const;
+    int lineCount() const;
+
+    void setBlendFunc(const BlendFunc& blend) override { m_blend = blend; }
+    const BlendFunc& blendFunc() const override { return m_blend; }
+    void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
+    Rect boundingBox() const override;
+
+protected:
+    void updateColor() override;
+    /// Places the letters now when something changed.
+    void layOut() const;
+
+private:
+    struct Layout; // placed letters and their quads
+
+    std::string m_text;
+    TtfConfig m_config;
+    GlyphAtlas* m_atlas = nullptr; // shared, lives as long as the process
+    Size m_box;
+    float m_maxLineWidth = 0.0f;
+    float m_lineHeight = 0.0f;
+    float m_kerning = 0.0f;
+    HAlign m_hAlign = HAlign::Left;
+    VAlign m_vAlign = VAlign::Top;
+    Color4B m_textColor{255, 255, 255, 255};
+    std::optional<Outline> m_outline;
+    std::optional<Shadow> m_shadow;
+    BlendFunc m_blend;
+    bool m_breakInsideWords = false;
+    Layout* m_layout;
+};
+
+} // namespace engine
