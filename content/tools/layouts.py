@@ -29,7 +29,8 @@ class Library:
     """What sources may refer to: frames of all sheets with their sizes, and classes."""
 
     def __init__(self, definitions):
-        self.classes = {definition.cls: definition for definition in definitions}
+        self.classes = {definition.cls: definition for definition in definitions if definition.cls not in place.ENGINE_CLASSES}
+        self.files = {file: definition for definition in definitions for file in definition.files}
         self.frames = {}
         for path in sorted((CONTENT / "art").glob("*.art")):
             for pictures in read_pictures(path).values():
@@ -106,7 +107,10 @@ def write_node(element, library):
         except ValueError:
             raise element.line.error(f'"{options["color"]}" is no colour') from None
     writer = WRITERS.get(element.kind)
-    if writer:
+    if "layout" in options:
+        node["layout"] = options["layout"]
+        del node["class_name"], node["size"]
+    elif writer:
         writer(element, node)
     node.setdefault("children", []).extend(write_node(child, library) for child in element.children)
     return {name: value for name, value in node.items() if value not in ([], None)}
@@ -135,10 +139,12 @@ def _write_place(element, node):
 
 
 def _write_nested(element, node, library):
-    definition = library.classes[element.kind]
-    if definition.files:
+    definition = library.classes.get(element.kind)
+    if not definition:
+        node["size"] = _size(element.size)
+    elif definition.files:
         node["layout"] = definition.files[0]
-    elif element.kind != "root":
+    else:
         node["size"] = _size(element.size)
         node["children"] = [write_node(child, library) for child in definition.root.children]
 

@@ -12,6 +12,7 @@ EDGE = 34.0                  # room between a window's frame and what it holds
 GAP = 16.0
 BUTTON = (200.0, 64.0)
 
+ENGINE_CLASSES = {"Layer", "Node"}
 PANELS = {"bg", "background", "paper", "frame"}
 DIMMERS = {"bg", "back", "background", "black", "grayout"}
 
@@ -72,9 +73,9 @@ def _defaults(element, library):
         element.size = None if element.has("fill") else (100.0, 100.0)
     elif len(kind) > 1:
         inner = library.classes.get(kind)
-        if not inner:
+        if not inner and kind not in ENGINE_CLASSES:
             raise line.error(f'no source describes the class "{kind}"')
-        element.size = element.size or root_size(inner)
+        element.size = element.size or (root_size(inner) if inner else (100.0, 100.0))
 
 
 def _button_size(element, library):

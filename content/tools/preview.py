@@ -48,9 +48,8 @@ class Painter:
         c.restore()
 
     def children(self, element):
-        if len(element.kind) > 1 and element.kind != "root":
-            return [*self.library.classes[element.kind].root.children, *element.children]
-        return element.children
+        inner = self.library.files.get(element.get("layout")) or self.library.classes.get(element.kind)
+        return [*(inner.root.children if inner else ()), *element.children]
 
     def draw_self(self, c, element, size):
         kind = element.kind
