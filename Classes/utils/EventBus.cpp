@@ -1,0 +1,7 @@
+#include "utils/EventBus.h"
+
+EventBus* EventBus::Instance()
+{
+    static auto* bus = new EventBus;
+    return bus;
+}
