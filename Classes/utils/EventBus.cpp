@@ -2,6 +2,6 @@
 
 EventBus* EventBus::Instance()
 {
-    static auto* bus = new EventBus;
-    return bus;
+    static EventBus* const instance = new EventBus; // never destroyed: listeners may outlast main
+    return instance;
 }
