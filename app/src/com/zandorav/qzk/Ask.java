@@ -1,0 +1,35 @@
+package com.zandorav.qzk;
+
+import java.awt.GraphicsEnvironment;
+import java.util.List;
+import java.util.function.Consumer;
+import javax.swing.JOptionPane;
+import javax.swing.SwingUtilities;
+
+/** Asks the player something outside the game's own windows. The answer always comes on a later turn. */
+final class Ask {
+    private Ask() {}
+
+    /**
+     * With a display a plain window asks; else the setting "answer.TOPIC" does, by default the first choice.
+     * The answer is one of the choices' keys.
+     */
+    static void player(String topic, String title, String text, List<Choice> choices, Consumer<String> answer) {
+        String settled = Settings.text("answer." + topic, null);
+        if (settled != null || GraphicsEnvironment.isHeadless()) {
+            String key = settled != null ? settled : choices.get(0).key();
+            App.later(0, () -> answer.accept(key));
+            return;
+        }
+        SwingUtilities.invokeLater(() -> {
+            String[] captions = choices.stream().map(Choice::caption).toArray(String[]::new);
+            int picked = JOptionPane.showOptionDialog(null, text, title, JOptionPane.DEFAULT_OPTION,
+                JOptionPane.PLAIN_MESSAGE, null, captions, captions[0]);
+            // A window closed without an answer means the last choice, the declining one.
+            String key = choices.get(picked < 0 ? choices.size() - 1 : picked).key();
+            App.later(0, () -> answer.accept(key));
+        });
+    }
+
+    record Choice(String key, String caption) {}
+}

@@ -1,0 +1,204 @@
+#include "server/Api.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "server/Secrets.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr size_t c_keptAnswers = 256;
+constexpr int c_unknownSession = 401;
+
+std::string ErrorBody(int code, const std::string& description, Json name = {})
+{
+    return ToText(
+        Object({{"error", Object({{"code", code}, {"description", description}, {"name", std::move(name)}})}}));
+}
+
+std::string Signature(const HttpRequest& request, const Player& player)
+{
+    std::string digest = Md5(request.header("x-request-id") + ":" + player.authKey + ":" +
+                             request.header("x-auth-session-id") + ":" + request.body + ":");
+    std::transform(digest.begin(), digest.end(), digest.begin(), [](unsigned char c) { return std::toupper(c); });
+    return digest;
+}
+
+std::string WithFirstElement(const std::string& body, const std::string& element)
+{
+    static const std::string start = R"({"results":[)";
+    const bool alone = body == start + "]}";
+    return start + element + (alone ? "" : ",") + body.substr(start.size());
+}
+
+HttpReply Spoil(HttpReply reply, Fault fault, int64_t now)
+{
+    switch (fault)
+    {
+    case Fault::CutAnswer:
+        reply.ending = HttpReply::Ending::Cut;
+        break;
+    case Fault::Silence:
+        reply.ending = HttpReply::Ending::Silence;
+        break;
+    case Fault::Maintenance:
+        reply.status = 423;
+        break;
+    case Fault::OldVersion:
+        reply.status = 426;
+        break;
+    case Fault::ErrorHeader:
+        reply.extraHeader = "X-Error";
+        break;
+    case Fault::SessionTaken:
+        reply.body = ErrorBody(401, "another session is active");
+        break;
+    case Fault::Banned:
+        reply.body = ErrorBody(451, "banned for a test", ToJson(now + 3600));
+        break;
+    case Fault::ServerError:
+        reply.status = 500;
+        reply.body = ErrorBody(500, "made for a test");
+        break;
+    case Fault::CutBody:
+        reply.body.resize(reply.body.size() / 2);
+        break;
+    case Fault::NotJson:
+        reply.body = "<html><body>Bad gateway</body></html>";
+        break;
+    case Fault::UnknownIdent:
+        reply.body = WithFirstElement(reply.body, R"({"ident":"nobodyAsked000","result":{}})");
+        break;
+    case Fault::MissingResult:
+        reply.body = WithFirstElement(reply.body, R"({"ident":"noResult000"})");
+        break;
+    case Fault::EmptyBody:
+        reply.body.clear();
+        break;
+    default:
+        break;
+    }
+    return reply;
+}
+
+} // namespace
+
+HttpReply Api::Answer(const HttpRequest& request)
+{
+    const Json body = Parse(request.body);
+    const Json& calls = Get(body, "calls");
+    HttpReply reply;
+    if (!calls.IsArray())
+    {
+        reply.body = ErrorBody(400, "no calls");
+        return reply;
+    }
+
+    const std::string signature = request.header("x-auth-signature");
+    Player* player = nullptr;
+    if (!signature.empty())
+    {
+        player = m_game.world.Find(request.header("x-auth-user-id"));
+        if (!player || !SameSecret(signature, Signature(request, *player)))
+        {
+            Record(request, calls, false);
+            reply.body = ErrorBody(c_unknownSession, player ? "wrong signature" : "unknown player");
+            return reply;
+        }
+    }
+
+    const auto kept = m_answers.find(signature);
+    const bool repeated = !signature.empty() && kept != m_answers.end();
+    Record(request, calls, repeated);
+    reply.body = repeated ? kept->second : Run(calls, player);
+    if (!signature.empty() && !repeated)
+        Keep(signature, reply.body);
+
+    const std::optional<Fault> fault = TakeFault(calls);
+    return fault ? Spoil(std::move(reply), *fault, m_game.now()) : reply;
+}
+
+void Api::SetAnswer(const std::string& callName, const std::string& result)
+{
+    if (result.empty())
+        m_setAnswers.erase(callName);
+    else
+        m_setAnswers[callName] = Parse(result);
+}
+
+void Api::Record(const HttpRequest& request, const Json& calls, bool repeated)
+{
+    for (const Json& call : Items(calls))
+        m_received.push_back({Text(call, "name"), Text(call, "ident"), ToText(Get(call, "args")),
+                              request.header("x-auth-user-id"), std::atoll(request.header("x-request-id").c_str()),
+                              repeated});
+}
+
+std::string Api::Run(const Json& calls, Player* player)
+{
+    Json results = Array();
+    for (const Json& call : Items(calls))
+    {
+        const std::string name = Text(call, "name");
+        if (!player && !AllCalls().guestCalls.contains(name))
+            return ErrorBody(c_unknownSession, "not signed");
+        Json result = RunCall(name, Get(call, "args"), player);
+        if (Has(call, "ident"))
+            Append(results, Object({{"ident", Get(call, "ident")}, {"result", std::move(result)}}));
+    }
+    return ToText(Object({{"results", std::move(results)}}));
+}
+
+Json Api::RunCall(const std::string& name, const Json& args, Player* player)
+{
+    const int64_t now = m_game.now();
+    Json result;
+    if (const auto call = AllCalls().calls.find(name); player && call != AllCalls().calls.end())
+    {
+        Turn turn{m_game, *player, args, now};
+        result = call->second(turn);
+    }
+    else if (const auto guest = AllCalls().guestCalls.find(name); guest != AllCalls().guestCalls.end())
+    {
+        GuestTurn turn{m_game, args, now};
+        result = guest->second(turn);
+    }
+    else
+        std::fprintf(stderr, "game server: UNKNOWN CALL %s\n", name.c_str());
+
+    const auto set = m_setAnswers.find(name);
+    return set == m_setAnswers.end() ? std::move(result) : Copy(set->second);
+}
+
+std::optional<Fault> Api::TakeFault(const Json& calls)
+{
+    const auto meant = [&](const PlannedFault& planned) {
+        const Items all(calls);
+        return planned.callName.empty() || std::any_of(all.begin(), all.end(), [&](const Json& call) {
+                   return Text(call, "name") == planned.callName;
+               });
+    };
+    const auto planned = std::find_if(m_faults.begin(), m_faults.end(), meant);
+    if (planned == m_faults.end())
+        return {};
+    const Fault fault = planned->fault;
+    if (--planned->times <= 0)
+        m_faults.erase(planned);
+    return fault;
+}
+
+void Api::Keep(const std::string& signature, const std::string& answer)
+{
+    m_answers[signature] = answer;
+    m_answerOrder.push_back(signature);
+    if (m_answerOrder.size() <= c_keptAnswers)
+        return;
+    m_answers.erase(m_answerOrder.front());
+    m_answerOrder.pop_front();
+}
+
+} // namespace server

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "server/Door.h"
+#include "server/GameServer.h"
+#include "server/calls/Calls.h"
+
+namespace server
+{
+
+/// The game API: reads a batch of calls, makes sure who sent it, carries the calls out in order and writes the answer.
+class Api
+{
+public:
+    explicit Api(Game& game) : m_game(game) {}
+
+    HttpReply Answer(const HttpRequest& request);
+
+    void FailNext(Fault fault, int times, const std::string& callName) { m_faults.push_back({fault, times, callName}); }
+    void Heal() { m_faults.clear(); }
+    void SetAnswer(const std::string& callName, const std::string& result);
+    const std::vector<ReceivedCall>& Calls() const { return m_received; }
+
+private:
+    struct PlannedFault
+    {
+        Fault fault;
+        int times;
+        std::string callName;
+    };
+
+    void Record(const HttpRequest& request, const Json& calls, bool repeated);
+    std::string Run(const Json& calls, Player* player);
+    Json RunCall(const std::string& name, const Json& args, Player* player);
+    std::optional<Fault> TakeFault(const Json& calls);
+    void Keep(const std::string& signature, const std::string& answer);
+
+    Game& m_game;
+    std::vector<ReceivedCall> m_received;
+    std::vector<PlannedFault> m_faults;
+    std::map<std::string, Json> m_setAnswers;
+
+    // A request whose answer got lost comes again unchanged: it gets the same answer and is not carried out twice.
+    std::unordered_map<std::string, std::string> m_answers;
+    std::deque<std::string> m_answerOrder;
+};
+
+} // namespace server

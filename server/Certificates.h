@@ -1,0 +1,37 @@
+#pragma once
+
+#include <filesystem>
+
+namespace server
+{
+
+/// The files of a certificate and its private key.
+struct Identity
+{
+    std::filesystem::path certificate;
+    std::filesystem::path key;
+};
+
+/// A certificate authority for this machine, made in the folder at the first start and kept from then on.
+/// Its certificate may be read by everyone, the keys only by their owner.
+class Certificates
+{
+public:
+    explicit Certificates(const std::filesystem::path& folder);
+
+    /// What clients have to trust.
+    const std::filesystem::path& Authority() const { return m_authority.certificate; }
+
+    /// Vouched for by the authority, for localhost and the loopback addresses.
+    const Identity& Server() const { return m_server; }
+
+    /// The same names, but nobody vouches for it.
+    const Identity& Stranger() const { return m_stranger; }
+
+private:
+    Identity m_authority;
+    Identity m_server;
+    Identity m_stranger;
+};
+
+} // namespace server

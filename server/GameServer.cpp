@@ -1,0 +1,293 @@
+#include "server/GameServer.h"
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <future>
+#include <mutex>
+#include <thread>
+
+#include <unistd.h>
+
+#include "server/Api.h"
+#include "server/Certificates.h"
+#include "server/Door.h"
+#include "server/PushChannel.h"
+#include "server/state/Store.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr std::string_view c_apiPath = "/api/";
+constexpr std::string_view c_statisticsPath = "/api/clientStat";
+constexpr std::chrono::seconds c_saveInterval{1};
+
+/// A folder that lives as long as its owner, unless the caller named one that stays.
+class Folder
+{
+public:
+    explicit Folder(std::filesystem::path path) : m_path(std::move(path))
+    {
+        if (!m_path.empty())
+            return;
+        std::string name = (std::filesystem::temp_directory_path() / "gameserver-XXXXXX").string();
+        if (!mkdtemp(name.data()))
+            throw std::runtime_error("cannot make a temporary folder");
+        m_path = name;
+        m_temporary = true;
+    }
+    ~Folder()
+    {
+        std::error_code ignored;
+        if (m_temporary)
+            std::filesystem::remove_all(m_path, ignored);
+    }
+    Folder(const Folder&) = delete;
+    Folder& operator=(const Folder&) = delete;
+
+    const std::filesystem::path& Path() const { return m_path; }
+
+private:
+    std::filesystem::path m_path;
+    bool m_temporary = false;
+};
+
+} // namespace
+
+/// Everything but the constructor runs on one thread, which serves the door; other threads hand it work and wait.
+class GameServer::Impl
+{
+public:
+    explicit Impl(const Options& options)
+        : m_store(options.state),
+          m_certificatesFolder(options.certs),
+          m_certificates(m_certificatesFolder.Path())
+    {
+        m_game.world = m_store.Load();
+        m_game.now = [this] { return Now(); };
+        m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
+            return m_push.Send(*m_door, userId, type, body);
+        };
+        m_port = options.port;
+        OpenDoor(m_certificates.Server());
+        m_game.port = m_port = m_door->Port();
+        m_game.host = "localhost:" + std::to_string(m_port);
+        m_thread = std::thread([this] { Loop(); });
+    }
+
+    ~Impl()
+    {
+        Do([this] { m_ending = true; });
+        m_thread.join();
+    }
+
+    int Port() const { return m_port; }
+    const Certificates& Authority() const { return m_certificates; }
+    int64_t Now() const { return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()) + m_shift; }
+
+    /// Runs the work on the server's thread and hands back what it returns.
+    template <class Work>
+    auto Do(Work work) -> decltype(work())
+    {
+        std::packaged_task<decltype(work())()> task(std::move(work));
+        auto result = task.get_future();
+        {
+            const std::lock_guard lock(m_mutex);
+            m_tasks.emplace_back([&task] { task(); });
+            if (m_door)
+                m_door->Wake();
+        }
+        m_wakeUp.notify_one();
+        return result.get();
+    }
+
+    void FailNext(Fault fault, int times, const std::string& callName)
+    {
+        if (fault == Fault::ConnectionRefused)
+            CloseDoor();
+        else if (fault == Fault::WrongCertificate)
+            OpenDoor(m_certificates.Stranger());
+        else if (fault == Fault::DyingPush)
+            m_push.SetDying(*m_door, true);
+        else
+            m_api.FailNext(fault, times, callName);
+    }
+
+    void Heal()
+    {
+        m_api.Heal();
+        OpenDoor(m_certificates.Server());
+        m_push.SetDying(*m_door, false);
+    }
+
+    Game m_game;
+    Api m_api{m_game};
+    PushChannel m_push{m_game.world};
+    std::vector<std::string> m_statistics;
+    std::atomic<int64_t> m_shift = 0;
+
+private:
+    HttpReply Answer(const HttpRequest& request)
+    {
+        if (request.path.starts_with(c_statisticsPath))
+        {
+            m_statistics.push_back(request.query);
+            return {};
+        }
+        if (request.path == c_apiPath && request.method == "POST")
+        {
+            m_changed = true;
+            return m_api.Answer(request);
+        }
+        HttpReply missing;
+        missing.status = 404;
+        return missing;
+    }
+
+    void CloseDoor()
+    {
+        const std::lock_guard lock(m_mutex);
+        m_door.reset();
+        m_identity.clear();
+    }
+
+    void OpenDoor(const Identity& identity)
+    {
+        if (m_door && m_identity == identity.certificate)
+            return;
+        CloseDoor();
+        auto door =
+            std::make_unique<Door>(m_port, identity,
+                                   Door::Handlers{[this](const HttpRequest& request) { return Answer(request); },
+                                                  [this](Door::SocketId socket, const std::string& text) {
+                                                      m_push.OnText(*m_door, socket, text);
+                                                  },
+                                                  [this](Door::SocketId socket) { m_push.OnClosed(socket); }});
+        const std::lock_guard lock(m_mutex);
+        m_door = std::move(door);
+        m_identity = identity.certificate;
+    }
+
+    void RunTasks()
+    {
+        std::deque<std::function<void()>> tasks;
+        {
+            const std::lock_guard lock(m_mutex);
+            tasks.swap(m_tasks);
+        }
+        for (const auto& task : tasks)
+            task();
+    }
+
+    void Loop()
+    {
+        for (RunTasks(); !m_ending; RunTasks())
+        {
+            if (m_door)
+                m_door->Serve(c_saveInterval);
+            else
+            {
+                std::unique_lock lock(m_mutex);
+                m_wakeUp.wait_for(lock, c_saveInterval, [this] { return !m_tasks.empty(); });
+            }
+            SaveWhenDue();
+        }
+        m_store.Save(m_game.world);
+        CloseDoor();
+    }
+
+    void SaveWhenDue()
+    {
+        const auto now = std::chrono::steady_clock::now();
+        if (!m_changed || now < m_nextSave)
+            return;
+        m_store.Save(m_game.world);
+        m_changed = false;
+        m_nextSave = now + c_saveInterval;
+    }
+
+    Store m_store;
+    Folder m_certificatesFolder;
+    Certificates m_certificates;
+    int m_port = 0;
+
+    std::mutex m_mutex; // guards the tasks and the change of the door
+    std::condition_variable m_wakeUp;
+    std::deque<std::function<void()>> m_tasks;
+    std::unique_ptr<Door> m_door;
+    std::filesystem::path m_identity;
+    bool m_ending = false;
+    bool m_changed = false;
+    std::chrono::steady_clock::time_point m_nextSave{};
+    std::thread m_thread;
+};
+
+GameServer::GameServer(Options options) : m_impl(std::make_unique<Impl>(options)) {}
+GameServer::~GameServer() = default;
+
+int GameServer::Port() const
+{
+    return m_impl->Port();
+}
+
+std::string GameServer::Endpoint() const
+{
+    return "https://localhost:" + std::to_string(Port()) + std::string(c_apiPath);
+}
+
+std::string GameServer::CaFile() const
+{
+    return m_impl->Authority().Authority().string();
+}
+
+void GameServer::FailNext(Fault fault, int times, const std::string& callName)
+{
+    m_impl->Do([&] { m_impl->FailNext(fault, times, callName); });
+}
+
+void GameServer::Heal()
+{
+    m_impl->Do([&] { m_impl->Heal(); });
+}
+
+void GameServer::SetAnswer(const std::string& callName, const std::string& result)
+{
+    m_impl->Do([&] { m_impl->m_api.SetAnswer(callName, result); });
+}
+
+bool GameServer::Push(const std::string& type, const std::string& body, const std::string& userId)
+{
+    return m_impl->Do([&] { return m_impl->m_game.push(userId, type, Parse(body)); });
+}
+
+int GameServer::PushConnections() const
+{
+    return m_impl->Do([&] { return m_impl->m_push.Count(); });
+}
+
+int64_t GameServer::Now() const
+{
+    return m_impl->Now();
+}
+
+void GameServer::MoveClock(int64_t seconds)
+{
+    m_impl->m_shift += seconds;
+}
+
+std::vector<ReceivedCall> GameServer::Calls() const
+{
+    return m_impl->Do([&] { return m_impl->m_api.Calls(); });
+}
+
+std::vector<std::string> GameServer::Statistics() const
+{
+    return m_impl->Do([&] { return m_impl->m_statistics; });
+}
+
+} // namespace server

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace server
+{
+
+/// What the server can be told to do wrong.
+enum class Fault
+{
+    // One answer each. The calls were carried out, the answer says otherwise.
+    CutAnswer,     // the connection breaks in the middle of the body
+    Silence,       // no answer, the connection stays open
+    Maintenance,   // HTTP 423
+    OldVersion,    // HTTP 426
+    ErrorHeader,   // the response header X-Error
+    SessionTaken,  // error object with code 401
+    Banned,        // error object with code 451, reason "banned for a test", for an hour
+    ServerError,   // HTTP 500 and an error object with code 500
+    CutBody,       // a whole answer that holds half of the JSON text
+    NotJson,       // HTML in place of JSON
+    UnknownIdent,  // an element that nobody asked for stands first
+    MissingResult, // the first element has no result
+    EmptyBody,     // HTTP 200 and nothing
+
+    // The line itself, until Heal.
+    ConnectionRefused,
+    WrongCertificate, // nobody whom the client trusts vouches for it
+    DyingPush,        // every push connection is closed right after it said who it is
+};
+
+/// One call as it arrived.
+struct ReceivedCall
+{
+    std::string name;
+    std::string ident; // with its number; empty when none was sent
+    std::string args;
+    std::string userId; // empty for unsigned calls
+    int64_t requestNumber = 0;
+    bool repeated = false; // the whole request had come before, only its answer was sent again
+};
+
+/// The game server in this process: API, resource host and push channel on one port of the loopback interface.
+/// All operations may be called from any thread and have taken effect when they return.
+class GameServer
+{
+public:
+    struct Options
+    {
+        int port = 0;                  // 0 = any free one
+        std::filesystem::path state;   // file of the players' state; empty = nothing is kept
+        std::filesystem::path content; // folder of the built game data; empty = no resources
+        std::filesystem::path certs;   // folder of the certificate authority; empty = a temporary one
+    };
+
+    explicit GameServer(Options options);
+    GameServer() : GameServer(Options{}) {}
+    ~GameServer();
+
+    int Port() const;
+
+    /// "https://localhost:PORT/api/"
+    std::string Endpoint() const;
+
+    /// The certificate that both transports of a client have to trust.
+    std::string CaFile() const;
+
+    /// Makes the next answers go wrong; with a call's name only answers to requests that hold this call.
+    /// A fault of the line itself starts at once and lasts until Heal.
+    void FailNext(Fault fault, int times = 1, const std::string& callName = {});
+    void Heal();
+
+    /// Answers every call of this name with the given JSON text from now on; an empty text ends that.
+    void SetAnswer(const std::string& callName, const std::string& result);
+
+    /// Sends a push to one player, or to everyone who is connected. False when it reached nobody.
+    bool Push(const std::string& type, const std::string& body, const std::string& userId = {});
+    int PushConnections() const;
+
+    /// Server time in seconds since 1970, and a shift of it.
+    int64_t Now() const;
+    void MoveClock(int64_t seconds);
+
+    /// Every call since the start, in order of arrival.
+    std::vector<ReceivedCall> Calls() const;
+
+    /// The queries of the statistics requests.
+    std::vector<std::string> Statistics() const;
+
+private:
+    class Impl;
+    std::unique_ptr<Impl> m_impl;
+};
+
+} // namespace server

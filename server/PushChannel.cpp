@@ -1,0 +1,51 @@
+#include "server/PushChannel.h"
+
+#include "server/Secrets.h"
+
+namespace server
+{
+
+void PushChannel::OnText(Door& door, Door::SocketId socket, const std::string& text)
+{
+    const Json message = Parse(text);
+    if (Text(message, "method") != "auth")
+        return;
+
+    const Json& params = Get(message, "params");
+    const Player* player = m_world.Find(Text(params, "userId"));
+    const bool known =
+        player && !player->pushSecret.empty() && SameSecret(player->pushSecret, Text(params, "authToken"));
+    if (!known || m_dying)
+    {
+        door.Close(socket);
+        return;
+    }
+    m_players[socket] = player->id;
+}
+
+bool PushChannel::Send(Door& door, const std::string& userId, std::string_view type, const Json& body)
+{
+    const std::string text =
+        ToText(Object({{"result", Object({{"id", std::to_string(++m_lastPush)}, {"type", type}, {"body", body}})}}));
+    bool reached = false;
+    for (const auto& [socket, id] : m_players)
+    {
+        if (!userId.empty() && id != userId)
+            continue;
+        door.Send(socket, text);
+        reached = true;
+    }
+    return reached;
+}
+
+void PushChannel::SetDying(Door& door, bool dying)
+{
+    m_dying = dying;
+    if (!dying)
+        return;
+    for (const auto& [socket, id] : m_players)
+        door.Close(socket);
+    m_players.clear();
+}
+
+} // namespace server

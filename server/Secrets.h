@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace server
+{
+
+/// Letters and digits from the system's private random source.
+std::string RandomText(size_t length);
+
+/// MD5 in lower-case hexadecimal digits, as indexes and signatures use it.
+std::string Md5(std::string_view bytes);
+
+/// Compares without telling by its duration where the texts differ.
+bool SameSecret(std::string_view a, std::string_view b);
+
+} // namespace server

@@ -1,0 +1,51 @@
+#include "server/calls/Calls.h"
+
+namespace server
+{
+
+namespace
+{
+
+Json GetSettings(Turn& turn)
+{
+    return Object({{"settings", turn.player.settings}});
+}
+
+Json SetSettings(Turn& turn)
+{
+    const Json& settings = Get(turn.args, "settings");
+    turn.player.settings = settings.IsObject() ? Copy(settings) : Object();
+    return Json(true);
+}
+
+/// Sets one value by its path "a.b"; objects on the way are made, null deletes.
+Json EditSettings(Turn& turn)
+{
+    const std::string path = Text(turn.args, "path");
+    const Json& value = Get(turn.args, "value");
+    Json* at = &turn.player.settings;
+    size_t begin = 0;
+    for (size_t dot; (dot = path.find('.', begin)) != std::string::npos; begin = dot + 1)
+    {
+        const std::string name = path.substr(begin, dot - begin);
+        if (!Get(*at, name).IsObject())
+            Set(*at, name, Object());
+        at = &(*at)[name.c_str()];
+    }
+
+    const std::string name = path.substr(begin);
+    if (value.IsNull())
+        at->RemoveMember(name.c_str());
+    else
+        Set(*at, name, Copy(value));
+    return Json(true);
+}
+
+} // namespace
+
+void AddSettingsCalls(CallTable& table)
+{
+    table.calls.insert({{"getSettings", GetSettings}, {"setSettings", SetSettings}, {"editSettings", EditSettings}});
+}
+
+} // namespace server

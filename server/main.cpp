@@ -1,0 +1,68 @@
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <exception>
+#include <string>
+
+#include "server/GameServer.h"
+
+namespace
+{
+
+constexpr const char* c_usage = "usage: gameserver [--port N] [--state FILE] [--content FOLDER] [--certs FOLDER]\n";
+
+/// False when an option is unknown or lacks its value.
+bool Read(int count, char** arguments, server::GameServer::Options& options)
+{
+    for (int i = 1; i < count; i += 2)
+    {
+        const std::string name = arguments[i];
+        if (i + 1 == count)
+            return false;
+        const std::string value = arguments[i + 1];
+        if (name == "--port")
+            options.port = std::atoi(value.c_str());
+        else if (name == "--state")
+            options.state = value;
+        else if (name == "--content")
+            options.content = value;
+        else if (name == "--certs")
+            options.certs = value;
+        else
+            return false;
+    }
+    return true;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    server::GameServer::Options options;
+    if (!Read(count, arguments, options))
+    {
+        std::fputs(c_usage, stderr);
+        return 2;
+    }
+
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // every thread inherits this; the wait below takes them
+
+    try
+    {
+        const server::GameServer server(options);
+        std::printf("ready %d\n", server.Port());
+        std::fflush(stdout);
+        int signal = 0;
+        sigwait(&ends, &signal);
+    }
+    catch (const std::exception& error)
+    {
+        std::fprintf(stderr, "gameserver: %s\n", error.what());
+        return 1;
+    }
+    return 0;
+}

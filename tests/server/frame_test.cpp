@@ -1,0 +1,164 @@
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include <gtest/gtest.h>
+
+#include "server/RawClient.h"
+
+using server::Fault;
+using server::GameServer;
+using server::Json;
+
+namespace
+{
+
+std::string Idents(const std::string& body)
+{
+    std::string idents;
+    const Json answer = server::Parse(body);
+    for (const Json& element : server::Items(answer, "results"))
+        idents += server::Text(element, "ident") + (element.HasMember("result") ? " " : "(no result) ");
+    return idents;
+}
+
+} // namespace
+
+TEST(Frame, AnswersExactlyTheCallsWithIdentInTheirOrder)
+{
+    const GameServer game;
+    RawPlayer player(game);
+    const Reply reply = player.Post(
+        R"({"calls":[{"name":"ping","args":{}},{"name":"getTime","ident":"_time001","args":{}},)"
+        R"({"name":"noSuchCall","ident":"odd002","args":{}},{"name":"ping","ident":"_time001","args":{}}]})");
+    EXPECT_EQ(reply.status, 200);
+    EXPECT_EQ(Idents(reply.body), "_time001 odd002 _time001 ");
+    EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","args":{}}]})").body, R"({"results":[]})");
+}
+
+TEST(Frame, RefusesWhoeverCantSign)
+{
+    const GameServer game;
+    RawPlayer player(game);
+    RawPlayer stranger(game);
+    const std::string ask = R"({"calls":[{"name":"getSettings","ident":"s000","args":{}}]})";
+
+    stranger.id = player.id;
+    EXPECT_NE(stranger.Post(ask).body.find(R"("code":401)"), std::string::npos);
+    stranger.id = "99999";
+    EXPECT_NE(stranger.Post(ask).body.find(R"("code":401)"), std::string::npos);
+    EXPECT_NE(Send(game, "POST", "/api/", {}, ask).body.find(R"("code":401)"), std::string::npos);
+    EXPECT_EQ(Idents(player.Post(ask).body), "s000 ");
+}
+
+TEST(Frame, CarriesARepeatedRequestOutOnce)
+{
+    GameServer game;
+    RawPlayer player(game);
+    const std::string edit = R"({"calls":[{"name":"editSettings","ident":"a000","args":{"path":"a.b","value":1}}]})";
+    game.FailNext(Fault::CutAnswer);
+    EXPECT_EQ(Idents(player.PostAs(7, edit).body), "");
+    player.Call("editSettings", R"({"path":"a.b","value":2})");
+    EXPECT_EQ(Idents(player.PostAs(7, edit).body), "a000 ");
+    EXPECT_EQ(server::ToText(player.Call("getSettings")), R"({"settings":{"a":{"b":2}}})");
+}
+
+TEST(Frame, GoesOnAfterARestart)
+{
+    const auto folder = std::filesystem::temp_directory_path() / ("frame-" + server::RandomText(8));
+    GameServer::Options options{.port = 0, .state = folder / "state.json", .content = {}, .certs = folder / "certs"};
+    auto game = std::make_unique<GameServer>(options);
+    RawPlayer player(*game);
+    player.Call("setSettings", R"({"settings":{"lang":"en"}})");
+    options.port = game->Port();
+    game.reset();
+    EXPECT_EQ(std::filesystem::status(options.state).permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+
+    game = std::make_unique<GameServer>(options);
+    player.MoveTo(*game);
+    EXPECT_EQ(server::ToText(player.Call("getSettings")), R"({"settings":{"lang":"en"}})");
+    game.reset();
+
+    std::ofstream(options.state) << "{\"version\":1,\"wor";
+    EXPECT_THROW(GameServer{options}, std::runtime_error);
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Frame, MakesTheFaultsItIsToldTo)
+{
+    struct Case
+    {
+        Fault fault;
+        int status;
+        const char* inHead;
+        const char* body; // begins so
+    };
+    const std::string good = R"({"results":[{"ident":"p000","result":null}]})";
+    const Case cases[] = {
+        {Fault::CutAnswer, 200, "content-length: 44", R"({"results":[{"ident":")"},
+        {Fault::Maintenance, 423, "", "{"},
+        {Fault::OldVersion, 426, "", "{"},
+        {Fault::ErrorHeader, 200, "X-Error: 1", "{"},
+        {Fault::SessionTaken, 200, "", R"({"error":{"code":401)"},
+        {Fault::Banned, 200, "", R"({"error":{"code":451,"description":"banned for a test","name":1)"},
+        {Fault::ServerError, 500, "", R"({"error":{"code":500)"},
+        {Fault::CutBody, 200, "content-length: 22", R"({"results":[{"ident":")"},
+        {Fault::NotJson, 200, "", "<html>"},
+        {Fault::UnknownIdent, 200, "", R"({"results":[{"ident":"nobodyAsked000","result":{}},{"ident":"p000")"},
+        {Fault::MissingResult, 200, "", R"({"results":[{"ident":"noResult000"},{"ident":"p000")"},
+        {Fault::EmptyBody, 200, "content-length: 0", ""},
+        {Fault::ConnectionRefused, 0, "", ""},
+        {Fault::WrongCertificate, 0, "", ""},
+    };
+
+    GameServer game;
+    RawPlayer player(game);
+    for (const Case& item : cases)
+    {
+        SCOPED_TRACE(static_cast<int>(item.fault));
+        game.FailNext(item.fault, 1, "ping");
+        const Reply bad = player.Post(R"({"calls":[{"name":"ping","ident":"p000","args":{}}]})");
+        EXPECT_EQ(bad.status, item.status);
+        EXPECT_NE(bad.head.find(item.inHead), std::string::npos) << bad.head;
+        EXPECT_EQ(bad.body.rfind(item.body, 0), 0u) << bad.body;
+        game.Heal();
+        EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","ident":"p000","args":{}}]})").body, good);
+    }
+}
+
+TEST(Frame, PushesToWhoeverSaidTheRightToken)
+{
+    GameServer game;
+    RawPlayer player(game);
+    const Json credentials = player.Call("getPushdCredentials");
+    const std::string token = server::Text(server::Get(credentials, "websocket"), "token");
+
+    const auto connect = [&](const std::string& secret) {
+        auto line = std::make_unique<Line>(game);
+        line->Write("GET / HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+                    "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
+        EXPECT_NE(line->Read().find(" 101 "), std::string::npos);
+        const std::string auth =
+            R"({"method":"auth","params":{"authToken":")" + secret + R"(","userId":")" + player.id + "\"}}";
+        std::string frame = "\x81"; // a whole text, masked with zeros
+        frame += static_cast<char>(0x80 | auth.size());
+        line->Write(frame + std::string(4, '\0') + auth);
+        return line;
+    };
+
+    EXPECT_FALSE(game.Push("clover.found", "{}"));
+    connect("wrong")->ReadUntilClosed();
+    EXPECT_EQ(game.PushConnections(), 0);
+
+    const auto line = connect(token);
+    while (game.PushConnections() == 0)
+        std::this_thread::yield();
+    EXPECT_TRUE(game.Push("clover.found", R"({"typeId":1})", player.id));
+    EXPECT_EQ(line->Read().substr(2), R"({"result":{"id":"2","type":"clover.found","body":{"typeId":1}}})");
+
+    game.FailNext(Fault::DyingPush);
+    line->ReadUntilClosed();
+    connect(token)->ReadUntilClosed();
+    EXPECT_EQ(game.PushConnections(), 0);
+}
