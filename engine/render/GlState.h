@@ -5,7 +5,8 @@
 
 #include <cstdint>
 
-/// What the graphics library is set to. All engine code changes these through here, so that equal settings cost nothing.
+/// What the graphics library is set to. All engine code changes these through here, so that equal settings cost
+/// nothing.
 namespace engine::gl
 {
 

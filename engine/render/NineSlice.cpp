@@ -116,9 +116,8 @@ void NineSlice::cutParts()
     {
         const size_t x = part % 3;
         const size_t y = part / 3;
-        const RefPtr<SpriteFrame> frame =
-            cutPart({columns[x], rows[y], std::max(0.0f, columns[x + 1] - columns[x]),
-                     std::max(0.0f, rows[y + 1] - rows[y])});
+        const RefPtr<SpriteFrame> frame = cutPart(
+            {columns[x], rows[y], std::max(0.0f, columns[x + 1] - columns[x]), std::max(0.0f, rows[y + 1] - rows[y])});
         if (part == m_parts.size())
         {
             m_parts.push_back(Sprite::createWithFrame(frame.get()));
@@ -224,23 +223,11 @@ void NineSlice::sortAllProtectedChildren()
     placePart(BottomRight, {0, 1}, {right, bottom}, {1, 1});
 }
 
-void NineSlice::visit(Renderer& renderer, const Mat4& parentTransform, uint32_t parentFlags)
+void NineSlice::draw(Renderer& renderer, const Mat4& transform, uint32_t flags)
 {
-    if (!isVisible())
-        return;
-    const uint32_t flags = updateTransform(parentTransform, parentFlags);
     sortAllProtectedChildren();
-
-    const RefPtr<NineSlice> kept = this;
-    const std::vector<RefPtr<Node>>& all = children();
-    size_t next = 0;
-    for (; next < all.size() && all[next]->z() < 0; ++next)
-        all[next]->visit(renderer, modelView(), flags);
     for (const RefPtr<Node>& part : m_parts)
-        part->visit(renderer, modelView(), flags);
-    draw(renderer, modelView(), flags);
-    for (; next < all.size(); ++next)
-        all[next]->visit(renderer, modelView(), flags);
+        part->visit(renderer, transform, flags);
 }
 
 } // namespace engine

@@ -60,10 +60,11 @@ public:
     void setProgram(Program* program) override;
     void setProgramState(ProgramState* state) override;
 
-    /// The nine parts in the order of `Part`, apart from ordinary children; each can be hidden. Empty without a picture.
+    /// The nine parts in the order of `Part`, apart from ordinary children; each can be hidden. Empty without a
+    /// picture.
     const std::vector<RefPtr<Node>>& protectedChildren() const { return m_parts; }
 
-    void visit(Renderer& renderer, const Mat4& parentTransform, uint32_t parentFlags) override;
+    void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
 
 protected:
     /// Lays out the parts when `m_positionsDirty`; subclasses replace it.

@@ -2,6 +2,7 @@
 
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
+#include "engine/render/Texture.h"
 
 #include <cstdint>
 #include <map>
@@ -12,7 +13,6 @@
 namespace engine
 {
 
-class Texture;
 class ProgramState;
 
 /// Keys of the built-in programs. Those with "NoMv" in their names take positions that are transformed already.
@@ -38,9 +38,9 @@ inline constexpr const char* PageSoft = "ShaderPageSoft";
 inline constexpr const char* PositionColor = "ShaderPositionColor"; // vertex colour alone; grids
 } // namespace programs
 
-/// A compiled pair of shaders. The vertex text reads the attributes "a_position" (vec4), "a_color", "a_added" (vec4) and
-/// "a_texCoord" (vec2), and may use the matrices "u_mvp" and "u_projection"; the fragment text finds the node's picture
-/// under "u_texture".
+/// A compiled pair of shaders. The vertex text reads the attributes "a_position" (vec4), "a_color", "a_added" (vec4)
+/// and "a_texCoord" (vec2), and may use the matrices "u_mvp" and "u_projection"; the fragment text finds the node's
+/// picture under "u_texture".
 class Program : public Ref
 {
 public:
@@ -74,6 +74,7 @@ public:
     void rebuild();
 
 private:
+    friend class ProgramState;
     Program(std::string vertexText, std::string fragmentText);
     bool compile() const;
 

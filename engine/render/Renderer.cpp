@@ -101,9 +101,7 @@ struct Renderer::State
     void bindBuffers();
 };
 
-Renderer::Renderer() : m_state(new State())
-{
-}
+Renderer::Renderer() : m_state(new State()) {}
 
 Renderer::~Renderer()
 {

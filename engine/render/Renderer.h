@@ -46,8 +46,8 @@ class QuadCommand final : public RenderCommand
 public:
     QuadCommand() : RenderCommand(Kind::Quads) {}
 
-    /// The quads are read when the command runs: the buffer must not move until then, or `setQuads` tells where it went.
-    /// Without a texture they show their plain colours.
+    /// The quads are read when the command runs: the buffer must not move until then, or `setQuads` tells where it
+    /// went. Without a texture they show their plain colours.
     void init(float globalZ, Texture* texture, ProgramState* state, const BlendFunc& blend, const Quad* quads,
               size_t count, const Mat4& transform, uint32_t flags = 0);
     /// The same with the name that the graphics library knows a texture by.

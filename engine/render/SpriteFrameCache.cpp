@@ -62,9 +62,7 @@ SpriteFrameCache& SpriteFrameCache::instance()
     return *cache;
 }
 
-SpriteFrameCache::SpriteFrameCache() : m_state(new State())
-{
-}
+SpriteFrameCache::SpriteFrameCache() : m_state(new State()) {}
 
 SpriteFrame* SpriteFrameCache::get(const std::string& name) const
 {
@@ -140,9 +138,7 @@ AnimationCache& AnimationCache::instance()
     return *cache;
 }
 
-AnimationCache::AnimationCache() : m_state(new State())
-{
-}
+AnimationCache::AnimationCache() : m_state(new State()) {}
 
 Animation* AnimationCache::get(const std::string& name) const
 {

@@ -114,9 +114,7 @@ TextureCache& TextureCache::instance()
     return *cache;
 }
 
-TextureCache::TextureCache() : m_state(new State())
-{
-}
+TextureCache::TextureCache() : m_state(new State()) {}
 
 Texture* TextureCache::load(const std::string& file)
 {
@@ -156,8 +154,9 @@ void TextureCache::loadAsync(const std::string& file, PixelFormat format, std::f
     if (m_state->find(key))
         runOnEngineThread([finish] { finish({}); });
     else
-        m_state->decoder.decode(key, [finish](Pixels pixels)
-                                { runOnEngineThread([finish, pixels = std::move(pixels)] { finish(pixels); }); });
+        m_state->decoder.decode(key, [finish](Pixels pixels) {
+            runOnEngineThread([finish, pixels = std::move(pixels)] { finish(pixels); });
+        });
 }
 
 void TextureCache::cancelAsync(const std::string& file)
