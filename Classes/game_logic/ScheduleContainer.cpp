@@ -44,10 +44,11 @@ public:
 
     void update(float)
     {
-        if (m_schedule.empty())
+        const TimeManager* clock = m_schedule.empty() ? nullptr : Sl::TryGet<TimeManager>();
+        if (!clock)
             return;
 
-        const int64_t now = Sl::Get<TimeManager>()->GetTime(0);
+        const int64_t now = clock->GetTime(0);
         const auto firstLater = m_schedule.upper_bound(now);
         for (auto slot = m_schedule.begin(); slot != firstLater; ++slot)
             m_due.insert(m_due.end(), slot->second.begin(), slot->second.end());
