@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <vector>
 
 using engine::Node;
 using engine::Sprite;
@@ -22,9 +21,9 @@ namespace
 {
 constexpr std::array c_sizeWords = {"tiny", "small", "medium", "big", "shape"};
 constexpr std::array c_basePrefixes = {"s1_", "s2_", "s3_", "s4_"};
-constexpr std::array c_buttonFrames = {"red_button_standart.png",  "green_button_standart.png", "blue_button_standart.png",
-                                       "brown_button_standart.png", "iPad_button_red.png",       "iPad_button_green.png",
-                                       "iPad_button_brown.png"};
+constexpr std::array c_buttonFrames = {
+    "red_button_standart.png", "green_button_standart.png", "blue_button_standart.png", "brown_button_standart.png",
+    "iPad_button_red.png",     "iPad_button_green.png",     "iPad_button_brown.png"};
 
 /// The entry of a table, or null beyond its end.
 template <class Table, class Key>
@@ -144,13 +143,13 @@ bool SpriteExists(const char* name)
 
 engine::Action* CreateAnimationWithRange(const char* nameFormat, int first, int last, float delay)
 {
-    std::vector<SpriteFrame*> frames;
+    engine::Animation* animation = engine::Animation::create({}, delay);
     for (int number = first; number <= last; ++number)
     {
         char name[256];
         std::snprintf(name, sizeof(name), nameFormat, number);
         if (SpriteFrame* frame = FindFrame(name))
-            frames.push_back(frame);
+            animation->addFrame(frame);
     }
-    return engine::Animate::create(engine::Animation::create(frames, delay));
+    return engine::Animate::create(animation);
 }

@@ -43,8 +43,10 @@ private:
 class ConditionalAction final : public ConditionalActionBase
 {
 public:
-    ConditionalAction(std::string name, int priority, std::function<bool()> condition, std::function<void()> action) :
-        ConditionalActionBase(std::move(name), priority), m_condition(std::move(condition)), m_action(std::move(action))
+    ConditionalAction(std::string name, int priority, std::function<bool()> condition, std::function<void()> action)
+        : ConditionalActionBase(std::move(name), priority),
+          m_condition(std::move(condition)),
+          m_action(std::move(action))
     {
     }
 

@@ -8,7 +8,8 @@ class Node;
 class Sprite;
 } // namespace engine
 
-/// Pictures by id: a cached sprite frame, else an image file. ".png" and ".jpg" may be left out or taken for each other.
+/// Pictures by id: a cached sprite frame, else an image file. ".png" and ".jpg" may be left out or taken for each
+/// other.
 namespace utils::image
 {
 /// Null, after a line in the log, when there is no such picture; silently for an empty id.

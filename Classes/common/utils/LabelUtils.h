@@ -57,8 +57,11 @@ float GetLabelBaseline(const engine::Label* label);
 void AlineLabels(engine::Node* parent, float y);
 
 template <class T>
-concept LabelMember = requires(const T& member) {
-    { member.GetNode() } -> std::convertible_to<engine::Label*>;
+concept LabelMember = requires(const T& member)
+{
+    {
+        member.GetNode()
+        } -> std::convertible_to<engine::Label*>;
 };
 
 void UpdateLabelAppearance(const LabelMember auto& member, const LabelAppearanceConfig& appearance)

@@ -69,8 +69,8 @@ enum class EdgeToCut
 /// Cuts triangles with these legs off a sprite's corners.
 void renderCuttingEdge(engine::Sprite* sprite, float horizontal, float vertical, EdgeToCut edge);
 
-/// The running scene as a blurred picture. The radius is size / step samples, at most 64. Keep the texture: it goes with
-/// the frame.
+/// The running scene as a blurred picture. The radius is size / step samples, at most 64. Keep the texture: it goes
+/// with the frame.
 engine::Texture* createFullSceneBlur(int size, int step);
 
 engine::Color3B Grayed(const engine::Color3B& color);
