@@ -39,7 +39,7 @@ COLOURS = ("red", "green", "blue", "brown", "ochre")
 FLAGS = {
     "hidden", "disabled", "row", "column", "fill", "left", "right", "center", "top", "middle", "bottom", "title", "cream",
     "close", "invisible", "screen", "window", "horizontal", "both", "fixed", "free", "nozoom", "flipx", "flipy", "key", "cascade",
-    "bare", "marker", *COLOURS,
+    "bare", "scaled", "plain", *COLOURS,
 }
 NUMBERS = {"font", "alpha", "z", "tag", "turn", "gap", "grid", "outline", "event", "pad", "lineheight", "frames"}
 PAIRS = {"anchor", "scale", "skew", "shadow"}

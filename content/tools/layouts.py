@@ -97,6 +97,8 @@ def write_node(element, library):
         node["anchor"] = _point(options["anchor"])
     if "scale" in options:
         node["scale"] = _point(options["scale"])
+    if "scaled" in options:
+        node["scale"], node["scale_units"] = _point(options.get("scale", (1.0, 1.0))), "TimesS"
     if "hidden" in options:
         node["visible"] = False
     if "cascade" in options:
@@ -168,11 +170,15 @@ def _picture(element, node):
     node["picture"] = picture
 
 
+def is_key(text):
+    return bool(re.fullmatch(r"[TM]_[A-Z0-9_]+", text))
+
+
 def _label(element, node):
     options = element.options
     title = "title" in options
     text = {"text": element.text or "", "font": TITLE_FONT if title else FONT, "size": options.get("font", 32 if title else 22)}
-    text["locale_key"] = bool(re.match(r"[TM]_[A-Z0-9_]+$", element.text or ""))
+    text["locale_key"] = is_key(element.text or "")
     text["h"] = next((name for flag, name in (("left", "Start"), ("right", "End")) if flag in options), "Center")
     text["v"] = next((name for flag, name in (("top", "Start"), ("bottom", "End")) if flag in options), "Center")
     if element.size and element.size[0]:
@@ -233,6 +239,7 @@ def write_layout(definition, library):
     node["custom"] = [{"name": name, "text": value} for name, value in root.custom.items()]
     if root.has("frame"):
         _picture(root, node)
+        del node["size"]
     node["children"] = [write_node(child, library) for child in root.children]
     return {"version": 1, "root": {name: value for name, value in node.items() if value != []}}
 

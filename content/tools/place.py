@@ -14,6 +14,7 @@ BUTTON = (200.0, 64.0)
 
 ENGINE_CLASSES = {"Layer", "Node"}
 PANELS = {"bg", "background", "paper", "frame"}
+TITLES = {"title", "caption", "header"}
 DIMMERS = {"bg", "back", "background", "black", "grayout"}
 
 
@@ -21,9 +22,10 @@ def finish(definition, library):
     """Completes one definition; the library knows the frames and the classes that may be nested."""
     root = definition.root
     _root_form(definition)
+    _frame(root, library)
     for element in list(root.all()):
         if element is not root:
-            _defaults(element, library)
+            _defaults(element, library, root.has("window"))
     if root.has("window"):
         _build_window(root)
     _arrange(root, library)
@@ -32,8 +34,8 @@ def finish(definition, library):
 
 def _root_form(definition):
     root, name = definition.root, definition.cls
-    if not any(map(root.has, ("window", "screen"))):
-        if re.search(r"(Dialog\d*|Splash|Popup)$", name) and definition.files and not root.percent:
+    if not any(map(root.has, ("window", "screen", "plain"))):
+        if re.search(r"(Dialog\d*|Splash)$", name) and definition.files and not root.percent:
             root.options["window"] = True
         elif re.search(r"Layer$", name):
             root.options["screen"] = True
@@ -50,13 +52,18 @@ def root_size(definition):
     return definition.root.size or SCREEN
 
 
-def _defaults(element, library):
-    kind, line = element.kind, element.line
+def _frame(element, library):
     frame = element.get("frame")
     if frame and not re.search(r"\.(png|jpg)$", frame):
         element.options["frame"] = frame = frame + ".png"
     if frame and frame not in library.frames:
-        raise line.error(f'no sheet has a frame "{frame}"')
+        raise element.line.error(f'no sheet has a frame "{frame}"')
+    return frame
+
+
+def _defaults(element, library, titled):
+    kind, line = element.kind, element.line
+    frame = _frame(element, library)
     if kind == "B":
         _button_look(element)
         element.size = element.size or _button_size(element, library)
@@ -67,6 +74,8 @@ def _defaults(element, library):
             element.options["frame"] = frame = _guess_picture(element, library)
         if not element.size and frame:
             element.size = library.frames[frame]
+    elif kind in "LR" and element.stem.lower() in TITLES and titled and not element.has("plain"):
+        element.options.setdefault("title", True)
     elif kind == "C" and not element.size and not element.at:
         element.options["fill"] = True
     elif kind in "NKW" and not element.size:
@@ -234,9 +243,8 @@ def _fill_window(body, children, captioned):
         stem = child.stem.lower()
         if child.kind == "B" and child.has("close"):
             child.corner, child.at = "tr", (18.0, 18.0)
-        elif child.kind in "LR" and stem in ("title", "caption", "header"):
+        elif child.kind in "LR" and stem in TITLES:
             child.corner, child.at = "tl", (width / 2, EDGE + 20)
-            child.options.setdefault("title", True)
             top = height - EDGE - 48
         elif child.kind == "B" or child in captioned:
             feet.append(child)

@@ -15,11 +15,13 @@ from notation import expand
 from paint import Brush, mix, rgb
 from pictures import read_pictures
 from store import CONTENT, SourceError
+from texts import plain_words, read_texts
 
 
 class Painter:
     def __init__(self, library):
         self.library, self.frames = library, {}
+        self.texts = read_texts(CONTENT / "locale/en.txt")
         self.pictures = {p.name: p for path in (CONTENT / "art").glob("*.art") for group in read_pictures(path).values() for p in group}
 
     def frame(self, name):
@@ -75,6 +77,8 @@ class Painter:
             title = element.has("title")
             words = element.text or re.sub(r"(?<=[a-z])(?=[A-Z0-9])", " ", element.stem).capitalize()
             colour = element.get("color", layouts.CREAM if title or element.has("cream") else layouts.INK)
+            if layouts.is_key(words):
+                words = self.texts.get(words, plain_words(words))
             self.text(c, words, element.get("font", 32 if title else 22), size, colour, "Averia Serif GWF" if title else "Averia Sans GWF", title,
                       -1 if element.has("left") else element.has("right"))
 
@@ -84,7 +88,9 @@ class Painter:
         c.set_font_size(font)
         c.translate(size[0] / 2, size[1] / 2)
         c.scale(1, -1)
-        for number, part in enumerate(words.split("\n")):
+        lines = [line for part in words.split("\n") for line in wrap(c, part, size[0])]
+        c.translate(0, -(len(lines) - 1) * font * 0.6)
+        for number, part in enumerate(lines):
             box = c.text_extents(part)
             x = -box.width / 2 if not side else side * size[0] / 2 - (box.width if side > 0 else 0)
             c.move_to(x - box.x_bearing, font * 0.35 + number * font * 1.2)
@@ -130,6 +136,18 @@ class Painter:
         c.restore()
 
 
+def wrap(c, text, width):
+    """The lines of a text in a box; a box of width 0 is as wide as the text."""
+    lines = [""]
+    for word in text.split(" "):
+        longer = f"{lines[-1]} {word}".strip()
+        if width and lines[-1] and c.text_extents(longer).width > width:
+            lines.append(word)
+        else:
+            lines[-1] = longer
+    return lines
+
+
 def thirds(source, target):
     cap = source / 3
     return ((0, cap, 0, cap), (cap, cap, cap, target - 2 * cap), (2 * cap, cap, target - cap, cap))
@@ -147,14 +165,19 @@ def corner_to_plain(element, parent):
 
 def draw_definition(painter, definition):
     size = definition.root.size
-    brush = Brush(size[0], size[1])
+    shift = (0, 0)
+    if not all(size):
+        size, shift = (400.0, 200.0), (200.0, 100.0)    # a part that stands around its origin
+    brush = Brush(*size)
     c = brush.c
     if definition.root.has("screen"):
         brush.box(0, 0, *size).fade("grass", "leaf")
     else:
         brush.box(0, 0, *size).fill(mix("leaf", "wood", 0.35))
+    c.new_path()
     c.translate(0, size[1])
     c.scale(1, -1)
+    c.translate(*shift)
     if definition.root.has("frame"):
         painter.picture(c, definition.root.get("frame"), size)
     for child in definition.root.children:

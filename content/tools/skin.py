@@ -76,6 +76,14 @@ def ribbon(b, colour="wood"):
 
 
 @shape
+def badge(b, colour="red"):
+    """Holds a small number on the corner of a button."""
+    w, h = b.width, b.height
+    b.box(1, 1, w - 2, h - 2, h / 2).fill("cream")
+    b.box(3, 3, w - 6, h - 6, h / 2).fade(lighter(colour, 0.2), darker(colour, 0.1))
+
+
+@shape
 def outline(b, colour="ochre"):
     """A frame around what is selected."""
     w, h = b.width, b.height
@@ -159,13 +167,12 @@ def arrow_button(b, side="right", colour="ochre", state="normal"):
 @shape
 def tab(b, state="on"):
     w, h = b.width, b.height
-    colour = "paper" if state == "on" else "lightwood"
+    colour = "ochre" if state == "on" else "wood"
+    top = 1 if state == "on" else 5
     b.c.rectangle(0, 0, w, h)
     b.c.clip()
-    b.box(1, 1, w - 2, h + 20, 13).fill(edge_of("wood"))
-    b.box(3, 3, w - 6, h + 20, 11).fade(lighter(colour, 0.4), colour, 0, h)
-    if state != "on":
-        b.box(0, h - 2, w, 2).fill(edge_of("wood"))
+    b.box(1, top, w - 2, h + 20, 13).fill(edge_of(colour))
+    b.box(3, top + 2, w - 6, h + 20, 11).fade(lighter(colour, 0.35), colour, 0, h)
 
 
 @shape
@@ -197,11 +204,15 @@ def divider(b):
 
 
 @shape
-def tail(b, colour="cream"):
-    """The point below a speech bubble."""
+def tail(b, side="down", colour="cream"):
+    """The point of a speech bubble; it covers the bubble's outline by 4 units."""
     w, h = b.width, b.height
-    b.shape((2, 0), (w - 2, 0), (w / 2, h - 2)).fill(colour)
-    b.line((2, 0), (w / 2, h - 2), (w - 2, 0)).stroke(edge_of("wood"), 2.5)
+    if side == "down":
+        points = (2, 0), (w / 2, h - 2), (w - 2, 0)
+    else:
+        points = (w, 2), (2, h / 2), (w, h - 2)
+    b.shape(*points).fill(colour)
+    b.line(*points).stroke(edge_of("wood"), 2.5)
 
 
 @shape
