@@ -13,9 +13,9 @@ namespace engine
 namespace
 {
 
-std::string& defaultFont()
+std::string& bundledFont()
 {
-    static auto* file = new std::string("fonts/default.ttf");
+    static auto* file = new std::string("fonts/officinaserifblackitc.ttf");
     return *file;
 }
 
@@ -223,9 +223,14 @@ Label* Label::createWithTTF(const TtfConfig& config, const std::string& text, HA
     return label;
 }
 
+const std::string& Label::defaultFont()
+{
+    return bundledFont();
+}
+
 void Label::setDefaultFont(const std::string& file)
 {
-    defaultFont() = file;
+    bundledFont() = file;
 }
 
 Label* Label::createWithSystemFont(const std::string& text, const std::string&, float size, const Size& box, HAlign h,
@@ -404,6 +409,12 @@ int Label::lineCount() const
 {
     layOut();
     return int(m_layout->lines.size());
+}
+
+float Label::lastLineWidth() const
+{
+    layOut();
+    return m_layout->lines.empty() ? 0.0f : m_layout->lines.back().width;
 }
 
 /// Where the pen begins, on the baseline.

@@ -59,8 +59,9 @@ public:
                                 HAlign h = HAlign::Left, VAlign v = VAlign::Top);
     static Label* createWithTTF(const TtfConfig& config, const std::string& text, HAlign h = HAlign::Left,
                                 int maxLineWidth = 0);
-    /// Uses the default font, whatever the name.
+    static const std::string& defaultFont();
     static void setDefaultFont(const std::string& file);
+    /// Uses the default font, whatever the name.
     static Label* createWithSystemFont(const std::string& text, const std::string& font, float size,
                                        const Size& box = {}, HAlign h = HAlign::Left, VAlign v = VAlign::Top);
 
@@ -110,6 +111,7 @@ public:
     /// Of the rendered text, apart from the box.
     Size textSize() const;
     int lineCount() const;
+    float lastLineWidth() const;
 
     void setBlendFunc(const BlendFunc& blend) override { m_blend = blend; }
     const BlendFunc& blendFunc() const override { return m_blend; }

@@ -55,7 +55,7 @@ public:
     };
 
     /// Shows its cells at once.
-    static TableView* create(TableSource* source, const Size& viewSize, Node* container = nullptr);
+    static TableView* create(TableSource* source = nullptr, const Size& viewSize = {}, Node* container = nullptr);
     TableView();
     virtual bool initWithSource(TableSource* source, const Size& viewSize, Node* container);
 
