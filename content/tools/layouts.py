@@ -29,13 +29,21 @@ class Library:
     """What sources may refer to: frames of all sheets with their sizes, and classes."""
 
     def __init__(self, definitions):
-        self.classes = {definition.cls: definition for definition in definitions if definition.cls not in place.ENGINE_CLASSES}
+        self.classes = {}
+        for definition in definitions:
+            if definition.cls not in place.ENGINE_CLASSES:
+                self.classes.setdefault(definition.cls, definition)
+                self.classes[definition.model, definition.cls] = definition
         self.files = {file: definition for definition in definitions for file in definition.files}
         self.frames = {}
         for path in sorted((CONTENT / "art").glob("*.art")):
             for pictures in read_pictures(path).values():
                 self.frames.update({picture.name: picture.size for picture in pictures})
         self.icons = [name[5:-4] for name in self.frames if re.fullmatch(r"icon_[a-z]+\.png", name)]
+
+    def find(self, cls, model=""):
+        """The definition of a class; one in the same model comes first."""
+        return self.classes.get((model, cls)) or self.classes.get(cls)
 
 
 def read_library(paths):
@@ -47,16 +55,16 @@ def read_library(paths):
             if file in seen:
                 raise definition.line.error(f'the layout "{file}" already stands in {seen[file].line.file.name}:{seen[file].line.number}')
             seen[file] = definition
-    for definition in definitions:
+    for definition in definitions:      # before any member is placed
         _take_members(definition, library)
-    for definition in sorted(definitions, key=lambda d: bool(d.files)):
+    for definition in sorted(definitions, key=lambda d: bool(d.files or d.clips)):
         place.finish(definition, library)
     return definitions, library
 
 
 def _take_members(definition, library):
     while definition.bases:
-        base = library.classes.get(definition.bases.pop())
+        base = library.find(definition.bases.pop(), definition.model)
         if not base:
             raise definition.line.error("no source describes the class after +")
         _take_members(base, library)
@@ -80,8 +88,8 @@ def _size(pair):
 
 def write_node(element, library):
     """The element as the schema's Node."""
-    node = {"class_name": CLASSES.get(element.kind, element.kind)}
     options = element.options
+    node = {"class_name": options.get("class") or CLASSES.get(element.kind, element.kind)}
     if element.kind not in CLASSES and element.kind in "RTMJA":
         raise element.line.error(f'kind "{element.kind}" exists in models only')
     if element.member:
@@ -141,7 +149,7 @@ def _write_place(element, node):
 
 
 def _write_nested(element, node, library):
-    definition = library.classes.get(element.kind)
+    definition = library.find(element.kind)
     if not definition:
         node["size"] = _size(element.size)
     elif definition.files:

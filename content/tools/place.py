@@ -15,7 +15,8 @@ BUTTON = (200.0, 64.0)
 ENGINE_CLASSES = {"Layer", "Node"}
 PANELS = {"bg", "background", "paper", "frame"}
 TITLES = {"title", "caption", "header"}
-DIMMERS = {"bg", "back", "background", "black", "grayout"}
+DIMMERS = {"bg", "back", "background", "black", "grayout", "bgblack", "blackbg", "backblack"}
+BACKS = {"bg", "background", "bgblack", "blackbg", "backblack"}
 
 
 def finish(definition, library):
@@ -25,7 +26,7 @@ def finish(definition, library):
     _frame(root, library)
     for element in list(root.all()):
         if element is not root:
-            _defaults(element, library, root.has("window"))
+            _defaults(element, library, definition)
     if root.has("window"):
         _build_window(root)
     _arrange(root, library)
@@ -35,7 +36,7 @@ def finish(definition, library):
 def _root_form(definition):
     root, name = definition.root, definition.cls
     if not any(map(root.has, ("window", "screen", "plain"))):
-        if re.search(r"(Dialog\d*|Splash)$", name) and definition.files and not root.percent:
+        if re.search(r"(Dialog\d*|Splash)$", name) and (definition.files or definition.clips):
             root.options["window"] = True
         elif re.search(r"Layer$", name):
             root.options["screen"] = True
@@ -61,7 +62,7 @@ def _frame(element, library):
     return frame
 
 
-def _defaults(element, library, titled):
+def _defaults(element, library, definition):
     kind, line = element.kind, element.line
     frame = _frame(element, library)
     if kind == "B":
@@ -69,22 +70,37 @@ def _defaults(element, library, titled):
         element.size = element.size or _button_size(element, library)
     elif kind in "98" and not frame:
         element.options["frame"] = {"selected": "selection.png", "select": "selection.png"}.get(element.stem, "well.png")
+    elif kind == "S" and definition.model and element.stem.lower() in BACKS and not frame:
+        _back(element, definition)
     elif kind == "S":
         if not frame and not element.has("file"):
             element.options["frame"] = frame = _guess_picture(element, library)
         if not element.size and frame:
             element.size = library.frames[frame]
-    elif kind in "LR" and element.stem.lower() in TITLES and titled and not element.has("plain"):
+    elif kind in "LR" and element.stem.lower() in TITLES and definition.root.has("window") and not element.has("plain"):
         element.options.setdefault("title", True)
     elif kind == "C" and not element.size and not element.at:
         element.options["fill"] = True
-    elif kind in "NKW" and not element.size:
+    elif kind in "NKWTMJA" and not element.size:
         element.size = None if element.has("fill") else (100.0, 100.0)
     elif len(kind) > 1:
-        inner = library.classes.get(kind)
+        inner = library.find(kind, definition.model)
         if not inner and kind not in ENGINE_CLASSES:
             raise line.error(f'no source describes the class "{kind}"')
         element.size = element.size or (root_size(inner) if inner else (100.0, 100.0))
+
+
+def _back(element, definition):
+    """Models can't dim by colour layers nor stretch plain pictures; a tinted white picture serves for both."""
+    element.options["frame"] = "white.png"
+    if element.stem.lower() in DIMMERS - {"bg", "background"}:
+        element.size = (2400.0, 1000.0)
+        element.options.update(color="shade", alpha=170.0, dimmer=True)
+    else:
+        width, height = definition.root.get("body", definition.root.size)
+        element.size = (width - 40, height - 40)
+        element.options.update(color="paper", back=True)
+        element.corner, element.at = "bl", (width / 2, height / 2)
 
 
 def _button_size(element, library):
@@ -137,6 +153,17 @@ def _guess_picture(element, library):
     return "icon_star.png"
 
 
+def corner_to_plain(element, parent):
+    """Where an element stands, from its parent's lower left corner."""
+    x, y = element.at or (0, 0)
+    corner = element.corner or "bl"
+    if corner == "p":
+        return parent[0] * x / 100, parent[1] * y / 100
+    if corner == "c":
+        return parent[0] / 2 + x, parent[1] / 2 + y
+    return parent[0] - x if corner[1] == "r" else x, parent[1] - y if corner[0] == "t" else y
+
+
 # Windows
 
 def _build_window(root):
@@ -147,9 +174,10 @@ def _build_window(root):
     for option in ("row", "column", "grid", "gap", "pad"):
         if root.has(option):
             body.options[option] = root.options.pop(option)
-    dimmers = [e for e in root.children if e.kind == "C" and e.stem.lower() in DIMMERS]
+    dimmers = [e for e in root.children if e.has("dimmer") or (e.kind == "C" and e.stem.lower() in DIMMERS)]
     body.children = [e for e in root.children if e not in dimmers]
     root.children = [*dimmers, body]
+    del root.options["window"]
     if root.has("bare"):
         return
     panel = next((e for e in body.children if e.kind in "98" and e.stem.lower() in PANELS and not e.at), None)
@@ -160,6 +188,7 @@ def _build_window(root):
         body.children.append(panel)
     body.children.remove(panel)
     body.children.insert(0, panel)
+    body.children.sort(key=lambda e: (e is not panel, not e.has("back")))
     if panel.get("frame", "well.png") == "well.png":
         panel.options["frame"] = "window.png"
     panel.options.setdefault("fill", True)
@@ -278,8 +307,8 @@ def _shrink(child, width, height):
     if child.kind in "LR":
         child.size = child.size or (width, 0.0)
         child.options.setdefault("font", max(14.0, min(22.0, height * 0.7)))
-    elif child.kind in "NVOK98W" and not child.options.get("window"):
-        child.size = (min(child.size[0], width), min(child.size[1], height)) if child.kind == "N" else (width, height)
+    elif child.kind in "NVOK98WTMJA" and not child.options.get("window"):
+        child.size = (min(child.size[0], width), min(child.size[1], height)) if child.kind in "NTMJA" else (width, height)
     elif child.size and child.kind == "S":
         factor = min(1.0, width / child.size[0], height / child.size[1])
         if factor < 1:
