@@ -14,7 +14,9 @@
 #include "server/Api.h"
 #include "server/Certificates.h"
 #include "server/Door.h"
+#include "server/Pages.h"
 #include "server/PushChannel.h"
+#include "server/ResourceHost.h"
 #include "server/state/Store.h"
 
 namespace server
@@ -25,6 +27,8 @@ namespace
 
 constexpr std::string_view c_apiPath = "/api/";
 constexpr std::string_view c_statisticsPath = "/api/clientStat";
+constexpr std::string_view c_offersPath = "/delivery/mobilePanel.php";
+constexpr std::string_view c_picturesPath = "/pictures/";
 constexpr std::chrono::seconds c_saveInterval{1};
 
 /// A folder that lives as long as its owner, unless the caller named one that stays.
@@ -66,17 +70,18 @@ public:
     explicit Impl(const Options& options)
         : m_store(options.state),
           m_certificatesFolder(options.certs),
-          m_certificates(m_certificatesFolder.Path())
+          m_certificates(m_certificatesFolder.Path()),
+          m_resources(options.content, Now())
     {
         m_game.world = m_store.Load();
         m_game.now = [this] { return Now(); };
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
             return m_push.Send(*m_door, userId, type, body);
         };
+        m_game.indexer = [this] { return m_resources.Indexer(m_port); };
         m_port = options.port;
         OpenDoor(m_certificates.Server());
         m_game.port = m_port = m_door->Port();
-        m_game.host = "localhost:" + std::to_string(m_port);
         m_thread = std::thread([this] { Loop(); });
     }
 
@@ -144,9 +149,11 @@ private:
             m_changed = true;
             return m_api.Answer(request);
         }
-        HttpReply missing;
-        missing.status = 404;
-        return missing;
+        if (request.path == c_offersPath)
+            return OffersPage(request.query, m_port);
+        if (request.path.starts_with(c_picturesPath))
+            return Picture(request.path);
+        return m_resources.Answer(request.path);
     }
 
     void CloseDoor()
@@ -214,6 +221,7 @@ private:
     Store m_store;
     Folder m_certificatesFolder;
     Certificates m_certificates;
+    ResourceHost m_resources;
     int m_port = 0;
 
     std::mutex m_mutex; // guards the tasks and the change of the door

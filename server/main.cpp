@@ -1,19 +1,30 @@
 #include <csignal>
 #include <cstdio>
-#include <cstring>
+#include <cstdlib>
 #include <exception>
+#include <optional>
 #include <string>
 
+#include "server/Control.h"
 #include "server/GameServer.h"
 
 namespace
 {
 
-constexpr const char* c_usage = "usage: gameserver [--port N] [--state FILE] [--content FOLDER] [--certs FOLDER]\n";
+constexpr const char* c_usage =
+    "usage: gameserver [--port N] [--control PORT] [--state FILE] [--content FOLDER] [--certs FOLDER]\n"
+    "Prints \"ready PORT\" when it listens. The control port takes commands of tests from this machine.\n";
+
+struct Arguments
+{
+    server::GameServer::Options options;
+    int controlPort = 0; // 0 = no control door
+};
 
 /// False when an option is unknown or lacks its value.
-bool Read(int count, char** arguments, server::GameServer::Options& options)
+bool Read(int count, char** arguments, Arguments& result)
 {
+    server::GameServer::Options& options = result.options;
     for (int i = 1; i < count; i += 2)
     {
         const std::string name = arguments[i];
@@ -22,6 +33,8 @@ bool Read(int count, char** arguments, server::GameServer::Options& options)
         const std::string value = arguments[i + 1];
         if (name == "--port")
             options.port = std::atoi(value.c_str());
+        else if (name == "--control")
+            result.controlPort = std::atoi(value.c_str());
         else if (name == "--state")
             options.state = value;
         else if (name == "--content")
@@ -38,8 +51,8 @@ bool Read(int count, char** arguments, server::GameServer::Options& options)
 
 int main(int count, char** arguments)
 {
-    server::GameServer::Options options;
-    if (!Read(count, arguments, options))
+    Arguments read;
+    if (!Read(count, arguments, read))
     {
         std::fputs(c_usage, stderr);
         return 2;
@@ -53,7 +66,10 @@ int main(int count, char** arguments)
 
     try
     {
-        const server::GameServer server(options);
+        server::GameServer server(read.options);
+        std::optional<server::ControlDoor> control;
+        if (read.controlPort)
+            control.emplace(server, read.controlPort);
         std::printf("ready %d\n", server.Port());
         std::fflush(stdout);
         int signal = 0;

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "engine/base/Ref.h"
+
 #include <climits>
 #include <functional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 namespace engine
 {
@@ -40,7 +43,15 @@ public:
     template <class T>
     void scheduleUpdate(T* target, int priority, bool paused)
     {
-        addUpdate([target](float dt) { target->update(dt); }, target, priority, paused);
+        addUpdate(
+            [target](float dt) {
+                // A counted object may drop its last owner in its own update.
+                if constexpr (std::is_base_of_v<Ref, T>)
+                    RefPtr<T>(target)->update(dt);
+                else
+                    target->update(dt);
+            },
+            target, priority, paused);
     }
     void unscheduleUpdate(const void* target);
 

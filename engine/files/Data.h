@@ -24,8 +24,8 @@ public:
     bool empty() const { return m_size == 0; }
     std::string_view text() const { return {reinterpret_cast<const char*>(bytes()), m_size}; }
 
-    /// The same block, ending earlier.
-    Data prefix(size_t size) const;
+    /// Ends the block earlier, in place.
+    void shorten(size_t size);
 
 private:
     std::shared_ptr<uint64_t[]> m_words;

@@ -21,7 +21,7 @@ size_t size(std::string_view name);
 /// The path of a name that is written relative to the folder of another file.
 std::string siblingPath(std::string_view name, std::string_view listFile);
 
-/// Missing or unreadable: empty.
+/// Missing or unreadable: empty, with a line in the log.
 std::string readText(std::string_view name);
 Data readData(std::string_view name);
 /// A property list (.plist); empty when it is missing or damaged.
@@ -34,17 +34,18 @@ Data inflateGzip(std::string_view path);
 /// Writes a new file that takes the old one's place only when it is complete.
 bool write(std::string_view path, std::string_view bytes);
 
-/// Relative search paths stand below the app package. The package itself always comes first after those put in front.
+/// At first the list holds the app package alone; it can't be taken out. Relative paths stand below the package,
+/// absolute ones for themselves: a hit begins with them, byte for byte.
 std::vector<std::string> searchPaths();
 void setSearchPaths(std::vector<std::string> paths);
 void addSearchPath(std::string path, bool front = false);
-/// Forgets where names were found, after files went or came.
+/// Forgets where names were found: for files that came before others of their name.
 void purgeLookups();
 
 /// Where the game may write; ends in "/". From the environment's QZK_WRITABLE, else a folder of the user's own.
 std::string writablePath();
 void setWritablePath(std::string path);
-/// The root of the app package; ends in "/". From the environment's QZK_CONTENT, else "content" beside the program.
+/// The root of the app package; ends in "/". From the environment's QZK_CONTENT, else "content" beside this library.
 std::string packagePath();
 void setPackagePath(std::string path);
 
@@ -57,7 +58,7 @@ bool removeFile(std::string_view path);
 /// Replaces a file of the new name.
 bool rename(std::string_view folder, std::string_view oldName, std::string_view newName);
 
-/// Whether a name that isn't found is worth a line in the log; on by default.
+/// Whether reading what is missing is worth a line in the log; on by default.
 bool notifyMissing();
 void setNotifyMissing(bool notify);
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
+#include "engine/render/Texture.h"
 
 #include <cstdint>
 #include <map>
@@ -12,24 +13,34 @@
 namespace engine
 {
 
-class Texture;
 class ProgramState;
 
-/// Keys of the built-in programs.
+/// Keys of the built-in programs. Those with "NoMv" in their names take positions that are transformed already.
 namespace programs
 {
-inline constexpr const char* TextureColor = "ShaderPositionTextureColor";             // full matrix
-inline constexpr const char* TextureColorNoMvp = "ShaderPositionTextureColor_noMVP";  // positions already transformed
+inline constexpr const char* TextureColor = "ShaderPositionTextureColor";
+inline constexpr const char* TextureColorNoMvp = "ShaderPositionTextureColor_noMVP";
 inline constexpr const char* AlphaTextureNoMv = "ShaderTextureWithAlphaTex_NoMV";
 inline constexpr const char* Grayscale = "ShaderGrayscale";
 inline constexpr const char* GrayscaleNoMv = "ShaderGrayscale_NoMV";
 inline constexpr const char* GrayscaleAlphaTextureNoMv = "ShaderGrayscaleWithAlphaTex_NoMV";
 inline constexpr const char* DesaturateNoMv = "ShaderDesaturateToColor_NoMV";
 inline constexpr const char* DesaturateAlphaTextureNoMv = "ShaderDesaturateToColorWithAlphaTex_NoMV";
-inline constexpr const char* PositionColor = "ShaderPositionColor"; // vertex colour alone; grids and draw nodes
+inline constexpr const char* FadeoutNoMv = "ShaderFadeout_NoMV";
+inline constexpr const char* FadeoutAlphaTextureNoMv = "ShaderFadeoutWithAlphaTex_NoMV";
+inline constexpr const char* CuttingEdgeNoMv = "ShaderCuttingEdge_NoMV";
+inline constexpr const char* Blur = "ShaderBlur";
+inline constexpr const char* EllipseOuter = "ShaderEllipseOuter";
+inline constexpr const char* EllipseInner = "ShaderEllipseInner";
+inline constexpr const char* RadialBlur = "RadialBlur";
+inline constexpr const char* PageHard = "ShaderPageHard";
+inline constexpr const char* PageSoft = "ShaderPageSoft";
+inline constexpr const char* PositionColor = "ShaderPositionColor"; // vertex colour alone; grids
 } // namespace programs
 
-/// A compiled pair of shaders. Attributes "a_position", "a_texCoord", "a_color", "a_added" sit on the slots below.
+/// A compiled pair of shaders. The vertex text reads the attributes "a_position" (vec4), "a_color", "a_added" (vec4)
+/// and "a_texCoord" (vec2), and may use the matrices "u_mvp" and "u_projection"; the fragment text finds the node's
+/// picture under "u_texture".
 class Program : public Ref
 {
 public:
@@ -41,31 +52,43 @@ public:
         Added = 3,
     };
 
-    /// Null when a text doesn't compile; the log holds the compiler's words. The vertex text may use the uniforms
-    /// "u_mvp" and "u_projection" (matrices), the fragment text "u_texture".
+    /// Null when a text doesn't compile; the log holds the compiler's words.
     static Program* create(const std::string& vertexText, const std::string& fragmentText);
+    /// Compiles on first use, so it can be made before there is a context.
+    static Program* createLater(std::string vertexText, std::string fragmentText);
     ~Program() override;
 
-    uint32_t name() const { return m_name; }
+    /// 0 = not compiled.
+    uint32_t name() const;
     /// -1 = no such uniform.
     int uniform(const std::string& name) const;
 
     void use() const;
-    /// Sets the built-in matrices from a node's transform.
+    /// Uses the program and sets the built-in matrices from a node's transform.
     void setTransform(const Mat4& transform) const;
 
     /// The one state that nodes without values of their own share.
     ProgramState* sharedState();
 
-    /// Compiles again after the context was lost or the cache was reset.
-    bool rebuild();
+    /// Forgets what was compiled, after the context was lost; the next use compiles anew.
+    void rebuild();
 
 private:
+    friend class ProgramState;
+    Program(std::string vertexText, std::string fragmentText);
+    bool compile() const;
+
     std::string m_vertexText;
     std::string m_fragmentText;
-    uint32_t m_name = 0;
-    mutable std::map<std::string, int> m_uniforms;
-    RefPtr<ProgramState> m_sharedState;
+    ProgramState* m_sharedState = nullptr; // lives as long as someone uses it, and keeps the program
+
+    mutable uint32_t m_name = 0;
+    mutable bool m_broken = false;
+    mutable std::map<std::string, int, std::less<>> m_uniforms;
+    mutable int m_mvpUniform = -1;
+    mutable int m_projectionUniform = -1;
+    mutable Mat4 m_mvp; // as last handed over
+    mutable Mat4 m_projection;
 };
 
 /// Uniform values for one program.
@@ -74,23 +97,28 @@ class ProgramState : public Ref
 public:
     using Value = std::variant<int, float, Vec2, Vec3, Vec4, std::vector<float>, RefPtr<Texture>>;
 
+    /// A state of a node's own; null without a program.
     static ProgramState* create(Program* program);
+    ~ProgramState() override;
 
-    Program* program() const { return m_program; }
+    Program* program() const { return m_program.get(); }
     /// True for the program's one shared state; only shared states are joined into one draw call.
-    bool isShared() const;
+    bool isShared() const { return m_shared; }
 
     void set(const std::string& uniform, Value value);
+    /// Null when it was never set.
     const Value* get(const std::string& uniform) const;
 
-    /// Hands the values to the program in use. Textures take the units from 1 on.
+    /// Hands the values to the program, which must be in use. Textures take the units from 1 on.
     void apply() const;
 
 private:
     friend class Program;
-    Program* m_program = nullptr;   // the shared state's program owns it
-    RefPtr<Program> m_keptProgram;  // empty in the shared state
-    std::map<std::string, Value> m_values;
+    ProgramState(Program* program, bool shared) : m_program(program), m_shared(shared) {}
+
+    RefPtr<Program> m_program;
+    bool m_shared;
+    std::map<std::string, Value, std::less<>> m_values;
 };
 
 /// Programs by key; the built-in ones and those the game registered come back after a loss of the context.
@@ -103,6 +131,9 @@ public:
     Program* get(const std::string& key) const;
     void add(const std::string& key, Program* program);
     void reload();
+
+    /// What sprites start with: the shared state of `programs::TextureColorNoMvp`.
+    ProgramState* spriteState() const;
 
 private:
     ProgramCache();

@@ -26,7 +26,8 @@ public:
     /// Runs what was queued since `begin` at once.
     void end();
 
-    /// The target shows the part `viewport` of a larger picture of size `full`, whose lower left corner lies at `origin`.
+    /// The target shows the part `viewport` of a larger picture of size `full`, whose lower left corner lies at
+    /// `origin`.
     void setVirtualViewport(const Vec2& origin, const Rect& full, const Rect& viewport);
 
     /// An ordinary texture, upside down, premultiplied.

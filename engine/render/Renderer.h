@@ -4,9 +4,9 @@
 #include "engine/render/Blend.h"
 #include "engine/render/Vertex.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
-#include <vector>
 
 namespace engine
 {
@@ -23,32 +23,47 @@ enum VisitFlags : uint32_t
 class RenderCommand
 {
 public:
-    virtual ~RenderCommand() = default;
     float globalZ() const { return m_globalZ; }
 
 protected:
+    enum class Kind : uint8_t
+    {
+        Quads,
+        Custom,
+    };
+    explicit RenderCommand(Kind kind) : m_kind(kind) {}
+
     float m_globalZ = 0.0f;
 
 private:
     friend class Renderer;
-    enum class Kind : uint8_t { Quads, Custom } m_kind = Kind::Custom;
-    friend class QuadCommand;
+    Kind m_kind;
 };
 
 /// Quads of one texture. Neighbours with equal texture, shared state and blend become one draw call.
 class QuadCommand final : public RenderCommand
 {
 public:
-    QuadCommand() { m_kind = Kind::Quads; }
-    /// The quads are read when the command runs: the buffer must not move until then.
+    QuadCommand() : RenderCommand(Kind::Quads) {}
+
+    /// The quads are read when the command runs: the buffer must not move until then, or `setQuads` tells where it
+    /// went. Without a texture they show their plain colours.
     void init(float globalZ, Texture* texture, ProgramState* state, const BlendFunc& blend, const Quad* quads,
               size_t count, const Mat4& transform, uint32_t flags = 0);
+    /// The same with the name that the graphics library knows a texture by.
+    void init(float globalZ, uint32_t textureName, ProgramState* state, const BlendFunc& blend, const Quad* quads,
+              size_t count, const Mat4& transform, uint32_t flags = 0);
+    void setQuads(const Quad* quads, size_t count)
+    {
+        m_quads = quads;
+        m_count = count;
+    }
 
 private:
     friend class Renderer;
-    Texture* m_texture = nullptr;
-    ProgramState* m_state = nullptr;
+    uint32_t m_texture = 0;
     BlendFunc m_blend;
+    ProgramState* m_state = nullptr;
     const Quad* m_quads = nullptr;
     size_t m_count = 0;
     Mat4 m_transform;
@@ -58,8 +73,11 @@ private:
 class CustomCommand final : public RenderCommand
 {
 public:
+    CustomCommand() : RenderCommand(Kind::Custom) {}
     void init(float globalZ) { m_globalZ = globalZ; }
     std::function<void()> function;
+    /// False for functions that leave programs, textures, blending and vertex attributes alone.
+    bool changesState = true;
 };
 
 struct FrameStatistics
@@ -85,18 +103,24 @@ public:
     void beginQueue();
     void endQueue();
 
+    /// Drops what an unfinished frame has left and starts counting anew.
     void beginFrame();
+    /// Runs what was queued.
     void endFrame();
 
-    /// Space in which `Director::view` projects: set by the director and by render targets.
+    /// From the world to the target: set by the director and by render targets.
     void setProjection(const Mat4& projection);
     const Mat4& projection() const;
-    /// What nodes are tested against when they skip drawing outside the view.
-    void setVisibleRect(const Rect& rect);
-    const Rect& visibleRect() const;
+    /// The part of the world that the target shows; nodes outside it skip drawing.
+    void setVisibleRect(const Rect& rect) { m_visibleRect = rect; }
+    const Rect& visibleRect() const { return m_visibleRect; }
+    /// Whether a rectangle from (0, 0) to `size`, transformed, touches the visible part.
+    bool isVisible(const Size& size, const Mat4& transform) const;
 
     /// Forgets cached GL state after foreign code has changed it.
     void forgetState();
+    /// Forgets the buffers too, when the context they lived in is gone.
+    void forgetContext();
     void useBlend(const BlendFunc& blend);
     void useTexture(uint32_t name, unsigned unit = 0);
 
@@ -108,6 +132,7 @@ public:
 private:
     struct State;
     State* m_state;
+    Rect m_visibleRect;
 };
 
 } // namespace engine

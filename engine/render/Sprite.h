@@ -28,17 +28,21 @@ public:
     virtual bool initWithFrame(SpriteFrame* frame);
 
     Texture* texture() const { return m_texture.get(); }
+    /// An empty sprite shows the whole picture; one with a texture rectangle keeps it.
     virtual void setTexture(Texture* texture);
+    /// Shows the whole picture of a file; one that can't be read leaves the sprite as it is.
     void setTexture(const std::string& file);
-    /// Of the sprite as it stands; a new one when it was made from a texture.
+    /// Of the sprite as it stands; a new one when it was made from a texture. Null without a texture.
     SpriteFrame* frame() const;
     virtual void setFrame(SpriteFrame* frame);
+    /// A name that isn't cached leaves the sprite as it is.
     void setFrame(const std::string& name);
 
-    /// Sets the content size to it. One larger than the picture tiles when the texture repeats.
     const Rect& textureRect() const { return m_rect; }
-    virtual void setTextureRect(const Rect& rect);
-    virtual void setTextureRect(const Rect& rect, bool rotated, const Size& untrimmedSize);
+    /// Sets the content size to it. One larger than the picture tiles when the texture repeats.
+    void setTextureRect(const Rect& rect) { setTextureRect(rect, m_rotated, rect.size(), {}); }
+    /// `offset`: from the middle of the untrimmed picture to the middle of the rectangle, y up.
+    virtual void setTextureRect(const Rect& rect, bool rotated, const Size& untrimmedSize, const Vec2& offset);
 
     bool isFlippedX() const { return m_flipX; }
     virtual void setFlippedX(bool flip);
@@ -47,7 +51,9 @@ public:
 
     void setBlendFunc(const BlendFunc& blend) override { m_blend = blend; }
     const BlendFunc& blendFunc() const override { return m_blend; }
+    /// With a separate alpha texture the sprite gets a state of its own that binds it.
     void setProgram(Program* program) override;
+    void setProgramState(ProgramState* state) override;
 
     void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
 
@@ -55,16 +61,19 @@ protected:
     void updateColor() override;
     /// Writes the quad's corners and texture coordinates anew.
     virtual void updateQuad();
-    /// Whether the bounds touch the current view.
-    bool isInsideView(const Renderer& renderer, const Mat4& transform) const;
+    /// Lower left corner of the trimmed picture within the untrimmed one, as shown.
+    Vec2 trimOrigin() const;
 
     Quad m_quad{};
     QuadCommand m_command;
 
 private:
+    void followAlphaTexture();
+
     RefPtr<Texture> m_texture;
     RefPtr<SpriteFrame> m_frame;
     Rect m_rect;
+    Size m_untrimmedSize;
     Vec2 m_trimOffset;
     BlendFunc m_blend;
     bool m_rotated = false;

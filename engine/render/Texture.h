@@ -29,7 +29,10 @@ struct Sampling
 class Texture : public Ref
 {
 public:
+    /// Null when it is larger than the device allows.
     static Texture* fromImage(const Image& image, PixelFormat format = PixelFormat::Automatic);
+    /// Of RGBA bytes, top row first; null = empty, to be filled by `update`.
+    static Texture* fromPixels(int width, int height, const uint8_t* rgba);
     /// Adopts an existing GL texture, e.g. of a render target.
     static Texture* fromName(uint32_t glName, int width, int height, bool premultiplied);
     ~Texture() override;
@@ -41,7 +44,11 @@ public:
     Size size() const { return {float(m_width), float(m_height)}; }
     const std::string& fileName() const { return m_fileName; }
     void setFileName(std::string name) { m_fileName = std::move(name); }
+    /// False for files, whose alpha is straight; true for render targets.
     bool isPremultiplied() const { return m_premultiplied; }
+
+    /// Replaces a part, as glyph atlases do; y down.
+    void update(int x, int y, int width, int height, const uint8_t* rgba);
 
     void setSampling(Sampling sampling);
     Sampling sampling() const { return m_sampling; }
@@ -59,6 +66,8 @@ public:
     static void setDefaultFormat(PixelFormat format);
 
 private:
+    Texture();
+
     uint32_t m_name = 0;
     int m_width = 0;
     int m_height = 0;

@@ -13,6 +13,11 @@ Json GetTime(GuestTurn& turn)
     return ToJson(turn.now);
 }
 
+Json GetIndexer(GuestTurn& turn)
+{
+    return turn.game.indexer();
+}
+
 Json Registration(GuestTurn& turn)
 {
     Player player;
@@ -61,7 +66,7 @@ Json Nothing(Turn&)
 
 void AddAccountCalls(CallTable& table)
 {
-    table.guestCalls.insert({{"getTime", GetTime}, {"registration", Registration}});
+    table.guestCalls.insert({{"getTime", GetTime}, {"getIndexer", GetIndexer}, {"registration", Registration}});
     table.calls.insert({
         {"login", Login},
         {"setToken", SetToken},

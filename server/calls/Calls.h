@@ -18,6 +18,7 @@ struct Game
     std::string host; // "localhost:PORT"
     int port = 0;
     std::function<int64_t()> now;
+    std::function<Json()> indexer; // where the resource index is
     std::function<bool(const std::string& userId, std::string_view type, const Json& body)> push;
 };
 

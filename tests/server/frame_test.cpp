@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "server/Control.h"
 #include "server/RawClient.h"
 
 using server::Fault;
@@ -161,4 +162,61 @@ TEST(Frame, PushesToWhoeverSaidTheRightToken)
     line->ReadUntilClosed();
     connect(token)->ReadUntilClosed();
     EXPECT_EQ(game.PushConnections(), 0);
+}
+
+TEST(ResourceHost, ServesWhatItsIndexNames)
+{
+    const auto content = std::filesystem::temp_directory_path() / ("content-" + server::RandomText(8));
+    std::filesystem::create_directories(content / "_dl/assets/flat");
+    std::ofstream(content / "_dl/assets/flat/units.fl") << "units";
+    const auto indexer = [](const GameServer& game) {
+        const Json answer = server::Parse(
+            Send(game, "POST", "/api/", {}, R"({"calls":[{"name":"getIndexer","ident":"_getIndexer000","args":{}}]})")
+                .body);
+        return server::Copy(server::Get(*server::Items(answer, "results").begin(), "result"));
+    };
+
+    std::string version;
+    {
+        const GameServer game({.port = 0, .state = {}, .content = content, .certs = {}});
+        const Json answer = indexer(game);
+        version = server::Text(answer, "currentVersionIndex");
+        const std::string indexPath = "/res/" + version.substr(version.rfind('/') + 1);
+        EXPECT_TRUE(server::AsText(*server::Items(answer, "indexVersionUrls").begin()).ends_with(indexPath));
+        const Json index = server::Parse(Send(game, "GET", indexPath).body);
+        const std::string year = std::to_string((game.Now() - 963014400) / 31536000);
+        for (const std::string& key :
+             {std::string("assets/flat/units.fl"), "assets/flat/year/" + year + "/tempIndexList.fl",
+              std::string("assets/root_marker")})
+        {
+            const Json& entry = server::Get(index, key);
+            const std::string bytes = Send(game, "GET", "/res/" + server::Text(entry, "path")).body;
+            EXPECT_EQ(server::Text(entry, "md5"), server::Md5(bytes)) << key;
+            EXPECT_EQ(server::Int(entry, "size"), static_cast<int64_t>(bytes.size())) << key;
+            EXPECT_FALSE(bytes.empty()) << key;
+        }
+        EXPECT_EQ(Send(game, "GET", "/res/../flat/units.fl").status, 404);
+    }
+
+    const auto versionNow = [&] {
+        return server::Text(indexer(GameServer({.port = 0, .state = {}, .content = content, .certs = {}})),
+                            "currentVersionIndex");
+    };
+    EXPECT_EQ(versionNow(), version);
+    std::ofstream(content / "_dl/assets/flat/units.fl") << "other";
+    EXPECT_NE(versionNow(), version);
+    std::filesystem::remove_all(content);
+}
+
+TEST(Control, DoesWhatACommandSays)
+{
+    GameServer game;
+    RawPlayer player(game);
+    server::Control(game, R"({"do":"answer","call":"getBigBundle","result":[1]})");
+    EXPECT_EQ(server::ToText(player.Call("getBigBundle")), "[1]");
+    server::Control(game, R"({"do":"fail","fault":"maintenance"})");
+    EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","args":{}}]})").status, 423);
+    const int64_t before = game.Now();
+    EXPECT_GE(std::stoll(server::Control(game, R"({"do":"moveClock","seconds":1000})")), before + 1000);
+    EXPECT_NE(server::Control(game, "nonsense").find("error"), std::string::npos);
 }

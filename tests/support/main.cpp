@@ -1,12 +1,16 @@
+#include "TemporaryFolder.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
 int main(int argc, char** argv)
 {
-    // Tests draw into an off-screen surface and hear nothing, wherever they run.
+    // Tests draw into an off-screen surface, hear nothing and write to a folder of their own, wherever they run.
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
+    const TemporaryFolder writable;
+    setenv("QZK_WRITABLE", writable.path().c_str(), 1);
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

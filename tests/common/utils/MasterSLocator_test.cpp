@@ -1,4 +1,4 @@
-#include "game_logic/MasterSLocator.h"
+#include "common/utils/MasterSLocator.h"
 
 #include "common/utils/ServiceLocator.h"
 #include "common/utils/Singleton.h"

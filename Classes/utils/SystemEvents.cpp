@@ -1,0 +1,22 @@
+#include "utils/SystemEvents.h"
+
+namespace
+{
+class SystemEventsImpl final : public SystemEvents
+{
+public:
+    Connectable<>& OnAppGoesToBackground() override { return m_appGoesToBackground; }
+    Signal<>& SignalAppGoesToBackground() override { return m_appGoesToBackground; }
+    Connectable<long>& OnAppGoesToForeground() override { return m_appGoesToForeground; }
+    Signal<long>& SignalAppGoesToForeground() override { return m_appGoesToForeground; }
+
+private:
+    Signal<> m_appGoesToBackground;
+    Signal<long> m_appGoesToForeground;
+};
+} // namespace
+
+std::shared_ptr<SystemEvents> SystemEvents::create()
+{
+    return std::make_shared<SystemEventsImpl>();
+}

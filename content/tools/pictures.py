@@ -1,0 +1,155 @@
+"""Pictures and sprite sheets from the lists in content/art.
+
+    [sheet InterfaceBig0]                 a sprite sheet with its frame list
+    {red,green}_button  72x60 button $1   name, size, shape, the shape's arguments
+    [files nonatlas]                      single files in that folder
+
+A name with braces stands for several pictures; $1, $2… repeat the chosen parts."""
+
+import re
+import struct
+
+import cairo
+
+import icons  # fills the table of shapes
+from notation import expand, parse_size, read_lines, unquote
+from paint import Brush, png
+from skin import SHAPES
+from store import CONTENT
+
+GAP = 4          # room around each frame, half of it filled with the frame's own border
+WIDEST = 2048
+
+
+class Picture:
+    def __init__(self, name, size, shape, arguments, line):
+        self.name, self.size, self.shape, self.arguments, self.line = name, size, shape, arguments, line
+
+    def __repr__(self):
+        return f"{self.name} {self.size} {self.shape} {self.arguments}"
+
+    def draw(self):
+        brush = Brush(*self.size)
+        try:
+            SHAPES[self.shape](brush, *self.arguments)
+        except (TypeError, ValueError, KeyError) as problem:
+            raise self.line.error(f'"{self.name}": the shape {self.shape} can\'t take {" ".join(self.arguments) or "no arguments"} ({problem})') from problem
+        return brush.surface
+
+
+def read_pictures(path):
+    """{(kind, name of the sheet or folder): [Picture]}"""
+    groups, group = {}, None
+    for line in read_lines(path):
+        words = line.words
+        if words[0].startswith("["):
+            head = re.fullmatch(r"\[(sheet|files) ?([^\]]*)\]", " ".join(words))
+            if not head:
+                raise line.error("expected [sheet NAME] or [files FOLDER]")
+            group = groups.setdefault((head[1], head[2]), [])
+            continue
+        if group is None:
+            raise line.error("pictures need a [sheet NAME] or [files FOLDER] above them")
+        size = parse_size(words[1]) if len(words) > 2 else None
+        if not size or min(size) < 1 or max(size) > WIDEST:
+            raise line.error("expected: name WIDTHxHEIGHT shape arguments…")
+        try:
+            names = expand(words[0])
+        except ValueError as problem:
+            raise line.error(problem) from None
+        for name, chosen in names:
+            shape, *arguments = (_fill_in(word, chosen, line) for word in words[2:])
+            if shape not in SHAPES:
+                raise line.error(f'no shape is called "{shape}"')
+            group.append(Picture(name if re.search(r"\.(png|jpg)$", name) else name + ".png", size, shape, arguments, line))
+    return groups
+
+
+def _fill_in(word, chosen, line):
+    if word.startswith('"'):
+        word = unquote(word)
+
+    def part(found):
+        number = int(found[1])
+        if not 1 <= number <= len(chosen):
+            raise line.error(f"${number}: the name has only {len(chosen)} brace groups")
+        return chosen[number - 1]
+    return re.sub(r"\$(\d)", part, word)
+
+
+def pack(sizes):
+    """Places boxes on shelves, tallest first. Returns the positions and the sheet's size."""
+    area = sum((w + GAP) * (h + GAP) for w, h in sizes)
+    width = 64
+    while width < WIDEST and (width * width < area * 1.08 or width < max(w for w, _ in sizes) + GAP):
+        width *= 2
+    places, x, y, shelf = [None] * len(sizes), 0, 0, 0
+    for index in sorted(range(len(sizes)), key=lambda i: (-sizes[i][1], -sizes[i][0], i)):
+        w, h = sizes[index][0] + GAP, sizes[index][1] + GAP
+        if x + w > width:
+            x, y, shelf = 0, y + shelf, 0
+        places[index] = (x + GAP // 2, y + GAP // 2)
+        x, shelf = x + w, max(shelf, h)
+    return places, (width, y + shelf)
+
+
+def frame_list(texture, frames):
+    """The bytes of a sprite-frame list: frames are (name, x, y, w, h), whole and upright."""
+    def text(words):
+        data = words.encode()
+        return struct.pack(">H", len(data)) + data
+    data = b"sfli" + text(texture)
+    for name, x, y, w, h in frames:
+        data += text(name) + struct.pack(">4hB2f2h", x, y, w, h, 0, 0.0, 0.0, w, h)
+    return data
+
+
+def make_sheet(name, pictures):
+    surfaces = [picture.draw() for picture in pictures]
+    places, size = pack([(s.get_width(), s.get_height()) for s in surfaces])
+    if size[1] > WIDEST * 2:
+        raise pictures[0].line.error(f"sheet {name} grew to {size[0]} x {size[1]}: split it")
+    sheet = cairo.ImageSurface(cairo.FORMAT_ARGB32, *size)
+    c = cairo.Context(sheet)
+    frames = []
+    for picture, surface, (x, y) in zip(pictures, surfaces, places):
+        w, h = surface.get_width(), surface.get_height()
+        pattern = cairo.SurfacePattern(surface)
+        pattern.set_extend(cairo.EXTEND_PAD)
+        pattern.set_filter(cairo.FILTER_NEAREST)
+        pattern.set_matrix(cairo.Matrix(x0=-x, y0=-y))
+        c.set_source(pattern)
+        c.rectangle(x - 1, y - 1, w + 2, h + 2)
+        c.fill()
+        frames.append((picture.name, x, y, w, h))
+    base = name[:-len(".sfli")] if name.endswith(".sfli") else name + "_pkm"
+    texture = base.rsplit("/", 1)[-1] + ".png"
+    return {base + ".sfli": frame_list(texture, frames), base + ".png": png(sheet)}
+
+
+def make_files(folder, pictures):
+    return {f"{folder}/{picture.name}".lstrip("/"): png(picture.draw()) for picture in pictures}
+
+
+def _check_doubles(pictures):
+    seen = {}
+    for picture in pictures:
+        if picture.name in seen:
+            raise picture.line.error(f'"{picture.name}" was already drawn in line {seen[picture.name].line.number}')
+        seen[picture.name] = picture
+
+
+def add_jobs(store):
+    groups = {}
+    for path in sorted((CONTENT / "art").glob("*.art")):
+        for group, pictures in read_pictures(path).items():
+            groups.setdefault(group, []).extend(pictures)
+    for (kind, name), pictures in groups.items():
+        if not pictures:
+            continue
+        _check_doubles(pictures)
+        if kind == "sheet":
+            store.add(f"sheet {name}", make_sheet, name, pictures)
+        else:
+            for start in range(0, len(pictures), 20):
+                store.add(f"files {name} {start}", make_files, name, pictures[start:start + 20])

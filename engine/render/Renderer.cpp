@@ -1,0 +1,346 @@
+#include "engine/render/Renderer.h"
+
+#include "engine/render/GlState.h"
+#include "engine/render/Program.h"
+#include "engine/render/Texture.h"
+
+#include <GLES2/gl2.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <deque>
+#include <utility>
+#include <vector>
+
+namespace engine
+{
+
+namespace
+{
+
+/// What 16-bit indices reach.
+constexpr size_t QuadsPerDraw = 65536 / 4;
+
+struct Queue
+{
+    std::vector<RenderCommand*> commands;
+    std::deque<CustomCommand> kept; // of `addOnce`
+    size_t keptInUse = 0;
+    bool needsOrder = false;
+
+    void clear()
+    {
+        commands.clear();
+        for (size_t i = 0; i < keptInUse; ++i)
+            kept[i].function = nullptr;
+        keptInUse = 0;
+        needsOrder = false;
+    }
+};
+
+using Float4 = float __attribute__((vector_size(16)));
+
+/// Writes a vertex in two overlapping halves of 16 bytes: the place, then colours and texture coordinates over its end.
+void transformVertex(const Vertex& from, const Float4 (&columns)[4], Vertex& to)
+{
+    static_assert(offsetof(Vertex, color) == 12);
+    const Vec3& p = from.position;
+    const Float4 place = columns[0] * p.x + columns[1] * p.y + columns[2] * p.z + columns[3];
+    auto* target = reinterpret_cast<unsigned char*>(&to);
+    std::memcpy(target, &place, 16);
+    std::memcpy(target + 12, reinterpret_cast<const unsigned char*>(&from) + 12, 16);
+}
+
+} // namespace
+
+void QuadCommand::init(float globalZ, Texture* texture, ProgramState* state, const BlendFunc& blend, const Quad* quads,
+                       size_t count, const Mat4& transform, uint32_t flags)
+{
+    init(globalZ, texture ? texture->name() : 0u, state, blend, quads, count, transform, flags);
+}
+
+void QuadCommand::init(float globalZ, uint32_t textureName, ProgramState* state, const BlendFunc& blend,
+                       const Quad* quads, size_t count, const Mat4& transform, uint32_t)
+{
+    m_globalZ = globalZ;
+    m_texture = textureName;
+    m_state = state;
+    m_blend = blend;
+    m_quads = quads;
+    m_count = count;
+    m_transform = transform;
+}
+
+struct Renderer::State
+{
+    std::deque<Queue> queues{1}; // those of render targets above the frame's own
+    size_t depth = 0;
+
+    // The open batch.
+    std::vector<Vertex> vertices{QuadsPerDraw * 4};
+    size_t quadCount = 0;
+    uint32_t texture = 0;
+    ProgramState* state = nullptr;
+    BlendFunc blend;
+
+    uint32_t vertexBuffer = 0;
+    uint32_t indexBuffer = 0;
+    uint32_t white = 0; // stands in where there is no texture
+    bool buffersBound = false;
+
+    FrameStatistics counting;
+    FrameStatistics finished;
+
+    Queue& queue() { return queues[depth]; }
+    void run(Queue& queue);
+    void append(const QuadCommand& command);
+    void flush();
+    void runCustom(const CustomCommand& command);
+    void makeBuffers();
+    void bindBuffers();
+};
+
+Renderer::Renderer() : m_state(new State()) {}
+
+Renderer::~Renderer()
+{
+    delete m_state;
+}
+
+void Renderer::add(RenderCommand* command)
+{
+    Queue& queue = m_state->queue();
+    queue.needsOrder |= command->m_globalZ != 0.0f;
+    queue.commands.push_back(command);
+}
+
+void Renderer::addOnce(float globalZ, std::function<void()> function)
+{
+    Queue& queue = m_state->queue();
+    if (queue.keptInUse == queue.kept.size())
+        queue.kept.emplace_back();
+    CustomCommand& command = queue.kept[queue.keptInUse++];
+    command.init(globalZ);
+    command.function = std::move(function);
+    add(&command);
+}
+
+void Renderer::beginQueue()
+{
+    if (++m_state->depth == m_state->queues.size())
+        m_state->queues.emplace_back();
+}
+
+void Renderer::endQueue()
+{
+    if (m_state->depth == 0)
+        return;
+    m_state->run(m_state->queue());
+    --m_state->depth;
+}
+
+void Renderer::beginFrame()
+{
+    m_state->depth = 0;
+    for (Queue& queue : m_state->queues)
+        queue.clear();
+    m_state->counting = {};
+    forgetState();
+}
+
+void Renderer::endFrame()
+{
+    m_state->run(m_state->queue());
+    m_state->finished = m_state->counting;
+}
+
+void Renderer::setProjection(const Mat4& projection)
+{
+    gl::setProjection(projection);
+}
+
+const Mat4& Renderer::projection() const
+{
+    return gl::projection();
+}
+
+bool Renderer::isVisible(const Size& size, const Mat4& transform) const
+{
+    const float* m = transform.m;
+    const float halfWidth = size.width * 0.5f;
+    const float halfHeight = size.height * 0.5f;
+    const float x = m[0] * halfWidth + m[4] * halfHeight + m[12];
+    const float y = m[1] * halfWidth + m[5] * halfHeight + m[13];
+    const float reachX = std::fabs(m[0] * halfWidth) + std::fabs(m[4] * halfHeight);
+    const float reachY = std::fabs(m[1] * halfWidth) + std::fabs(m[5] * halfHeight);
+    return x + reachX >= m_visibleRect.x && x - reachX <= m_visibleRect.maxX() && y + reachY >= m_visibleRect.y &&
+           y - reachY <= m_visibleRect.maxY();
+}
+
+void Renderer::forgetState()
+{
+    gl::forget();
+    m_state->buffersBound = false;
+}
+
+void Renderer::forgetContext()
+{
+    forgetState();
+    m_state->vertexBuffer = m_state->indexBuffer = m_state->white = 0;
+}
+
+void Renderer::useBlend(const BlendFunc& blend)
+{
+    gl::useBlend(blend);
+}
+
+void Renderer::useTexture(uint32_t name, unsigned unit)
+{
+    gl::useTexture(name, unit);
+}
+
+const FrameStatistics& Renderer::statistics() const
+{
+    return m_state->finished;
+}
+
+void Renderer::addDrawCall(unsigned vertices)
+{
+    ++m_state->counting.drawCalls;
+    m_state->counting.vertices += vertices;
+}
+
+void Renderer::State::run(Queue& queue)
+{
+    if (queue.needsOrder)
+    {
+        std::stable_sort(queue.commands.begin(), queue.commands.end(),
+                         [](const RenderCommand* a, const RenderCommand* b) { return a->m_globalZ < b->m_globalZ; });
+    }
+    for (size_t i = 0; i < queue.commands.size(); ++i) // custom functions may add more
+    {
+        const RenderCommand* command = queue.commands[i];
+        if (command->m_kind == RenderCommand::Kind::Quads)
+            append(static_cast<const QuadCommand&>(*command));
+        else
+            runCustom(static_cast<const CustomCommand&>(*command));
+    }
+    flush();
+    queue.clear();
+}
+
+void Renderer::State::append(const QuadCommand& command)
+{
+    const bool joins = command.m_texture == texture && command.m_state == state && command.m_blend == blend &&
+                       (!state || state->isShared());
+    if (!joins)
+    {
+        flush();
+        texture = command.m_texture;
+        state = command.m_state;
+        blend = command.m_blend;
+    }
+
+    Float4 columns[4];
+    std::memcpy(columns, command.m_transform.m, sizeof(columns));
+    const auto* from = reinterpret_cast<const Vertex*>(command.m_quads);
+    for (size_t left = command.m_count; left > 0;)
+    {
+        if (quadCount == QuadsPerDraw)
+            flush();
+        const size_t now = std::min(left, QuadsPerDraw - quadCount);
+        Vertex* to = vertices.data() + quadCount * 4;
+        for (size_t i = 0; i < now * 4; ++i)
+            transformVertex(from[i], columns, to[i]);
+        from += now * 4;
+        quadCount += now;
+        left -= now;
+    }
+}
+
+void Renderer::State::flush()
+{
+    if (quadCount == 0)
+        return;
+    const size_t count = std::exchange(quadCount, 0);
+    const ProgramState& used = state ? *state : *ProgramCache::instance().spriteState();
+
+    bindBuffers();
+    used.program()->setTransform(Mat4::Identity);
+    used.apply();
+    gl::useTexture(texture ? texture : white);
+    gl::useBlend(blend);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(count * sizeof(Quad)), vertices.data(), GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT, nullptr);
+    ++counting.drawCalls;
+    counting.vertices += unsigned(count * 4);
+}
+
+void Renderer::State::runCustom(const CustomCommand& command)
+{
+    flush();
+    if (!command.function)
+        return;
+    command.function();
+    if (!command.changesState)
+        return;
+    gl::forget();
+    buffersBound = false;
+}
+
+void Renderer::State::makeBuffers()
+{
+    std::vector<uint16_t> indices;
+    indices.reserve(QuadsPerDraw * 6);
+    for (unsigned first = 0; first < QuadsPerDraw * 4; first += 4)
+    {
+        for (const unsigned corner : {0, 1, 2, 2, 1, 3})
+            indices.push_back(uint16_t(first + corner));
+    }
+    glGenBuffers(1, &vertexBuffer);
+    glGenBuffers(1, &indexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * sizeof(uint16_t)), indices.data(),
+                 GL_STATIC_DRAW);
+
+    const uint32_t pixel = 0xffffffff;
+    glGenTextures(1, &white);
+    gl::useTexture(white);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+}
+
+void Renderer::State::bindBuffers()
+{
+    if (buffersBound)
+        return;
+    if (!vertexBuffer)
+        makeBuffers();
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+
+    struct Attribute
+    {
+        Program::Attribute slot;
+        GLint parts;
+        GLenum type;
+        size_t offset;
+    };
+    constexpr Attribute Attributes[] = {
+        {Program::Position, 3, GL_FLOAT, offsetof(Vertex, position)},
+        {Program::Color, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
+        {Program::Added, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, added)},
+        {Program::TexCoord, 2, GL_FLOAT, offsetof(Vertex, uv)},
+    };
+    for (const Attribute& attribute : Attributes)
+    {
+        glEnableVertexAttribArray(attribute.slot);
+        glVertexAttribPointer(attribute.slot, attribute.parts, attribute.type, attribute.type == GL_UNSIGNED_BYTE,
+                              sizeof(Vertex), reinterpret_cast<const void*>(attribute.offset));
+    }
+    buffersBound = true;
+}
+
+} // namespace engine

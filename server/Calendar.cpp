@@ -1,0 +1,78 @@
+#include "server/Calendar.h"
+
+#include <flatbuffers/flatbuffers.h>
+
+namespace server
+{
+
+namespace
+{
+
+constexpr int64_t c_firstYear = 963014400; // 8 July 2000
+constexpr int64_t c_day = 24 * 3600;
+constexpr int64_t c_year = 365 * c_day;
+constexpr int64_t c_slot = 30 * c_day;
+constexpr int64_t c_pause = 3600;
+
+constexpr flatbuffers::voffset_t Field(int number)
+{
+    return static_cast<flatbuffers::voffset_t>(4 + 2 * number);
+}
+
+std::string Finish(flatbuffers::FlatBufferBuilder& builder, flatbuffers::uoffset_t table)
+{
+    builder.Finish(flatbuffers::Offset<flatbuffers::Table>(table));
+    return {reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize()};
+}
+
+} // namespace
+
+int64_t ServiceYear(int64_t now)
+{
+    return (now - c_firstYear) / c_year;
+}
+
+Interval CurrentEventInterval(int64_t now)
+{
+    const int64_t start = now - now % c_slot;
+    return {start, start + c_slot - c_pause};
+}
+
+std::vector<Interval> EventIntervals(int64_t year)
+{
+    std::vector<Interval> intervals;
+    const int64_t begin = c_firstYear + year * c_year;
+    for (int64_t time = begin - c_slot; time < begin + c_year + c_slot; time += c_slot)
+        intervals.push_back(CurrentEventInterval(time));
+    return intervals;
+}
+
+std::string ScheduleFile(int64_t year, const std::vector<int>& eventIds)
+{
+    flatbuffers::FlatBufferBuilder builder;
+    const std::vector<Interval> intervals = EventIntervals(year);
+    std::vector<flatbuffers::Offset<flatbuffers::Table>> events;
+    for (const int id : eventIds)
+    {
+        const auto times = builder.CreateVectorOfStructs(intervals);
+        const auto start = builder.StartTable();
+        builder.AddElement<int32_t>(Field(0), id, 0);
+        builder.AddOffset(Field(1), times);
+        events.emplace_back(builder.EndTable(start));
+    }
+    const auto list = builder.CreateVector(events);
+    const auto start = builder.StartTable();
+    builder.AddOffset(Field(0), list);
+    return Finish(builder, builder.EndTable(start));
+}
+
+std::string TemporaryIndexFile()
+{
+    flatbuffers::FlatBufferBuilder builder;
+    const auto items = builder.CreateVector(std::vector<flatbuffers::Offset<flatbuffers::Table>>());
+    const auto start = builder.StartTable();
+    builder.AddOffset(Field(0), items);
+    return Finish(builder, builder.EndTable(start));
+}
+
+} // namespace server

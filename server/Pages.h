@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "server/Door.h"
+
+namespace server
+{
+
+/// One page of the ad network's list of offers.
+HttpReply OffersPage(const std::string& query, int port);
+
+/// A small picture whose colour depends on its name.
+HttpReply Picture(const std::string& path);
+
+} // namespace server
