@@ -404,8 +404,7 @@ void TintTo::update(float progress)
 
 Delay* Delay::create(float duration)
 {
-    auto* action = make<Delay>();
-    return action;
+    return make<Delay>(duration);
 }
 
 Action* Delay::clone() const

@@ -50,6 +50,8 @@ private:
     Curve m_curve;
 };
 
+using EaseBy = EaseAction;
+
 constexpr float ElasticPeriod = 0.3f;
 
 EaseAction* easeIn(Action* inner, float rate);
