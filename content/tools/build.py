@@ -7,13 +7,14 @@ import sys
 
 import files
 import layouts
+import models
 import particles
 import pictures
 import sounds
 import texts
 from store import SourceError, Store, locked
 
-ROOMS = (files, texts, sounds, particles, pictures, layouts)
+ROOMS = (files, texts, sounds, particles, pictures, layouts, models)
 
 
 def main(out):
