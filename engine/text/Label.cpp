@@ -1,7 +1,7 @@
 #include "engine/text/Label.h"
 
+#include "engine/base/Utf8.h"
 #include "engine/text/GlyphAtlas.h"
-#include "engine/text/Utf8.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,7 +32,7 @@ bool maySplitAfter(char32_t c)
 
 std::u32string printable(const std::string& text)
 {
-    std::u32string result = utf8::decode(text);
+    std::u32string result = utf8::toUtf32(text);
     std::erase(result, U'\r');
     std::replace(result.begin(), result.end(), U'\t', U' ');
     return result;

@@ -1,15 +1,12 @@
 #include "engine/ui/EditBox.h"
 
-#include "engine/base/FunctionQueue.h"
+#include "engine/base/Utf8.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/render/ClippingRectNode.h"
 #include "engine/render/NineSlice.h"
 #include "engine/text/Label.h"
-#include "engine/text/Utf8.h"
-
-#include <SDL.h>
 
 #include <algorithm>
 #include <climits>
@@ -23,37 +20,6 @@ namespace
 constexpr float CaretWidth = 2.0f;
 constexpr float BlinkSeconds = 0.5f;
 const char* const BlinkTimer = "EditBox::blink";
-
-EditBox* s_current = nullptr;
-
-/// Events are seen while the window system hands them in; the box hears of them later in the same frame.
-void toCurrent(std::function<void(EditBox&)> action)
-{
-    runOnEngineThread(
-        [action = std::move(action)]
-        {
-            const RefPtr<EditBox> box(EditBox::current());
-            if (box)
-                action(*box);
-        });
-}
-
-int onKeyboard(void*, SDL_Event* event)
-{
-    if (event->type == SDL_TEXTINPUT)
-    {
-        toCurrent([text = std::string(event->text.text)](EditBox& box) { box.insertText(text); });
-        return 0;
-    }
-    if (event->type != SDL_KEYDOWN)
-        return 0;
-    const SDL_Keycode key = event->key.keysym.sym;
-    if (key == SDLK_BACKSPACE)
-        toCurrent([](EditBox& box) { box.deleteBackward(); });
-    else if (key == SDLK_RETURN || key == SDLK_KP_ENTER)
-        toCurrent([](EditBox& box) { box.closeKeyboard(); });
-    return 0;
-}
 
 void applyStyle(const EditBox::Style& style, Label& label)
 {
@@ -92,18 +58,15 @@ EditBox::EditBox()
 
 EditBox::~EditBox()
 {
-    if (s_current == this)
-        s_current = nullptr;
-}
-
-EditBox* EditBox::current()
-{
-    return s_current;
+    textinput::stop(this);
 }
 
 void EditBox::setText(const std::string& text)
 {
-    m_text = m_maxLength > 0 ? std::string(utf8::prefix(text, size_t(m_maxLength))) : text;
+    std::u32string characters = utf8::toUtf32(text);
+    if (m_maxLength > 0 && characters.size() > size_t(m_maxLength))
+        characters.resize(size_t(m_maxLength));
+    m_text = utf8::fromUtf32(characters);
     showText();
 }
 
@@ -169,14 +132,11 @@ void EditBox::openKeyboard()
 {
     if (m_editing || !isRunning())
         return;
-    if (const RefPtr<EditBox> other = s_current)
-        other->closeKeyboard();
-
     const RefPtr<EditBox> keep(this);
+    if (TextReceiver* other = textinput::receiver())
+        other->finishText();
     m_editing = true;
-    s_current = this;
-    SDL_AddEventWatch(onKeyboard, nullptr);
-    SDL_StartTextInput();
+    textinput::start(this);
     watchTouches();
     schedule([this](float) { m_caret->setVisible(!m_caret->isVisible()); }, BlinkTimer, BlinkSeconds);
     m_caret->setVisible(true);
@@ -204,9 +164,7 @@ void EditBox::closeKeyboard()
         return;
     const RefPtr<EditBox> keep(this);
     m_editing = false;
-    s_current = nullptr;
-    SDL_DelEventWatch(onKeyboard, nullptr);
-    SDL_StopTextInput();
+    textinput::stop(this);
     TouchDispatcher::instance().remove(m_touchesElsewhere.get());
     unschedule(BlinkTimer);
     m_caret->setVisible(false);
@@ -230,23 +188,23 @@ void EditBox::changeText(std::string text)
 
 void EditBox::insertText(const std::string& typed)
 {
-    std::u32string text = utf8::decode(m_text);
-    for (const char32_t c : utf8::decode(typed))
+    std::u32string text = utf8::toUtf32(m_text);
+    for (const char32_t c : utf8::toUtf32(typed))
     {
         const bool isFull = m_maxLength > 0 && text.size() >= size_t(m_maxLength);
         const bool fits = m_mode == InputMode::Numeric ? c >= '0' && c <= '9' : c >= ' ';
         if (fits && !isFull)
             text.push_back(c);
     }
-    changeText(utf8::encode(text));
+    changeText(utf8::fromUtf32(text));
 }
 
 void EditBox::deleteBackward()
 {
-    std::u32string text = utf8::decode(m_text);
+    std::u32string text = utf8::toUtf32(m_text);
     if (!text.empty())
         text.pop_back();
-    changeText(utf8::encode(text));
+    changeText(utf8::fromUtf32(text));
 }
 
 void EditBox::onTouchEnded(Touch* touch, Event* event)

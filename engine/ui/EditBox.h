@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/TextInput.h"
 #include "engine/ui/ControlButton.h"
 
 #include <string>
@@ -24,7 +25,7 @@ struct EditBoxDelegate
 };
 
 /// A line of text to type. Text set by code calls nobody.
-class EditBox : public ControlButton
+class EditBox : public ControlButton, private TextReceiver
 {
 public:
     enum class InputMode
@@ -79,17 +80,15 @@ public:
     void openKeyboard();
     void closeKeyboard();
     bool isEditing() const { return m_editing; }
-    /// The box being edited; null when none.
-    static EditBox* current();
-    // What the keyboard does.
-    void insertText(const std::string& utf8);
-    void deleteBackward();
 
     void needsLayout() override;
     void onTouchEnded(Touch* touch, Event* event) override;
     void onExit() override;
 
 private:
+    void insertText(const std::string& typed) override;
+    void deleteBackward() override;
+    void finishText() override { closeKeyboard(); }
     void changeText(std::string text);
     void watchTouches();
     void showText();
