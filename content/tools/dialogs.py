@@ -9,7 +9,6 @@ from place import corner_to_plain
 from paint import PALETTE, rgb
 from rsa import Model, colour_bytes
 
-INK, CREAM = "5b3b24", "fff4dc"
 TITLE_FAMILY, FAMILY = "Oz Handicraft Win95BT", "OfficinaSerifBlackITC Regular"
 STATE_COLOURS = ("green", "blue", "ochre", "red", "violet", "brown", "steel")
 
@@ -32,13 +31,14 @@ class Writer:
     def nodes(self, children, size, origin):
         return [self.node(child, size, origin, order) for order, child in enumerate(children)]
 
-    def node(self, element, parent_size, origin, order, tint=None):
+    def node(self, element, parent_size, origin, order):
         clip, factors, shift = self.clip_of(element)
         x, y = corner_to_plain(element, parent_size)
         a, b, c, d = _turned(element, factors)
         matrix = (a, b, c, d, x - origin[0] + shift[0], y - origin[1] + shift[1])
-        colour, alpha = element.get("color") if element.kind in "S98" else None, element.get("alpha", 255.0) / 255
-        tint = colour_bytes(rgb(tint or colour), alpha) if tint or colour else alpha if alpha != 1 else None
+        colour = element.get("color") if element.kind in "S98" else None
+        alpha = 0.0 if element.has("invisible") else element.get("alpha", 255.0) / 255
+        tint = colour_bytes(rgb(colour), alpha) if colour else alpha if alpha != 1 else None
         blend = "add" if element.get("blend") == "add" else "normal"
         return self.model.node(clip, matrix, name=self.node_name(element), instance=order + 1, order=order, blend=blend, colour=tint)
 
@@ -94,10 +94,9 @@ class Writer:
 
     def text(self, element):
         title = element.has("title")
-        font = element.get("font", 32.0 if title else 22.0)
+        font, colour = element.font, element.text_colour
         width, height = element.size or (0.0, 0.0)
         box = (width or 260.0, max(height, font * 1.3))
-        colour = element.get("color", CREAM if title or element.has("cream") else INK)
         align = "left" if element.has("left") else "right" if element.has("right") else "center"
         key = (font, box, colour, align, title)
         if key not in self.shared:

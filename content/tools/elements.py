@@ -45,13 +45,13 @@ PREFIXES = {
 CORNERS = {"bl": "BottomLeft", "br": "BottomRight", "tl": "TopLeft", "tr": "TopRight", "c": "Center", "p": "Percent"}
 COLOURS = ("red", "green", "blue", "brown", "ochre")
 FLAGS = {
-    "hidden", "disabled", "row", "column", "fill", "left", "right", "center", "top", "middle", "bottom", "title", "cream",
-    "close", "invisible", "screen", "window", "horizontal", "both", "fixed", "free", "nozoom", "flipx", "flipy", "key", "cascade",
-    "bare", "scaled", "plain", *COLOURS,
+    "hidden", "disabled", "row", "column", "fill", "left", "right", "top", "bottom", "title", "cream", "close", "invisible", "screen",
+    "window", "bare", "plain", "scaled", "horizontal", "both", "fixed", "nozoom", "flipx", "flipy", "cascade", *COLOURS,
 }
-NUMBERS = {"font", "alpha", "z", "tag", "turn", "gap", "grid", "outline", "event", "pad", "lineheight", "frames"}
-PAIRS = {"anchor", "origin", "scale", "skew", "shadow"}
-WORDS = {"frame", "file", "on", "labels", "color", "added", "round", "arrow", "insets", "pressed", "blend", "layout", "link", "clip"}
+NUMBERS = {"font", "alpha", "z", "tag", "turn", "gap", "grid", "outline", "event", "pad", "lineheight"}
+PAIRS = {"anchor", "origin", "scale"}
+WORDS = {"frame", "file", "on", "labels", "color", "round", "arrow", "insets", "blend", "layout", "link"}
+INK, CREAM = "5b3b24", "fff4dc"      # text on paper; text on buttons, wood and dark fields
 
 
 class Element:
@@ -71,6 +71,14 @@ class Element:
         words = re.sub(r"(Label|Button|Sprite|Node|Layer)$", "", words)
         words = re.sub(r"^(label|button|sprite|node|layer|layout|stateNode|tableView|scrollView|clippingNode)(?=[A-Z0-9]|$)", "", words)
         return words[:1].lower() + words[1:]
+
+    @property
+    def font(self):
+        return self.get("font", 32.0 if self.has("title") else 22.0)
+
+    @property
+    def text_colour(self):
+        return self.get("color", CREAM if self.has("title") or self.has("cream") else INK)
 
     def has(self, option):
         return option in self.options
