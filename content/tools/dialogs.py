@@ -9,7 +9,6 @@ from place import corner_to_plain
 from paint import PALETTE, rgb
 from rsa import Model, colour_bytes
 
-INK, CREAM = "5b3b24", "fff4dc"
 TITLE_FAMILY, FAMILY = "Oz Handicraft Win95BT", "OfficinaSerifBlackITC Regular"
 STATE_COLOURS = ("green", "blue", "ochre", "red", "violet", "brown", "steel")
 
@@ -22,23 +21,27 @@ class Writer:
         self.model = Model(name.rsplit("/", 1)[-1])
         self.shared, self.number = {}, 0
 
-    def add(self, definition):
-        size = definition.root.size
-        origin = definition.root.get("origin", (0.0, size[1]) if definition.root.has("screen") else (0.0, 0.0))
-        for name in definition.clips or [definition.cls]:
-            clip = self.model.clip(name, size, origin)
-            self.model.show(clip, nodes=self.nodes(definition.root.children, size, origin))
+    def announce(self, definition):
+        """All windows get their clips first, so that they can stand in each other."""
+        for name in definition.clips:
+            self.model.clip(name, definition.root.size, _origin(definition.root))
+
+    def fill(self, definition):
+        root = definition.root
+        for name in definition.clips:
+            self.model.show(self.model.clip_ids[name], nodes=self.nodes(root.children, root.size, _origin(root)))
 
     def nodes(self, children, size, origin):
         return [self.node(child, size, origin, order) for order, child in enumerate(children)]
 
-    def node(self, element, parent_size, origin, order, tint=None):
+    def node(self, element, parent_size, origin, order):
         clip, factors, shift = self.clip_of(element)
         x, y = corner_to_plain(element, parent_size)
         a, b, c, d = _turned(element, factors)
         matrix = (a, b, c, d, x - origin[0] + shift[0], y - origin[1] + shift[1])
-        colour, alpha = element.get("color") if element.kind in "S98" else None, element.get("alpha", 255.0) / 255
-        tint = colour_bytes(rgb(tint or colour), alpha) if tint or colour else alpha if alpha != 1 else None
+        colour = element.get("color") if element.kind in "S98" else None
+        alpha = 0.0 if element.has("invisible") else element.get("alpha", 255.0) / 255
+        tint = colour_bytes(rgb(colour), alpha) if colour else alpha if alpha != 1 else None
         blend = "add" if element.get("blend") == "add" else "normal"
         return self.model.node(clip, matrix, name=self.node_name(element), instance=order + 1, order=order, blend=blend, colour=tint)
 
@@ -94,10 +97,9 @@ class Writer:
 
     def text(self, element):
         title = element.has("title")
-        font = element.get("font", 32.0 if title else 22.0)
+        font, colour = element.font, element.text_colour
         width, height = element.size or (0.0, 0.0)
         box = (width or 260.0, max(height, font * 1.3))
-        colour = element.get("color", CREAM if title or element.has("cream") else INK)
         align = "left" if element.has("left") else "right" if element.has("right") else "center"
         key = (font, box, colour, align, title)
         if key not in self.shared:
@@ -110,6 +112,8 @@ class Writer:
     def inner(self, element):
         """An item of a class without a file stands here whole; others load themselves into an empty clip."""
         definition = self.library.find(element.kind, self.name)
+        if definition and definition.clips and definition.model == self.name:
+            return self.model.clip_ids[definition.clips[0]]
         size = element.size
         own = definition and not definition.files and not definition.clips and definition.root.children
         key = (element.kind, size)
@@ -170,6 +174,11 @@ class Writer:
         return clip
 
 
+def _origin(root):
+    """Windows hang from the screen's upper left corner, items stand on their lower left one."""
+    return root.get("origin", (0.0, root.size[1]) if root.has("screen") else (0.0, 0.0))
+
+
 def _sets(element):
     """"*3" is one set of three states; "M" with one number has that many sets of two, "*2/10" has sets of 2 and 10."""
     counts = [int(count) for count in str(element.states or "").split("/") if count]
@@ -198,13 +207,12 @@ def _turned(element, factors):
 
 def build_dialogs(definitions, library):
     """{model name: Writer} for all windows that live in models."""
-    writers = {}
-    for definition in definitions:
-        if definition.clips:
-            if definition.model not in writers:
-                writers[definition.model] = Writer(definition.model, library)
+    windows = [definition for definition in definitions if definition.clips]
+    writers = {definition.model: Writer(definition.model, library) for definition in windows}
+    for step in (Writer.announce, Writer.fill):
+        for definition in windows:
             try:
-                writers[definition.model].add(definition)
+                step(writers[definition.model], definition)
             except ValueError as problem:
                 raise definition.line.error(problem) from None
     return writers

@@ -17,7 +17,6 @@ from store import CONTENT, ROOT, SourceError
 SCHEMA = ROOT / "engine/layout/layout.fbs"
 TITLE_FONT = "fonts/ozhandicraft win95bt.ttf"
 FONT = "fonts/officinaserifblackitc.ttf"
-INK, CREAM = "5b3b24", "fff4dc"
 CLASSES = {
     "N": "Node", "L": "Label", "S": "Sprite", "9": "NineSlice", "8": "Scale9SpriteSmallSizeFix", "B": "Button", "C": "ColorLayer",
     "K": "ClippingRect", "V": "TableView", "O": "ScrollView", "W": "LinearLayoutNode",
@@ -31,9 +30,10 @@ class Library:
     def __init__(self, definitions):
         self.classes = {}
         for definition in definitions:
-            if definition.cls not in place.ENGINE_CLASSES:
-                self.classes.setdefault(definition.cls, definition)
-                self.classes[definition.model, definition.cls] = definition
+            for name in definition.names:
+                if name not in place.ENGINE_CLASSES:
+                    self.classes.setdefault(name, definition)
+                    self.classes[definition.model, name] = definition
         self.files = {file: definition for definition in definitions for file in definition.files}
         self.frames = {}
         for path in sorted((CONTENT / "art").glob("*.art")):
@@ -185,19 +185,19 @@ def is_key(text):
 def _label(element, node):
     options = element.options
     title = "title" in options
-    text = {"text": element.text or "", "font": TITLE_FONT if title else FONT, "size": options.get("font", 32 if title else 22)}
+    text = {"text": element.text or "", "font": TITLE_FONT if title else FONT, "size": element.font}
     text["locale_key"] = is_key(element.text or "")
     text["h"] = next((name for flag, name in (("left", "Start"), ("right", "End")) if flag in options), "Center")
     text["v"] = next((name for flag, name in (("top", "Start"), ("bottom", "End")) if flag in options), "Center")
     if element.size and element.size[0]:
         text["box"] = _size(element.size)
     try:
-        text["color"] = _colour(options.get("color", CREAM if title or "cream" in options else INK))
+        text["color"] = _colour(element.text_colour)
         if "outline" in options or title:
             text["outline"] = options.get("outline", 2)
             text["outline_color"] = _colour("ink")
     except ValueError:
-        raise element.line.error(f'"{options["color"]}" is no colour') from None
+        raise element.line.error(f'"{element.text_colour}" is no colour') from None
     if "lineheight" in options:
         text["line_height"] = options["lineheight"]
     node["text"] = text

@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """Draws layouts as pictures, to look at without starting the game.
 
 Usage: preview.py FOLDER [LAYOUT…]      without names it draws all, several on a sheet of paper each
@@ -78,10 +78,9 @@ class Painter:
         elif kind in "LR":
             title = element.has("title")
             words = element.text or re.sub(r"(?<=[a-z])(?=[A-Z0-9])", " ", element.stem).capitalize()
-            colour = element.get("color", layouts.CREAM if title or element.has("cream") else layouts.INK)
             if layouts.is_key(words):
                 words = self.texts.get(words, plain_words(words))
-            self.text(c, words, element.get("font", 32 if title else 22), size, colour, "Averia Serif GWF" if title else "Averia Sans GWF", title,
+            self.text(c, words, element.font, size, element.text_colour, "Averia Serif GWF" if title else "Averia Sans GWF", title,
                       -1 if element.has("left") else element.has("right"))
 
     def text(self, c, words, font, size, colour, face, outlined=False, side=0):
