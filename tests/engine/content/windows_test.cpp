@@ -10,7 +10,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <regex>
 #include <set>
 
 using namespace engine;
@@ -65,16 +64,17 @@ std::set<std::string> layoutsOfThePackage()
 /// Reads a layout with a plain layer in the place of each class that the game would bring.
 RefPtr<Node> readWithStandIns(const std::string& name, std::string& log)
 {
-    for (int classes = 0; classes < 50; ++classes)
+    const std::string complaint = "unknown class \"";
+    while (true)
     {
         RefPtr<Node> node;
         log = logOf([&] { node = Reader().read(name); });
-        std::smatch unknown;
-        if (node || !std::regex_search(log, unknown, std::regex("unknown class \"(\\w+)\"")))
+        const size_t found = log.find(complaint);
+        if (node || found == std::string::npos)
             return node;
-        LoaderLibrary::defaultLibrary()->add<Layer>(unknown[1]);
+        const size_t start = found + complaint.size();
+        LoaderLibrary::defaultLibrary()->add<Layer>(log.substr(start, log.find('"', start) - start));
     }
-    return {};
 }
 
 } // namespace
