@@ -239,6 +239,13 @@ void ControlButton::onTouchCancelled(Touch* touch, Event*)
         letGo(ControlEvent::TouchCancel);
 }
 
+void ControlButton::setTouchEnabled(bool enabled)
+{
+    Control::setTouchEnabled(enabled);
+    if (!enabled && m_touch)
+        letGo(ControlEvent::TouchCancel);
+}
+
 /// The timer sleeps off stage, and the button may come back.
 void ControlButton::onExit()
 {

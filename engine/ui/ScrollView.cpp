@@ -116,8 +116,19 @@ void ScrollView::removeAllChildren(bool cleanup)
 void ScrollView::setScrollingEnabled(bool enabled)
 {
     m_scrollingEnabled = enabled;
-    if (enabled)
-        return;
+    if (!enabled)
+        dropTouch();
+}
+
+void ScrollView::setTouchEnabled(bool enabled)
+{
+    Layer::setTouchEnabled(enabled);
+    if (!enabled)
+        dropTouch();
+}
+
+void ScrollView::dropTouch()
+{
     m_touch.reset();
     m_item.reset();
     m_dragging = false;

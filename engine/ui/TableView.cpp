@@ -263,6 +263,12 @@ void TableView::onScrollBegan()
     forgetTouchedCell();
 }
 
+void TableView::dropTouch()
+{
+    ScrollView::dropTouch();
+    forgetTouchedCell();
+}
+
 void TableView::onTouchEnded(Touch* touch, Event* event)
 {
     if (m_touch != touch)

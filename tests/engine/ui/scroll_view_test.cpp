@@ -199,9 +199,14 @@ TEST(ScrollView, DropsTheFingerWhenScrollingIsSwitchedOff)
     f.calls.clear();
     f.stage.move({200, 300});
     f.stage.step();
+    EXPECT_EQ(f.calls, "");
+
+    f.view->setTouchEnabled(false);
+    f.view->setTouchEnabled(true);
     f.stage.up();
     f.stage.step(3);
-    EXPECT_EQ(f.calls, "");
+    f.stage.drag({200, 200}, {200, 300});
+    EXPECT_NE(f.calls, "") << "the next finger is welcome";
 }
 
 TEST(ScrollView, ExchangesItsContainerWithoutCleaningTheOldOne)
