@@ -23,6 +23,8 @@ import hashlib
 import math
 import re
 
+from dialogs import build_dialogs
+from layouts import read_library
 from notation import expand, fill_in, read_lines
 from paint import PALETTE, rgb
 from pictures import read_pictures
@@ -204,12 +206,12 @@ def sheet_frames():
     return frames
 
 
-def build(source, models, frames):
-    """The binary model of one source."""
+def build(source, models, frames, model=None):
+    """The binary model of one source; its clips may join those of a window."""
     if source.like and source.like not in models:
         raise source.line.error(f'no model is called "{source.like}"')
     clips = source.clips + (models[source.like].clips if source.like else [])
-    model = Model(source.name.rsplit("/", 1)[-1])
+    model = model or Model(source.name.rsplit("/", 1)[-1])
     ids = {clip.name: model.clip(clip.name, clip.size, clip.origin) for clip in clips}
     pictures = {}
 
@@ -266,10 +268,15 @@ def check_list(models):
     return data
 
 
-def make_models(paths):
-    models, frames, files = read_models(paths), sheet_frames(), {}
+def make_models(paths, windows):
+    models, frames = read_models(paths), sheet_frames()
+    writers = build_dialogs(*read_library(windows))
+    files = {name + ".rsa": writer.model.data() for name, writer in writers.items() if name not in models}
     for source in models.values():
-        data = build(source, models, frames)
+        try:
+            data = build(source, models, frames, writers[source.name].model if source.name in writers else None)
+        except ValueError as problem:
+            raise source.line.error(problem) from None
         if source.kind != "flat":
             files[source.name + ".rsa"] = data
         if source.kind != "plain":
@@ -280,4 +287,5 @@ def make_models(paths):
 
 def add_jobs(store):
     paths = sorted((CONTENT / "models").glob("*.model"))
-    store.add("models", make_models, paths, sources=[*paths, *sorted((CONTENT / "art").glob("*.art"))])
+    windows = sorted((CONTENT / "ui").glob("*.ui"))
+    store.add("models", make_models, paths, windows, sources=[*paths, *windows, *sorted((CONTENT / "art").glob("*.art"))])

@@ -39,9 +39,10 @@ class Model:
             raise ValueError(f"{self.name} has more than {MOST} parts")
         return table.setdefault(record, len(table))
 
-    def frame(self, picture, width, height, slice9=None):
+    def frame(self, picture, width, height, slice9=None, anchor=(0.5, 0.5)):
         """picture: the sprite frame's name without its ending. slice9: x, y, width, height of the part that stretches."""
-        return self._id(self.frames, (picture, round(width), round(height), slice9))
+        offset = round((2 * anchor[0] - 1) * width), round((1 - 2 * anchor[1]) * height)
+        return self._id(self.frames, (picture, round(width), round(height), slice9, offset))
 
     def text(self, size, width, height, colour="ffffff", align="center", outline=None, family="OfficinaSerifBlackITC Regular", leading=2.0):
         return self._id(self.texts, (size, width, height, colour, align, outline, family, leading))
@@ -87,8 +88,8 @@ def _numbered(table):
     return [(number, *record) for record, number in table.items()]
 
 
-def _frame(number, picture, width, height, slice9):
-    data = struct.pack(">h4h4h", number, 0, 0, 0, 0, width, height, 0, 0)
+def _frame(number, picture, width, height, slice9, offset):
+    data = struct.pack(">h4h4h", number, 0, 0, 0, 0, width, height, *offset)
     data += struct.pack(">B", 1) + struct.pack(">4h", *slice9) if slice9 else b"\0"
     return data + _string(picture)
 

@@ -3,8 +3,9 @@ the picture. Buildings are put together from blocks, roofs and a few details, al
 
 import math
 
-from paint import darker, edge_of, lighter, mix
-from skin import shape
+from icons import star_points
+from paint import Brush, darker, edge_of, lighter, mix
+from skin import SHAPES, shape
 
 LINE = 2.2
 
@@ -300,7 +301,6 @@ def ground_shadow(b):
 
 @shape
 def burst(b, inner="gold", outer="red"):
-    from icons import star_points
     r = min(b.width, b.height) / 2
     x, y = b.width / 2, b.height / 2
     b.shape(*star_points(x, y, r - 2, r * 0.62, 11, 8)).fill(outer).stroke(edge_of(outer), LINE)
@@ -321,3 +321,61 @@ def puff(b, colour="stone"):
 def shard(b, colour="stone"):
     w, h = b.width, b.height
     b.shape((w * 0.1, h * 0.6), (w * 0.45, h * 0.08), (w * 0.92, h * 0.4), (w * 0.7, h * 0.92)).inked(colour, 1.8)
+
+
+# Paintings
+
+def _hills(b, height, colour, bumps, seed=0.0):
+    """A ridge across the picture whose highest points stand `height` above its lower edge."""
+    w, h = b.width, b.height
+    points = [(0, h)]
+    for step in range(0, 41):
+        x = step / 40
+        points.append((x * w, h - height * (0.78 + 0.22 * math.sin(x * bumps + seed))))
+    b.shape(*points, (w, h)).fade(lighter(colour, 0.25), darker(colour, 0.05), h - height, h)
+
+
+def _stand(b, name, x, y, size, scale=1.0, *arguments):
+    """Puts a map picture with its lower edge on (x, y)."""
+    inner = Brush(size[0] * scale, size[1] * scale)
+    inner.c.scale(scale, scale)
+    inner.width, inner.height = size
+    SHAPES[name](inner, *arguments)
+    inner.width, inner.height = inner.surface.get_width(), inner.surface.get_height()
+    b.place(inner, x, y - inner.height / 2)
+
+
+@shape
+def village_painting(b):
+    """The village on a quiet morning, for the start of the game."""
+    w, h = b.width, b.height
+    b.box(0, 0, w, h).fade("8fc7e0", "fbeccb", 0, h * 0.62)
+    b.circle(w * 0.76, h * 0.2, h * 0.24).glow(w * 0.76, h * 0.2, h * 0.24, "fff3cf", 0.9)
+    b.circle(w * 0.76, h * 0.2, h * 0.055).fill("fff6dc")
+    for x, y, r in ((0.16, 0.17, 0.05), (0.44, 0.1, 0.038), (0.93, 0.34, 0.034)):
+        for dx, dy, part in ((-1.5, 0.2, 0.7), (-0.5, -0.25, 1), (0.6, 0, 0.9), (1.5, 0.3, 0.6)):
+            b.circle(w * x + dx * r * h, h * y + dy * r * h, r * h * part).fill("white", 0.75)
+    _hills(b, h * 0.56, "a9cbb4", 9, 0.4)
+    _hills(b, h * 0.5, "9dc48c", 7, 2.2)
+    _hills(b, h * 0.42, "grass", 5, 4.4)
+    b.shape((w * 0.46, h), (w * 0.5, h * 0.86, w * 0.7, h * 0.8, w * 0.52, h * 0.66), (w * 0.55, h * 0.655), (w * 0.78, h * 0.8, w * 0.62, h * 0.86, w * 0.64, h)).fill("ead9a8")
+    s = h / 768
+    for name, x, y, size, scale, *arguments in (
+            ("tree_on_map", 0.06, 0.68, (80, 100), 1.1), ("tree_on_map", 0.95, 0.7, (80, 100), 1.1), ("castle_on_map", 0.52, 0.7, (272, 300), 1.25, "3"),
+            ("mill_on_map", 0.2, 0.74, (200, 220), 1.15), ("house_on_map", 0.79, 0.77, (200, 180), 1.05, "3", "roof", "cream"),
+            ("tree_on_map", 0.33, 0.76, (80, 100), 1.0, "orange"), ("tree_on_map", 0.68, 0.74, (80, 100), 0.9),
+            ("field_on_map", 0.13, 0.92, (200, 130), 1.2, "gold"), ("house_on_map", 0.33, 0.92, (140, 130), 1.2, "2", "ochre", "lightwood"),
+            ("camp_on_map", 0.83, 0.96, (264, 170), 1.1), ("tree_on_map", 0.02, 0.99, (80, 100), 1.5), ("rock_on_map", 0.64, 0.97, (72, 52), 0.9),
+            ("tree_on_map", 0.98, 1.0, (80, 100), 1.5, "orange")):
+        _stand(b, name, w * x, h * y, size, scale * s, *arguments)
+        if name == "mill_on_map":
+            _stand(b, "mill_sails", w * x - 16 * s, h * y - 74 * s, (150, 150), scale * s)
+
+
+@shape
+def word_mark(b, words, colour="gold"):
+    """A name on a board."""
+    w, h = b.width, b.height
+    b.box(4, h * 0.2, w - 8, h * 0.62, h * 0.14).inked("wood", 4)
+    b.box(12, h * 0.2 + 8, w - 24, h * 0.62 - 16, h * 0.1).stroke(lighter("lightwood", 0.3), 2, 0.6)
+    b.text(words, w / 2, h * 0.5, min(h * 0.5, w * 1.5 / len(words)), colour, "ink", "Averia Serif GWF")

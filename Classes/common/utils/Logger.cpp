@@ -2,11 +2,11 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/CrashReporter.h"
+#include "engine/base/Log.h"
 
 #include <atomic>
 #include <charconv>
 #include <cstdio>
-#include <cstring>
 #include <new>
 #include <pthread.h>
 
@@ -22,7 +22,7 @@ LoggerAndroid* Find(const char* function)
 {
     LoggerAndroid* logger = s_logger.load(std::memory_order_acquire);
     if (!logger)
-        std::fprintf(stderr, "E Logger: %s: no logger yet\n", function);
+        engine::log(engine::LogError, "Logger", std::string(function) + ": there is no logger yet");
     return logger;
 }
 
