@@ -183,6 +183,7 @@ void Player::decodeAside(int id, const std::string& file, const Data& data)
 {
     std::thread([this, id, file, data] {
         runOnEngineThread([this, id, file, chunk = decode(file, data)] { onDecoded(id, file, chunk); });
+        SDL_TLSCleanup(); // which only threads of its own making get by themselves
     }).detach();
 }
 

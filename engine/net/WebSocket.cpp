@@ -9,9 +9,9 @@
 #include <condition_variable>
 #include <cstdlib>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <optional>
-#include <set>
 #include <thread>
 #include <utility>
 
@@ -73,6 +73,25 @@ std::string joined(const std::vector<std::string>& protocols)
     return result;
 }
 
+/// The authorities to trust, read once for each file; without a file the system's. They stay for the next connection.
+SSL_CTX* trustOf(const std::string& caFile)
+{
+    static std::mutex& mutex = *new std::mutex;
+    static auto& contexts = *new std::map<std::string, SSL_CTX*>;
+    std::lock_guard lock(mutex);
+    SSL_CTX*& context = contexts[caFile];
+    if (context)
+        return context;
+
+    context = SSL_CTX_new(TLS_client_method());
+    SSL_CTX_set_mode(context, SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER | SSL_MODE_RELEASE_BUFFERS);
+    if (caFile.empty())
+        SSL_CTX_set_default_verify_paths(context);
+    else if (SSL_CTX_load_verify_file(context, caFile.c_str()) != 1)
+        logError("No certificates in \"%s\"", caFile.c_str());
+    return context;
+}
+
 } // namespace
 
 /// One connection, shared by the socket on the engine thread and the network thread that serves it. The thread lives as
@@ -98,12 +117,15 @@ struct WebSocket::Connection : std::enable_shared_from_this<Connection>
     void end(std::optional<ErrorCode> code, const char* fault = "");
 
 private:
-    /// The connections that have a thread, so that the program can end these before it ends itself.
+    /// The network threads, so that the program can end them before it ends itself.
     struct Registry
     {
         std::mutex mutex;
         std::condition_variable changed;
-        std::set<Connection*> running;
+        std::map<Connection*, std::thread> running;
+        std::vector<std::thread> done;
+
+        void joinDone();
     };
     static Registry& registry();
     static void abortAll();
@@ -150,19 +172,28 @@ WebSocket::Connection::Registry& WebSocket::Connection::registry()
     return registry;
 }
 
+/// Under the lock. These threads have nothing left to do but to go.
+void WebSocket::Connection::Registry::joinDone()
+{
+    for (std::thread& thread : done)
+        thread.join();
+    done.clear();
+}
+
 /// Threads that still talk while the program's libraries are taken down would crash it.
 void WebSocket::Connection::abortAll()
 {
-    constexpr std::chrono::seconds Patience(1); // for one that waits for a name server
+    constexpr std::chrono::seconds Patience(5); // for one that waits for a name server
     Registry& r = registry();
     std::unique_lock lock(r.mutex);
-    for (Connection* connection : r.running)
+    for (const auto& [connection, thread] : r.running)
     {
         std::lock_guard own(connection->m_mutex);
         connection->m_aborted = true;
         connection->wake();
     }
     r.changed.wait_for(lock, Patience, [&r] { return r.running.empty(); });
+    r.joinDone();
 }
 
 void WebSocket::Connection::start()
@@ -177,14 +208,15 @@ void WebSocket::Connection::start()
 
     Registry& r = registry();
     std::lock_guard lock(r.mutex);
-    r.running.insert(this);
-    std::thread([self = shared_from_this()] {
+    r.joinDone();
+    r.running[this] = std::thread([self = shared_from_this()] {
         self->run();
         Registry& r = registry();
         std::lock_guard lock(r.mutex);
+        r.done.push_back(std::move(r.running[self.get()]));
         r.running.erase(self.get());
         r.changed.notify_all();
-    }).detach();
+    });
 }
 
 void WebSocket::Connection::send(const std::string& text)
@@ -229,7 +261,7 @@ void WebSocket::Connection::run()
     lws_context* context = createContext();
     if (!context)
     {
-        end(ConnectionFailed, "no network context");
+        end(mayGoOn() ? std::optional(ConnectionFailed) : std::nullopt, "no network context");
         return;
     }
     connect();
@@ -237,6 +269,9 @@ void WebSocket::Connection::run()
         lws_service(context, 0);
     end({});
 
+    // The library leaks its certificates when a connection is still there as the context goes.
+    if (m_wsi)
+        lws_set_timeout(m_wsi, PENDING_TIMEOUT_USER_OK, LWS_TO_KILL_SYNC);
     {
         std::lock_guard lock(m_mutex);
         m_context = nullptr;
@@ -251,14 +286,16 @@ lws_context* WebSocket::Connection::createContext()
     lws_context_creation_info info{};
     info.port = CONTEXT_PORT_NO_LISTEN;
     info.protocols = protocols;
-    info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
-    info.client_ssl_ca_filepath = caFile.empty() ? nullptr : caFile.c_str();
+    info.options = address.secure ? LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT : 0;
+    info.provided_client_ssl_ctx = address.secure ? trustOf(caFile) : nullptr;
     info.uid = info.gid = -1;
     info.user = this;
 
     // The library sets up globals of its own with the first one.
     static std::mutex& creation = *new std::mutex;
     std::lock_guard creating(creation);
+    if (!mayGoOn())
+        return nullptr;
     lws_context* context = lws_create_context(&info);
     std::lock_guard lock(m_mutex);
     return m_context = context;
@@ -300,11 +337,6 @@ int WebSocket::Connection::handle(lws* wsi, lws_callback_reasons reason, void* u
 {
     switch (reason)
     {
-    case LWS_CALLBACK_OPENSSL_LOAD_EXTRA_CLIENT_VERIFY_CERTS:
-        if (caFile.empty())
-            SSL_CTX_set_default_verify_paths(static_cast<SSL_CTX*>(user));
-        return 0;
-
     case LWS_CALLBACK_OPENSSL_PERFORM_SERVER_CERT_VERIFICATION:
         if (const int error = X509_STORE_CTX_get_error(static_cast<X509_STORE_CTX*>(user)); error != X509_V_OK)
             m_distrust = X509_verify_cert_error_string(error);
@@ -330,6 +362,7 @@ int WebSocket::Connection::handle(lws* wsi, lws_callback_reasons reason, void* u
         return 0;
 
     case LWS_CALLBACK_CLIENT_CONNECTION_ERROR:
+        m_wsi = nullptr;
         if (m_distrust)
             end(ConnectionFailed, m_distrust);
         else
@@ -337,6 +370,7 @@ int WebSocket::Connection::handle(lws* wsi, lws_callback_reasons reason, void* u
         return 0;
 
     case LWS_CALLBACK_CLIENT_CLOSED:
+        m_wsi = nullptr;
         if (m_closedByPeer || m_closeSent)
             end({});
         else

@@ -7,8 +7,11 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <deque>
 #include <functional>
+#include <memory>
 #include <thread>
+#include <utility>
 
 #include <libwebsockets.h>
 
@@ -24,7 +27,7 @@ class EchoServer
 public:
     explicit EchoServer(const std::string& certificate = "", const std::string& key = "")
     {
-        static const lws_protocols protocols[] = {{"chat", onEvent, sizeof(std::string*), 4096, 0, nullptr, 0}, {}};
+        static const lws_protocols protocols[] = {{"chat", onEvent, sizeof(Session), 4096, 0, nullptr, 0}, {}};
         lws_set_log_level(0, nullptr);
         lws_context_creation_info info{};
         info.port = CONTEXT_PORT_NO_LISTEN_SERVER;
@@ -32,6 +35,9 @@ public:
         if (!certificate.empty())
             info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
         info.uid = info.gid = -1;
+        info.user = this;
+        // Else the library makes one, which leaks as soon as a client makes a context of its own.
+        info.provided_client_ssl_ctx = m_unused.get();
         m_context = lws_create_context(&info);
 
         info.port = 0; // any free one
@@ -41,8 +47,10 @@ public:
         info.ssl_private_key_filepath = key.empty() ? nullptr : key.c_str();
         lws_vhost* host = lws_create_vhost(m_context, &info);
         m_port = lws_get_vhost_listen_port(host);
+        m_connections = 0; // not the listening one
         m_thread = std::thread([this] {
-            while (!m_stopped)
+            // The library leaks when it ends with a connection still open.
+            while (!m_stopped || m_connections > 0)
                 lws_service(m_context, 0);
         });
     }
@@ -58,49 +66,69 @@ public:
     std::string host() const { return "localhost:" + std::to_string(m_port); }
 
 private:
+    struct Session
+    {
+        std::string incoming;
+        std::deque<std::string> messages; // whole ones, to be answered
+    };
+
     static int onEvent(lws* wsi, lws_callback_reasons reason, void* user, void* bytes, size_t size)
     {
-        auto& text = *static_cast<std::string**>(user);
+        auto* session = static_cast<Session*>(user);
+        auto* server = static_cast<EchoServer*>(lws_context_user(lws_get_context(wsi)));
         switch (reason)
         {
+        case LWS_CALLBACK_WSI_CREATE:
+            ++server->m_connections;
+            return 0;
+        case LWS_CALLBACK_WSI_DESTROY:
+            --server->m_connections;
+            return 0;
         case LWS_CALLBACK_ESTABLISHED:
-            text = new std::string;
+            new (session) Session;
             return 0;
         case LWS_CALLBACK_CLOSED:
-            delete text;
+            session->~Session();
             return 0;
         case LWS_CALLBACK_RECEIVE:
-            text->append(static_cast<char*>(bytes), size);
-            if (lws_remaining_packet_payload(wsi) == 0 && lws_is_final_fragment(wsi))
-                lws_callback_on_writable(wsi);
+            session->incoming.append(static_cast<char*>(bytes), size);
+            if (lws_remaining_packet_payload(wsi) > 0 || !lws_is_final_fragment(wsi))
+                return 0;
+            session->messages.push_back(std::exchange(session->incoming, ""));
+            lws_callback_on_writable(wsi);
             return 0;
         case LWS_CALLBACK_SERVER_WRITEABLE:
-            break;
+            return session->messages.empty() ? 0 : answer(wsi, *session);
         default:
             return 0;
         }
+    }
 
-        if (text->empty())
-            return 0;
-        if (*text == "break")
+    static int answer(lws* wsi, Session& session)
+    {
+        const std::string message = session.messages.front();
+        session.messages.pop_front();
+        if (message == "break")
         {
             lws_set_timeout(wsi, PENDING_TIMEOUT_USER_OK, LWS_TO_KILL_SYNC);
             return -1;
         }
-        if (*text == "bye")
+        if (message == "bye")
         {
             lws_close_reason(wsi, LWS_CLOSE_STATUS_NORMAL, nullptr, 0);
             return -1;
         }
-        std::string answer = std::string(LWS_PRE, ' ') + *text + *text;
-        text->clear();
-        lws_write(wsi, reinterpret_cast<unsigned char*>(answer.data()) + LWS_PRE, answer.size() - LWS_PRE,
+        std::string frame = std::string(LWS_PRE, ' ') + message + message;
+        lws_write(wsi, reinterpret_cast<unsigned char*>(frame.data()) + LWS_PRE, frame.size() - LWS_PRE,
                   LWS_WRITE_TEXT);
+        lws_callback_on_writable(wsi);
         return 0;
     }
 
+    std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> m_unused{SSL_CTX_new(TLS_client_method()), SSL_CTX_free};
     lws_context* m_context = nullptr;
     int m_port = 0;
+    int m_connections = 0; // of the server's thread
     std::atomic<bool> m_stopped = false;
     std::thread m_thread;
 };
@@ -232,6 +260,8 @@ TEST(WebSocket, OnlyTrustedServersAreTalkedTo)
     const Case cases[] = {
         {"its authority is trusted", "localhost", certificate, {"open", "close"}},
         {"the system doesn't know it", "localhost", "", {"error 1", "close"}},
+        {"authorities of others", "localhost", "/etc/ssl/certs/ca-certificates.crt", {"error 1", "close"}},
+        {"a damaged file", "localhost", key, {"error 1", "close"}},
         {"no such file: the system's", "localhost", "cacert-missing.pem", {"error 1", "close"}},
         {"another name", "127.0.0.1", certificate, {"error 1", "close"}},
     };
