@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """Draws layouts as pictures, to look at without starting the game.
 
 Usage: preview.py FOLDER [LAYOUT…]      without names it draws all, several on a sheet of paper each

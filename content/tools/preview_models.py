@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """Draws moments of animated models side by side, from their source lines. Usage: preview_models.py PICTURE MODEL [CLIP…]"""
 
 import sys

@@ -1,12 +1,14 @@
 #include "engine/scene/View.h"
 
 #include "engine/base/Log.h"
+#include "engine/render/GlState.h"
 
 #include <GLES2/gl2.h>
 #include <SDL.h>
 
 #include <cmath>
 #include <map>
+#include <string_view>
 
 namespace engine
 {
@@ -60,6 +62,7 @@ bool View::openSurface(const Options& options)
     m_context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!m_context)
         return false;
+    gl::contextReplaced();
 
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
@@ -81,8 +84,25 @@ void View::close()
 void View::resize(int width, int height)
 {
     m_frameSize = {float(width), float(height)};
-    if (m_window)
-        SDL_SetWindowSize(static_cast<SDL_Window*>(m_window), width, height);
+    if (!m_window)
+        return;
+
+    // Off-screen surfaces never change their size: the context, with all it holds, moves to another one.
+    auto* window = static_cast<SDL_Window*>(m_window);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (!driver || std::string_view(driver) != "offscreen")
+    {
+        SDL_SetWindowSize(window, width, height);
+        return;
+    }
+    SDL_Window* next = SDL_CreateWindow(m_name.c_str(), 0, 0, width, height, SDL_WINDOW_OPENGL);
+    if (!next || SDL_GL_MakeCurrent(next, m_context) != 0)
+    {
+        logError("View: no surface of %d x %d: %s", width, height, SDL_GetError());
+        return;
+    }
+    SDL_DestroyWindow(window);
+    m_window = next;
 }
 
 void View::setName(const std::string& name)
@@ -95,9 +115,8 @@ void View::setName(const std::string& name)
 float View::dotsPerInch() const
 {
     float diagonal = 0.0f;
-    const bool known = m_window &&
-                       SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(static_cast<SDL_Window*>(m_window)), &diagonal,
-                                         nullptr, nullptr) == 0;
+    const bool known = m_window && SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(static_cast<SDL_Window*>(m_window)),
+                                                     &diagonal, nullptr, nullptr) == 0;
     return known && diagonal > 0.0f ? diagonal : DefaultDotsPerInch;
 }
 
