@@ -79,6 +79,8 @@ public:
     Vec2 visibleOrigin() const { return {0.0f, 0.0f}; }
 
     Renderer& renderer();
+    /// While nodes are visited and what they queued runs: nodes that leave their parent live to the end of the frame.
+    bool isDrawing() const;
     uint64_t frameNumber() const;
     float lastFrameTime() const;
 
@@ -87,6 +89,9 @@ public:
     void loadMatrix(const Mat4& matrix);
     void popMatrix();
     const Mat4& matrix() const;
+
+    /// From a touch's place in the view to world points.
+    Vec2 toWorld(const Vec2& viewPoint) { return {viewPoint.x, winSize().height - viewPoint.y}; }
 
     /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program states.
     void resetGraphics();

@@ -6,6 +6,7 @@
 #include "engine/input/TouchDispatcher.h"
 #include "engine/render/Program.h"
 #include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
 #include <cstring>
@@ -58,7 +59,11 @@ Node* Node::create()
     return make<Node>();
 }
 
-Node::Node() = default;
+Node::Node()
+{
+    // Asleep until it enters: who asks the scheduler hears so from the start.
+    Scheduler::instance().pauseTarget(this);
+}
 
 Node::~Node()
 {
@@ -232,6 +237,12 @@ void Node::removeChild(Node* child, bool cleanup)
         return;
     m_children.erase(found);
     child->m_parent = nullptr;
+    if (Director::instance().isDrawing())
+    {
+        // The renderer may still read what the child has queued.
+        child->retain();
+        child->autorelease();
+    }
     child->m_modelViewDirty = true;
     if (m_cascadeOpacity)
         child->refreshOpacity();

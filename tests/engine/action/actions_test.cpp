@@ -137,6 +137,15 @@ TEST_F(Actions, GiveEveryLengthItsOneLastUpdate)
     }
 }
 
+TEST_F(Actions, CountNegativeLengthsAsNothing)
+{
+    EXPECT_EQ(Sequence::create(Delay::create(-1), Delay::create(2), note("x"))->duration(), 2.0f);
+    EXPECT_EQ(Spawn::create(Delay::create(-1), note("x"))->duration(), 0.0f);
+    node->runAction(Sequence::create(Delay::create(-1), note("x")));
+    stage.step();
+    EXPECT_EQ(log, "x");
+}
+
 TEST_F(Actions, SwallowNothingOfTheirBeginning)
 {
     node->runAction(MoveBy::create(1, {100, 0}));
