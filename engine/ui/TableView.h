@@ -94,6 +94,7 @@ protected:
     virtual int indexFromOffset(const Vec2& offset) const;
     void notifyScrolled() override;
     void onScrollBegan() override;
+    void dropTouch() override;
 
     RefPtr<TableCell> m_touchedCell;
     std::vector<float> m_positions{0.0f};
