@@ -43,6 +43,16 @@ float pixels(FT_Pos value26_6)
     return float(value26_6) / 64.0f;
 }
 
+/// Where a font was found first; each word of a rich text asks.
+const std::string& fontPath(const std::string& file)
+{
+    static auto* found = new std::map<std::string, std::string>;
+    std::string& path = (*found)[file];
+    if (path.empty())
+        path = files::fullPath(file);
+    return path;
+}
+
 /// The bytes of a font file, read once for all sizes.
 Data fontData(const std::string& path)
 {
@@ -215,7 +225,7 @@ struct GlyphAtlas::State
 GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
 {
     static auto* atlases = new std::map<std::tuple<std::string, int, int>, GlyphAtlas*>;
-    const std::string path = files::fullPath(config.file);
+    const std::string& path = fontPath(config.file);
     if (path.empty())
     {
         logError("%s: no such font", config.file.c_str());

@@ -50,6 +50,13 @@ void TableView::setFillOrder(FillOrder order)
         reload();
 }
 
+void TableView::setViewSize(const Size& size)
+{
+    ScrollView::setViewSize(size);
+    if (m_hadCells)
+        showVisibleCells();
+}
+
 // Layout
 
 float TableView::along(const Vec2& vector) const

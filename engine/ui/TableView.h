@@ -67,6 +67,9 @@ public:
     /// Lays out shown cells anew.
     void setFillOrder(FillOrder order);
 
+    /// Shows the rows that come into view.
+    void setViewSize(const Size& size) override;
+
     /// Recycles all cells, then asks for sizes, number and the visible cells anew; the last call is
     /// `scrollViewDidScroll`. The offset stays, but the first cells and content that fits begin at the top.
     virtual void reload();

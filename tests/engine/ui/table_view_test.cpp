@@ -154,6 +154,10 @@ TEST(TableView, ShowsWhatTheViewCoversWhereverItIs)
         EXPECT_EQ(f.shown(), c.rows) << c.fromTop;
     }
     EXPECT_LE(f.source.made, 5);
+    f.table->setContentOffset({0, -200});
+    f.table->setViewSize({200, 200});
+    EXPECT_EQ(f.shown(), (Rows{992, 993, 994, 995}));
+    f.table->setViewSize({200, 100});
 
     f.source.gaps = {1};
     f.source.firstHeight = 0;
