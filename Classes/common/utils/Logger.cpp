@@ -93,7 +93,7 @@ void Logger::Log(Severity severity, std::string_view category, const char* forma
 
     // Java passes severities of its own.
     const auto& names = m_settings.severityNames;
-    const std::string_view name = size_t(severity) < names.size() ? names[size_t(severity)] : "???";
+    const std::string_view name = size_t(severity) < names.size() ? std::string_view(names[size_t(severity)]) : "???";
 
     std::lock_guard lock(m_mutex);
     size_t prefix = 0;
