@@ -26,31 +26,31 @@ void Write(void* context, const char* label, const char* text)
 
 extern "C"
 {
-void* external_api_initialize()
-{
-    std::FILE* file = std::fopen(FilePath().c_str(), "w");
-    if (file)
-        std::setvbuf(file, nullptr, _IOLBF, 0);
-    return file;
-}
+    void* external_api_initialize()
+    {
+        std::FILE* file = std::fopen(FilePath().c_str(), "w");
+        if (file)
+            std::setvbuf(file, nullptr, _IOLBF, 0);
+        return file;
+    }
 
-void external_api_log(void* context, const char* message)
-{
-    Write(context, "", message);
-}
+    void external_api_log(void* context, const char* message)
+    {
+        Write(context, "", message);
+    }
 
-void external_api_set(void* context, const char* key, const char* value)
-{
-    Write(context, (std::string(key) + " = ").c_str(), value);
-}
+    void external_api_set(void* context, const char* key, const char* value)
+    {
+        Write(context, (std::string(key) + " = ").c_str(), value);
+    }
 
-void external_api_set_user_id(void* context, const char* id)
-{
-    Write(context, "user = ", id);
-}
+    void external_api_set_user_id(void* context, const char* id)
+    {
+        Write(context, "user = ", id);
+    }
 
-void external_api_dispose(void* context)
-{
-    std::fclose(static_cast<std::FILE*>(context));
-}
+    void external_api_dispose(void* context)
+    {
+        std::fclose(static_cast<std::FILE*>(context));
+    }
 }
