@@ -375,8 +375,8 @@ std::vector<RefPtr<Touch>> TouchDispatcher::State::update(const Batch& batch)
 }
 
 /// Everyone who hears of one of the touches, with those he hears of.
-std::vector<TouchDispatcher::State::Audience> TouchDispatcher::State::audienceOf(
-    const std::vector<RefPtr<Touch>>& touches)
+std::vector<TouchDispatcher::State::Audience>
+TouchDispatcher::State::audienceOf(const std::vector<RefPtr<Touch>>& touches)
 {
     std::vector<Audience> result;
     for (const RefPtr<Touch>& touch : touches)
@@ -386,16 +386,14 @@ std::vector<TouchDispatcher::State::Audience> TouchDispatcher::State::audienceOf
             continue;
         for (const Entry& entry : finger->listeners)
         {
-            auto found =
-                std::find_if(result.begin(), result.end(), [&](const Audience& a) { return a.entry == entry; });
+            auto found = std::find_if(result.begin(), result.end(), [&](const Audience& a) { return a.entry == entry; });
             if (found == result.end())
                 found = result.insert(result.end(), {entry, {}});
             found->touches.push_back(touch);
         }
     }
-    std::stable_partition(result.begin(), result.end(), [](const Audience& audience) {
-        return dynamic_cast<const OneByOneListener*>(audience.entry->listener.get()) != nullptr;
-    });
+    std::stable_partition(result.begin(), result.end(), [](const Audience& audience)
+                          { return dynamic_cast<const OneByOneListener*>(audience.entry->listener.get()) != nullptr; });
     return result;
 }
 

@@ -28,7 +28,8 @@ constexpr int LoadFlags = FT_LOAD_TARGET_LIGHT;
 
 FT_Library library()
 {
-    static FT_Library instance = [] {
+    static FT_Library instance = []
+    {
         FT_Library result = nullptr;
         FT_Init_FreeType(&result);
         return result;
@@ -145,7 +146,8 @@ FreeTypeFont* sharedFont(const std::string& path, int size)
 
 void broaden(FT_Glyph& glyph, int width)
 {
-    static FT_Stroker stroker = [] {
+    static FT_Stroker stroker = []
+    {
         FT_Stroker result = nullptr;
         FT_Stroker_New(library(), &result);
         return result;

@@ -121,7 +121,8 @@ void Label::Layout::breakLines(const std::u32string& text, GlyphAtlas& atlas, fl
     float splitWidth = 0.0f; // without the spaces before it
     float pen = 0.0f;
     float inkEnd = 0.0f;
-    const auto startLine = [&](size_t at) {
+    const auto startLine = [&](size_t at)
+    {
         lineBegin = at;
         split = 0;
         pen = inkEnd = 0.0f;
@@ -442,7 +443,8 @@ void Label::writeQuads() const
         return;
 
     const float inset = float(m_config.outline); // each letter has its outline on both sides
-    const auto write = [&](GlyphAtlas& atlas, const Vec2& shift) {
+    const auto write = [&](GlyphAtlas& atlas, const Vec2& shift)
+    {
         for (size_t line = 0; line < layout.lines.size(); ++line)
         {
             const Vec2 start = lineStart(line) + Vec2(inset, 0) + shift;
@@ -459,7 +461,8 @@ void Label::writeQuads() const
 
 void Label::writeColors() const
 {
-    const auto displayed = [this](const Color4B& color) {
+    const auto displayed = [this](const Color4B& color)
+    {
         const Color3B& tint = displayedColor();
         return Color4B(multiplied(color.r, tint.r), multiplied(color.g, tint.g), multiplied(color.b, tint.b),
                        multiplied(color.a, displayedOpacity()));

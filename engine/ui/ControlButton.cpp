@@ -170,7 +170,8 @@ void ControlButton::zoomTo(float zoom)
         return;
     const float speed = (zoom - m_zoom) / ZoomSeconds;
     schedule(
-        [this, zoom, speed](float elapsed) {
+        [this, zoom, speed](float elapsed)
+        {
             const float next = m_zoom + speed * elapsed;
             const bool arrives = speed > 0 ? next >= zoom : next <= zoom;
             showZoom(arrives ? zoom : next);

@@ -15,8 +15,8 @@ namespace
 
 constexpr float TouchSlop = 10.0f; // points before a touch becomes a scroll
 constexpr float StepsPerSecond = 60.0f;
-constexpr float SlowestGlide = 1.0f; // points per step
-constexpr float RateOutside = 0.5f;  // of a glide beyond the content's end
+constexpr float SlowestGlide = 1.0f;        // points per step
+constexpr float RateOutside = 0.5f;         // of a glide beyond the content's end
 constexpr float BounceSeconds = 0.15f;
 constexpr int64_t FlickMicroseconds = 100'000; // older moves say nothing about the speed at the end
 constexpr int OffsetAction = 0x5C011;          // tag
@@ -207,7 +207,8 @@ void ScrollView::dragBy(const Vec2& delta)
 {
     const Vec2 from = contentOffset();
     const float outside = m_bounceable ? 0.5f : 0.0f;
-    const auto moved = [outside](float value, float change, float low, float found) {
+    const auto moved = [outside](float value, float change, float low, float found)
+    {
         const float start = low < 0.0f ? low : found;
         const float end = low < 0.0f ? 0.0f : found;
         const float free = value + change;
@@ -290,7 +291,8 @@ void ScrollView::letGo(const Vec2& speed)
 
 Node* ScrollView::itemAt(Touch* touch) const
 {
-    const auto search = [touch](const auto& self, const Node* node) -> Node* {
+    const auto search = [touch](const auto& self, const Node* node) -> Node*
+    {
         const std::vector<RefPtr<Node>>& children = node->children();
         for (auto child = children.rbegin(); child != children.rend(); ++child)
         {

@@ -72,8 +72,7 @@ void TableView::updateCellPositions()
     const int count = std::max(0, m_source->numberOfCellsInTableView(this));
     m_positions.reserve(size_t(count) + 1);
     for (int i = 0; i < count; ++i)
-        m_positions.push_back(m_positions.back() +
-                              std::max(0.0f, along(Vec2(m_source->tableCellSizeForIndex(this, i)))));
+        m_positions.push_back(m_positions.back() + std::max(0.0f, along(Vec2(m_source->tableCellSizeForIndex(this, i)))));
 }
 
 void TableView::updateTableContentSize()

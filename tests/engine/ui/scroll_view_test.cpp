@@ -81,7 +81,8 @@ TEST(ScrollView, CallsBackFromTheDragToTheLastStep)
         f.view->setContentOffset({0, c.from});
         f.calls.clear();
         bool snapped = c.snapTo == None;
-        f.onCall = [&] {
+        f.onCall = [&]
+        {
             if (snapped || f.view->isDragging() || f.view->hasStopped())
                 return;
             snapped = true;
