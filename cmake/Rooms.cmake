@@ -5,6 +5,7 @@ function(qzk_room name)
     set(sources)
     foreach(dir ${ROOM_DIRS})
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${dir}/*.cpp)
+        list(TRANSFORM found REPLACE "/\\./" "/") # or EXCEPT would not know them
         list(APPEND sources ${found})
     endforeach()
     foreach(dir ${ROOM_EXCEPT})

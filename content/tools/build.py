@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """Makes the game's files out of the sources in content/. Usage: build.py OUTPUT_FOLDER
 
 Only what changed is made again. A mistake in a source is reported as file:line and ends the run."""
@@ -7,13 +7,14 @@ import sys
 
 import files
 import layouts
+import models
 import particles
 import pictures
 import sounds
 import texts
 from store import SourceError, Store, locked
 
-ROOMS = (files, texts, sounds, particles, pictures, layouts)
+ROOMS = (files, texts, sounds, particles, pictures, layouts, models)
 
 
 def main(out):

@@ -5,7 +5,7 @@ One line describes a window; what it leaves open is placed by rules (see place.p
     ConfirmDialog 620x360 C:Background 9:Paper L:.messageLabel B:.okButton@OnOk L:.okLabel X
 
     file_name:ClassName     a layout file and the class of its root; without file name the class in snake case
-    ~ClassName              a class without a file of its own, drawn inside others
+    ~ClassName,~Another     classes without files of their own, drawn inside others
     K:name,name{1,2}        members of one kind. The kind letter gives the prefix of the member's name:
         L label  m_label…    N node  m_node…      S sprite  m_sprite…    9 nine-slice  m_sprite…
         B button m_button…   C colour layer m_layer…   K clipping rectangle m_clippingNode…
@@ -17,6 +17,14 @@ One line describes a window; what it leaves open is placed by rules (see place.p
     name*4                  how many states it has
     X, x                    the close button, as the member m_closeButton or without a name
     +ClassName              all members of that class too
+
+Below a line [folder] stand windows that are kept in animated models instead of layout files:
+
+    BattlePassDialog                  the model folder/BattlePassDialog and its clip of that name
+    BattlePassGUI#Button,ButtonGold   a model and its clips, which look alike
+    #DecorTorch                       a further clip of the model above
+
+Their states are drawn by on: "S:Icon frame=icon_star on=1,3..5" shows in these states of the node around it.
 
 Lines indented below say more. They begin with new members, or with the name of a known one (without "m_"),
 and go on with its place and look; deeper lines stand inside it:
@@ -37,13 +45,13 @@ PREFIXES = {
 CORNERS = {"bl": "BottomLeft", "br": "BottomRight", "tl": "TopLeft", "tr": "TopRight", "c": "Center", "p": "Percent"}
 COLOURS = ("red", "green", "blue", "brown", "ochre")
 FLAGS = {
-    "hidden", "disabled", "row", "column", "fill", "left", "right", "center", "top", "middle", "bottom", "title", "cream",
-    "close", "invisible", "screen", "window", "horizontal", "both", "fixed", "free", "nozoom", "flipx", "flipy", "key", "cascade",
-    "bare", "scaled", "plain", *COLOURS,
+    "hidden", "disabled", "row", "column", "fill", "left", "right", "top", "bottom", "title", "cream", "close", "invisible", "screen",
+    "window", "bare", "plain", "scaled", "horizontal", "both", "fixed", "nozoom", "flipx", "flipy", "cascade", *COLOURS,
 }
-NUMBERS = {"font", "alpha", "z", "tag", "turn", "gap", "grid", "outline", "event", "pad", "lineheight", "frames"}
-PAIRS = {"anchor", "scale", "skew", "shadow"}
-WORDS = {"frame", "file", "color", "added", "round", "arrow", "insets", "pressed", "blend", "layout", "link", "clip"}
+NUMBERS = {"font", "alpha", "z", "tag", "turn", "gap", "grid", "outline", "event", "pad", "lineheight"}
+PAIRS = {"anchor", "origin", "scale"}
+WORDS = {"frame", "file", "on", "labels", "color", "round", "arrow", "insets", "blend", "layout", "link"}
+INK, CREAM = "5b3b24", "fff4dc"      # text on paper; text on buttons, wood and dark fields
 
 
 class Element:
@@ -59,10 +67,18 @@ class Element:
     @property
     def stem(self):
         """What the member is about: "ok" for m_okButton, m_buttonOk and m_labelOk."""
-        words = re.sub(r"^m_", "", self.member or "")
+        words = re.sub(r"^m_(button_On)?", "", self.member or "")
         words = re.sub(r"(Label|Button|Sprite|Node|Layer)$", "", words)
         words = re.sub(r"^(label|button|sprite|node|layer|layout|stateNode|tableView|scrollView|clippingNode)(?=[A-Z0-9]|$)", "", words)
         return words[:1].lower() + words[1:]
+
+    @property
+    def font(self):
+        return self.get("font", 32.0 if self.has("title") else 22.0)
+
+    @property
+    def text_colour(self):
+        return self.get("color", CREAM if self.has("title") or self.has("cream") else INK)
 
     def has(self, option):
         return option in self.options
@@ -82,9 +98,10 @@ class Element:
 class Definition:
     """One unindented line with all that hangs below it."""
 
-    def __init__(self, cls, file, root, line):
-        self.cls, self.file, self.root, self.line = cls, file, root, line
-        self.bases = []
+    def __init__(self, cls, root, line):
+        self.cls, self.root, self.line = cls, root, line
+        self.names, self.bases, self.files = [cls], [], []
+        self.model, self.clips = "", []
 
 
 def snake_case(name):
@@ -132,12 +149,16 @@ def _read_name(kind, text, line):
     if not found:
         raise line.error(f'"{text}" is no name')
     name, selector, states, late = found.groups()
+    cls, kind = (kind, "B") if kind == "ResizableButton" else ("", kind)
     selector = selector if selector is not None else late
-    member = _member(kind, name) if name else ""
+    member = ("m_" + name if cls else _member(kind, name)) if name else ""
     if selector == "":
         word = re.sub(r"^[!._]", "", name)
         selector = "On" + word[:1].upper() + word[1:]
-    return Element(kind, name, line, member, selector or "", states or 0)
+    element = Element(kind, name, line, member, selector or "", states or 0)
+    if cls:
+        element.options["class"] = cls
+    return element
 
 
 def read_attribute(element, word, line):
@@ -199,10 +220,13 @@ def _detach(root, element):
 
 def read_definitions(lines):
     """The definitions of one source file, members still where their lines put them."""
-    definitions, stack = [], []
+    definitions, stack, folder = [], [], None
     for line in lines:
+        if line.indent == 0 and line.words[0].startswith("["):
+            folder = line.words[0].strip("[]")
+            continue
         if line.indent == 0:
-            definitions += _read_head(line)
+            definitions.append(_read_head(line, folder, definitions[-1].model if definitions else ""))
             stack = [(0, [definitions[-1].root])]
             continue
         if not definitions:
@@ -214,30 +238,37 @@ def read_definitions(lines):
     return definitions
 
 
-def _read_head(line):
-    """One line may give several files the same content."""
+def _read_head(line, folder, model_above):
     names, *words = line.words
-    found = re.fullmatch(r"(?:([\w,/{}]+):)?(~?)([A-Z]\w*)((?:,[A-Z]\w*)*)", names)
-    if not found:
+    in_model = re.fullmatch(r"([\w/]*)(?:#([\w,#]+))?", names) if folder is not None else None
+    in_layout = re.fullmatch(r"(?:([\w,/{}]+):)?(~?)([A-Z]\w*)((?:,~[A-Z]\w*)*)", names)
+    if not in_model and not in_layout:
         raise line.error(f'expected a class or file:Class, not "{names}"')
-    files, inner, cls, more = found.groups()
-    root = Element("root", cls, line)
-    definition = Definition(cls, None if inner else snake_case(cls), root, line)
+    clips = (in_model[2] or in_model[1].rsplit("/", 1)[-1]).replace("#", "").split(",") if in_model else []
+    cls = clips[0] if clips else in_layout[3]
+    definition = Definition(cls, Element("root", cls, line), line)
+    if in_model:
+        definition.model = f"{folder}/{in_model[1]}" if in_model[1] else model_above
+        definition.clips = clips
+    elif in_layout[2]:
+        definition.model = model_above if folder is not None else ""
+        definition.names += filter(None, in_layout[4].split(",~"))
+    else:
+        definition.files = [name for part in split_outside_braces(in_layout[1]) for name, _ in expand(part)] if in_layout[1] else [snake_case(cls)]
+    _read_head_words(definition, words, line)
+    return definition
+
+
+def _read_head_words(definition, words, line):
     for word in words:
         if re.fullmatch(r"\+[A-Z]\w*", word):
             definition.bases.append(word[1:])
             continue
         elements = read_elements(word, line)
         if elements is not None:
-            root.add(*elements)
-        elif not read_attribute(root, word, line):
+            definition.root.add(*elements)
+        elif not read_attribute(definition.root, word, line):
             raise line.error(f'can\'t read "{word}"')
-    if files:
-        names = [name for part in split_outside_braces(files) for name, _ in expand(part)]
-    else:
-        names = [definition.file]
-    definition.files = [] if inner else names
-    return [definition]
 
 
 def _read_below(line, root, parent):

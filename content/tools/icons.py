@@ -4,7 +4,7 @@
 import math
 
 from paint import Brush, darker, edge_of, lighter, mix
-from skin import shape
+from skin import SHAPES, shape
 
 
 class Square:
@@ -299,7 +299,6 @@ def banner(b, colour="blue", sign="star"):
     b.shape((14, 8), (86, 8), (86, 76), (50, 94), (14, 76)).inked(colour, LINE)
     b.shape((22, 16), (78, 16), (78, 70), (50, 84), (22, 70)).stroke(lighter(colour, 0.5), 3)
     inner = Brush(50, 50)
-    from skin import SHAPES
     SHAPES[sign](inner, "cream")
     b.place(inner, 50, 44, 0.9)
 
@@ -381,7 +380,6 @@ def person(b, colour="blue", thing="none", helmet="none"):
     b.shape((14, 94), (14, 62, 34, 56, 50, 56), (66, 56, 86, 62, 86, 94)).inked(colour, LINE)
     head(b, 50, 36, 22, helmet=None if helmet == "none" else helmet)
     if thing != "none":
-        from skin import SHAPES
         held = Brush(60, 60)
         SHAPES[thing](held)
         b.place(held, 76, 68, 0.85)
@@ -471,7 +469,6 @@ RESOURCES = {0: "ruby", 1: "coin", 2: "bread", 26: "sand"}
 @shape
 def resource(b, number="1"):
     """A resource by its number; one without a picture of its own is a coloured crystal."""
-    from skin import SHAPES
     number = int(number)
     if number in RESOURCES:
         SHAPES[RESOURCES[number]](b)

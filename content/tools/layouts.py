@@ -17,7 +17,6 @@ from store import CONTENT, ROOT, SourceError
 SCHEMA = ROOT / "engine/layout/layout.fbs"
 TITLE_FONT = "fonts/ozhandicraft win95bt.ttf"
 FONT = "fonts/officinaserifblackitc.ttf"
-INK, CREAM = "5b3b24", "fff4dc"
 CLASSES = {
     "N": "Node", "L": "Label", "S": "Sprite", "9": "NineSlice", "8": "Scale9SpriteSmallSizeFix", "B": "Button", "C": "ColorLayer",
     "K": "ClippingRect", "V": "TableView", "O": "ScrollView", "W": "LinearLayoutNode",
@@ -29,13 +28,22 @@ class Library:
     """What sources may refer to: frames of all sheets with their sizes, and classes."""
 
     def __init__(self, definitions):
-        self.classes = {definition.cls: definition for definition in definitions if definition.cls not in place.ENGINE_CLASSES}
+        self.classes = {}
+        for definition in definitions:
+            for name in definition.names:
+                if name not in place.ENGINE_CLASSES:
+                    self.classes.setdefault(name, definition)
+                    self.classes[definition.model, name] = definition
         self.files = {file: definition for definition in definitions for file in definition.files}
         self.frames = {}
         for path in sorted((CONTENT / "art").glob("*.art")):
             for pictures in read_pictures(path).values():
                 self.frames.update({picture.name: picture.size for picture in pictures})
         self.icons = [name[5:-4] for name in self.frames if re.fullmatch(r"icon_[a-z]+\.png", name)]
+
+    def find(self, cls, model=""):
+        """The definition of a class; one in the same model comes first."""
+        return self.classes.get((model, cls)) or self.classes.get(cls)
 
 
 def read_library(paths):
@@ -47,16 +55,16 @@ def read_library(paths):
             if file in seen:
                 raise definition.line.error(f'the layout "{file}" already stands in {seen[file].line.file.name}:{seen[file].line.number}')
             seen[file] = definition
-    for definition in definitions:
+    for definition in definitions:      # before any member is placed
         _take_members(definition, library)
-    for definition in sorted(definitions, key=lambda d: bool(d.files)):
+    for definition in sorted(definitions, key=lambda d: bool(d.files or d.clips)):
         place.finish(definition, library)
     return definitions, library
 
 
 def _take_members(definition, library):
     while definition.bases:
-        base = library.classes.get(definition.bases.pop())
+        base = library.find(definition.bases.pop(), definition.model)
         if not base:
             raise definition.line.error("no source describes the class after +")
         _take_members(base, library)
@@ -80,8 +88,8 @@ def _size(pair):
 
 def write_node(element, library):
     """The element as the schema's Node."""
-    node = {"class_name": CLASSES.get(element.kind, element.kind)}
     options = element.options
+    node = {"class_name": options.get("class") or CLASSES.get(element.kind, element.kind)}
     if element.kind not in CLASSES and element.kind in "RTMJA":
         raise element.line.error(f'kind "{element.kind}" exists in models only')
     if element.member:
@@ -141,7 +149,7 @@ def _write_place(element, node):
 
 
 def _write_nested(element, node, library):
-    definition = library.classes.get(element.kind)
+    definition = library.find(element.kind)
     if not definition:
         node["size"] = _size(element.size)
     elif definition.files:
@@ -177,19 +185,19 @@ def is_key(text):
 def _label(element, node):
     options = element.options
     title = "title" in options
-    text = {"text": element.text or "", "font": TITLE_FONT if title else FONT, "size": options.get("font", 32 if title else 22)}
+    text = {"text": element.text or "", "font": TITLE_FONT if title else FONT, "size": element.font}
     text["locale_key"] = is_key(element.text or "")
     text["h"] = next((name for flag, name in (("left", "Start"), ("right", "End")) if flag in options), "Center")
     text["v"] = next((name for flag, name in (("top", "Start"), ("bottom", "End")) if flag in options), "Center")
     if element.size and element.size[0]:
         text["box"] = _size(element.size)
     try:
-        text["color"] = _colour(options.get("color", CREAM if title or "cream" in options else INK))
+        text["color"] = _colour(element.text_colour)
         if "outline" in options or title:
             text["outline"] = options.get("outline", 2)
             text["outline_color"] = _colour("ink")
     except ValueError:
-        raise element.line.error(f'"{options["color"]}" is no colour') from None
+        raise element.line.error(f'"{element.text_colour}" is no colour') from None
     if "lineheight" in options:
         text["line_height"] = options["lineheight"]
     node["text"] = text

@@ -73,6 +73,16 @@ def expand(text, chosen=()):
     return results
 
 
+def fill_in(word, chosen, line):
+    """Puts the chosen parts of a name in the place of $1, $2…"""
+    def part(found):
+        number = int(found[1])
+        if not 1 <= number <= len(chosen):
+            raise line.error(f"${number}: the name has only {len(chosen)} brace groups")
+        return chosen[number - 1]
+    return re.sub(r"\$(\d)", part, word)
+
+
 def split_outside_braces(text):
     """Splits "A,B{1,2}" at the commas that stand outside braces."""
     return [part for part in _alternatives(text) if part]

@@ -11,8 +11,9 @@ import struct
 
 import cairo
 
-import icons  # fills the table of shapes
-from notation import expand, parse_size, read_lines, unquote
+import icons    # both fill the table of shapes
+import village
+from notation import expand, fill_in, parse_size, read_lines, unquote
 from paint import Brush, png
 from skin import SHAPES
 from store import CONTENT
@@ -58,23 +59,11 @@ def read_pictures(path):
         except ValueError as problem:
             raise line.error(problem) from None
         for name, chosen in names:
-            shape, *arguments = (_fill_in(word, chosen, line) for word in words[2:])
+            shape, *arguments = (fill_in(unquote(word) if word.startswith('"') else word, chosen, line) for word in words[2:])
             if shape not in SHAPES:
                 raise line.error(f'no shape is called "{shape}"')
             group.append(Picture(name if re.search(r"\.(png|jpg)$", name) else name + ".png", size, shape, arguments, line))
     return groups
-
-
-def _fill_in(word, chosen, line):
-    if word.startswith('"'):
-        word = unquote(word)
-
-    def part(found):
-        number = int(found[1])
-        if not 1 <= number <= len(chosen):
-            raise line.error(f"${number}: the name has only {len(chosen)} brace groups")
-        return chosen[number - 1]
-    return re.sub(r"\$(\d)", part, word)
 
 
 def pack(sizes):

@@ -1,4 +1,4 @@
-#!/usr/bin/env python3
+#!/usr/bin/python3
 """Draws layouts as pictures, to look at without starting the game.
 
 Usage: preview.py FOLDER [LAYOUT…]      without names it draws all, several on a sheet of paper each
@@ -11,9 +11,11 @@ from pathlib import Path
 import cairo
 
 import layouts
+from dialogs import is_on
 from notation import expand
 from paint import Brush, mix, rgb
 from pictures import read_pictures
+from place import corner_to_plain
 from store import CONTENT, SourceError
 from texts import plain_words, read_texts
 
@@ -30,7 +32,7 @@ class Painter:
         return self.frames[name]
 
     def draw(self, c, element, parent_size):
-        if element.has("hidden"):
+        if element.has("hidden") or not is_on(element, 0):
             return
         c.save()
         size = element.size or (0.0, 0.0)
@@ -58,14 +60,14 @@ class Painter:
         if kind in "98" and kind:
             self.nine_slice(c, element.get("frame"), size)
         elif kind == "S":
-            self.picture(c, element.get("frame"), size)
+            self.picture(c, element.get("frame"), size, element.get("color"), element.get("alpha", 255) / 255)
         elif kind == "B" and not element.has("invisible"):
             self.nine_slice(c, element.get("normal"), size)
         elif kind == "C":
             c.rectangle(0, 0, *size)
             c.set_source_rgba(*rgb(element.get("color", "shade")), element.get("alpha", 170) / 255)
             c.fill()
-        elif kind in "VO" or (kind in "NW" and element.member and not element.children):
+        elif kind in "VO" or (kind in "NWTMJA" and element.member and not element.children):
             c.rectangle(1, 1, size[0] - 2, size[1] - 2)
             c.set_source_rgba(0.2, 0.3, 0.7, 0.35)
             c.set_line_width(2)
@@ -73,13 +75,12 @@ class Painter:
             c.stroke()
             c.set_dash([])
             self.text(c, element.member[2:], 13, size, "303c80", "Averia Sans GWF")
-        elif kind == "L":
+        elif kind in "LR":
             title = element.has("title")
             words = element.text or re.sub(r"(?<=[a-z])(?=[A-Z0-9])", " ", element.stem).capitalize()
-            colour = element.get("color", layouts.CREAM if title or element.has("cream") else layouts.INK)
             if layouts.is_key(words):
                 words = self.texts.get(words, plain_words(words))
-            self.text(c, words, element.get("font", 32 if title else 22), size, colour, "Averia Serif GWF" if title else "Averia Sans GWF", title,
+            self.text(c, words, element.font, size, element.text_colour, "Averia Serif GWF" if title else "Averia Sans GWF", title,
                       -1 if element.has("left") else element.has("right"))
 
     def text(self, c, words, font, size, colour, face, outlined=False, side=0):
@@ -103,8 +104,13 @@ class Painter:
             c.fill()
         c.restore()
 
-    def picture(self, c, name, size):
+    def picture(self, c, name, size, tint=None, alpha=1.0):
         frame = self.frame(name)
+        if tint:
+            c.rectangle(0, 0, *size)
+            c.set_source_rgba(*rgb(tint), alpha)
+            c.fill()
+            return
         c.save()
         c.translate(0, size[1])
         c.scale(size[0] / frame.get_width(), -size[1] / frame.get_height())
@@ -153,16 +159,6 @@ def thirds(source, target):
     return ((0, cap, 0, cap), (cap, cap, cap, target - 2 * cap), (2 * cap, cap, target - cap, cap))
 
 
-def corner_to_plain(element, parent):
-    x, y = element.at or (0, 0)
-    corner = element.corner or "bl"
-    if corner == "p":
-        return parent[0] * x / 100, parent[1] * y / 100
-    if corner == "c":
-        return parent[0] / 2 + x, parent[1] / 2 + y
-    return parent[0] - x if corner[1] == "r" else x, parent[1] - y if corner[0] == "t" else y
-
-
 def draw_definition(painter, definition):
     size = definition.root.size
     shift = (0, 0)
@@ -189,8 +185,9 @@ def main(folder, names):
     definitions, library = layouts.read_library(sorted((CONTENT / "ui").glob("*.ui")))
     painter = Painter(library)
     Path(folder).mkdir(parents=True, exist_ok=True)
-    chosen = [d for d in definitions if d.files and (not names or {d.cls, *d.files} & {n for name in names for n, _ in expand(name)})]
-    pictures = [(d.files[0], draw_definition(painter, d)) for d in chosen]
+    wanted = {full for name in names for full, _ in expand(name)}
+    chosen = [d for d in definitions if (d.files or d.clips) and (not wanted or {d.cls, *d.files, *d.clips} & wanted)]
+    pictures = [((d.files or d.clips)[0], draw_definition(painter, d)) for d in chosen]
     for start in range(0, len(pictures), 6):
         sheet = Brush(1560, 800)
         sheet.box(0, 0, 1560, 800).fill("white")

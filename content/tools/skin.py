@@ -1,6 +1,10 @@
 """The shapes of the interface: panels, buttons, tabs, bars. Each draws into the whole brush."""
 
-from paint import darker, edge_of, lighter, mix
+import math
+
+import cairo
+
+from paint import Brush, darker, edge_of, lighter, mix
 
 SHAPES = {}
 
@@ -103,7 +107,6 @@ def fade(b, above="white", below="black"):
 @shape
 def shadow(b, side="bottom"):
     """Darkens the end of a scrolled strip, strongest at the given side."""
-    import cairo
     ends = {"left": (0, 0, b.width, 0), "right": (b.width, 0, 0, 0), "top": (0, 0, 0, b.height), "bottom": (0, b.height, 0, 0)}
     pattern = cairo.LinearGradient(*ends[side])
     pattern.add_color_stop_rgba(0, 0.25, 0.15, 0.08, 0.55)
@@ -154,11 +157,9 @@ def close(b, state="normal"):
 
 @shape
 def arrow_button(b, side="right", colour="ochre", state="normal"):
-    from icons import arrow
     round_button(b, colour, state)
-    from paint import Brush
     sign = Brush(b.width * 0.5, b.height * 0.5)
-    arrow(sign, side, "cream")
+    SHAPES["arrow"](sign, side, "cream")
     b.place(sign, b.width / 2, b.height / 2 - (0 if state == "pressed" else 2))
 
 
@@ -223,7 +224,6 @@ def glow(b, colour="cream"):
 
 @shape
 def rays(b, colour="gold"):
-    import math
     r = min(b.width, b.height) / 2
     x, y = b.width / 2, b.height / 2
     for number in range(12):
@@ -241,3 +241,44 @@ def picture(b, colour="sky", caption=""):
     b.shape((0, h * 0.85), (w * 0.3, h * 0.95, w * 0.7, h * 0.62, w, h * 0.8), (w, h), (0, h)).fade("leaf", darker("leaf", 0.3))
     if caption:
         b.text(caption, w / 2, h * 0.3, min(h * 0.16, w * 1.5 / len(caption)), "cream", "ink")
+
+
+# Light and signals
+
+@shape
+def beam(b):
+    """A slice of a bolt: bright in the middle, gone at its edges."""
+    h = b.height
+    for reach, alpha in ((0.5, 0.12), (0.34, 0.25), (0.2, 0.5), (0.1, 1.0)):
+        b.box(0, h / 2 - h * reach, b.width, h * reach * 2).fill("white", alpha)
+
+
+@shape
+def beam_end(b):
+    """The bolt's rounded end, on the left."""
+    w, h = b.width, b.height
+    for reach, alpha in ((0.5, 0.12), (0.34, 0.25), (0.2, 0.5), (0.1, 1.0)):
+        b.ellipse(w, h / 2, h * reach, h * reach).fill("white", alpha)
+
+
+@shape
+def waves(b, number="3"):
+    """One of three arcs of a signal, the innermost first."""
+    w, h = b.width, b.height
+    b.c.new_path()
+    b.c.arc(w / 2, h - 6, int(number) * h * 0.26 - 4, -math.pi * 0.78, -math.pi * 0.22)
+    b.stroke(edge_of("cream"), 8).stroke("cream", 4)
+
+
+@shape
+def shot(b):
+    w, h = b.width, b.height
+    b.line((4, h / 2), (w - 8, h / 2)).stroke(edge_of("wood"), 5).stroke("lightwood", 2.5)
+    b.shape((w - 12, 1), (w - 1, h / 2), (w - 12, h - 1)).inked("steel", 1.5)
+    b.shape((1, 1), (9, 1), (13, h / 2), (9, h - 1), (1, h - 1), (5, h / 2)).inked("cream", 1.5)
+
+
+@shape
+def ball(b, colour="night"):
+    r = min(b.width, b.height) / 2
+    b.circle(b.width / 2, b.height / 2, r - 2).inked(colour, 2)

@@ -16,18 +16,20 @@ public:
     int tag = Node::InvalidTag;
 
     virtual std::string description() const { return "Action"; }
-    /// Copies the tag. Classes that can't be copied assert "NOT IMPLEMENTED!" and give null.
+    /// Copies the tag. Classes that can't be copied assert "NOT IMPLEMENTED!" and give null; so does `reverse`.
     virtual Action* clone() const;
     virtual Action* reverse() const;
 
     virtual bool isDone() const { return true; }
     virtual void startWithTarget(Node* target);
+    /// Also when somebody else ends the action.
     virtual void stop();
     /// Moves time on; the first step by the manager hands over 0.
     virtual void step(float elapsed);
     /// Progress, normally 0 to 1; eases may leave that range.
     virtual void update(float progress);
 
+    /// Null before the start and after the stop.
     Node* target() const { return m_target; }
     Node* originalTarget() const { return m_originalTarget; }
 
@@ -49,7 +51,8 @@ class IntervalAction : public Action
 {
 public:
     virtual bool initWithDuration(float seconds);
-    /// A subclass may compute it; negative lengths count as 0.
+    bool init(float seconds = 0.0f) { return initWithDuration(seconds); }
+    /// Read when the action is put into a sequence; a length below 0 counts as 0.
     virtual float duration() const { return m_duration; }
     void setDuration(float seconds) { m_duration = seconds; }
     float elapsed() const { return m_elapsed; }

@@ -26,8 +26,9 @@ public:
     void pause(Node* target);
     void resume(Node* target);
 
-    /// One pass over all running actions. Holds action and target while it calls them.
-    void tick(float elapsed);
+    /// One pass over all running actions; the scheduler calls it first in every tick. Holds action and target while it
+    /// calls them.
+    void update(float elapsed);
 
 private:
     ActionManager();

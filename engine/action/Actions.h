@@ -4,16 +4,38 @@
 #include "engine/render/Animation.h"
 
 #include <functional>
-#include <memory>
 #include <vector>
 
 namespace engine
 {
 
-// The stock actions. Each has a `create`; durations are in seconds, angles in degrees, clockwise.
+// The stock actions. Each has a `create`; durations are in seconds, angles in degrees, clockwise. What ends at a given
+// value has no reverse.
 
 /// Moves add up: each keeps what others did to the position meanwhile. Alone, the end is exact.
-class MoveBy : public IntervalAction
+class MoveTo : public IntervalAction
+{
+public:
+    static MoveTo* create(float duration, const Vec2& end);
+    bool init(float duration, const Vec2& end);
+    std::string description() const override { return "MoveTo"; }
+    Action* clone() const override;
+    void startWithTarget(Node* target) override;
+    void update(float progress) override;
+
+protected:
+    /// Sets this position, plus everything others moved since the start.
+    void place(const Vec2& position);
+
+    Vec2 m_start;
+    Vec2 m_end;
+
+private:
+    Vec2 m_last;
+    Vec2 m_others;
+};
+
+class MoveBy : public MoveTo
 {
 public:
     static MoveBy* create(float duration, const Vec2& delta);
@@ -22,38 +44,19 @@ public:
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
-    void update(float progress) override;
 
-protected:
-    /// Sets start + moved, plus everything others moved since the start.
-    void place(const Vec2& moved);
-
+private:
     Vec2 m_delta;
-    Vec2 m_start;
-    Vec2 m_last;
 };
 
-class MoveTo : public MoveBy
+/// A move in arcs of a given height.
+class JumpTo : public MoveTo
 {
 public:
-    static MoveTo* create(float duration, const Vec2& end);
-    bool init(float duration, const Vec2& end);
+    static JumpTo* create(float duration, const Vec2& end, float height, int jumps);
+    bool init(float duration, const Vec2& end, float height, int jumps);
+    std::string description() const override { return "JumpTo"; }
     Action* clone() const override;
-    Action* reverse() const override;
-    void startWithTarget(Node* target) override;
-    void update(float progress) override;
-
-protected:
-    Vec2 m_end;
-};
-
-class JumpBy : public MoveBy
-{
-public:
-    static JumpBy* create(float duration, const Vec2& delta, float height, int jumps);
-    bool init(float duration, const Vec2& delta, float height, int jumps);
-    Action* clone() const override;
-    Action* reverse() const override;
     void update(float progress) override;
 
 protected:
@@ -61,17 +64,18 @@ protected:
     int m_jumps = 1;
 };
 
-class JumpTo : public JumpBy
+class JumpBy : public JumpTo
 {
 public:
-    static JumpTo* create(float duration, const Vec2& end, float height, int jumps);
-    bool init(float duration, const Vec2& end, float height, int jumps);
+    static JumpBy* create(float duration, const Vec2& delta, float height, int jumps);
+    bool init(float duration, const Vec2& delta, float height, int jumps);
+    std::string description() const override { return "JumpBy"; }
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
 
-protected:
-    Vec2 m_end;
+private:
+    Vec2 m_delta;
 };
 
 class ScaleTo : public IntervalAction
@@ -80,15 +84,14 @@ public:
     static ScaleTo* create(float duration, float scale) { return create(duration, scale, scale); }
     static ScaleTo* create(float duration, float x, float y);
     bool init(float duration, float x, float y);
+    std::string description() const override { return "ScaleTo"; }
     Action* clone() const override;
-    Action* reverse() const override;
     void startWithTarget(Node* target) override;
     void update(float progress) override;
 
 protected:
-    Vec2 m_end;
     Vec2 m_start;
-    Vec2 m_delta;
+    Vec2 m_end;
 };
 
 class ScaleBy : public ScaleTo
@@ -96,39 +99,50 @@ class ScaleBy : public ScaleTo
 public:
     static ScaleBy* create(float duration, float factor) { return create(duration, factor, factor); }
     static ScaleBy* create(float duration, float x, float y);
+    bool init(float duration, float x, float y);
+    std::string description() const override { return "ScaleBy"; }
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
+
+private:
+    Vec2 m_factor;
 };
 
-/// Adds like the moves.
-class RotateBy : public IntervalAction
-{
-public:
-    static RotateBy* create(float duration, float degrees);
-    bool init(float duration, float degrees);
-    Action* clone() const override;
-    Action* reverse() const override;
-    void startWithTarget(Node* target) override;
-    void update(float progress) override;
-
-protected:
-    float m_delta = 0.0f;
-    float m_last = 0.0f;
-};
-
-/// Takes the shorter way round.
-class RotateTo : public RotateBy
+/// Takes the shorter way round. Turns add up like moves.
+class RotateTo : public IntervalAction
 {
 public:
     static RotateTo* create(float duration, float degrees);
     bool init(float duration, float degrees);
+    std::string description() const override { return "RotateTo"; }
+    Action* clone() const override;
+    void startWithTarget(Node* target) override;
+    void update(float progress) override;
+
+protected:
+    void begin(Node* target, float start);
+
+    float m_start = 0.0f;
+    float m_end = 0.0f;
+
+private:
+    float m_last = 0.0f;
+    float m_others = 0.0f;
+};
+
+class RotateBy : public RotateTo
+{
+public:
+    static RotateBy* create(float duration, float degrees);
+    bool init(float duration, float degrees);
+    std::string description() const override { return "RotateBy"; }
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
 
-protected:
-    float m_end = 0.0f;
+private:
+    float m_delta = 0.0f;
 };
 
 /// From the opacity found at the start.
@@ -137,20 +151,22 @@ class FadeTo : public IntervalAction
 public:
     static FadeTo* create(float duration, uint8_t opacity);
     bool init(float duration, uint8_t opacity);
+    std::string description() const override { return "FadeTo"; }
     Action* clone() const override;
-    Action* reverse() const override;
     void startWithTarget(Node* target) override;
     void update(float progress) override;
 
-protected:
-    uint8_t m_end = 0;
+private:
     uint8_t m_start = 0;
+    uint8_t m_end = 0;
 };
 
 class FadeIn : public FadeTo
 {
 public:
     static FadeIn* create(float duration);
+    bool init(float duration) { return FadeTo::init(duration, 255); }
+    std::string description() const override { return "FadeIn"; }
     Action* clone() const override;
     Action* reverse() const override;
 };
@@ -159,6 +175,8 @@ class FadeOut : public FadeTo
 {
 public:
     static FadeOut* create(float duration);
+    bool init(float duration) { return FadeTo::init(duration, 0); }
+    std::string description() const override { return "FadeOut"; }
     Action* clone() const override;
     Action* reverse() const override;
 };
@@ -168,23 +186,23 @@ class TintTo : public IntervalAction
 public:
     static TintTo* create(float duration, const Color3B& color);
     bool init(float duration, const Color3B& color);
+    std::string description() const override { return "TintTo"; }
     Action* clone() const override;
-    Action* reverse() const override;
     void startWithTarget(Node* target) override;
     void update(float progress) override;
 
-protected:
-    Color3B m_end;
+private:
     Color3B m_start;
+    Color3B m_end;
 };
 
 class Delay : public IntervalAction
 {
 public:
     static Delay* create(float duration);
+    std::string description() const override { return "Delay"; }
     Action* clone() const override;
-    Action* reverse() const override;
-    void update(float progress) override;
+    Action* reverse() const override { return clone(); }
 };
 
 class Call : public InstantAction
@@ -193,8 +211,9 @@ public:
     static Call* create(std::function<void()> function);
     /// The function is handed the action's target.
     static Call* createWithNode(std::function<void(Node*)> function);
+    std::string description() const override { return "Call"; }
     Action* clone() const override;
-    Action* reverse() const override;
+    Action* reverse() const override { return clone(); }
     void update(float progress) override;
 
 private:
@@ -205,6 +224,7 @@ class Show : public InstantAction
 {
 public:
     static Show* create();
+    std::string description() const override { return "Show"; }
     Action* clone() const override;
     Action* reverse() const override;
     void update(float progress) override;
@@ -214,6 +234,7 @@ class Hide : public InstantAction
 {
 public:
     static Hide* create();
+    std::string description() const override { return "Hide"; }
     Action* clone() const override;
     Action* reverse() const override;
     void update(float progress) override;
@@ -223,25 +244,28 @@ class RemoveSelf : public InstantAction
 {
 public:
     static RemoveSelf* create(bool cleanup = true);
+    std::string description() const override { return "RemoveSelf"; }
     Action* clone() const override;
-    Action* reverse() const override;
+    Action* reverse() const override { return clone(); }
     void update(float progress) override;
 
 private:
     bool m_cleanup = true;
 };
 
-/// One after another, by progress: an ease may wrap the whole. Null members are skipped.
+/// One after another, by progress: an ease may wrap the whole. Each member gets its last `update`, in order, also when
+/// one long frame passes over several. Null members are skipped.
 class Sequence : public IntervalAction
 {
 public:
-    static Sequence* create(std::vector<Action*> actions);
+    static Sequence* create(const std::vector<Action*>& actions);
     template <class... More>
-    static Sequence* create(Action* first, More*... more)
+    static Sequence* create(Action* first, More... more)
     {
         return create(std::vector<Action*>{first, more...});
     }
     bool init(const std::vector<Action*>& actions);
+    std::string description() const override { return "Sequence"; }
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
@@ -251,20 +275,23 @@ public:
 private:
     std::vector<RefPtr<IntervalAction>> m_actions;
     std::vector<float> m_ends; // progress at which each member ends
-    int m_current = -1;
+    size_t m_current = 0;
+    bool m_currentStarted = false;
+    unsigned m_run = 0; // counts starts and stops: a call may end or restart the sequence it stands in
 };
 
 /// Side by side; ends with its longest member.
 class Spawn : public IntervalAction
 {
 public:
-    static Spawn* create(std::vector<Action*> actions);
+    static Spawn* create(const std::vector<Action*>& actions);
     template <class... More>
-    static Spawn* create(Action* first, More*... more)
+    static Spawn* create(Action* first, More... more)
     {
         return create(std::vector<Action*>{first, more...});
     }
     bool init(const std::vector<Action*>& actions);
+    std::string description() const override { return "Spawn"; }
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
@@ -272,12 +299,9 @@ public:
     void update(float progress) override;
 
 private:
-    struct Member
-    {
-        RefPtr<IntervalAction> action;
-        bool finished = false;
-    };
-    std::vector<Member> m_members;
+    std::vector<RefPtr<IntervalAction>> m_actions;
+    std::vector<bool> m_finished;
+    unsigned m_run = 0;
 };
 
 class Repeat : public IntervalAction
@@ -285,6 +309,7 @@ class Repeat : public IntervalAction
 public:
     static Repeat* create(Action* inner, unsigned times);
     bool init(Action* inner, unsigned times);
+    std::string description() const override { return "Repeat"; }
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
@@ -295,6 +320,7 @@ private:
     RefPtr<IntervalAction> m_inner;
     unsigned m_times = 1;
     unsigned m_round = 0;
+    unsigned m_run = 0;
 };
 
 /// Carries the surplus of a round into the next one.
@@ -303,15 +329,17 @@ class RepeatForever : public IntervalAction
 public:
     static RepeatForever* create(Action* inner);
     bool init(Action* inner);
+    std::string description() const override { return "RepeatForever"; }
     Action* clone() const override;
     Action* reverse() const override;
     bool isDone() const override { return false; }
     void startWithTarget(Node* target) override;
-    void step(float elapsed) override;
     void stop() override;
+    void step(float elapsed) override;
 
 private:
     RefPtr<IntervalAction> m_inner;
+    unsigned m_run = 0;
 };
 
 /// Shows an animation's frames on a sprite.
@@ -320,6 +348,7 @@ class Animate : public IntervalAction
 public:
     static Animate* create(Animation* animation);
     bool init(Animation* animation);
+    std::string description() const override { return "Animate"; }
     Action* clone() const override;
     Action* reverse() const override;
     void startWithTarget(Node* target) override;
@@ -340,6 +369,7 @@ class Tween : public IntervalAction
 public:
     static Tween* create(float duration, const std::string& key, float from, float to);
     bool init(float duration, const std::string& key, float from, float to);
+    std::string description() const override { return "Tween"; }
     Action* clone() const override;
     Action* reverse() const override;
     void update(float progress) override;

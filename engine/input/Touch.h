@@ -21,12 +21,16 @@ public:
     const Vec2& locationInView() const { return m_viewLocation; }
     const Vec2& previousLocationInView() const { return m_previousViewLocation; }
 
-    /// Previous location = start.
-    void restartHere();
+    /// Previous location = start: the next handler sees the whole way as one move.
+    void restartHere() { m_previous = m_start; }
 
 private:
     friend class TouchDispatcher;
+    void moveTo(const Vec2& location, float viewHeight);
+    void rest();
+
     int m_id = 0;
+    bool m_hasMoved = false;
     Vec2 m_location;
     Vec2 m_previous;
     Vec2 m_start;
@@ -37,6 +41,7 @@ private:
 class Event
 {
 public:
+    /// Ends the round: nobody else hears of this event.
     void stopPropagation() { m_stopped = true; }
     bool isStopped() const { return m_stopped; }
 

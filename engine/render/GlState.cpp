@@ -22,6 +22,12 @@ struct Settings
 
 Settings s_settings;
 Mat4 s_projection;
+unsigned s_context = 1;
+
+bool isAlive(uint32_t name, unsigned context)
+{
+    return name != 0 && context == s_context && hasContext();
+}
 
 void activate(unsigned unit)
 {
@@ -66,18 +72,29 @@ void useBlend(const BlendFunc& blend)
     s_settings.blend = blend;
 }
 
-void deleteProgram(uint32_t name)
+unsigned contextNumber()
 {
-    if (name == 0 || !hasContext())
+    return s_context;
+}
+
+void contextReplaced()
+{
+    ++s_context;
+    forget();
+}
+
+void deleteProgram(uint32_t name, unsigned context)
+{
+    if (!isAlive(name, context))
         return;
     glDeleteProgram(name);
     if (s_settings.program == name)
         s_settings.program = Unknown;
 }
 
-void deleteTexture(uint32_t name)
+void deleteTexture(uint32_t name, unsigned context)
 {
-    if (name == 0 || !hasContext())
+    if (!isAlive(name, context))
         return;
     glDeleteTextures(1, &name);
     for (uint32_t& bound : s_settings.textures)

@@ -18,11 +18,15 @@ void useTexture(uint32_t name, unsigned unit = 0);
 /// Alpha is blended apart, so that render targets come out properly premultiplied.
 void useBlend(const BlendFunc& blend);
 
-/// Deletes and forgets: the library gives names out again.
-void deleteProgram(uint32_t name);
-void deleteTexture(uint32_t name);
+/// Goes up with each context. What was made in an earlier one is gone, and its names may stand for something else now.
+unsigned contextNumber();
+void contextReplaced();
 
-/// After foreign code has changed the settings, or the context is a new one.
+/// Deletes and forgets: the library gives names out again. Does nothing for those of earlier contexts.
+void deleteProgram(uint32_t name, unsigned context);
+void deleteTexture(uint32_t name, unsigned context);
+
+/// After foreign code has changed the settings.
 void forget();
 
 /// From the world to the target in use.

@@ -27,26 +27,25 @@ struct VariedColor
     Color4F variance{0, 0, 0, 0};
 };
 
-/// One living particle. All angles in radians, whatever the field is called.
+/// One living particle.
 struct Particle
 {
-    Vec2 position;
+    Vec2 position; // relative to the emitter
     Vec2 startPosition;
     Color4F color;
-    Color4F deltaColor;
+    Color4F deltaColor; // this and the other changes: per second
     float size = 0.0f;
     float deltaSize = 0.0f;
-    float rotation = 0.0f;
+    float rotation = 0.0f; // degrees, clockwise
     float deltaRotation = 0.0f;
     float timeToLive = 0.0f;
-    unsigned atlasIndex = 0;
 
     // Gravity mode.
     Vec2 direction;
     float radialAcceleration = 0.0f;
     float tangentialAcceleration = 0.0f;
 
-    // Radius mode.
+    // Radius mode; angles in radians.
     float angle = 0.0f;
     float radiansPerSecond = 0.0f;
     float radius = 0.0f;
@@ -54,6 +53,8 @@ struct Particle
 };
 
 /// An emitter and its particles, from a .plist or built in code.
+///
+/// Subclasses replace `update`, or one of the steps that it is made of.
 class ParticleSystem : public Node, public Blendable
 {
 public:
@@ -64,30 +65,31 @@ public:
     };
     enum class PositionType
     {
-        Free = 0,
-        Relative = 1,
-        Grouped = 2,
+        Free = 0,     // particles stay where they were born
+        Relative = 1, // they stay in the space of the emitter's parent
+        Grouped = 2,  // they go along with the emitter
     };
     static constexpr float Endless = -1.0f;
+    /// For `endSize` and `endRadius`: they keep their start values.
+    static constexpr float Unchanged = -1.0f;
 
-    /// Null when the file is missing or no particle file.
+    /// Null when the file is missing or no particle file; the log says why.
     static ParticleSystem* create(const std::string& plist);
     static ParticleSystem* create(const ValueMap& settings);
     static ParticleSystem* createWithTotal(unsigned total);
 
-    ParticleSystem();
-    ~ParticleSystem() override;
     virtual bool initWithFile(const std::string& plist);
-    virtual bool initWithSettings(const ValueMap& settings, const std::string& folder = {});
-    /// Sizes the pool; called during loading. The base starts the per-frame update here.
+    /// The picture is looked for beside `plist`, then along the search paths.
+    virtual bool initWithSettings(const ValueMap& settings, const std::string& plist = {});
+    /// Sizes the pool and starts the per-frame update. Runs while a file is loaded, before its other settings are read.
     virtual bool initWithTotalParticles(unsigned total);
 
     // The emitter; plain fields, read and written by subclasses and by the game. Angles in degrees.
-    float emitDuration = Endless;
-    float emissionRate = 0.0f;
+    float emitDuration = Endless; // seconds
+    float emissionRate = 0.0f;    // particles per second
     Varied life;
     Varied startSize;
-    Varied endSize; // value -1 keeps the size
+    Varied endSize;
     VariedColor startColor;
     VariedColor endColor;
     Varied angle;
@@ -105,13 +107,14 @@ public:
     Varied endRadius;
     Varied rotatePerSecond;
     PositionType positionType = PositionType::Free;
+    int yFlip = 1; // -1: particles move upside down
     bool removeWhenFinished = false;
 
     unsigned totalParticles() const { return m_total; }
     virtual void setTotalParticles(unsigned total);
     unsigned liveCount() const { return m_liveCount; }
     bool isActive() const { return m_active; }
-    bool isFull() const { return m_liveCount == m_total; }
+    bool isFull() const { return m_liveCount >= m_total; }
 
     Texture* texture() const { return m_texture.get(); }
     virtual void setTexture(Texture* texture);
@@ -122,24 +125,43 @@ public:
     void stop();
     /// All end, and a new burst begins.
     void restart();
+    /// Emits one now; false when the pool is full.
     bool addParticle();
 
     void update(float elapsed) override;
     void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
-    void onExit() override;
 
 protected:
     /// Fills the record at the index `liveCount`, which is not counted yet.
     virtual void initParticle(Particle& particle);
+    /// From the emitter's space to the one in which free particles stay.
     virtual AffineTransform emitterToParticleTransform() const { return nodeToWorld(); }
-    /// One particle's quad at a point of this node's space.
-    void writeQuad(const Particle& particle, const Vec2& position, Quad& quad) const;
-    void uploadQuads();
-    void disableBatchSlot(unsigned slot);
-    virtual void updateParticle(Particle& particle, float elapsed);
+
+    // The steps of an update.
+    /// Emits what is due and ends the emission when its time is over.
+    void emit(float elapsed);
+    /// One particle's motion, colour, size and turn.
+    virtual void moveParticle(Particle& particle, float elapsed);
+    /// The last living particle takes the dead one's place, to be looked at next. False when none is left and the
+    /// system has removed itself: leave the update.
+    bool bury(unsigned index);
+    /// What `bury` does to a record; for subclasses with records of their own beside it.
+    virtual void copyParticle(unsigned from, unsigned to) { m_particles[to] = m_particles[from]; }
+    /// Where particles of the emitter's position type are drawn, in this node's space; see `place`.
+    struct Space
+    {
+        PositionType type;
+        Vec2 emitter;              // the node's position
+        AffineTransform toEmitter; // from where free particles stay
+
+        Vec2 place(const Particle& particle) const;
+    };
+    Space space() const;
+    /// Writes the quad of the particle at that index, around a point of this node's space.
+    void writeQuad(unsigned index, const Vec2& centre);
 
     std::vector<Particle> m_particles; // the first `m_liveCount` live
-    std::vector<Quad> m_quads;
+    std::vector<Quad> m_quads;         // theirs
     unsigned m_liveCount = 0;
     unsigned m_total = 0;
     float m_emitCounter = 0.0f;
@@ -147,19 +169,18 @@ protected:
     bool m_active = true;
 
 private:
-    friend class ParticleBatchNode;
     RefPtr<Texture> m_texture;
     BlendFunc m_blend;
     QuadCommand m_command;
-    ParticleBatchNode* m_batch = nullptr;
 };
 
-/// Holds systems of one texture, which then share a draw call.
+/// Holds systems of one texture. They share a draw call, as neighbours of one texture and blend always do.
 class ParticleBatchNode : public Node
 {
 public:
     static ParticleBatchNode* create(Texture* texture, unsigned capacity);
     using Node::addChild;
+    /// Refuses whatever is no particle system of the same texture object.
     void addChild(Node* child, int z, int tag) override;
     Texture* texture() const { return m_texture.get(); }
 

@@ -100,7 +100,7 @@ Program::Program(std::string vertexText, std::string fragmentText)
 
 Program::~Program()
 {
-    gl::deleteProgram(m_name);
+    gl::deleteProgram(m_name, m_context);
 }
 
 ProgramState* Program::sharedState()
@@ -128,36 +128,37 @@ Program* Program::createLater(std::string vertexText, std::string fragmentText)
 
 uint32_t Program::name() const
 {
-    if (!m_name && !m_broken && gl::hasContext())
-        m_broken = !compile();
+    if (m_context == gl::contextNumber() || !gl::hasContext())
+        return m_name;
+    m_context = gl::contextNumber();
+    compile();
     return m_name;
 }
 
-bool Program::compile() const
+void Program::compile() const
 {
+    m_uniforms.clear();
     const uint32_t vertex = compileShader(GL_VERTEX_SHADER, m_vertexText);
     const uint32_t fragment = vertex ? compileShader(GL_FRAGMENT_SHADER, m_fragmentText) : 0;
     m_name = fragment ? linkProgram(vertex, fragment) : 0;
     glDeleteShader(vertex);
     glDeleteShader(fragment);
     if (!m_name)
-        return false;
+        return;
 
-    m_uniforms.clear();
     m_mvpUniform = uniform("u_mvp");
     m_projectionUniform = uniform("u_projection");
     m_mvp = m_projection = Mat4{{}};
-    return true;
 }
 
 int Program::uniform(const std::string& name) const
 {
-    const auto known = m_uniforms.find(name);
-    if (known != m_uniforms.end())
-        return known->second;
     const uint32_t program = this->name();
     if (!program)
         return -1;
+    const auto known = m_uniforms.find(name);
+    if (known != m_uniforms.end())
+        return known->second;
     return m_uniforms[name] = glGetUniformLocation(program, name.c_str());
 }
 
@@ -185,9 +186,7 @@ void Program::setTransform(const Mat4& transform) const
 
 void Program::rebuild()
 {
-    gl::deleteProgram(std::exchange(m_name, 0));
-    m_broken = false;
-    m_uniforms.clear();
+    gl::deleteProgram(std::exchange(m_name, 0), std::exchange(m_context, 0));
 }
 
 ProgramState* ProgramState::create(Program* program)

@@ -70,20 +70,20 @@ public:
     /// The one state that nodes without values of their own share.
     ProgramState* sharedState();
 
-    /// Forgets what was compiled, after the context was lost; the next use compiles anew.
+    /// Forgets what was compiled; the next use compiles anew, as it does by itself in a new context.
     void rebuild();
 
 private:
     friend class ProgramState;
     Program(std::string vertexText, std::string fragmentText);
-    bool compile() const;
+    void compile() const;
 
     std::string m_vertexText;
     std::string m_fragmentText;
     ProgramState* m_sharedState = nullptr; // lives as long as someone uses it, and keeps the program
 
     mutable uint32_t m_name = 0;
-    mutable bool m_broken = false;
+    mutable unsigned m_context = 0; // in which it was compiled
     mutable std::map<std::string, int, std::less<>> m_uniforms;
     mutable int m_mvpUniform = -1;
     mutable int m_projectionUniform = -1;

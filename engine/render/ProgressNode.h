@@ -2,6 +2,8 @@
 
 #include "engine/render/Sprite.h"
 
+#include <vector>
+
 namespace engine
 {
 
@@ -11,7 +13,7 @@ class ProgressNode : public Node
 public:
     enum class Type
     {
-        Radial,
+        Radial, // clockwise from the top
         Bar,
     };
 
@@ -29,6 +31,7 @@ public:
     /// Which directions of a bar change: (1, 0) horizontal, (0, 1) vertical.
     const Vec2& barChangeRate() const { return m_changeRate; }
     void setBarChangeRate(const Vec2& rate);
+    /// Counter-clockwise.
     bool isReversed() const { return m_reversed; }
     void setReversed(bool reversed);
     Sprite* sprite() const { return m_sprite.get(); }
@@ -40,6 +43,12 @@ protected:
     void updateColor() override;
 
 private:
+    void updateQuads();
+    void addBar();
+    void addSector();
+    /// The sprite's vertex at a normalised place.
+    Vertex vertexAt(const Vec2& place) const;
+
     RefPtr<Sprite> m_sprite;
     Type m_type = Type::Radial;
     float m_percentage = 0.0f;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/base/Ref.h"
-#include "engine/render/Renderer.h"
+#include "engine/base/Geometry.h"
 #include "engine/scene/Node.h"
 
 #include <cstdint>
@@ -10,10 +9,10 @@ namespace engine
 {
 
 class Image;
-class Sprite;
 class Texture;
 
 /// A picture that nodes are drawn into: visit them between `begin` and `end`, also from inside another node's `draw`.
+/// As a node it shows that picture.
 class RenderTarget : public Node
 {
 public:
@@ -26,28 +25,27 @@ public:
     /// Runs what was queued since `begin` at once.
     void end();
 
-    /// The target shows the part `viewport` of a larger picture of size `full`, whose lower left corner lies at
-    /// `origin`.
+    /// Instead of the world from (0, 0) on at its own size, the target shows it from `origin` on, at a scale that
+    /// brings `full` to the size of `viewport`.
     void setVirtualViewport(const Vec2& origin, const Rect& full, const Rect& viewport);
 
     /// An ordinary texture, upside down, premultiplied.
     Texture* texture() const { return m_texture.get(); }
-    /// Shows the texture the right way up; a child of this node.
-    Sprite* sprite() const { return m_sprite.get(); }
+    /// What the picture holds now; null on failure.
     Image* image() const;
 
 private:
+    bool init(int width, int height);
+
     RefPtr<Texture> m_texture;
-    RefPtr<Sprite> m_sprite;
     uint32_t m_frameBuffer = 0;
-    int32_t m_outerFrameBuffer = 0;
-    int32_t m_outerViewport[4] = {};
+    unsigned m_context = 0;
+    Rect m_shown; // of the world
+    Color4F m_clearColor;
+    bool m_clears = false;
+
     Mat4 m_outerProjection;
     Rect m_outerVisible;
-    Vec2 m_origin;
-    Rect m_full;
-    Rect m_viewport;
-    bool m_hasVirtualViewport = false;
 };
 
 } // namespace engine

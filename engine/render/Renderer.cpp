@@ -86,7 +86,8 @@ struct Renderer::State
 
     uint32_t vertexBuffer = 0;
     uint32_t indexBuffer = 0;
-    uint32_t white = 0; // stands in where there is no texture
+    uint32_t white = 0;   // stands in where there is no texture
+    unsigned context = 0; // in which these were made
     bool buffersBound = false;
 
     FrameStatistics counting;
@@ -182,12 +183,6 @@ void Renderer::forgetState()
 {
     gl::forget();
     m_state->buffersBound = false;
-}
-
-void Renderer::forgetContext()
-{
-    forgetState();
-    m_state->vertexBuffer = m_state->indexBuffer = m_state->white = 0;
 }
 
 void Renderer::useBlend(const BlendFunc& blend)
@@ -291,6 +286,7 @@ void Renderer::State::runCustom(const CustomCommand& command)
 
 void Renderer::State::makeBuffers()
 {
+    context = gl::contextNumber();
     std::vector<uint16_t> indices;
     indices.reserve(QuadsPerDraw * 6);
     for (unsigned first = 0; first < QuadsPerDraw * 4; first += 4)
@@ -316,7 +312,7 @@ void Renderer::State::bindBuffers()
 {
     if (buffersBound)
         return;
-    if (!vertexBuffer)
+    if (context != gl::contextNumber())
         makeBuffers();
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);

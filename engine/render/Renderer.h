@@ -119,8 +119,6 @@ public:
 
     /// Forgets cached GL state after foreign code has changed it.
     void forgetState();
-    /// Forgets the buffers too, when the context they lived in is gone.
-    void forgetContext();
     void useBlend(const BlendFunc& blend);
     void useTexture(uint32_t name, unsigned unit = 0);
 

@@ -55,6 +55,8 @@ public:
     void setProgram(Program* program) override;
     void setProgramState(ProgramState* state) override;
 
+    /// As drawn, in the sprite's own space.
+    const Quad& quad() const { return m_quad; }
     void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
 
 protected:

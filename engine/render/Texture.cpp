@@ -19,7 +19,9 @@ PixelFormat s_defaultFormat = PixelFormat::Automatic;
 /// Pictures may be wanted before the game has set up its view.
 bool openContext()
 {
-    return gl::hasContext() || (Director::instance().view().isOpen() && gl::hasContext());
+    if (!gl::hasContext() && !Director::instance().view().isOpen())
+        Director::instance().view().open({});
+    return gl::hasContext();
 }
 
 bool fits(int width, int height)
@@ -39,15 +41,18 @@ Texture* Texture::fromImage(const Image& image, PixelFormat)
     return fromPixels(image.width(), image.height(), image.pixels());
 }
 
-Texture* Texture::fromPixels(int width, int height, const uint8_t* rgba)
+Texture* Texture::fromPixels(int width, int height, const uint8_t* rgba, bool premultiplied)
 {
-    if (!openContext() || !fits(width, height))
+    static uint32_t lastNameWithoutContext = 0;
+    if (!openContext())
+        return fromName(++lastNameWithoutContext, width, height, premultiplied);
+    if (!fits(width, height))
         return nullptr;
     uint32_t name = 0;
     glGenTextures(1, &name);
     gl::useTexture(name);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
-    Texture* texture = fromName(name, width, height, false);
+    Texture* texture = fromName(name, width, height, premultiplied);
     texture->setSampling({});
     return texture;
 }
@@ -56,6 +61,7 @@ Texture* Texture::fromName(uint32_t glName, int width, int height, bool premulti
 {
     auto* texture = new Texture();
     texture->m_name = glName;
+    texture->m_context = gl::contextNumber();
     texture->m_width = width;
     texture->m_height = height;
     texture->m_premultiplied = premultiplied;
@@ -67,12 +73,14 @@ Texture::Texture() = default;
 
 Texture::~Texture()
 {
-    gl::deleteTexture(m_name);
+    gl::deleteTexture(m_name, m_context);
 }
 
 void Texture::setSampling(Sampling sampling)
 {
     m_sampling = sampling;
+    if (!gl::hasContext())
+        return;
     gl::useTexture(m_name);
     const GLint filter = sampling.linear ? GL_LINEAR : GL_NEAREST;
     const GLint wrap = sampling.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
@@ -84,6 +92,8 @@ void Texture::setSampling(Sampling sampling)
 
 void Texture::update(int x, int y, int width, int height, const uint8_t* rgba)
 {
+    if (!gl::hasContext())
+        return;
     gl::useTexture(m_name);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
 }

@@ -31,8 +31,9 @@ class Texture : public Ref
 public:
     /// Null when it is larger than the device allows.
     static Texture* fromImage(const Image& image, PixelFormat format = PixelFormat::Automatic);
-    /// Of RGBA bytes, top row first; null = empty, to be filled by `update`.
-    static Texture* fromPixels(int width, int height, const uint8_t* rgba);
+    /// Of RGBA bytes, top row first; without any it is filled later, by `update` or by drawing into it. Opens the view
+    /// when there is none yet; in a view without a surface textures have sizes and names, but no pixels.
+    static Texture* fromPixels(int width, int height, const uint8_t* rgba, bool premultiplied = false);
     /// Adopts an existing GL texture, e.g. of a render target.
     static Texture* fromName(uint32_t glName, int width, int height, bool premultiplied);
     ~Texture() override;
@@ -69,6 +70,7 @@ private:
     Texture();
 
     uint32_t m_name = 0;
+    unsigned m_context = 0; // to which the name belongs
     int m_width = 0;
     int m_height = 0;
     bool m_premultiplied = false;

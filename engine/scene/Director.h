@@ -22,10 +22,14 @@ public:
     virtual ~Application();
     static Application* current();
 
-    /// Runs first on the engine thread.
+    /// Runs first on the engine thread. False ends the loop.
     virtual bool onLaunched() { return true; }
     virtual void onEnteredBackground() {}
     virtual void onWillEnterForeground() {}
+
+private:
+    friend class Director;
+    bool m_launched = false;
 };
 
 /// The frame loop and the scene on show. The thread that calls `step` or `run` is the engine thread.
@@ -50,7 +54,11 @@ public:
     bool cleansUpReplacedScene() const;
     void setCleansUpReplacedScene(bool cleansUp);
 
-    /// The application's way to the background and back, from the window, Java or a test.
+    /// Takes the last scene off the stage and forgets what was asked for; `run` ends with it.
+    void close();
+
+    /// The application's way to the background and back, from the window, Java or a test. From any thread; other
+    /// threads than the engine's are heard at the next frame.
     void enterBackground();
     void enterForeground();
     /// While stopped nothing runs or accumulates; the first elapsed time afterwards is 0.
@@ -64,13 +72,15 @@ public:
     void setInputEnabled(bool enabled);
     bool isInputEnabled() const;
 
-    /// Opens the view on first use, with default options when the game has set none up yet.
+    /// The game opens it; when a scene is to be shown before that, the director does, with default options.
     View& view();
-    Size winSize();
+    Size winSize() { return view().frameSize(); }
     Size visibleSize() { return winSize(); }
     Vec2 visibleOrigin() const { return {0.0f, 0.0f}; }
 
     Renderer& renderer();
+    /// While nodes are visited and what they queued runs: nodes that leave their parent live to the end of the frame.
+    bool isDrawing() const;
     uint64_t frameNumber() const;
     float lastFrameTime() const;
 
@@ -80,14 +90,24 @@ public:
     void popMatrix();
     const Mat4& matrix() const;
 
-    /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program states.
+    /// From a touch's place in the view to world points.
+    Vec2 toWorld(const Vec2& viewPoint) { return {viewPoint.x, winSize().height - viewPoint.y}; }
+
+    /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program
+    /// states.
     void resetGraphics();
 
-    /// The last frame's picture; null without a view.
+    /// The last frame's picture; null without a surface.
     Image* capture();
 
 private:
     Director();
+    void launch();
+    void installScene();
+    void draw();
+    void move(bool toForeground);
+    void followMoves();
+
     struct State;
     State* m_state; // never destroyed
 };

@@ -41,10 +41,11 @@ public:
     void setOnExitCallback(std::function<void()> callback);
 
     // Tree. Children are drawn by local z, equal z in order of adding; those with negative z below their parent.
-    virtual void addChild(Node* child);
-    virtual void addChild(Node* child, int z);
+    /// All forms end here; those without z, tag or name keep the child's own.
     virtual void addChild(Node* child, int z, int tag);
-    virtual void addChild(Node* child, int z, const std::string& name);
+    void addChild(Node* child);
+    void addChild(Node* child, int z);
+    void addChild(Node* child, int z, const std::string& name);
     virtual void removeChild(Node* child, bool cleanup = true);
     void removeChildByTag(int tag, bool cleanup = true);
     void removeChildByName(const std::string& name, bool cleanup = true);
@@ -64,6 +65,8 @@ public:
     virtual void setZ(int z);
     /// Puts the node last among siblings of its z.
     void moveToFront();
+    /// Grows with each child that is added anywhere; 0 = never added.
+    uint32_t arrival() const { return m_arrival; }
     float globalZ() const { return m_globalZ; }
     virtual void setGlobalZ(float z) { m_globalZ = z; }
 
@@ -73,10 +76,11 @@ public:
     virtual void setName(const std::string& name) { m_name = name; }
 
     // Place and shape. Angles in degrees, clockwise.
+    // Setters of one kind end in the one with most arguments: overriding that one catches all.
     const Vec2& position() const;
     float positionX() const { return position().x; }
     float positionY() const { return position().y; }
-    virtual void setPosition(const Vec2& position);
+    virtual void setPosition(const Vec2& position) { setPosition(position.x, position.y); }
     virtual void setPosition(float x, float y);
     void setPositionX(float x) { setPosition(x, position().y); }
     void setPositionY(float y) { setPosition(position().x, y); }
@@ -84,17 +88,15 @@ public:
     float scale() const { return scaleX(); }
     float scaleX() const;
     float scaleY() const;
-    virtual void setScale(float scale);
+    virtual void setScale(float scale) { setScale(scale, scale); }
     virtual void setScale(float x, float y);
-    virtual void setScaleX(float scale);
-    virtual void setScaleY(float scale);
+    void setScaleX(float scale) { setScale(scale, scaleY()); }
+    void setScaleY(float scale) { setScale(scaleX(), scale); }
 
     /// Reads back as set, never reduced to 360; sets both skews.
-    float rotation() const;
+    float rotation() const { return skewX(); }
     virtual void setRotation(float degrees);
-    float rotationSkewX() const;
-    float rotationSkewY() const;
-    virtual void setRotationSkew(float x, float y);
+    /// How far each axis alone is turned: X turns the y axis, Y the x axis.
     float skewX() const;
     float skewY() const;
     virtual void setSkew(float x, float y);
@@ -103,6 +105,8 @@ public:
     const Vec2& anchor() const { return m_anchor; }
     virtual void setAnchor(const Vec2& anchor);
     Vec2 anchorInPoints() const;
+    /// What anchor and bounding box count on; a scroll view answers its own size, not its container's.
+    virtual Size ownSize() const { return contentSize(); }
     /// The position then means the lower left corner; scale and rotation still turn about the anchor.
     bool ignoresAnchorForPosition() const { return m_ignoreAnchor; }
     virtual void setIgnoreAnchorForPosition(bool ignore);
@@ -117,7 +121,8 @@ public:
 
     // Transforms; they work on trees that are not on stage.
     const AffineTransform& nodeToParent() const;
-    /// Used as it stands until place or shape are read or changed; then split into properties that give the same picture.
+    /// Used as it stands until place or shape are read or changed; then split into properties that give the same
+    /// picture.
     virtual void setNodeToParent(const AffineTransform& transform);
     /// Applied on top of the node's own transform.
     void setAdditionalTransform(const std::optional<AffineTransform>& transform);
@@ -185,46 +190,51 @@ public:
     void resume();
 
 protected:
-    /// The matrix of this node for the current visit, recomputed only when something moved.
+    /// The matrix of this node for the current visit, recomputed only when something moved; gives the flags for `draw`.
     uint32_t updateTransform(const Mat4& parentTransform, uint32_t parentFlags);
     const Mat4& modelView() const { return m_modelView; }
-    void sortChildren() const;
-    void markTransformDirty();
+    /// Visits the children: those with negative z before `draw`, the others after it.
+    void visitChildren(Renderer& renderer, uint32_t flags);
+    /// To be called BEFORE the content size changes by any other way than `setContentSize`.
+    void sizeWillChange() { changeShape(); }
     /// Called when a displayed colour or opacity changed: drawing nodes rewrite their vertices.
     virtual void updateColor() {}
 
 private:
-    friend class Director;
-    void insertChild(Node* child, int z, int tag, const std::string& name);
-    void detachChild(const RefPtr<Node>& child, bool cleanup);
+    void sortChildren() const;
+    void enterChild(Node* child);
+    void changeShape();
     void splitMatrix() const;
+    AffineTransform shape() const;
     void refreshOpacity();
     void refreshColors();
 
-    Node* m_parent = nullptr;
+    // What an idle visit reads comes first.
     mutable std::vector<RefPtr<Node>> m_children;
-    std::string m_name;
-    std::function<void()> m_onExit;
-    RefPtr<ProgramState> m_programState;
-    std::optional<AffineTransform> m_additional;
+    Node* m_parent = nullptr;
+    int m_z = 0;
+    uint32_t m_arrival = 0;
+    bool m_visible = true;
+    bool m_running = false;
+    bool m_transitionFinished = false;
+    bool m_modelViewDirty = true;
+    mutable bool m_toParentDirty = true;
+    mutable bool m_matrixSetOutright = false;
+    mutable bool m_childrenDirty = false;
+    bool m_ignoreAnchor = false;
+    Mat4 m_lastParentTransform;
+    Mat4 m_modelView;
 
+    mutable AffineTransform m_toParent;
     mutable Vec2 m_position;
     mutable float m_scaleX = 1.0f;
     mutable float m_scaleY = 1.0f;
-    mutable float m_rotationX = 0.0f;
-    mutable float m_rotationY = 0.0f;
     mutable float m_skewX = 0.0f;
     mutable float m_skewY = 0.0f;
     Vec2 m_anchor;
     Size m_contentSize;
-    mutable AffineTransform m_toParent;
-    Mat4 m_modelView;
-    Mat4 m_lastParentTransform;
-
     float m_globalZ = 0.0f;
-    int m_z = 0;
     int m_tag = InvalidTag;
-    uint32_t m_arrival = 0;
 
     Color3B m_color = Color3B::White;
     Color3B m_displayedColor = Color3B::White;
@@ -232,17 +242,13 @@ private:
     Color4B m_displayedAdded{0, 0, 0, 0};
     uint8_t m_opacity = 255;
     uint8_t m_displayedOpacity = 255;
-
     bool m_cascadeOpacity = false;
     bool m_cascadeColor = false;
-    bool m_ignoreAnchor = false;
-    bool m_visible = true;
-    bool m_running = false;
-    bool m_transitionFinished = false;
-    mutable bool m_childrenDirty = false;
-    mutable bool m_toParentDirty = true;
-    mutable bool m_matrixSetOutright = false;
-    bool m_modelViewDirty = true;
+
+    std::string m_name;
+    std::function<void()> m_onExit;
+    RefPtr<ProgramState> m_programState;
+    std::optional<AffineTransform> m_additional;
 };
 
 } // namespace engine

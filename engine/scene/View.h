@@ -16,11 +16,14 @@ public:
         std::string name = "Village";
         int width = 1280;
         int height = 720;
+        /// False for runs that only visit nodes and draw nothing.
+        bool surface = true;
     };
 
-    /// False without a usable graphics driver.
+    /// False without a usable graphics driver; the view then stands without a surface. Does nothing while one is open.
     bool open(const Options& options);
-    bool isOpen() const { return m_window != nullptr; }
+    bool isOpen() const { return m_isOpen; }
+    bool hasSurface() const { return m_context != nullptr; }
     void close();
 
     const std::string& name() const { return m_name; }
@@ -41,13 +44,14 @@ public:
     /// "GL_VENDOR", "GL_RENDERER", "GL_VERSION", "GL_EXTENSIONS"; never empty.
     std::string graphicsText(const std::string& name) const;
 
+    /// Another size for the same surface; scenes made before keep theirs.
+    void resize(int width, int height);
     void swap();
-    void* nativeWindow() const { return m_window; }
 
 private:
-    friend class Director;
-    void resized(int width, int height);
+    bool openSurface(const Options& options);
 
+    bool m_isOpen = false;
     void* m_window = nullptr;
     void* m_context = nullptr;
     std::string m_name;

@@ -3,10 +3,10 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/StringUtils.h"
+#include "engine/files/Files.h"
 
+#include <cstdio>
 #include <cstdlib>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <mutex>
 #include <rapidjson/document.h>
@@ -23,20 +23,17 @@ std::string FilePath()
 {
     if (const char* path = std::getenv("QZK_CONFIG"))
         return path;
-    const char* package = std::getenv("QZK_CONTENT");
-    return std::string(package ? package : "build/content") + "/config/settings.json";
+    return engine::files::packagePath() + "config/settings.json";
 }
 
 Values Load()
 {
     Values values;
     const std::string path = FilePath();
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
+    if (!engine::files::exists(path))
         return values;
 
-    const std::string text(std::istreambuf_iterator<char>(file), {});
-    const JsonDocument document = JsonHelper::FromString(text);
+    const JsonDocument document = JsonHelper::FromString(engine::files::readText(path));
     if (!document.IsObject())
         LoggerDoLog(ILogger::Error, "Config", "%s is no JSON object; the built-in defaults serve", path.c_str());
     JsonHelper::EnumerateObj(document, [&](const char* key, const JsonValue& value) {

@@ -68,7 +68,8 @@ class Singleton;
     X(ConsumablesManager)                                                                                              \
     X(NativeOffers)                                                                                                    \
     X(GiftBuildingsManager)                                                                                            \
-    X(DailyQuestManager)
+    X(DailyQuestManager)                                                                                               \
+    X(IAccountSync)
 
 class HomeMapController;
 class TownEditManager;
@@ -125,6 +126,7 @@ class ConsumablesManager;
 class NativeOffers;
 class GiftBuildingsManager;
 class DailyQuestManager;
+class IAccountSync;
 
 namespace SFLI
 {

@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Notifications.h"
 #include "engine/base/Ref.h"
+#include "engine/base/Utf8.h"
 #include "engine/base/Value.h"
 
 #include <gmock/gmock.h>
@@ -223,4 +224,35 @@ TEST(Value, EveryReadingHasAnAnswer)
     const ValueMap map{{"inner", ValueMap{{"list", ValueVector{1, "2"}}}}};
     EXPECT_EQ(valueAt(valueAt(map, "inner").asMap(), "list").asVector().at(1).asInt(), 2);
     EXPECT_TRUE(valueAt(valueAt(map, "missing").asMap(), "list").asVector().empty());
+}
+
+TEST(Utf8, ReadsAndWritesCodePoints)
+{
+    struct Case
+    {
+        std::string_view text;
+        std::u32string points;
+    };
+    const Case cases[] = {
+        {"aя€😀", U"aя€😀"},     {"\x80z", U"\xFFFDz"},         {"\xC3", U"\xFFFD"},
+        {"\xC3z", U"\xFFFDz"}, {"\xC0\x80", U"\xFFFD\xFFFD"}, {"\xED\xA0\x80", U"\xFFFD\xFFFD\xFFFD"},
+        {"\xFF", U"\xFFFD"},
+    };
+    for (const Case& c : cases)
+    {
+        std::u32string points;
+        std::string written;
+        for (std::string_view rest = c.text; !rest.empty();)
+        {
+            points += utf8::next(rest);
+            utf8::append(written, points.back());
+        }
+        EXPECT_EQ(points, c.points) << c.text;
+        EXPECT_EQ(utf8::length(written), points.size());
+        EXPECT_EQ(utf8::fromUtf16(utf8::toUtf16(c.text)), written);
+        if (points.find(utf8::Replacement) == points.npos)
+        {
+            EXPECT_EQ(written, c.text);
+        }
+    }
 }

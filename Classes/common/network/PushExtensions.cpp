@@ -1,0 +1,68 @@
+#include "common/network/PushExtensions.h"
+
+#include "common/utils/Logger.h"
+#include "common/utils/Random.h"
+#include "common/utils/Time.h"
+
+namespace network
+{
+namespace
+{
+constexpr const char* DisconnectCategory = "DisconnectExtension";
+}
+
+DisconnectExtension::DisconnectExtension(IPushClient& client, uint16_t lower, uint16_t upper)
+    : IExtension(client),
+      m_lower(lower),
+      m_upper(upper)
+{
+}
+
+void DisconnectExtension::Process()
+{
+    if (m_client.IsConnected())
+    {
+        m_reconnectTime = 0;
+        return;
+    }
+
+    const int64_t now = utils::time::TimeSeconds();
+    if (m_reconnectTime == 0)
+    {
+        m_reconnectTime = now + RandRange(m_lower, m_upper);
+        LoggerDoLog(ILogger::Debug, DisconnectCategory, "Set reconnect time to %lld", (long long)m_reconnectTime);
+        return;
+    }
+    if (now <= m_reconnectTime)
+        return;
+
+    LoggerDoLog(ILogger::Debug, DisconnectCategory, "It's time to reconnect!");
+    m_client.Reconnect();
+    m_reconnectTime = 0;
+}
+
+AutoPingExtension::AutoPingExtension(IPushClient& client, std::function<void()> ping, uint16_t lower, uint16_t upper)
+    : IExtension(client),
+      m_ping(std::move(ping)),
+      m_lower(lower),
+      m_upper(upper)
+{
+}
+
+void AutoPingExtension::Process()
+{
+    if (!m_client.IsConnected())
+        return;
+
+    const int64_t now = utils::time::TimeSeconds();
+    if (m_nextPingTime != 0 && now <= m_nextPingTime)
+        return;
+    Ping();
+    m_nextPingTime = now + RandRange(m_lower, m_upper);
+}
+
+void AutoPingExtension::Ping()
+{
+    m_ping();
+}
+} // namespace network

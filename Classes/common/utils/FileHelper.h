@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+/// Paths, folder listings and digests of files. Listings skip names that begin with "." and keep the system's order.
+class FileHelper
+{
+public:
+    enum ListFlags : uint32_t
+    {
+        Files = 1,
+        Folders = 2
+    };
+
+    /// Up to and including the last "/"; "" without one.
+    static std::string GetDirFromFilePath(const std::string& path);
+    static void GetDirAndFilenameFromFilePath(const std::string& path, std::string& folder, std::string& name);
+
+    static std::vector<std::string> ListDirContents(const std::string& folder);
+    /// Paths relative to the folder, whose own path must end in "/" for sub-folders to be entered. Depths 0 and 1 stay
+    /// at the top level.
+    static std::vector<std::string> ListDirContentsRecursively(const std::string& folder, uint32_t flags,
+                                                               uint64_t maxDepth);
+
+    /// 32 lower-case hexadecimal characters; "" for a missing file.
+    static std::string GetFileMd5(const std::string& path);
+};

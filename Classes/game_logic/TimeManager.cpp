@@ -1,0 +1,86 @@
+#include "game_logic/TimeManager.h"
+
+#include "common/utils/Assert.h"
+#include "common/utils/JsonHelper.h"
+#include "common/utils/Time.h"
+#include "engine/base/Scheduler.h"
+#include "network/GameProtocol.h"
+#include "utils/JsonArgs.h"
+
+#include <cstdlib>
+
+namespace
+{
+constexpr int64_t EarliestTime = 100; // an answer up to here is no time
+constexpr int64_t Tolerance = 119;
+constexpr int MostRetries = 10; // for the whole process
+
+int s_failures = 0;
+} // namespace
+
+TimeManager::TimeManager(GameProtocol* protocol) : m_protocol(protocol)
+{
+    protocol->SubscribeToIdent("time", [this](const std::string&, const JsonValue& result) { OnGotTime(result); });
+    protocol->SubscribeToIdent("timeCheck",
+                               [this](const std::string&, const JsonValue& result) { OnGotTimeCheck(result); });
+}
+
+TimeManager::~TimeManager()
+{
+    engine::Scheduler::instance().unscheduleAll(this);
+}
+
+void TimeManager::RequestTime()
+{
+    if (m_status != TimeStatus::NONE)
+        m_status = TimeStatus::IN_PROGRESS;
+    m_protocol->ExecuteSingleRpcCall("time", "getTime", Args(), false);
+}
+
+void TimeManager::CheckTime()
+{
+    if (m_status == TimeStatus::OK)
+        m_status = TimeStatus::IN_PROGRESS;
+    m_protocol->AddRequestToBatch("timeCheck", "getTime", true);
+}
+
+void TimeManager::OnGotTime(const JsonValue& result)
+{
+    const int64_t time = JsonHelper::ReadInt<int64_t>(result);
+    if (time > EarliestTime)
+    {
+        m_status = TimeStatus::OK;
+        m_serverTimeDiff = utils::time::TimeSeconds() - time;
+        m_timeUpdateSignal.Call();
+        return;
+    }
+
+    if (s_failures >= MostRetries)
+        return;
+    QX_ASSERT(false, "TimeManager::OnGotTime: Failed to get server time.");
+    ++s_failures;
+    engine::Scheduler::instance().schedule([this](float) { RequestTime(); }, this, 0, 0, 1.0f, false,
+                                           "TimeManager::RequsetTime");
+}
+
+void TimeManager::OnGotTimeCheck(const JsonValue& result)
+{
+    const int64_t time = JsonHelper::ReadInt<int64_t>(result);
+    const int64_t expected = utils::time::TimeSeconds() - m_serverTimeDiff;
+    const bool passed = time > EarliestTime && std::abs(expected - time) <= Tolerance;
+    if (passed)
+        m_status = TimeStatus::OK;
+    m_checkTimeSignal.Call(passed);
+}
+
+int64_t TimeManager::GetTime(int shift) const
+{
+    QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");
+    return utils::time::TimeSeconds() - m_serverTimeDiff + shift;
+}
+
+int64_t TimeManager::GetTimeLeft(int64_t timestamp) const
+{
+    QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");
+    return timestamp + m_serverTimeDiff - utils::time::TimeSeconds();
+}

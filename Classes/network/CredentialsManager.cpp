@@ -1,0 +1,72 @@
+#include "network/CredentialsManager.h"
+
+#include "common/utils/Logger.h"
+#include "engine/files/Store.h"
+#include "utils/EventBus.h"
+
+namespace store = engine::store;
+
+namespace
+{
+constexpr const char* Category = "CredentialsManager";
+}
+
+CredentialsManager* CredentialsManager::Instance()
+{
+    static CredentialsManager* const instance = [] {
+        auto* manager = new CredentialsManager;
+        manager->LoadCredentials();
+        return manager;
+    }();
+    return instance;
+}
+
+void CredentialsManager::LoadCredentials()
+{
+    LoggerDoLog(ILogger::Info, Category, "load credentials");
+    m_userId = store::get("user", "");
+    m_token = store::unprotect(store::get("key", ""));
+    m_password = store::unprotect(store::get("password", ""));
+    if (!HaveCredentials())
+    {
+        LoggerDoLog(ILogger::Info, Category, "no credentials found");
+        return;
+    }
+    if (m_password.empty())
+    {
+        m_password = m_token;
+        Store();
+    }
+    LoggerDoLog(ILogger::Info, Category, "credentials set, user id %s", m_userId.c_str());
+    EventBus::Instance()->m_credentialsChanged.Call();
+}
+
+void CredentialsManager::SetCredentials(const std::string& userId, const std::string& token,
+                                        const std::string& password)
+{
+    LoggerDoLog(ILogger::Info, Category, "set credentials, user id %s", userId.c_str());
+    m_userId = userId;
+    m_token = token;
+    m_password = password;
+    Store();
+    EventBus::Instance()->m_credentialsChanged.Call();
+}
+
+void CredentialsManager::DropCredentials()
+{
+    LoggerDoLog(ILogger::Info, Category, "drop credentials");
+    m_userId.clear();
+    m_token.clear();
+    m_password.clear();
+    Store();
+    EventBus::Instance()->m_credentialsChanged.Call();
+}
+
+void CredentialsManager::Store() const
+{
+    const auto sealed = [](const std::string& secret) { return secret.empty() ? secret : store::protect(secret); };
+    store::set("user", m_userId);
+    store::set("key", sealed(m_token));
+    store::set("password", sealed(m_password));
+    store::flush();
+}

@@ -1,0 +1,402 @@
+#include "network/GameProtocol.h"
+
+#include "common/network/Http.h"
+#include "common/utils/Assert.h"
+#include "common/utils/JsonHelper.h"
+#include "common/utils/Logger.h"
+#include "common/utils/Time.h"
+#include "utils/JsonHelperWrite.h"
+
+#include <algorithm>
+#include <rapidjson/document.h>
+
+namespace
+{
+constexpr const char* Category = "GameProtocol";
+
+constexpr int64_t ResendDelay = 301;    // milliseconds
+constexpr int64_t GiveUpAfter = 40;     // seconds
+constexpr int64_t SlowAfter = 10;       // seconds
+constexpr int64_t KeepAliveDelay = 120; // seconds
+
+const char* const StatusNames[] = {"GameProtocol::StatusCode::None", "GameProtocol::StatusCode::Ok",
+                                   "GameProtocol::StatusCode::InProgress", "GameProtocol::StatusCode::Failed"};
+const char* const ErrorNames[] = {"GameProtocol::Error::Ok",       "GameProtocol::Error::Http",
+                                  "GameProtocol::Error::Protocol", "GameProtocol::Error::Maintenance",
+                                  "GameProtocol::Error::Version",  "GameProtocol::Error::Session",
+                                  "GameProtocol::Error::Banned"};
+
+const char* Name(GameProtocol::StatusCode code)
+{
+    if (!QX_ASSERT(size_t(code) < std::size(StatusNames), "wrong protocol status enum!"))
+        return "GameProtocol::Status undefined for value";
+    return StatusNames[size_t(code)];
+}
+
+const char* Name(GameProtocol::Error error)
+{
+    if (!QX_ASSERT(size_t(error) < std::size(ErrorNames), "wrong protocol error enum!"))
+        return "GameProtocol::Error undefined for value";
+    return ErrorNames[size_t(error)];
+}
+
+bool IsSigned(const HttpRequest& request)
+{
+    return request.m_headers.count("X-Auth-User-Id") != 0;
+}
+
+/// The shape of an answer's beginning, for the log. Answers carry tokens and passwords, and one that is damaged
+/// can't be trusted to show where: so no letter and no digit is kept.
+std::string Shape(std::string_view body)
+{
+    std::string shape(body.substr(0, 80));
+    for (char& c : shape)
+    {
+        if (c >= '0' && c <= '9')
+            c = '0';
+        else if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c < ' ' || c > '~')
+            c = 'x';
+    }
+    return shape;
+}
+} // namespace
+
+void GameProtocol::AddRequestToBatch(const std::string& ident, const std::string& name, bool unique)
+{
+    AddRequestToBatch(JVal(), ident, name, unique);
+}
+
+void GameProtocol::AddRequestToBatch(const JVal& args, const std::string& ident, const std::string& name, bool unique)
+{
+    if (unique)
+    {
+        QX_ASSERT(!ident.empty(), "Unique request must have non empty ident");
+        if (!QX_ASSERT(!m_batch.HaveIdent(ident), "Unique request ident allready in batch"))
+            return;
+    }
+    m_batch.AddRequest(args, ident, name);
+}
+
+void GameProtocol::SubscribeToIdent(const std::string& ident, Handler handler)
+{
+    m_handlers[ident] = std::move(handler);
+}
+
+void GameProtocol::UnsubscribeFromIdent(const std::string& ident)
+{
+    if (m_handlers.erase(ident) == 0)
+        LoggerDoLog(ILogger::Warning, Category, "GameProtocol::UnsubscribeFromIdent no subscription for %s",
+                    ident.c_str());
+}
+
+void GameProtocol::Process()
+{
+    ResendDue();
+    Http::sharedInstance()->Process(nullptr, nullptr);
+    if (m_status.code != StatusCode::Ok)
+        return;
+    KeepAlive();
+    ExecuteRequestBatch();
+}
+
+void GameProtocol::ExecuteRequestBatch()
+{
+    if (!m_batch.IsEmpty() && !m_batchInFlight)
+        SendBatch();
+}
+
+void GameProtocol::SendBatch()
+{
+    if (m_stateRequested)
+    {
+        m_stateRequested = false;
+        AddRequestToBatch("state", "state", false);
+    }
+    const Request request = CreateRpcRequest();
+    m_batch.Build(request->m_postData);
+    PrepareRequest(*request, true);
+    MakeRequest(request);
+}
+
+GameProtocol::Request GameProtocol::ExecuteSingleRpcCall(const std::string& ident, const std::string& name,
+                                                         const JVal& args, bool sign)
+{
+    const Request request = CreateRpcRequest();
+    GameProtocolBatch batch;
+    batch.AddRequest(args, ident, name);
+    batch.Build(request->m_postData);
+    PrepareRequest(*request, sign);
+    MakeRequest(request);
+    m_batchInFlight = false; // a single call never holds back the next batch
+    return request;
+}
+
+void GameProtocol::MakeRequest(const Request& request)
+{
+    m_inFlight.insert(request);
+    m_batchInFlight = true;
+    Transmit(request);
+}
+
+void GameProtocol::Transmit(const Request& request)
+{
+    Http::sharedInstance()->MakeRequest(request,
+                                        WhileAlive([this](bool success, HttpResponse& response, const Request& sent) {
+                                            OnData(success, response, sent);
+                                        }));
+}
+
+HttpCallback GameProtocol::WhileAlive(HttpCallback callback) const
+{
+    return [alive = std::weak_ptr(m_alive), callback = std::move(callback)](bool success, HttpResponse& response,
+                                                                            const Request& request) {
+        if (!alive.expired())
+            callback(success, response, request);
+    };
+}
+
+void GameProtocol::CancelRequest(const Request& request)
+{
+    Http::sharedInstance()->CancelRequest(request);
+    EndFlight(request);
+}
+
+void GameProtocol::EndFlight(const Request& request)
+{
+    m_inFlight.erase(request);
+    m_batchInFlight = false;
+}
+
+void GameProtocol::ResendDue()
+{
+    const int64_t now = utils::time::TimeMilliseconds();
+    for (auto entry = m_resend.begin(); entry != m_resend.end();)
+    {
+        if (now - entry->queuedAt < ResendDelay)
+        {
+            ++entry;
+            continue;
+        }
+        // Unchanged, number and signature included: the server knows it by them if it has already run it.
+        Transmit(entry->request);
+        entry = m_resend.erase(entry);
+    }
+}
+
+void GameProtocol::OnData(bool success, const HttpResponse& response, const Request& request)
+{
+    LoggerDoLog(ILogger::Debug, Category, "GameProtocol::OnData");
+    if (!success)
+    {
+        OnTransferFailed(request);
+        return;
+    }
+    EndFlight(request);
+    SetNextPingTime();
+    ReadAnswer(response);
+}
+
+void GameProtocol::OnTransferFailed(const Request& request)
+{
+    LoggerDoLog(ILogger::Error, Category, "Http error for %s, retry count is %i", request->m_url.c_str(),
+                request->m_retryCount);
+    if (utils::time::TimeSeconds() >= request->m_createTime + GiveUpAfter)
+    {
+        EndFlight(request);
+        OnError(Error::Http);
+        return;
+    }
+    LoggerDoLog(ILogger::Info, Category, "Retrying...");
+    m_resend.push_back({request, utils::time::TimeMilliseconds()});
+}
+
+void GameProtocol::ReadAnswer(const HttpResponse& response)
+{
+    if (response.m_code == 423)
+        return OnError(Error::Maintenance);
+    if (response.m_code == 426)
+        return OnError(Error::Version);
+
+    const auto errorHeader = response.GetHeaders().find("X-Error");
+    if (errorHeader != response.GetHeaders().end())
+    {
+        LoggerDoLog(ILogger::Error, Category, "Protocol error %s", errorHeader->second.c_str());
+        return OnError(Error::Protocol);
+    }
+
+    const std::string_view body(response.GetData().data(), response.GetData().size());
+    if (body.empty())
+        return;
+
+    JsonDocument document;
+    document.Parse(body.data(), body.size());
+    if (document.HasParseError() || !document.IsObject())
+    {
+        LoggerDoLog(ILogger::Error, Category, "Failed to parse json of %zu bytes: %s", body.size(),
+                    Shape(body).c_str());
+        return OnError(Error::Protocol);
+    }
+
+    const JsonValue& error = JsonHelper::GetValue(document, "error");
+    if (!error.IsNull())
+        return OnErrorObject(error);
+
+    if (!JsonHelper::HasValue(document, "results"))
+    {
+        LoggerDoLog(ILogger::Error, Category, "Protocol unexpected message of %zu bytes: %s", body.size(),
+                    Shape(body).c_str());
+        return OnError(Error::Protocol);
+    }
+    DispatchResults(document["results"]);
+}
+
+void GameProtocol::OnErrorObject(const JsonValue& error)
+{
+    const int code = JsonHelper::ReadInt<int>(JsonHelper::GetValue(error, "code"));
+    std::string call;
+    std::string description;
+    JsonHelper::ReadString(JsonHelper::GetValue(error, "call"), "name", call);
+    JsonHelper::ReadString(error, "description", description);
+    LoggerDoLog(ILogger::Error, Category, "error code %d `%s` | request `%s`", code, description.c_str(), call.c_str());
+
+    if (code == 401)
+        return OnError(Error::Session);
+    if (code != 451)
+        return OnError(Error::Protocol);
+
+    m_banReason = description;
+    const JsonValue& time = JsonHelper::GetValue(error, "name");
+    if (!time.IsNull())
+        m_banTime = JsonHelper::ReadInt<int64_t>(time);
+    OnError(Error::Banned);
+}
+
+void GameProtocol::DispatchResults(const JsonValue& results)
+{
+    const StatusCode before = m_status.code;
+    for (const JsonValue& element : JsonHelper::AsArray(results).GetArray())
+    {
+        if (m_status.code != StatusCode::Ok && m_status.code != before)
+        {
+            LoggerDoLog(ILogger::Warning, Category, "Disconnect during batch processing detected: skipping rest");
+            return;
+        }
+        DispatchResult(element);
+    }
+}
+
+void GameProtocol::DispatchResult(const JsonValue& element)
+{
+    std::string ident;
+    if (!JsonHelper::ReadString(element, "ident", ident))
+    {
+        LoggerDoLog(ILogger::Error, Category, "No ident in results array member");
+        return OnError(Error::Protocol);
+    }
+    if (!JsonHelper::HasValue(element, "result"))
+    {
+        LoggerDoLog(ILogger::Error, Category, "No result in result array member");
+        return OnError(Error::Protocol);
+    }
+    if (ident.size() <= c_batchIdentNumberSize)
+        return;
+
+    ident.resize(ident.size() - c_batchIdentNumberSize);
+    const auto found = m_handlers.find(ident);
+    if (found == m_handlers.end())
+        return;
+
+    const Handler handler = found->second; // it may replace or remove its own subscription
+    LoggerDoLog(ILogger::Info, Category, "Start handle ident=\"%s\"", ident.c_str());
+    handler(ident, element["result"]);
+    LoggerDoLog(ILogger::Info, Category, "Ident=\"%s\" handled", ident.c_str());
+}
+
+void GameProtocol::SetStatus(StatusCode code, Error error)
+{
+    LoggerDoLog(ILogger::Info, Category, "Setting status to %s from %s", Name(code), Name(m_status.code));
+    if (code == m_status.code)
+        return;
+
+    m_status = {code, Error::Ok};
+    if (code == StatusCode::Failed)
+    {
+        m_status.error = error;
+        LoggerDoLog(ILogger::Info, Category, "Setting error code to %s", Name(error));
+    }
+    m_statusChanged.Call();
+}
+
+void GameProtocol::OnError(Error error)
+{
+    LoggerDoLog(ILogger::Error, Category, "OnError(%ld)", long(error));
+    if (m_suppressErrors)
+        return;
+    m_batch.Reset();
+    Reset();
+    SetStatus(StatusCode::Failed, error);
+}
+
+void GameProtocol::Reset()
+{
+    m_stateRequested = false;
+    m_batchInFlight = false;
+    m_sessionId.clear();
+    m_requestCount = 1;
+    // What was signed belongs to the session that ends here.
+    std::erase_if(m_inFlight, [](const Request& request) {
+        if (!IsSigned(*request))
+            return false;
+        Http::sharedInstance()->CancelRequest(request);
+        return true;
+    });
+    SetStatus(StatusCode::None, Error::Ok);
+}
+
+bool GameProtocol::GetNetworkState() const
+{
+    const int64_t now = utils::time::TimeSeconds();
+    return std::any_of(m_inFlight.begin(), m_inFlight.end(), [now](const Request& request) {
+        return IsSigned(*request) && (request->m_retryCount >= 2 || request->m_createTime + SlowAfter < now);
+    });
+}
+
+void GameProtocol::SetNextPingTime()
+{
+    m_nextPingTime = utils::time::TimeSeconds() + KeepAliveDelay;
+}
+
+void GameProtocol::KeepAlive()
+{
+    if (utils::time::TimeSeconds() <= m_nextPingTime)
+        return;
+    AddRequestToBatch("", "ping", false);
+    SetNextPingTime();
+}
+
+void GameProtocol::DoPing(HttpCallback completion, int timeout)
+{
+    const Request request = CreateRpcRequest();
+    request->m_timeout = timeout;
+    GameProtocolBatch batch;
+    batch.AddRequest(JVal(), "onPingCheck", "ping");
+    batch.Build(request->m_postData);
+    PrepareRequest(*request, true);
+    Http::sharedInstance()->MakeRequest(request, std::move(completion));
+}
+
+void GameProtocol::Ping(std::function<void(bool)> callback, int timeout)
+{
+    const auto completion = [this, callback = std::move(callback)](bool success, HttpResponse& response,
+                                                                   const Request&) {
+        if (success && response.m_code == 200)
+        {
+            LoggerDoLog(ILogger::Debug, Category, "Ping httpDelegate, response OK");
+            callback(true);
+            return;
+        }
+        LoggerDoLog(ILogger::Debug, Category, "Ping httpDelegate, response NOT OK, code %d", response.m_code);
+        OnError(Error::Http);
+    };
+    DoPing(WhileAlive(completion), timeout);
+}

@@ -1,0 +1,179 @@
+#pragma once
+
+#include "common/network/HttpMessages.h"
+#include "common/utils/Signals.h"
+#include "network/GameProtocolBatch.h"
+
+#include <list>
+
+/// The client of the game server. Calls are gathered in a batch, signed and posted; each answer goes to the handler
+/// of its ident. Engine thread only.
+class GameProtocol
+{
+public:
+    enum class StatusCode : int32_t
+    {
+        None,
+        Ok,
+        InProgress,
+        Failed
+    };
+
+    enum class Error : int32_t
+    {
+        Ok,
+        Http,
+        Protocol,
+        Maintenance,
+        Version,
+        Session,
+        Banned
+    };
+
+    struct Status
+    {
+        StatusCode code = StatusCode::None;
+        Error error = Error::Ok;
+    };
+
+    /// Gets the ident as it was queued and the call's result, which is valid only during the call.
+    using Handler = std::function<void(const std::string& ident, const JsonValue& result)>;
+
+    GameProtocol();
+    ~GameProtocol();
+    GameProtocol(const GameProtocol&) = delete;
+    GameProtocol& operator=(const GameProtocol&) = delete;
+
+    // Calls
+
+    /// Queues a call for the next batch. A unique one is dropped when its ident already waits there.
+    void AddRequestToBatch(const JVal& args, const std::string& ident, const std::string& name, bool unique);
+    void AddRequestToBatch(const std::string& ident, const std::string& name, bool unique);
+    /// Asks for what has changed in the player's state, at the end of the next batch.
+    void AddStateRequest() { m_stateRequested = true; }
+    bool HaveIdentInBatch(const char* ident) const { return m_batch.HaveIdent(ident); }
+    /// Sends one call at once in a request of its own.
+    std::shared_ptr<HttpRequest> ExecuteSingleRpcCall(const std::string& ident, const std::string& name,
+                                                      const JVal& args, bool sign);
+    void CancelRequest(const std::shared_ptr<HttpRequest>& request);
+
+    void SubscribeToIdent(const std::string& ident, Handler handler);
+    void UnsubscribeFromIdent(const std::string& ident);
+
+    /// The work of one frame: transfers, answers, and the next batch while connected.
+    void Process();
+    /// Sends the batch now, unless it is empty or another one is under way.
+    void ExecuteRequestBatch();
+
+    // Session
+
+    /// Starts a new session with the account that the account service chooses.
+    void Register();
+    void Login();
+    void Login(const std::string& userId, const std::string& token, const std::string& password);
+    void LoginAsNew(const std::string& locale);
+    void SetCredentials(const std::string& userId, const std::string& token);
+    /// Who invited the player; goes out with the next login.
+    void SetRefId(const std::string& refId) { m_refId = refId; }
+    void SetConnected();
+    void SendPushToken(const std::string& token);
+
+    /// Asks where the resource index lies: the version, then the addresses.
+    void GetIndex();
+    Connectable<const std::string&, const std::vector<std::string>&>& GetIndexSignal() { return m_indexSignal; }
+
+    // Status
+
+    const Status& GetStatus() const { return m_status; }
+    Connectable<>& GetProtocolChangedStatusSignal() { return m_statusChanged; }
+    void SetStatus(StatusCode code, Error error);
+    /// Drops the queued calls, ends the session and fails.
+    void OnError(Error error);
+    void Reset();
+    void BreakProtocol() { OnError(Error::Http); }
+    /// While set, errors are only logged.
+    void SupressErrors(bool suppress) { m_suppressErrors = suppress; }
+    /// True while the server is slow to answer.
+    bool GetNetworkState() const;
+    const std::string& GetBanReason() const { return m_banReason; }
+    int64_t GetBanTS() const { return m_banTime; }
+
+    // Keep-alive
+
+    void SetNextPingTime();
+    /// Calls back with true when the server answers within the time-out, in seconds; raises an error otherwise.
+    void Ping(std::function<void(bool)> callback, int timeout);
+    void DoPing(HttpCallback completion, int timeout);
+
+    // Signing
+
+    void SetNetworkId(const std::string& id);
+    void SetAppId(const std::string& id);
+    void ApplyHeaders(HttpRequest& request) const;
+    /// The next request opens a new session.
+    void ResetRequestCount() { m_requestCount = 1; }
+    void Sign(const std::string& body, uint64_t number, std::string& out) const;
+
+private:
+    using Request = std::shared_ptr<HttpRequest>;
+
+    struct Resend
+    {
+        Request request;
+        int64_t queuedAt; // milliseconds
+    };
+
+    void SubscribeOwnIdents();
+    void ListenToEventBus();
+
+    Request CreateRpcRequest() const;
+    void PrepareRequest(HttpRequest& request, bool sign);
+    void SendBatch();
+    void MakeRequest(const Request& request);
+    void Transmit(const Request& request);
+    /// The transport outlives the protocol.
+    HttpCallback WhileAlive(HttpCallback callback) const;
+    void ResendDue();
+    void KeepAlive();
+
+    void OnData(bool success, const HttpResponse& response, const Request& request);
+    void OnTransferFailed(const Request& request);
+    void EndFlight(const Request& request);
+    void ReadAnswer(const HttpResponse& response);
+    void OnErrorObject(const JsonValue& error);
+    void DispatchResults(const JsonValue& results);
+    void DispatchResult(const JsonValue& element);
+
+    void QueueLogin(const JVal& args);
+    void OnRegister(const JsonValue& result);
+    void OnIndex(const JsonValue& result);
+    void OnDeviceInfo(const std::string& key, const std::string& value);
+
+    GameProtocolBatch m_batch;
+    std::map<std::string, Handler> m_handlers;
+    std::set<Request> m_inFlight;
+    std::list<Resend> m_resend;
+    bool m_batchInFlight = false; // while set no batch leaves
+    bool m_stateRequested = false;
+    bool m_suppressErrors = false;
+
+    HttpHeaders m_headers; // of every request
+    std::string m_sessionId;
+    std::string m_authToken; // never sent, only signed with
+    uint64_t m_requestCount = 1;
+    int64_t m_nextPingTime = 0;
+
+    Status m_status;
+    std::string m_banReason;
+    int64_t m_banTime = 0;
+    std::string m_refId;
+
+    Signal<> m_statusChanged;
+    Signal<const std::string&, const std::vector<std::string>&> m_indexSignal;
+    ScopedConnection m_facebookConnection;
+    ScopedConnection m_deviceInfoConnection;
+    std::shared_ptr<bool> m_alive = std::make_shared<bool>(true);
+};
+
+/// 14 letters and digits that nobody can guess.
+void GenSession(std::string& out);

@@ -1,0 +1,381 @@
+"""What stands on the map. Ground cells are diamonds, 64 wide and 32 high; one unit of height is one unit on
+the picture. Buildings are put together from blocks, roofs and a few details, all lit from the left."""
+
+import math
+
+from icons import star_points
+from paint import Brush, darker, edge_of, lighter, mix
+from skin import SHAPES, shape
+
+LINE = 2.2
+
+
+class Ground:
+    """Draws solids over a footprint of w x d cells whose middle is `rise` above the brush's lower edge."""
+
+    def __init__(self, brush, rise):
+        self.b, self.x, self.y = brush, brush.width / 2, brush.height - rise
+
+    def point(self, x, y, z=0.0):
+        """x runs to the lower right, y to the lower left, z up; all from the middle of the footprint."""
+        return self.x + (x - y) * 32, self.y + (x + y) * 16 - z
+
+    def face(self, colour, *points, width=LINE):
+        self.b.shape(*(self.point(*p) for p in points)).soft(colour, 0.1, 0.06).stroke(edge_of(colour), width)
+
+    def floor(self, w, d, colour="grass", z=0.0):
+        self.face(colour, (-w / 2, -d / 2, z), (w / 2, -d / 2, z), (w / 2, d / 2, z), (-w / 2, d / 2, z))
+
+    def block(self, x0, y0, x1, y1, z0, z1, colour, top=None):
+        """A box; its left face is bright, its right face in shade."""
+        self.face(lighter(colour, 0.12), (x0, y1, z0), (x1, y1, z0), (x1, y1, z1), (x0, y1, z1))
+        self.face(darker(colour, 0.14), (x1, y1, z0), (x1, y0, z0), (x1, y0, z1), (x1, y1, z1))
+        self.face(top or lighter(colour, 0.3), (x0, y0, z1), (x1, y0, z1), (x1, y1, z1), (x0, y1, z1))
+
+    def gable(self, x0, y0, x1, y1, z, height, colour, wall, out=0.12):
+        """A roof whose ridge runs from the lower left to the upper right."""
+        mid = (x0 + x1) / 2
+        self.face(wall, (x0, y1, z), (x1, y1, z), (mid, y1, z + height))
+        self.face(darker(colour, 0.12), (mid, y1 + out, z + height), (mid, y0 - out, z + height), (x1 + out, y0 - out, z - 3), (x1 + out, y1 + out, z - 3))
+        self.b.shape(*(self.point(*p) for p in ((mid, y1 + out, z + height), (x0 - out, y1 + out, z - 3), (x0 - out + 0.08, y1 + out, z - 6), (mid, y1 + out, z + height - 6))))
+        self.b.fill(lighter(colour, 0.2)).stroke(edge_of(colour), LINE * 0.7)
+
+    def pyramid(self, x0, y0, x1, y1, z, height, colour, out=0.15):
+        top = ((x0 + x1) / 2, (y0 + y1) / 2, z + height)
+        x0, y0, x1, y1 = x0 - out, y0 - out, x1 + out, y1 + out
+        self.face(lighter(colour, 0.15), (x0, y1, z), (x1, y1, z), top)
+        self.face(darker(colour, 0.14), (x1, y1, z), (x1, y0, z), top)
+
+    def opening(self, x, y, side, width, height, z=0.0, colour="shade"):
+        """A door or window in a face: side "left" lies along x, "right" along y."""
+        along = (width / 2, 0) if side == "left" else (0, width / 2)
+        points = [(x - along[0], y - along[1], z), (x + along[0], y + along[1], z), (x + along[0], y + along[1], z + height), (x - along[0], y - along[1], z + height)]
+        self.b.shape(*(self.point(*p) for p in points)).fill(colour).stroke(edge_of("wood"), LINE * 0.8)
+
+    def shadow(self, w, d):
+        self.b.shape(*(self.point(*p) for p in ((-w / 2, -d / 2), (w / 2 + 0.3, -d / 2), (w / 2 + 0.3, d / 2), (-w / 2, d / 2)))).fill("shade", 0.22)
+
+
+def rise_of(cells):
+    return cells * 16 + 4
+
+
+@shape
+def house_on_map(b, cells="3", roof="roof", wall="cream"):
+    size = int(cells)
+    g, s = Ground(b, rise_of(size)), size * 0.36
+    g.shadow(size * 0.84, size * 0.84)
+    g.block(-s, -s, s, s, 0, 15 * size, wall)
+    g.opening(0, s, "left", 0.5, 11 * size * 0.8, 0, "wood")
+    g.opening(s, 0, "right", 0.4, 16, 12, "sky")
+    g.gable(-s, -s, s, s, 15 * size, 14 * size, roof, lighter(wall, 0.2))
+
+
+@shape
+def castle_on_map(b, level="1"):
+    size = 4
+    g, tall = Ground(b, rise_of(size)), 40 + 6 * int(level)
+    g.shadow(3.7, 3.7)
+    for x, y in ((-1.3, -1.3), (1.3, -1.3), (-1.3, 1.3)):
+        _turret(g, x, y, tall + 14, "roof")
+    g.block(-1.2, -1.2, 1.2, 1.2, 0, tall, "stone")
+    g.opening(0, 1.2, "left", 0.8, 30, 0, "wood")
+    for y in (-0.5, 0.5):
+        g.opening(1.2, y, "right", 0.25, 14, 22, "gold")
+    g.block(-0.7, -0.7, 0.7, 0.7, tall, tall + 26, "stone")
+    g.pyramid(-0.7, -0.7, 0.7, 0.7, tall + 26, 42, "roof")
+    _turret(g, 1.3, 1.3, tall + 4, "roof")
+    x, y = g.point(0, 0, tall + 68)
+    b.line((x, y + 4), (x, y - 20)).stroke(edge_of("wood"), 3)
+    b.shape((x, y - 20), (x + 20, y - 14), (x, y - 7)).inked("blue", 1.8)
+
+
+def _turret(g, x, y, height, roof):
+    g.block(x - 0.35, y - 0.35, x + 0.35, y + 0.35, 0, height, "stone")
+    g.pyramid(x - 0.35, y - 0.35, x + 0.35, y + 0.35, height, 26, roof, 0.12)
+
+
+@shape
+def tower_on_map(b, level="1", roof="blue"):
+    g, tall = Ground(b, rise_of(2)), 58 + 6 * int(level)
+    g.shadow(1.6, 1.6)
+    g.block(-0.6, -0.6, 0.6, 0.6, 0, tall, "stone")
+    g.opening(0, 0.6, "left", 0.35, 20, 0, "wood")
+    g.opening(0.6, 0, "right", 0.2, 14, tall * 0.6, "shade")
+    g.block(-0.75, -0.75, 0.75, 0.75, tall, tall + 12, "lightwood")
+    g.pyramid(-0.65, -0.65, 0.65, 0.65, tall + 14, 34, roof)
+
+
+@shape
+def mill_on_map(b):
+    g = Ground(b, rise_of(3))
+    g.shadow(2.4, 2.4)
+    g.block(-0.9, -0.9, 0.9, 0.9, 0, 14, "stone")
+    top, bottom = 0.55, 0.8
+    for colour, points in ((lighter("cream", 0.2), ((-bottom, bottom, 14), (bottom, bottom, 14), (top, top, 84), (-top, top, 84))),
+                           (darker("cream", 0.14), ((bottom, bottom, 14), (bottom, -bottom, 14), (top, -top, 84), (top, top, 84)))):
+        g.face(colour, *points)
+    g.opening(0, 0.8, "left", 0.4, 26, 14, "wood")
+    g.pyramid(-top, -top, top, top, 84, 34, "roof")
+
+
+@shape
+def mill_sails(b):
+    """Four sails about the picture's middle."""
+    b.c.translate(b.width / 2, b.height / 2)
+    reach = b.width / 2 - 4
+    for quarter in range(4):
+        b.c.save()
+        b.c.rotate(quarter * math.pi / 2 + 0.3)
+        b.box(-2.5, 0, 5, reach, 2).inked("wood", 1.6)
+        b.box(2, reach * 0.28, reach * 0.3, reach * 0.68, 2).inked("parchment", 1.6)
+        for step in (0.45, 0.62, 0.79):
+            b.line((2, reach * step), (2 + reach * 0.3, reach * step)).stroke("wood", 1.2, 0.7)
+        b.c.restore()
+    b.circle(0, 0, 6).inked("darkwood", 1.8)
+
+
+@shape
+def field_on_map(b, crop="gold"):
+    g = Ground(b, rise_of(3))
+    g.floor(2.8, 2.8, "wood")
+    for row in range(5):
+        for column in range(6):
+            x, y = g.point(-1.1 + row * 0.55, -1.15 + column * 0.46)
+            b.shape((x - 6, y + 3), (x - 5, y - 12, x + 5, y - 12, x + 6, y + 3)).inked(crop, 1.4)
+
+
+@shape
+def mine_on_map(b, ore="gold"):
+    g = Ground(b, rise_of(3))
+    g.shadow(2.6, 2.6)
+    for x, y, r in ((-0.5, -0.5, 44), (0.4, -0.7, 34), (-0.9, 0.3, 30)):
+        px, py = g.point(x, y)
+        b.shape((px - r, py + r * 0.4), (px - r, py - r, px + r * 0.2, py - r * 1.3, px + r * 0.6, py - r * 0.7), (px + r, py - r * 0.3, px + r * 1.1, py, px + r, py + r * 0.4)).inked("stone", LINE)
+    g.block(-0.3, 0.1, 0.6, 0.9, 0, 32, "wood")
+    g.opening(0.15, 0.9, "left", 0.6, 25, 0, "shade")
+    for x, y in ((0.95, 0.5), (0.75, 0.95), (1.1, 0.9)):
+        px, py = g.point(x, y)
+        b.circle(px, py - 6, 7).inked(ore, 1.8)
+
+
+@shape
+def store_on_map(b, goods="gold"):
+    g = Ground(b, rise_of(3))
+    g.shadow(2.5, 2.5)
+    g.block(-1, -1, 1, 1, 0, 12, "wood")
+    for x, y in ((-0.6, -0.6), (0.1, -0.6), (-0.6, 0.1), (0.6, -0.2), (-0.1, 0.5), (0.5, 0.5)):
+        px, py = g.point(x, y, 14)
+        b.ellipse(px, py - 8, 17, 19).inked(goods, LINE)
+    for x, y in ((-1, 1), (1, 1), (1, -1)):
+        g.block(x - 0.08, y - 0.08, x + 0.08, y + 0.08, 0, 46, "darkwood")
+    g.pyramid(-1, -1, 1, 1, 46, 30, "lightwood")
+
+
+@shape
+def barracks_on_map(b):
+    g = Ground(b, rise_of(3))
+    g.shadow(2.7, 2.7)
+    g.block(-1.1, -1.1, 1.1, 1.1, 0, 36, "lightwood")
+    g.opening(0, 1.1, "left", 0.7, 27, 0, "darkwood")
+    for y in (-0.5, 0.5):
+        g.opening(1.1, y, "right", 0.3, 11, 14, "shade")
+    g.gable(-1.1, -1.1, 1.1, 1.1, 36, 36, "red", "wood")
+
+
+@shape
+def camp_on_map(b):
+    g = Ground(b, rise_of(4))
+    g.floor(3.6, 3.6, "sand")
+    for x, y, colour in ((-1, -0.9, "ochre"), (0.9, -0.9, "blue"), (-0.9, 0.9, "red")):
+        g.pyramid(x - 0.55, y - 0.55, x + 0.55, y + 0.55, 0, 44, colour, 0)
+    x, y = g.point(0.7, 0.7)
+    b.ellipse(x, y, 20, 9).inked("stone", LINE)
+    b.shape((x - 11, y - 2), (x - 12, y - 20, x - 2, y - 18, x, y - 32), (x + 4, y - 18, x + 13, y - 20, x + 11, y - 2)).inked("orange", 1.6)
+
+
+# Walls: the number adds up the neighbours: 1 lower left, 2 upper right, 4 lower right, 8 upper left
+
+@shape
+def wall_on_map(b, number="0", colour="stone"):
+    g, n = Ground(b, rise_of(1)), int(number)
+    half, low, high = 0.2, 26, 34
+    if n & 8:
+        g.block(-0.5, -half * 0.7, -half, half * 0.7, 0, low, colour)
+    if n & 2:
+        g.block(-half * 0.7, -0.5, half * 0.7, -half, 0, low, colour)
+    g.block(-half * 1.3, -half * 1.3, half * 1.3, half * 1.3, 0, high, colour)
+    if n & 1:
+        g.block(-half * 0.7, half * 1.3, half * 0.7, 0.5, 0, low, colour)
+    if n & 4:
+        g.block(half * 1.3, -half * 0.7, 0.5, half * 0.7, 0, low, colour)
+
+
+@shape
+def tree_on_map(b, colour="leaf"):
+    x, y = b.width / 2, b.height - 8
+    b.ellipse(x + 4, y, b.width * 0.3, 7).fill("shade", 0.25)
+    b.box(x - 4, y - 24, 8, 26, 3).inked("wood", LINE)
+    r = b.width * 0.24
+    for passes in (0, 1):
+        for dx, dy, part in ((-0.8, 0.2, 0.9), (0.8, 0.2, 0.9), (0, -0.8, 1)):
+            b.circle(x + dx * r, y - 24 - r + dy * r, r * part)
+            if passes:
+                b.soft(colour, 0.22, 0.04)
+            else:
+                b.stroke(edge_of(colour), LINE * 2)
+
+
+@shape
+def rock_on_map(b, colour="stone"):
+    w, h = b.width, b.height
+    b.ellipse(w * 0.54, h - 7, w * 0.42, 6).fill("shade", 0.25)
+    b.shape((w * 0.1, h - 8), (w * 0.1, h * 0.4, w * 0.35, 4, w * 0.55, 6), (w * 0.8, h * 0.2, w * 0.95, h * 0.5, w * 0.9, h - 8)).inked(colour, LINE)
+
+
+# Parts of people, each seen from the front or from behind; they are joined and moved by the models
+
+@shape
+def torso(b, colour="blue", side="front", apron=""):
+    w, h = b.width, b.height
+    b.shape((w * 0.24, 2), (w * 0.76, 2), (w - 2, h * 0.4, w - 2, h * 0.8, w * 0.88, h - 2), (w * 0.12, h - 2), (2, h * 0.8, 2, h * 0.4, w * 0.24, 2)).inked(colour, LINE)
+    b.box(w * 0.1, h * 0.66, w * 0.8, h * 0.14, 1).fill("darkwood")
+    if side == "front":
+        b.box(w * 0.4, h * 0.64, w * 0.2, h * 0.18, 1).inked("gold", 1)
+    if apron:
+        b.shape((w * 0.3, h * 0.2), (w * 0.7, h * 0.2), (w * 0.78, h - 3), (w * 0.22, h - 3)).fill(apron)
+
+
+@shape
+def face(b, side="front", helmet="steel", hair="wood"):
+    """A head that looks to the lower left, or away."""
+    w, h = b.width, b.height
+    r = min(w, h) / 2 - 3
+    x, y = w / 2, h / 2 + 1
+    b.circle(x, y, r).inked("skin", LINE, 0.2, 0.05)
+    if side == "front":
+        for dx in (-0.62, 0.08):
+            b.circle(x + r * dx, y + r * 0.18, r * 0.12).fill("ink")
+    else:
+        b.circle(x, y, r).soft(hair).stroke(edge_of(hair), LINE)
+    cover = hair if helmet == "none" else helmet
+    b.shape((x - r, y - r * 0.05), (x - r * 1.05, y - r * 1.5, x + r * 1.05, y - r * 1.5, x + r, y - r * 0.05), (x, y - r * (0.45 if side == "front" else -0.2))).inked(cover, LINE)
+
+
+@shape
+def leg(b, colour="darkwood"):
+    w, h = b.width, b.height
+    b.box(2, 2, w - 4, h - 6, 3).inked(colour, LINE)
+    b.box(1.5, h - 8, w - 3, 6.5, 3).inked("ink", 1)
+
+
+@shape
+def arm(b, colour="blue"):
+    w, h = b.width, b.height
+    b.box(2, 2, w - 4, h - 8, w / 2 - 2).inked(colour, LINE)
+    b.circle(w / 2, h - 6, w / 2 - 2).inked("skin", 1.6)
+
+
+@shape
+def blade(b):
+    w, h = b.width, b.height
+    b.shape((w / 2, 2), (w * 0.76, 8), (w * 0.76, h * 0.7), (w * 0.24, h * 0.7), (w * 0.24, 8)).inked("steel", 1.8, 0.5, 0.05)
+    b.box(1, h * 0.68, w - 2, 5, 2).inked("gold", 1.5)
+    b.box(w * 0.34, h * 0.76, w * 0.32, h * 0.22, 2).inked("wood", 1.5)
+
+
+@shape
+def round_shield(b, colour="red"):
+    r = min(b.width, b.height) / 2
+    b.ellipse(b.width / 2, b.height / 2, r - 2, r - 2).inked("steel", LINE)
+    b.ellipse(b.width / 2, b.height / 2, r - 5, r - 5).soft(colour)
+    b.circle(b.width / 2, b.height / 2, r * 0.22).inked("gold", 1.5)
+
+
+@shape
+def ground_shadow(b):
+    b.ellipse(b.width / 2, b.height / 2, b.width / 2 - 1, b.height / 2 - 1).fill("shade", 0.28)
+
+
+# Effects
+
+@shape
+def burst(b, inner="gold", outer="red"):
+    r = min(b.width, b.height) / 2
+    x, y = b.width / 2, b.height / 2
+    b.shape(*star_points(x, y, r - 2, r * 0.62, 11, 8)).fill(outer).stroke(edge_of(outer), LINE)
+    b.shape(*star_points(x, y, r * 0.72, r * 0.46, 11, 20)).fill(mix(inner, outer, 0.3))
+    b.circle(x, y, r * 0.36).fill(lighter(inner, 0.6))
+
+
+@shape
+def puff(b, colour="stone"):
+    w, h = b.width, b.height
+    for x, y, r in ((0.34, 0.56, 0.27), (0.66, 0.58, 0.25), (0.5, 0.36, 0.26)):
+        b.circle(x * w, y * h, r * w).fill(darker(colour, 0.1))
+    for x, y, r in ((0.34, 0.54, 0.22), (0.65, 0.55, 0.2), (0.49, 0.34, 0.21)):
+        b.circle(x * w, y * h, r * w).fill(lighter(colour, 0.35))
+
+
+@shape
+def shard(b, colour="stone"):
+    w, h = b.width, b.height
+    b.shape((w * 0.1, h * 0.6), (w * 0.45, h * 0.08), (w * 0.92, h * 0.4), (w * 0.7, h * 0.92)).inked(colour, 1.8)
+
+
+# Paintings
+
+def _hills(b, height, colour, bumps, seed=0.0):
+    """A ridge across the picture whose highest points stand `height` above its lower edge."""
+    w, h = b.width, b.height
+    points = [(0, h)]
+    for step in range(0, 41):
+        x = step / 40
+        points.append((x * w, h - height * (0.78 + 0.22 * math.sin(x * bumps + seed))))
+    b.shape(*points, (w, h)).fade(lighter(colour, 0.25), darker(colour, 0.05), h - height, h)
+
+
+def _stand(b, name, x, y, size, scale=1.0, *arguments):
+    """Puts a map picture with its lower edge on (x, y)."""
+    inner = Brush(size[0] * scale, size[1] * scale)
+    inner.c.scale(scale, scale)
+    inner.width, inner.height = size
+    SHAPES[name](inner, *arguments)
+    inner.width, inner.height = inner.surface.get_width(), inner.surface.get_height()
+    b.place(inner, x, y - inner.height / 2)
+
+
+@shape
+def village_painting(b):
+    """The village on a quiet morning, for the start of the game."""
+    w, h = b.width, b.height
+    b.box(0, 0, w, h).fade("8fc7e0", "fbeccb", 0, h * 0.62)
+    b.circle(w * 0.76, h * 0.2, h * 0.24).glow(w * 0.76, h * 0.2, h * 0.24, "fff3cf", 0.9)
+    b.circle(w * 0.76, h * 0.2, h * 0.055).fill("fff6dc")
+    for x, y, r in ((0.16, 0.17, 0.05), (0.44, 0.1, 0.038), (0.93, 0.34, 0.034)):
+        for dx, dy, part in ((-1.5, 0.2, 0.7), (-0.5, -0.25, 1), (0.6, 0, 0.9), (1.5, 0.3, 0.6)):
+            b.circle(w * x + dx * r * h, h * y + dy * r * h, r * h * part).fill("white", 0.75)
+    _hills(b, h * 0.56, "a9cbb4", 9, 0.4)
+    _hills(b, h * 0.5, "9dc48c", 7, 2.2)
+    _hills(b, h * 0.42, "grass", 5, 4.4)
+    b.shape((w * 0.46, h), (w * 0.5, h * 0.86, w * 0.7, h * 0.8, w * 0.52, h * 0.66), (w * 0.55, h * 0.655), (w * 0.78, h * 0.8, w * 0.62, h * 0.86, w * 0.64, h)).fill("ead9a8")
+    s = h / 768
+    for name, x, y, size, scale, *arguments in (
+            ("tree_on_map", 0.06, 0.68, (80, 100), 1.1), ("tree_on_map", 0.95, 0.7, (80, 100), 1.1), ("castle_on_map", 0.52, 0.7, (272, 300), 1.25, "3"),
+            ("mill_on_map", 0.2, 0.74, (200, 220), 1.15), ("house_on_map", 0.79, 0.77, (200, 180), 1.05, "3", "roof", "cream"),
+            ("tree_on_map", 0.33, 0.76, (80, 100), 1.0, "orange"), ("tree_on_map", 0.68, 0.74, (80, 100), 0.9),
+            ("field_on_map", 0.13, 0.92, (200, 130), 1.2, "gold"), ("house_on_map", 0.33, 0.92, (140, 130), 1.2, "2", "ochre", "lightwood"),
+            ("camp_on_map", 0.83, 0.96, (264, 170), 1.1), ("tree_on_map", 0.02, 0.99, (80, 100), 1.5), ("rock_on_map", 0.64, 0.97, (72, 52), 0.9),
+            ("tree_on_map", 0.98, 1.0, (80, 100), 1.5, "orange")):
+        _stand(b, name, w * x, h * y, size, scale * s, *arguments)
+        if name == "mill_on_map":
+            _stand(b, "mill_sails", w * x - 16 * s, h * y - 74 * s, (150, 150), scale * s)
+
+
+@shape
+def word_mark(b, words, colour="gold"):
+    """A name on a board."""
+    w, h = b.width, b.height
+    b.box(4, h * 0.2, w - 8, h * 0.62, h * 0.14).inked("wood", 4)
+    b.box(12, h * 0.2 + 8, w - 24, h * 0.62 - 16, h * 0.1).stroke(lighter("lightwood", 0.3), 2, 0.6)
+    b.text(words, w / 2, h * 0.5, min(h * 0.5, w * 1.5 / len(words)), colour, "ink", "Averia Serif GWF")

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+namespace engine
+{
+
+/// Hears what is typed while it is the receiver.
+struct TextReceiver
+{
+    virtual ~TextReceiver() = default;
+    virtual void insertText(const std::string& utf8) = 0;
+    virtual void deleteBackward() = 0;
+    /// Return or Escape was pressed: the receiver stops text input.
+    virtual void finishText() = 0;
+};
+
+/// The keyboard's one receiver; a new one takes the place of the old.
+namespace textinput
+{
+void start(TextReceiver* receiver);
+/// Does nothing for one that no longer receives.
+void stop(TextReceiver* receiver);
+TextReceiver* receiver();
+} // namespace textinput
+
+} // namespace engine

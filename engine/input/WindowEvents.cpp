@@ -1,0 +1,126 @@
+#include "engine/input/WindowEvents.h"
+
+#include "engine/input/Listener.h"
+#include "engine/input/TextInput.h"
+#include "engine/input/TouchDispatcher.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/View.h"
+
+#include <SDL.h>
+
+namespace engine
+{
+
+namespace
+{
+
+constexpr int MouseFinger = 0;
+
+void onMouse(const SDL_Event& event, const View& view)
+{
+    TouchDispatcher& dispatcher = TouchDispatcher::instance();
+    const float height = view.frameSize().height;
+    if (event.type == SDL_MOUSEMOTION)
+    {
+        if (event.motion.which != SDL_TOUCH_MOUSEID && (event.motion.state & SDL_BUTTON_LMASK))
+            dispatcher.fingerMoved(MouseFinger, {float(event.motion.x), height - float(event.motion.y)});
+        return;
+    }
+
+    if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT)
+        return;
+    const Vec2 location{float(event.button.x), height - float(event.button.y)};
+    if (event.type == SDL_MOUSEBUTTONDOWN)
+        dispatcher.fingerDown(MouseFinger, location);
+    else
+        dispatcher.fingerUp(MouseFinger, location);
+}
+
+void onFinger(const SDL_TouchFingerEvent& event, const View& view)
+{
+    const Size size = view.frameSize();
+    const Vec2 location{event.x * size.width, (1.0f - event.y) * size.height};
+    const int finger = MouseFinger + 1 + int(event.fingerId);
+    if (event.type == SDL_FINGERDOWN)
+        TouchDispatcher::instance().fingerDown(finger, location);
+    else if (event.type == SDL_FINGERMOTION)
+        TouchDispatcher::instance().fingerMoved(finger, location);
+    else
+        TouchDispatcher::instance().fingerUp(finger, location);
+}
+
+void onKeyDown(SDL_Keycode key)
+{
+    TextReceiver* receiver = textinput::receiver();
+    if (receiver && key == SDLK_BACKSPACE)
+        receiver->deleteBackward();
+}
+
+void onKeyUp(SDL_Keycode key)
+{
+    const bool isBack = key == SDLK_ESCAPE || key == SDLK_AC_BACK;
+    const bool isReturn = key == SDLK_RETURN || key == SDLK_KP_ENTER;
+    if (TextReceiver* receiver = textinput::receiver())
+    {
+        if (isBack || isReturn)
+            receiver->finishText();
+    }
+    else if (isBack)
+    {
+        TouchDispatcher::instance().keyReleased(Keys::Back);
+    }
+}
+
+void onWindow(uint8_t event)
+{
+    if (event == SDL_WINDOWEVENT_MINIMIZED)
+        Director::instance().enterBackground();
+    else if (event == SDL_WINDOWEVENT_RESTORED)
+        Director::instance().enterForeground();
+}
+
+} // namespace
+
+void pollWindowEvents(const View& view)
+{
+    if (!view.hasSurface())
+        return;
+
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+    {
+        switch (event.type)
+        {
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+        case SDL_MOUSEMOTION:
+            onMouse(event, view);
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            onFinger(event.tfinger, view);
+            break;
+        case SDL_KEYDOWN:
+            onKeyDown(event.key.keysym.sym);
+            break;
+        case SDL_KEYUP:
+            onKeyUp(event.key.keysym.sym);
+            break;
+        case SDL_TEXTINPUT:
+            if (TextReceiver* receiver = textinput::receiver())
+                receiver->insertText(event.text.text);
+            break;
+        case SDL_WINDOWEVENT:
+            onWindow(event.window.event);
+            break;
+        case SDL_QUIT:
+            Director::instance().end();
+            break;
+        default:
+            break;
+        }
+    }
+}
+
+} // namespace engine

@@ -1,0 +1,161 @@
+#include "engine/scene/View.h"
+
+#include "engine/base/Log.h"
+#include "engine/render/GlState.h"
+
+#include <GLES2/gl2.h>
+#include <SDL.h>
+
+#include <cmath>
+#include <map>
+#include <string_view>
+
+namespace engine
+{
+
+namespace
+{
+
+constexpr float DefaultDotsPerInch = 160.0f;
+
+/// In a window where there is a display, off screen elsewhere.
+bool startVideo()
+{
+    if (SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+        return true;
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+}
+
+} // namespace
+
+bool View::open(const Options& options)
+{
+    if (m_isOpen)
+        return true;
+    m_isOpen = true;
+    m_name = options.name;
+    m_frameSize = {float(options.width), float(options.height)};
+    if (!options.surface)
+        return true;
+    if (openSurface(options))
+        return true;
+
+    logError("View: no surface to draw on: %s", SDL_GetError());
+    close();
+    m_isOpen = true;
+    return false;
+}
+
+bool View::openSurface(const Options& options)
+{
+    if (!startVideo())
+        return false;
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+
+    SDL_Window* window = SDL_CreateWindow(options.name.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                          options.width, options.height, SDL_WINDOW_OPENGL);
+    m_window = window;
+    m_context = window ? SDL_GL_CreateContext(window) : nullptr;
+    if (!m_context)
+        return false;
+    gl::contextReplaced();
+
+    SDL_GL_SetSwapInterval(1);
+    SDL_StopTextInput();
+    return true;
+}
+
+void View::close()
+{
+    if (m_context)
+        SDL_GL_DeleteContext(m_context);
+    if (m_window)
+        SDL_DestroyWindow(static_cast<SDL_Window*>(m_window));
+    m_context = nullptr;
+    m_window = nullptr;
+    m_scissorEnabled = false;
+    m_isOpen = false;
+}
+
+void View::resize(int width, int height)
+{
+    m_frameSize = {float(width), float(height)};
+    if (!m_window)
+        return;
+
+    // Off-screen surfaces never change their size: the context, with all it holds, moves to another one.
+    auto* window = static_cast<SDL_Window*>(m_window);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (!driver || std::string_view(driver) != "offscreen")
+    {
+        SDL_SetWindowSize(window, width, height);
+        return;
+    }
+    SDL_Window* next = SDL_CreateWindow(m_name.c_str(), 0, 0, width, height, SDL_WINDOW_OPENGL);
+    if (!next || SDL_GL_MakeCurrent(next, m_context) != 0)
+    {
+        logError("View: no surface of %d x %d: %s", width, height, SDL_GetError());
+        return;
+    }
+    SDL_DestroyWindow(window);
+    m_window = next;
+}
+
+void View::setName(const std::string& name)
+{
+    m_name = name;
+    if (m_window)
+        SDL_SetWindowTitle(static_cast<SDL_Window*>(m_window), name.c_str());
+}
+
+float View::dotsPerInch() const
+{
+    float diagonal = 0.0f;
+    const bool known = m_window && SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(static_cast<SDL_Window*>(m_window)),
+                                                     &diagonal, nullptr, nullptr) == 0;
+    return known && diagonal > 0.0f ? diagonal : DefaultDotsPerInch;
+}
+
+void View::setScissorEnabled(bool enabled)
+{
+    m_scissorEnabled = enabled;
+    if (!m_context)
+        return;
+    if (enabled)
+        glEnable(GL_SCISSOR_TEST);
+    else
+        glDisable(GL_SCISSOR_TEST);
+}
+
+void View::setScissorRect(const Rect& rect)
+{
+    m_scissor = rect;
+    if (!m_context)
+        return;
+    const int x = int(std::floor(rect.x));
+    const int y = int(std::floor(rect.y));
+    glScissor(x, y, std::max(0, int(std::ceil(rect.maxX())) - x), std::max(0, int(std::ceil(rect.maxY())) - y));
+}
+
+std::string View::graphicsText(const std::string& name) const
+{
+    static const std::map<std::string, GLenum> Names = {{"GL_VENDOR", GL_VENDOR},
+                                                        {"GL_RENDERER", GL_RENDERER},
+                                                        {"GL_VERSION", GL_VERSION},
+                                                        {"GL_EXTENSIONS", GL_EXTENSIONS}};
+    const auto found = Names.find(name);
+    const GLubyte* text = m_context && found != Names.end() ? glGetString(found->second) : nullptr;
+    return text && *text ? reinterpret_cast<const char*>(text) : "none";
+}
+
+void View::swap()
+{
+    if (m_window)
+        SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_window));
+}
+
+} // namespace engine

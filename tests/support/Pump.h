@@ -1,0 +1,19 @@
+#pragma once
+
+#include <chrono>
+#include <thread>
+
+/// Cranks a transport until something has happened; false when it didn't within the limit.
+template <class Step, class Done>
+bool PumpUntil(Step step, Done done, std::chrono::seconds limit = std::chrono::seconds(20))
+{
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (!done())
+    {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        step();
+        std::this_thread::yield();
+    }
+    return true;
+}
