@@ -8,7 +8,9 @@ namespace RSX
 {
 Particle::Particle(std::string pictureName, uint64_t pictureId, int32_t indexInFrame, const Frame& frame,
                    const Transform& placing)
-    : name(std::move(pictureName)), frameId(pictureId), index(indexInFrame)
+    : name(std::move(pictureName)),
+      frameId(pictureId),
+      index(indexInFrame)
 {
     // The picture's lower left corner.
     transform.matrix.tx = (-frame.width - frame.offsetX) * 0.5f;
@@ -17,7 +19,10 @@ Particle::Particle(std::string pictureName, uint64_t pictureId, int32_t indexInF
 }
 
 Particle::Particle(std::string markerName, int32_t indexInFrame, int32_t marker, const Transform& placing)
-    : name(std::move(markerName)), transform(placing), index(indexInFrame), markerId(marker)
+    : name(std::move(markerName)),
+      transform(placing),
+      index(indexInFrame),
+      markerId(marker)
 {
 }
 

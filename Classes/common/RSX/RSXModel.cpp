@@ -66,7 +66,8 @@ void Combine(ColorTransform& color, const ColorTransform& parent)
 namespace RSX
 {
 AnimationLink::AnimationLink(std::string modelName, std::string clipName)
-    : model(std::move(modelName)), clip(std::move(clipName))
+    : model(std::move(modelName)),
+      clip(std::move(clipName))
 {
 }
 

@@ -81,9 +81,9 @@ struct ColorTransform
     };
 
     int32_t type = Alpha;
-    double alpha = 1.0;                                                               // for Alpha
+    double alpha = 1.0;                                                                // for Alpha
     std::array<float, 16> colorMatrix{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}; // for Matrix, by columns
-    std::array<float, 4> offset{};                                                    // for Matrix, red to alpha
+    std::array<float, 4> offset{};                                                     // for Matrix, red to alpha
 };
 
 /// How something is placed, y up. Copies share the colours, which are never changed while shared.

@@ -211,12 +211,10 @@ TEST(LayoutReader, RefusesBadFilesAndSaysWhy)
     }
 
     Node* node = nullptr;
-    const std::string log = logOf(
-        [&]
-        {
-            node = f.read(R"({children: [{class_name: "Sprite", picture: {file: "no.png"}},
+    const std::string log = logOf([&] {
+        node = f.read(R"({children: [{class_name: "Sprite", picture: {file: "no.png"}},
                                          {class_name: "Label", text: {text: "x", font: "fonts/no.ttf"}}]})");
-        });
+    });
     ASSERT_TRUE(node) << "a window without a picture is better than none";
     EXPECT_NE(log.find("no.png"), std::string::npos);
     EXPECT_NE(log.find("fonts/no.ttf"), std::string::npos);

@@ -25,7 +25,8 @@ struct Fixture
     Fixture()
     {
         button->setPreferredSize({200, 100});
-        button->addTarget(this, "log", [this](Control*, uint32_t event) { events.push_back(event); }, Events::All);
+        button->addTarget(
+            this, "log", [this](Control*, uint32_t event) { events.push_back(event); }, Events::All);
         stage.show(button.get());
     }
 };
@@ -50,8 +51,7 @@ TEST(Control, SendsWhatTheFingerDoes)
         {{Outside, Inside}, {}},
         {{Inside, Edge}, {TouchDown, DragInside, TouchUpInside}},
         {{Inside, Outside}, {TouchDown, DragExit, DragOutside, TouchUpOutside}},
-        {{Inside, Outside, Inside},
-         {TouchDown, DragExit, DragOutside, DragEnter, DragInside, TouchUpInside}},
+        {{Inside, Outside, Inside}, {TouchDown, DragExit, DragOutside, DragEnter, DragInside, TouchUpInside}},
     };
     for (const auto& c : cases)
     {
@@ -84,7 +84,8 @@ TEST(Control, LeavesTouchesToOthersUnlessItCanBePressed)
     ControlButton* below = ControlButton::create();
     below->setPreferredSize({200, 100});
     int pressedBelow = 0;
-    below->addTarget(&f, "count", [&](Control*, uint32_t) { ++pressedBelow; }, Events::TouchUpInside);
+    below->addTarget(
+        &f, "count", [&](Control*, uint32_t) { ++pressedBelow; }, Events::TouchUpInside);
     below->setPosition(Inside);
     f.stage.scene().addChild(below, -1);
 
@@ -104,24 +105,20 @@ TEST(Control, RunsHandlersOverACopy)
     Fixture f;
     Control& button = *f.button;
     std::string log;
-    const auto add = [&](const char* key, std::function<void()> more = {})
-    {
+    const auto add = [&](const char* key, std::function<void()> more = {}) {
         button.addTarget(
             &f, key,
-            [&log, key, more](Control*, uint32_t)
-            {
+            [&log, key, more](Control*, uint32_t) {
                 log += key;
                 if (more)
                     more();
             },
             Events::TouchUpInside);
     };
-    add("a",
-        [&]
-        {
-            button.removeTarget(&f, "b");
-            add("d");
-        });
+    add("a", [&] {
+        button.removeTarget(&f, "b");
+        add("d");
+    });
     add("b");
     add("c");
     add("c");
@@ -131,7 +128,8 @@ TEST(Control, RunsHandlersOverACopy)
     EXPECT_EQ(log, "acacd");
 
     log.clear();
-    button.addShadowTarget(&f, "shadow", [&](Control*, uint32_t) { log += "s"; }, Events::TouchUpInside);
+    button.addShadowTarget(
+        &f, "shadow", [&](Control*, uint32_t) { log += "s"; }, Events::TouchUpInside);
     button.sendActions(Events::TouchUpInside | Events::TouchDown);
     EXPECT_EQ(log, "s");
     button.removeShadowTarget(&f, "shadow");
@@ -145,9 +143,10 @@ TEST(Control, OutlivesItsOwnHandler)
     ControlButton* button = f.button.get();
     f.button.reset();
     bool after = false;
-    button->addTarget(&f, "leave", [&](Control* sender, uint32_t) { sender->removeFromParent(); },
-                      Events::TouchUpInside);
-    button->addTarget(&f, "after", [&](Control*, uint32_t) { after = true; }, Events::TouchUpInside);
+    button->addTarget(
+        &f, "leave", [&](Control* sender, uint32_t) { sender->removeFromParent(); }, Events::TouchUpInside);
+    button->addTarget(
+        &f, "after", [&](Control*, uint32_t) { after = true; }, Events::TouchUpInside);
     f.stage.tap(Inside);
     EXPECT_TRUE(after);
 }
@@ -171,8 +170,7 @@ TEST(Control, Pictures)
 {
     Stage stage({900, 420});
     stage.scene().addChild(ColorLayer::create({200, 180, 140, 255}));
-    const auto plate = [](const Color4B& color)
-    {
+    const auto plate = [](const Color4B& color) {
         std::vector<uint8_t> pixels;
         for (int y = 0; y < 24; ++y)
             for (int x = 0; x < 24; ++x)
@@ -186,8 +184,7 @@ TEST(Control, Pictures)
         Texture* texture = Texture::fromPixels(24, 24, pixels.data());
         return NineSlice::createWithFrame(SpriteFrame::create(texture, Rect(0, 0, 24, 24)), Rect(8, 8, 8, 8));
     };
-    const auto put = [&](const char* text, float x)
-    {
+    const auto put = [&](const char* text, float x) {
         Label* label = Label::createWithTTF(text, Label::defaultFont(), 26);
         ControlButton* button = ControlButton::create(label, plate({90, 150, 60, 255}));
         button->setBackgroundSpriteForState(plate({70, 110, 45, 255}), ControlState::Highlighted);

@@ -80,7 +80,8 @@ TEST(EditBox, EndsBeforeATouchElsewhereReachesItsButton)
     ControlButton* button = ControlButton::create();
     button->setPreferredSize({100, 50});
     button->setPosition(100, 50);
-    button->addTarget(&f, "press", [&](Control*, uint32_t) { f.log += "button "; }, ControlEvent::TouchDown);
+    button->addTarget(
+        &f, "press", [&](Control*, uint32_t) { f.log += "button "; }, ControlEvent::TouchDown);
     f.stage.scene().addChild(button);
     f.box->openKeyboard();
     f.stage.tap(*f.box);

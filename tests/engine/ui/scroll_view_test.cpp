@@ -81,8 +81,7 @@ TEST(ScrollView, CallsBackFromTheDragToTheLastStep)
         f.view->setContentOffset({0, c.from});
         f.calls.clear();
         bool snapped = c.snapTo == None;
-        f.onCall = [&]
-        {
+        f.onCall = [&] {
             if (snapped || f.view->isDragging() || f.view->hasStopped())
                 return;
             snapped = true;
@@ -200,9 +199,14 @@ TEST(ScrollView, DropsTheFingerWhenScrollingIsSwitchedOff)
     f.calls.clear();
     f.stage.move({200, 300});
     f.stage.step();
+    EXPECT_EQ(f.calls, "");
+
+    f.view->setTouchEnabled(false);
+    f.view->setTouchEnabled(true);
     f.stage.up();
     f.stage.step(3);
-    EXPECT_EQ(f.calls, "");
+    f.stage.drag({200, 200}, {200, 300});
+    EXPECT_NE(f.calls, "") << "the next finger is welcome";
 }
 
 TEST(ScrollView, ExchangesItsContainerWithoutCleaningTheOldOne)

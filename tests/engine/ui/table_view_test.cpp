@@ -104,8 +104,7 @@ struct Fixture
 TEST(TableView, AsksInOrderWhenItReloads)
 {
     Fixture f(3);
-    EXPECT_EQ(f.logOf([&] { f.table->reload(); }),
-              "recycle0 recycle1 size number size cell0 size cell1 scrolled");
+    EXPECT_EQ(f.logOf([&] { f.table->reload(); }), "recycle0 recycle1 size number size cell0 size cell1 scrolled");
     EXPECT_EQ(f.source.made, 2) << "cells are used again";
     EXPECT_EQ(f.table->cellPositions(), (std::vector<float>{0, 50, 100, 150}));
     EXPECT_EQ(f.table->cellAtIndex(0)->position(), Vec2(0, 100));
@@ -122,10 +121,8 @@ TEST(TableView, KeepsItsOffsetWhenItCan)
         float offset;
         float expected;
     } cases[] = {
-        {100, 100, -3000, -3000},
-        {100, 60, -2000, -2000},
-        {100, 1, -3000, 50}, // fits: the top
-        {0, 100, 0, -4900},  // the first rows
+        {100, 100, -3000, -3000}, {100, 60, -2000, -2000}, {100, 1, -3000, 50}, // fits: the top
+        {0, 100, 0, -4900},                                                     // the first rows
         {100, 0, -3000, 100},
     };
     for (const auto& c : cases)
@@ -157,6 +154,10 @@ TEST(TableView, ShowsWhatTheViewCoversWhereverItIs)
         EXPECT_EQ(f.shown(), c.rows) << c.fromTop;
     }
     EXPECT_LE(f.source.made, 5);
+    f.table->setContentOffset({0, -200});
+    f.table->setViewSize({200, 200});
+    EXPECT_EQ(f.shown(), (Rows{992, 993, 994, 995}));
+    f.table->setViewSize({200, 100});
 
     f.source.gaps = {1};
     f.source.firstHeight = 0;
