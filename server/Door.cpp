@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <deque>
 #include <stdexcept>
 #include <utility>
@@ -111,6 +112,9 @@ Door::Door(int port, const std::optional<Identity>& identity, Handlers handlers)
         info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
         info.ssl_cert_filepath = identity->certificate.c_str();
         info.ssl_private_key_filepath = identity->key.c_str();
+        // Else the library makes one for each server, and loses it when a client lives in the same process.
+        static SSL_CTX* const unused = SSL_CTX_new(TLS_client_method());
+        info.provided_client_ssl_ctx = unused;
     }
 
     m_context = lws_create_context(&info);
@@ -226,8 +230,9 @@ int Door::StartRequest(lws* wsi)
     request.header = [wsi](const char* name) { return Header(wsi, name); };
     m_exchanges[wsi] = std::move(exchange);
 
-    const bool hasBody = lws_hdr_total_length(wsi, WSI_TOKEN_HTTP_CONTENT_LENGTH) > 0;
-    return hasBody ? 0 : Answer(wsi);
+    std::array<char, 24> length{}; // without one, the library would wait for a body for ever
+    lws_hdr_copy(wsi, length.data(), static_cast<int>(length.size()), WSI_TOKEN_HTTP_CONTENT_LENGTH);
+    return std::atoll(length.data()) > 0 ? 0 : Answer(wsi);
 }
 
 int Door::Answer(lws* wsi)

@@ -89,7 +89,10 @@ void Logger::Log(Severity severity, std::string_view category, const char* forma
     if (!IsLogged(severity, category))
         return;
 
-    thread_local const std::string thread = std::to_string((unsigned long)pthread_self());
+    // No string object: lines may come while the thread's own are being destroyed.
+    thread_local char thread[24] = {};
+    if (!*thread)
+        std::snprintf(thread, sizeof(thread), "%lu", (unsigned long)pthread_self());
 
     // Java passes severities of its own.
     const auto& names = m_settings.severityNames;
@@ -125,6 +128,8 @@ void Logger::Append(size_t start, const char* format, va_list arguments)
     va_list again;
     va_copy(again, arguments);
     const int length = std::vsnprintf(m_line.data() + start, m_line.size() - start, format, arguments);
+    if (length < 0)
+        m_line[Put(start, format)] = '\0'; // no format after all, as "100%"
     if (length >= 0 && start + size_t(length) >= m_line.size())
     {
         m_line.resize(start + size_t(length) + 1);
