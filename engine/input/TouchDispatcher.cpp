@@ -27,7 +27,8 @@ struct Registration
     bool paused = false;
     bool removed = false;
 
-    bool hears() const { return !paused && !removed; }
+    /// Off stage nobody hears, also when his listeners were resumed there.
+    bool hears() const { return !paused && !removed && (!node || node->isRunning()); }
 };
 using Entry = std::shared_ptr<Registration>;
 
@@ -517,7 +518,7 @@ void TouchDispatcher::State::ended(const std::vector<RefPtr<Touch>>& touches)
         Event event;
         if (audience.entry->removed)
             continue;
-        if (audience.entry->paused)
+        if (!audience.entry->hears())
         {
             cancel(audience.entry, audience.touches);
         }

@@ -275,6 +275,7 @@ TEST_F(Touches, ReachLayersInTheModeTheyAsk)
     const RefPtr<Listening> layer = make<Listening>();
     layer->setTouchEnabled(true);
     layer->setKeypadEnabled(true);
+    dispatcher.resumeFor(layer.get());
     stage.tap({5, 5});
     EXPECT_EQ(layer->log, "") << "Asleep off stage.";
 
