@@ -89,11 +89,14 @@ void Logger::Log(Severity severity, std::string_view category, const char* forma
     if (!IsLogged(severity, category))
         return;
 
-    thread_local const std::string thread = std::to_string((unsigned long)pthread_self());
+    // No string object: lines may come while the thread's own are being destroyed.
+    thread_local char thread[24] = {};
+    if (!*thread)
+        std::snprintf(thread, sizeof(thread), "%lu", (unsigned long)pthread_self());
 
     // Java passes severities of its own.
     const auto& names = m_settings.severityNames;
-    const std::string_view name = size_t(severity) < names.size() ? names[size_t(severity)] : "???";
+    const std::string_view name = size_t(severity) < names.size() ? std::string_view(names[size_t(severity)]) : "???";
 
     std::lock_guard lock(m_mutex);
     size_t prefix = 0;
