@@ -58,7 +58,10 @@ void ReadRandom(Gift& gift, const JsonValue& value)
 } // namespace
 
 Gift::Gift(RewardType giftType, RewardSubtype giftSubtype, int32_t giftId, int64_t giftAmount)
-    : type(giftType), subtype(giftSubtype), id(giftId), amount(giftAmount)
+    : type(giftType),
+      subtype(giftSubtype),
+      id(giftId),
+      amount(giftAmount)
 {
 }
 
@@ -128,8 +131,8 @@ RewardType Gift::GetTypeFromString(std::string_view name)
         {"random", RewardType::Random},
         {"hero", RewardType::Wrong}, // known, but heroes aren't given
     };
-    const auto found = std::find_if(std::begin(c_names), std::end(c_names),
-                                    [name](const auto& known) { return known.first == name; });
+    const auto found =
+        std::find_if(std::begin(c_names), std::end(c_names), [name](const auto& known) { return known.first == name; });
     if (found != std::end(c_names))
         return found->second;
     QX_ASSERT(false, "Could not read reward type %.*s", int(name.size()), name.data());
@@ -333,8 +336,7 @@ int64_t GetResourceValue(const ResourceMap& resources, int32_t id, bool shouldBe
 
 int64_t GetResourceValue(const Lib::Resources* resources, int32_t id, bool shouldBe)
 {
-    const auto* entry =
-        resources ? Lib::FindSorted(resources->entries(), id, &Lib::ResourceEntry::id) : nullptr;
+    const auto* entry = resources ? Lib::FindSorted(resources->entries(), id, &Lib::ResourceEntry::id) : nullptr;
     QX_ASSERT(entry || !shouldBe, "Resource %i not found in Resources", id);
     return entry ? entry->amount() : 0;
 }

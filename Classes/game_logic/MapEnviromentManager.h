@@ -14,7 +14,7 @@ public:
     struct EnviromentInfo
     {
         uint64_t id = 0;
-        std::string type; // "nature", "background" or "foundation"
+        std::string type;  // "nature", "background" or "foundation"
         int32_t width = 0; // cells
         int32_t height = 0;
         std::string assetKey;

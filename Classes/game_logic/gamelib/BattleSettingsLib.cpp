@@ -28,10 +28,11 @@ void BattleSettingsLib::LoadFromJson(const JsonValue& root)
     ReadInt(rule, "maxPvpAttemptsCount", m_maxPvpAttemptsCount);
 
     m_shieldReduce.clear();
-    JsonHelper::EnumerateArr(GetValue(rule, "battleAttackProtection"), "subtract", [this](uint64_t, const JsonValue& value) {
-        if (const auto reduction = ReadInt<int32_t>(value); reduction >= 1)
-            m_shieldReduce.push_back(reduction);
-    });
+    JsonHelper::EnumerateArr(GetValue(rule, "battleAttackProtection"), "subtract",
+                             [this](uint64_t, const JsonValue& value) {
+                                 if (const auto reduction = ReadInt<int32_t>(value); reduction >= 1)
+                                     m_shieldReduce.push_back(reduction);
+                             });
     std::sort(m_shieldReduce.begin(), m_shieldReduce.end());
 }
 

@@ -45,9 +45,8 @@ std::vector<RewardType> StoreLot::GetRewardTypes() const
 
 int64_t StoreLot::GetRewardAmount(RewardType type, int64_t rewardId) const
 {
-    const auto found = std::find_if(additionalReward.begin(), additionalReward.end(), [=](const Gift& gift) {
-        return gift.type == type && gift.id == rewardId;
-    });
+    const auto found = std::find_if(additionalReward.begin(), additionalReward.end(),
+                                    [=](const Gift& gift) { return gift.type == type && gift.id == rewardId; });
     return found != additionalReward.end() ? found->amount : 0;
 }
 

@@ -174,9 +174,8 @@ void GameLib::ReadLevels(const JsonValue& root)
 
 void GameLib::ReadProtection(const JsonValue& root)
 {
-    JsonHelper::EnumerateArr(root, "protection", [this](uint64_t, const JsonValue& value) {
-        m_protection.emplace_back().FromJson(value);
-    });
+    JsonHelper::EnumerateArr(root, "protection",
+                             [this](uint64_t, const JsonValue& value) { m_protection.emplace_back().FromJson(value); });
 }
 
 void GameLib::ReadMissions(const JsonValue& root)

@@ -20,9 +20,8 @@ void Mission::FromJson(const JsonValue& value)
     ReadString(value, "id", id);
     ReadInt(value, "battleTime", battleTime);
     ReadString(value, "mapKey", mapKey);
-    JsonHelper::EnumerateArr(value, "parents", [this](uint64_t, const JsonValue& parent) {
-        parents.push_back(ReadString(parent));
-    });
+    JsonHelper::EnumerateArr(value, "parents",
+                             [this](uint64_t, const JsonValue& parent) { parents.push_back(ReadString(parent)); });
     utils::gift::ReadResourceMap(value, "reward", reward);
 }
 

@@ -13,8 +13,8 @@ struct TutorialStep
 {
     int32_t id = 0;
     std::string key;
-    std::string next;   // the key of the following step
-    float progress = 0; // what the player reaches with it
+    std::string next;    // the key of the following step
+    float progress = 0;  // what the player reaches with it
     JsonDocument params; // the scenario
     JsonRequirements conditions;
 };
