@@ -33,12 +33,10 @@ double EmptyFrame()
     director.step(1.0 / 60);
 
     constexpr int Frames = 200;
-    const double seconds = BestCpuSeconds(20,
-                                          [&]
-                                          {
-                                              for (int i = 0; i < Frames; ++i)
-                                                  director.step(1.0 / 60);
-                                          });
+    const double seconds = BestCpuSeconds(20, [&] {
+        for (int i = 0; i < Frames; ++i)
+            director.step(1.0 / 60);
+    });
     director.close();
     return seconds / Frames * 1e6;
 }

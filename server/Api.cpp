@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "server/Secrets.h"
+#include "server/rules/Settle.h"
 
 namespace server
 {
@@ -140,22 +141,27 @@ void Api::Record(const HttpRequest& request, const Json& calls, bool repeated)
 
 std::string Api::Run(const Json& calls, Player* player)
 {
+    const int64_t now = m_game.now();
+    if (player)
+    {
+        Turn turn{m_game, *player, calls, now};
+        Settle(turn);
+    }
     Json results = Array();
     for (const Json& call : Items(calls))
     {
         const std::string name = Text(call, "name");
         if (!player && !AllCalls().guestCalls.contains(name))
             return ErrorBody(c_unknownSession, "not signed");
-        Json result = RunCall(name, Get(call, "args"), player);
+        Json result = RunCall(name, Get(call, "args"), player, now);
         if (Has(call, "ident"))
             Append(results, Object({{"ident", Get(call, "ident")}, {"result", std::move(result)}}));
     }
     return ToText(Object({{"results", std::move(results)}}));
 }
 
-Json Api::RunCall(const std::string& name, const Json& args, Player* player)
+Json Api::RunCall(const std::string& name, const Json& args, Player* player, int64_t now)
 {
-    const int64_t now = m_game.now();
     Json result;
     if (const auto call = AllCalls().calls.find(name); player && call != AllCalls().calls.end())
     {

@@ -14,9 +14,11 @@
 #include "server/Api.h"
 #include "server/Certificates.h"
 #include "server/Door.h"
+#include "server/Files.h"
 #include "server/Pages.h"
 #include "server/PushChannel.h"
 #include "server/ResourceHost.h"
+#include "server/rules/Neighbours.h"
 #include "server/state/Store.h"
 
 namespace server
@@ -73,7 +75,12 @@ public:
           m_certificates(m_certificatesFolder.Path()),
           m_resources(options.content, Now())
     {
+        m_game.data = GameData::Load(options.content);
+        const std::string proofKey = Text(Parse(ReadFile(options.content / "config/settings.json")), "dev.proofKey");
+        m_game.proofKey = proofKey.empty() ? "development" : proofKey;
         m_game.world = m_store.Load();
+        if (m_game.world.players.empty())
+            AddNeighbours(m_game.world, m_game.data, Now());
         m_game.now = [this] { return Now(); };
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
             return m_push.Send(*m_door, userId, type, body);

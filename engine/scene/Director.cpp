@@ -125,8 +125,8 @@ void Director::run()
         const Clock::time_point now = Clock::now();
         step(std::chrono::duration<double>(now - last).count());
         last = now;
-        std::this_thread::sleep_until(now + std::chrono::duration_cast<Clock::duration>(
-                                                std::chrono::duration<float>(m_state->interval)));
+        std::this_thread::sleep_until(
+            now + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<float>(m_state->interval)));
     } while (!isEnding());
     close();
 }

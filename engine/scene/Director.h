@@ -57,8 +57,8 @@ public:
     /// Takes the last scene off the stage and forgets what was asked for; `run` ends with it.
     void close();
 
-    /// The application's way to the background and back, from the window, Java or a test. From any thread; other threads
-    /// than the engine's are heard at the next frame.
+    /// The application's way to the background and back, from the window, Java or a test. From any thread; other
+    /// threads than the engine's are heard at the next frame.
     void enterBackground();
     void enterForeground();
     /// While stopped nothing runs or accumulates; the first elapsed time afterwards is 0.
@@ -93,7 +93,8 @@ public:
     /// From a touch's place in the view to world points.
     Vec2 toWorld(const Vec2& viewPoint) { return {viewPoint.x, winSize().height - viewPoint.y}; }
 
-    /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program states.
+    /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program
+    /// states.
     void resetGraphics();
 
     /// The last frame's picture; null without a surface.

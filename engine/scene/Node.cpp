@@ -285,8 +285,9 @@ void Node::sortChildren() const
     if (!m_childrenDirty)
         return;
     m_childrenDirty = false;
-    std::sort(m_children.begin(), m_children.end(), [](const RefPtr<Node>& a, const RefPtr<Node>& b)
-              { return a->m_z != b->m_z ? a->m_z < b->m_z : a->m_arrival < b->m_arrival; });
+    std::sort(m_children.begin(), m_children.end(), [](const RefPtr<Node>& a, const RefPtr<Node>& b) {
+        return a->m_z != b->m_z ? a->m_z < b->m_z : a->m_arrival < b->m_arrival;
+    });
 }
 
 Node* Node::childByTag(int tag) const
@@ -310,8 +311,7 @@ void Node::enumerate(const std::string& pattern, const std::function<bool(Node*)
     const bool deep = pattern.starts_with("//");
     const std::string name = deep ? pattern.substr(2) : pattern;
 
-    const std::function<bool(const Node&)> search = [&](const Node& parent)
-    {
+    const std::function<bool(const Node&)> search = [&](const Node& parent) {
         const std::vector<RefPtr<Node>> searched = parent.children();
         for (const RefPtr<Node>& child : searched)
             if ((child->m_name == name && visitor(child.get())) || (deep && search(*child)))
@@ -724,9 +724,7 @@ void Node::visitChildren(Renderer& renderer, uint32_t flags)
         draw(renderer, m_modelView, flags);
 }
 
-void Node::draw(Renderer&, const Mat4&, uint32_t)
-{
-}
+void Node::draw(Renderer&, const Mat4&, uint32_t) {}
 
 // Actions
 
@@ -763,15 +761,11 @@ size_t Node::runningActionCount() const
     return ActionManager::instance().count(this);
 }
 
-void Node::updateTweenAction(float, const std::string&)
-{
-}
+void Node::updateTweenAction(float, const std::string&) {}
 
 // Time
 
-void Node::update(float)
-{
-}
+void Node::update(float) {}
 
 void Node::scheduleUpdate(int priority)
 {

@@ -57,8 +57,7 @@ TEST_F(Actions, AddUpWhenTheyMoveOneNode)
     const Case cases[] = {
         {"alone, exact", {MoveTo::create(0.7f, {12.3f, 45.6f})}, {12.3f, 45.6f}},
         {"beside an up and down",
-         {MoveTo::create(1, {50, 0}),
-          Sequence::create(MoveBy::create(0.3f, {0, 20}), MoveBy::create(0.3f, {0, -20}))},
+         {MoveTo::create(1, {50, 0}), Sequence::create(MoveBy::create(0.3f, {0, 20}), MoveBy::create(0.3f, {0, -20}))},
          {50, 0}},
         {"two drifts", {MoveBy::create(1, {10, 0}), JumpBy::create(1, {0, 5}, 30, 2)}, {10, 5}},
     };
@@ -168,8 +167,7 @@ TEST_F(Actions, SurviveWhatTheirCallsDo)
         {"stops itself", [](Node& n) { n.stopAllActions(); }, "1", 0},
         {"starts another", [this](Node& n) { n.runAction(note("3")); }, "123", 0},
         {"stops and starts",
-         [this](Node& n)
-         {
+         [this](Node& n) {
              n.stopAllActions();
              n.runAction(Sequence::create(note("3"), Delay::create(100)));
          },
@@ -200,12 +198,10 @@ TEST_F(Actions, CanRestartTheSequenceTheyStandIn)
 {
     RefPtr<Action> sequence;
     int rounds = 0;
-    sequence = Sequence::create(Call::createWithNode(
-                                    [&](Node* n)
-                                    {
-                                        if (++rounds < 3)
-                                            n->runAction(sequence.get());
-                                    }),
+    sequence = Sequence::create(Call::createWithNode([&](Node* n) {
+                                    if (++rounds < 3)
+                                        n->runAction(sequence.get());
+                                }),
                                 note("end"));
     node->runAction(sequence.get());
     run({0.1, 0.1, 0.1});
@@ -289,14 +285,12 @@ TEST_F(Actions, SayWhatCannotBeCopied)
     {
     };
     const RefPtr<Action> own(make<Own>(1.0f));
-    const std::string log = logOf(
-        [&]
-        {
-            EXPECT_FALSE(own->clone());
-            EXPECT_FALSE(MoveTo::create(1, {})->reverse());
-            EXPECT_FALSE(Sequence::create(Delay::create(1), own.get())->clone());
-            EXPECT_FALSE(easeIn(nullptr, 2));
-        });
+    const std::string log = logOf([&] {
+        EXPECT_FALSE(own->clone());
+        EXPECT_FALSE(MoveTo::create(1, {})->reverse());
+        EXPECT_FALSE(Sequence::create(Delay::create(1), own.get())->clone());
+        EXPECT_FALSE(easeIn(nullptr, 2));
+    });
     EXPECT_NE(log.find("Assert failed: NOT IMPLEMENTED!"), std::string::npos);
 
     Action* tagged = MoveBy::create(2, {3, 4});

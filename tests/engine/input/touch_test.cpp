@@ -33,10 +33,10 @@ struct Touches : testing::Test
     AllAtOnceListener* all(const std::string& name)
     {
         AllAtOnceListener* listener = AllAtOnceListener::create();
-        const auto write = [this, name](const char* what)
-        {
-            return [this, name, what](const std::vector<Touch*>& touches, Event*)
-            { log += name + what + std::to_string(touches.size()) + " "; };
+        const auto write = [this, name](const char* what) {
+            return [this, name, what](const std::vector<Touch*>& touches, Event*) {
+                log += name + what + std::to_string(touches.size()) + " ";
+            };
         };
         listener->began = write("b");
         listener->moved = write("m");
@@ -132,8 +132,7 @@ TEST_F(Touches, EndInACancelWhenTheirListenerIsLost)
         {"input off", [](Node*, Listener*) { Director::instance().setInputEnabled(false); }, "c "},
         {"removed", [this](Node*, Listener* l) { dispatcher.remove(l); }, ""},
         {"moved to another parent",
-         [&](Node* n, Listener*)
-         {
+         [&](Node* n, Listener*) {
              n->removeFromParent(false);
              elsewhere->addChild(n);
          },
@@ -186,8 +185,7 @@ TEST_F(Touches, SurviveHandlersThatClearTheStage)
     dispatcher.addWithNode(one("b", true), bottom);
 
     OneByOneListener* listener = OneByOneListener::create();
-    listener->began = [&](Touch*, Event*)
-    {
+    listener->began = [&](Touch*, Event*) {
         top->removeFromParent();
         dispatcher.remove(removedInTheRound.get());
         dispatcher.addWithNode(one("new", true), bottom);
@@ -200,8 +198,7 @@ TEST_F(Touches, SurviveHandlersThatClearTheStage)
     // Not held by anyone but the stage.
     Node* mortal = add(scene);
     OneByOneListener* last = OneByOneListener::create();
-    last->began = [mortal](Touch*, Event* event)
-    {
+    last->began = [mortal](Touch*, Event* event) {
         event->stopPropagation();
         mortal->removeFromParent();
         return mortal->parent() == nullptr;
@@ -218,13 +215,11 @@ TEST_F(Touches, PinchWithEachFingersStepCountedOnce)
     float grown = 1;
     int calls = 0;
     AllAtOnceListener* map = AllAtOnceListener::create();
-    map->began = [&](const std::vector<Touch*>& touches, Event*)
-    {
+    map->began = [&](const std::vector<Touch*>& touches, Event*) {
         fingers.insert(fingers.end(), touches.begin(), touches.end());
         EXPECT_EQ(touches[0]->previousLocationInView(), Vec2());
     };
-    map->moved = [&](const std::vector<Touch*>&, Event*)
-    {
+    map->moved = [&](const std::vector<Touch*>&, Event*) {
         ++calls;
         grown *= fingers[0]->location().distance(fingers[1]->location()) /
                  fingers[0]->previousLocation().distance(fingers[1]->previousLocation());
@@ -280,6 +275,7 @@ TEST_F(Touches, ReachLayersInTheModeTheyAsk)
     const RefPtr<Listening> layer = make<Listening>();
     layer->setTouchEnabled(true);
     layer->setKeypadEnabled(true);
+    dispatcher.resumeFor(layer.get());
     stage.tap({5, 5});
     EXPECT_EQ(layer->log, "") << "Asleep off stage.";
 

@@ -196,8 +196,7 @@ TEST(Director, StandsStillInTheBackground)
     float time = 0;
     int frames = 0;
     stage.scene().schedule(
-        [&](float elapsed)
-        {
+        [&](float elapsed) {
             ++frames;
             time += elapsed;
         },
@@ -224,8 +223,7 @@ TEST(Director, RunsUntilItsEnd)
     director.setAnimationInterval(0.001f);
     int frames = 0;
     stage.scene().schedule(
-        [&](float)
-        {
+        [&](float) {
             if (++frames == 3)
                 director.end();
         },

@@ -122,13 +122,11 @@ TEST_F(Tree, CopesWithHandlersThatTurnItOver)
     const RefPtr<Actor> mover = actor("m");
     stage.scene().addChild(other.get());
     stage.scene().addChild(mover.get());
-    mover->setOnExitCallback(
-        [&]
-        {
-            mover->setOnExitCallback({});
-            mover->removeFromParent(false);
-            other->addChild(mover.get());
-        });
+    mover->setOnExitCallback([&] {
+        mover->setOnExitCallback({});
+        mover->removeFromParent(false);
+        other->addChild(mover.get());
+    });
     mover->removeFromParent();
     EXPECT_EQ(mover->parent(), other.get());
     EXPECT_TRUE(mover->isRunning());
@@ -160,14 +158,12 @@ TEST_F(Tree, RefusesWhatWouldBreakIt)
 {
     const RefPtr<Node> node = Node::create();
     Node* child = Node::create();
-    const std::string log = logOf(
-        [&]
-        {
-            node->addChild(nullptr);
-            node->addChild(child);
-            child->addChild(node.get());
-            node->addChild(child);
-        });
+    const std::string log = logOf([&] {
+        node->addChild(nullptr);
+        node->addChild(child);
+        child->addChild(node.get());
+        node->addChild(child);
+    });
     EXPECT_NE(log.find("Assert failed: Argument must be non-nil"), std::string::npos);
     EXPECT_EQ(node->childCount(), 1u);
     EXPECT_EQ(child->childCount(), 0u);
@@ -176,14 +172,12 @@ TEST_F(Tree, RefusesWhatWouldBreakIt)
 TEST_F(Tree, OrdersAndFindsChildren)
 {
     Node* top = &stage.scene();
-    const auto add = [&](const char* name, int z)
-    {
+    const auto add = [&](const char* name, int z) {
         Node* node = Node::create();
         top->addChild(node, z, name);
         return node;
     };
-    const auto order = [&]
-    {
+    const auto order = [&] {
         std::string names;
         for (const RefPtr<Node>& child : top->children())
             names += child->name();
@@ -219,24 +213,29 @@ TEST_F(Tree, PlacesNodes)
         Vec2 inParent;
     };
     const Case cases[] = {
-        {"anchor", [](Node& n) { n.setAnchor({0.5f, 0.5f}); }, {0, 0}, {-10, 0}},
+        {"anchor",
+         [](Node& n) {
+             n.setAnchor({0.5f, 0.5f});
+         },
+         {0, 0},
+         {-10, 0}},
         {"scaled about its centre",
-         [](Node& n)
-         {
+         [](Node& n) {
              n.setAnchor({0.5f, 0.5f});
              n.setIgnoreAnchorForPosition(true);
              n.setScale(2);
          },
-         {0, 0}, {-10, 0}},
+         {0, 0},
+         {-10, 0}},
         {"clockwise", [](Node& n) { n.setRotation(90); }, {10, 0}, {10, 0}},
         {"only its y axis turned", [](Node& n) { n.setSkew(30, 0); }, {3, 10}, {18, 18.6602540f}},
         {"moved on top",
-         [](Node& n)
-         {
+         [](Node& n) {
              n.setScale(2);
              n.setAdditionalTransform(AffineTransform::translation(1, 1));
          },
-         {0, 0}, {12, 12}},
+         {0, 0},
+         {12, 12}},
     };
     for (const Case& c : cases)
     {
@@ -254,7 +253,7 @@ TEST_F(Tree, PlacesNodes)
 TEST_F(Tree, SplitsAMatrixSetOutright)
 {
     const AffineTransform matrices[] = {
-        {1, 0, 0, 1, 30, 40},  {2, 0, 0, 3, 5, 6},  {0, -2, 1, 0, 5, 6}, {-1, 0, 0, 1, 7, 8}, // mirrored
+        {1, 0, 0, 1, 30, 40},     {2, 0, 0, 3, 5, 6}, {0, -2, 1, 0, 5, 6}, {-1, 0, 0, 1, 7, 8}, // mirrored
         {1, 0.2f, 0.7f, 1, 0, 0}, {0, 0, 0, 0, 9, 9},
     };
     for (const AffineTransform& matrix : matrices)
@@ -385,8 +384,7 @@ TEST_F(Tree, SurvivesChangesWhileItIsDrawn)
         std::function<void()> change;
         int draws = 0;
     };
-    const auto add = [&]
-    {
+    const auto add = [&] {
         Changing* node = make<Changing>();
         stage.scene().addChild(node);
         return RefPtr<Changing>(node);
@@ -394,8 +392,7 @@ TEST_F(Tree, SurvivesChangesWhileItIsDrawn)
     const RefPtr<Changing> a = add();
     const RefPtr<Changing> b = add();
     const RefPtr<Changing> c = add();
-    b->change = [&]
-    {
+    b->change = [&] {
         a->removeFromParent();
         b->removeFromParent();
     };

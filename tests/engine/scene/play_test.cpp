@@ -47,16 +47,12 @@ struct Fade : TransitionScene
 NineSlice* panel(const Size& size, const Color3B& color)
 {
     // A rounded square with a lighter upper edge.
-    const RefPtr<Texture> picture = paintTexture(32, 32,
-                                                 [](int x, int y)
-                                                 {
-                                                     const Vec2 nearest(std::clamp(x + 0.5f, 10.0f, 22.0f),
-                                                                        std::clamp(y + 0.5f, 10.0f, 22.0f));
-                                                     const float edge = 10.0f - nearest.distance({x + 0.5f, y + 0.5f});
-                                                     const auto light = uint8_t(y < 4 ? 255 : 225);
-                                                     return Color4B(light, light, light,
-                                                                    uint8_t(std::clamp(edge, 0.0f, 1.0f) * 255));
-                                                 });
+    const RefPtr<Texture> picture = paintTexture(32, 32, [](int x, int y) {
+        const Vec2 nearest(std::clamp(x + 0.5f, 10.0f, 22.0f), std::clamp(y + 0.5f, 10.0f, 22.0f));
+        const float edge = 10.0f - nearest.distance({x + 0.5f, y + 0.5f});
+        const auto light = uint8_t(y < 4 ? 255 : 225);
+        return Color4B(light, light, light, uint8_t(std::clamp(edge, 0.0f, 1.0f) * 255));
+    });
     NineSlice* result = NineSlice::createWithFrame(SpriteFrame::create(picture.get(), {0, 0, 32, 32}), {12, 12, 8, 8});
     result->setContentSize(size);
     result->setColor(color);
@@ -112,7 +108,8 @@ Scene* village(Rows& rows, const std::function<void()>& onBattle)
     ControlButton* button = ControlButton::create(text("To battle", 36, {}), panel({300, 100}, {220, 110, 40}));
     button->setPreferredSize({300, 100});
     button->setPosition(940, 200);
-    button->addTarget(scene, "battle", [onBattle](Control*, uint32_t) { onBattle(); }, ControlEvent::TouchUpInside);
+    button->addTarget(
+        scene, "battle", [onBattle](Control*, uint32_t) { onBattle(); }, ControlEvent::TouchUpInside);
     scene->addChild(button, 0, "button");
     return scene;
 }

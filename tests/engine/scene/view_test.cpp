@@ -51,3 +51,30 @@ TEST(View, DrawsNodesThatAreRemovedMeanwhile)
     stage.step();
     EXPECT_FALSE(stage.scene().childByName("drawn"));
 }
+
+TEST(View, ShowsColoursHandedDown)
+{
+    Stage stage({40, 40});
+    Node* top = Node::create();
+    Node* middle = Node::create();
+    stage.scene().addChild(top);
+    top->addChild(middle);
+    middle->addChild(ColorLayer::create({200, 100, 0, 255}));
+    for (Node* node : {top, middle})
+    {
+        node->setCascadeColor(true);
+        node->setCascadeOpacity(true);
+    }
+    top->setColors(255, {128, 255, 255}, {0, 0, 30, 0});
+    middle->setAddedColor({100, 0, 20, 0});
+    stage.step();
+    const Color4B lit(150, 100, 50, 255);
+    EXPECT_EQ(stage.pixel(20, 20), lit) << "texture x colour + added colour";
+
+    Director::instance().resetGraphics();
+    stage.step();
+    EXPECT_EQ(stage.pixel(20, 20), lit) << "A reset costs nothing that is shown.";
+    top->setOpacity(102);
+    stage.step();
+    EXPECT_EQ(stage.pixel(20, 20), Color4B(60, 40, 20, 255));
+}
