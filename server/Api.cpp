@@ -13,6 +13,7 @@ namespace
 {
 
 constexpr size_t c_keptAnswers = 256;
+constexpr size_t c_keptCalls = 20000;
 constexpr int c_unknownSession = 401;
 
 std::string ErrorBody(int code, const std::string& description, Json name = {})
@@ -133,6 +134,8 @@ void Api::SetAnswer(const std::string& callName, const std::string& result)
 
 void Api::Record(const HttpRequest& request, const Json& calls, bool repeated)
 {
+    if (m_received.size() > c_keptCalls)
+        m_received.erase(m_received.begin(), m_received.begin() + c_keptCalls / 2);
     for (const Json& call : Items(calls))
         m_received.push_back({Text(call, "name"), Text(call, "ident"), ToText(Get(call, "args")),
                               request.header("x-auth-user-id"), std::atoll(request.header("x-request-id").c_str()),

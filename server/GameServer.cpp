@@ -18,7 +18,9 @@
 #include "server/Pages.h"
 #include "server/PushChannel.h"
 #include "server/ResourceHost.h"
+#include "server/calls/BattleShapes.h"
 #include "server/rules/Neighbours.h"
+#include "server/rules/Stock.h"
 #include "server/state/Store.h"
 
 namespace server
@@ -283,6 +285,29 @@ bool GameServer::Push(const std::string& type, const std::string& body, const st
 int GameServer::PushConnections() const
 {
     return m_impl->Do([&] { return m_impl->m_push.Count(); });
+}
+
+void GameServer::Give(const std::string& userId, const std::map<int, int64_t>& resources)
+{
+    m_impl->Do([&] {
+        if (Player* player = m_impl->m_game.world.Find(userId))
+            server::Give(*player, resources);
+    });
+}
+
+void GameServer::Attack(const std::string& userId, int64_t seconds)
+{
+    m_impl->Do([&] {
+        Game& game = m_impl->m_game;
+        Player* player = game.world.Find(userId);
+        if (!player)
+            return;
+        const Json nothing;
+        Turn turn{game, *player, nothing, game.now()};
+        for (const auto& [id, other] : game.world.players)
+            if (id != userId)
+                return StartAttack(turn, other, seconds);
+    });
 }
 
 int64_t GameServer::Now() const

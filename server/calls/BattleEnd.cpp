@@ -238,7 +238,47 @@ Json Finish(Turn& turn)
     return Json(true);
 }
 
+Json ActiveDefence(Turn& turn)
+{
+    const Player* attacker = turn.game.world.Find(turn.player.attackerId);
+    if (!attacker)
+        return {};
+    return Object({{"attacker", SideJson(turn, *attacker)}, {"elapsedTime", turn.player.attackEnd - turn.now}});
+}
+
 } // namespace
+
+void StartAttack(Turn& turn, const Player& attacker, int64_t seconds)
+{
+    turn.player.attackerId = attacker.id;
+    turn.player.attackEnd = turn.now + seconds;
+    turn.game.push(turn.player.id, "battle.start", ActiveDefence(turn));
+}
+
+void SettleAttack(Turn& turn)
+{
+    Player& player = turn.player;
+    if (player.attackerId.empty() || player.attackEnd > turn.now)
+        return;
+    Battle battle; // nobody played it, so there is nothing to replay
+    battle.id = turn.game.world.NewId();
+    battle.type = "pvp";
+    battle.attackerId = std::exchange(player.attackerId, {});
+    battle.defenderId = player.id;
+    battle.startTime = player.attackEnd;
+    BattleReport report;
+    report.victory = true;
+    report.stars = 1;
+    report.progress = 55;
+    report.score = c_scoreWon / 3;
+    for (const int resource : {Resource::c_gold, Resource::c_food})
+        report.got[resource] = Held(player, resource) / 10;
+    Pay(player, report.got);
+    player.pvpScore = std::max<int64_t>(player.pvpScore - report.score, 0);
+    player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);
+    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -report.score));
+    turn.game.push(player.id, "battle.end", Object());
+}
 
 void AddBattleEndCalls(CallTable& table)
 {
@@ -246,7 +286,7 @@ void AddBattleEndCalls(CallTable& table)
         {"battle_replay", Replay},
         {"battle_addCommands", AddCommands},
         {"battle_finish", Finish},
-        {"battle_getActiveDefence", [](Turn&) { return Json(); }},
+        {"battle_getActiveDefence", ActiveDefence},
         {"battle_version", [](Turn&) { return ToJson(c_majorVersion); }},
     });
 }

@@ -24,6 +24,12 @@ Battle* FindBattle(World& world, const std::string& id);
 /// Files the battle and answers with it. The target's name in the answer depends on the kind.
 Json StartBattle(Turn& turn, Battle battle, const char* targetName);
 
+/// Another village attacks this one for a while; the game hears of it at once.
+void StartAttack(Turn& turn, const Player& attacker, int64_t seconds);
+
+/// Books the losses of an attack whose time is over.
+void SettleAttack(Turn& turn);
+
 /// A camp of the computer's: castle, stores and as many towers as its strength says.
 std::vector<Building> Camp(const GameData& data, int strength);
 

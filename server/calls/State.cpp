@@ -14,7 +14,10 @@ Json GetSelfInfo(Turn& turn)
     const Player& player = turn.player;
     Json user = Object({{"id", player.id},
                         {"level", LevelOf(turn.game.data, player.experience)},
-                        {"unit", Array()},
+                        {"unit", Array(player.units,
+                                       [](const auto& unit) {
+                                           return Object({{"id", unit.first}, {"amount", unit.second}});
+                                       })},
                         {"pvpScore", player.pvpScore},
                         {"tutorProgress", player.tutorProgress},
                         {"registrationTime", player.registered}});

@@ -68,7 +68,7 @@ Json StartBuilding(Turn& turn)
     building.y = static_cast<int>(Int(turn.args, "y"));
     building.hitpoints = std::max(step->hitpoints, 1);
     building.stateTimestamp = turn.now;
-    StartJob(turn.game.data, building, instant ? 0 : StepTime(turn, *step), turn.now);
+    StartJob(turn.game.data, turn.player, building, instant ? 0 : StepTime(turn, *step), turn.now);
     turn.player.buildings.push_back(building);
     Set(answer, "result", ToJson(building.id));
     return answer;
@@ -85,7 +85,7 @@ Json UpgradeBuilding(Turn& turn)
     {
         if (!TakeConsumable(turn.player, consumable))
             return Refused(turn);
-        FinishJob(turn.game.data, *building, turn.now);
+        FinishJob(turn.game.data, turn.player, *building, turn.now);
         return Json(true);
     }
 
@@ -95,7 +95,7 @@ Json UpgradeBuilding(Turn& turn)
         cost[Resource::c_premium] += TimePrice(turn.game.data, StepTime(turn, *step));
     if ((!instant && !HasFreeBuilder(turn, *step)) || !Pay(turn.player, cost))
         return Refused(turn);
-    StartJob(turn.game.data, *building, instant ? 0 : StepTime(turn, *step), turn.now);
+    StartJob(turn.game.data, turn.player, *building, instant ? 0 : StepTime(turn, *step), turn.now);
     return Json(true);
 }
 
@@ -111,7 +111,7 @@ Json AccelerateBuilding(Turn& turn)
     Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
     if (!PayForRest(turn, building, "build"))
         return Refused(turn);
-    FinishJob(turn.game.data, *building, turn.now);
+    FinishJob(turn.game.data, turn.player, *building, turn.now);
     return Json(true);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/calls/BattleShapes.h"
 #include "server/rules/Tasks.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
@@ -106,6 +107,7 @@ void Settle(Turn& turn)
 {
     Player& player = turn.player;
     SettleVillage(turn.game.data, player, turn.now);
+    SettleAttack(turn);
     SettleResearches(turn);
     SettleArmory(turn);
     Training(turn.game.data, player, turn.now).Settle();

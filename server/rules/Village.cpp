@@ -8,6 +8,7 @@ namespace server
 namespace
 {
 
+constexpr int c_experienceForLevel = 5;
 constexpr int c_largestOwnId = 999; // greater ids belong to the game itself
 
 int Hitpoints(const GameData& data, int typeId, int level)
@@ -129,21 +130,22 @@ Json BuildingJson(const GameData& data, const Building& building, int64_t now)
     return ToJson(record);
 }
 
-void StartJob(const GameData& data, Building& building, int64_t seconds, int64_t now)
+void StartJob(const GameData& data, Player& player, Building& building, int64_t seconds, int64_t now)
 {
     building.completed = false;
     building.processingType = "build";
     building.startTime = now;
     building.completeTime = now + seconds;
     if (seconds <= 0)
-        FinishJob(data, building, now);
+        FinishJob(data, player, building, now);
 }
 
-void FinishJob(const GameData& data, Building& building, int64_t now)
+void FinishJob(const GameData& data, Player& player, Building& building, int64_t now)
 {
     building.volume = VolumeNow(data, building, now);
     building.stateTimestamp = now;
     building.level += 1;
+    player.experience += c_experienceForLevel * building.level;
     building.completed = true;
     building.processingType.clear();
     building.startTime = building.completeTime = 0;
@@ -155,7 +157,7 @@ void SettleVillage(const GameData& data, Player& player, int64_t now)
 {
     for (Building& building : player.buildings)
         if (!building.completed && building.completeTime <= now && building.processingType == "build")
-            FinishJob(data, building, building.completeTime);
+            FinishJob(data, player, building, building.completeTime);
 
     std::erase_if(player.buildings, [&](const Building& building) {
         const BuildingLevel* level = data.BuildingStep(building.typeId, building.level);

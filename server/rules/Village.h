@@ -27,8 +27,8 @@ int64_t VolumeNow(const GameData& data, const Building& building, int64_t now);
 Json BuildingJson(const GameData& data, const Building& building, int64_t now);
 
 /// Starts the step to the next level, or takes it at once when it needs no time.
-void StartJob(const GameData& data, Building& building, int64_t seconds, int64_t now);
-void FinishJob(const GameData& data, Building& building, int64_t now);
+void StartJob(const GameData& data, Player& player, Building& building, int64_t seconds, int64_t now);
+void FinishJob(const GameData& data, Player& player, Building& building, int64_t now);
 
 /// Finishes what is due and removes what has lived its time.
 void SettleVillage(const GameData& data, Player& player, int64_t now);

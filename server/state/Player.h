@@ -39,6 +39,8 @@ struct Player
     int64_t protectedUntil = 0;
     std::map<int, int64_t> shieldsAvailable; // when each kind can be bought again
     int attackIndex = 0;
+    std::string attackerId; // who attacks the village at this moment
+    int64_t attackEnd = 0;
     int tutorProgress = 999;
     std::string allianceId;
     int64_t allianceAvailable = 0; // when the player may join one again
@@ -126,6 +128,8 @@ struct Player
         visit("protectedUntil", self.protectedUntil);
         visit("shieldsAvailable", self.shieldsAvailable);
         visit("attackIndex", self.attackIndex);
+        visit("attackerId", self.attackerId);
+        visit("attackEnd", self.attackEnd);
         visit("tutorProgress", self.tutorProgress);
         visit("allianceId", self.allianceId);
         visit("allianceAvailable", self.allianceAvailable);

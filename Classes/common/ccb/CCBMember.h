@@ -46,6 +46,20 @@ private:
     engine::RefPtr<engine::Node> m_node;
 };
 
+/// A new node by the class's own `create`, when it has one of its own, else by its constructor and `init`.
+template <class T>
+T* CCBCreate()
+{
+    if constexpr (requires {
+                      {
+                          T::create()
+                          } -> std::same_as<T*>;
+                  })
+        return T::create();
+    else
+        return engine::make<T>();
+}
+
 template <class T>
 class CCBMember final : public CCBMemberBase
 {
@@ -57,7 +71,7 @@ public:
 
     engine::Node* Create(RSX::IDialogLoader* loader, RSX::IDialogLoaderData* data) const override
     {
-        T* node = Make();
+        T* node = CCBCreate<T>();
         if (loader && node)
             loader->LoadMember(node, data);
         return node;
@@ -79,18 +93,6 @@ protected:
 
 private:
     static constexpr bool c_isScroll = std::same_as<T, engine::ScrollView> || std::same_as<T, engine::TableView>;
-
-    static T* Make()
-    {
-        if constexpr (requires {
-                          {
-                              T::create()
-                              } -> std::same_as<T*>;
-                      })
-            return T::create();
-        else
-            return engine::make<T>();
-    }
 };
 
 /// The members of one dialog by name.
