@@ -19,6 +19,7 @@ public:
     {
         engine::Reader::resolutionScale = size.height / 768;
         engine::Reader::setTranslator([](const std::string& key) { return tr(key); });
+        scene().addChild(engine::ColorLayer::create({96, 140, 70, 255})); // so that dimmers and gaps show
         SFLI::FrameLoader::Instance().LoadFile("InterfaceBig0_pkm.sfli");
         ShowGui();
     }
