@@ -62,6 +62,23 @@ size_t length(std::string_view text)
     return count;
 }
 
+std::u32string toUtf32(std::string_view text)
+{
+    std::u32string result;
+    result.reserve(text.size());
+    while (!text.empty())
+        result += next(text);
+    return result;
+}
+
+std::string fromUtf32(std::u32string_view text)
+{
+    std::string result;
+    for (const char32_t codePoint : text)
+        append(result, codePoint);
+    return result;
+}
+
 std::u16string toUtf16(std::string_view text)
 {
     std::u16string units;

@@ -16,6 +16,8 @@ void append(std::string& text, char32_t codePoint);
 /// In code points.
 size_t length(std::string_view text);
 
+std::u32string toUtf32(std::string_view text);
+std::string fromUtf32(std::u32string_view text);
 std::u16string toUtf16(std::string_view text);
 std::string fromUtf16(std::u16string_view units);
 

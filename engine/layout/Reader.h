@@ -7,7 +7,6 @@
 #include <functional>
 #include <map>
 #include <string>
-#include <vector>
 
 namespace engine
 {
@@ -17,7 +16,7 @@ class Reader;
 
 namespace layout
 {
-struct Node;
+class Fields;
 }
 
 /// Makes nodes of one class and fills them from a layout file. Game loaders replace `createNode` and take their custom
@@ -29,8 +28,8 @@ public:
     /// Custom properties, in file order, before all others. Unknown ones are ignored quietly.
     virtual void onText(Node* node, Node* parent, const std::string& name, const std::string& value, Reader& reader);
     virtual void onNumber(Node* node, Node* parent, const std::string& name, float value, Reader& reader);
-    /// The typed blocks: place, size, colours, picture, text, button, scroll.
-    virtual void onBlocks(Node* node, Node* parent, const layout::Node& source, Reader& reader);
+    /// Everything typed: place, size, colours, picture, text, button, scroll.
+    virtual void onFields(Node* node, Node* parent, const layout::Fields& fields, Reader& reader);
 };
 
 /// A loader for classes that need no more than their own `create`.
@@ -53,7 +52,7 @@ public:
     template <class T, class Base = NodeLoader>
     void add(const std::string& className)
     {
-        add(className, make<LoaderOf<T, Base>>());
+        add(className, RefPtr<NodeLoader>::adopt(new LoaderOf<T, Base>()).get());
     }
     /// Null when unknown.
     NodeLoader* get(const std::string& className) const;
@@ -93,30 +92,36 @@ struct NodeLoadedListener
 };
 
 /// Reads one layout file into a tree of nodes.
+///
+/// Layouts are drawn for a height of 768. Positions, sizes and fonts come out times the resolution scale s at scale 1;
+/// pictures and buttons keep their layout sizes and get scale s, so nothing below them is multiplied again.
 class Reader
 {
 public:
     explicit Reader(LoaderLibrary* library = LoaderLibrary::defaultLibrary());
 
-    /// Null when the file is missing, damaged or names an unknown class; the log says which. ".ccbi" is added when
-    /// the name lacks it.
+    /// Null when the file is missing, damaged, includes itself or names an unknown class; the log says which. ".ccbi"
+    /// is added when the name lacks it.
     Node* read(const std::string& file);
+    /// Whether the node being read stands below one that has s in its scale.
+    bool isInsideScaled() const { return m_isInsideScaled; }
 
     /// Frame height / 768; set by the game with its view.
     static float resolutionScale;
     /// Translates texts that are locale keys.
     static void setTranslator(std::function<std::string(const std::string&)> translator);
     static std::string translate(const std::string& key);
-    /// Font family names of layouts and models to font files.
-    static void setFontFile(const std::string& family, const std::string& file);
-    static std::string fontFile(const std::string& family);
+    /// The font file behind a name that layouts use; names without one stand for themselves.
+    static void setFontFile(const std::string& name, const std::string& file);
+    static std::string fontFile(const std::string& name);
 
     LoaderLibrary* library() const { return m_library.get(); }
 
 private:
-    RefPtr<LoaderLibrary> m_library;
-    std::vector<std::string> m_open; // files being read, outermost first: none may include itself
     friend class TreeReader;
+
+    RefPtr<LoaderLibrary> m_library;
+    bool m_isInsideScaled = false;
 };
 
 } // namespace engine

@@ -8,9 +8,10 @@
 namespace engine
 {
 
+class Renderer;
 class Texture;
 
-/// A font file; shared by its atlases.
+/// A font file at one size; shared by its atlases.
 class Font
 {
 public:
@@ -24,31 +25,40 @@ public:
 
 struct Glyph
 {
-    Texture* texture = nullptr; // null for letters without ink
-    Rect rect;                  // in pixels of the texture, y down
-    Vec2 offset;                // from the pen on the baseline to the picture's lower left corner
+    int page = -1; // none for letters without ink
+    Rect rect;     // in pixels of the page, y down
+    Vec2 offset;   // from the pen on the baseline to the picture's lower left corner
     float advance = 0.0f;
 };
 
-/// The letters of one font, size and outline, drawn on first use and shared by all labels.
+/// The letters of one font, size and outline, drawn on first use and shared by all labels. With an outline the pictures
+/// are the letters' broadened shapes, to be laid under the plain letters, and every advance is wider by both sides.
 class GlyphAtlas
 {
 public:
+    static constexpr int PageSize = 1024;
+
     /// Null when there is no such font file.
     static GlyphAtlas* get(const TtfConfig& config);
-    /// Draws all letters anew after the graphics context was lost.
+    /// The picture that holds a page of letters, of all fonts together; brought up to date by this call.
+    static Texture* texture(int page, Renderer& renderer);
+    /// Makes the pages' textures anew after the graphics context was lost.
     static void reloadAll();
 
+    /// The same letters without outline.
+    GlyphAtlas& plain() const;
     const Font& font() const;
     /// Common to all lines of that font and size.
     float lineHeight() const;
+    /// Stays where it is.
     const Glyph& glyph(uint32_t codePoint);
+    /// Whole pixels between two neighbours.
     float kerning(uint32_t left, uint32_t right) const;
 
 private:
-    GlyphAtlas();
+    GlyphAtlas() = default;
     struct State;
-    State* m_state;
+    State* m_state = nullptr; // atlases live as long as the program
 };
 
 } // namespace engine

@@ -5,9 +5,9 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Node.h"
 
+#include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
 namespace engine
 {
@@ -19,7 +19,7 @@ struct TtfConfig
     std::string file;
     int size = 0; // whole pixels; 0 shows nothing
     bool distanceField = false;
-    int outline = 0;
+    int outline = 0; // the same thing as the label's outline effect
 
     bool operator==(const TtfConfig&) const = default;
 };
@@ -59,7 +59,9 @@ public:
                                 HAlign h = HAlign::Left, VAlign v = VAlign::Top);
     static Label* createWithTTF(const TtfConfig& config, const std::string& text, HAlign h = HAlign::Left,
                                 int maxLineWidth = 0);
-    /// Uses the bundled default font, whatever the name.
+    static const std::string& defaultFont();
+    static void setDefaultFont(const std::string& file);
+    /// Uses the default font, whatever the name.
     static Label* createWithSystemFont(const std::string& text, const std::string& font, float size,
                                        const Size& box = {}, HAlign h = HAlign::Left, VAlign v = VAlign::Top);
 
@@ -73,7 +75,7 @@ public:
     /// False when there is no such font; the label then keeps the old one.
     virtual bool setTtfConfig(const TtfConfig& config);
     /// Null until a font is set.
-    const GlyphAtlas* glyphAtlas() const { return m_atlas; }
+    GlyphAtlas* glyphAtlas() const { return m_atlas; }
 
     const Size& dimensions() const { return m_box; }
     virtual void setDimensions(const Size& box);
@@ -109,11 +111,11 @@ public:
     /// Of the rendered text, apart from the box.
     Size textSize() const;
     int lineCount() const;
+    float lastLineWidth() const;
 
     void setBlendFunc(const BlendFunc& blend) override { m_blend = blend; }
     const BlendFunc& blendFunc() const override { return m_blend; }
     void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
-    Rect boundingBox() const override;
 
 protected:
     void updateColor() override;
@@ -122,6 +124,18 @@ protected:
 
 private:
     struct Layout; // placed letters and their quads
+
+    void setOutlineWidth(int width);
+    enum class Effect
+    {
+        NewSize,  // also drops a size set by hand
+        NewLines,
+    };
+    template <class T>
+    void change(T& member, const T& value, Effect effect);
+    Vec2 lineStart(size_t line) const;
+    void writeQuads() const;
+    void writeColors() const;
 
     std::string m_text;
     TtfConfig m_config;
@@ -137,7 +151,7 @@ private:
     std::optional<Shadow> m_shadow;
     BlendFunc m_blend;
     bool m_breakInsideWords = false;
-    Layout* m_layout;
+    std::unique_ptr<Layout> m_layout;
 };
 
 } // namespace engine

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 #include <functional>
-#include <map>
+#include <string>
 #include <vector>
 
 namespace engine
@@ -85,11 +85,13 @@ private:
         uint32_t events;
         uint64_t id;
     };
-    static void addTo(std::vector<Target>& list, Target target);
-    void run(const std::vector<Target>& list, uint32_t event);
+    using Targets = std::vector<Target>;
+    void addTo(Targets& list, const void* target, const std::string& key, Action action, uint32_t events);
+    void run(const Targets& list, uint32_t event);
 
-    std::vector<Target> m_targets;
-    std::vector<Target> m_shadowTargets;
+    Targets m_targets;
+    Targets m_shadowTargets;
+    uint64_t m_lastId = 0;
 };
 
 } // namespace engine

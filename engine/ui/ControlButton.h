@@ -2,6 +2,8 @@
 
 #include "engine/ui/Control.h"
 
+#include <map>
+
 namespace engine
 {
 
@@ -34,8 +36,6 @@ public:
     const Size& preferredSize() const { return m_preferredSize; }
     void needsLayout() override;
 
-    void setEnabled(bool enabled) override;
-    void setSelected(bool selected) override;
     void setHighlighted(bool highlighted) override;
 
     bool onTouchBegan(Touch* touch, Event* event) override;
@@ -45,16 +45,19 @@ public:
     void onExit() override;
 
 protected:
-    bool m_pushed = false;
-
-private:
-    std::map<uint32_t, RefPtr<NineSlice>> m_backgrounds;
+    std::map<uint32_t, RefPtr<NineSlice>> m_backgrounds; // by state
     std::map<uint32_t, RefPtr<Node>> m_titles;
     Size m_preferredSize;
+
+private:
+    void letGo(uint32_t event);
+    void zoomTo(float zoom);
+    void showZoom(float zoom);
+
+    const Touch* m_touch = nullptr; // the finger that holds the button; others are taken and ignored
     float m_zoomScale = 1.1f;
-    Vec2 m_restScale{1.0f, 1.0f};
+    float m_zoom = 1.0f; // on top of the node's own scale, which stays the code's
     bool m_zoomOnTouchDown = true;
-    bool m_zoomed = false;
 };
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/TextInput.h"
 #include "engine/ui/ControlButton.h"
 
 #include <string>
@@ -7,8 +8,11 @@
 namespace engine
 {
 
+class ClippingRectNode;
+class ColorLayer;
 class EditBox;
 class Label;
+class Listener;
 
 struct EditBoxDelegate
 {
@@ -21,7 +25,7 @@ struct EditBoxDelegate
 };
 
 /// A line of text to type. Text set by code calls nobody.
-class EditBox : public ControlButton
+class EditBox : public ControlButton, private TextReceiver
 {
 public:
     enum class InputMode
@@ -66,34 +70,41 @@ public:
     /// In characters; 0 = unlimited.
     void setMaxLength(int length) { m_maxLength = length; }
     int maxLength() const { return m_maxLength; }
-    void setInputMode(InputMode mode) { m_mode = mode; }
-    void setInputFlag(InputFlag flag);
+    /// Any but single lines wrap their text.
+    void setInputMode(InputMode mode);
+    void setInputFlag(InputFlag flag) { m_flag = flag; }
     void setReturnKey(ReturnKey key) { m_returnKey = key; }
     void setDelegate(EditBoxDelegate* delegate) { m_delegate = delegate; }
 
+    /// Starts editing, as a tap does. A touch elsewhere ends it before anything else hears of that touch.
     void openKeyboard();
     void closeKeyboard();
     bool isEditing() const { return m_editing; }
-    /// The box being edited; null when none. The director hands typed text and a touch elsewhere to it.
-    static EditBox* current();
-    void insertText(const std::string& utf8);
-    void deleteBackward();
 
-    void setContentSize(const Size& size) override;
+    void needsLayout() override;
     void onTouchEnded(Touch* touch, Event* event) override;
     void onExit() override;
 
 private:
-    void refresh();
+    void insertText(const std::string& typed) override;
+    void deleteBackward() override;
+    void finishText() override { closeKeyboard(); }
+    void changeText(std::string text);
+    void watchTouches();
+    void showText();
+    void placeText();
 
     std::string m_text;
     std::string m_placeholder;
     Style m_style;
     Style m_placeholderStyle;
-    Label* m_label = nullptr; // a child
+    ClippingRectNode* m_window = nullptr; // a child; holds label and caret
+    Label* m_label = nullptr;
+    ColorLayer* m_caret = nullptr;
+    RefPtr<Listener> m_touchesElsewhere;
     EditBoxDelegate* m_delegate = nullptr;
     int m_maxLength = 0;
-    InputMode m_mode = InputMode::Any;
+    InputMode m_mode = InputMode::SingleLine;
     InputFlag m_flag = InputFlag::None;
     ReturnKey m_returnKey = ReturnKey::Default;
     bool m_editing = false;

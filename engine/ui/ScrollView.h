@@ -3,6 +3,9 @@
 #include "engine/render/ClippingRectNode.h"
 #include "engine/scene/Layer.h"
 
+#include <cstdint>
+#include <vector>
+
 namespace engine
 {
 
@@ -51,18 +54,22 @@ public:
     virtual void setViewSize(const Size& size);
     const Size& contentSize() const override;
     void setContentSize(const Size& size) override;
+    Size ownSize() const override { return m_viewSize; }
     Node* container() const { return m_container.get(); }
     /// The old one leaves without clean-up.
     virtual void setContainer(Node* container);
+    /// Children go to the container.
     using Layer::addChild;
     void addChild(Node* child, int z, int tag) override;
-    Rect boundingBox() const override;
+    void removeChild(Node* child, bool cleanup = true) override;
+    void removeAllChildren(bool cleanup = true) override;
 
     Direction direction() const { return m_direction; }
     virtual void setDirection(Direction direction) { m_direction = direction; }
     bool isBounceable() const { return m_bounceable; }
     void setBounceable(bool bounceable) { m_bounceable = bounceable; }
     bool isScrollingEnabled() const { return m_scrollingEnabled; }
+    /// Switched off, the view drops the finger it follows for good.
     virtual void setScrollingEnabled(bool enabled);
     /// Kept each 1/60 s of a glide.
     void setDecelerationRate(float rate) { m_decelerationRate = rate; }
@@ -73,49 +80,78 @@ public:
     void setDelegate(ScrollDelegate* delegate) { m_delegate = delegate; }
     void updateInset() {}
 
-    /// Position of the container; never clamped by setters.
+    /// Position of the container; never clamped by setters. At the smallest y the top shows.
     Vec2 contentOffset() const;
+    /// Ends a glide, and calls the delegate even when nothing changes.
     virtual void setContentOffset(const Vec2& offset);
+    /// Calls the delegate for each step, the first one in the next frame.
     void setContentOffsetInDuration(const Vec2& offset, float seconds);
+    /// Short content has a minimum above the maximum.
     Vec2 minOffset() const;
-    Vec2 maxOffset() const;
+    Vec2 maxOffset() const { return {0.0f, 0.0f}; }
     bool isDragging() const { return m_dragging; }
+    /// Neither gliding nor on the way to an offset.
     bool hasStopped() const;
+    /// Leaves the offset where it is and calls nobody.
     void stopScrolling();
 
     /// Asked when a touch begins.
-    virtual LockMode lockMode(Touch* touch);
+    virtual LockMode lockMode(Touch*) { return m_lockMode; }
+    void setLockMode(LockMode mode) { m_lockMode = mode; }
 
     bool onTouchBegan(Touch* touch, Event* event) override;
     void onTouchMoved(Touch* touch, Event* event) override;
     void onTouchEnded(Touch* touch, Event* event) override;
     void onTouchCancelled(Touch* touch, Event* event) override;
     void visit(Renderer& renderer, const Mat4& parentTransform, uint32_t parentFlags) override;
-    void onExit() override;
 
 protected:
     virtual void notifyScrolled();
     /// The touch has just become a scroll.
     virtual void onScrollBegan() {}
-    Rect viewRect() const;
 
-    RefPtr<Touch> m_touch;
-    bool m_touchMoved = false;
+    RefPtr<Touch> m_touch;     // the finger that the view follows
+    bool m_touchMoved = false; // it scrolls
 
 private:
-    struct Glide;
+    struct Move
+    {
+        Vec2 delta;
+        int64_t time; // microseconds
+    };
+
+    Vec2 alongDirection(const Vec2& vector) const;
+    Vec2 restingOffset() const;
+    bool isOutside(const Vec2& offset) const;
+    void dragBy(const Vec2& delta);
+    void letGo(const Vec2& speed);
+    Vec2 flickSpeed() const;
+    void startMotion();
+    void stepMotion(float elapsed);
+    void stepGlide(float elapsed);
+    void settle();
+    Node* itemAt(Touch* touch) const;
 
     RefPtr<Node> m_container;
     ScrollDelegate* m_delegate = nullptr;
     Size m_viewSize;
     Direction m_direction = Direction::Both;
+    LockMode m_lockMode = LockMode::Scroll;
     float m_decelerationRate = 0.95f;
     bool m_bounceable = true;
     bool m_scrollingEnabled = true;
     bool m_clips = true;
+
     bool m_dragging = false;
+    bool m_gliding = false;
+    bool m_animating = false; // an action of the container moves it
+    bool m_caught = false;    // the finger stopped a moving list
+    bool m_mayScroll = false; // this touch
+    Vec2 m_glideSpeed;        // points per 1/60 s
+    Vec2 m_offsetAtTouch;
+    std::vector<Move> m_moves; // the last ones of the finger
+    RefPtr<Node> m_item;       // under the finger
     ScissorScope m_scissor;
-    Glide* m_glide;
 };
 
 } // namespace engine

@@ -54,28 +54,29 @@ public:
         BottomUp,
     };
 
-    static TableView* create(TableSource* source, const Size& viewSize, Node* container = nullptr);
+    /// Shows its cells at once.
+    static TableView* create(TableSource* source = nullptr, const Size& viewSize = {}, Node* container = nullptr);
     TableView();
-    ~TableView() override;
     virtual bool initWithSource(TableSource* source, const Size& viewSize, Node* container);
-    bool initWithViewSize(const Size& viewSize, Node* container = nullptr) override;
 
     TableSource* source() const { return m_source; }
     void setSource(TableSource* source) { m_source = source; }
     TableDelegate* tableDelegate() const { return m_tableDelegate; }
     void setTableDelegate(TableDelegate* delegate);
     FillOrder fillOrder() const { return m_fillOrder; }
+    /// Lays out shown cells anew.
     void setFillOrder(FillOrder order);
-    void setDirection(Direction direction) override;
 
-    /// Recycles all cells, then asks for number, sizes and the visible cells anew; the last call is `scrollViewDidScroll`.
+    /// Recycles all cells, then asks for sizes, number and the visible cells anew; the last call is
+    /// `scrollViewDidScroll`. The offset stays, but the first cells and content that fits begin at the top.
     virtual void reload();
     /// A used cell to be refilled, or null.
     TableCell* dequeueCell();
     /// Null when not shown.
     TableCell* cellAtIndex(int index) const;
     void updateCellAtIndex(int index);
-    const std::vector<TableCell*>& shownCells() const { return m_shown; }
+    /// By index.
+    const std::map<int, RefPtr<TableCell>>& shownCells() const { return m_cells; }
 
     /// n + 1 entries from the start of the content: row i spans entry i to i + 1.
     const std::vector<float>& cellPositions() const { return m_positions; }
@@ -85,10 +86,11 @@ public:
     void onTouchCancelled(Touch* touch, Event* event) override;
 
 protected:
+    // The layout. Offsets are measured from the start of the content: from the top when filled top-down.
     virtual void updateCellPositions();
     virtual void updateTableContentSize();
-    /// Where a cell is placed in the container.
     virtual Vec2 offsetFromIndex(int index) const;
+    /// May lie outside the table's range.
     virtual int indexFromOffset(const Vec2& offset) const;
     void notifyScrolled() override;
     void onScrollBegan() override;
@@ -97,18 +99,25 @@ protected:
     std::vector<float> m_positions{0.0f};
 
 private:
+    int cellCount() const { return int(m_positions.size()) - 1; }
+    float along(const Vec2& vector) const;
+    bool isFilledDownwards() const;
+    Vec2 startOffset(const Vec2& contentPoint) const;
     void showVisibleCells();
-    void recycle(TableCell* cell);
+    bool showCell(int index);
+    void recycle(int index);
+    TableCell* cellUnder(Touch* touch) const;
+    void forgetTouchedCell();
 
     TableSource* m_source = nullptr;
     TableDelegate* m_tableDelegate = nullptr;
     FillOrder m_fillOrder = FillOrder::BottomUp;
-    std::map<int, RefPtr<TableCell>> m_cells; // by index
-    std::vector<TableCell*> m_shown;
+    std::map<int, RefPtr<TableCell>> m_cells;
     std::vector<RefPtr<TableCell>> m_queue;
+    Direction m_laidOutDirection = Direction::Both;
     bool m_hadCells = false;
-    bool m_directionChanged = true;
-    bool m_reloading = false;
+    bool m_isShowing = false; // asking the source for cells
+    unsigned m_reloads = 0;
 };
 
 } // namespace engine

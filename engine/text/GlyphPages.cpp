@@ -1,0 +1,130 @@
+#include "engine/text/GlyphPages.h"
+
+#include "engine/render/Renderer.h"
+#include "engine/render/Texture.h"
+#include "engine/text/GlyphAtlas.h"
+
+#include <GLES2/gl2.h>
+
+#include <algorithm>
+#include <cstring>
+
+namespace engine
+{
+
+namespace
+{
+constexpr int Side = GlyphAtlas::PageSize;
+constexpr int Gap = 2; // between letters, so that filtering mixes no neighbours
+} // namespace
+
+/// Letters stand on shelves; rows are filled from the top.
+struct GlyphPages::Page
+{
+    std::vector<uint8_t> pixels = std::vector<uint8_t>(size_t(Side) * Side);
+    RefPtr<Texture> texture;
+    int shelfX = Gap;
+    int shelfY = Gap;
+    int shelfHeight = 0;
+    int changedFrom = 0; // rows that the texture lacks
+    int changedTo = 0;
+
+    bool makeRoom(int width, int height)
+    {
+        if (shelfX + width + Gap > Side)
+        {
+            shelfX = Gap;
+            shelfY += shelfHeight + Gap;
+            shelfHeight = 0;
+        }
+        return shelfY + height + Gap <= Side;
+    }
+
+    void touch(int from, int to)
+    {
+        const bool clean = changedFrom == changedTo;
+        changedFrom = clean ? from : std::min(changedFrom, from);
+        changedTo = clean ? to : std::max(changedTo, to);
+    }
+
+    /// White everywhere, so that colours stay pure at the letters' soft edges.
+    std::vector<uint8_t> whiteWithAlpha() const
+    {
+        std::vector<uint8_t> result(size_t(changedTo - changedFrom) * Side * 2, 255);
+        const uint8_t* source = &pixels[size_t(changedFrom) * Side];
+        for (size_t i = 0; i < result.size() / 2; ++i)
+            result[2 * i + 1] = source[i];
+        return result;
+    }
+
+    void upload(Renderer& renderer)
+    {
+        if (!texture)
+        {
+            uint32_t name = 0;
+            glGenTextures(1, &name);
+            texture = Texture::fromName(name, Side, Side, false);
+            renderer.useTexture(name);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_LUMINANCE_ALPHA, Side, Side, 0, GL_LUMINANCE_ALPHA, GL_UNSIGNED_BYTE,
+                         nullptr);
+            touch(0, Side);
+        }
+        if (changedFrom == changedTo)
+            return;
+
+        renderer.useTexture(texture->name());
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changedFrom, Side, changedTo - changedFrom, GL_LUMINANCE_ALPHA,
+                        GL_UNSIGNED_BYTE, whiteWithAlpha().data());
+        changedFrom = changedTo = 0;
+    }
+};
+
+GlyphPages& GlyphPages::instance()
+{
+    static GlyphPages* pages = new GlyphPages;
+    return *pages;
+}
+
+GlyphPages::Page& GlyphPages::pageWithRoom(int width, int height)
+{
+    if (m_pages.empty() || !m_pages.back()->makeRoom(width, height))
+        m_pages.push_back(std::make_unique<Page>());
+    return *m_pages.back();
+}
+
+GlyphPages::Place GlyphPages::add(const uint8_t* pixels, int width, int height, int pitch)
+{
+    if (width <= 0 || height <= 0 || width + 2 * Gap > Side || height + 2 * Gap > Side)
+        return {};
+
+    Page& page = pageWithRoom(width, height);
+    const Place place{int(m_pages.size()) - 1, page.shelfX, page.shelfY};
+    for (int row = 0; row < height; ++row)
+        std::memcpy(&page.pixels[size_t(place.y + row) * Side + place.x], pixels + ptrdiff_t(row) * pitch, width);
+
+    page.shelfX += width + Gap;
+    page.shelfHeight = std::max(page.shelfHeight, height);
+    page.touch(place.y, place.y + height);
+    return place;
+}
+
+Texture* GlyphPages::texture(int page, Renderer& renderer)
+{
+    if (page < 0 || page >= int(m_pages.size()))
+        return nullptr;
+    m_pages[page]->upload(renderer);
+    return m_pages[page]->texture.get();
+}
+
+void GlyphPages::dropTextures()
+{
+    for (const std::unique_ptr<Page>& page : m_pages)
+        page->texture.reset();
+}
+
+} // namespace engine

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/base/Geometry.h"
+#include "engine/base/Ref.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace engine
+{
+
+class Renderer;
+class Texture;
+
+/// The pictures that letters of all fonts share, so that a screen full of text needs few draw calls.
+class GlyphPages
+{
+public:
+    static GlyphPages& instance();
+
+    struct Place
+    {
+        int page = -1;
+        int x = 0;
+        int y = 0;
+    };
+    /// Copies a grey picture to a free place; none when it is larger than a page.
+    Place add(const uint8_t* pixels, int width, int height, int pitch);
+
+    /// With all letters added so far.
+    Texture* texture(int page, Renderer& renderer);
+    void dropTextures();
+
+private:
+    struct Page;
+    GlyphPages() = default;
+    Page& pageWithRoom(int width, int height);
+
+    std::vector<std::unique_ptr<Page>> m_pages;
+};
+
+} // namespace engine

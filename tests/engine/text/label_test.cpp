@@ -1,0 +1,179 @@
+#include "engine/scene/Layer.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/GlyphAtlas.h"
+#include "engine/text/Label.h"
+#include "support/Stage.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+using namespace engine;
+
+namespace
+{
+
+const char* const Font = "fonts/officinaserifblackitc.ttf";
+const char* const TitleFont = "fonts/ozhandicraft win95bt.ttf";
+
+Label* makeLabel(const std::string& text, float size = 24, const Size& box = {})
+{
+    return Label::createWithTTF(text, Font, size, box);
+}
+
+float widthOf(const std::string& text)
+{
+    return makeLabel(text)->contentSize().width;
+}
+
+} // namespace
+
+TEST(Label, IsMeasuredAtTheFirstQuestion)
+{
+    Label* label = makeLabel("Wood");
+    const float line = label->glyphAtlas()->lineHeight();
+    EXPECT_EQ(label->lineHeight(), line);
+
+    const float width = label->contentSize().width;
+    label->setString("Wood\nand stone");
+    EXPECT_GT(label->contentSize().width, width);
+    EXPECT_EQ(label->contentSize().height, 2 * line);
+    label->setAnchor({1, 1});
+    EXPECT_EQ(label->boundingBox().origin(), Vec2() - Vec2(label->contentSize()));
+
+    label->setString("");
+    EXPECT_EQ(label->contentSize(), Size(0, line));
+    label->setString("Wood");
+    label->setDimensions({200, 100});
+    EXPECT_EQ(label->contentSize(), Size(200, 100));
+    EXPECT_EQ(label->textSize(), Size(width, line));
+}
+
+TEST(Label, BreaksLinesWhereTheyMayEnd)
+{
+    const float two = widthOf("two two");
+    const float village = widthOf("\xE6\x9D\x91");
+    const struct
+    {
+        const char* text;
+        float width;
+        bool insideWords;
+        int lines;
+    } cases[] = {
+        {"two two", two, false, 1},           // exactly as wide as the text
+        {"two two", two - 1, false, 2},       // the space hangs over
+        {"two two two two", two, false, 2},   //
+        {"two two   two", two, false, 2},     // spaces at the end need no room
+        {"twotwotwo", two, false, 2},         // a word too long for any line is split
+        {"a twotwotwo", two, false, 3},       // but begins on a line of its own
+        {"a twotwotwo", two, true, 2},        //
+        {"two\n\ntwo", two, false, 3},        //
+        {"\xE6\x9D\x91\xE6\x9D\x91\xE6\x9D\x91", village, false, 3}, // ideographs need no spaces
+        {"", two, false, 1},
+    };
+    for (const auto& c : cases)
+    {
+        Label* label = makeLabel(c.text, 24, {c.width, 0});
+        label->setBreaksInsideWords(c.insideWords);
+        EXPECT_EQ(label->lineCount(), c.lines) << c.text << " in " << c.width;
+        EXPECT_EQ(label->contentSize(), Size(c.width, float(c.lines) * label->lineHeight())) << c.text;
+    }
+}
+
+TEST(Label, KeepsASizeSetByHandUntilTheTextChanges)
+{
+    Label* label = makeLabel("");
+    label->setContentSize({0, 50});
+    label->setLineHeight(70);
+    EXPECT_EQ(label->contentSize(), Size(0, 50));
+    label->setString("new");
+    EXPECT_GT(label->contentSize().width, 0);
+    EXPECT_EQ(label->contentSize().height, 70);
+}
+
+TEST(Label, CarriesItsOutlineInTheFontSettings)
+{
+    Label* label = makeLabel("outlined");
+    const float plain = label->contentSize().width;
+    label->setLineHeight(12);
+    label->enableOutline(Color4B::Red, 2.7f);
+    EXPECT_EQ(label->ttfConfig().outline, 2);
+    EXPECT_EQ(label->contentSize().width, plain + 8 * 4) << "both sides of each letter";
+    EXPECT_EQ(label->lineHeight(), 12) << "the font is the same";
+
+    Label* copy = Label::createWithTTF(label->ttfConfig(), "outlined");
+    EXPECT_EQ(copy->outline()->width, 2);
+    EXPECT_EQ(copy->contentSize().width, label->contentSize().width);
+
+    label->disableEffects();
+    EXPECT_EQ(label->contentSize().width, plain);
+    EXPECT_EQ(label->ttfConfig().outline, 0);
+}
+
+TEST(Label, OfSizeNothingOrWithoutFontDoesNoHarm)
+{
+    Stage stage;
+    Label* tiny = makeLabel("text", 0.9f);
+    ASSERT_TRUE(tiny);
+    EXPECT_EQ(tiny->contentSize(), Size());
+
+    Label* bare = Label::create();
+    bare->setString("text");
+    EXPECT_EQ(bare->contentSize(), Size());
+
+    const Label* missing = tiny;
+    const std::string log = logOf([&] { missing = Label::createWithTTF("text", "fonts/none.ttf", 20); });
+    EXPECT_EQ(missing, nullptr);
+    EXPECT_NE(log.find("fonts/none.ttf"), std::string::npos) << log;
+
+    stage.show(tiny);
+    stage.show(bare);
+    stage.step();
+}
+
+TEST(Label, Pictures)
+{
+    Stage stage({1000, 640});
+    stage.scene().addChild(ColorLayer::create({92, 128, 84, 255}));
+    const auto put = [&stage](Label* label, float x, float y)
+    {
+        label->setPosition(x, y);
+        stage.scene().addChild(label);
+        return label;
+    };
+    const Color4B ink(60, 36, 20, 255);
+
+    Label* title = put(Label::createWithTTF("Upgrade the town hall", TitleFont, 56), 500, 580);
+    title->enableOutline(ink, 2);
+    title->setAdditionalKerning(-3.5f);
+    title->enableShadow(ink, {0.4f, -2.4f});
+
+    Label* small = put(makeLabel("12 500 gold, 3 h 20 min: outline 1, kerning -2", 20), 500, 520);
+    small->enableOutline(ink, 1);
+    small->enableShadow(ink, {0.2f, -1.2f});
+    small->setAdditionalKerning(-2);
+
+    const char* const text = "A longer text that breaks into lines where words end, as wide as its box and not a "
+                             "point wider. AVATAR, Tower, \xD0\x94\xD0\xB5\xD1\x80\xD0\xB5\xD0\xB2\xD0\xBD\xD1\x8F.";
+    for (int i = 0; i < 3; ++i)
+    {
+        const Size box(280, 170);
+        Node* paper = ColorLayer::create({240, 226, 196, 255}, box);
+        paper->setPosition(30 + float(i) * 320, 300);
+        stage.scene().addChild(paper);
+        Label* label = put(makeLabel(text, 20, box), 170 + float(i) * 320, 385);
+        label->setAlignment(HAlign(i), VAlign(i));
+        label->setTextColor(ink);
+    }
+
+    Label* tight = put(makeLabel("Line height 0.8\nof the font's own", 26), 170, 230);
+    tight->setLineHeight(tight->lineHeight() * 0.8f);
+    put(makeLabel("tinted", 40), 420, 230)->setColor(Color3B::Orange);
+    put(makeLabel("half there", 40), 620, 230)->setOpacity(128);
+    put(makeLabel("turned", 40), 840, 230)->setRotation(-20);
+    for (int i = 0; i < 6; ++i)
+        put(makeLabel(std::to_string(12 + i * 4) + " px", float(12 + i * 4)), 80 + float(i) * 150, 130);
+    stage.step();
+    stage.shot("labels");
+    EXPECT_EQ(stage.pixel(32, 302), Color4B(240, 226, 196, 255));
+}
