@@ -28,9 +28,9 @@ struct OpenSystem : ParticleSystem
 
 OpenSystem* makeSystem(const ValueMap& changes = {})
 {
-    ValueMap settings{{"maxParticles", 10},   {"particleLifespan", 1.0}, {"duration", -1},
+    ValueMap settings{{"maxParticles", 10},     {"particleLifespan", 1.0},  {"duration", -1},
                       {"startParticleSize", 4}, {"finishParticleSize", -1}, {"startColorRed", 1},
-                      {"startColorAlpha", 1},   {"finishColorRed", 1},    {"finishColorAlpha", 0}};
+                      {"startColorAlpha", 1},   {"finishColorRed", 1},      {"finishColorAlpha", 0}};
     for (const auto& [key, value] : changes)
         settings[key] = value;
     auto* system = new OpenSystem();
@@ -106,9 +106,9 @@ TEST(Particles, StayWhereTheirPositionTypeSays)
         ParticleSystem::PositionType type;
         Vec2 place; // in the emitter's space, after it moved by (10, 0) within its parent, and the parent by (0, 7)
     };
-    for (const Case& test : {Case{ParticleSystem::PositionType::Free, {-10, -7}},
-                             Case{ParticleSystem::PositionType::Relative, {-10, 0}},
-                             Case{ParticleSystem::PositionType::Grouped, {0, 0}}})
+    for (const Case& test :
+         {Case{ParticleSystem::PositionType::Free, {-10, -7}}, Case{ParticleSystem::PositionType::Relative, {-10, 0}},
+          Case{ParticleSystem::PositionType::Grouped, {0, 0}}})
     {
         Stage stage({100, 100}, Stage::Undrawn);
         Node* parent = Node::create();

@@ -95,8 +95,9 @@ TEST(TextureCache, LoadsBesideTheGame)
         savePicture(folder.path() + name);
 
     std::vector<std::string> done;
-    const auto note = [&done](const std::string& name)
-    { return [&done, name](Texture* texture) { done.push_back(name + (texture ? "" : " null")); }; };
+    const auto note = [&done](const std::string& name) {
+        return [&done, name](Texture* texture) { done.push_back(name + (texture ? "" : " null")); };
+    };
     cache.loadAsync(folder.path() + "a.png", PixelFormat::Rgba8888, note("a, first"));
     cache.loadAsync(folder.path() + "a.png", PixelFormat::Rgba8888, note("a"));
     cache.loadAsync(folder.path() + "b.png", PixelFormat::Automatic, note("b"));

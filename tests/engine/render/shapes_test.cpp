@@ -154,8 +154,8 @@ TEST(Progress, ShowsItsShare)
         float midpoint;
         Vec2 lit;
     };
-    for (const Bar& bar : {Bar{25, 0, {10, 30}}, Bar{25, 1, {70, 90}}, Bar{50, 0.5f, {30, 70}}, Bar{140, 0, {10, 90}},
-                           Bar{-3, 0, {}}})
+    for (const Bar& bar :
+         {Bar{25, 0, {10, 30}}, Bar{25, 1, {70, 90}}, Bar{50, 0.5f, {30, 70}}, Bar{140, 0, {10, 90}}, Bar{-3, 0, {}}})
     {
         node->setMidpoint({bar.midpoint, 0.5f});
         node->setPercentage(bar.percentage);
@@ -171,8 +171,9 @@ TEST(Progress, ShowsItsShare)
         bool reversed;
         bool lit[4]; // quarters clockwise from the top
     };
-    for (const Sector& sector : {Sector{25, false, {true, false, false, false}}, Sector{75, false, {true, true, true, false}},
-                                 Sector{25, true, {false, false, false, true}}, Sector{100, true, {true, true, true, true}}})
+    for (const Sector& sector :
+         {Sector{25, false, {true, false, false, false}}, Sector{75, false, {true, true, true, false}},
+          Sector{25, true, {false, false, false, true}}, Sector{100, true, {true, true, true, true}}})
     {
         node->setPercentage(sector.percentage);
         node->setReversed(sector.reversed);
@@ -208,8 +209,7 @@ TEST(RenderTarget, KeepsWhatIsVisitedBetweenBeginAndEnd)
     target->end();
 
     const RefPtr<Image> image = target->image();
-    const auto pixel = [&](int x, int y)
-    {
+    const auto pixel = [&](int x, int y) {
         const uint8_t* p = image->pixels() + ((39 - y) * 40 + x) * 4;
         return Color4B(p[0], p[1], p[2], p[3]);
     };
