@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "server/Secrets.h"
+#include "server/rules/Settle.h"
 
 namespace server
 {
@@ -12,6 +13,7 @@ namespace
 {
 
 constexpr size_t c_keptAnswers = 256;
+constexpr size_t c_keptCalls = 20000;
 constexpr int c_unknownSession = 401;
 
 std::string ErrorBody(int code, const std::string& description, Json name = {})
@@ -132,6 +134,8 @@ void Api::SetAnswer(const std::string& callName, const std::string& result)
 
 void Api::Record(const HttpRequest& request, const Json& calls, bool repeated)
 {
+    if (m_received.size() > c_keptCalls)
+        m_received.erase(m_received.begin(), m_received.begin() + c_keptCalls / 2);
     for (const Json& call : Items(calls))
         m_received.push_back({Text(call, "name"), Text(call, "ident"), ToText(Get(call, "args")),
                               request.header("x-auth-user-id"), std::atoll(request.header("x-request-id").c_str()),
@@ -140,22 +144,27 @@ void Api::Record(const HttpRequest& request, const Json& calls, bool repeated)
 
 std::string Api::Run(const Json& calls, Player* player)
 {
+    const int64_t now = m_game.now();
+    if (player)
+    {
+        Turn turn{m_game, *player, calls, now};
+        Settle(turn);
+    }
     Json results = Array();
     for (const Json& call : Items(calls))
     {
         const std::string name = Text(call, "name");
         if (!player && !AllCalls().guestCalls.contains(name))
             return ErrorBody(c_unknownSession, "not signed");
-        Json result = RunCall(name, Get(call, "args"), player);
+        Json result = RunCall(name, Get(call, "args"), player, now);
         if (Has(call, "ident"))
             Append(results, Object({{"ident", Get(call, "ident")}, {"result", std::move(result)}}));
     }
     return ToText(Object({{"results", std::move(results)}}));
 }
 
-Json Api::RunCall(const std::string& name, const Json& args, Player* player)
+Json Api::RunCall(const std::string& name, const Json& args, Player* player, int64_t now)
 {
-    const int64_t now = m_game.now();
     Json result;
     if (const auto call = AllCalls().calls.find(name); player && call != AllCalls().calls.end())
     {

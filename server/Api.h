@@ -37,7 +37,7 @@ private:
 
     void Record(const HttpRequest& request, const Json& calls, bool repeated);
     std::string Run(const Json& calls, Player* player);
-    Json RunCall(const std::string& name, const Json& args, Player* player);
+    Json RunCall(const std::string& name, const Json& args, Player* player, int64_t now);
     std::optional<Fault> TakeFault(const Json& calls);
     void Keep(const std::string& signature, const std::string& answer);
 

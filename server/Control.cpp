@@ -6,6 +6,7 @@
 
 #include "server/Door.h"
 #include "server/Json.h"
+#include "server/rules/Stock.h"
 
 namespace server
 {
@@ -70,6 +71,18 @@ Json MoveClock(GameServer& server, const Json& command)
     return ToJson(server.Now());
 }
 
+Json Give(GameServer& server, const Json& command)
+{
+    server.Give(Text(command, "userId"), ReadAmounts(command));
+    return Json(true);
+}
+
+Json Attack(GameServer& server, const Json& command)
+{
+    server.Attack(Text(command, "userId"), Int(command, "seconds", 60));
+    return Json(true);
+}
+
 Json Calls(GameServer& server, const Json&)
 {
     return Array(server.Calls(), [](const ReceivedCall& call) {
@@ -84,8 +97,9 @@ Json Statistics(GameServer& server, const Json&)
 }
 
 const std::map<std::string_view, Json (*)(GameServer&, const Json&)> c_commands = {
-    {"fail", Fail},           {"heal", Heal},   {"answer", Answer},         {"push", Push},
-    {"moveClock", MoveClock}, {"calls", Calls}, {"statistics", Statistics},
+    {"fail", Fail},     {"heal", Heal},           {"answer", Answer},
+    {"push", Push},     {"moveClock", MoveClock}, {"give", Give},
+    {"attack", Attack}, {"calls", Calls},         {"statistics", Statistics},
 };
 
 } // namespace

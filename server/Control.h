@@ -14,6 +14,8 @@ namespace server
 ///   {"do": "answer", "call": "getBigBundle", "result": any}; without "result" the true answer is back
 ///   {"do": "push", "type": "clover.found", "body": any, "userId": "1001"}
 ///   {"do": "moveClock", "seconds": 3600}
+///   {"do": "give", "userId": "1001", "resource": [{"id": 1, "amount": 500}], "starmoney": 10}
+///   {"do": "attack", "userId": "1001", "seconds": 60}
 ///   {"do": "calls"}, {"do": "statistics"}
 std::string Control(GameServer& server, const std::string& command);
 

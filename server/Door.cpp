@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <deque>
 #include <stdexcept>
 #include <utility>
@@ -226,8 +227,9 @@ int Door::StartRequest(lws* wsi)
     request.header = [wsi](const char* name) { return Header(wsi, name); };
     m_exchanges[wsi] = std::move(exchange);
 
-    const bool hasBody = lws_hdr_total_length(wsi, WSI_TOKEN_HTTP_CONTENT_LENGTH) > 0;
-    return hasBody ? 0 : Answer(wsi);
+    std::array<char, 24> length{}; // without one, the library would wait for a body for ever
+    lws_hdr_copy(wsi, length.data(), static_cast<int>(length.size()), WSI_TOKEN_HTTP_CONTENT_LENGTH);
+    return std::atoll(length.data()) > 0 ? 0 : Answer(wsi);
 }
 
 int Door::Answer(lws* wsi)

@@ -14,9 +14,13 @@
 #include "server/Api.h"
 #include "server/Certificates.h"
 #include "server/Door.h"
+#include "server/Files.h"
 #include "server/Pages.h"
 #include "server/PushChannel.h"
 #include "server/ResourceHost.h"
+#include "server/calls/BattleShapes.h"
+#include "server/rules/Neighbours.h"
+#include "server/rules/Stock.h"
 #include "server/state/Store.h"
 
 namespace server
@@ -73,7 +77,12 @@ public:
           m_certificates(m_certificatesFolder.Path()),
           m_resources(options.content, Now())
     {
+        m_game.data = GameData::Load(options.content);
+        const std::string proofKey = Text(Parse(ReadFile(options.content / "config/settings.json")), "dev.proofKey");
+        m_game.proofKey = proofKey.empty() ? "development" : proofKey;
         m_game.world = m_store.Load();
+        if (m_game.world.players.empty())
+            AddNeighbours(m_game.world, m_game.data, Now());
         m_game.now = [this] { return Now(); };
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
             return m_push.Send(*m_door, userId, type, body);
@@ -276,6 +285,29 @@ bool GameServer::Push(const std::string& type, const std::string& body, const st
 int GameServer::PushConnections() const
 {
     return m_impl->Do([&] { return m_impl->m_push.Count(); });
+}
+
+void GameServer::Give(const std::string& userId, const std::map<int, int64_t>& resources)
+{
+    m_impl->Do([&] {
+        if (Player* player = m_impl->m_game.world.Find(userId))
+            server::Give(*player, resources);
+    });
+}
+
+void GameServer::Attack(const std::string& userId, int64_t seconds)
+{
+    m_impl->Do([&] {
+        Game& game = m_impl->m_game;
+        Player* player = game.world.Find(userId);
+        if (!player)
+            return;
+        const Json nothing;
+        Turn turn{game, *player, nothing, game.now()};
+        for (const auto& [id, other] : game.world.players)
+            if (id != userId)
+                return StartAttack(turn, other, seconds);
+    });
 }
 
 int64_t GameServer::Now() const

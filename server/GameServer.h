@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -84,6 +85,12 @@ public:
     /// Server time in seconds since 1970, and a shift of it.
     int64_t Now() const;
     void MoveClock(int64_t seconds);
+
+    /// Gives resources by their ids; 0 is the premium currency. The game learns of it with its next state.
+    void Give(const std::string& userId, const std::map<int, int64_t>& resources);
+
+    /// Lets another village attack this player's for so many seconds.
+    void Attack(const std::string& userId, int64_t seconds);
 
     /// Every call since the start, in order of arrival.
     std::vector<ReceivedCall> Calls() const;

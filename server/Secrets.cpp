@@ -5,6 +5,7 @@
 
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <openssl/rand.h>
 
 namespace server
@@ -25,18 +26,32 @@ std::string RandomText(size_t length)
     return text;
 }
 
+static std::string Hexadecimal(const unsigned char* bytes, unsigned size)
+{
+    std::string text;
+    for (unsigned i = 0; i < size; ++i)
+    {
+        text += "0123456789abcdef"[bytes[i] >> 4];
+        text += "0123456789abcdef"[bytes[i] & 15];
+    }
+    return text;
+}
+
 std::string Md5(std::string_view bytes)
 {
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
     EVP_Digest(bytes.data(), bytes.size(), digest.data(), &size, EVP_md5(), nullptr);
-    std::string text;
-    for (unsigned i = 0; i < size; ++i)
-    {
-        text += "0123456789abcdef"[digest[i] >> 4];
-        text += "0123456789abcdef"[digest[i] & 15];
-    }
-    return text;
+    return Hexadecimal(digest.data(), size);
+}
+
+std::string Proof(std::string_view key, std::string_view text)
+{
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), reinterpret_cast<const unsigned char*>(text.data()),
+         text.size(), digest.data(), &size);
+    return Hexadecimal(digest.data(), size);
 }
 
 bool SameSecret(std::string_view a, std::string_view b)

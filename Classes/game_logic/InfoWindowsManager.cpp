@@ -99,7 +99,7 @@ void InfoWindowsManager::AddPopup()
     m_queuePopup();
 }
 
-void InfoWindowsManager::ModuleReady(const std::string& name)
+void InfoWindowsManager::ModuleReady(const char* name)
 {
     m_waitingModules.erase(name);
     OnModuleReady();

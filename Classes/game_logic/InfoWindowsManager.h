@@ -28,10 +28,10 @@ public:
     /// Opens the next window. Null when none may show.
     CCBLayer* RunNextAction();
 
-    // Nothing is queued while a module is waited for.
-    void WaitForModule(const std::string& name) { m_waitingModules.insert(name); }
+    // Nothing is queued while a module is waited for. A text names one, any other pointer is one.
+    void WaitForModule(const char* name) { m_waitingModules.insert(name); }
     void WaitForModule(const void* module) { m_waitingModulePtrs.insert(module); }
-    void ModuleReady(const std::string& name);
+    void ModuleReady(const char* name);
     void ModuleReady(const void* module);
     bool AreAllReady() const { return m_waitingModules.empty() && m_waitingModulePtrs.empty(); }
 

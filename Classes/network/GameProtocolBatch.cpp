@@ -24,14 +24,13 @@ void GameProtocolBatch::AddRequest(const JVal& args, const std::string& ident, c
 {
     if (m_count != 0)
         m_body += ',';
-    m_body += R"({"name":")" + name + '"';
+    m_body.append(R"({"name":")").append(name).append("\"");
     if (!ident.empty())
     {
-        m_body += R"(,"ident":")" + ident + CallNumber(m_count) + '"';
+        m_body.append(R"(,"ident":")").append(ident).append(CallNumber(m_count)).append("\"");
         m_idents.insert(ident);
     }
-    m_body += R"(,"args":)";
-    m_body += args.IsObject() ? JsonHelperWrite::AsString(args, false) : "{}";
+    m_body.append(R"(,"args":)").append(args.IsObject() ? JsonHelperWrite::AsString(args, false) : "{}");
     m_body += '}';
     ++m_count;
 }

@@ -1,5 +1,7 @@
 #include "utils/SystemEvents.h"
 
+#include "common/utils/MasterSLocator.h"
+
 namespace
 {
 class SystemEventsImpl final : public SystemEvents
@@ -19,4 +21,11 @@ private:
 std::shared_ptr<SystemEvents> SystemEvents::create()
 {
     return std::make_shared<SystemEventsImpl>();
+}
+
+SystemEvents* SystemEvents::Provide()
+{
+    if (!Sl::TryGet<SystemEvents>())
+        Sl::Register<SystemEvents>(create());
+    return Sl::Get<SystemEvents>();
 }

@@ -4,12 +4,13 @@
 
 #include <memory>
 
-/// Tells when the app goes to the background and comes back. Found with Sl::Get; whoever needs it first at start-up
-/// registers a new one.
+/// Tells when the app goes to the background and comes back. Found with Sl::Get.
 class SystemEvents
 {
 public:
     static std::shared_ptr<SystemEvents> create();
+    /// Registers a new one unless there is one already. Start-up calls it wherever the events are needed first.
+    static SystemEvents* Provide();
 
     virtual Connectable<>& OnAppGoesToBackground() = 0;
     virtual Signal<>& SignalAppGoesToBackground() = 0;

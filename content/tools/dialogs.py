@@ -21,12 +21,15 @@ class Writer:
         self.model = Model(name.rsplit("/", 1)[-1])
         self.shared, self.number = {}, 0
 
-    def add(self, definition):
-        size = definition.root.size
-        origin = definition.root.get("origin", (0.0, size[1]) if definition.root.has("screen") else (0.0, 0.0))
-        for name in definition.clips or [definition.cls]:
-            clip = self.model.clip(name, size, origin)
-            self.model.show(clip, nodes=self.nodes(definition.root.children, size, origin))
+    def announce(self, definition):
+        """All windows get their clips first, so that they can stand in each other."""
+        for name in definition.clips:
+            self.model.clip(name, definition.root.size, _origin(definition.root))
+
+    def fill(self, definition):
+        root = definition.root
+        for name in definition.clips:
+            self.model.show(self.model.clip_ids[name], nodes=self.nodes(root.children, root.size, _origin(root)))
 
     def nodes(self, children, size, origin):
         return [self.node(child, size, origin, order) for order, child in enumerate(children)]
@@ -109,6 +112,8 @@ class Writer:
     def inner(self, element):
         """An item of a class without a file stands here whole; others load themselves into an empty clip."""
         definition = self.library.find(element.kind, self.name)
+        if definition and definition.clips and definition.model == self.name:
+            return self.model.clip_ids[definition.clips[0]]
         size = element.size
         own = definition and not definition.files and not definition.clips and definition.root.children
         key = (element.kind, size)
@@ -169,6 +174,11 @@ class Writer:
         return clip
 
 
+def _origin(root):
+    """Windows hang from the screen's upper left corner, items stand on their lower left one."""
+    return root.get("origin", (0.0, root.size[1]) if root.has("screen") else (0.0, 0.0))
+
+
 def _sets(element):
     """"*3" is one set of three states; "M" with one number has that many sets of two, "*2/10" has sets of 2 and 10."""
     counts = [int(count) for count in str(element.states or "").split("/") if count]
@@ -197,13 +207,12 @@ def _turned(element, factors):
 
 def build_dialogs(definitions, library):
     """{model name: Writer} for all windows that live in models."""
-    writers = {}
-    for definition in definitions:
-        if definition.clips:
-            if definition.model not in writers:
-                writers[definition.model] = Writer(definition.model, library)
+    windows = [definition for definition in definitions if definition.clips]
+    writers = {definition.model: Writer(definition.model, library) for definition in windows}
+    for step in (Writer.announce, Writer.fill):
+        for definition in windows:
             try:
-                writers[definition.model].add(definition)
+                step(writers[definition.model], definition)
             except ValueError as problem:
                 raise definition.line.error(problem) from None
     return writers

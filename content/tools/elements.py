@@ -5,7 +5,7 @@ One line describes a window; what it leaves open is placed by rules (see place.p
     ConfirmDialog 620x360 C:Background 9:Paper L:.messageLabel B:.okButton@OnOk L:.okLabel X
 
     file_name:ClassName     a layout file and the class of its root; without file name the class in snake case
-    ~ClassName              a class without a file of its own, drawn inside others
+    ~ClassName,~Another     classes without files of their own, drawn inside others
     K:name,name{1,2}        members of one kind. The kind letter gives the prefix of the member's name:
         L label  m_label…    N node  m_node…      S sprite  m_sprite…    9 nine-slice  m_sprite…
         B button m_button…   C colour layer m_layer…   K clipping rectangle m_clippingNode…
@@ -100,7 +100,7 @@ class Definition:
 
     def __init__(self, cls, root, line):
         self.cls, self.root, self.line = cls, root, line
-        self.bases, self.files = [], []
+        self.names, self.bases, self.files = [cls], [], []
         self.model, self.clips = "", []
 
 
@@ -240,17 +240,19 @@ def read_definitions(lines):
 
 def _read_head(line, folder, model_above):
     names, *words = line.words
-    in_model = re.fullmatch(r"([\w/]*)(?:#([\w,]+))?", names) if folder is not None else None
-    in_layout = re.fullmatch(r"(?:([\w,/{}]+):)?(~?)([A-Z]\w*)", names)
+    in_model = re.fullmatch(r"([\w/]*)(?:#([\w,#]+))?", names) if folder is not None else None
+    in_layout = re.fullmatch(r"(?:([\w,/{}]+):)?(~?)([A-Z]\w*)((?:,~[A-Z]\w*)*)", names)
     if not in_model and not in_layout:
         raise line.error(f'expected a class or file:Class, not "{names}"')
-    cls = (in_model[2] or in_model[1].rsplit("/", 1)[-1]).split(",")[0] if in_model else in_layout[3]
+    clips = (in_model[2] or in_model[1].rsplit("/", 1)[-1]).replace("#", "").split(",") if in_model else []
+    cls = clips[0] if clips else in_layout[3]
     definition = Definition(cls, Element("root", cls, line), line)
     if in_model:
         definition.model = f"{folder}/{in_model[1]}" if in_model[1] else model_above
-        definition.clips = in_model[2].split(",") if in_model[2] else [cls]
+        definition.clips = clips
     elif in_layout[2]:
         definition.model = model_above if folder is not None else ""
+        definition.names += filter(None, in_layout[4].split(",~"))
     else:
         definition.files = [name for part in split_outside_braces(in_layout[1]) for name, _ in expand(part)] if in_layout[1] else [snake_case(cls)]
     _read_head_words(definition, words, line)

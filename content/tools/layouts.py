@@ -30,9 +30,10 @@ class Library:
     def __init__(self, definitions):
         self.classes = {}
         for definition in definitions:
-            if definition.cls not in place.ENGINE_CLASSES:
-                self.classes.setdefault(definition.cls, definition)
-                self.classes[definition.model, definition.cls] = definition
+            for name in definition.names:
+                if name not in place.ENGINE_CLASSES:
+                    self.classes.setdefault(name, definition)
+                    self.classes[definition.model, name] = definition
         self.files = {file: definition for definition in definitions for file in definition.files}
         self.frames = {}
         for path in sorted((CONTENT / "art").glob("*.art")):

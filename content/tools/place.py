@@ -37,7 +37,8 @@ def finish(definition, library):
 def _root_form(definition):
     root, name = definition.root, definition.cls
     if not any(map(root.has, ("window", "screen", "plain"))):
-        if re.search(r"(Dialog\d*|Splash)$", name) and (definition.files or definition.clips):
+        closes = any(e.kind == "B" and e.name == "close" for e in root.children) and not root.size
+        if (closes or re.search(r"(Dialog\d*|Splash)$", name)) and (definition.files or definition.clips):
             root.options["window"] = True
         elif re.search(r"Layer$", name):
             root.options["screen"] = True
@@ -85,7 +86,7 @@ def _defaults(element, library, definition):
         element.size = element.size or library.frames[frame]
     elif kind in "LR" and stem in TITLES and definition.root.has("window") and not element.has("plain"):
         element.options.setdefault("title", True)
-    elif kind == "C" and not element.size and not element.at:
+    elif kind == "C" and not element.size and not element.at and stem in DIMMERS:
         element.options["fill"] = True
     elif kind in "NKWTMJA" and not element.size and not element.has("fill"):
         element.size = (100.0, 100.0)
@@ -202,12 +203,12 @@ def _build_window(root):
         body.children.append(panel)
     body.children.remove(panel)
     body.children.insert(0, panel)
-    body.children.sort(key=lambda e: (e is not panel, not e.has("back")))
     panel.options.setdefault("frame", "window.png")
     panel.options.setdefault("fill", True)
 
 
 def _arrange(parent, library):
+    parent.children.sort(key=lambda child: not child.has("back"))
     for child in parent.children:
         _fit(child, parent)
     captions = _captions(parent.children)
@@ -238,9 +239,11 @@ def _fit(child, parent):
         child.size = (parent.size[0] - 2 * pad, parent.size[1] - 2 * pad)
         child.options["percent"] = parent.has("screen") and parent.kind == "root"
         child.corner, child.at = "bl", (parent.size[0] / 2, parent.size[1] / 2)
+    elif child.has("close") and not child.at:
+        child.corner, child.at = "tr", (18.0, 18.0)
     elif not child.size and child.kind in "VO":
         child.size = (parent.size[0] - 2 * EDGE, parent.size[1] - 2 * EDGE)
-    elif not child.size and (child.kind in "98" or child.children):
+    elif not child.size and (child.kind in "98C" or child.children):
         child.size = (100.0, 60.0)
 
 
@@ -286,7 +289,7 @@ def _fill_window(body, children):
     rest, feet = [], []
     for child in children:
         stem = child.stem.lower()
-        if (child.kind == "B" and child.has("close")) or (child.kind == "N" and stem in ("close", "closeblock")):
+        if child.kind == "N" and stem in ("close", "closeblock"):
             child.corner, child.at = "tr", (18.0, 18.0)
             child.size = (56.0, 56.0)
         elif child.kind in "LR" and stem in TITLES:
@@ -337,9 +340,11 @@ def _shrink(child, width, height):
     if child.kind in "LR":
         child.size = child.size or (width, 0.0)
         child.options.setdefault("font", max(14.0, min(22.0, height * 0.7)))
-    elif child.kind in "VOK98W" or LARGE.search(child.stem):
+    elif child.kind in "VOK98WC" or LARGE.search(child.stem):
         child.size = (width, height)
-    elif child.kind in "NTMJAB":
+    elif child.kind == "B":
+        child.size = (min(child.size[0], width), min(child.size[1], max(height, 40.0)))    # less would fold its corners
+    elif child.kind in "NTMJA":
         child.size = (min(child.size[0], width), min(child.size[1], height))
     elif child.kind == "S" and child.size:
         factor = min(1.0, width / child.size[0], height / child.size[1])

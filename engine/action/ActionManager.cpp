@@ -22,12 +22,13 @@ struct Running
     bool removed = false;
 };
 
-/// The actions of one node, in the order they were started.
+/// The actions of one node, in the order they were started. While they are stepped none leaves the list.
 struct Owner
 {
     Node* node = nullptr; // null when it has no actions any more
     bool paused = false;
-    std::vector<std::shared_ptr<Running>> actions;
+    bool stepping = false;
+    std::vector<Running> actions;
 };
 
 } // namespace
@@ -39,7 +40,7 @@ struct ActionManager::State
     bool hasEmpty = false;
 
     Owner* find(const Node* node) const;
-    void forgetIfEmpty(Owner& owner);
+    void sweep(Owner& owner);
     template <class Predicate>
     void removeIf(const Node* node, Predicate&& predicate);
     void step(Owner& owner, float elapsed);
@@ -62,9 +63,13 @@ Owner* ActionManager::State::find(const Node* node) const
     return found == byNode.end() ? nullptr : found->second.get();
 }
 
-void ActionManager::State::forgetIfEmpty(Owner& owner)
+/// Drops what was removed, and the owner with his last action.
+void ActionManager::State::sweep(Owner& owner)
 {
-    if (!owner.node || !owner.actions.empty())
+    if (owner.stepping || !owner.node)
+        return;
+    std::erase_if(owner.actions, [](const Running& running) { return running.removed; });
+    if (!owner.actions.empty())
         return;
     byNode.erase(owner.node);
     owner.node = nullptr;
@@ -82,35 +87,34 @@ void ActionManager::add(Action* action, Node* target, bool paused)
     std::shared_ptr<Owner>& owner = s.byNode[target];
     if (!owner)
     {
-        owner = std::make_shared<Owner>(Owner{target, paused, {}});
+        owner = std::make_shared<Owner>();
+        owner->node = target;
+        owner->paused = paused;
         s.inOrder.push_back(owner);
     }
-    owner->actions.push_back(std::make_shared<Running>(Running{keep}));
+    owner->actions.push_back({keep});
     action->startWithTarget(target);
 }
 
 template <class Predicate>
 void ActionManager::State::removeIf(const Node* node, Predicate&& predicate)
 {
-    Owner* owner = find(node);
-    if (!owner)
+    const auto found = byNode.find(node);
+    if (found == byNode.end())
         return;
 
-    std::vector<std::shared_ptr<Running>> removed;
-    std::erase_if(owner->actions,
-                  [&](const std::shared_ptr<Running>& running)
-                  {
-                      if (!predicate(*running->action))
-                          return false;
-                      removed.push_back(running);
-                      return true;
-                  });
-    forgetIfEmpty(*owner);
-    for (const std::shared_ptr<Running>& running : removed)
+    const std::shared_ptr<Owner> owner = found->second;
+    std::vector<RefPtr<Action>> stopped;
+    for (Running& running : owner->actions)
     {
-        running->removed = true;
-        running->action->stop();
+        if (running.removed || !predicate(*running.action))
+            continue;
+        running.removed = true;
+        stopped.push_back(running.action);
     }
+    sweep(*owner);
+    for (const RefPtr<Action>& action : stopped)
+        action->stop();
 }
 
 void ActionManager::remove(Action* action)
@@ -132,16 +136,18 @@ void ActionManager::removeAll(Node* target)
 Action* ActionManager::byTag(int tag, const Node* target) const
 {
     if (const Owner* owner = m_state->find(target))
-        for (const std::shared_ptr<Running>& running : owner->actions)
-            if (running->action->tag == tag)
-                return running->action.get();
+        for (const Running& running : owner->actions)
+            if (!running.removed && running.action->tag == tag)
+                return running.action.get();
     return nullptr;
 }
 
 size_t ActionManager::count(const Node* target) const
 {
     const Owner* owner = m_state->find(target);
-    return owner ? owner->actions.size() : 0;
+    return owner ? size_t(std::count_if(owner->actions.begin(), owner->actions.end(),
+                                        [](const Running& running) { return !running.removed; }))
+                 : 0;
 }
 
 void ActionManager::pause(Node* target)
@@ -174,22 +180,21 @@ void ActionManager::update(float elapsed)
 void ActionManager::State::step(Owner& owner, float elapsed)
 {
     const RefPtr<Node> keepNode(owner.node);
-    const std::vector<std::shared_ptr<Running>> now = owner.actions;
-    for (const std::shared_ptr<Running>& running : now)
+    owner.stepping = true;
+    const size_t count = owner.actions.size();
+    for (size_t i = 0; i < count && !owner.paused; ++i)
     {
-        if (running->removed)
+        if (owner.actions[i].removed)
             continue;
-        if (owner.paused)
-            return;
-
-        running->action->step(std::exchange(running->first, false) ? 0.0f : elapsed);
-        if (running->removed || !running->action->isDone())
+        const RefPtr<Action> action = owner.actions[i].action;
+        action->step(std::exchange(owner.actions[i].first, false) ? 0.0f : elapsed);
+        if (owner.actions[i].removed || !action->isDone())
             continue;
-        running->removed = true;
-        std::erase(owner.actions, running);
-        running->action->stop();
-        forgetIfEmpty(owner);
+        owner.actions[i].removed = true;
+        action->stop();
     }
+    owner.stepping = false;
+    sweep(owner);
 }
 
 } // namespace engine

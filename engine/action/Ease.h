@@ -50,8 +50,6 @@ private:
     Curve m_curve;
 };
 
-using EaseBy = EaseAction;
-
 constexpr float ElasticPeriod = 0.3f;
 
 EaseAction* easeIn(Action* inner, float rate);

@@ -2,8 +2,10 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
-/// Sounds and music. From any thread; nothing calls back inside these calls.
+/// Sounds and music, which is a looping sound. Any number plays at once. For the engine thread, where nothing else is
+/// said; nothing calls back inside these calls. Without an audio device sounds last as long as they would with one.
 namespace engine::audio
 {
 
@@ -15,10 +17,23 @@ int play2d(const std::string& path, bool loop = false, float volume = 1);
 void stop(int id);
 void setVolume(int id, float volume);
 
-/// Called on the engine thread when the sound ends by itself. A stopped sound reports nothing.
+/// Called when the sound has ended by itself. A stopped sound reports nothing.
 void setFinishCallback(int id, std::function<void(int id, const std::string& path)> callback);
 
+/// From any thread.
 void pauseAll();
 void resumeAll();
+
+struct Playing
+{
+    int id;
+    std::string path;
+    bool loop;
+    float volume;
+};
+/// What plays or waits now, the oldest first.
+std::vector<Playing> playing();
+/// The files of the last hundred sounds that were started, the oldest first.
+std::vector<std::string> recentlyPlayed();
 
 } // namespace engine::audio

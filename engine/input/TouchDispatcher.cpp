@@ -27,7 +27,8 @@ struct Registration
     bool paused = false;
     bool removed = false;
 
-    bool hears() const { return !paused && !removed; }
+    /// Off stage nobody hears, also when his listeners were resumed there.
+    bool hears() const { return !paused && !removed && (!node || node->isRunning()); }
 };
 using Entry = std::shared_ptr<Registration>;
 
@@ -375,8 +376,8 @@ std::vector<RefPtr<Touch>> TouchDispatcher::State::update(const Batch& batch)
 }
 
 /// Everyone who hears of one of the touches, with those he hears of.
-std::vector<TouchDispatcher::State::Audience>
-TouchDispatcher::State::audienceOf(const std::vector<RefPtr<Touch>>& touches)
+std::vector<TouchDispatcher::State::Audience> TouchDispatcher::State::audienceOf(
+    const std::vector<RefPtr<Touch>>& touches)
 {
     std::vector<Audience> result;
     for (const RefPtr<Touch>& touch : touches)
@@ -386,14 +387,16 @@ TouchDispatcher::State::audienceOf(const std::vector<RefPtr<Touch>>& touches)
             continue;
         for (const Entry& entry : finger->listeners)
         {
-            auto found = std::find_if(result.begin(), result.end(), [&](const Audience& a) { return a.entry == entry; });
+            auto found =
+                std::find_if(result.begin(), result.end(), [&](const Audience& a) { return a.entry == entry; });
             if (found == result.end())
                 found = result.insert(result.end(), {entry, {}});
             found->touches.push_back(touch);
         }
     }
-    std::stable_partition(result.begin(), result.end(), [](const Audience& audience)
-                          { return dynamic_cast<const OneByOneListener*>(audience.entry->listener.get()) != nullptr; });
+    std::stable_partition(result.begin(), result.end(), [](const Audience& audience) {
+        return dynamic_cast<const OneByOneListener*>(audience.entry->listener.get()) != nullptr;
+    });
     return result;
 }
 
@@ -515,7 +518,7 @@ void TouchDispatcher::State::ended(const std::vector<RefPtr<Touch>>& touches)
         Event event;
         if (audience.entry->removed)
             continue;
-        if (audience.entry->paused)
+        if (!audience.entry->hears())
         {
             cancel(audience.entry, audience.touches);
         }

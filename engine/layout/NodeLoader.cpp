@@ -147,8 +147,7 @@ void applyText(const layout::Text& text, Label& label, float scale)
 
 void applyButton(const layout::Button& source, ControlButton& button)
 {
-    const auto setBackground = [&button](const layout::Picture* picture, uint32_t state)
-    {
+    const auto setBackground = [&button](const layout::Picture* picture, uint32_t state) {
         if (!picture)
             return;
         NineSlice* background = NineSlice::create();
@@ -310,8 +309,7 @@ Factors Factors::of(const engine::Node& node, const Fields& fields, const Reader
     const float outer = inside ? 1.0f : s;
     const bool isText = dynamic_cast<const Label*>(&node);
 
-    const auto unitsOf = [&fields](auto field, auto units)
-    {
+    const auto unitsOf = [&fields](auto field, auto units) {
         const layout::Node* level = fields.levelWith(field);
         return level ? (level->*units)() : Units::Auto;
     };
@@ -361,8 +359,7 @@ void NodeLoader::onFields(Node* node, Node* parent, const Fields& fields, Reader
 
 LoaderLibrary* LoaderLibrary::defaultLibrary()
 {
-    static LoaderLibrary* library = []
-    {
+    static LoaderLibrary* library = [] {
         auto* result = new LoaderLibrary;
         result->add<Node>("Node");
         result->add<Layer>("Layer");

@@ -211,9 +211,7 @@ NodeLoader* LoaderLibrary::get(const std::string& className) const
     return found == m_loaders.end() ? nullptr : found->second.get();
 }
 
-Reader::Reader(LoaderLibrary* library) : m_library(library)
-{
-}
+Reader::Reader(LoaderLibrary* library) : m_library(library) {}
 
 Node* Reader::read(const std::string& file)
 {

@@ -14,6 +14,12 @@ namespace engine
 class WebSocket
 {
 public:
+    enum ErrorCode : int
+    {
+        ConnectionFailed = 1,
+        ConnectionBroken = 2,
+    };
+
     struct Delegate
     {
         virtual ~Delegate() = default;
@@ -32,13 +38,13 @@ public:
     WebSocket(const WebSocket&) = delete;
     WebSocket& operator=(const WebSocket&) = delete;
 
-    /// Starts to connect to a "ws://" or "wss://" address. The certificates in `caFile` are trusted, without it the
-    /// system's. False only when called twice; failures come as `onError` and `onClose`.
+    /// Starts to connect to a "ws://" or "wss://" address. The authorities in `caFile` are trusted, without such a file
+    /// the system's. False only when called twice: failures come as `onError`, then `onClose`.
     bool init(Delegate& delegate, const std::string& url, const std::vector<std::string>& protocols = {},
               const std::string& caFile = "");
     /// Sends a text message. Does nothing while the socket is not open.
     void send(const std::string& text);
-    /// `onClose` follows.
+    /// What was sent before still goes out; `onClose` follows.
     void close();
 
 private:

@@ -64,6 +64,7 @@ struct Director::State
     bool animating = true;
     bool justStarted = false;
     bool ending = false;
+    bool drawing = false;
     float interval = DefaultInterval;
     float lastFrameTime = 0.0f;
     uint64_t frame = 0;
@@ -124,8 +125,8 @@ void Director::run()
         const Clock::time_point now = Clock::now();
         step(std::chrono::duration<double>(now - last).count());
         last = now;
-        std::this_thread::sleep_until(now + std::chrono::duration_cast<Clock::duration>(
-                                                std::chrono::duration<float>(m_state->interval)));
+        std::this_thread::sleep_until(
+            now + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<float>(m_state->interval)));
     } while (!isEnding());
     close();
 }
@@ -311,9 +312,15 @@ void Director::setProjection2D()
     m_state->renderer.setVisibleRect({Vec2::Zero, size});
 }
 
+bool Director::isDrawing() const
+{
+    return m_state->drawing;
+}
+
 void Director::draw()
 {
     State& s = *m_state;
+    s.drawing = true;
     const bool hasSurface = s.view.hasSurface();
     s.renderer.beginFrame();
     setProjection2D();
@@ -331,6 +338,7 @@ void Director::draw()
         scene->visit(s.renderer, Mat4::Identity, 0);
     if (hasSurface)
         s.renderer.endFrame();
+    s.drawing = false;
 }
 
 Image* Director::capture()

@@ -57,8 +57,8 @@ public:
     /// Takes the last scene off the stage and forgets what was asked for; `run` ends with it.
     void close();
 
-    /// The application's way to the background and back, from the window, Java or a test. From any thread; other threads
-    /// than the engine's are heard at the next frame.
+    /// The application's way to the background and back, from the window, Java or a test. From any thread; other
+    /// threads than the engine's are heard at the next frame.
     void enterBackground();
     void enterForeground();
     /// While stopped nothing runs or accumulates; the first elapsed time afterwards is 0.
@@ -79,6 +79,8 @@ public:
     Vec2 visibleOrigin() const { return {0.0f, 0.0f}; }
 
     Renderer& renderer();
+    /// While nodes are visited and what they queued runs: nodes that leave their parent live to the end of the frame.
+    bool isDrawing() const;
     uint64_t frameNumber() const;
     float lastFrameTime() const;
 
@@ -88,7 +90,11 @@ public:
     void popMatrix();
     const Mat4& matrix() const;
 
-    /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program states.
+    /// From a touch's place in the view to world points.
+    Vec2 toWorld(const Vec2& viewPoint) { return {viewPoint.x, winSize().height - viewPoint.y}; }
+
+    /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program
+    /// states.
     void resetGraphics();
 
     /// The last frame's picture; null without a surface.

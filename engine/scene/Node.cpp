@@ -6,6 +6,7 @@
 #include "engine/input/TouchDispatcher.h"
 #include "engine/render/Program.h"
 #include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
 #include <cstring>
@@ -58,7 +59,11 @@ Node* Node::create()
     return make<Node>();
 }
 
-Node::Node() = default;
+Node::Node()
+{
+    // Asleep until it enters: who asks the scheduler hears so from the start.
+    Scheduler::instance().pauseTarget(this);
+}
 
 Node::~Node()
 {
@@ -232,6 +237,12 @@ void Node::removeChild(Node* child, bool cleanup)
         return;
     m_children.erase(found);
     child->m_parent = nullptr;
+    if (Director::instance().isDrawing())
+    {
+        // The renderer may still read what the child has queued.
+        child->retain();
+        child->autorelease();
+    }
     child->m_modelViewDirty = true;
     if (m_cascadeOpacity)
         child->refreshOpacity();
@@ -274,8 +285,9 @@ void Node::sortChildren() const
     if (!m_childrenDirty)
         return;
     m_childrenDirty = false;
-    std::sort(m_children.begin(), m_children.end(), [](const RefPtr<Node>& a, const RefPtr<Node>& b)
-              { return a->m_z != b->m_z ? a->m_z < b->m_z : a->m_arrival < b->m_arrival; });
+    std::sort(m_children.begin(), m_children.end(), [](const RefPtr<Node>& a, const RefPtr<Node>& b) {
+        return a->m_z != b->m_z ? a->m_z < b->m_z : a->m_arrival < b->m_arrival;
+    });
 }
 
 Node* Node::childByTag(int tag) const
@@ -299,8 +311,7 @@ void Node::enumerate(const std::string& pattern, const std::function<bool(Node*)
     const bool deep = pattern.starts_with("//");
     const std::string name = deep ? pattern.substr(2) : pattern;
 
-    const std::function<bool(const Node&)> search = [&](const Node& parent)
-    {
+    const std::function<bool(const Node&)> search = [&](const Node& parent) {
         const std::vector<RefPtr<Node>> searched = parent.children();
         for (const RefPtr<Node>& child : searched)
             if ((child->m_name == name && visitor(child.get())) || (deep && search(*child)))
@@ -447,18 +458,17 @@ bool Node::isVisibleOnStage() const
 
 AffineTransform Node::shape() const
 {
-    AffineTransform result;
     if (m_skewX == 0.0f && m_skewY == 0.0f)
-    {
-        result = AffineTransform::scaling(m_scaleX, m_scaleY);
-    }
-    else
-    {
-        const float x = m_skewX * DegreesToRadians;
-        const float y = m_skewY * DegreesToRadians;
-        result = {std::cos(y) * m_scaleX, -std::sin(y) * m_scaleX, std::sin(x) * m_scaleY, std::cos(x) * m_scaleY, 0, 0};
-    }
-    return result;
+        return AffineTransform::scaling(m_scaleX, m_scaleY);
+
+    const float x = m_skewX * DegreesToRadians;
+    const float sinX = std::sin(x);
+    const float cosX = std::cos(x);
+    if (m_skewX == m_skewY)
+        return {cosX * m_scaleX, -sinX * m_scaleX, sinX * m_scaleY, cosX * m_scaleY, 0, 0};
+
+    const float y = m_skewY * DegreesToRadians;
+    return {std::cos(y) * m_scaleX, -std::sin(y) * m_scaleX, sinX * m_scaleY, cosX * m_scaleY, 0, 0};
 }
 
 const AffineTransform& Node::nodeToParent() const
@@ -698,6 +708,7 @@ void Node::visitChildren(Renderer& renderer, uint32_t flags)
             continue; // drawing may have changed the children
         }
 
+        const Node* next = i + 1 < m_children.size() ? m_children[i + 1].get() : nullptr;
         child->visit(renderer, m_modelView, flags);
 
         // Whoever is visited may add and remove siblings.
@@ -705,14 +716,15 @@ void Node::visitChildren(Renderer& renderer, uint32_t flags)
             ++i;
         else if (const auto found = std::find(m_children.begin(), m_children.end(), child); found != m_children.end())
             i = size_t(found - m_children.begin()) + 1;
+        else if (const auto follower = std::find(m_children.begin(), m_children.end(), next);
+                 follower != m_children.end())
+            i = size_t(follower - m_children.begin());
     }
     if (!drawn)
         draw(renderer, m_modelView, flags);
 }
 
-void Node::draw(Renderer&, const Mat4&, uint32_t)
-{
-}
+void Node::draw(Renderer&, const Mat4&, uint32_t) {}
 
 // Actions
 
@@ -749,15 +761,11 @@ size_t Node::runningActionCount() const
     return ActionManager::instance().count(this);
 }
 
-void Node::updateTweenAction(float, const std::string&)
-{
-}
+void Node::updateTweenAction(float, const std::string&) {}
 
 // Time
 
-void Node::update(float)
-{
-}
+void Node::update(float) {}
 
 void Node::scheduleUpdate(int priority)
 {

@@ -121,7 +121,8 @@ public:
 
     // Transforms; they work on trees that are not on stage.
     const AffineTransform& nodeToParent() const;
-    /// Used as it stands until place or shape are read or changed; then split into properties that give the same picture.
+    /// Used as it stands until place or shape are read or changed; then split into properties that give the same
+    /// picture.
     virtual void setNodeToParent(const AffineTransform& transform);
     /// Applied on top of the node's own transform.
     void setAdditionalTransform(const std::optional<AffineTransform>& transform);

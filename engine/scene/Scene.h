@@ -14,7 +14,8 @@ public:
     bool init() override;
 };
 
-/// Shows two scenes while one takes the other's place. Draws the outgoing below, the incoming above it, children on top.
+/// Shows two scenes while one takes the other's place. Draws the outgoing below, the incoming above it, children on
+/// top.
 class TransitionScene : public Scene
 {
 public:

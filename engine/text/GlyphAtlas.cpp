@@ -12,6 +12,8 @@
 #include FT_GLYPH_H
 #include FT_STROKER_H
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -28,8 +30,7 @@ constexpr int LoadFlags = FT_LOAD_TARGET_LIGHT;
 
 FT_Library library()
 {
-    static FT_Library instance = []
-    {
+    static FT_Library instance = [] {
         FT_Library result = nullptr;
         FT_Init_FreeType(&result);
         return result;
@@ -40,6 +41,16 @@ FT_Library library()
 float pixels(FT_Pos value26_6)
 {
     return float(value26_6) / 64.0f;
+}
+
+/// Where a font was found first; each word of a rich text asks.
+const std::string& fontPath(const std::string& file)
+{
+    static auto* found = new std::map<std::string, std::string>;
+    std::string& path = (*found)[file];
+    if (path.empty())
+        path = files::fullPath(file);
+    return path;
 }
 
 /// The bytes of a font file, read once for all sizes.
@@ -97,11 +108,27 @@ public:
         return glyph;
     }
 
-    /// Most fonts keep their kerning in tables that only a shaper reads.
-    float kerning(uint32_t left, uint32_t right) const
+    float kerning(uint32_t left, uint32_t right)
+    {
+        const bool isCommon = left < Common && right < Common;
+        int8_t& known = isCommon ? m_commonKernings[left * Common + right]
+                                 : m_kernings.try_emplace(uint64_t(left) << 32 | right, Unknown).first->second;
+        if (known == Unknown)
+            known = measureKerning(left, right);
+        return known;
+    }
+
+private:
+    static constexpr uint32_t Common = 128; // code points whose pairs are found without a search
+    static constexpr int8_t Unknown = 127;
+
+    FreeTypeFont() { m_commonKernings.fill(Unknown); }
+
+    /// Most fonts keep their kerning in tables that only a shaper reads. Whole pixels.
+    int8_t measureKerning(uint32_t left, uint32_t right) const
     {
         if (isEmpty())
-            return 0.0f;
+            return 0;
         static const hb_feature_t noLigatures[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, unsigned(-1)},
                                                    {HB_TAG('c', 'l', 'i', 'g'), 0, 0, unsigned(-1)}};
         hb_buffer_t* buffer = hb_buffer_create();
@@ -116,12 +143,11 @@ public:
         const float result =
             count == 2 ? pixels(places[0].x_advance - hb_font_get_glyph_h_advance(m_shaper, letters[0].codepoint)) : 0;
         hb_buffer_destroy(buffer);
-        return std::round(result);
+        return int8_t(std::clamp(std::round(result), -126.0f, 126.0f));
     }
 
-private:
-    FreeTypeFont() = default;
-
+    std::array<int8_t, Common * Common> m_commonKernings;
+    std::unordered_map<uint64_t, int8_t> m_kernings;
     Data m_data; // the face reads from it
     FT_Face m_face = nullptr;
     hb_font_t* m_shaper = nullptr;
@@ -146,8 +172,7 @@ FreeTypeFont* sharedFont(const std::string& path, int size)
 
 void broaden(FT_Glyph& glyph, int width)
 {
-    static FT_Stroker stroker = []
-    {
+    static FT_Stroker stroker = [] {
         FT_Stroker result = nullptr;
         FT_Stroker_New(library(), &result);
         return result;
@@ -179,7 +204,6 @@ struct GlyphAtlas::State
     GlyphAtlas* plain = nullptr;
     std::unordered_map<uint32_t, Glyph> glyphs;
     const Glyph* common[128] = {}; // the most used ones, found without a search
-    mutable std::unordered_map<uint64_t, float> kernings;
 
     Glyph draw(uint32_t codePoint) const
     {
@@ -201,7 +225,7 @@ struct GlyphAtlas::State
 GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
 {
     static auto* atlases = new std::map<std::tuple<std::string, int, int>, GlyphAtlas*>;
-    const std::string path = files::fullPath(config.file);
+    const std::string& path = fontPath(config.file);
     if (path.empty())
     {
         logError("%s: no such font", config.file.c_str());
@@ -224,14 +248,9 @@ GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
     return atlases->emplace(key, atlas).first->second;
 }
 
-Texture* GlyphAtlas::texture(int page, Renderer& renderer)
+Texture* GlyphAtlas::texture(int page)
 {
-    return GlyphPages::instance().texture(page, renderer);
-}
-
-void GlyphAtlas::reloadAll()
-{
-    GlyphPages::instance().dropTextures();
+    return GlyphPages::instance().texture(page);
 }
 
 GlyphAtlas& GlyphAtlas::plain() const
@@ -265,11 +284,7 @@ const Glyph& GlyphAtlas::glyph(uint32_t codePoint)
 
 float GlyphAtlas::kerning(uint32_t left, uint32_t right) const
 {
-    const uint64_t pair = uint64_t(left) << 32 | right;
-    const auto found = m_state->kernings.find(pair);
-    if (found != m_state->kernings.end())
-        return found->second;
-    return m_state->kernings.emplace(pair, m_state->font->kerning(left, right)).first->second;
+    return m_state->font->kerning(left, right);
 }
 
 } // namespace engine

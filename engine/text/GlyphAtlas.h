@@ -8,7 +8,6 @@
 namespace engine
 {
 
-class Renderer;
 class Texture;
 
 /// A font file at one size; shared by its atlases.
@@ -41,9 +40,7 @@ public:
     /// Null when there is no such font file.
     static GlyphAtlas* get(const TtfConfig& config);
     /// The picture that holds a page of letters, of all fonts together; brought up to date by this call.
-    static Texture* texture(int page, Renderer& renderer);
-    /// Makes the pages' textures anew after the graphics context was lost.
-    static void reloadAll();
+    static Texture* texture(int page);
 
     /// The same letters without outline.
     GlyphAtlas& plain() const;

@@ -1,10 +1,8 @@
 #include "engine/text/GlyphPages.h"
 
-#include "engine/render/Renderer.h"
+#include "engine/render/GlState.h"
 #include "engine/render/Texture.h"
 #include "engine/text/GlyphAtlas.h"
-
-#include <GLES2/gl2.h>
 
 #include <algorithm>
 #include <cstring>
@@ -23,6 +21,7 @@ struct GlyphPages::Page
 {
     std::vector<uint8_t> pixels = std::vector<uint8_t>(size_t(Side) * Side);
     RefPtr<Texture> texture;
+    unsigned context = 0; // in which the texture was made
     int shelfX = Gap;
     int shelfY = Gap;
     int shelfHeight = 0;
@@ -48,38 +47,27 @@ struct GlyphPages::Page
     }
 
     /// White everywhere, so that colours stay pure at the letters' soft edges.
-    std::vector<uint8_t> whiteWithAlpha() const
+    std::vector<uint8_t> changedRows() const
     {
-        std::vector<uint8_t> result(size_t(changedTo - changedFrom) * Side * 2, 255);
-        const uint8_t* source = &pixels[size_t(changedFrom) * Side];
-        for (size_t i = 0; i < result.size() / 2; ++i)
-            result[2 * i + 1] = source[i];
-        return result;
+        const size_t count = size_t(changedTo - changedFrom) * Side;
+        const uint8_t* alpha = &pixels[size_t(changedFrom) * Side];
+        std::vector<uint8_t> rgba(count * 4, 255);
+        for (size_t i = 0; i < count; ++i)
+            rgba[4 * i + 3] = alpha[i];
+        return rgba;
     }
 
-    void upload(Renderer& renderer)
+    void upload()
     {
-        if (!texture)
+        if (!texture || context != gl::contextNumber())
         {
-            uint32_t name = 0;
-            glGenTextures(1, &name);
-            texture = Texture::fromName(name, Side, Side, false);
-            renderer.useTexture(name);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_LUMINANCE_ALPHA, Side, Side, 0, GL_LUMINANCE_ALPHA, GL_UNSIGNED_BYTE,
-                         nullptr);
+            texture = Texture::fromPixels(Side, Side, nullptr);
+            context = gl::contextNumber();
             touch(0, Side);
         }
-        if (changedFrom == changedTo)
+        if (changedFrom == changedTo || !texture)
             return;
-
-        renderer.useTexture(texture->name());
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changedFrom, Side, changedTo - changedFrom, GL_LUMINANCE_ALPHA,
-                        GL_UNSIGNED_BYTE, whiteWithAlpha().data());
+        texture->update(0, changedFrom, Side, changedTo - changedFrom, changedRows().data());
         changedFrom = changedTo = 0;
     }
 };
@@ -113,18 +101,12 @@ GlyphPages::Place GlyphPages::add(const uint8_t* pixels, int width, int height, 
     return place;
 }
 
-Texture* GlyphPages::texture(int page, Renderer& renderer)
+Texture* GlyphPages::texture(int page)
 {
     if (page < 0 || page >= int(m_pages.size()))
         return nullptr;
-    m_pages[page]->upload(renderer);
+    m_pages[page]->upload();
     return m_pages[page]->texture.get();
-}
-
-void GlyphPages::dropTextures()
-{
-    for (const std::unique_ptr<Page>& page : m_pages)
-        page->texture.reset();
 }
 
 } // namespace engine

@@ -10,7 +10,6 @@
 namespace engine
 {
 
-class Renderer;
 class Texture;
 
 /// The pictures that letters of all fonts share, so that a screen full of text needs few draw calls.
@@ -29,8 +28,7 @@ public:
     Place add(const uint8_t* pixels, int width, int height, int pitch);
 
     /// With all letters added so far.
-    Texture* texture(int page, Renderer& renderer);
-    void dropTextures();
+    Texture* texture(int page);
 
 private:
     struct Page;

@@ -87,7 +87,7 @@ struct Label::Layout
     Size textSize;
 
     std::vector<Quad> quads; // shadows, then outlines, then the letters themselves
-    std::vector<Run> runs;
+    std::vector<Run> runs;   // mostly one
     size_t shadowsEnd = 0;
     size_t outlinesEnd = 0;
     Rect bounds; // of all quads
@@ -121,8 +121,7 @@ void Label::Layout::breakLines(const std::u32string& text, GlyphAtlas& atlas, fl
     float splitWidth = 0.0f; // without the spaces before it
     float pen = 0.0f;
     float inkEnd = 0.0f;
-    const auto startLine = [&](size_t at)
-    {
+    const auto startLine = [&](size_t at) {
         lineBegin = at;
         split = 0;
         pen = inkEnd = 0.0f;
@@ -436,6 +435,7 @@ void Label::writeQuads() const
 {
     Layout& layout = *m_layout;
     layout.quads.clear();
+    layout.quads.reserve(layout.letters.size() * (m_shadow || m_outline ? 3 : 1));
     layout.runs.clear();
     layout.quadsAreCurrent = true;
     layout.colorsAreCurrent = false;
@@ -443,8 +443,7 @@ void Label::writeQuads() const
         return;
 
     const float inset = float(m_config.outline); // each letter has its outline on both sides
-    const auto write = [&](GlyphAtlas& atlas, const Vec2& shift)
-    {
+    const auto write = [&](GlyphAtlas& atlas, const Vec2& shift) {
         for (size_t line = 0; line < layout.lines.size(); ++line)
         {
             const Vec2 start = lineStart(line) + Vec2(inset, 0) + shift;
@@ -461,8 +460,7 @@ void Label::writeQuads() const
 
 void Label::writeColors() const
 {
-    const auto displayed = [this](const Color4B& color)
-    {
+    const auto displayed = [this](const Color4B& color) {
         const Color3B& tint = displayedColor();
         return Color4B(multiplied(color.r, tint.r), multiplied(color.g, tint.g), multiplied(color.b, tint.b),
                        multiplied(color.a, displayedOpacity()));
@@ -503,8 +501,8 @@ void Label::draw(Renderer& renderer, const Mat4& transform, uint32_t flags)
     const Mat4 sharp = onWholePixels(transform);
     for (Layout::Run& run : layout.runs)
     {
-        run.command.init(globalZ(), GlyphAtlas::texture(run.page, renderer), programState(), m_blend,
-                         &layout.quads[run.begin], run.end - run.begin, sharp, flags);
+        run.command.init(globalZ(), GlyphAtlas::texture(run.page), programState(), m_blend, &layout.quads[run.begin],
+                         run.end - run.begin, sharp, flags);
         renderer.add(&run.command);
     }
 }

@@ -128,7 +128,7 @@ private:
     void setOutlineWidth(int width);
     enum class Effect
     {
-        NewSize,  // also drops a size set by hand
+        NewSize, // also drops a size set by hand
         NewLines,
     };
     template <class T>

@@ -96,8 +96,9 @@ void Control::run(const Targets& list, uint32_t event)
     const Targets copy = list;
     for (const Target& target : copy)
     {
-        const bool isLive = std::any_of(list.begin(), list.end(), [&](const Target& known)
-                                        { return known.id == target.id && known.events & event; });
+        const bool isLive = std::any_of(list.begin(), list.end(), [&](const Target& known) {
+            return known.id == target.id && known.events & event;
+        });
         if (isLive && target.events & event && target.action)
             target.action(this, event);
     }

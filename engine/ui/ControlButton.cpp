@@ -170,8 +170,7 @@ void ControlButton::zoomTo(float zoom)
         return;
     const float speed = (zoom - m_zoom) / ZoomSeconds;
     schedule(
-        [this, zoom, speed](float elapsed)
-        {
+        [this, zoom, speed](float elapsed) {
             const float next = m_zoom + speed * elapsed;
             const bool arrives = speed > 0 ? next >= zoom : next <= zoom;
             showZoom(arrives ? zoom : next);
@@ -237,6 +236,13 @@ void ControlButton::onTouchEnded(Touch* touch, Event*)
 void ControlButton::onTouchCancelled(Touch* touch, Event*)
 {
     if (touch == m_touch)
+        letGo(ControlEvent::TouchCancel);
+}
+
+void ControlButton::setTouchEnabled(bool enabled)
+{
+    Control::setTouchEnabled(enabled);
+    if (!enabled && m_touch)
         letGo(ControlEvent::TouchCancel);
 }
 

@@ -42,6 +42,7 @@ public:
     void onTouchMoved(Touch* touch, Event* event) override;
     void onTouchEnded(Touch* touch, Event* event) override;
     void onTouchCancelled(Touch* touch, Event* event) override;
+    void setTouchEnabled(bool enabled) override;
     void onExit() override;
 
 protected:

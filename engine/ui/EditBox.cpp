@@ -148,8 +148,7 @@ void EditBox::openKeyboard()
 void EditBox::watchTouches()
 {
     OneByOneListener* listener = OneByOneListener::create();
-    listener->began = [this](Touch* touch, Event*)
-    {
+    listener->began = [this](Touch* touch, Event*) {
         if (!isTouchInside(touch))
             closeKeyboard();
         return false;

@@ -15,8 +15,8 @@ namespace
 
 constexpr float TouchSlop = 10.0f; // points before a touch becomes a scroll
 constexpr float StepsPerSecond = 60.0f;
-constexpr float SlowestGlide = 1.0f;        // points per step
-constexpr float RateOutside = 0.5f;         // of a glide beyond the content's end
+constexpr float SlowestGlide = 1.0f; // points per step
+constexpr float RateOutside = 0.5f;  // of a glide beyond the content's end
 constexpr float BounceSeconds = 0.15f;
 constexpr int64_t FlickMicroseconds = 100'000; // older moves say nothing about the speed at the end
 constexpr int OffsetAction = 0x5C011;          // tag
@@ -116,8 +116,19 @@ void ScrollView::removeAllChildren(bool cleanup)
 void ScrollView::setScrollingEnabled(bool enabled)
 {
     m_scrollingEnabled = enabled;
-    if (enabled)
-        return;
+    if (!enabled)
+        dropTouch();
+}
+
+void ScrollView::setTouchEnabled(bool enabled)
+{
+    Layer::setTouchEnabled(enabled);
+    if (!enabled)
+        dropTouch();
+}
+
+void ScrollView::dropTouch()
+{
     m_touch.reset();
     m_item.reset();
     m_dragging = false;
@@ -207,8 +218,7 @@ void ScrollView::dragBy(const Vec2& delta)
 {
     const Vec2 from = contentOffset();
     const float outside = m_bounceable ? 0.5f : 0.0f;
-    const auto moved = [outside](float value, float change, float low, float found)
-    {
+    const auto moved = [outside](float value, float change, float low, float found) {
         const float start = low < 0.0f ? low : found;
         const float end = low < 0.0f ? 0.0f : found;
         const float free = value + change;
@@ -291,8 +301,7 @@ void ScrollView::letGo(const Vec2& speed)
 
 Node* ScrollView::itemAt(Touch* touch) const
 {
-    const auto search = [touch](const auto& self, const Node* node) -> Node*
-    {
+    const auto search = [touch](const auto& self, const Node* node) -> Node* {
         const std::vector<RefPtr<Node>>& children = node->children();
         for (auto child = children.rbegin(); child != children.rend(); ++child)
         {

@@ -103,12 +103,15 @@ public:
     void onTouchMoved(Touch* touch, Event* event) override;
     void onTouchEnded(Touch* touch, Event* event) override;
     void onTouchCancelled(Touch* touch, Event* event) override;
+    void setTouchEnabled(bool enabled) override;
     void visit(Renderer& renderer, const Mat4& parentTransform, uint32_t parentFlags) override;
 
 protected:
     virtual void notifyScrolled();
     /// The touch has just become a scroll.
     virtual void onScrollBegan() {}
+    /// Nothing more is heard of the finger.
+    virtual void dropTouch();
 
     RefPtr<Touch> m_touch;     // the finger that the view follows
     bool m_touchMoved = false; // it scrolls

@@ -50,6 +50,13 @@ void TableView::setFillOrder(FillOrder order)
         reload();
 }
 
+void TableView::setViewSize(const Size& size)
+{
+    ScrollView::setViewSize(size);
+    if (m_hadCells)
+        showVisibleCells();
+}
+
 // Layout
 
 float TableView::along(const Vec2& vector) const
@@ -72,7 +79,8 @@ void TableView::updateCellPositions()
     const int count = std::max(0, m_source->numberOfCellsInTableView(this));
     m_positions.reserve(size_t(count) + 1);
     for (int i = 0; i < count; ++i)
-        m_positions.push_back(m_positions.back() + std::max(0.0f, along(Vec2(m_source->tableCellSizeForIndex(this, i)))));
+        m_positions.push_back(m_positions.back() +
+                              std::max(0.0f, along(Vec2(m_source->tableCellSizeForIndex(this, i)))));
 }
 
 void TableView::updateTableContentSize()
@@ -259,6 +267,12 @@ bool TableView::onTouchBegan(Touch* touch, Event* event)
 
 void TableView::onScrollBegan()
 {
+    forgetTouchedCell();
+}
+
+void TableView::dropTouch()
+{
+    ScrollView::dropTouch();
     forgetTouchedCell();
 }
 

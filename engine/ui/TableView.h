@@ -67,6 +67,9 @@ public:
     /// Lays out shown cells anew.
     void setFillOrder(FillOrder order);
 
+    /// Shows the rows that come into view.
+    void setViewSize(const Size& size) override;
+
     /// Recycles all cells, then asks for sizes, number and the visible cells anew; the last call is
     /// `scrollViewDidScroll`. The offset stays, but the first cells and content that fits begin at the top.
     virtual void reload();
@@ -94,6 +97,7 @@ protected:
     virtual int indexFromOffset(const Vec2& offset) const;
     void notifyScrolled() override;
     void onScrollBegan() override;
+    void dropTouch() override;
 
     RefPtr<TableCell> m_touchedCell;
     std::vector<float> m_positions{0.0f};

@@ -1,6 +1,12 @@
 #include "server/calls/Calls.h"
 
+#include <algorithm>
+
 #include "server/Secrets.h"
+#include "server/calls/Changes.h"
+#include "server/rules/Prices.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -28,10 +34,92 @@ Json Registration(GuestTurn& turn)
     player.language = Text(turn.args, "locale");
     FromJson(turn.args, player.device);
     player.protectedUntil = turn.now + 3 * 24 * 3600;
-    player.resources = {{0, 500}, {1, 1000}, {2, 1000}};
+    player.resources = {{Resource::c_premium, 500}, {Resource::c_gold, 1000}, {Resource::c_food, 1000}};
+    player.buildings = FirstVillage(turn.game.data, turn.now);
+    player.settings = Object({{"2nd_builder_sale_start", turn.now}});
     Json answer = Object({{"userId", player.id}, {"authKey", player.authKey}, {"password", player.password}});
     turn.game.world.players.emplace(player.id, std::move(player));
     return answer;
+}
+
+/// An account of a sign-in service as the stand-in proves it: the token is the id, ":" and a signature of the id.
+struct ExternalAccount
+{
+    std::string service;
+    std::string id; // empty when the proof is wrong
+};
+
+ExternalAccount ReadAccount(const Game& game, const Json& authentication)
+{
+    ExternalAccount account;
+    std::string token;
+    for (const auto& [service, member] : {std::pair("google", "idToken"), std::pair("facebook", "token")})
+        if (Has(authentication, service))
+        {
+            account.service = service;
+            token = Text(Get(authentication, service), member);
+        }
+    const std::string id = Text(authentication, "externalUserId");
+    if (!id.empty() && SameSecret(token, id + ":" + Proof(game.proofKey, id)))
+        account.id = id;
+    return account;
+}
+
+Player* FindByAccount(World& world, const ExternalAccount& account)
+{
+    if (account.id.empty())
+        return nullptr;
+    for (auto& [id, player] : world.players)
+        if (const auto bound = player.externalIds.find(account.service);
+            bound != player.externalIds.end() && bound->second == account.id)
+            return &player;
+    return nullptr;
+}
+
+/// The stored credentials travel crosswise: the player's id as "userId", the password as "externalUserId".
+Player* FindByPassword(World& world, const Json& authentication)
+{
+    Player* player = world.Find(Text(Get(authentication, "password"), "userId"));
+    return player && SameSecret(player->password, Text(authentication, "externalUserId")) ? player : nullptr;
+}
+
+Json CheckExternalAccount(GuestTurn& turn)
+{
+    const Json& authentication = Get(turn.args, "extAuth");
+    const bool stored = Has(authentication, "password");
+    const ExternalAccount account = stored ? ExternalAccount() : ReadAccount(turn.game, authentication);
+    if (!stored && account.id.empty())
+        return Object({{"errorCode", 1}});
+    const Player* player =
+        stored ? FindByPassword(turn.game.world, authentication) : FindByAccount(turn.game.world, account);
+    if (!player)
+        return Object({{"notFound", 1}});
+    return Object({{"id", player->id},
+                   {"villageCaption", player->caption},
+                   {"level", LevelOf(turn.game.data, player->experience)},
+                   {"townHallLevel", CastleLevel(*player)},
+                   {"starmoney", Held(*player, Resource::c_premium)},
+                   {"is_payer", static_cast<int>(player->payments > 0)}});
+}
+
+Json ExternalAuth(GuestTurn& turn)
+{
+    const Player* player = FindByAccount(turn.game.world, ReadAccount(turn.game, Get(turn.args, "extAuth")));
+    if (!player)
+        return Object({{"errorCode", "NOT_FOUND"}});
+    return Object({{"id", player->id}, {"token", player->authKey}, {"password", player->password}});
+}
+
+/// Binds an external account to the player. It can't serve two.
+Json SetAsyncDeviceInfo(Turn& turn)
+{
+    constexpr int c_cannotBeBound = 12;
+    const ExternalAccount account = ReadAccount(turn.game, Get(turn.args, "extAuth"));
+    const Player* owner = FindByAccount(turn.game.world, account);
+    if (account.id.empty() || (owner && owner != &turn.player))
+        return Object({{"errorCode", c_cannotBeBound}});
+    turn.player.externalIds[account.service] = account.id;
+    return Object();
 }
 
 Json Login(Turn& turn)
@@ -48,6 +136,17 @@ Json SetToken(Turn& turn)
     return Json(true);
 }
 
+/// Keeps a late detail of the device.
+template <const char* const& Name>
+Json SetDevice(Turn& turn)
+{
+    turn.player.device[Name] = Text(turn.args, Name);
+    return Json(true);
+}
+
+constexpr const char* c_facebookId = "facebookId";
+constexpr const char* c_advertisingId = "androidAdvertisingId";
+
 Json GetPushdCredentials(Turn& turn)
 {
     turn.player.pushSecret = RandomText(32);
@@ -55,6 +154,43 @@ Json GetPushdCredentials(Turn& turn)
                                          {"port", turn.game.port},
                                          {"token", turn.player.pushSecret},
                                          {"networkIdent", "android"}})}});
+}
+
+Json SetLanguage(Turn& turn)
+{
+    turn.player.language = Text(turn.args, "language");
+    return Json(true);
+}
+
+Json PlayerRename(Turn& turn)
+{
+    const std::string name = Text(turn.args, "name");
+    const Json& rule = turn.game.data.Rule("playerRename");
+    const int item = static_cast<int>(Int(rule, "resourceId"));
+    const bool byItem = Bool(turn.args, "free") && item > 0;
+    const Amounts price = byItem ? Amounts{{item, 1}} : Amounts{{Resource::c_premium, Int(rule, "starmoneyCost")}};
+    const bool allowed = !name.empty() && name.find_first_of("<&") == std::string::npos;
+    if (!allowed || !Pay(turn.player, price))
+        return Refused(turn);
+    turn.player.caption = name;
+    return Json(true);
+}
+
+Json SetTutor(Turn& turn)
+{
+    turn.player.tutorProgress = std::max(turn.player.tutorProgress, static_cast<int>(Int(turn.args, "progress")));
+    return Json(true);
+}
+
+Json UserReviewText(Turn& turn)
+{
+    ++turn.player.reviews;
+    return Json(true);
+}
+
+Json SupportFormAccessToken(Turn& turn)
+{
+    return Object({{"user", turn.player.id}, {"token", RandomText(16)}});
 }
 
 Json Nothing(Turn&)
@@ -66,12 +202,32 @@ Json Nothing(Turn&)
 
 void AddAccountCalls(CallTable& table)
 {
-    table.guestCalls.insert({{"getTime", GetTime}, {"getIndexer", GetIndexer}, {"registration", Registration}});
+    table.guestCalls.insert({
+        {"getTime", GetTime},
+        {"getIndexer", GetIndexer},
+        {"registration", Registration},
+        {"checkExternalAccount", CheckExternalAccount},
+        {"externalAuth", ExternalAuth},
+    });
     table.calls.insert({
         {"login", Login},
+        {"setAsyncDeviceInfo", SetAsyncDeviceInfo},
         {"setToken", SetToken},
+        {"setFacebookId", SetDevice<c_facebookId>},
+        {"setAndroidAdvertisingId", SetDevice<c_advertisingId>},
         {"getPushdCredentials", GetPushdCredentials},
+        {"setLanguage", SetLanguage},
+        {"playerRename", PlayerRename},
+        {"setTutor", SetTutor},
+        {"userReviewIsAvailable",
+         [](Turn& turn) { return Json(turn.player.reviews == 0 && CastleLevel(turn.player) > 3); }},
+        {"userReviewCount", [](Turn& turn) { return ToJson(turn.player.reviews); }},
+        {"userReviewText", UserReviewText},
+        {"supportFormAccessToken", SupportFormAccessToken},
         {"ping", Nothing},
+        {"clientStat", Nothing}, // every call is recorded as it comes
+        {"logPush_logPush", Nothing},
+        {"sessionBackgroundTime", Nothing},
     });
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <functional>
+#include <random>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 
 #include "server/Json.h"
+#include "server/data/GameData.h"
 #include "server/state/World.h"
 
 namespace server
@@ -15,10 +17,13 @@ namespace server
 struct Game
 {
     World world;
+    GameData data;
     std::string host; // "localhost:PORT"
     int port = 0;
+    std::string proofKey; // signs the tokens of the stand-in for external accounts
     std::function<int64_t()> now;
     std::function<Json()> indexer; // where the resource index is
+    std::mt19937 random{20260101}; // seeded: a test sees the same draws each time
     std::function<bool(const std::string& userId, std::string_view type, const Json& body)> push;
 };
 
@@ -55,5 +60,26 @@ const CallTable& AllCalls();
 void AddAccountCalls(CallTable& table);
 void AddStateCalls(CallTable& table);
 void AddSettingsCalls(CallTable& table);
+void AddVillageCalls(CallTable& table);
+void AddTreasureCalls(CallTable& table);
+void AddTrapCalls(CallTable& table);
+void AddGameCalls(CallTable& table);
+void AddShopCalls(CallTable& table);
+void AddResearchCalls(CallTable& table);
+void AddArmyCalls(CallTable& table);
+void AddHeroCalls(CallTable& table);
+void AddTaskCalls(CallTable& table);
+void AddBattleCalls(CallTable& table);
+void AddBattleEndCalls(CallTable& table);
+void AddAllianceCalls(CallTable& table);
+void AddHelpCalls(CallTable& table);
+void AddChatCalls(CallTable& table);
+void AddTopCalls(CallTable& table);
+void AddCitadelCalls(CallTable& table);
+void AddBattlePassCalls(CallTable& table);
+void AddCrusadeCalls(CallTable& table);
+void AddTopEventCalls(CallTable& table);
+void AddConsumableCalls(CallTable& table);
+void AddMailCalls(CallTable& table);
 
 } // namespace server

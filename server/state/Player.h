@@ -1,11 +1,15 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "server/Json.h"
+#include "server/state/Army.h"
+#include "server/state/Progress.h"
+#include "server/state/Village.h"
 
 namespace server
 {
@@ -13,25 +17,94 @@ namespace server
 /// Everything the server keeps of one player.
 struct Player
 {
+    // Account
     std::string id;
     std::string authKey;
     std::string password;
+    std::map<std::string, std::string> externalIds; // by the name of the service
     std::map<std::string, std::string> device;
     std::string pushToken;  // of the device's notification service
     std::string pushSecret; // opens the push channel
     int64_t registered = 0;
     int64_t lastLogin = 0;
+    int payments = 0;
+    int64_t lastPayment = 0;
+    int reviews = 0;
 
+    // Profile
     std::string caption = "Village";
     std::string language;
     int64_t experience = 0;
     int64_t pvpScore = 0;
     int64_t protectedUntil = 0;
+    std::map<int, int64_t> shieldsAvailable; // when each kind can be bought again
     int attackIndex = 0;
+    std::string attackerId; // who attacks the village at this moment
+    int64_t attackEnd = 0;
     int tutorProgress = 999;
+    std::string allianceId;
+    int64_t allianceAvailable = 0; // when the player may join one again
     Json settings{rapidjson::kObjectType};
 
+    // Stock
     std::map<int, int64_t> resources;
+    int64_t battlePassPoints = 0;
+    std::vector<Consumable> consumables;
+    std::vector<Effect> effects;
+    std::vector<Bundle> bundles;
+    Json cart{rapidjson::kObjectType}; // a reward that waits to be taken
+    std::map<int, int> shopPurchases;  // of this day
+    int64_t shopDay = 0;
+    std::map<std::string, Transaction> transactions;
+
+    // Village
+    std::vector<Building> buildings;
+    std::vector<Cell> remains;
+    std::vector<Layout> layouts;
+    int activeLayout = 1;
+    std::map<int, int> charges;
+    CraftingQueue armory;
+
+    // Army
+    std::map<int, int> units;  // outside the armies
+    std::map<int, int> spells; // outside the armies
+    std::map<int, int> unitLevels;
+    std::map<int, int> spellLevels;
+    std::array<Army, 2> armies;
+    bool autoReplenish = false;
+    std::vector<HelpUnit> helpUnits; // from the alliance
+    int64_t helpAvailable = 0;       // when the player may ask for units again
+    std::vector<Hero> heroes;
+    std::vector<Research> researches;
+    std::vector<Boost> boosts;
+
+    // Progress
+    std::map<std::string, Mission> missions;
+    std::map<int, Task> tasks;
+    int64_t taskDay = 0;
+    int64_t taskWeek = 0;
+    std::map<int, int> artefacts; // level by id, relics too
+    std::map<int, int> diamonds;
+    std::map<int, int64_t> chestsAvailable;
+    DailyPvp dailyPvp;
+    int64_t pvpDay = 0;
+    Citadel citadel;
+    Roulette roulette;
+    Crusade crusade;
+    int64_t crusadeDay = 0;
+    TopEvent topEvent;
+    std::vector<TavernSlot> tavern;
+    int64_t tavernDay = 0;
+    std::map<int, Json> passRewards; // taken from the battle pass, by lot
+
+    // Mail
+    std::vector<Notice> notices;
+    std::vector<Notice> crusadeLog;
+    std::map<std::string, DeferredCall> deferred; // by key
+
+    // What the game was told last, to tell only what changed. Not kept over a restart.
+    std::map<std::string, std::string> known;
+    std::map<int, std::string> knownBuildings;
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
@@ -39,20 +112,75 @@ struct Player
         visit("id", self.id);
         visit("authKey", self.authKey);
         visit("password", self.password);
+        visit("externalIds", self.externalIds);
         visit("device", self.device);
         visit("pushToken", self.pushToken);
         visit("pushSecret", self.pushSecret);
         visit("registered", self.registered);
         visit("lastLogin", self.lastLogin);
+        visit("payments", self.payments);
+        visit("lastPayment", self.lastPayment);
+        visit("reviews", self.reviews);
         visit("caption", self.caption);
         visit("language", self.language);
         visit("experience", self.experience);
         visit("pvpScore", self.pvpScore);
         visit("protectedUntil", self.protectedUntil);
+        visit("shieldsAvailable", self.shieldsAvailable);
         visit("attackIndex", self.attackIndex);
+        visit("attackerId", self.attackerId);
+        visit("attackEnd", self.attackEnd);
         visit("tutorProgress", self.tutorProgress);
+        visit("allianceId", self.allianceId);
+        visit("allianceAvailable", self.allianceAvailable);
         visit("settings", self.settings);
         visit("resources", self.resources);
+        visit("battlePassPoints", self.battlePassPoints);
+        visit("consumables", self.consumables);
+        visit("effects", self.effects);
+        visit("bundles", self.bundles);
+        visit("cart", self.cart);
+        visit("shopPurchases", self.shopPurchases);
+        visit("shopDay", self.shopDay);
+        visit("transactions", self.transactions);
+        visit("buildings", self.buildings);
+        visit("remains", self.remains);
+        visit("layouts", self.layouts);
+        visit("activeLayout", self.activeLayout);
+        visit("charges", self.charges);
+        visit("armory", self.armory);
+        visit("units", self.units);
+        visit("spells", self.spells);
+        visit("unitLevels", self.unitLevels);
+        visit("spellLevels", self.spellLevels);
+        visit("army1", self.armies[0]);
+        visit("army2", self.armies[1]);
+        visit("autoReplenish", self.autoReplenish);
+        visit("helpUnits", self.helpUnits);
+        visit("helpAvailable", self.helpAvailable);
+        visit("heroes", self.heroes);
+        visit("researches", self.researches);
+        visit("boosts", self.boosts);
+        visit("missions", self.missions);
+        visit("tasks", self.tasks);
+        visit("taskDay", self.taskDay);
+        visit("taskWeek", self.taskWeek);
+        visit("artefacts", self.artefacts);
+        visit("diamonds", self.diamonds);
+        visit("chestsAvailable", self.chestsAvailable);
+        visit("dailyPvp", self.dailyPvp);
+        visit("pvpDay", self.pvpDay);
+        visit("citadel", self.citadel);
+        visit("roulette", self.roulette);
+        visit("crusade", self.crusade);
+        visit("crusadeDay", self.crusadeDay);
+        visit("topEvent", self.topEvent);
+        visit("tavern", self.tavern);
+        visit("tavernDay", self.tavernDay);
+        visit("passRewards", self.passRewards);
+        visit("notices", self.notices);
+        visit("crusadeLog", self.crusadeLog);
+        visit("deferred", self.deferred);
     }
 };
 

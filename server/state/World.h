@@ -2,7 +2,9 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
+#include "server/state/Alliance.h"
 #include "server/state/Player.h"
 
 namespace server
@@ -12,7 +14,14 @@ namespace server
 struct World
 {
     int64_t lastPlayerId = 1000;
+    int64_t lastId = 0; // of alliances, battles, notices and chat lines
     std::map<std::string, Player> players;
+    std::map<std::string, Alliance> alliances;
+    std::vector<Battle> battles; // the latest ones
+    int64_t jackpot = 1000;      // of the roulette, shared by all
+    Json jackpotWinner{rapidjson::kObjectType};
+
+    std::string NewId() { return std::to_string(++lastId); }
 
     Player* Find(const std::string& id)
     {
@@ -20,11 +29,22 @@ struct World
         return found == players.end() ? nullptr : &found->second;
     }
 
+    Alliance* AllianceOf(const Player& player)
+    {
+        const auto found = alliances.find(player.allianceId);
+        return found == alliances.end() ? nullptr : &found->second;
+    }
+
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
     {
         visit("lastPlayerId", self.lastPlayerId);
+        visit("lastId", self.lastId);
         visit("players", self.players);
+        visit("alliances", self.alliances);
+        visit("battles", self.battles);
+        visit("jackpot", self.jackpot);
+        visit("jackpotWinner", self.jackpotWinner);
     }
 };
 

@@ -103,15 +103,15 @@ TEST(GameProtocol, FaultsAndWhatBecomesOfThem)
         SCOPED_TRACE(item.what);
         ASSERT_TRUE(line.Connect());
         ASSERT_TRUE(line.Pump([&] { return !line.protocol->HaveIdentInBatch("_time"); }));
-        const size_t before = CallsNamed(line.server, "ping").size();
+        const size_t before = CallsNamed(line.server, "getSettings").size();
 
         std::vector<Code> statuses;
         const ScopedConnection connection = line.protocol->GetProtocolChangedStatusSignal().Connect(
             [&] { statuses.push_back(line.protocol->GetStatus().code); });
         int answers = 0;
         line.protocol->SubscribeToIdent("work", [&](const std::string&, const JsonValue&) { ++answers; });
-        line.protocol->AddRequestToBatch("work", "ping", false);
-        line.server.FailNext(item.fault, 1, "ping");
+        line.protocol->AddRequestToBatch("work", "getSettings", false);
+        line.server.FailNext(item.fault, 1, "getSettings");
 
         // The transport measures its time-outs by the real clock.
         if (item.fault == Fault::Silence)
@@ -127,7 +127,7 @@ TEST(GameProtocol, FaultsAndWhatBecomesOfThem)
         EXPECT_EQ(statuses, item.error == Error::Ok ? std::vector<Code>{} : (std::vector{Code::None, Code::Failed}));
 
         // Carried out once: whatever came again was the same request.
-        auto calls = CallsNamed(line.server, "ping");
+        auto calls = CallsNamed(line.server, "getSettings");
         calls.erase(calls.begin(), calls.begin() + long(before));
         EXPECT_EQ(std::count_if(calls.begin(), calls.end(), [](const auto& call) { return !call.repeated; }),
                   item.error == Error::Http ? 0 : 1);

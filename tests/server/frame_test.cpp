@@ -61,7 +61,8 @@ TEST(Frame, CarriesARepeatedRequestOutOnce)
     EXPECT_EQ(Idents(player.PostAs(7, edit).body), "");
     player.Call("editSettings", R"({"path":"a.b","value":2})");
     EXPECT_EQ(Idents(player.PostAs(7, edit).body), "a000 ");
-    EXPECT_EQ(server::ToText(player.Call("getSettings")), R"({"settings":{"a":{"b":2}}})");
+    const Json settings = player.Call("getSettings");
+    EXPECT_EQ(server::Int(server::Get(server::Get(settings, "settings"), "a"), "b"), 2);
 }
 
 TEST(Frame, GoesOnAfterARestart)

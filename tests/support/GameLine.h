@@ -16,15 +16,17 @@
 #include <memory>
 #include <string>
 
-/// A client's protocol and a game server of its own, joined over TLS on the loopback interface. The device is new;
-/// time stands still but for the steps.
+/// A client's protocol and a game server of its own, joined over TLS on the loopback interface. Time stands still but
+/// for the steps.
 class GameLine
 {
 public:
-    explicit GameLine(server::GameServer::Options options = {}) : server(std::move(options))
+    /// The device is the folder in which the game may write; without one it is new.
+    explicit GameLine(server::GameServer::Options options = {}, const std::string& device = {})
+        : server(std::move(options))
     {
         engine::clock::stopAt(server.Now() * 1'000'000);
-        engine::files::setWritablePath(folder.path());
+        engine::files::setWritablePath(device.empty() ? folder.path() : device);
         CredentialsManager::Instance()->LoadCredentials();
         config::Set("server.endpoint", server.Endpoint());
         Http::Init();

@@ -13,8 +13,9 @@ class Node;
 class Scene;
 } // namespace engine
 
-/// A theatre for tests: an off-screen view, an empty scene on show, a stopped clock, and fingers. One at a time; it leaves
-/// the director as it found it. Each test starts at the same moment, and time moves only by `step` and what calls it.
+/// A theatre for tests: an off-screen view, an empty scene on show, a stopped clock, and fingers. One at a time; it
+/// leaves the director as it found it. Each test starts at the same moment, and time moves only by `step` and what
+/// calls it.
 class Stage
 {
 public:

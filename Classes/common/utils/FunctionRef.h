@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <type_traits>
 #include <utility>
 
@@ -14,7 +13,7 @@ class FunctionRef<Result(Args...)>
 public:
     template <class Function>
     requires(!std::is_same_v<std::remove_cvref_t<Function>, FunctionRef>) FunctionRef(Function&& function)
-        : m_object(const_cast<void*>(static_cast<const void*>(std::addressof(function)))),
+        : m_object(const_cast<void*>(static_cast<const void*>(&function))),
           m_call([](void* object, Args... args) -> Result {
               return (*static_cast<std::remove_reference_t<Function>*>(object))(std::forward<Args>(args)...);
           })

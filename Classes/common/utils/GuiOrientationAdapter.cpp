@@ -132,8 +132,7 @@ void GuiOrientationAdapter::OnOrientationChange(OrientationEventOrder order, Ori
             continue;
         }
         element.node->stopAllActions();
-        element.node->runAction(engine::EaseBy::create(engine::MoveTo::create(c_moveTime, target),
-                                                       [](float t) { return engine::ease::out(t, c_easeRate); }));
+        element.node->runAction(engine::easeOut(engine::MoveTo::create(c_moveTime, target), c_easeRate));
     }
 }
 

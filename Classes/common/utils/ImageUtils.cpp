@@ -1,8 +1,10 @@
 #include "common/utils/ImageUtils.h"
 
 #include "common/utils/Logger.h"
+#include "engine/files/Files.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteFrameCache.h"
+#include "engine/render/TextureCache.h"
 
 #include <algorithm>
 #include <array>
@@ -27,7 +29,9 @@ Sprite* FindPicture(const std::string& name)
 {
     if (engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().get(name))
         return Sprite::createWithFrame(frame);
-    return Sprite::create(name);
+    // Most ids are tried under several names: a file that isn't there is no error yet.
+    const bool known = engine::TextureCache::instance().get(name) || engine::files::exists(name);
+    return known ? Sprite::create(name) : nullptr;
 }
 
 Sprite* FindWithAnyExtension(const std::string& id)

@@ -4,8 +4,8 @@
 #include "common/utils/CrashReporter.h"
 #include "engine/base/Log.h"
 
+#include <algorithm>
 #include <atomic>
-#include <charconv>
 #include <cstdio>
 #include <new>
 #include <pthread.h>
@@ -89,24 +89,20 @@ void Logger::Log(Severity severity, std::string_view category, const char* forma
     if (!IsLogged(severity, category))
         return;
 
-    char thread[24] = {};
-    std::to_chars(thread, thread + sizeof(thread) - 1, (unsigned long)pthread_self());
+    // No string object: lines may come while the thread's own are being destroyed.
+    thread_local char thread[24] = {};
+    if (!*thread)
+        std::snprintf(thread, sizeof(thread), "%lu", (unsigned long)pthread_self());
 
     // Java passes severities of its own.
     const auto& names = m_settings.severityNames;
-    const char* name = size_t(severity) < names.size() ? names[size_t(severity)].c_str() : "???";
+    const std::string_view name = size_t(severity) < names.size() ? std::string_view(names[size_t(severity)]) : "???";
 
     std::lock_guard lock(m_mutex);
-    const auto print = [&] {
-        return size_t(std::snprintf(m_line.data(), m_line.size(), "[tid=%s] [%s] [%.*s] ", thread, name,
-                                    int(category.size()), category.data()));
-    };
-    size_t prefix = print();
-    if (prefix >= m_line.size())
-    {
-        m_line.resize(prefix + 1);
-        print();
-    }
+    size_t prefix = 0;
+    for (const std::string_view part : {std::string_view("[tid="), std::string_view(thread), std::string_view("] ["),
+                                        name, std::string_view("] ["), category, std::string_view("] ")})
+        prefix = Put(prefix, part);
     Append(prefix, format, arguments);
     PlatformLogImpl(m_line.data(), false);
 }
@@ -118,11 +114,22 @@ void Logger::LogToCL(const char* format, va_list arguments)
     PlatformLogImpl(m_line.data(), true);
 }
 
+size_t Logger::Put(size_t start, std::string_view text)
+{
+    const size_t end = start + text.size();
+    if (end >= m_line.size())
+        m_line.resize(end + 1);
+    std::copy(text.begin(), text.end(), m_line.begin() + long(start));
+    return end;
+}
+
 void Logger::Append(size_t start, const char* format, va_list arguments)
 {
     va_list again;
     va_copy(again, arguments);
     const int length = std::vsnprintf(m_line.data() + start, m_line.size() - start, format, arguments);
+    if (length < 0)
+        m_line[Put(start, format)] = '\0'; // no format after all, as "100%"
     if (length >= 0 && start + size_t(length) >= m_line.size())
     {
         m_line.resize(start + size_t(length) + 1);

@@ -74,6 +74,8 @@ protected:
     virtual void PlatformLogImpl(const char* line, bool toCrashLog) = 0;
 
 private:
+    /// Both write at a place in the line; the first returns where its text ends.
+    size_t Put(size_t start, std::string_view text);
     void Append(size_t start, const char* format, va_list arguments);
 
     std::vector<char> m_line; // keeps the size of the longest line so far

@@ -10,3 +10,18 @@ int RandRange(int min, int max)
         return min;
     return min + std::rand() % (max - min);
 }
+
+float RandF()
+{
+    return float(std::rand()) * 0x1p-31f;
+}
+
+float RandF(float range)
+{
+    return RandF() * range + range * -0.5f;
+}
+
+int ByteRand()
+{
+    return std::rand() % 254;
+}

@@ -1,6 +1,7 @@
 #include "common/utils/Screen.h"
 
 #include "common/utils/Signals.h"
+#include "common/utils/StringUtils.h"
 #include "engine/scene/Director.h"
 
 namespace
@@ -49,3 +50,14 @@ bool IsSquareDevice()
     return square;
 }
 } // namespace utils
+
+std::map<std::string, std::string> GetGLSystemInfo()
+{
+    engine::Director& director = engine::Director::instance();
+    std::map<std::string, std::string> info;
+    for (const char* name : {"GL_VENDOR", "GL_RENDERER", "GL_VERSION", "GL_EXTENSIONS"})
+        info[name] = director.view().graphicsText(name);
+    const engine::Size size = director.visibleSize();
+    info["GL_SZ"] = utils::string::toString(size.width) + ";" + utils::string::toString(size.height);
+    return info;
+}

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <string>
 
 template <class... Args>
 class Connectable;
@@ -51,3 +53,6 @@ float GetResolutionScale();
 /// Whether the screen is about as wide as high (4:3), by the visible size at the first call.
 bool IsSquareDevice();
 } // namespace utils
+
+/// The graphics driver's words about itself and the visible size, for crash reports.
+std::map<std::string, std::string> GetGLSystemInfo();

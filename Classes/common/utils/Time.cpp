@@ -2,6 +2,8 @@
 
 #include "engine/base/Clock.h"
 
+#include <sys/time.h>
+
 int64_t utils::time::TimeSeconds()
 {
     return engine::clock::microseconds() / 1000000;
@@ -10,4 +12,14 @@ int64_t utils::time::TimeSeconds()
 int64_t utils::time::TimeMilliseconds()
 {
     return engine::clock::microseconds() / 1000;
+}
+
+double cc_timersub(const timeval* start, const timeval* end)
+{
+    if (!start || !end)
+        return 0;
+    const auto milliseconds = [](const timeval& time) {
+        return double(time.tv_sec) * 1000 + double(time.tv_usec) / 1000;
+    };
+    return milliseconds(*end) - milliseconds(*start);
 }

@@ -11,3 +11,8 @@ int64_t TimeMilliseconds();
 
 using utils::time::TimeMilliseconds;
 using utils::time::TimeSeconds;
+
+struct timeval;
+
+/// Milliseconds from start to end; 0 when either is missing.
+double cc_timersub(const timeval* start, const timeval* end);

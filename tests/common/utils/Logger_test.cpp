@@ -68,7 +68,9 @@ TEST(Logger, FormatsAnyLengthAndAnySeverity)
     logger.Write(0, category, "%s", message.c_str());
     logger.Write(77, "A%sB", "short %d%%", 5);
     logger.Write(-1, "low", "dropped");
-    ASSERT_EQ(logger.lines.size(), 2u);
+    logger.Write(1, "stray", "100%");
+    ASSERT_EQ(logger.lines.size(), 3u);
+    EXPECT_THAT(logger.lines[2], EndsWith("[stray] 100%"));
     EXPECT_THAT(logger.lines[0], EndsWith("[" + category + "] " + message));
     EXPECT_THAT(logger.lines[1], EndsWith("[???] [A%sB] short 5%"));
 }

@@ -1,11 +1,13 @@
 #include "support/Stage.h"
 
+#include "engine/action/Actions.h"
+#include "engine/base/FunctionQueue.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
 #include <gtest/gtest.h>
 
-#include <sstream>
+#include <thread>
 
 using namespace engine;
 
@@ -130,4 +132,109 @@ TEST_F(Scenes, HearEachHookOnceWhenATransitionIsDropped)
     replace(sceneNamed("C"));
     EXPECT_EQ(takeLog(), "T leaving, T exit, A exit, B entered, T cleanup, A cleanup, T gone, B exit, A gone, B gone, "
                          "C enter, C entered");
+}
+
+TEST_F(Scenes, ChangeFromAnywhere)
+{
+    const auto replaceNow = [] { Director::instance().replaceScene(sceneNamed("B")); };
+    struct Drawing : Node
+    {
+        void draw(Renderer&, const Mat4&, uint32_t) override
+        {
+            if (function)
+                std::exchange(function, {})();
+        }
+        std::function<void()> function;
+    };
+
+    struct Case
+    {
+        const char* name;
+        std::function<void(Node&)> call;
+        int frames;
+    };
+    const Case cases[] = {
+        {"timer", [&](Node& n) { n.scheduleOnce([&](float) { replaceNow(); }, 0, "x"); }, 1},
+        {"action", [&](Node& n) { n.runAction(Call::create(replaceNow)); }, 1},
+        {"posted function", [&](Node&) { runOnEngineThread(replaceNow); }, 1},
+        {"drawing", [&](Node& n) { static_cast<Drawing&>(n).function = replaceNow; }, 2},
+    };
+    for (const Case& c : cases)
+    {
+        Drawing* node = make<Drawing>();
+        Director::instance().runningScene()->addChild(node);
+        takeLog();
+        c.call(*node);
+        stage.step(c.frames);
+        EXPECT_NE(takeLog().find("B entered"), std::string::npos) << c.name;
+    }
+}
+
+namespace
+{
+
+struct TestApplication : Application
+{
+    bool onLaunched() override { return log += "launched ", launches; }
+    void onEnteredBackground() override
+    {
+        log += "background ";
+        Director::instance().stopAnimation();
+    }
+    void onWillEnterForeground() override { log += Director::instance().isAnimating() ? "foreground " : "late "; }
+
+    std::string log;
+    bool launches = true;
+};
+
+} // namespace
+
+TEST(Director, StandsStillInTheBackground)
+{
+    Stage stage({100, 100}, Stage::Undrawn);
+    TestApplication application;
+    float time = 0;
+    int frames = 0;
+    stage.scene().schedule(
+        [&](float elapsed) {
+            ++frames;
+            time += elapsed;
+        },
+        "count");
+    stage.step(1, 1.0);
+    EXPECT_EQ(application.log, "launched ");
+
+    std::thread([] { Director::instance().enterBackground(); }).join();
+    stage.step(10, 100.0);
+    EXPECT_EQ(frames, 1) << "Another thread is heard at the next frame.";
+    Director::instance().enterForeground();
+    stage.step(1, 100.0);
+    EXPECT_EQ(Director::instance().lastFrameTime(), 0.0f);
+    stage.step(1, 1.0);
+    EXPECT_EQ(frames, 3);
+    EXPECT_FLOAT_EQ(time, 2.0f);
+    EXPECT_EQ(application.log, "launched background foreground ");
+}
+
+TEST(Director, RunsUntilItsEnd)
+{
+    Stage stage({100, 100}, Stage::Undrawn);
+    Director& director = Director::instance();
+    director.setAnimationInterval(0.001f);
+    int frames = 0;
+    stage.scene().schedule(
+        [&](float) {
+            if (++frames == 3)
+                director.end();
+        },
+        "count");
+    director.run();
+    EXPECT_EQ(frames, 3);
+    EXPECT_FALSE(director.runningScene());
+
+    TestApplication refused;
+    refused.launches = false;
+    director.run();
+    EXPECT_EQ(refused.log, "launched ");
+    director.setAnimationInterval(1.0f / 60);
 }

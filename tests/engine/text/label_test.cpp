@@ -60,14 +60,14 @@ TEST(Label, BreaksLinesWhereTheyMayEnd)
         bool insideWords;
         int lines;
     } cases[] = {
-        {"two two", two, false, 1},           // exactly as wide as the text
-        {"two two", two - 1, false, 2},       // the space hangs over
-        {"two two two two", two, false, 2},   //
-        {"two two   two", two, false, 2},     // spaces at the end need no room
-        {"twotwotwo", two, false, 2},         // a word too long for any line is split
-        {"a twotwotwo", two, false, 3},       // but begins on a line of its own
-        {"a twotwotwo", two, true, 2},        //
-        {"two\n\ntwo", two, false, 3},        //
+        {"two two", two, false, 1},                                  // exactly as wide as the text
+        {"two two", two - 1, false, 2},                              // the space hangs over
+        {"two two two two", two, false, 2},                          //
+        {"two two   two", two, false, 2},                            // spaces at the end need no room
+        {"twotwotwo", two, false, 2},                                // a word too long for any line is split
+        {"a twotwotwo", two, false, 3},                              // but begins on a line of its own
+        {"a twotwotwo", two, true, 2},                               //
+        {"two\n\ntwo", two, false, 3},                               //
         {"\xE6\x9D\x91\xE6\x9D\x91\xE6\x9D\x91", village, false, 3}, // ideographs need no spaces
         {"", two, false, 1},
     };
@@ -135,8 +135,7 @@ TEST(Label, Pictures)
 {
     Stage stage({1000, 640});
     stage.scene().addChild(ColorLayer::create({92, 128, 84, 255}));
-    const auto put = [&stage](Label* label, float x, float y)
-    {
+    const auto put = [&stage](Label* label, float x, float y) {
         label->setPosition(x, y);
         stage.scene().addChild(label);
         return label;

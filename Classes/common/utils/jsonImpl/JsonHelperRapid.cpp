@@ -11,11 +11,10 @@ const JsonValue c_null;
 const JsonValue c_emptyArray(rapidjson::kArrayType);
 const JsonValue c_emptyObject(rapidjson::kObjectType);
 
-std::string Reported(bool isText, std::string text)
+std::string NoText()
 {
-    if (!isText)
-        QX_ASSERT(false, "value is not a string");
-    return text;
+    QX_ASSERT(false, "value is not a string");
+    return {};
 }
 } // namespace
 
@@ -165,14 +164,13 @@ const JsonValue& AsArray(const JsonValue& value)
 
 std::string ReadString(const JsonValue& value)
 {
-    return Reported(value.IsString(), value.IsString() ? value.GetString() : "");
+    return value.IsString() ? value.GetString() : NoText();
 }
 
 std::string ValueAsString(const JsonValue& value)
 {
     std::string text;
-    const bool isText = JsonRules::ReadText(value, text);
-    return Reported(isText, std::move(text));
+    return JsonRules::ReadText(value, text) ? text : NoText();
 }
 
 bool ReadString(const JsonValue& value, std::string_view name, std::string& text)

@@ -2,6 +2,7 @@
 
 #include "common/utils/StringUtils.h"
 
+#include <cstring>
 #include <limits>
 #include <rapidjson/document.h>
 #include <rapidjson/prettywriter.h>
@@ -20,7 +21,8 @@ Value* FindMember(Value& object, std::string_view name)
         return nullptr;
     for (auto member = object.MemberBegin(), end = object.MemberEnd(); member != end; ++member)
     {
-        if (std::string_view(member->name.GetString(), member->name.GetStringLength()) == name)
+        if (member->name.GetStringLength() == name.size() &&
+            std::memcmp(member->name.GetString(), name.data(), name.size()) == 0)
             return &member->value;
     }
     return nullptr;

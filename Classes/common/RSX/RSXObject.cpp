@@ -1,0 +1,369 @@
+#include "common/RSX/RSXObject.h"
+
+#include "common/RSX/RSXAnimationCache.h"
+#include "common/RSX/RSXModelCache.h"
+#include "common/RSX/RSXShaderComponent.h"
+#include "common/RSX/TintHelper.h"
+#include "common/utils/Assert.h"
+#include "engine/render/Sprite.h"
+
+#include <algorithm>
+
+using engine::RefPtr;
+
+namespace
+{
+RSX::Object* MakeObject(std::shared_ptr<RSX::AnimationCache> model)
+{
+    auto* object = new RSX::Object(std::move(model));
+    object->autorelease();
+    return object;
+}
+} // namespace
+
+namespace RSX
+{
+/// A node that follows a marker. It has no parent, yet what hangs on it lives as if on stage.
+struct Object::MarkerNode
+{
+    MarkerNode(std::string markerName, int markerId) : name(std::move(markerName)), id(markerId)
+    {
+        node->setCascadeColor(true);
+        node->setCascadeOpacity(true);
+        node->onEnter();
+    }
+    ~MarkerNode() { node->onExit(); }
+    MarkerNode(const MarkerNode&) = delete;
+
+    RefPtr<engine::Node> node = RefPtr<engine::Node>::adopt(new engine::Node());
+    std::string name;
+    int id;
+    int lastFrame = -1;
+};
+
+Object* Object::create()
+{
+    return MakeObject(nullptr);
+}
+
+Object* Object::create(const std::string& modelName)
+{
+    return MakeObject(ModelCache::Instance().GetModel(modelName, false, true));
+}
+
+Object* Object::createNonCached(const std::string& modelName)
+{
+    return MakeObject(ModelCache::Instance().GetModel(modelName, false, false));
+}
+
+Object::Object() = default;
+
+Object::Object(std::shared_ptr<AnimationCache> model) : m_model(std::move(model)) {}
+
+Object::~Object()
+{
+    RemoveAllMarkers();
+}
+
+// Model
+
+bool Object::ChangeModel(const std::string& modelName)
+{
+    ChangeModel(ModelCache::Instance().GetModel(modelName, false, true));
+    return m_model != nullptr;
+}
+
+void Object::ChangeModel(std::shared_ptr<AnimationCache> model)
+{
+    StopAnimation();
+    ClearSpriteCache();
+    m_model = std::move(model);
+}
+
+std::string Object::GetModelName() const
+{
+    return IsReady() ? m_model->GetName() : std::string();
+}
+
+bool Object::IsReady() const
+{
+    return m_model && m_model->IsReady();
+}
+
+bool Object::HasAnimation(const std::string& clipName) const
+{
+    return IsReady() && m_model->HasClip(clipName);
+}
+
+SignalConnection Object::LoadAsync(const std::string& modelName, const std::function<void(Object*)>& callback)
+{
+    m_model = ModelCache::Instance().GetModel(modelName, true, true);
+    m_animation.reset(); // it goes with its model; what it drew last stays
+    m_currentFrame = -1;
+    return SubscribeObjectReady(callback);
+}
+
+SignalConnection Object::SubscribeObjectReady(const std::function<void(Object*)>& callback)
+{
+    if (IsReady())
+    {
+        if (callback)
+            callback(this);
+        return {};
+    }
+    if (m_model)
+    {
+        m_state = Waiting;
+        ScheduleUpdate();
+    }
+    return callback ? m_readySignal.Connect(callback) : SignalConnection();
+}
+
+// Playing
+
+void Object::PlayAnimation(const std::string& clipName, PlayMode mode)
+{
+    const RefPtr<Object> kept(this);
+    m_looped = mode == Looped;
+    m_removeOnFinish = mode == OnceThenRemove;
+    m_paused = false;
+    m_requestedClip = clipName;
+    m_time = 0;
+    m_state = Stopped;
+    m_currentFrame = -1;
+    HideAllSprites();
+    RemoveAllMarkers();
+
+    if (IsReady())
+        StartRequested();
+    else if (m_model)
+        m_state = Waiting;
+
+    ScheduleUpdate();
+    update(0);
+}
+
+void Object::StartRequested()
+{
+    m_animation = m_model->GetAnimation(m_requestedClip);
+    m_state = m_animation ? Playing : Stopped;
+    UpdateContentSize();
+    m_spriteCache.resize(m_model->GetSpritesCount());
+}
+
+void Object::StopAnimation()
+{
+    UnscheduleUpdate();
+    m_time = 0;
+    m_state = Stopped;
+    m_paused = false;
+    m_looped = true;
+    m_animation.reset();
+    UpdateContentSize();
+    HideAllSprites();
+    RemoveAllMarkers();
+    m_currentFrame = -1;
+}
+
+void Object::RemoveOnFinish()
+{
+    const RefPtr<Object> kept(this);
+    if (m_state == Playing && m_animation && m_currentFrame < int(m_animation->frames.size()))
+    {
+        m_looped = false;
+        m_removeOnFinish = true;
+        return;
+    }
+    QX_ASSERT(dynamic_cast<Object*>(parent()) == nullptr, "Invalid operation");
+    m_finishSignal.Call();
+    removeFromParent();
+}
+
+void Object::ShowFrameAtIndex(int index)
+{
+    if (!QX_ASSERT(index >= 0, "dont") || !IsReady())
+        return;
+    if (m_state == Waiting)
+    {
+        m_state = Stopped;
+        if (!m_requestedClip.empty())
+            StartRequested();
+        m_readySignal.Call(this);
+    }
+    if (m_state == Playing && !m_paused && m_animation && !m_animation->frames.empty())
+        ShowFrameOf(index, int(m_animation->frames.size()));
+}
+
+std::string Object::GetAnimationName() const
+{
+    return m_animation ? m_animation->clip->name : std::string();
+}
+
+float Object::GetClipLength(const std::string& clipName) const
+{
+    const Clip* clip = IsReady() ? m_model->GetClip(clipName) : nullptr;
+    if (!clip)
+        return 0;
+    const float frames = float(clip->timeline.size());
+    if (!QX_ASSERT(m_dtDependent, "RSX::Object::GetCurrentClipLength(): Clip length depends on FPS"))
+        return frames / 30.0f;
+    return frames * m_frameDelay;
+}
+
+engine::Vec2 Object::GetAimOffset() const
+{
+    return m_animation ? m_animation->aimOffset : engine::Vec2();
+}
+
+engine::Vec2 Object::GetFireOffset() const
+{
+    return m_animation ? m_animation->fireOffset : engine::Vec2();
+}
+
+engine::Rect Object::GetHpBarRect() const
+{
+    if (!m_animation || m_animation->hpBarRect.origin() == engine::Vec2::Zero)
+        return {};
+    return m_animation->hpBarRect;
+}
+
+void Object::UpdateContentSize()
+{
+    const engine::Rect area = m_animation ? m_animation->clip->area : engine::Rect();
+    setContentSize(area.size());
+    setAnchor({area.width ? -area.x / area.width : 0, area.height ? -area.y / area.height : 0});
+}
+
+// Markers
+
+RefPtr<engine::Node> Object::GetMarker(const std::string& name, int markerId)
+{
+    for (const auto& marker : m_markers)
+    {
+        if (marker->id != markerId || marker->name != name)
+            continue;
+        marker->lastFrame = m_currentFrame;
+        return marker->node;
+    }
+
+    const RefPtr<engine::Node> node = m_markers.emplace_back(std::make_unique<MarkerNode>(name, markerId))->node;
+    m_markers.back()->lastFrame = m_currentFrame;
+    m_markerSignal.Call(name, node.get());
+    ShaderComponentBase::ApplyShaderRecursive(node.get(), m_shaderComponent);
+    return node;
+}
+
+std::vector<engine::Node*> Object::GetMarkerNodes(const std::string& name) const
+{
+    std::vector<engine::Node*> nodes;
+    for (const auto& marker : m_markers)
+    {
+        if (marker->name == name)
+            nodes.push_back(marker->node.get());
+    }
+    return nodes;
+}
+
+void Object::RemoveUnusedMarkers()
+{
+    for (size_t i = 0; i < m_markers.size();)
+    {
+        if (m_markers[i]->lastFrame == m_currentFrame)
+        {
+            ++i;
+            continue;
+        }
+        const std::unique_ptr<MarkerNode> gone = std::move(m_markers[i]);
+        m_markers.erase(m_markers.begin() + long(i));
+        m_markerSignal.Call(gone->name, nullptr);
+    }
+}
+
+void Object::RemoveAllMarkers()
+{
+    m_drawList.clear();
+    const std::vector<std::unique_ptr<MarkerNode>> gone = std::move(m_markers);
+    m_markers.clear();
+    for (const auto& marker : gone)
+        m_markerSignal.Call(marker->name, nullptr);
+}
+
+void Object::SetShaderComponent(const std::shared_ptr<ShaderComponentBase>& component)
+{
+    m_shaderComponent = component;
+    if (!component)
+        return;
+    for (SpriteCache& cache : m_spriteCache)
+        cache.ApplyShader(component);
+    for (const auto& marker : m_markers)
+        ShaderComponentBase::ApplyShaderRecursive(marker->node.get(), component);
+}
+
+// Drawing
+
+void Object::visit(engine::Renderer& renderer, const engine::Mat4& parentTransform, uint32_t parentFlags)
+{
+    if (!isVisible())
+        return;
+    if (m_dirty && m_currentFrame >= 0 && m_animation)
+        BuildFrame();
+    Player::visit(renderer, parentTransform, parentFlags);
+}
+
+void Object::BuildFrame()
+{
+    m_dirty = false;
+    m_drawList.clear();
+    const engine::Vec2 origin = anchorInPoints();
+    const std::shared_ptr<CachedAnimation> animation = m_animation; // a marker's listener may play another one
+    for (const Particle& particle : animation->frames[size_t(m_currentFrame)])
+    {
+        const bool isMarker = particle.markerId >= 0;
+        if (isMarker && m_markersOff)
+            continue;
+        engine::Sprite* sprite = isMarker ? nullptr : GetSprite(particle);
+        const RefPtr<engine::Node> node =
+            isMarker ? GetMarker(particle.name, particle.markerId) : RefPtr<engine::Node>(sprite);
+        if (m_animation != animation)
+        {
+            m_drawList.clear();
+            break;
+        }
+        if (!node)
+            continue;
+
+        if (sprite)
+            UpdateSpriteBlending(sprite, particle.transform.blendFunc);
+        TintHelper::ApplyTint(particle.transform.colorTransform.get(), node.get(), this);
+        engine::AffineTransform matrix = particle.transform.matrix;
+        matrix.tx += origin.x;
+        matrix.ty += origin.y;
+        node->setNodeToParent(matrix);
+        m_drawList.push_back(node);
+    }
+    HideUnusedSprites();
+    RemoveUnusedMarkers();
+}
+
+engine::Sprite* Object::GetSprite(const Particle& particle)
+{
+    if (!QX_ASSERT(particle.frameId < m_spriteCache.size(), "Cache broken."))
+        return nullptr;
+    SpriteCache& cache = m_spriteCache[particle.frameId];
+    if (engine::Sprite* sprite = cache.GetSprite())
+        return sprite;
+    engine::Sprite* sprite = cache.AddSprite(particle.name);
+    if (sprite && m_shaderComponent)
+        m_shaderComponent->ApplyShader(sprite);
+    return sprite;
+}
+
+void Object::draw(engine::Renderer& renderer, const engine::Mat4& transform, uint32_t flags)
+{
+    for (size_t i = 0; i < m_drawList.size(); ++i) // what hangs on a marker may stop the clip
+    {
+        const RefPtr<engine::Node> node = m_drawList[i];
+        node->visit(renderer, transform, flags);
+    }
+}
+} // namespace RSX

@@ -1,0 +1,167 @@
+#include "common/RSX/RSXPlayer.h"
+
+#include "common/RSX/RSXShaderComponent.h"
+#include "common/utils/Assert.h"
+#include "common/utils/Logger.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/SpriteFrameCache.h"
+#include "engine/render/Texture.h"
+
+#include <cmath>
+
+using engine::Sprite;
+
+namespace RSX
+{
+Player::Player() = default;
+Player::~Player() = default;
+
+Connectable<std::string, engine::Node*>& Player::GetMarkerSignal()
+{
+    if (m_markersOff)
+    {
+        LoggerDoLog(ILogger::Debug, "RSX::Object::GetMarkerSignal()", "Enabling markers for marker signal usage");
+        m_markersOff = false;
+    }
+    return m_markerSignal;
+}
+
+void Player::SetProgramPicker(const utils::shader::Picker& picker)
+{
+    SetShaderComponent(std::make_shared<ShaderComponentCustom>(picker));
+}
+
+void Player::onEnter()
+{
+    Node::onEnter();
+    if (!m_paused && m_state != Stopped)
+        ScheduleUpdate();
+}
+
+void Player::onExit()
+{
+    Node::onExit();
+    UnscheduleUpdate();
+}
+
+void Player::ScheduleUpdate()
+{
+    if (m_updateScheduled)
+        return;
+    m_updateScheduled = true;
+    scheduleUpdate();
+}
+
+void Player::UnscheduleUpdate()
+{
+    if (!m_updateScheduled)
+        return;
+    m_updateScheduled = false;
+    unscheduleUpdate();
+}
+
+void Player::update(float elapsed)
+{
+    const engine::RefPtr<Player> kept(this); // whoever hears of the end may drop the player
+    if (m_paused)
+        return;
+    if (m_dtDependent)
+    {
+        ShowFrameAtTime(m_time);
+        m_time += elapsed / m_frameDelay;
+    }
+    else
+    {
+        ShowFrameAtIndex(m_state == Playing ? m_currentFrame + 1 : 0);
+    }
+
+    if (m_state != Stopped)
+        return;
+    if (!m_looped)
+    {
+        UnscheduleUpdate();
+        m_finishSignal.Call();
+    }
+    if (m_removeOnFinish)
+        removeFromParent();
+}
+
+void Player::ShowFrameOf(int index, int frameCount)
+{
+    if (index >= frameCount && m_looped)
+    {
+        index %= frameCount;
+        m_time = std::fmod(m_time, float(frameCount));
+    }
+    else if (index >= frameCount)
+    {
+        index = frameCount - 1;
+        if (m_currentFrame == index)
+        {
+            m_state = Stopped;
+            return;
+        }
+    }
+    m_dirty = m_dirty || index != m_currentFrame;
+    m_currentFrame = index;
+}
+
+void Player::UpdateSpriteBlending(Sprite* sprite, const engine::BlendFunc& blend)
+{
+    const bool isPremultiplied = sprite->texture() && sprite->texture()->isPremultiplied();
+    sprite->setBlendFunc(blend == engine::BlendFunc::Alpha && isPremultiplied ? engine::BlendFunc::PremultipliedAlpha
+                                                                              : blend);
+}
+
+void Player::HideUnusedSprites()
+{
+    for (SpriteCache& cache : m_spriteCache)
+        cache.HideUnusedSprites(m_keepsSprites);
+}
+
+void Player::HideAllSprites()
+{
+    if (m_keepsSprites)
+        m_drawList.clear();
+    else
+        ClearSpriteCache();
+}
+
+void Player::ClearSpriteCache()
+{
+    m_drawList.clear();
+    m_spriteCache.clear();
+}
+
+Sprite* Player::SpriteCache::GetSprite()
+{
+    return m_usedCount < m_sprites.size() ? m_sprites[m_usedCount++].get() : nullptr;
+}
+
+Sprite* Player::SpriteCache::AddSprite(const std::string& frameName)
+{
+    engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().get(frameName);
+    if (!QX_ASSERT(frame, "frame not found %s", frameName.c_str()))
+        return nullptr;
+    auto sprite = engine::RefPtr<Sprite>::adopt(new Sprite());
+    sprite->initWithFrame(frame);
+    m_sprites.push_back(sprite);
+    m_usedCount = m_sprites.size();
+    return sprite.get();
+}
+
+void Player::SpriteCache::HideUnusedSprites(bool keep)
+{
+    if (!keep)
+        m_sprites.resize(m_usedCount);
+    m_usedCount = 0;
+}
+
+void Player::SpriteCache::ApplyShader(const std::shared_ptr<ShaderComponentBase>& component)
+{
+    if (!component)
+        return;
+    for (const auto& sprite : m_sprites)
+        component->ApplyShader(sprite.get());
+}
+} // namespace RSX

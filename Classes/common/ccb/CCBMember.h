@@ -1,0 +1,113 @@
+#pragma once
+
+#include "common/RSX/RSXIDialog.h"
+
+#include <concepts>
+#include <functional>
+#include <list>
+#include <map>
+#include <string>
+
+namespace engine
+{
+class TableView;
+}
+
+class CCBMemberHolder;
+
+/// A field of a dialog that waits for the layout's node of its name, and keeps it.
+class CCBMemberBase
+{
+public:
+    CCBMemberBase(CCBMemberHolder* holder, const char* name);
+    virtual ~CCBMemberBase() = default;
+    CCBMemberBase(const CCBMemberBase&) = delete;
+    CCBMemberBase& operator=(const CCBMemberBase&) = delete;
+
+    const std::string& GetName() const { return m_name; }
+    engine::Node* GetNode() const { return m_node.get(); }
+    bool IsInit() const { return m_node.get() != nullptr; }
+    /// A node of another type is reported and not taken.
+    void InitMember(engine::Node* node);
+    /// Makes a node of the member's type and has the loader fill it.
+    virtual engine::Node* Create(RSX::IDialogLoader* loader, RSX::IDialogLoaderData* data) const = 0;
+
+    void SetElementVisible(bool visible);
+    // For the engine's own scroll and table views.
+    virtual void EnableTouches(bool) {}
+    virtual void LockScroll(int) {}
+
+protected:
+    virtual bool IsOfType(engine::Node* node) const = 0;
+    static void LockView(engine::Node* view, int mode);
+
+private:
+    std::string m_name;
+    engine::RefPtr<engine::Node> m_node;
+};
+
+template <class T>
+class CCBMember final : public CCBMemberBase
+{
+public:
+    using CCBMemberBase::CCBMemberBase;
+
+    /// Null while the layout isn't loaded or lacks the node.
+    T* GetNode() const { return static_cast<T*>(CCBMemberBase::GetNode()); }
+
+    engine::Node* Create(RSX::IDialogLoader* loader, RSX::IDialogLoaderData* data) const override
+    {
+        T* node = Make();
+        if (loader && node)
+            loader->LoadMember(node, data);
+        return node;
+    }
+
+    void EnableTouches(bool enable) override
+    {
+        if constexpr (c_isScroll)
+            LockView(GetNode(), enable ? 0 : 2);
+    }
+    void LockScroll(int mode) override
+    {
+        if constexpr (c_isScroll)
+            LockView(GetNode(), mode);
+    }
+
+protected:
+    bool IsOfType(engine::Node* node) const override { return dynamic_cast<T*>(node) != nullptr; }
+
+private:
+    static constexpr bool c_isScroll = std::same_as<T, engine::ScrollView> || std::same_as<T, engine::TableView>;
+
+    static T* Make()
+    {
+        if constexpr (requires {
+                          {
+                              T::create()
+                              } -> std::same_as<T*>;
+                      })
+            return T::create();
+        else
+            return engine::make<T>();
+    }
+};
+
+/// The members of one dialog by name.
+class CCBMemberHolder
+{
+public:
+    /// The later of two members of one name counts.
+    void AddMember(CCBMemberBase* member) { m_members[member->GetName()] = member; }
+    /// Binds a node. A name that nobody declared gets a plain member; then, and when target isn't owner, false.
+    bool InitVariable(const engine::Ref* target, const engine::Ref* owner, const std::string& name, engine::Node* node);
+    /// Reports every member without a node.
+    bool IsAllInit() const;
+    CCBMemberBase* GetMemberByName(const std::string& name) const;
+    /// In order of names, until the function returns true.
+    void Each(const std::function<bool(CCBMemberBase*)>& function) const;
+
+private:
+    std::map<std::string, CCBMemberBase*, std::less<>> m_members;
+    std::list<CCBMember<engine::Node>> m_plainMembers;
+};

@@ -1,0 +1,30 @@
+#include "common/utils/BLLabel.h"
+
+namespace label
+{
+BLLabel::BLLabel()
+{
+    setCascadeColor(true);
+    setCascadeOpacity(true);
+}
+
+void BLLabel::SetDimensions(const engine::Size& size, ResizeMode mode)
+{
+    m_dimensions = size;
+    m_resizeMode = mode;
+}
+
+void BLLabel::SetText(const std::string& text, ObjectFactory*)
+{
+    removeAllChildren();
+    const engine::Size box(m_resizeMode == ResizeMode::FixedWidth ? m_dimensions.width : 0, 0);
+    auto* words = engine::Label::createWithTTF("", m_fontName, m_fontSize, box, m_alignment);
+    if (!words)
+        return;
+    words->setTextColor(m_textColor);
+    UpdateLabel(words, text, m_config);
+    words->setAnchor({0, 0});
+    addChild(words);
+    setContentSize(words->contentSize());
+}
+} // namespace label

@@ -1,0 +1,346 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+#include "server/calls/Shapes.h"
+#include "server/rules/Alliances.h"
+#include "server/rules/Prices.h"
+#include "server/rules/Settle.h"
+#include "server/rules/Stock.h"
+
+namespace server
+{
+
+namespace
+{
+
+Alliance* AskedAlliance(Turn& turn, const char* name = "allianceId")
+{
+    const auto found = turn.game.world.alliances.find(Text(turn.args, name));
+    return found == turn.game.world.alliances.end() ? nullptr : &found->second;
+}
+
+Json Result(bool good)
+{
+    return Object({{"result", good}});
+}
+
+Json GetAllianceInfo(Turn& turn)
+{
+    const Alliance* alliance = AskedAlliance(turn, "id");
+    return Object({{"alliance", alliance ? AllianceJson(turn, *alliance) : Json()}});
+}
+
+template <class Fits>
+Json FindAlliances(Turn& turn, Fits fits)
+{
+    Json list = Array();
+    for (const auto& [id, alliance] : turn.game.world.alliances)
+        if (fits(alliance))
+            Append(list, AllianceJson(turn, alliance));
+    return Object({{"result", std::move(list)}});
+}
+
+Json SearchAlliance(Turn& turn)
+{
+    const std::string title = Text(turn.args, "title");
+    return FindAlliances(turn,
+                         [&](const Alliance& alliance) { return alliance.title.find(title) != std::string::npos; });
+}
+
+Json SearchSuitable(Turn& turn)
+{
+    return FindAlliances(turn, [&](const Alliance& alliance) {
+        return alliance.isOpen && alliance.minPvpScore <= turn.player.pvpScore;
+    });
+}
+
+Json ValidateTitle(Turn& turn)
+{
+    const std::string title = Text(turn.args, "title");
+    return Object({{"result", IsGoodTitle(turn.game.world, title)}, {"title", title}});
+}
+
+bool MayJoin(Turn& turn)
+{
+    return turn.player.allianceId.empty() && turn.player.allianceAvailable <= turn.now;
+}
+
+Json Create(Turn& turn)
+{
+    const std::string title = Text(turn.args, "title");
+    if (!MayJoin(turn) || !IsGoodTitle(turn.game.world, title) ||
+        !Pay(turn.player, ReadAmounts(turn.game.data.Rule("allianceCreateCost"))))
+        return Refused(turn, Result(false));
+    Alliance alliance;
+    alliance.id = turn.game.world.NewId();
+    alliance.title = title;
+    alliance.description = Text(turn.args, "description");
+    alliance.icon = Text(turn.args, "icon");
+    alliance.isOpen = Bool(turn.args, "isOpen");
+    alliance.minPvpScore = Int(turn.args, "minPvpScore");
+    Alliance& kept = turn.game.world.alliances[alliance.id] = std::move(alliance);
+    Join(turn, turn.player, kept, OwnerRole(turn.game.data));
+    return Result(true);
+}
+
+Json Modify(Turn& turn)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance)
+        return Refused(turn, Result(false));
+    const std::string title = Text(turn.args, "title");
+    const bool renamed = !title.empty() && title != alliance->title;
+    if ((renamed && !IsGoodTitle(turn.game.world, title)) ||
+        ((Has(turn.args, "title") || Has(turn.args, "icon")) && !Allows(turn, *alliance, "modifyIconTitle")) ||
+        ((Has(turn.args, "description") || Has(turn.args, "isOpen")) && !Allows(turn, *alliance, "modifyParams")))
+        return Refused(turn, Result(false));
+    if (renamed)
+        alliance->title = title;
+    if (Has(turn.args, "icon"))
+        alliance->icon = Text(turn.args, "icon");
+    if (Has(turn.args, "description"))
+        alliance->description = Text(turn.args, "description");
+    alliance->isOpen = Bool(turn.args, "isOpen", alliance->isOpen);
+    alliance->minPvpScore = Int(turn.args, "minPvpScore", alliance->minPvpScore);
+    PushRecord(turn, *alliance, "alliance.changed", turn.player.id);
+    return Result(true);
+}
+
+Json LeaveAlliance(Turn& turn)
+{
+    Leave(turn, turn.player);
+    return Json(true);
+}
+
+Json Drop(Turn& turn)
+{
+    const Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance || alliance->members.at(turn.player.id).role != OwnerRole(turn.game.data))
+        return Refused(turn);
+    for (const auto& [userId, member] : std::map(alliance->members))
+        if (Player* player = turn.game.world.Find(userId))
+            Leave(turn, *player);
+    return Json(true);
+}
+
+/// The member that a call means, when the player may do this to its role.
+Player* AllowedMember(Turn& turn, const char* argument, const std::string& right, const std::string& after = {})
+{
+    const Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    Player* member = turn.game.world.Find(Text(turn.args, argument));
+    if (!alliance || !member || member == &turn.player || member->allianceId != alliance->id)
+        return nullptr;
+    const int role = alliance->members.at(member->id).role;
+    return Allows(turn, *alliance, right + RoleTitle(turn.game.data, role) + after) ? member : nullptr;
+}
+
+Json DismissMember(Turn& turn)
+{
+    Player* member = AllowedMember(turn, "userId", "dismiss");
+    if (!member)
+        return Refused(turn);
+    Leave(turn, *member);
+    member->allianceAvailable = 0;
+    return Json(true);
+}
+
+Json ReturnUser(Turn& turn)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    Player* player = turn.game.world.Find(Text(turn.args, "userId"));
+    if (!alliance || !player || !player->allianceId.empty() || !Allows(turn, *alliance, "inviteMember"))
+        return Refused(turn);
+    Join(turn, *player, *alliance, FirstRole(turn.game.data));
+    return Json(true);
+}
+
+Json AvailableTimestamp(Turn& turn)
+{
+    return Object({{"result", turn.player.allianceAvailable > turn.now ? turn.player.allianceAvailable : 0}});
+}
+
+Json SetMemberRole(Turn& turn)
+{
+    const int role = static_cast<int>(Int(turn.args, "roleId"));
+    const Player* member = AllowedMember(turn, "userId", "changeRoleFrom", "To" + RoleTitle(turn.game.data, role));
+    if (!member || role >= OwnerRole(turn.game.data))
+        return Refused(turn);
+    Alliance& alliance = *turn.game.world.AllianceOf(turn.player);
+    int& held = alliance.members[member->id].role;
+    const bool promoted = role > held;
+    held = role;
+    PushToMembers(turn, alliance, "alliance.member.changed", Object({{"userId", member->id}, {"allianceRole", role}}));
+    AddLine(turn, alliance, 2,
+            Object({{"isPromoted", promoted}, {"byUser", turn.player.caption}, {"locale", member->caption}}));
+    return Json(true);
+}
+
+Json SubstituteOwner(Turn& turn)
+{
+    const Player* member = AllowedMember(turn, "newOwnerId", "canSubstitute");
+    if (!member)
+        return Refused(turn);
+    Alliance& alliance = *turn.game.world.AllianceOf(turn.player);
+    std::swap(alliance.members[member->id].role, alliance.members[turn.player.id].role);
+    PushRecord(turn, alliance, "alliance.changed", member->id);
+    return Json(true);
+}
+
+Json RequestsFromUsers(Turn& turn)
+{
+    Json list = Array();
+    if (const Alliance* alliance = turn.game.world.AllianceOf(turn.player))
+        for (const std::string& userId : alliance->requests)
+            if (const Player* player = turn.game.world.Find(userId))
+                Append(list, MemberJson(turn, *player));
+    return Object({{"result", std::move(list)}});
+}
+
+Json GetUsersInfo(Turn& turn)
+{
+    Json list = Array();
+    for (const Json& id : Items(turn.args, "users"))
+        if (const Player* player = turn.game.world.Find(AsText(id)))
+            Append(list, MemberJson(turn, *player));
+    return Object({{"result", std::move(list)}});
+}
+
+Json AnswerRequest(Turn& turn, bool accept)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    Player* player = turn.game.world.Find(Text(turn.args, "userId"));
+    const bool asked = alliance && player && std::erase(alliance->requests, player->id) > 0;
+    if (!asked || !Allows(turn, *alliance, "inviteMember"))
+        return Refused(turn);
+    if (accept && player->allianceId.empty())
+        Join(turn, *player, *alliance, FirstRole(turn.game.data));
+    return Json(true);
+}
+
+Json Invitations(Turn& turn)
+{
+    Json list = Array();
+    for (const auto& [id, alliance] : turn.game.world.alliances)
+    {
+        if (std::find(alliance.invited.begin(), alliance.invited.end(), turn.player.id) == alliance.invited.end())
+            continue;
+        const Player* sender = turn.game.world.Find(alliance.members.begin()->first);
+        Append(list, Object({{"allianceId", id},
+                             {"senderUserId", sender->id},
+                             {"sender", Object({{"id", sender->id},
+                                                {"villageCaption", sender->caption},
+                                                {"level", LevelOf(turn.game.data, sender->experience)},
+                                                {"pvpScore", sender->pvpScore}})},
+                             {"alliance", AllianceJson(turn, alliance)}}));
+    }
+    return Object({{"result", std::move(list)}});
+}
+
+Json AcceptInvitation(Turn& turn)
+{
+    Alliance* alliance = AskedAlliance(turn);
+    const bool invited = alliance && std::find(alliance->invited.begin(), alliance->invited.end(), turn.player.id) !=
+                                         alliance->invited.end();
+    if (!invited || !MayJoin(turn))
+        return Refused(turn, Result(false));
+    Join(turn, turn.player, *alliance, FirstRole(turn.game.data));
+    return Result(true);
+}
+
+Json DeclineInvitation(Turn& turn)
+{
+    if (Alliance* alliance = AskedAlliance(turn))
+        std::erase(alliance->invited, turn.player.id);
+    return Json(true);
+}
+
+/// An open alliance takes whoever is good enough, a closed one keeps the wish.
+Json AskToJoin(Turn& turn)
+{
+    Alliance* alliance = AskedAlliance(turn);
+    if (!alliance || !MayJoin(turn) || turn.player.pvpScore < alliance->minPvpScore)
+        return Refused(turn, Result(false));
+    if (alliance->isOpen)
+        Join(turn, turn.player, *alliance, FirstRole(turn.game.data));
+    else if (std::find(alliance->requests.begin(), alliance->requests.end(), turn.player.id) ==
+             alliance->requests.end())
+    {
+        alliance->requests.push_back(turn.player.id);
+        PushToMembers(turn, *alliance, "alliance.request", Object());
+    }
+    return Result(true);
+}
+
+Json Invite(Turn& turn)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance || !Allows(turn, *alliance, "begPlayerToEnter"))
+        return Refused(turn);
+    for (const Json& id : Items(turn.args, "users"))
+        if (const Player* player = turn.game.world.Find(AsText(id)); player && player->allianceId.empty())
+        {
+            std::erase(alliance->invited, player->id);
+            alliance->invited.push_back(player->id);
+            turn.game.push(player->id, "alliance.invite", Object());
+        }
+    return Json(true);
+}
+
+Json DailyQuest(Turn& turn)
+{
+    const Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance)
+        return Object({{"status", Object()}});
+    int stars = 0;
+    Json members = Array();
+    if (alliance->questDay == DayStart(turn.now))
+        for (const auto& [userId, earned] : alliance->questStars)
+        {
+            stars += earned;
+            Append(members, Object({{"userId", userId}, {"stars", earned}}));
+        }
+    return Object({{"status", Object({{"timestampStart", DayStart(turn.now)},
+                                      {"timestampEnd", DayEnd(turn.now)},
+                                      {"stars", stars},
+                                      {"starsRush", false},
+                                      {"userStars", std::move(members)}})}});
+}
+
+} // namespace
+
+void AddAllianceCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"getAllianceInfo", GetAllianceInfo},
+        {"searchAlliance", SearchAlliance},
+        {"allianceSearchSuitable", SearchSuitable},
+        {"validateAllianceTitle", ValidateTitle},
+        {"allianceCreate", Create},
+        {"allianceModify", Modify},
+        {"allianceLeave", LeaveAlliance},
+        {"allianceDrop", Drop},
+        {"allianceDismissMember", DismissMember},
+        {"allyReturnUser", ReturnUser},
+        {"alliance_getDismissAvailableTime",
+         [](Turn& turn) {
+             return Object({{"availableTime", turn.now}});
+         }},
+        {"allianceAvailableTimestamp", AvailableTimestamp},
+        {"alliance_setMemberRole", SetMemberRole},
+        {"alliance_substituteOwner", SubstituteOwner},
+        {"allyRequestFromUserGetAll", RequestsFromUsers},
+        {"getUsersInfo", GetUsersInfo},
+        {"allianceAcceptRequest", [](Turn& turn) { return AnswerRequest(turn, true); }},
+        {"allianceDeclineRequest", [](Turn& turn) { return AnswerRequest(turn, false); }},
+        {"allyRequestFromAllyGetAll", Invitations},
+        {"allyRequestFromAllyAccept", AcceptInvitation},
+        {"allyRequestFromAllyDecline", DeclineInvitation},
+        {"allyRequestFromUserSend", AskToJoin},
+        {"allyRequestFromAllySend", Invite},
+        {"alliance_dailyQuest_getStatus", DailyQuest},
+    });
+}
+
+} // namespace server

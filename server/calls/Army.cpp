@@ -1,0 +1,134 @@
+#include "server/calls/Calls.h"
+
+#include "server/calls/Changes.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Tasks.h"
+#include "server/rules/Training.h"
+
+namespace server
+{
+
+namespace
+{
+
+Json AmountList(const ArmyList& list, int ArmyItem::*amount)
+{
+    Json items = Array();
+    for (const ArmyItem& item : list.items)
+        if (item.*amount > 0)
+            Append(items, Object({{"id", item.id}, {"amount", item.*amount}}));
+    return items;
+}
+
+/// The queue begins with what is in training.
+Json QueueList(const ArmyList& list)
+{
+    Json items = Array();
+    for (const bool active : {true, false})
+        for (const ArmyItem& item : list.items)
+            if (item.queued > 0 && (item.id == list.activeId) == active)
+                Append(items, Object({{"id", item.id}, {"amount", item.queued}}));
+    return items;
+}
+
+Json ArmyJson(const Army& army, int id, bool autoReplenish)
+{
+    Json queue = Object({{"units", QueueList(army.units)}, {"spells", QueueList(army.spells)}});
+    if (army.units.activeEnd > 0)
+        Add(queue, "tsUnitEnd", ToJson(army.units.activeEnd / 1000));
+    if (army.spells.activeEnd > 0)
+        Add(queue, "tsSpellEnd", ToJson(army.spells.activeEnd / 1000));
+    return Object({{"armyId", id},
+                   {"preset", Object({{"units", AmountList(army.units, &ArmyItem::wanted)},
+                                      {"spells", AmountList(army.spells, &ArmyItem::wanted)}})},
+                   {"ready", Object({{"units", AmountList(army.units, &ArmyItem::ready)},
+                                     {"spells", AmountList(army.spells, &ArmyItem::ready)}})},
+                   {"queue", std::move(queue)},
+                   {"autoReplenish", autoReplenish}});
+}
+
+Json GetCake(Turn& turn)
+{
+    const Player& player = turn.player;
+    return Object({{"army1", ArmyJson(player.armies[0], 1, player.autoReplenish)},
+                   {"army2", ArmyJson(player.armies[1], 2, player.autoReplenish)}});
+}
+
+/// Calls use(spell, id, amount) for each thing that the call names.
+template <class Use>
+void ForEachItem(const Json& args, Use use)
+{
+    for (const bool spell : {true, false})
+        for (const Json& item : Items(args, spell ? "spells" : "units"))
+            use(spell, static_cast<int>(Int(item, "typeId")), static_cast<int>(Int(item, "amount")));
+}
+
+Json EnqueueArmyItem(Turn& turn)
+{
+    Training training(turn.game.data, turn.player, turn.now);
+    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
+    ForEachItem(turn.args, [&](bool spell, int id, int amount) { training.Enqueue(army, spell, id, amount); });
+    return Json(true);
+}
+
+Json RemoveArmyItems(Turn& turn)
+{
+    Training training(turn.game.data, turn.player, turn.now);
+    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
+    ForEachItem(turn.args, [&](bool spell, int id, int amount) { training.Remove(army, spell, id, amount); });
+    return Json(true);
+}
+
+Json RemoveFromArmyPreset(Turn& turn)
+{
+    Training training(turn.game.data, turn.player, turn.now);
+    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
+    ForEachItem(turn.args, [&](bool spell, int id, int amount) { training.Forget(army, spell, id, amount); });
+    return Json(true);
+}
+
+Json ReplenishArmy(Turn& turn)
+{
+    Training training(turn.game.data, turn.player, turn.now);
+    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
+    turn.player.autoReplenish = Bool(turn.args, "autoReplenish");
+    if (!training.Replenish(army))
+        return Refused(turn);
+    if (turn.player.autoReplenish)
+        training.Replenish(training.ArmyOf(&army == &turn.player.armies[0] ? 2 : 1));
+    Count(turn, "replenish", 0, 1);
+    return Json(true);
+}
+
+Json SetAutoreplenish(Turn& turn)
+{
+    turn.player.autoReplenish = Bool(turn.args, "value");
+    return Json(true);
+}
+
+Json AccelerateArmyQueue(Turn& turn)
+{
+    Training training(turn.game.data, turn.player, turn.now);
+    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
+    if (!PayPremium(turn.player, training.AcceleratePrice(army)))
+        return Refused(turn);
+    training.FinishQueue(army);
+    return Json(true);
+}
+
+} // namespace
+
+void AddArmyCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"getCake", GetCake},
+        {"enqueueArmyItem", EnqueueArmyItem},
+        {"removeArmyItems", RemoveArmyItems},
+        {"removeFromArmyPreset", RemoveFromArmyPreset},
+        {"replenishArmy", ReplenishArmy},
+        {"setAutoreplenish", SetAutoreplenish},
+        {"accelerateArmyQueue", AccelerateArmyQueue},
+    });
+}
+
+} // namespace server

@@ -1,0 +1,294 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/BattleShapes.h"
+#include "server/calls/Changes.h"
+#include "server/rules/BattleText.h"
+#include "server/rules/Settle.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Training.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr int64_t c_hour = 3600;
+
+// The version of the battle rules that replays belong to.
+constexpr int c_majorVersion = 6;
+constexpr int c_minorVersion = 1;
+
+Json Replay(Turn& turn)
+{
+    const Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
+    if (!battle || !battle->finished)
+        return StartError("BATTLE_NOT_FOUND");
+    const Player* attacker = turn.game.world.Find(battle->attackerId);
+    const Player* defender = turn.game.world.Find(battle->defenderId);
+    return Object({{"battleId", battle->id},
+                   {"type", battle->type},
+                   {"attacker", attacker ? SideJson(turn, *attacker) : ComputerSide(battle->attackerId)},
+                   {"defender", defender ? SideJson(turn, *defender) : ComputerSide(battle->target)},
+                   {"config", battle->config},
+                   {"commands", battle->commands},
+                   {"defenderId", battle->target}});
+}
+
+Json AddCommands(Turn& turn)
+{
+    Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
+    if (battle && !battle->finished)
+        battle->commands += Text(turn.args, "commands");
+    return Object({{"success", true}, {"__index", Get(turn.args, "__index")}});
+}
+
+Json ListJson(const Amounts& amounts)
+{
+    return Array(amounts, [](const auto& part) { return Object({{"id", part.first}, {"amount", part.second}}); });
+}
+
+/// "share" and "details" of a report.
+void AddReport(Json& json, const Battle& battle, const BattleReport& report, int64_t defenderScore)
+{
+    Json units = Array(), armyUnits = Array(), spells = Array(), armySpells = Array(), heroes = Array();
+    bool helped = false;
+    for (const BattleReport::Used& used : report.used)
+    {
+        if (used.kind == "hero")
+            Append(heroes, ToJson(used.type));
+        else if (used.kind == "spell")
+            Append(used.army ? armySpells : spells, Object({{"typeId", used.type}, {"amountSpent", used.amount}}));
+        else if (used.kind == "unit")
+            Append(used.army ? armyUnits : units,
+                   Object({{"typeId", used.type}, {"level", used.level}, {"amountSpawned", used.amount}}));
+        else
+            helped = true;
+    }
+    const bool crusade = battle.type == "crusade";
+    const auto packs = [&](const Json& list) {
+        return crusade ? Array(Items(list),
+                               [](const Json& item) {
+                                   return Object({{"typeId", item.IsObject() ? Get(item, "typeId") : item}});
+                               })
+                       : Array();
+    };
+    Add(json, "share",
+        Object({{"majorVer", c_majorVersion},
+                {"minorVer", c_minorVersion},
+                {"stars", report.stars},
+                {"progress", report.progress},
+                {"attackerScore", report.score},
+                {"defenderScore", defenderScore}}));
+    Add(json, "details",
+        Object({{"attackerResources", ListJson(report.got)},
+                {"attackerSpentResources", ListJson(report.spent)},
+                {"unitsPacks", packs(units)},
+                {"spellsPacks", packs(spells)},
+                {"heroesPacks", packs(heroes)},
+                {"usedUnits", std::move(units)},
+                {"usedArmyUnits", std::move(armyUnits)},
+                {"spells", std::move(spells)},
+                {"usedArmySpells", std::move(armySpells)},
+                {"usedHeroes", std::move(heroes)},
+                {"clanFlagDeployed", helped},
+                {"victory", report.victory}}));
+}
+
+Notice ReportNotice(Turn& turn, const Battle& battle, const BattleReport& report, const char* type,
+                    int64_t defenderScore)
+{
+    const Player* attacker = turn.game.world.Find(battle.attackerId);
+    const Player* defender = turn.game.world.Find(battle.defenderId);
+    Json attackerJson = attacker ? SideJson(turn, *attacker) : ComputerSide(battle.attackerId);
+    Add(attackerJson, "underProtection", Json(attacker && attacker->protectedUntil > turn.now));
+    Add(attackerJson, "online", Json(false));
+    Json information = Object({{"battleStartTimestamp", battle.startTime},
+                               {"attacker", std::move(attackerJson)},
+                               {"defender", defender ? SideJson(turn, *defender) : ComputerSide(battle.target)}});
+    AddReport(information, battle, report, defenderScore);
+    Notice notice;
+    notice.id = turn.game.world.NewId();
+    notice.type = type;
+    notice.ts = turn.now;
+    notice.expireTimestamp = turn.now + 7 * 24 * c_hour;
+    notice.details = Object(
+        {{"battleId", battle.id}, {"battleType", battle.type}, {"avenged", 0}, {"battleInfo", std::move(information)}});
+    return notice;
+}
+
+/// What was used leaves the armies, injured heroes need their time.
+void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
+{
+    Player& player = turn.player;
+    std::map<int, int> units[3];
+    std::map<int, int> spells[3];
+    for (const BattleReport::Used& used : report.used)
+    {
+        const int army = std::clamp(used.army, 0, 2);
+        if (used.kind == "hero")
+        {
+            for (Hero& hero : player.heroes)
+                if (const UnitType* type = turn.game.data.Unit(hero.id); hero.id == used.type && type)
+                    hero.availableTimestamp = turn.now + type->recoverTime;
+        }
+        else if (used.kind == "clan")
+            player.helpUnits.clear();
+        else
+            (used.kind == "spell" ? spells : units)[army][used.type] += used.amount;
+    }
+    if (battle.type == "bastion")
+        return; // its units are lent
+    const auto take = [](std::map<int, int>& held, const std::map<int, int>& used) {
+        for (const auto& [id, amount] : used)
+            held[id] = std::max(held[id] - amount, 0);
+        std::erase_if(held, [](const auto& item) { return item.second <= 0; });
+    };
+    take(player.units, units[0]);
+    take(player.spells, spells[0]);
+    Training training(turn.game.data, player, turn.now);
+    for (const int army : {1, 2})
+        if (!units[army].empty() || !spells[army].empty())
+            training.Spend(training.ArmyOf(army), units[army], spells[army]);
+}
+
+void AddAllianceStars(Turn& turn, int stars)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance || stars <= 0)
+        return;
+    alliance->members[turn.player.id].starsWeekly += stars;
+    if (alliance->questDay != DayStart(turn.now))
+    {
+        alliance->questDay = DayStart(turn.now);
+        alliance->questStars.clear();
+    }
+    alliance->questStars[turn.player.id] += stars;
+    const Json body =
+        Object({{"allianceId", alliance->id}, {"userId", turn.player.id}, {"stars", stars}, {"allianceStars", stars}});
+    for (const auto& [userId, member] : alliance->members)
+        turn.game.push(userId, "alliance.stars.add", body);
+}
+
+void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
+{
+    Player& attacker = turn.player;
+    Player* defender = turn.game.world.Find(battle.defenderId);
+    const int64_t score = std::clamp<int64_t>(report.score, -c_scoreLost, c_scoreWon);
+    attacker.pvpScore = std::max<int64_t>(attacker.pvpScore + score, 0);
+    ++attacker.attackIndex;
+    attacker.dailyPvp.winStreak = report.stars == 3 ? attacker.dailyPvp.winStreak + 1 : 0;
+    AddAllianceStars(turn, report.stars);
+    if (!defender)
+        return;
+    for (const auto& [resource, amount] : report.got)
+        defender->resources[resource] = std::max<int64_t>(defender->resources[resource] - amount, 0);
+    defender->pvpScore = std::max<int64_t>(defender->pvpScore - score, 0);
+    if (report.stars > 0)
+    {
+        defender->protectedUntil = std::max(defender->protectedUntil, turn.now + report.stars * 4 * c_hour);
+        defender->remains = {{20, 31}, {38, 25}, {33, 38}};
+    }
+    defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -score));
+}
+
+void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
+{
+    Player& player = turn.player;
+    TakeUsed(turn, battle, report);
+    Give(player, report.got);
+    for (const auto& [resource, amount] : report.spent)
+        player.resources[resource] = std::max<int64_t>(player.resources[resource] - amount, 0);
+    player.experience += 10 * report.stars;
+
+    if (battle.type == "mission")
+    {
+        Mission& mission = player.missions[battle.target];
+        mission.stars = std::max(mission.stars, report.stars);
+        mission.completeProgress = std::max(mission.completeProgress, report.progress);
+        mission.attackDate = turn.now;
+    }
+    else if (Alliance* alliance = turn.game.world.AllianceOf(player); alliance && battle.type == "bastion")
+        alliance->members[player.id].citadelStars += report.stars;
+    else if (battle.type == "pvp" || battle.type == "revenge")
+        SettleAgainstPlayer(turn, battle, report);
+    if (battle.type != "mission")
+        player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_attack", 0));
+}
+
+/// Counts once, for whoever started the battle, from the last lines of the whole log.
+Json Finish(Turn& turn)
+{
+    Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
+    const bool own = battle && (battle->attackerId == turn.player.id || battle->type == "defence");
+    if (!own || battle->finished)
+        return Refused(turn);
+    if (std::string log = Text(turn.args, "commands"); !log.empty())
+        battle->commands = std::move(log);
+    battle->finished = true;
+    const BattleReport report = ReadBattleReport(battle->config, battle->commands);
+    if (!report.ended)
+        return Refused(turn);
+    if (battle->type == "crusade")
+        turn.player.crusadeLog.push_back(ReportNotice(turn, *battle, report, "battle_log_crusade", 0));
+    else if (battle->type != "defence")
+        SettleBattle(turn, *battle, report);
+    return Json(true);
+}
+
+Json ActiveDefence(Turn& turn)
+{
+    const Player* attacker = turn.game.world.Find(turn.player.attackerId);
+    if (!attacker)
+        return {};
+    return Object({{"attacker", SideJson(turn, *attacker)}, {"elapsedTime", turn.player.attackEnd - turn.now}});
+}
+
+} // namespace
+
+void StartAttack(Turn& turn, const Player& attacker, int64_t seconds)
+{
+    turn.player.attackerId = attacker.id;
+    turn.player.attackEnd = turn.now + seconds;
+    turn.game.push(turn.player.id, "battle.start", ActiveDefence(turn));
+}
+
+void SettleAttack(Turn& turn)
+{
+    Player& player = turn.player;
+    if (player.attackerId.empty() || player.attackEnd > turn.now)
+        return;
+    Battle battle; // nobody played it, so there is nothing to replay
+    battle.id = turn.game.world.NewId();
+    battle.type = "pvp";
+    battle.attackerId = std::exchange(player.attackerId, {});
+    battle.defenderId = player.id;
+    battle.startTime = player.attackEnd;
+    BattleReport report;
+    report.victory = true;
+    report.stars = 1;
+    report.progress = 55;
+    report.score = c_scoreWon / 3;
+    for (const int resource : {Resource::c_gold, Resource::c_food})
+        report.got[resource] = Held(player, resource) / 10;
+    Pay(player, report.got);
+    player.pvpScore = std::max<int64_t>(player.pvpScore - report.score, 0);
+    player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);
+    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -report.score));
+    turn.game.push(player.id, "battle.end", Object());
+}
+
+void AddBattleEndCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"battle_replay", Replay},
+        {"battle_addCommands", AddCommands},
+        {"battle_finish", Finish},
+        {"battle_getActiveDefence", ActiveDefence},
+        {"battle_version", [](Turn&) { return ToJson(c_majorVersion); }},
+    });
+}
+
+} // namespace server

@@ -1,0 +1,48 @@
+#include "server/calls/Calls.h"
+
+#include "server/calls/Changes.h"
+#include "server/data/FlatTable.h"
+#include "server/rules/Stock.h"
+
+namespace server
+{
+
+namespace
+{
+
+/// What the bank has put aside waits until the event ends.
+Json GetBank(Turn&)
+{
+    return Object({{"bank", Object({{"resource", Array()}})}});
+}
+
+Json GetFarmedRewards(Turn& turn)
+{
+    Json list = Array();
+    for (const auto& [lot, reward] : turn.player.passRewards)
+        Append(list, Object({{"lotId", lot}, {"reward", reward}}));
+    return Object({{"farmedRewards", std::move(list)}});
+}
+
+Json BuyResource(Turn& turn)
+{
+    const int64_t next = Int(turn.args, "nextAmount");
+    if (next <= turn.player.battlePassPoints ||
+        !PayPremium(turn.player, FlatTable(turn.game.data.battlePass).Value<int32_t>(4)))
+        return Refused(turn);
+    turn.player.battlePassPoints = next;
+    return Json(true);
+}
+
+} // namespace
+
+void AddBattlePassCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"battlePass_getBank", GetBank},
+        {"battlePass_getFarmedRewards", GetFarmedRewards},
+        {"battlePass_buyResource", BuyResource},
+    });
+}
+
+} // namespace server

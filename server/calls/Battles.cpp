@@ -1,0 +1,180 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/BattleShapes.h"
+#include "server/calls/Changes.h"
+#include "server/rules/BattleText.h"
+#include "server/rules/Citadel.h"
+#include "server/rules/Stock.h"
+
+namespace server
+{
+
+namespace
+{
+
+/// A fifth of what the other side holds can be won.
+Amounts LootOf(const Player& defender)
+{
+    Amounts loot;
+    for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
+        if (const int64_t held = Held(defender, resource); held >= 5)
+            loot[resource] = held / 5;
+    return loot;
+}
+
+Json StartAgainst(Turn& turn, const Player& defender, const char* type)
+{
+    BattleText text(turn.game.data, type, c_battleSeconds);
+    text.Score(c_scoreWon, c_scoreLost);
+    text.Village(defender.buildings, LootOf(defender));
+    text.ArmiesOf(turn.player, turn.now);
+    Battle battle;
+    battle.type = type;
+    battle.defenderId = battle.target = defender.id;
+    battle.config = text.Text();
+    return StartBattle(turn, std::move(battle), "defenderId");
+}
+
+/// Someone near the player's score whom no shield protects.
+Json StartPvp(Turn& turn)
+{
+    constexpr size_t c_choices = 4;
+    std::vector<const Player*> targets;
+    for (const auto& [id, other] : turn.game.world.players)
+        if (&other != &turn.player && other.protectedUntil <= turn.now && !other.buildings.empty() &&
+            (other.allianceId.empty() || other.allianceId != turn.player.allianceId))
+            targets.push_back(&other);
+    if (targets.empty())
+        return StartError("BATTLE_DEFENDER_LOCKED");
+    const auto distance = [&](const Player* other) { return std::abs(other->pvpScore - turn.player.pvpScore); };
+    std::stable_sort(targets.begin(), targets.end(),
+                     [&](const Player* a, const Player* b) { return distance(a) < distance(b); });
+    const size_t choice =
+        std::uniform_int_distribution<size_t>(0, std::min(targets.size(), c_choices) - 1)(turn.game.random);
+    turn.player.protectedUntil = std::min(turn.player.protectedUntil, turn.now); // whoever attacks gives up the shield
+    return StartAgainst(turn, *targets[choice], "pvp");
+}
+
+Json Avenge(Turn& turn, const std::string& battleId)
+{
+    const Battle* battle = FindBattle(turn.game.world, battleId);
+    const Player* enemy = battle ? turn.game.world.Find(battle->attackerId) : nullptr;
+    if (!enemy || enemy == &turn.player)
+        return StartError("BATTLE_NOT_FOUND");
+    if (enemy->protectedUntil > turn.now)
+        return StartError("BATTLE_USER_PROTECTED");
+    for (Notice& notice : turn.player.notices)
+        if (Text(notice.details, "battleId") == battleId)
+            Set(notice.details, "avenged", Json(1));
+    return StartAgainst(turn, *enemy, "revenge");
+}
+
+Json StartRevenge(Turn& turn)
+{
+    const std::string noticeId = Text(turn.args, "noticeId");
+    for (const Notice& notice : turn.player.notices)
+        if (notice.id == noticeId)
+            return Avenge(turn, Text(notice.details, "battleId"));
+    return StartError("BATTLE_NOT_FOUND");
+}
+
+Json StartRevengeFromBattleLog(Turn& turn)
+{
+    return Avenge(turn, Text(turn.args, "battleId"));
+}
+
+Json StartMission(Turn& turn)
+{
+    const std::string id = Text(turn.args, "id");
+    const Json* mission = nullptr;
+    int strength = 0;
+    for (const Json& entry : Items(turn.game.data.library, "mission"))
+    {
+        ++strength;
+        if (Text(entry, "id") == id)
+        {
+            mission = &entry;
+            break;
+        }
+    }
+    if (!mission)
+        return StartError("BATTLE_NOT_FOUND");
+
+    const int seconds = static_cast<int>(Int(*mission, "battleTime", c_battleSeconds));
+    BattleText text(turn.game.data, "mission", seconds > 0 ? seconds : c_battleSeconds);
+    text.Village(Camp(turn.game.data, strength), {});
+    if (turn.player.missions[id].stars == 0)
+        text.Star(1, ReadAmounts(Get(*mission, "reward")));
+    text.ArmiesOf(turn.player, turn.now);
+    Battle battle;
+    battle.type = "mission";
+    battle.target = id;
+    battle.config = text.Text();
+    return StartBattle(turn, std::move(battle), "missionId");
+}
+
+Json StartBastion(Turn& turn)
+{
+    const Json& fair = turn.game.data.Entry("fairPool", Int(turn.args, "fairId"));
+    Citadel& citadel = turn.player.citadel;
+    RenewCitadel(turn);
+    const bool free = citadel.freeBattles > 0;
+    if (!fair.IsObject() || !(free || PayPremium(turn.player, CitadelPrice(turn))))
+        return Refused(turn, StartError("BATTLE_NOT_FOUND"));
+    if (free && citadel.freeBattles-- == MostCitadelBattles(turn.game.data))
+        citadel.cooldownStart = turn.now;
+    ++citadel.nextBattle;
+
+    BattleText text(turn.game.data, "bastion", static_cast<int>(std::max<int64_t>(Int(fair, "battleTime"), 60)));
+    text.Village(Camp(turn.game.data, 3 + citadel.nextBattle), {});
+    const Amounts runes = ReadAmounts(Get(fair, "reward"));
+    for (int star = 1; star <= 3; ++star)
+        text.Star(star, Times(runes, 1.0 / 3));
+    for (const Json& unit : Items(fair, "units"))
+        text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
+                  static_cast<int>(Int(unit, "amount")), 0);
+    Battle battle;
+    battle.type = "bastion";
+    battle.target = std::to_string(Int(fair, "id"));
+    battle.config = text.Text();
+    return StartBattle(turn, std::move(battle), "defenderId");
+}
+
+/// The player's own village is attacked by the computer.
+Json DefenseConfig(Turn& turn)
+{
+    const int seconds = static_cast<int>(Int(turn.args, "duration", c_battleSeconds));
+    BattleText text(turn.game.data, "revenge", seconds > 0 ? seconds : c_battleSeconds);
+    text.Village(turn.player.buildings, {});
+    for (const Json& unit : Items(turn.args, "units"))
+        text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
+                  static_cast<int>(Int(unit, "amount")), 0);
+    Battle battle;
+    battle.type = "defence";
+    battle.attackerId = "0";
+    battle.defenderId = battle.target = turn.player.id;
+    battle.config = text.Text();
+    return StartBattle(turn, std::move(battle), "defenderId");
+}
+
+} // namespace
+
+void AddBattleCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"getMissions",
+         [](Turn& turn) {
+             return Object({{"mission", StateMember(turn, "mission")}});
+         }},
+        {"battle_startPvp", StartPvp},
+        {"battle_startMission", StartMission},
+        {"battle_startBastion", StartBastion},
+        {"battle_startRevenge", StartRevenge},
+        {"battle_startRevengeFromBattleLog", StartRevengeFromBattleLog},
+        {"battle_defenseConfig", DefenseConfig},
+    });
+}
+
+} // namespace server

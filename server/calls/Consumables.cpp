@@ -1,0 +1,191 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+#include "server/rules/Boosts.h"
+#include "server/rules/Rewards.h"
+#include "server/rules/Settle.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+enum EffectKind
+{
+    FillGold,
+    FillFood,
+    FillSand,
+    ArmyBoostEffect,
+    MinesBoost,
+    SkipBuilding,
+    SkipUnitUpgrade,
+    SkipSpellUpgrade,
+    SkipAnything,
+};
+
+Json ConsumablesList(Turn& turn)
+{
+    return ToJson(turn.player.consumables);
+}
+
+Json ConsumablesEffects(Turn& turn)
+{
+    return ToJson(turn.player.effects);
+}
+
+void Fill(Turn& turn, int resource)
+{
+    const int64_t capacity = Capacity(turn.game.data, turn.player, resource);
+    if (capacity < std::numeric_limits<int64_t>::max())
+        turn.player.resources[resource] = std::max(turn.player.resources[resource], capacity);
+}
+
+void BoostMines(Turn& turn, int typeId, const ConsumableType& type)
+{
+    turn.player.effects.push_back({typeId, static_cast<int>(Int(turn.args, "targetId")), turn.now + type.duration});
+    for (Building& building : turn.player.buildings)
+    {
+        building.volume = VolumeNow(turn.game.data, building, turn.now);
+        building.stateTimestamp = turn.now;
+        building.speedMultiplier = type.factor;
+        building.speedUntil = turn.now + type.duration;
+    }
+}
+
+/// Ends the job of the building that is meant: its construction, or the research in it.
+void FinishTarget(Turn& turn)
+{
+    const int target = static_cast<int>(Int(turn.args, "targetId"));
+    if (Building* building = FindBuilding(turn.player, target); building && !building->completed)
+        building->completeTime = turn.now;
+    for (Research& research : turn.player.researches)
+        if (research.buildingId == target)
+            research.endTime = turn.now;
+    Settle(turn);
+}
+
+/// The effects beyond these pay for something and travel with its own call.
+Json ConsumablesUse(Turn& turn)
+{
+    const int typeId = TakeConsumable(turn.player, static_cast<int>(Int(turn.args, "id")));
+    const ConsumableType* type = turn.game.data.Consumable(typeId);
+    if (!type)
+        return Refused(turn);
+    switch (type->effect)
+    {
+    case FillGold:
+        Fill(turn, Resource::c_gold);
+        break;
+    case FillFood:
+        Fill(turn, Resource::c_food);
+        break;
+    case FillSand:
+        Fill(turn, Resource::c_sand);
+        break;
+    case ArmyBoostEffect:
+        AddBoost(turn, static_cast<int>(Int(ArmyBoost(turn.game.data), "id")), 0);
+        break;
+    case MinesBoost:
+        BoostMines(turn, typeId, *type);
+        break;
+    case SkipBuilding:
+    case SkipUnitUpgrade:
+    case SkipSpellUpgrade:
+    case SkipAnything:
+        FinishTarget(turn);
+        break;
+    default:
+        break;
+    }
+    return Json(true);
+}
+
+Json ConsumablesSell(Turn& turn)
+{
+    const ConsumableType* type =
+        turn.game.data.Consumable(TakeConsumable(turn.player, static_cast<int>(Int(turn.args, "id"))));
+    if (!type)
+        return Refused(turn);
+    Give(turn.player, {{Resource::c_premium, type->sellPrice}});
+    return Json(true);
+}
+
+constexpr int c_accelerationsForVideos = 5;
+
+Json DeferredActionInfo(Turn&)
+{
+    return Object({{"acceleratesAvailable", c_accelerationsForVideos}});
+}
+
+/// Keeps a command until its video was seen.
+Json Defer(Turn& turn, const char* name)
+{
+    const std::string key = Text(turn.args, "deferredKey");
+    if (key.empty())
+        return {};
+    turn.player.deferred[key] = {name, Copy(turn.args)};
+    return Json(true);
+}
+
+/// Runs the kept command once; the video pays for what it saves.
+Json EarnAction(Turn& turn)
+{
+    const auto kept = turn.player.deferred.find(Text(turn.args, "key"));
+    if (kept == turn.player.deferred.end())
+        return Json(false);
+    const DeferredCall call = std::move(kept->second);
+    turn.player.deferred.erase(kept);
+
+    Player& player = turn.player;
+    if (call.name == "chest")
+    {
+        Turn farm{turn.game, player, call.args, turn.now};
+        AllCalls().calls.at("chestFarm")(farm);
+        return Json(true);
+    }
+    if (call.name == "hero")
+    {
+        for (Hero& hero : player.heroes)
+            if (hero.id == Int(call.args, "heroId"))
+                hero.availableTimestamp = 0;
+        return Json(true);
+    }
+    if (call.name == "units")
+    {
+        constexpr int64_t c_savedMilliseconds = 30 * 60 * 1000;
+        for (Army& army : player.armies)
+            for (ArmyList* list : {&army.units, &army.spells})
+                if (list->activeEnd > 0)
+                    list->activeEnd = std::max<int64_t>(list->activeEnd - c_savedMilliseconds, turn.now * 1000);
+    }
+    const Json target = Object({{"targetId", Get(call.args, "buildingId")}});
+    Turn finish{turn.game, player, target, turn.now};
+    FinishTarget(finish);
+    return Json(true);
+}
+
+} // namespace
+
+void AddConsumableCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"consumables_list", ConsumablesList},
+        {"consumables_effects", ConsumablesEffects},
+        {"consumables_use", ConsumablesUse},
+        {"consumables_sell", ConsumablesSell},
+        {"deferredActionInfo", DeferredActionInfo},
+        {"accelerateBuildingDeferred", [](Turn& turn) { return Defer(turn, "building"); }},
+        {"accelerateUnitDeferred", [](Turn& turn) { return Defer(turn, "units"); }},
+        {"accelerateResearchDeferred", [](Turn& turn) { return Defer(turn, "research"); }},
+        {"heroesAccelerateDeferred", [](Turn& turn) { return Defer(turn, "hero"); }},
+        {"chestFarmDeferred", [](Turn& turn) { return Defer(turn, "chest"); }},
+        {"gatelessDeferred_earnAction", EarnAction},
+    });
+}
+
+} // namespace server

@@ -1,0 +1,365 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/BattleShapes.h"
+#include "server/calls/Changes.h"
+#include "server/calls/Shapes.h"
+#include "server/rules/BattleText.h"
+#include "server/rules/Events.h"
+#include "server/rules/Rewards.h"
+#include "server/rules/Settle.h"
+#include "server/rules/Stock.h"
+
+namespace server
+{
+
+namespace
+{
+
+/// The sea event that the game data lists, with the rules of its map.
+const Json& Rules(const GameData& data)
+{
+    return Get(Get(EventOfType(data, "crusade"), "data"), "crusadeEvent");
+}
+
+bool IsOn(Turn& turn)
+{
+    return Rules(turn.game.data).IsObject() && IsRunning(CurrentEventInterval(turn.now), turn.now);
+}
+
+const Json& Element(const Json& list, int64_t id)
+{
+    static const Json none;
+    for (const Json& item : Items(list))
+        if (Int(item, "id") == id)
+            return item;
+    return none;
+}
+
+/// Points that were collected raise the cap.
+int64_t EnergyCap(Turn& turn)
+{
+    const Json& energy = Get(Rules(turn.game.data), "energy");
+    int64_t cap = Int(energy, "basicEnergyCap");
+    for (const int point : turn.player.crusade.energyPoints)
+        cap = std::max(cap, Int(Element(Get(energy, "energyPoints"), point), "energyCap"));
+    return cap;
+}
+
+int EnergyResource(Turn& turn)
+{
+    return static_cast<int>(Int(Get(Rules(turn.game.data), "energy"), "energyResource", -1));
+}
+
+/// A new event starts from nothing, a new day fills the energy and empties the shop's counts.
+void Renew(Turn& turn)
+{
+    Crusade& crusade = turn.player.crusade;
+    const int64_t eventStart = CurrentEventInterval(turn.now).start;
+    if (crusade.eventStart != eventStart)
+    {
+        crusade = Crusade();
+        crusade.eventStart = eventStart;
+        crusade.slots = {{"unit", 2}, {"spell", 0}, {"hero", 0}};
+        turn.player.crusadeDay = 0;
+    }
+    if (turn.player.crusadeDay == DayStart(turn.now))
+        return;
+    turn.player.crusadeDay = DayStart(turn.now);
+    crusade.todayStars = 0;
+    crusade.questFarmed = false;
+    crusade.purchases.clear();
+    if (const int resource = EnergyResource(turn); resource > 0)
+        turn.player.resources[resource] = std::max(turn.player.resources[resource], EnergyCap(turn));
+}
+
+int TotalStars(const Crusade& crusade)
+{
+    int stars = 0;
+    for (const auto& [id, mission] : crusade.missions)
+        stars += mission.stars;
+    return stars;
+}
+
+Json GetInfo(Turn& turn)
+{
+    if (!IsOn(turn))
+        return Object({{"started", false}});
+    Renew(turn);
+    Crusade& crusade = turn.player.crusade;
+    Json missions = Array();
+    for (const auto& [id, mission] : crusade.missions)
+    {
+        Json record = ToJson(mission);
+        Add(record, "id", ToJson(std::atoll(id.c_str())));
+        Append(missions, std::move(record));
+    }
+    Json purchases = Array();
+    for (const auto& [id, amount] : crusade.purchases)
+        Append(purchases, Object({{"id", id}, {"amount", amount}}));
+    const Items maps(Rules(turn.game.data), "missionMaps");
+    return Object({{"started", true},
+                   {"missions", std::move(missions)},
+                   {"rewards", crusade.rewards},
+                   {"energy", crusade.energyPoints},
+                   {"slots", Object({{"unitsUnlocked", crusade.slots["unit"]},
+                                     {"spellsUnlocked", crusade.slots["spell"]},
+                                     {"heroesUnlocked", crusade.slots["hero"]}})},
+                   {"portalMapId", maps.begin() == maps.end() ? 0 : AsInt(*maps.begin())},
+                   {"todayStars", crusade.questFarmed ? -1 : crusade.todayStars},
+                   {"questFarmed", crusade.questFarmed},
+                   {"stars", TotalStars(crusade)},
+                   {"place", 0},
+                   {"purchases", std::move(purchases)},
+                   {"nextDay", DayEnd(turn.now)},
+                   {"energyAmount", Held(turn.player, EnergyResource(turn))}});
+}
+
+FlatTable FindMap(const GameData& data, int64_t id)
+{
+    FlatTable found(nullptr);
+    FlatTable(data.crusadeMaps).ForEachTable(0, [&](const FlatTable& map) {
+        if (map.Value<int32_t>(0) == id)
+            found = map;
+    });
+    return found;
+}
+
+std::vector<Building> VillageOf(const FlatTable& map)
+{
+    std::vector<Building> village;
+    map.ForEachTable(1, [&](const FlatTable& entry) {
+        Building building;
+        building.id = static_cast<int>(village.size()) + 1;
+        building.typeId = entry.Value<int32_t>(0);
+        building.x = entry.Value<int32_t>(1);
+        building.y = entry.Value<int32_t>(2);
+        building.level = entry.Value<int32_t>(3);
+        if (building.typeId > 0 && building.level > 0)
+            village.push_back(building);
+    });
+    return village;
+}
+
+/// The packs that the player chose for this map, each with its price.
+void AddPacks(Turn& turn, BattleText& text, const FlatTable& map)
+{
+    struct Kind
+    {
+        const char* slots;
+        int field;
+        const char* word;
+    };
+    for (const Kind& kind : {Kind{"units", 2, "unit"}, Kind{"heroes", 3, "hero"}, Kind{"spells", 4, "spell"}})
+        for (const Json& chosen : Items(Get(turn.args, "slots"), kind.slots))
+            map.ForEachTable(kind.field, [&](const FlatTable& pack) {
+                const int id = pack.Value<int32_t>(0);
+                const int level = pack.Value<int32_t>(1);
+                const int amount = pack.Value<int32_t>(2);
+                if (id != AsInt(chosen))
+                    return;
+                if (kind.field == 4)
+                    text.Spell(id, level, amount, 0, 0);
+                else
+                    text.Unit(kind.word, id, level, amount, 0);
+                text.Cost(ReadFlatAmounts(pack.Table(5)));
+            });
+}
+
+Json StartCrusade(Turn& turn)
+{
+    const int64_t mapId = Int(turn.args, "missionId");
+    const FlatTable map = FindMap(turn.game.data, mapId);
+    if (!IsOn(turn) || !map || !CanPay(turn.player, ReadAmounts(Get(Rules(turn.game.data), "battleCost"))))
+        return Refused(turn, StartError("BATTLE_NOT_FOUND"));
+    BattleText text(turn.game.data, "crusade", c_battleSeconds);
+    text.Village(VillageOf(map), {});
+    const Json& rules = turn.game.data.Entry("crusadeMaps", mapId);
+    for (int star = turn.player.crusade.missions[std::to_string(mapId)].stars + 1; star <= 3; ++star)
+        text.Star(star, ReadAmounts(Get(rules, "reward" + std::to_string(star))));
+    AddPacks(turn, text, map);
+    Battle battle;
+    battle.type = "crusade";
+    battle.target = std::to_string(mapId);
+    battle.config = text.Text();
+    return StartBattle(turn, std::move(battle), "missionId");
+}
+
+/// Only now the battle counts: the player may have thrown a worse one away.
+Json BattleCommit(Turn& turn)
+{
+    Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
+    if (!battle || battle->type != "crusade" || battle->attackerId != turn.player.id || !battle->finished ||
+        battle->committed)
+        return Refused(turn);
+    battle->committed = true;
+    const BattleReport report = ReadBattleReport(battle->config, battle->commands);
+    Crusade& crusade = turn.player.crusade;
+    CrusadeMission& mission = crusade.missions[battle->target];
+    const int gained = std::max(report.stars - mission.stars, 0);
+    mission.stars += gained;
+    mission.progress = std::max(mission.progress, report.progress);
+    crusade.todayStars += gained;
+    Give(turn.player, report.got);
+    Amounts spent = report.spent;
+    for (const auto& [resource, amount] : ReadAmounts(Get(Rules(turn.game.data), "battleCost")))
+        spent[resource] += amount;
+    for (const auto& [resource, amount] : spent)
+        turn.player.resources[resource] = std::max<int64_t>(turn.player.resources[resource] - amount, 0);
+    if (Alliance* alliance = turn.game.world.AllianceOf(turn.player))
+        alliance->members[turn.player.id].skulls += gained;
+    return Json(true);
+}
+
+Json BuySlot(Turn& turn)
+{
+    const std::string type = Text(turn.args, "type");
+    static const std::map<std::string, const char*> c_lists = {
+        {"unit", "units"}, {"spell", "spells"}, {"hero", "heroes"}};
+    const auto list = c_lists.find(type);
+    if (!IsOn(turn) || list == c_lists.end())
+        return Refused(turn);
+    int& slots = turn.player.crusade.slots[type];
+    for (const Json& step : Items(Get(Get(Get(Rules(turn.game.data), "slots"), list->second), "unlock")))
+        if (Int(step, "slot") == slots + 1 && Pay(turn.player, ReadAmounts(Get(step, "cost"))))
+        {
+            ++slots;
+            return Json(true);
+        }
+    return Refused(turn);
+}
+
+Json Buy(Turn& turn)
+{
+    const int lotId = static_cast<int>(Int(turn.args, "lot"));
+    const int64_t sublotId = Int(turn.args, "sublot");
+    const Json& lot = Element(Get(Rules(turn.game.data), "shop"), lotId);
+    int& bought = turn.player.crusade.purchases[lotId];
+    FlatTable offer(nullptr);
+    FlatTable(turn.game.data.shopLots).ForEachTable(0, [&](const FlatTable& entry) {
+        if (entry.Value<int32_t>(0) == sublotId)
+            offer = entry;
+    });
+    if (!IsOn(turn) || !lot.IsObject() || !offer || bought >= Int(lot, "dailyLimit") ||
+        !Pay(turn.player, ReadFlatAmounts(offer.Table(4))))
+        return Refused(turn, Object({{"error", "REFUSED"}}));
+    ++bought;
+    Grant(turn, ReadReward(turn.game, offer.Table(5)));
+    return Object();
+}
+
+Json EnergyFarm(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "pointId"));
+    std::vector<int>& taken = turn.player.crusade.energyPoints;
+    const Json& point = Element(Get(Get(Rules(turn.game.data), "energy"), "energyPoints"), id);
+    if (!point.IsObject() || std::find(taken.begin(), taken.end(), id) != taken.end())
+        return Refused(turn);
+    taken.push_back(id);
+    Grant(turn, ReadReward(turn.game, Get(point, "rewards")));
+    const int resource = EnergyResource(turn);
+    turn.player.resources[resource] = std::max(turn.player.resources[resource], EnergyCap(turn));
+    return Json(true);
+}
+
+Json ChestFarm(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "chestId"));
+    std::vector<int>& taken = turn.player.crusade.rewards;
+    const Json& chest = Element(Get(Rules(turn.game.data), "rewardChests"), id);
+    if (!chest.IsObject() || TotalStars(turn.player.crusade) < Int(chest, "stars") ||
+        std::find(taken.begin(), taken.end(), id) != taken.end())
+        return Refused(turn, Object());
+    taken.push_back(id);
+    const Reward reward = OpenChest(turn, static_cast<int>(Int(chest, "relicChest")));
+    Grant(turn, reward);
+    return ToReward(reward);
+}
+
+Json DailyQuestFarm(Turn& turn)
+{
+    Crusade& crusade = turn.player.crusade;
+    const Json& rule = turn.game.data.Rule("crusade");
+    if (crusade.questFarmed || crusade.todayStars < Int(rule, "dailyMaxStars"))
+        return Refused(turn);
+    crusade.questFarmed = true;
+    Give(turn.player, {{Resource::c_premium, Int(rule, "dailyQuestReward")}});
+    return Json(true);
+}
+
+int Skulls(const Alliance& alliance)
+{
+    int skulls = 0;
+    for (const auto& [userId, member] : alliance.members)
+        skulls += member.skulls;
+    return skulls;
+}
+
+Json GetTop(Turn& turn)
+{
+    std::vector<const Alliance*> ranking;
+    for (const auto& [id, alliance] : turn.game.world.alliances)
+        ranking.push_back(&alliance);
+    std::stable_sort(ranking.begin(), ranking.end(),
+                     [](const Alliance* a, const Alliance* b) { return Skulls(*a) > Skulls(*b); });
+    Json places = Array();
+    Json mine = Object();
+    for (const Alliance* alliance : ranking)
+    {
+        Json place = Object({{"place", places.Size() + 1},
+                             {"allianceId", std::atoll(alliance->id.c_str())},
+                             {"title", alliance->title},
+                             {"icon", alliance->icon},
+                             {"skulls", Skulls(*alliance)},
+                             {"members", alliance->members.size()},
+                             {"rewardIcon", 1},
+                             {"reward", AmountsJson({{Resource::c_pearls, 10}})}});
+        if (alliance->id == turn.player.allianceId)
+            mine = Copy(place);
+        Append(places, std::move(place));
+    }
+    return Object({{"places", std::move(places)}, {"myPlace", std::move(mine)}});
+}
+
+Json GetAllianceTop(Turn& turn)
+{
+    const auto found = turn.game.world.alliances.find(Text(turn.args, "allianceId"));
+    if (found == turn.game.world.alliances.end())
+        return Object();
+    Json members = Array();
+    for (const auto& [userId, member] : found->second.members)
+        if (const Player* player = turn.game.world.Find(userId))
+            Append(members, Object({{"id", userId},
+                                    {"villageCaption", player->caption},
+                                    {"skulls", member.skulls},
+                                    {"multiplier", 1}}));
+    return Object({{"place", 1},
+                   {"skulls", Skulls(found->second)},
+                   {"rewardIcon", 1},
+                   {"reward", AmountsJson({{Resource::c_pearls, 10}})},
+                   {"members", std::move(members)}});
+}
+
+} // namespace
+
+void AddCrusadeCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"crusade_getInfo", GetInfo},
+        {"crusade_getNotices", [](Turn& turn) { return Array(turn.player.crusadeLog, NoticeJson); }},
+        {"battle_startCrusade", StartCrusade},
+        {"crusade_battleCommit", BattleCommit},
+        {"crusade_buySlot", BuySlot},
+        {"crusade_buy", Buy},
+        {"crusade_energyFarm", EnergyFarm},
+        {"crusade_chestFarm", ChestFarm},
+        {"crusade_dailyQuestFarm", DailyQuestFarm},
+        {"crusade_getTop", GetTop},
+        {"crusade_getTopPrevious", GetTop},
+        {"crusade_getAllianceTop", GetAllianceTop},
+        {"crusade_getAllianceTopPrevious", GetAllianceTop},
+    });
+}
+
+} // namespace server

@@ -1,0 +1,202 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+#include "server/rules/Events.h"
+#include "server/rules/Rewards.h"
+#include "server/rules/Settle.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Training.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr int c_giftBuildingClass = 25;
+
+Json SpellList(Turn& turn)
+{
+    Json list = Array();
+    for (const auto& [id, type] : turn.game.data.spells)
+    {
+        const auto held = turn.player.spells.find(id);
+        Append(list, Object({{"id", id},
+                             {"level", SpellLevelOf(turn.game.data, turn.player, id)},
+                             {"amount", held == turn.player.spells.end() ? 0 : held->second},
+                             {"paidAmount", 0}}));
+    }
+    return Object({{"spell", std::move(list)}});
+}
+
+/// The older way to raise a spell: at once.
+Json SpellUpgrade(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "spellId"));
+    const int level = SpellLevelOf(turn.game.data, turn.player, id) + 1;
+    const SpellType* type = turn.game.data.Spell(id);
+    if (!type || !type->Level(level) || !Pay(turn.player, type->Level(level)->researchCost))
+        return Refused(turn, Object({{"result", false}}));
+    turn.player.spellLevels[id] = level;
+    return Object({{"result", true}});
+}
+
+Json DailyPvpState(Turn& turn)
+{
+    Json state = ToJson(turn.player.dailyPvp);
+    Add(state, "dailyQuestNextTs", ToJson(DayEnd(turn.now)));
+    return state;
+}
+
+/// Once a day, after enough wins in a row: a chest, and more on certain days of the round.
+Json DailyPvpFarm(Turn& turn)
+{
+    DailyPvp& quest = turn.player.dailyPvp;
+    const FlatTable rules(turn.game.data.dailyQuest);
+    if (quest.farmed || quest.winStreak < rules.Value<int32_t>(4, 3))
+        return Refused(turn, Object({{"reward", Object()}}));
+    if (quest.progress >= rules.Value<int32_t>(3))
+        quest.progress = 0;
+    ++quest.progress;
+    quest.farmed = true;
+    Reward reward = OpenChest(turn, rules.Value<int32_t>(0));
+    rules.ForEachTable(5, [&](const FlatTable& step) {
+        if (step.Value<int32_t>(0) == quest.progress)
+            reward.Add(ReadReward(turn.game, step.Table(1)));
+    });
+    Grant(turn, reward);
+    return Object({{"reward", ToReward(reward)}});
+}
+
+Json RouletteState(Turn& turn)
+{
+    const Roulette& roulette = turn.player.roulette;
+    return Object({{"nextFreeSpinTimestamp", roulette.nextFreeSpin},
+                   {"usedFreeSpinCount", roulette.usedFreeSpins},
+                   {"jackpotProximity", 0},
+                   {"jackpot", turn.game.world.jackpot},
+                   {"winner", turn.game.world.jackpotWinner}});
+}
+
+void RenewFreeSpins(Turn& turn)
+{
+    Roulette& roulette = turn.player.roulette;
+    if (roulette.nextFreeSpin > turn.now)
+        return;
+    const Json& event = Get(EventOfType(turn.game.data, "roulette"), "data");
+    roulette.nextFreeSpin = turn.now + std::max<int64_t>(Int(event, "freeSpinCooldown"), 3600);
+    roulette.usedFreeSpins = 0;
+}
+
+Json RouletteInfo(Turn& turn)
+{
+    RenewFreeSpins(turn);
+    return Object({{"info", RouletteState(turn)}});
+}
+
+/// The wheel shows its sectors, so what is won must stand for one of them.
+Reward DrawSector(Turn& turn, const std::string& wheel)
+{
+    const Json& settings = Get(Get(turn.game.data.Rule("RouletteSpinSettings"), "WheelSettings"), wheel);
+    const Items sectors(settings, "WheelSectors");
+    const auto count = sectors.end() - sectors.begin();
+    if (count == 0)
+        return {.resources = {{Resource::c_gold, 1000}}};
+    const Json& prize =
+        Get(sectors.begin()[std::uniform_int_distribution<std::ptrdiff_t>(0, count - 1)(turn.game.random)], "rewards");
+    const Items range(prize, "amount");
+    const int64_t amount = range.begin() == range.end() ? 1 : std::max<int64_t>(AsInt(*range.begin()), 1);
+    const Items ids(prize, "ids");
+    const std::string type = Text(prize, "type");
+    if (type == "starmoney" || type == "starmoneyPayed")
+        return {.resources = {{Resource::c_premium, amount}}};
+    const int64_t id = ids.begin() == ids.end() ? Resource::c_gold : AsInt(*ids.begin());
+    return ReadReward(turn.game, Object({{type, Array(std::vector{id}, [&](int64_t item) {
+                                              return Object({{"id", item}, {"amount", amount}});
+                                          })}}));
+}
+
+void WinJackpot(Turn& turn, Reward& jackpot)
+{
+    World& world = turn.game.world;
+    jackpot.resources[Resource::c_premium] = world.jackpot;
+    world.jackpotWinner = Object({{"id", turn.player.id},
+                                  {"villageCaption", turn.player.caption},
+                                  {"timestamp", turn.now},
+                                  {"jackpot", world.jackpot}});
+    world.jackpot = 1000;
+    turn.game.push("", "event.roulette.winnerChange", Object({{"winner", world.jackpotWinner}}));
+}
+
+Json RouletteSpin(Turn& turn)
+{
+    constexpr int c_jackpotChance = 500; // one spin of so many wins it
+    RenewFreeSpins(turn);
+    const Json& event = Get(EventOfType(turn.game.data, "roulette"), "data");
+    const int64_t count = std::clamp<int64_t>(Int(turn.args, "count"), 1, 100);
+    Roulette& roulette = turn.player.roulette;
+    bool allowed = false;
+    if (const int item = static_cast<int>(Int(turn.args, "useConsumable")))
+        allowed = TakeConsumable(turn.player, item) != 0;
+    else if (Bool(turn.args, "isPayed"))
+        allowed = Pay(turn.player, Times(ReadAmounts(Get(event, "paidSpinCost")), static_cast<double>(count)));
+    else if (roulette.usedFreeSpins + count <= Int(event, "freeSpinCount", 1))
+    {
+        roulette.usedFreeSpins += static_cast<int>(count);
+        allowed = true;
+    }
+    Json answer = Object({{"reward", Object()}, {"jackpot", Object()}});
+    if (!allowed)
+    {
+        Add(answer, "info", RouletteState(turn));
+        return Refused(turn, std::move(answer));
+    }
+
+    Reward reward;
+    Reward jackpot;
+    for (int64_t i = 0; i < count; ++i)
+    {
+        reward.Add(DrawSector(turn, Text(event, "eventType")));
+        turn.game.world.jackpot += 1;
+        if (jackpot.IsEmpty() && std::uniform_int_distribution<int>(1, c_jackpotChance)(turn.game.random) == 1)
+            WinJackpot(turn, jackpot);
+    }
+    Grant(turn, reward);
+    Grant(turn, jackpot);
+    return Object({{"reward", ToReward(reward)}, {"jackpot", ToReward(jackpot)}, {"info", RouletteState(turn)}});
+}
+
+/// Pays only once, and not before the event of its building is over.
+Json FarmGiftBuilding(Turn& turn)
+{
+    Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
+    const BuildingType* type = building ? turn.game.data.Building(building->typeId) : nullptr;
+    const bool due = type && type->buildingClass == c_giftBuildingClass && building->volume == 0 &&
+                     CurrentEventInterval(building->completeConstructionTime).end <= turn.now;
+    if (!due)
+        return Refused(turn, Object({{"reward", Object()}}));
+    building->volume = 1;
+    const Reward reward{.resources = {{Resource::c_premium, 10}, {Resource::c_runes, 50}}};
+    Grant(turn, reward);
+    return Object({{"reward", ToReward(reward)}});
+}
+
+} // namespace
+
+void AddGameCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"spellList", SpellList},
+        {"spellUpgrade", SpellUpgrade},
+        {"dailyPvp_state", DailyPvpState},
+        {"dailyPvp_farm", DailyPvpFarm},
+        {"event_roulette_info", RouletteInfo},
+        {"event_roulette_spin", RouletteSpin},
+        {"farmGiftBuilding", FarmGiftBuilding},
+    });
+}
+
+} // namespace server

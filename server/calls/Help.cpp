@@ -1,0 +1,172 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+#include "server/calls/Shapes.h"
+#include "server/rules/Alliances.h"
+#include "server/rules/Prices.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Tasks.h"
+#include "server/rules/Training.h"
+
+namespace server
+{
+
+namespace
+{
+
+int64_t Rule(Turn& turn, const char* name, int64_t fallback)
+{
+    return Int(turn.game.data.Rule("armyShare"), name, fallback);
+}
+
+Json HelpJson(const HelpRequest& help, const std::string& readerId)
+{
+    Json json = ToJson(help);
+    const auto donated = help.donated.find(readerId);
+    Set(json, "donated", ToJson(donated == help.donated.end() ? 0 : donated->second));
+    for (Json& unit : json["units"].GetArray())
+        Add(unit, "id", Json(0));
+    return json;
+}
+
+void DropExpired(Turn& turn, Alliance& alliance)
+{
+    for (const HelpRequest& help : alliance.help)
+        if (help.expireTimestamp <= turn.now)
+            PushToMembers(turn, alliance, "alliance.share.request.remove", Object({{"userId", help.userId}}));
+    std::erase_if(alliance.help, [&](const HelpRequest& help) { return help.expireTimestamp <= turn.now; });
+}
+
+Json GetRequests(Turn& turn)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance)
+        return Array();
+    DropExpired(turn, *alliance);
+    return Array(alliance->help, [&](const HelpRequest& help) { return HelpJson(help, turn.player.id); });
+}
+
+/// The asker's clan hall says how much may be given.
+void SetLimits(Turn& turn, HelpRequest& help)
+{
+    constexpr int c_clanHall = 17;
+    int level = 0;
+    for (const Building& building : turn.player.buildings)
+        if (building.typeId == c_clanHall)
+            level = building.level;
+    const Items limits(turn.game.data.Rule("armyShare"), "slotsByClanHall");
+    if (level < 1 || level > limits.end() - limits.begin())
+        return;
+    help.limitSlots = static_cast<int>(Int(limits.begin()[level - 1], "requestLimit"));
+    help.donateLimit = static_cast<int>(Int(limits.begin()[level - 1], "donateLimit"));
+}
+
+Json AddRequest(Turn& turn)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance || turn.player.helpAvailable > turn.now)
+        return Refused(turn);
+    if (std::erase_if(alliance->help, [&](const HelpRequest& help) { return help.userId == turn.player.id; }))
+        PushToMembers(turn, *alliance, "alliance.share.request.remove", Object({{"userId", turn.player.id}}));
+    HelpRequest help;
+    help.userId = turn.player.id;
+    help.message = Escaped(Text(turn.args, "message"));
+    help.createTimestamp = turn.now;
+    SetLimits(turn, help);
+    help.expireTimestamp = turn.now + Rule(turn, "expireTime", 8 * 3600);
+    turn.player.helpAvailable = turn.now + Rule(turn, "cooldown", 1800);
+    alliance->help.push_back(help);
+    PushToMembers(turn, *alliance, "alliance.share.request.add", HelpJson(help, {}));
+    return Json(true);
+}
+
+Json SkipCooldown(Turn& turn)
+{
+    if (!PayPremium(turn.player, TimePrice(turn.game.data, turn.player.helpAvailable - turn.now)))
+        return Refused(turn);
+    turn.player.helpAvailable = 0;
+    return Json(true);
+}
+
+void Receive(Player& player, int typeId, int level, int amount)
+{
+    for (HelpUnit& unit : player.helpUnits)
+        if (unit.typeId == typeId && unit.level == level)
+        {
+            unit.amount += amount;
+            return;
+        }
+    player.helpUnits.push_back({player.helpUnits.empty() ? 1 : player.helpUnits.back().id + 1, typeId, amount, level});
+}
+
+/// Moves ready units out of the giver's army to whoever asked.
+Json GiveUnits(Turn& turn)
+{
+    const std::string userId = Text(turn.args, "userId");
+    Json answer = Object({{"userId", userId}, {"units", Get(turn.args, "units")}});
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    Player* asker = turn.game.world.Find(userId);
+    if (!alliance || !asker || asker == &turn.player)
+        return Refused(turn, std::move(answer));
+    const auto help = std::find_if(alliance->help.begin(), alliance->help.end(),
+                                   [&](const HelpRequest& request) { return request.userId == userId; });
+    if (help == alliance->help.end())
+        return Refused(turn, std::move(answer));
+
+    int slots = 0;
+    for (const Json& unit : Items(turn.args, "units"))
+        if (const UnitType* type = turn.game.data.Unit(static_cast<int>(Int(unit, "id"))))
+            slots += type->slots * static_cast<int>(Int(unit, "amount"));
+    int& donated = help->donated[turn.player.id];
+    if (slots <= 0 || help->receivedSlots + slots > help->limitSlots || donated + slots > help->donateLimit)
+        return Refused(turn, std::move(answer));
+
+    Training training(turn.game.data, turn.player, turn.now);
+    Json given = Array();
+    for (const Json& unit : Items(turn.args, "units"))
+    {
+        const int id = static_cast<int>(Int(unit, "id"));
+        const int amount = static_cast<int>(Int(unit, "amount"));
+        const int level = UnitLevelOf(turn.game.data, turn.player, id);
+        training.Spend(training.ArmyOf(Int(unit, "armyId")), {{id, amount}}, {});
+        Receive(*asker, id, level, amount);
+        help->units.push_back({id, level, amount});
+        Append(given, ToJson(help->units.back()));
+    }
+    donated += slots;
+    help->receivedSlots += slots;
+    alliance->members[turn.player.id].helpTotal += slots;
+    alliance->members[turn.player.id].helpWeekly += slots;
+    alliance->members[userId].receivedWeekly += slots;
+    Count(turn, "shareSent", 0, slots);
+    PushToMembers(turn, *alliance, "alliance.share.request.changed",
+                  Object({{"userId", userId},
+                          {"donateUserId", turn.player.id},
+                          {"givenSlots", slots},
+                          {"givenUnits", std::move(given)}}));
+    if (help->receivedSlots >= help->limitSlots)
+    {
+        alliance->help.erase(help);
+        PushToMembers(turn, *alliance, "alliance.share.request.remove", Object({{"userId", userId}}));
+    }
+    Add(answer, "result", Json(true));
+    return answer;
+}
+
+} // namespace
+
+void AddHelpCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"alliance_sharing_getRequests", GetRequests},
+        {"alliance_sharing_addRequest", AddRequest},
+        {"alliance_sharing_requestCooldownEnd", [](Turn& turn) { return ToJson(turn.player.helpAvailable); }},
+        {"alliance_sharing_requestCooldownSkip", SkipCooldown},
+        {"alliance_sharing_getUnits", [](Turn& turn) { return ToJson(turn.player.helpUnits); }},
+        {"alliance_sharing_giveUnits", GiveUnits},
+    });
+}
+
+} // namespace server

@@ -1,0 +1,79 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+#include "server/calls/Shapes.h"
+#include "server/rules/Rewards.h"
+
+namespace server
+{
+
+namespace
+{
+
+Json GetNotices(Turn& turn)
+{
+    return Object({{"notices", StateMember(turn, "notices")}});
+}
+
+bool Names(const Json& ids, const std::string& id)
+{
+    const Items list(ids);
+    return std::any_of(list.begin(), list.end(), [&](const Json& item) { return AsText(item) == id; });
+}
+
+Json MarkAsReadNotices(Turn& turn)
+{
+    for (Notice& notice : turn.player.notices)
+        notice.isRead = notice.isRead || Names(Get(turn.args, "ids"), notice.id);
+    return Json(true);
+}
+
+Json RemoveNotices(Turn& turn)
+{
+    std::erase_if(turn.player.notices, [&](const Notice& notice) { return Names(Get(turn.args, "ids"), notice.id); });
+    return Json(true);
+}
+
+Json RemoveBattleLog(Turn& turn)
+{
+    const auto isMeant = [&](const Notice& notice) {
+        return Text(notice.details, "battleId") == Text(turn.args, "battleId");
+    };
+    std::erase_if(turn.player.notices, isMeant);
+    std::erase_if(turn.player.crusadeLog, isMeant);
+    return Json(true);
+}
+
+/// Gives what the notice brings, once: the notice is gone after it.
+Json FarmNotice(Turn& turn)
+{
+    const std::string id = Text(turn.args, "id");
+    std::vector<Notice>& notices = turn.player.notices;
+    const auto notice = std::find_if(notices.begin(), notices.end(), [&](const Notice& n) { return n.id == id; });
+    Reward reward;
+    if (notice != notices.end())
+    {
+        reward = ReadReward(turn.game, Get(Get(notice->details, "body"), "reward"));
+        Grant(turn, reward);
+        notices.erase(notice);
+    }
+    return Object({{"id", id}, {"reward", ToReward(reward)}});
+}
+
+} // namespace
+
+void AddMailCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"getNotices", GetNotices},
+        {"markAsReadNotices", MarkAsReadNotices},
+        {"removeNotices", RemoveNotices},
+        {"removeBattleLog", RemoveBattleLog},
+        {"farmExpiringReward", FarmNotice},
+        {"noticeFarmReward", FarmNotice},
+    });
+}
+
+} // namespace server

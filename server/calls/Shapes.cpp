@@ -1,0 +1,175 @@
+#include "server/calls/Shapes.h"
+
+#include <algorithm>
+
+#include "server/rules/Prices.h"
+#include "server/rules/Stock.h"
+
+namespace server
+{
+
+namespace
+{
+
+int64_t AllianceScore(Turn& turn, const Alliance& alliance)
+{
+    int64_t score = 0;
+    for (const auto& [userId, member] : alliance.members)
+        if (const Player* player = turn.game.world.Find(userId))
+            score += player->pvpScore;
+    return score;
+}
+
+/// A mission opens when every mission before it has a star.
+bool IsOpen(const Player& player, const Json& mission)
+{
+    const Items parents(mission, "parents");
+    return std::all_of(parents.begin(), parents.end(), [&](const Json& parent) {
+        const auto done = player.missions.find(AsText(parent));
+        return done != player.missions.end() && done->second.stars > 0;
+    });
+}
+
+} // namespace
+
+Json MemberJson(Turn& turn, const Player& player)
+{
+    Json json = Object({{"id", player.id},
+                        {"villageCaption", player.caption},
+                        {"pvpScore", player.pvpScore},
+                        {"oldPvpScore", player.pvpScore},
+                        {"leagueTypeId", LeagueOf(turn.game.data, player.pvpScore)},
+                        {"lastLoginTime", player.lastLogin}});
+    const Alliance* alliance = turn.game.world.AllianceOf(player);
+    const auto member =
+        alliance ? alliance->members.find(player.id) : std::map<std::string, AllianceMember>::const_iterator();
+    if (!alliance || member == alliance->members.end())
+        return json;
+    Add(json, "allianceRole", ToJson(member->second.role));
+    Add(json, "helpAmountTotal", ToJson(member->second.helpTotal));
+    Add(json, "helpAmountWeekly", ToJson(member->second.helpWeekly));
+    Add(json, "shareDonatedAmountWeekly", ToJson(member->second.helpWeekly));
+    Add(json, "shareReceivedAmountWeekly", ToJson(member->second.receivedWeekly));
+    Add(json, "pvpStarsWeekly", ToJson(member->second.starsWeekly));
+    return json;
+}
+
+Json AllianceJson(Turn& turn, const Alliance& alliance)
+{
+    Json members = Array();
+    int donated = 0;
+    for (const auto& [userId, member] : alliance.members)
+    {
+        donated += member.helpWeekly;
+        if (const Player* player = turn.game.world.Find(userId))
+            Append(members, MemberJson(turn, *player));
+    }
+    return Object({{"id", alliance.id},
+                   {"title", alliance.title},
+                   {"description", alliance.description},
+                   {"icon", alliance.icon},
+                   {"isOpen", static_cast<int>(alliance.isOpen)}, // true would read as closed
+                   {"pvpScore", AllianceScore(turn, alliance)},
+                   {"minPvpScore", alliance.minPvpScore},
+                   {"membersCount", alliance.members.size()},
+                   {"weeklyStars", 0}, // the members' own stars are added by the game
+                   {"weeklyDonated", donated},
+                   {"members", std::move(members)}});
+}
+
+Json AllianceTag(Turn& turn, const Player& player)
+{
+    const Alliance* alliance = turn.game.world.AllianceOf(player);
+    return alliance ? Object({{"id", alliance->id}, {"title", alliance->title}, {"icon", alliance->icon}}) : Json();
+}
+
+Json TopRow(Turn& turn, const Player& player, int place)
+{
+    Json row = Object({{"userId", player.id},
+                       {"villageCaption", player.caption},
+                       {"place", place},
+                       {"value", player.pvpScore},
+                       {"pvpScore", player.pvpScore},
+                       {"level", LevelOf(turn.game.data, player.experience)}});
+    if (Json tag = AllianceTag(turn, player); !tag.IsNull())
+        Add(row, "alliance", std::move(tag));
+    return row;
+}
+
+Json MissionsJson(Turn& turn)
+{
+    Json list = Array();
+    for (const Json& mission : Items(turn.game.data.library, "mission"))
+    {
+        const auto done = turn.player.missions.find(Text(mission, "id"));
+        const Mission state = done == turn.player.missions.end() ? Mission() : done->second;
+        Json record = ToJson(state);
+        Add(record, "id", ToJson(Text(mission, "id")));
+        Add(record, "status", ToJson(state.stars > 0 ? 2 : static_cast<int>(IsOpen(turn.player, mission))));
+        Add(record, "reward", AmountsJson(ReadAmounts(Get(mission, "reward"))));
+        Append(list, std::move(record));
+    }
+    return list;
+}
+
+Json NoticeJson(const Notice& notice)
+{
+    Json json = Copy(notice.details);
+    Add(json, "id", ToJson(notice.id));
+    Add(json, "type", ToJson(notice.type));
+    Add(json, "ts", ToJson(notice.ts));
+    Add(json, "expireTimestamp", ToJson(notice.expireTimestamp));
+    if (!notice.fromUserId.empty())
+        Add(json, "fromUserId", ToJson(notice.fromUserId));
+    Add(json, "isRead", ToJson(static_cast<int>(notice.isRead)));
+    return json;
+}
+
+Json NoticesJson(Turn& turn)
+{
+    return Array(turn.player.notices, NoticeJson);
+}
+
+int LeagueOf(const GameData& data, int64_t pvpScore)
+{
+    int league = 1;
+    int64_t best = -1;
+    for (const Json& step : Items(Get(data.Rule("userPvpLeague"), "league")))
+        if (const int64_t score = Int(step, "score"); score <= pvpScore && score > best)
+        {
+            best = score;
+            league = static_cast<int>(Int(step, "typeId", 1));
+        }
+    return league;
+}
+
+std::string Escaped(std::string_view text)
+{
+    std::string escaped;
+    for (const char c : text)
+    {
+        switch (c)
+        {
+        case '<':
+            escaped += "&lt;";
+            break;
+        case '>':
+            escaped += "&gt;";
+            break;
+        case '&':
+            escaped += "&amp;";
+            break;
+        case '"':
+            escaped += "&quot;";
+            break;
+        case '\'':
+            escaped += "&apos;";
+            break;
+        default:
+            escaped += c;
+        }
+    }
+    return escaped;
+}
+
+} // namespace server

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "server/calls/Calls.h"
+
+namespace server
+{
+
+// Records that many answers share, as the game reads them.
+
+Json AllianceJson(Turn& turn, const Alliance& alliance);
+Json MemberJson(Turn& turn, const Player& player);
+Json ArtefactsJson(const Player& player);
+Json MissionsJson(Turn& turn);
+Json NoticeJson(const Notice& notice);
+Json NoticesJson(Turn& turn);
+Json TasksJson(Turn& turn);
+
+/// A row of a list of the best players.
+Json TopRow(Turn& turn, const Player& player, int place);
+
+/// {title, icon} of the player's alliance; null without one.
+Json AllianceTag(Turn& turn, const Player& player);
+
+int LeagueOf(const GameData& data, int64_t pvpScore);
+
+/// Text that is shown as markup.
+std::string Escaped(std::string_view text);
+
+} // namespace server

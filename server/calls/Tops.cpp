@@ -1,0 +1,148 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/Calendar.h"
+#include "server/calls/BattleShapes.h"
+#include "server/calls/Shapes.h"
+#include "server/rules/Prices.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+std::vector<const Player*> BestPlayers(const World& world)
+{
+    std::vector<const Player*> players;
+    for (const auto& [id, player] : world.players)
+        players.push_back(&player);
+    std::stable_sort(players.begin(), players.end(),
+                     [](const Player* a, const Player* b) { return a->pvpScore > b->pvpScore; });
+    return players;
+}
+
+/// The rows from "offset" on, at most "limit": after the last place comes an empty page.
+template <class Item, class Row>
+Json Page(const Json& args, const std::vector<Item>& items, Row row)
+{
+    const auto count = static_cast<int64_t>(items.size());
+    const int64_t begin = std::clamp<int64_t>(Int(args, "offset"), 0, count);
+    const int64_t end = std::min(count, begin + std::max<int64_t>(Int(args, "limit", 100), 0));
+    Json rows = Array();
+    for (int64_t i = begin; i < end; ++i)
+        Append(rows, row(items[static_cast<size_t>(i)], static_cast<int>(i) + 1));
+    return rows;
+}
+
+Json GetTop(Turn& turn)
+{
+    return Object({{"result", Page(turn.args, BestPlayers(turn.game.world),
+                                   [&](const Player* player, int place) { return TopRow(turn, *player, place); })}});
+}
+
+Json GetAllianceTop(Turn& turn)
+{
+    std::vector<Json> records;
+    for (const auto& [id, alliance] : turn.game.world.alliances)
+        records.push_back(AllianceJson(turn, alliance));
+    std::stable_sort(records.begin(), records.end(),
+                     [](const Json& a, const Json& b) { return Int(a, "pvpScore") > Int(b, "pvpScore"); });
+    return Object({{"result", Page(turn.args, records, [](const Json& alliance, int place) {
+                        return Object({{"allianceId", Get(alliance, "id")},
+                                       {"title", Get(alliance, "title")},
+                                       {"place", place},
+                                       {"value", Get(alliance, "pvpScore")},
+                                       {"membersCount", Get(alliance, "membersCount")},
+                                       {"icon", Get(alliance, "icon")}});
+                    })}});
+}
+
+Json LeagueRow(Turn& turn, const Player& player, int place)
+{
+    Json row = TopRow(turn, player, place);
+    Add(row, "diff", Json(0));
+    Add(row, "attackWins", ToJson(player.attackIndex));
+    Add(row, "defenseWins", Json(0));
+    return row;
+}
+
+Json MyLeague(Turn& turn)
+{
+    const int league = LeagueOf(turn.game.data, turn.player.pvpScore);
+    const Interval season = CurrentEventInterval(turn.now);
+    Json top = Array();
+    int place = 0;
+    int myPlace = 0;
+    for (const Player* player : BestPlayers(turn.game.world))
+    {
+        if (LeagueOf(turn.game.data, player->pvpScore) != league)
+            continue;
+        Append(top, LeagueRow(turn, *player, ++place));
+        if (player == &turn.player)
+            myPlace = place;
+    }
+    return Object(
+        {{"leagueTypeId", league},
+         {"myPlace", myPlace},
+         {"seasonCalculationIsActive", false},
+         {"seasonInfo", Object({{"timestampStart", season.start}, {"timestampEnd", season.end}, {"seasonTitle", "1"}})},
+         {"top", std::move(top)}});
+}
+
+Json BestOfAll(Turn& turn, size_t count)
+{
+    Json top = Array();
+    for (const Player* player : BestPlayers(turn.game.world))
+        if (top.Size() < count)
+            Append(top, LeagueRow(turn, *player, static_cast<int>(top.Size()) + 1));
+    return top;
+}
+
+Json ResourceList(const Amounts& amounts)
+{
+    return Array(amounts, [](const auto& part) { return Object({{"id", part.first}, {"amount", part.second}}); });
+}
+
+Json VisitVillage(Turn& turn)
+{
+    const Player* other = turn.game.world.Find(Text(turn.args, "userId"));
+    if (!other)
+        return Object({{"error", "USER_NOT_FOUND"}});
+    Json user = SideJson(turn, *other);
+    Add(user, "experience", ToJson(other->experience));
+    Add(user, "protectionExpireTime", ToJson(other->protectedUntil));
+    Add(user, "resource", ResourceList(other->resources));
+    Json tasks = Array();
+    for (const auto& [id, task] : other->tasks)
+    {
+        Json record = ToJson(task);
+        Add(record, "id", ToJson(id));
+        Append(tasks, std::move(record));
+    }
+    return Object({{"userId", other->id},
+                   {"user", std::move(user)},
+                   {"building", Array(other->buildings,
+                                      [&](const Building& b) { return BuildingJson(turn.game.data, b, turn.now); })},
+                   {"perkTasks", std::move(tasks)}});
+}
+
+} // namespace
+
+void AddTopCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"getTop", GetTop},
+        {"getAllianceTop", GetAllianceTop},
+        {"getLastWeekAllianceTop", GetAllianceTop},
+        {"getAllianceTourneyEndDate", [](Turn& turn) { return ToJson(CurrentEventInterval(turn.now).end); }},
+        {"league_myTop", MyLeague},
+        {"league_legendaryTop", [](Turn& turn) { return BestOfAll(turn, 100); }},
+        {"league_previousWinners", [](Turn& turn) { return BestOfAll(turn, 3); }},
+        {"getUserVillage", VisitVillage},
+    });
+}
+
+} // namespace server

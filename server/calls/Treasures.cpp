@@ -1,0 +1,193 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+#include "server/calls/Shapes.h"
+#include "server/rules/Rewards.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Tasks.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+Json ArtefactGetList(Turn& turn)
+{
+    return Object({{"artefact", StateMember(turn, "artefact")}});
+}
+
+/// The rules of one step of an artefact or relic.
+const Json& ArtefactLevel(const GameData& data, int64_t id, int64_t level)
+{
+    static const Json none;
+    for (const Json& step : Items(data.library, "artefactLevel"))
+        if (Int(step, "artefactId") == id && Int(step, "level", 1) == level)
+            return step;
+    return none;
+}
+
+Json ArtefactCreate(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "artefactId"));
+    const Json& step = ArtefactLevel(turn.game.data, id, 1);
+    if (!step.IsObject() || turn.player.artefacts.contains(id) ||
+        !Pay(turn.player, ReadAmounts(Get(step, "researchCost"))))
+        return Refused(turn);
+    turn.player.artefacts[id] = 1;
+    return Object({{"result", Object({{"typeId", id}, {"level", 1}})}});
+}
+
+Json RelicCombineShards(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "relicId"));
+    const auto owned = turn.player.artefacts.find(id);
+    const int level = owned == turn.player.artefacts.end() ? 0 : owned->second;
+    const Json& step = ArtefactLevel(turn.game.data, id, level + 1);
+    Amounts cost = ReadAmounts(Get(step, "researchCost"));
+    cost[static_cast<int>(Int(turn.game.data.Entry("artefact", id), "shardResourceId"))] += Int(step, "shardCost");
+    if (!step.IsObject() || !Pay(turn.player, cost))
+        return Refused(turn, Object({{"relic", Object({{"typeId", id}, {"level", level}})}}));
+    turn.player.artefacts[id] = level + 1;
+    Count(turn, level ? "relicUpgrade" : "relicCreate", id, 1);
+    return Object({{"relic", Object({{"typeId", id}, {"level", level + 1}})}});
+}
+
+Json ConvertRunesToStarmoney(Turn& turn)
+{
+    const double rate = AsNumber(turn.game.data.Rule("runesToStarmoneyConversion"), 10);
+    const int64_t premium =
+        static_cast<int64_t>(static_cast<double>(Held(turn.player, Resource::c_runes)) / std::max(rate, 1.0));
+    Pay(turn.player, {{Resource::c_runes, Held(turn.player, Resource::c_runes)}});
+    Give(turn.player, {{Resource::c_premium, premium}});
+    return Json(true);
+}
+
+Json OpenPaidChest(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "chestId"));
+    const int64_t price = ChestPrice(turn.game.data, id);
+    if (price < 0 || !PayPremium(turn.player, price))
+        return Refused(turn, Object({{"result", Object()}}));
+    const Reward reward = OpenChest(turn, id);
+    Grant(turn, reward);
+    return Object({{"result", ToReward(reward)}});
+}
+
+Json FarmWonChest(Turn& turn)
+{
+    std::vector<Notice>& notices = turn.player.notices;
+    const std::string id = Text(turn.args, "awardedChestId");
+    const auto notice = std::find_if(notices.begin(), notices.end(), [&](const Notice& n) {
+        return n.type == "allianceDailyQuestReward" && (n.id == id || Text(Get(n.details, "body"), "id") == id);
+    });
+    Reward reward;
+    if (notice != notices.end())
+    {
+        reward = OpenChest(turn, static_cast<int>(Int(Get(notice->details, "body"), "chestId")));
+        Grant(turn, reward);
+        notices.erase(notice);
+    }
+    return Object({{"reward", ToReward(reward)}});
+}
+
+Json ChestGetAll(Turn& turn)
+{
+    return Object({{"chest", Array(Items(turn.game.data.library, "chest"), [&](const Json& chest) {
+                        const int id = static_cast<int>(Int(chest, "id"));
+                        return Object({{"id", id},
+                                       {"availableTimestamp", turn.player.chestsAvailable[id]},
+                                       {"nextCooldown", Int(chest, "rechargeTime")}});
+                    })}});
+}
+
+Json ChestFarm(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "chestId"));
+    const Json& chest = turn.game.data.Entry("chest", id);
+    if (chest.IsObject() && turn.player.chestsAvailable[id] <= turn.now)
+    {
+        Give(turn.player, ReadAmounts(Get(chest, "reward")));
+        turn.player.chestsAvailable[id] = turn.now + Int(chest, "rechargeTime");
+    }
+    return Object({{"starmoney", Held(turn.player, Resource::c_premium)}});
+}
+
+Json DiamondGetAll(Turn& turn)
+{
+    Json list = Array();
+    for (const auto& [id, level] : turn.player.diamonds)
+        Append(list, Object({{"id", id}, {"level", level}}));
+    return list;
+}
+
+/// Levels tie up a resource without spending it.
+int64_t TiedUp(Turn& turn, int resource)
+{
+    int64_t tied = 0;
+    for (const auto& [id, level] : turn.player.diamonds)
+        if (const DiamondType* type = turn.game.data.Diamond(id); type && type->upgradeResource == resource)
+            for (int i = 0; i < level && i < static_cast<int>(type->levelCosts.size()); ++i)
+                tied += type->levelCosts[static_cast<size_t>(i)];
+    return tied;
+}
+
+Json DiamondLevelUp(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "diamondId"));
+    const DiamondType* type = turn.game.data.Diamond(id);
+    int& level = turn.player.diamonds[id];
+    const bool possible = type && level < static_cast<int>(type->levelCosts.size()) &&
+                          Held(turn.player, type->upgradeResource) - TiedUp(turn, type->upgradeResource) >=
+                              type->levelCosts[static_cast<size_t>(level)] &&
+                          Held(turn.player, type->unlockResource) >= type->unlockAmount;
+    if (possible)
+        ++level;
+    if (level == 0)
+        turn.player.diamonds.erase(id);
+    return possible ? Json(true) : Refused(turn);
+}
+
+Json DiamondReset(Turn& turn)
+{
+    if (!Pay(turn.player, ReadAmounts(Get(turn.game.data.Rule("diamonds"), "resetCost"))))
+        return Refused(turn);
+    const bool isBuilding = Bool(turn.args, "isBuilding");
+    std::erase_if(turn.player.diamonds, [&](const auto& owned) {
+        const DiamondType* type = turn.game.data.Diamond(owned.first);
+        return type && type->isUnit != isBuilding && type->target == Int(turn.args, "targetId");
+    });
+    return Json(true);
+}
+
+} // namespace
+
+Json ArtefactsJson(const Player& player)
+{
+    Json list = Array();
+    for (const auto& [id, level] : player.artefacts)
+        Append(list, Object({{"typeId", id}, {"level", level}}));
+    return list;
+}
+
+void AddTreasureCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"artefactGetList", ArtefactGetList},
+        {"artefactCreate", ArtefactCreate},
+        {"artifact_relic_combineShards", RelicCombineShards},
+        {"convertRunesToStarmoney", ConvertRunesToStarmoney},
+        {"artifact_relic_openPaidChest", OpenPaidChest},
+        {"alliance_dailyQuest_farmWonChest", FarmWonChest},
+        {"chestGetAll", ChestGetAll},
+        {"chestFarm", ChestFarm},
+        {"diamond_getAll", DiamondGetAll},
+        {"diamond_levelUp", DiamondLevelUp},
+        {"diamond_reset", DiamondReset},
+    });
+}
+
+} // namespace server

@@ -1,0 +1,309 @@
+#include "server/calls/Calls.h"
+
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+#include "server/rules/Boosts.h"
+#include "server/rules/Prices.h"
+#include "server/rules/Rewards.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Tasks.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr int c_layouts = 3;
+
+Json GetBuildings(Turn& turn)
+{
+    MarkVillageTold(turn);
+    return Object({{"building", Array(turn.player.buildings, [&](const Building& building) {
+                        return BuildingJson(turn.game.data, building, turn.now);
+                    })}});
+}
+
+/// The alternative that the player chose of a step's costs, with the running boosts; nothing when the step is free.
+Amounts StepCost(Turn& turn, const BuildingLevel& step, int64_t alternative)
+{
+    if (step.costs.empty())
+        return {};
+    const auto index =
+        static_cast<size_t>(std::clamp<int64_t>(alternative, 0, static_cast<int64_t>(step.costs.size()) - 1));
+    return BoostedCost(turn.game.data, turn.player, step.costs[index], "buildCost", turn.now);
+}
+
+int64_t StepTime(Turn& turn, const BuildingLevel& step)
+{
+    return BoostedTime(turn.game.data, turn.player, step.buildTime, "buildTime", turn.now);
+}
+
+bool HasFreeBuilder(Turn& turn, const BuildingLevel& step)
+{
+    return step.buildTime <= 0 || BusyBuilders(turn.game.data, turn.player) < Builders(turn.game.data, turn.player);
+}
+
+Json StartBuilding(Turn& turn)
+{
+    const int typeId = static_cast<int>(Int(turn.args, "typeId"));
+    const BuildingLevel* step = turn.game.data.BuildingStep(typeId, 1);
+    const bool instant = typeId == BuildingKind::c_wall || Bool(turn.args, "instant");
+    Json answer = Object({{"result", 0}, {"clientId", Get(turn.args, "clientId")}});
+    if (!step || (!instant && !HasFreeBuilder(turn, *step)))
+        return Refused(turn, std::move(answer));
+
+    Amounts cost = StepCost(turn, *step, 0);
+    if (instant && typeId != BuildingKind::c_wall)
+        cost[Resource::c_premium] += TimePrice(turn.game.data, StepTime(turn, *step));
+    if (!Pay(turn.player, cost))
+        return Refused(turn, std::move(answer));
+
+    Building building;
+    building.id = NextBuildingId(turn.player);
+    building.typeId = typeId;
+    building.x = static_cast<int>(Int(turn.args, "x"));
+    building.y = static_cast<int>(Int(turn.args, "y"));
+    building.hitpoints = std::max(step->hitpoints, 1);
+    building.stateTimestamp = turn.now;
+    StartJob(turn.game.data, turn.player, building, instant ? 0 : StepTime(turn, *step), turn.now);
+    turn.player.buildings.push_back(building);
+    Set(answer, "result", ToJson(building.id));
+    return answer;
+}
+
+Json UpgradeBuilding(Turn& turn)
+{
+    Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
+    const BuildingLevel* step = building ? turn.game.data.BuildingStep(building->typeId, building->level + 1) : nullptr;
+    if (!step || !building->completed)
+        return Refused(turn);
+
+    if (const int consumable = static_cast<int>(Int(turn.args, "useConsumable")))
+    {
+        if (!TakeConsumable(turn.player, consumable))
+            return Refused(turn);
+        FinishJob(turn.game.data, turn.player, *building, turn.now);
+        return Json(true);
+    }
+
+    const bool instant = Bool(turn.args, "instant");
+    Amounts cost = StepCost(turn, *step, Int(turn.args, "alternativeCost"));
+    if (instant)
+        cost[Resource::c_premium] += TimePrice(turn.game.data, StepTime(turn, *step));
+    if ((!instant && !HasFreeBuilder(turn, *step)) || !Pay(turn.player, cost))
+        return Refused(turn);
+    StartJob(turn.game.data, turn.player, *building, instant ? 0 : StepTime(turn, *step), turn.now);
+    return Json(true);
+}
+
+/// Pays for the rest of a job's time.
+bool PayForRest(Turn& turn, const Building* building, std::string_view job)
+{
+    return building && building->processingType == job &&
+           PayPremium(turn.player, TimePrice(turn.game.data, building->completeTime - turn.now));
+}
+
+Json AccelerateBuilding(Turn& turn)
+{
+    Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
+    if (!PayForRest(turn, building, "build"))
+        return Refused(turn);
+    FinishJob(turn.game.data, turn.player, *building, turn.now);
+    return Json(true);
+}
+
+Json DestructBuilding(Turn& turn)
+{
+    Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
+    const BuildingType* type = building ? turn.game.data.Building(building->typeId) : nullptr;
+    const BuildingLevel* step = type ? type->Level(std::max(building->level, 1)) : nullptr;
+    if (!step || !type->IsRegion() || !building->completed)
+        return Refused(turn);
+
+    const bool instant = Bool(turn.args, "instant");
+    Amounts cost = StepCost(turn, *step, 0);
+    if (instant)
+        cost[Resource::c_premium] += TimePrice(turn.game.data, StepTime(turn, *step));
+    if (!Pay(turn.player, cost))
+        return Refused(turn);
+    building->completed = false;
+    building->processingType = "destroy";
+    building->startTime = turn.now;
+    building->completeTime = turn.now + (instant ? 0 : StepTime(turn, *step));
+    SettleVillage(turn.game.data, turn.player, turn.now);
+    return Json(true);
+}
+
+Json AccelerateBuildingDestroy(Turn& turn)
+{
+    Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
+    if (!PayForRest(turn, building, "destroy"))
+        return Refused(turn);
+    building->completeTime = turn.now;
+    SettleVillage(turn.game.data, turn.player, turn.now);
+    return Json(true);
+}
+
+void Place(Player& player, const Json& position)
+{
+    Building* building = FindBuilding(player, static_cast<int>(Int(position, "id")));
+    if (!building)
+        return;
+    building->x = static_cast<int>(Int(position, "x"));
+    building->y = static_cast<int>(Int(position, "y"));
+}
+
+Json MoveBuilding(Turn& turn)
+{
+    Place(turn.player, turn.args);
+    return Json(true);
+}
+
+Json SwapBuilding(Turn& turn)
+{
+    Building* first = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId1")));
+    Building* second = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId2")));
+    if (!first || !second)
+        return Refused(turn);
+    std::swap(first->x, second->x);
+    std::swap(first->y, second->y);
+    return Json(true);
+}
+
+Json VillageLayoutSave(Turn& turn)
+{
+    for (const Json& position : Items(turn.args, "positions"))
+        Place(turn.player, position);
+    return Json(true);
+}
+
+Json CollectResource(Turn& turn)
+{
+    MarkUnsure(turn, {"resource"});
+    const Json& id = Get(turn.args, "buildingId");
+    Building* building = FindBuilding(turn.player, static_cast<int>(AsInt(id)));
+    const BuildingLevel* level = building ? turn.game.data.BuildingStep(building->typeId, building->level) : nullptr;
+    Amounts taken;
+    if (level && level->production)
+    {
+        const int resource = level->production->resource;
+        const int64_t free = Capacity(turn.game.data, turn.player, resource) - Held(turn.player, resource);
+        const int64_t volume = VolumeNow(turn.game.data, *building, turn.now);
+        taken[resource] = std::clamp<int64_t>(volume, 0, std::max<int64_t>(free, 0));
+        building->volume = volume - taken[resource];
+        building->stateTimestamp = turn.now;
+        Give(turn.player, taken);
+        Count(turn, "collectResources", resource, taken[resource]);
+    }
+    return Object({{"buildingId", id}, {"reward", AmountsJson(taken)}});
+}
+
+Json CemeteryGet(Turn& turn)
+{
+    return Object({{"result", turn.player.remains}});
+}
+
+Json CemeteryFarm(Turn& turn)
+{
+    constexpr int64_t c_goldForOne = 10;
+    const auto pieces = static_cast<int64_t>(turn.player.remains.size());
+    Give(turn.player, {{Resource::c_gold, pieces * c_goldForOne}});
+    turn.player.remains.clear();
+    return Json(true);
+}
+
+Layout& FindLayout(Player& player, int id)
+{
+    if (player.layouts.empty())
+        for (int i = 1; i <= c_layouts; ++i)
+            player.layouts.push_back({i, 0, {}});
+    return player.layouts[static_cast<size_t>(std::clamp(id, 1, c_layouts) - 1)];
+}
+
+/// A stored layout can be used while it has a place for every building.
+bool IsValid(const Player& player, const Layout& layout)
+{
+    return std::all_of(player.buildings.begin(), player.buildings.end(), [&](const Building& building) {
+        return std::any_of(layout.positions.begin(), layout.positions.end(),
+                           [&](const Placement& p) { return p.id == building.id; });
+    });
+}
+
+Json GetAllPresets(Turn& turn)
+{
+    Player& player = turn.player;
+    FindLayout(player, 1);
+    return Object({{"results", Array(player.layouts, [&](const Layout& layout) {
+                        if (layout.id == player.activeLayout)
+                            return Object({{"id", layout.id}, {"isActive", 1}, {"isValid", 1}});
+                        return Object({{"id", layout.id},
+                                       {"isActive", 0},
+                                       {"isValid", static_cast<int>(IsValid(player, layout))},
+                                       {"updateTimestamp", layout.updateTimestamp},
+                                       {"positions", layout.positions}});
+                    })}});
+}
+
+std::vector<Placement> PositionsNow(const Player& player)
+{
+    std::vector<Placement> positions;
+    for (const Building& building : player.buildings)
+        positions.push_back({building.id, building.x, building.y});
+    return positions;
+}
+
+Json ApplyPreset(Turn& turn)
+{
+    Player& player = turn.player;
+    Layout& chosen = FindLayout(player, static_cast<int>(Int(turn.args, "presetId")));
+    if (chosen.id == player.activeLayout)
+        return Json(true);
+    if (!IsValid(player, chosen))
+        return Refused(turn);
+
+    Layout& old = FindLayout(player, player.activeLayout);
+    old.positions = PositionsNow(player);
+    old.updateTimestamp = turn.now;
+    for (const Placement& position : chosen.positions)
+        Place(player, ToJson(position));
+    player.activeLayout = chosen.id;
+    return Json(true);
+}
+
+Json UpdatePreset(Turn& turn)
+{
+    Layout& layout = FindLayout(turn.player, static_cast<int>(Int(turn.args, "presetId")));
+    if (layout.id == turn.player.activeLayout)
+        return VillageLayoutSave(turn);
+    FromJson(Get(turn.args, "positions"), layout.positions);
+    layout.updateTimestamp = turn.now;
+    return Json(true);
+}
+
+} // namespace
+
+void AddVillageCalls(CallTable& table)
+{
+    table.calls.insert({
+        {"getBuildings", GetBuildings},
+        {"startBuilding", StartBuilding},
+        {"upgradeBuilding", UpgradeBuilding},
+        {"accelerateBuilding", AccelerateBuilding},
+        {"destructBuilding", DestructBuilding},
+        {"accelerateBuildingDestroy", AccelerateBuildingDestroy},
+        {"moveBuilding", MoveBuilding},
+        {"swapBuilding", SwapBuilding},
+        {"villageLayoutSave", VillageLayoutSave},
+        {"collectResource", CollectResource},
+        {"cemeteryGet", CemeteryGet},
+        {"cemeteryFarm", CemeteryFarm},
+        {"village_getAllPresets", GetAllPresets},
+        {"village_applyPreset", ApplyPreset},
+        {"village_updatePreset", UpdatePreset},
+    });
+}
+
+} // namespace server

@@ -1,0 +1,290 @@
+#include "server/data/GameData.h"
+
+#include "server/Files.h"
+#include "server/data/FlatTable.h"
+
+namespace server
+{
+
+namespace
+{
+
+// The records of the design files as they lie in memory.
+struct ProductionRecord
+{
+    uint16_t resource;
+    uint16_t unused;
+    uint32_t capacity;
+    uint32_t fillTime;
+};
+
+struct PerkRecord
+{
+    uint8_t type;
+    uint8_t unused[3];
+    uint32_t value;
+    uint16_t unused2;
+    uint16_t parameter;
+};
+
+struct FirstLevelRecord
+{
+    uint16_t id;
+    uint8_t level;
+    uint8_t unused[5];
+};
+
+struct UnitStatsRecord
+{
+    float speed;
+    uint8_t range;
+    uint8_t unused;
+    uint16_t bullet;
+    uint8_t flies;
+    uint8_t favourite;
+    uint8_t unused2[14];
+};
+
+struct HeroRecord
+{
+    uint32_t recoverTime;
+    uint8_t unused[4];
+};
+
+struct SkillTypeRecord
+{
+    uint8_t animated;
+    uint8_t unitVisual;
+    uint8_t unused[2];
+    uint16_t hero;
+    uint8_t unused2[2];
+};
+
+struct SkillLevelRecord
+{
+    uint16_t unused;
+    uint16_t resource;
+    uint32_t amount;
+};
+
+struct DiamondRecord
+{
+    int32_t id;
+    uint8_t effect;
+    uint8_t isUnit;
+    uint8_t unused[2];
+    int32_t target;
+    int32_t upgradeResource;
+    int32_t unlockResource;
+    int32_t unlockAmount;
+};
+
+struct ConsumableRecord
+{
+    int32_t unused;
+    int8_t effect;
+    uint8_t unused2[3];
+    int32_t sellPrice;
+    float factor;
+    int32_t duration;
+    int32_t lifetime;
+};
+
+enum PerkType
+{
+    ResourceCapacity,
+    UnitSlots,
+    Builders,
+    SpellSlots,
+    ChargeSlots,
+};
+
+void AddPerk(BuildingLevel& level, const PerkRecord& perk)
+{
+    const int value = static_cast<int>(perk.value);
+    switch (perk.type)
+    {
+    case ResourceCapacity:
+        level.capacity[perk.parameter] += value;
+        break;
+    case UnitSlots:
+        level.unitSlots += value;
+        break;
+    case Builders:
+        level.builders += value;
+        break;
+    case SpellSlots:
+        level.spellSlots += value;
+        break;
+    case ChargeSlots:
+        level.chargeSlots += value;
+        break;
+    }
+}
+
+BuildingLevel ReadBuildingLevel(const FlatTable& table)
+{
+    BuildingLevel level;
+    table.ForEachTable(3, [&](const FlatTable& cost) { level.costs.push_back(ReadFlatAmounts(cost)); });
+    level.damage = table.Value<uint16_t>(4);
+    level.hitpoints = table.Value<uint16_t>(5);
+    level.buildTime = table.Value<int32_t>(6);
+    level.lifetime = table.Value<int32_t>(7);
+    if (const auto* production = table.Struct<ProductionRecord>(8))
+        level.production = {production->resource, production->capacity, production->fillTime};
+    table.ForEach<uint16_t>(9, [&](int unit) { level.trainableUnits.push_back(unit); });
+    table.ForEach<PerkRecord>(14, [&](const PerkRecord& perk) { AddPerk(level, perk); });
+    return level;
+}
+
+BuildingType ReadBuilding(const FlatTable& info)
+{
+    const FlatTable type = info.Table(0);
+    BuildingType building;
+    building.id = type.Value<uint16_t>(0);
+    building.width = type.Value<uint8_t>(1);
+    building.height = type.Value<uint8_t>(2);
+    building.buildingClass = type.Value<uint8_t>(6);
+    building.range = type.Table(11).Value<float>(0);
+    info.ForEachTable(1, [&](const FlatTable& level) { building.levels.push_back(ReadBuildingLevel(level)); });
+    return building;
+}
+
+UnitType ReadUnit(const FlatTable& info)
+{
+    const FlatTable type = info.Table(0);
+    UnitType unit;
+    unit.id = type.Value<uint16_t>(0);
+    unit.slots = type.Value<uint8_t>(4);
+    if (const auto* stats = type.Struct<UnitStatsRecord>(5))
+    {
+        unit.speed = stats->speed;
+        unit.range = stats->range;
+        unit.flies = stats->flies;
+        unit.favourite = stats->favourite;
+    }
+    if (const auto* hero = type.Struct<HeroRecord>(6))
+    {
+        unit.isHero = true;
+        unit.recoverTime = hero->recoverTime;
+    }
+    type.ForEach<uint32_t>(8, [&](uint32_t time) { unit.hireTimes.push_back(time); });
+    info.ForEachTable(1, [&](const FlatTable& table) {
+        UnitLevel level;
+        level.attack = table.Value<uint16_t>(1);
+        level.hitpoints = table.Value<uint16_t>(2);
+        level.researchTime = table.Value<uint32_t>(3);
+        level.hireCost = ReadFlatAmounts(table.Table(5));
+        level.researchCost = ReadFlatAmounts(table.Table(6));
+        if (const auto amount = table.Value<uint32_t>(8))
+            level.heroCost = {{table.Value<uint16_t>(7), amount}};
+        unit.levels.push_back(std::move(level));
+    });
+    return unit;
+}
+
+SpellType ReadSpell(const FlatTable& info)
+{
+    const FlatTable type = info.Table(0);
+    SpellType spell;
+    spell.id = type.Value<int32_t>(0);
+    spell.capacity = static_cast<int>(type.Value<uint32_t>(2));
+    info.ForEachTable(1, [&](const FlatTable& table) {
+        SpellLevel level;
+        level.cost = ReadFlatAmounts(table.Table(1));
+        level.researchCost = ReadFlatAmounts(table.Table(2));
+        level.damage = table.Value<int32_t>(3);
+        level.radius = table.Value<int32_t>(4);
+        level.researchTime = table.Value<int32_t>(7);
+        level.craftingTime = table.Value<int32_t>(8);
+        spell.levels.push_back(std::move(level));
+    });
+    return spell;
+}
+
+SkillType ReadSkill(const FlatTable& info)
+{
+    SkillType skill;
+    skill.id = info.Value<uint16_t>(0);
+    if (const auto* type = info.Struct<SkillTypeRecord>(1))
+    {
+        skill.heroId = type->hero;
+        skill.unitVisual = type->unitVisual;
+    }
+    info.ForEachTable(2, [&](const FlatTable& level) {
+        const auto* upgrade = level.Struct<SkillLevelRecord>(0);
+        skill.levels.push_back(upgrade ? Amounts{{upgrade->resource, upgrade->amount}} : Amounts());
+    });
+    return skill;
+}
+
+DiamondType ReadDiamond(const FlatTable& info)
+{
+    DiamondType diamond;
+    if (const auto* type = info.Struct<DiamondRecord>(0))
+    {
+        diamond.target = type->target;
+        diamond.isUnit = type->isUnit;
+        diamond.upgradeResource = type->upgradeResource;
+        diamond.unlockResource = type->unlockResource;
+        diamond.unlockAmount = type->unlockAmount;
+    }
+    info.ForEachTable(1, [&](const FlatTable& level) { diamond.levelCosts.push_back(level.Value<int32_t>(1)); });
+    return diamond;
+}
+
+template <class Type>
+std::map<int, Type> ReadTypes(const std::filesystem::path& path, Type (*read)(const FlatTable&))
+{
+    const std::string file = ReadFile(path);
+    std::map<int, Type> types;
+    FlatTable(file).ForEachTable(0, [&](const FlatTable& info) {
+        Type type = read(info);
+        types[type.id] = std::move(type);
+    });
+    return types;
+}
+
+} // namespace
+
+GameData GameData::Load(const std::filesystem::path& content)
+{
+    GameData data;
+    if (content.empty())
+        return data;
+    const std::filesystem::path flat = content / "_dl/assets/flat";
+    data.library = Parse(ReadPackedFile(flat / "lib.json.gz"));
+    data.buildings = ReadTypes(flat / "buildings.fl", ReadBuilding);
+    data.units = ReadTypes(flat / "units.fl", ReadUnit);
+    data.spells = ReadTypes(flat / "spells.fl", ReadSpell);
+    data.skills = ReadTypes(flat / "skills.fl", ReadSkill);
+    const std::string buildings = ReadFile(flat / "buildings.fl");
+    FlatTable(buildings).ForEach<FirstLevelRecord>(
+        1, [&](const FirstLevelRecord& unit) { data.firstUnitLevels[unit.id] = unit.level; });
+    FlatTable(buildings).ForEach<FirstLevelRecord>(
+        2, [&](const FirstLevelRecord& spell) { data.firstSpellLevels[spell.id] = spell.level; });
+    const std::string diamonds = ReadFile(flat / "diamonds.fl");
+    FlatTable(diamonds).ForEachTable(0, [&](const FlatTable& info) { data.diamonds.push_back(ReadDiamond(info)); });
+    data.relicChests = ReadFile(flat / "relicChests.fl");
+    data.dailyQuest = ReadFile(flat / "dailyQuest.fl");
+    data.battlePass = ReadFile(flat / "battlePass.fl");
+    data.shopLots = ReadFile(flat / "shopLots.fl");
+    data.topEvent = ReadFile(flat / "topEvent.fl");
+    data.crusadeMaps = ReadFile(flat / "crusadeMaps.fl");
+    const std::string consumables = ReadFile(flat / "consumables.fl");
+    FlatTable(consumables).ForEach<ConsumableRecord>(0, [&](const ConsumableRecord& type) {
+        data.consumables.push_back({type.effect, type.sellPrice, type.factor, type.duration, type.lifetime});
+    });
+    return data;
+}
+
+const Json& GameData::Entry(std::string_view list, int64_t id) const
+{
+    static const Json null;
+    for (const Json& entry : Items(library, list))
+        if (Int(entry, "id") == id)
+            return entry;
+    return null;
+}
+
+} // namespace server

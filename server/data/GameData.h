@@ -1,0 +1,217 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "server/Json.h"
+
+namespace server
+{
+
+/// Amounts by resource id. Id 0 is the premium currency.
+using Amounts = std::map<int, int64_t>;
+
+namespace Resource
+{
+constexpr int c_premium = 0;
+constexpr int c_gold = 1;
+constexpr int c_food = 2;
+constexpr int c_sand = 26;
+constexpr int c_runes = 199;
+constexpr int c_catalyst = 320;
+constexpr int c_pearls = 333;
+} // namespace Resource
+
+namespace BuildingKind
+{
+constexpr int c_castle = 1;
+constexpr int c_barracks = 6;
+constexpr int c_airBarracks = 33;
+constexpr int c_forge = 9;
+constexpr int c_wall = 11;
+} // namespace BuildingKind
+
+struct Production
+{
+    int resource = 0;
+    int64_t capacity = 0;
+    int64_t fillTime = 0;
+};
+
+/// What the step to this level costs and brings.
+struct BuildingLevel
+{
+    std::vector<Amounts> costs; // one of them is paid
+    int64_t buildTime = 0;      // 0 = no builder needed, done at once
+    int64_t lifetime = 0;       // 0 = for ever
+    int hitpoints = 1000;
+    int damage = 0;
+    std::optional<Production> production;
+    std::vector<int> trainableUnits;
+    Amounts capacity; // of the village's stock
+    int unitSlots = 0;
+    int builders = 0;
+    int spellSlots = 0;
+    int chargeSlots = 0;
+};
+
+struct BuildingType
+{
+    int id = 0;
+    int width = 1;
+    int height = 1;
+    int buildingClass = 0;
+    double range = 0;
+    std::vector<BuildingLevel> levels; // level 1 first
+
+    bool IsRegion() const { return buildingClass == 18; }
+    bool IsTrap() const { return buildingClass == 20; }
+
+    /// Null outside 1..count.
+    const BuildingLevel* Level(int level) const
+    {
+        return level < 1 || level > static_cast<int>(levels.size()) ? nullptr : &levels[static_cast<size_t>(level) - 1];
+    }
+};
+
+struct UnitLevel
+{
+    int attack = 0;
+    int hitpoints = 0;
+    int64_t researchTime = 0;
+    Amounts hireCost;
+    Amounts researchCost;
+    Amounts heroCost; // of raising a hero to this level
+};
+
+struct UnitType
+{
+    int id = 0;
+    int slots = 1;
+    double speed = 1;
+    int range = 1;
+    bool flies = false;
+    int favourite = 3;
+    std::vector<int64_t> hireTimes; // by the number of buildings that train it
+    bool isHero = false;
+    int64_t recoverTime = 0;
+    std::vector<UnitLevel> levels;
+
+    const UnitLevel* Level(int level) const
+    {
+        return level < 1 || level > static_cast<int>(levels.size()) ? nullptr : &levels[static_cast<size_t>(level) - 1];
+    }
+};
+
+struct SpellLevel
+{
+    Amounts cost;
+    Amounts researchCost;
+    int damage = 0;
+    int radius = 0;
+    int64_t researchTime = 0;
+    int64_t craftingTime = 0;
+};
+
+struct SpellType
+{
+    int id = 0;
+    int capacity = 1;
+    std::vector<SpellLevel> levels;
+
+    const SpellLevel* Level(int level) const
+    {
+        return level < 1 || level > static_cast<int>(levels.size()) ? nullptr : &levels[static_cast<size_t>(level) - 1];
+    }
+};
+
+struct SkillType
+{
+    int id = 0;
+    int heroId = 0;
+    bool unitVisual = false;     // belongs to a unit's looks, no skill of a hero
+    std::vector<Amounts> levels; // what each level costs
+};
+
+struct ConsumableType
+{
+    int effect = 14; // 14 = none
+    int sellPrice = 0;
+    double factor = 1;
+    int64_t duration = 0;
+    int64_t lifetime = 0;
+};
+
+/// A permanent upgrade of a unit or building type; its levels tie up a resource.
+struct DiamondType
+{
+    int target = 0;
+    bool isUnit = false;
+    int upgradeResource = 0;
+    int unlockResource = 0;
+    int unlockAmount = 0;
+    std::vector<int64_t> levelCosts;
+};
+
+/// The design data that the game gets too, so that both sides count with the same numbers.
+struct GameData
+{
+    /// Reads the built files below the content's folder; what is missing stays empty.
+    static GameData Load(const std::filesystem::path& content);
+
+    const BuildingType* Building(int typeId) const { return Find(buildings, typeId); }
+    const BuildingLevel* BuildingStep(int typeId, int level) const
+    {
+        const BuildingType* type = Building(typeId);
+        return type ? type->Level(level) : nullptr;
+    }
+    const UnitType* Unit(int id) const { return Find(units, id); }
+    const SpellType* Spell(int id) const { return Find(spells, id); }
+    const ConsumableType* Consumable(int typeId) const
+    {
+        return typeId < 1 || typeId > static_cast<int>(consumables.size())
+                   ? nullptr
+                   : &consumables[static_cast<size_t>(typeId) - 1];
+    }
+    const DiamondType* Diamond(int id) const
+    {
+        return id < 1 || id > static_cast<int>(diamonds.size()) ? nullptr : &diamonds[static_cast<size_t>(id) - 1];
+    }
+    const Json& Rule(std::string_view name) const { return Get(Get(library, "rule"), name); }
+
+    /// The element of one of the library's lists that has this id; null when there is none.
+    const Json& Entry(std::string_view list, int64_t id) const;
+
+    std::map<int, BuildingType> buildings;
+    std::map<int, UnitType> units;
+    std::map<int, SpellType> spells;
+    std::map<int, SkillType> skills;
+    std::map<int, int> firstUnitLevels; // before any research
+    std::map<int, int> firstSpellLevels;
+    std::vector<ConsumableType> consumables; // type 1 first
+    std::vector<DiamondType> diamonds;       // id 1 first
+
+    // Files whose rewards are read when they are drawn.
+    std::string relicChests;
+    std::string dailyQuest;
+    std::string battlePass;
+    std::string shopLots;
+    std::string topEvent;
+    std::string crusadeMaps;
+
+    Json library;
+
+private:
+    template <class T>
+    static const T* Find(const std::map<int, T>& table, int id)
+    {
+        const auto found = table.find(id);
+        return found == table.end() ? nullptr : &found->second;
+    }
+};
+
+} // namespace server

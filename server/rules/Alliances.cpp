@@ -1,0 +1,141 @@
+#include "server/rules/Alliances.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "server/calls/Shapes.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr size_t c_keptLines = 50;
+
+Items Roles(const GameData& data)
+{
+    return Items(Get(data.Rule("alliance"), "role"));
+}
+
+} // namespace
+
+int OwnerRole(const GameData& data)
+{
+    int greatest = 1;
+    for (const Json& role : Roles(data))
+        greatest = std::max(greatest, static_cast<int>(Int(role, "id")));
+    return greatest;
+}
+
+int FirstRole(const GameData& data)
+{
+    int least = OwnerRole(data);
+    for (const Json& role : Roles(data))
+        if (const int id = static_cast<int>(Int(role, "id")); id > 0)
+            least = std::min(least, id);
+    return least;
+}
+
+std::string RoleTitle(const GameData& data, int roleId)
+{
+    std::string type;
+    for (const Json& role : Roles(data))
+        if (Int(role, "id") == roleId)
+            type = Text(role, "type");
+    if (!type.empty())
+        type[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(type[0])));
+    return type;
+}
+
+bool Allows(Turn& turn, const Alliance& alliance, const std::string& right)
+{
+    const auto member = alliance.members.find(turn.player.id);
+    if (member == alliance.members.end())
+        return false;
+    for (const Json& role : Roles(turn.game.data))
+    {
+        const Items allowed(role, "allow");
+        if (Int(role, "id") == member->second.role)
+            return std::any_of(allowed.begin(), allowed.end(), [&](const Json& name) { return AsText(name) == right; });
+    }
+    return member->second.role == OwnerRole(turn.game.data); // no roles in the game data
+}
+
+bool IsGoodTitle(const World& world, const std::string& title)
+{
+    constexpr size_t c_shortest = 3;
+    if (title.size() < c_shortest || title.find_first_of("<&") != std::string::npos)
+        return false;
+    return std::none_of(world.alliances.begin(), world.alliances.end(),
+                        [&](const auto& entry) { return entry.second.title == title; });
+}
+
+void Join(Turn& turn, Player& player, Alliance& alliance, int role)
+{
+    player.allianceId = alliance.id;
+    AllianceMember member;
+    member.role = role;
+    alliance.members[player.id] = member;
+    std::erase(alliance.requests, player.id);
+    std::erase(alliance.invited, player.id);
+    PushRecord(turn, alliance, "alliance.newMember", player.id);
+}
+
+void Leave(Turn& turn, Player& player)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(player);
+    player.allianceId.clear();
+    player.allianceAvailable = turn.now + AsInt(turn.game.data.Rule("allianceCooldown"), 86400);
+    if (!alliance)
+        return;
+    const bool owned = alliance->members[player.id].role == OwnerRole(turn.game.data);
+    alliance->members.erase(player.id);
+    std::erase_if(alliance->help, [&](const HelpRequest& help) { return help.userId == player.id; });
+    if (alliance->members.empty())
+    {
+        turn.game.world.alliances.erase(alliance->id);
+        return;
+    }
+    if (owned)
+        std::max_element(alliance->members.begin(), alliance->members.end(), [](const auto& a, const auto& b) {
+            return a.second.role < b.second.role;
+        })->second.role = OwnerRole(turn.game.data);
+    PushRecord(turn, *alliance, "alliance.dismissMember", player.id);
+}
+
+void PushToMembers(Turn& turn, const Alliance& alliance, std::string_view type, const Json& body)
+{
+    for (const auto& [userId, member] : alliance.members)
+        turn.game.push(userId, type, body);
+}
+
+void PushRecord(Turn& turn, const Alliance& alliance, std::string_view type, const std::string& userId)
+{
+    PushToMembers(turn, alliance, type, Object({{"userId", userId}, {"alliance", AllianceJson(turn, alliance)}}));
+}
+
+void AddLine(Turn& turn, Alliance& alliance, int type, Json message)
+{
+    ChatLine line;
+    line.id = ++turn.game.world.lastId;
+    line.type = type;
+    line.timestamp = turn.now;
+    line.userId = turn.player.id;
+    line.message = std::move(message);
+    PushToMembers(turn, alliance, "allianceMessage", LineJson(turn, line));
+    alliance.dialog.push_back(std::move(line));
+    if (alliance.dialog.size() > c_keptLines)
+        alliance.dialog.erase(alliance.dialog.begin());
+}
+
+Json LineJson(Turn& turn, const ChatLine& line)
+{
+    Json json = ToJson(line);
+    const Player* author = turn.game.world.Find(line.userId);
+    Add(json, "villageCaption", ToJson(author ? author->caption : std::string()));
+    Add(json, "leagueTypeId", ToJson(author ? LeagueOf(turn.game.data, author->pvpScore) : 1));
+    return json;
+}
+
+} // namespace server

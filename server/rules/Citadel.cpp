@@ -1,0 +1,48 @@
+#include "server/rules/Citadel.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace server
+{
+
+namespace
+{
+
+int64_t Cooldown(const GameData& data)
+{
+    return std::max<int64_t>(Int(data.Rule("freeCitadelBattle"), "cooldown", 10800), 1);
+}
+
+} // namespace
+
+int MostCitadelBattles(const GameData& data)
+{
+    return static_cast<int>(Int(data.Rule("freeCitadelBattle"), "maxFreeBattles", 3));
+}
+
+void RenewCitadel(Turn& turn)
+{
+    Citadel& citadel = turn.player.citadel;
+    const int most = MostCitadelBattles(turn.game.data);
+    if (citadel.freeBattles < 0)
+        citadel.freeBattles = most;
+    if (citadel.cooldownStart <= 0)
+        return;
+    const int64_t back = (turn.now - citadel.cooldownStart) / Cooldown(turn.game.data);
+    citadel.freeBattles = static_cast<int>(std::min<int64_t>(citadel.freeBattles + back, most));
+    citadel.cooldownStart = citadel.freeBattles == most ? 0 : citadel.cooldownStart + back * Cooldown(turn.game.data);
+}
+
+int64_t CitadelPrice(Turn& turn)
+{
+    const Json& rule = turn.game.data.Rule("citadelBattleInstantCost");
+    const double minutesForStep = Number(rule, "intervalDuration");
+    if (minutesForStep <= 0)
+        return 0;
+    const int64_t seconds = turn.player.citadel.cooldownStart + Cooldown(turn.game.data) - turn.now;
+    const double minutes = std::ceil(static_cast<double>(std::max<int64_t>(seconds, 0)) / 60);
+    return static_cast<int64_t>(std::ceil(minutes / minutesForStep)) * Int(Get(rule, "intervalCost"), "starmoney");
+}
+
+} // namespace server

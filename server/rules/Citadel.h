@@ -1,0 +1,18 @@
+#pragma once
+
+#include "server/calls/Calls.h"
+
+namespace server
+{
+
+// Free battles of the citadel come back one by one, up to a maximum.
+
+int MostCitadelBattles(const GameData& data);
+
+/// Counts the battles that came back since the last time.
+void RenewCitadel(Turn& turn);
+
+/// Price in premium currency of not waiting for the next free battle.
+int64_t CitadelPrice(Turn& turn);
+
+} // namespace server

@@ -1,0 +1,300 @@
+#include "server/rules/Rewards.h"
+
+#include <algorithm>
+
+#include "server/rules/Stock.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+// The kinds of rewards and of resources, as the game data numbers them.
+enum Kind
+{
+    Unit = 1,
+    Artefact = 2,
+    Spell = 3,
+    ResourceKind = 4,
+    ConsumableKind = 7,
+    BoostKind = 8,
+    Random = 9,
+};
+
+enum Group
+{
+    BuildingResource = 10,
+    HeroShard = 11,
+    HeroFirstSkillShard = 12,
+    HeroSecondSkillShard = 13,
+    DiamondUnit = 14,
+    DiamondPuzzle = 16,
+    RandomArtefact = 18,
+    RandomDiamondTome,
+    RandomDiamondPuzzle,
+    RandomScroll,
+    RandomRune,
+    RandomDecor,
+    RandomConsumableSkip,
+    RandomConsumableUpgrade,
+    RandomConsumableBoost,
+    RandomHeroShard,
+    RandomHeroFirstSkillShard,
+    RandomHeroSecondSkillShard,
+};
+
+constexpr std::string_view c_randomNames[] = {"Random_Artefact",
+                                              "Random_DiamondTome",
+                                              "Random_DiamondPuzzle",
+                                              "Random_Scroll",
+                                              "Random_Rune",
+                                              "Random_Decor",
+                                              "Random_ConsumableSkip",
+                                              "Random_ConsumableUpgrade",
+                                              "Random_ConsumableBoost",
+                                              "Random_HeroShard",
+                                              "Random_HeroFirstSkillShard",
+                                              "Random_HeroSecondSkillShard"};
+
+template <class List>
+int Draw(Game& game, const List& choices)
+{
+    if (choices.empty())
+        return 0;
+    return choices[std::uniform_int_distribution<size_t>(0, choices.size() - 1)(game.random)];
+}
+
+int DrawResource(Game& game, int group)
+{
+    std::vector<int> choices;
+    for (const Json& resource : Items(game.data.library, "resource"))
+        if (Int(resource, "group") == group)
+            choices.push_back(static_cast<int>(Int(resource, "id")));
+    return Draw(game, choices);
+}
+
+/// Runes stand in for whatever the game data has no example of.
+Reward DrawReward(Game& game, int kind, int64_t amount)
+{
+    Reward reward;
+    if (kind == RandomArtefact)
+    {
+        std::vector<int> artefacts;
+        for (const Json& artefact : Items(game.data.library, "artefact"))
+            if (!Has(artefact, "relicType"))
+                artefacts.push_back(static_cast<int>(Int(artefact, "id")));
+        if (const int id = Draw(game, artefacts))
+        {
+            reward.artefacts[id] = amount;
+            return reward;
+        }
+    }
+    if (kind >= RandomConsumableSkip && kind <= RandomConsumableBoost && !game.data.consumables.empty())
+    {
+        reward.consumables[std::uniform_int_distribution<int>(1, static_cast<int>(game.data.consumables.size()))(
+            game.random)] = amount;
+        return reward;
+    }
+
+    static const std::map<int, int> c_groups = {{RandomDiamondTome, DiamondUnit},
+                                                {RandomDiamondPuzzle, DiamondPuzzle},
+                                                {RandomDecor, BuildingResource},
+                                                {RandomHeroShard, HeroShard},
+                                                {RandomHeroFirstSkillShard, HeroFirstSkillShard},
+                                                {RandomHeroSecondSkillShard, HeroSecondSkillShard}};
+    const auto group = c_groups.find(kind);
+    int resource = group == c_groups.end() ? 0 : DrawResource(game, group->second);
+    if (kind == RandomScroll)
+        resource = static_cast<int>(AsInt(game.data.Rule("tavernScroll")));
+    reward.resources[resource ? resource : Resource::c_runes] = amount;
+    return reward;
+}
+
+void ReadPart(std::map<int, int64_t>& part, const Json& value)
+{
+    const auto add = [&](const Json& item) { part[static_cast<int>(Int(item, "id"))] += Int(item, "amount"); };
+    if (value.IsObject())
+        add(value);
+    for (const Json& item : Items(value))
+        add(item);
+}
+
+Json PartJson(const std::map<int, int64_t>& part)
+{
+    Json list = Array();
+    for (const auto& [id, amount] : part)
+        Append(list, Object({{"id", id}, {"amount", amount}}));
+    return list;
+}
+
+void AddPart(std::map<int, int64_t>& part, const std::map<int, int64_t>& other)
+{
+    for (const auto& [id, amount] : other)
+        part[id] += amount;
+}
+
+struct RewardRecord
+{
+    int64_t amount;
+    int32_t id;
+    int8_t type;
+    int8_t subtype;
+    uint8_t unused[2];
+};
+
+} // namespace
+
+void Reward::Add(const Reward& other)
+{
+    AddPart(resources, other.resources);
+    AddPart(units, other.units);
+    AddPart(spells, other.spells);
+    AddPart(artefacts, other.artefacts);
+    AddPart(consumables, other.consumables);
+    boosts.insert(boosts.end(), other.boosts.begin(), other.boosts.end());
+}
+
+bool Reward::IsEmpty() const
+{
+    return resources.empty() && units.empty() && spells.empty() && artefacts.empty() && consumables.empty() &&
+           boosts.empty();
+}
+
+Json ToReward(const Reward& reward)
+{
+    Json json = AmountsJson(reward.resources);
+    const std::pair<const char*, const std::map<int, int64_t>*> parts[] = {{"unit", &reward.units},
+                                                                           {"spell", &reward.spells},
+                                                                           {"artefact", &reward.artefacts},
+                                                                           {"consumables", &reward.consumables}};
+    for (const auto& [name, part] : parts)
+        if (!part->empty())
+            Add(json, name, PartJson(*part));
+    if (!reward.boosts.empty())
+        Add(json, "boost", ToJson(reward.boosts));
+    return json;
+}
+
+Reward ReadReward(Game& game, const Json& json)
+{
+    Reward reward;
+    reward.resources = ReadAmounts(json);
+    ReadPart(reward.units, Get(json, "unit"));
+    ReadPart(reward.spells, Get(json, "spell"));
+    ReadPart(reward.artefacts, Get(json, "artefact"));
+    ReadPart(reward.consumables, Get(json, "consumables"));
+    const Json& boost = Get(json, "boost");
+    if (boost.IsNumber())
+        reward.boosts.push_back(static_cast<int>(AsInt(boost)));
+    for (const Json& item : Items(boost))
+        reward.boosts.push_back(static_cast<int>(item.IsObject() ? Int(item, "id") : AsInt(item)));
+
+    const auto draw = [&](const Json& item) {
+        const auto name = std::find(std::begin(c_randomNames), std::end(c_randomNames), Text(item, "type"));
+        if (name != std::end(c_randomNames))
+            reward.Add(DrawReward(game, RandomArtefact + static_cast<int>(name - std::begin(c_randomNames)),
+                                  Int(item, "amount")));
+    };
+    const Json& random = Get(json, "random");
+    if (random.IsObject())
+        draw(random);
+    for (const Json& item : Items(random))
+        draw(item);
+    return reward;
+}
+
+Reward ReadReward(Game& game, const FlatTable& rewards)
+{
+    Reward reward;
+    rewards.ForEach<RewardRecord>(0, [&](const RewardRecord& item) {
+        const std::map<int, std::map<int, int64_t>*> parts = {{Unit, &reward.units},
+                                                              {Artefact, &reward.artefacts},
+                                                              {Spell, &reward.spells},
+                                                              {ResourceKind, &reward.resources},
+                                                              {ConsumableKind, &reward.consumables}};
+        if (const auto part = parts.find(item.type); part != parts.end())
+            (*part->second)[item.id] += item.amount;
+        else if (item.type == BoostKind)
+            reward.boosts.push_back(item.id);
+        else if (item.type == Random)
+            reward.Add(DrawReward(game, item.subtype, item.amount));
+    });
+    return reward;
+}
+
+void Grant(Turn& turn, const Reward& reward)
+{
+    Player& player = turn.player;
+    Give(player, reward.resources);
+    for (const auto& [unit, amount] : reward.units)
+        player.units[unit] += static_cast<int>(amount);
+    for (const auto& [spell, amount] : reward.spells)
+        player.spells[spell] += static_cast<int>(amount);
+    for (const auto& [artefact, amount] : reward.artefacts)
+        player.artefacts.emplace(artefact, 1);
+    for (const auto& [typeId, amount] : reward.consumables)
+        for (int64_t i = 0; i < amount; ++i)
+            AddConsumable(turn, typeId);
+    for (const int boost : reward.boosts)
+        AddBoost(turn, boost, 0);
+}
+
+void AddConsumable(Turn& turn, int typeId)
+{
+    constexpr int64_t c_week = 7 * 24 * 3600;
+    const ConsumableType* type = turn.game.data.Consumable(typeId);
+    std::vector<Consumable>& held = turn.player.consumables;
+    const int id = held.empty() ? 1 : held.back().id + 1;
+    held.push_back({id, typeId, turn.now + (type && type->lifetime > 0 ? type->lifetime : c_week)});
+}
+
+void AddBoost(Turn& turn, int typeId, int buildingId)
+{
+    const Json& boost = turn.game.data.Entry("boost", typeId);
+    std::vector<Boost>& boosts = turn.player.boosts;
+    const int id = boosts.empty() ? 1 : boosts.back().id + 1;
+    const int uses = Text(boost, "usageType") == "limitCounter" ? 1 : 0;
+    boosts.push_back({id, buildingId, typeId, turn.now + Int(boost, "duration"), uses});
+}
+
+static FlatTable FindChest(const GameData& data, int chestId)
+{
+    FlatTable found(nullptr);
+    FlatTable(data.relicChests).ForEachTable(0, [&](const FlatTable& chest) {
+        if (chest.Value<int32_t>(0) == chestId)
+            found = chest;
+    });
+    return found;
+}
+
+Reward OpenChest(Turn& turn, int chestId)
+{
+    const int castle = CastleLevel(turn.player);
+    FlatTable best(nullptr);
+    FindChest(turn.game.data, chestId).ForEachTable(3, [&](const FlatTable& content) {
+        if (!best || content.Value<int32_t>(0) <= castle) // in ascending order of the castle level
+            best = content;
+    });
+    return ReadReward(turn.game, best.Table(1));
+}
+
+int64_t ChestPrice(const GameData& data, int chestId)
+{
+    const FlatTable chest = FindChest(data, chestId);
+    return chest ? chest.Value<int32_t>(2) : -1;
+}
+
+int TakeConsumable(Player& player, int itemId)
+{
+    const auto item = std::find_if(player.consumables.begin(), player.consumables.end(),
+                                   [&](const Consumable& held) { return held.id == itemId; });
+    if (item == player.consumables.end())
+        return 0;
+    const int typeId = item->typeId;
+    player.consumables.erase(item);
+    return typeId;
+}
+
+} // namespace server

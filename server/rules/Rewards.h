@@ -1,0 +1,50 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "server/calls/Calls.h"
+#include "server/data/FlatTable.h"
+
+namespace server
+{
+
+/// What a player can get, all of it named: chances are decided before a reward is made.
+struct Reward
+{
+    Amounts resources{};
+    std::map<int, int64_t> units{};
+    std::map<int, int64_t> spells{};
+    std::map<int, int64_t> artefacts{};
+    std::map<int, int64_t> consumables{};
+    std::vector<int> boosts{};
+
+    void Add(const Reward& other);
+    bool IsEmpty() const;
+};
+
+/// As the game reads rewards. It knows no other members than these.
+Json ToReward(const Reward& reward);
+
+/// Reads a reward of the game data or of an answer; random parts are drawn now.
+Reward ReadReward(Game& game, const Json& json);
+Reward ReadReward(Game& game, const FlatTable& rewards);
+
+/// Puts everything into the player's hands.
+void Grant(Turn& turn, const Reward& reward);
+
+void AddConsumable(Turn& turn, int typeId);
+
+/// Starts a boost; building 0 stands for the whole village.
+void AddBoost(Turn& turn, int typeId, int buildingId);
+
+/// What a relic chest holds at the player's castle level.
+Reward OpenChest(Turn& turn, int chestId);
+
+/// Price in premium currency; -1 for an unknown chest.
+int64_t ChestPrice(const GameData& data, int chestId);
+
+/// Takes a held item out of the list and tells its type; 0 when the player has no such item.
+int TakeConsumable(Player& player, int itemId);
+
+} // namespace server

@@ -1,0 +1,124 @@
+#include "server/rules/Settle.h"
+
+#include <algorithm>
+
+#include "server/calls/BattleShapes.h"
+#include "server/rules/Tasks.h"
+#include "server/rules/Training.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr int64_t c_day = 24 * 3600;
+
+void SettleResearches(Turn& turn)
+{
+    std::vector<Research>& researches = turn.player.researches;
+    for (const Research& research : researches)
+        if (research.endTime <= turn.now)
+            FinishResearch(turn, research);
+    std::erase_if(researches, [&](const Research& research) { return research.endTime <= turn.now; });
+}
+
+void SettleArmory(Turn& turn)
+{
+    CraftingQueue& armory = turn.player.armory;
+    while (!armory.queue.empty() && armory.iterationEndTime <= turn.now)
+    {
+        Amount& head = armory.queue.front();
+        StoreCharge(turn, head.id);
+        if (--head.amount <= 0)
+            armory.queue.erase(armory.queue.begin());
+        if (!armory.queue.empty())
+            armory.iterationEndTime += std::max<int64_t>(ChargeTime(turn.game.data, armory.queue.front().id), 1);
+    }
+}
+
+void TurnDay(Turn& turn)
+{
+    Player& player = turn.player;
+    const int64_t today = DayStart(turn.now);
+    if (player.pvpDay != today)
+    {
+        player.pvpDay = today;
+        player.dailyPvp.winStreak = 0;
+        player.dailyPvp.farmed = false;
+    }
+    if (player.shopDay != today)
+    {
+        player.shopDay = today;
+        player.shopPurchases.clear();
+    }
+}
+
+} // namespace
+
+int64_t DayStart(int64_t time)
+{
+    return time - time % c_day;
+}
+
+int64_t DayEnd(int64_t time)
+{
+    return DayStart(time) + c_day;
+}
+
+int64_t ChargeTime(const GameData& data, int chargeId)
+{
+    return Int(Charge(data, chargeId), "createTime");
+}
+
+const Json& Charge(const GameData& data, int chargeId)
+{
+    static const Json none;
+    for (const Json& charge : Items(data.library, "boostTrapCharge"))
+        if (Int(charge, "boostId") == chargeId)
+            return charge;
+    return none;
+}
+
+void StoreCharge(Turn& turn, int chargeId)
+{
+    const int64_t trapType = Int(Charge(turn.game.data, chargeId), "buildingId");
+    for (Building& building : turn.player.buildings)
+        if (building.typeId == trapType && building.completed && building.boosts.empty())
+        {
+            building.boosts = {chargeId};
+            return;
+        }
+    ++turn.player.charges[chargeId];
+}
+
+void FinishResearch(Turn& turn, const Research& research)
+{
+    if (research.unitId)
+        turn.player.unitLevels[research.unitId] = research.level;
+    else
+        turn.player.spellLevels[research.spellId] = research.level;
+    if (research.unitId)
+        CountHighest(turn, "upgradeUnit", research.unitId, research.level);
+}
+
+void Settle(Turn& turn)
+{
+    Player& player = turn.player;
+    SettleVillage(turn.game.data, player, turn.now);
+    SettleAttack(turn);
+    SettleResearches(turn);
+    SettleArmory(turn);
+    Training(turn.game.data, player, turn.now).Settle();
+    std::erase_if(player.boosts,
+                  [&](const Boost& boost) { return boost.endTimestamp <= turn.now && boost.availableAmount <= 0; });
+    std::erase_if(player.consumables, [&](const Consumable& item) { return item.expire <= turn.now; });
+    std::erase_if(player.effects, [&](const Effect& effect) { return effect.endTimestamp <= turn.now; });
+    std::erase_if(player.notices, [&](const Notice& notice) {
+        return notice.expireTimestamp > 0 && notice.expireTimestamp <= turn.now;
+    });
+    TurnDay(turn);
+}
+
+} // namespace server

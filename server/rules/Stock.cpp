@@ -1,0 +1,96 @@
+#include "server/rules/Stock.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace server
+{
+
+int64_t Held(const Player& player, int resource)
+{
+    const auto found = player.resources.find(resource);
+    return found == player.resources.end() ? 0 : found->second;
+}
+
+bool CanPay(const Player& player, const Amounts& cost)
+{
+    return std::all_of(cost.begin(), cost.end(),
+                       [&](const auto& part) { return Held(player, part.first) >= part.second; });
+}
+
+bool Pay(Player& player, const Amounts& cost)
+{
+    if (!CanPay(player, cost))
+        return false;
+    for (const auto& [resource, amount] : cost)
+        player.resources[resource] -= amount;
+    return true;
+}
+
+bool PayPremium(Player& player, int64_t amount)
+{
+    return Pay(player, {{Resource::c_premium, amount}});
+}
+
+void Give(Player& player, const Amounts& amounts)
+{
+    for (const auto& [resource, amount] : amounts)
+        player.resources[resource] += amount;
+}
+
+int64_t Capacity(const GameData& data, const Player& player, int resource)
+{
+    int64_t capacity = 0;
+    bool stored = false;
+    for (const Building& building : player.buildings)
+    {
+        const BuildingLevel* level = data.BuildingStep(building.typeId, building.level);
+        if (!level)
+            continue;
+        const auto part = level->capacity.find(resource);
+        if (part == level->capacity.end())
+            continue;
+        stored = true;
+        capacity += part->second;
+    }
+    return stored ? capacity : std::numeric_limits<int64_t>::max();
+}
+
+Amounts Times(const Amounts& amounts, double factor)
+{
+    Amounts scaled;
+    for (const auto& [resource, amount] : amounts)
+        scaled[resource] = static_cast<int64_t>(static_cast<double>(amount) * factor);
+    return scaled;
+}
+
+Json AmountsJson(const Amounts& amounts)
+{
+    Json json = Object();
+    Json resources = Array();
+    for (const auto& [resource, amount] : amounts)
+    {
+        if (resource == Resource::c_premium)
+            Add(json, "starmoney", ToJson(amount));
+        else
+            Append(resources, Object({{"id", resource}, {"amount", amount}}));
+    }
+    if (!resources.Empty())
+        Add(json, "resource", std::move(resources));
+    return json;
+}
+
+Amounts ReadAmounts(const Json& reward)
+{
+    Amounts amounts;
+    if (const int64_t premium = Int(reward, "starmoney") + Int(reward, "starmoneyPayed"))
+        amounts[Resource::c_premium] = premium;
+    const Json& resource = Get(reward, "resource");
+    if (resource.IsObject())
+        amounts[static_cast<int>(Int(resource, "id"))] += Int(resource, "amount");
+    for (const Json& part : Items(resource))
+        amounts[static_cast<int>(Int(part, "id"))] += Int(part, "amount");
+    return amounts;
+}
+
+} // namespace server

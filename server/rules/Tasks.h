@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "server/calls/Calls.h"
+
+namespace server
+{
+
+/// Something that tasks count has happened: event names and ids are those of the game data.
+/// Tasks that the game counts by itself are left alone.
+void Count(Turn& turn, std::string_view event, int64_t id, int64_t amount);
+
+/// The same for tasks about the highest value ever reached, as a level.
+void CountHighest(Turn& turn, std::string_view event, int64_t id, int64_t value);
+
+/// Sets a task's progress; battle pass points come with the step that finishes it.
+void SetTaskProgress(Turn& turn, int taskId, int64_t progress);
+
+} // namespace server

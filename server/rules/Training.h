@@ -1,0 +1,61 @@
+#pragma once
+
+#include "server/data/GameData.h"
+#include "server/state/Player.h"
+
+namespace server
+{
+
+/// The two armies' training: one army trains at a time, in it one unit and one spell side by side.
+/// The game runs the same clock between two answers, so order and times have to agree to the millisecond.
+class Training
+{
+public:
+    Training(const GameData& data, Player& player, int64_t now) : m_data(data), m_player(player), m_now(now * 1000) {}
+
+    /// Finishes what is due and starts what follows.
+    void Settle();
+
+    /// Army 2 for any number above 1, else army 1.
+    Army& ArmyOf(int64_t number) { return m_player.armies[number > 1]; }
+
+    /// What one piece costs at the player's level of it.
+    Amounts CostOf(int id, bool spell) const;
+
+    /// Adds pieces to the preset and to the queue.
+    void Enqueue(Army& army, bool spell, int id, int amount);
+
+    /// Takes pieces out, queued ones first, and gives back what they cost; for ready ones a share.
+    void Remove(Army& army, bool spell, int id, int amount);
+
+    /// Forgets missing pieces.
+    void Forget(Army& army, bool spell, int id, int amount);
+
+    /// Pays for everything that an army misses and queues it. False when the player can't pay.
+    bool Replenish(Army& army);
+
+    /// Takes used pieces away; the preset keeps asking for them. Refills at once when the player chose so.
+    void Spend(Army& army, const std::map<int, int>& units, const std::map<int, int>& spells);
+
+    /// Price of finishing an army's queue, and the finishing.
+    int AcceleratePrice(const Army& army) const;
+    void FinishQueue(Army& army);
+
+    int64_t SecondsOf(int id, bool spell) const;
+
+private:
+    void FinishDue(ArmyList& list, bool spell, int64_t& lastEnd);
+    void StartNext(ArmyList& list, bool spell, int64_t start, int preferred);
+    void Arrange(int64_t start);
+    int64_t BoostedDuration(int64_t duration, int64_t start) const;
+    int64_t QueueSeconds(const ArmyList& list, bool spell) const;
+
+    const GameData& m_data;
+    Player& m_player;
+    int64_t m_now; // in milliseconds
+};
+
+int UnitLevelOf(const GameData& data, const Player& player, int unit);
+int SpellLevelOf(const GameData& data, const Player& player, int spell);
+
+} // namespace server

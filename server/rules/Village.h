@@ -1,0 +1,36 @@
+#pragma once
+
+#include "server/data/GameData.h"
+#include "server/state/Player.h"
+
+namespace server
+{
+
+/// The castle, two mines, their stores, barracks and some walls.
+std::vector<Building> FirstVillage(const GameData& data, int64_t now);
+
+Building* FindBuilding(Player& player, int id);
+int CountOf(const Player& player, int typeId, int leastLevel = 1);
+int CastleLevel(const Player& player);
+
+/// The id that the game expects for the next building.
+int NextBuildingId(const Player& player);
+
+/// Sums over all finished levels.
+int Builders(const GameData& data, const Player& player);
+int BusyBuilders(const GameData& data, const Player& player);
+
+/// What a mine holds now.
+int64_t VolumeNow(const GameData& data, const Building& building, int64_t now);
+
+/// The record that goes to the game.
+Json BuildingJson(const GameData& data, const Building& building, int64_t now);
+
+/// Starts the step to the next level, or takes it at once when it needs no time.
+void StartJob(const GameData& data, Player& player, Building& building, int64_t seconds, int64_t now);
+void FinishJob(const GameData& data, Player& player, Building& building, int64_t now);
+
+/// Finishes what is due and removes what has lived its time.
+void SettleVillage(const GameData& data, Player& player, int64_t now);
+
+} // namespace server

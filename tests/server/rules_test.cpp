@@ -1,0 +1,226 @@
+#include <gtest/gtest.h>
+
+#include "server/SmallGame.h"
+#include "server/calls/BattleShapes.h"
+#include "server/rules/BattleText.h"
+#include "server/rules/Prices.h"
+#include "server/rules/Stock.h"
+
+using server::Json;
+
+TEST(Prices, FollowTheGamesFormulas)
+{
+    const SmallGame small;
+    for (const auto& [seconds, price] : {std::pair(0, 0), {1, 1}, {60, 1}, {240, 2}, {241, 3}, {-5, 0}})
+        EXPECT_EQ(server::TimePrice(small.game.data, seconds), price) << seconds;
+    for (const auto& [amount, price] :
+         {std::pair(50, 1), {100, 1}, {550, 3}, {551, 4}, {1000, 5}, {10000, 20}, {20000, 40}})
+        EXPECT_EQ(server::ResourcePrice(small.game.data, amount), price) << amount;
+}
+
+TEST(Village, BuildsFromTheOldLevelToTheNew)
+{
+    SmallGame small;
+    small.Call("getSelfInfo");
+    small.Call("getBuildings");
+    const int id = static_cast<int>(
+        server::Int(small.Call("startBuilding", R"({"typeId":2,"x":5,"y":6,"clientId":-7})"), "result"));
+    EXPECT_EQ(id, server::NextBuildingId(small.Me()) - 1);
+
+    const Json started = small.Call("state");
+    const Json& record = *server::Items(started, "buildingChanged").begin();
+    EXPECT_EQ(server::Int(record, "level"), 0);
+    EXPECT_FALSE(server::Bool(record, "completed", true));
+    EXPECT_EQ(server::Text(record, "processingType"), "build");
+    EXPECT_EQ(server::Int(record, "completeTime"), small.now + 60);
+    EXPECT_EQ(server::Held(small.Me(), 1), 900);
+
+    small.Restart();
+    small.now += 60;
+    small.Call("ping");
+    EXPECT_EQ(server::FindBuilding(small.Me(), id)->level, 1);
+    EXPECT_TRUE(server::FindBuilding(small.Me(), id)->completed);
+}
+
+TEST(Village, TellsEverythingAfterARefusal)
+{
+    SmallGame small;
+    small.Call("state");
+    EXPECT_EQ(small.Text("state"), "{}");
+    small.Me().resources[1] = 5;
+    small.Call("state");
+    EXPECT_EQ(small.Text("startBuilding", R"({"typeId":2,"clientId":-7})"), R"({"result":0,"clientId":-7})");
+    const Json state = small.Call("state");
+    EXPECT_TRUE(server::Has(state, "resource"));
+    EXPECT_TRUE(server::Has(state, "building"));
+}
+
+TEST(Village, MinesFillAndGiveWhatTheStoreTakes)
+{
+    SmallGame small;
+    server::Building* mine = nullptr;
+    for (server::Building& building : small.Me().buildings)
+        if (building.typeId == 2)
+            mine = &building;
+    const std::string args = R"({"buildingId":)" + std::to_string(mine->id) + "}";
+    small.now += 1800;
+    EXPECT_EQ(server::VolumeNow(small.game.data, *mine, small.now), 300);
+    small.Me().resources[1] = 4900;
+    EXPECT_EQ(server::ToText(server::Get(small.Call("collectResource", args), "reward")),
+              R"({"resource":[{"id":1,"amount":100}]})");
+    EXPECT_EQ(server::VolumeNow(small.game.data, *mine, small.now), 200);
+    EXPECT_EQ(server::VolumeNow(small.game.data, *mine, small.now + 100000), 600);
+}
+
+TEST(Army, TrainsOneUnitAndOneSpellSideBySideAndOneArmyAtATime)
+{
+    SmallGame small;
+    small.Call(
+        "enqueueArmyItem",
+        R"({"armyId":1,"units":[{"typeId":1,"amount":2},{"typeId":2,"amount":1}],"spells":[{"typeId":1,"amount":1}]})");
+    small.Call("enqueueArmyItem", R"({"armyId":2,"units":[{"typeId":2,"amount":1}]})");
+    EXPECT_EQ(server::Held(small.Me(), 2), 1000 - 30 - 30 - 10);
+
+    struct Moment
+    {
+        int64_t seconds;
+        const char* ready1;
+        int64_t end1;
+        int64_t end2;
+    };
+    const int64_t start = small.now;
+    for (const Moment& moment : {Moment{19, "[]", 20, 0},
+                                 {20, R"([{"id":1,"amount":1}])", 40, 0},
+                                 {40, R"([{"id":1,"amount":2}])", 70, 0},
+                                 {70, R"([{"id":1,"amount":2},{"id":2,"amount":1}])", 0, 100}})
+    {
+        SCOPED_TRACE(moment.seconds);
+        small.Restart();
+        small.now = start + moment.seconds;
+        const Json armies = small.Call("getCake");
+        const Json& first = server::Get(armies, "army1");
+        const auto end = [&](const Json& army) {
+            const int64_t time = server::Int(server::Get(army, "queue"), "tsUnitEnd");
+            return time ? time - start : 0;
+        };
+        EXPECT_EQ(server::ToText(server::Get(server::Get(first, "ready"), "units")), moment.ready1);
+        EXPECT_EQ(end(first), moment.end1);
+        EXPECT_EQ(end(server::Get(armies, "army2")), moment.end2);
+    }
+    small.now = start + 100;
+    EXPECT_NE(small.Text("getCake").find(
+                  R"("armyId":2,"preset":{"units":[{"id":2,"amount":1}],"spells":[]},"ready":{"units":[{"id":2,)"),
+              std::string::npos);
+}
+
+TEST(Army, GivesBackWhatIsTakenOutOfTheQueue)
+{
+    SmallGame small;
+    small.Call("enqueueArmyItem", R"({"armyId":1,"units":[{"typeId":1,"amount":2}]})");
+    small.now += 20;
+    small.Call("removeArmyItems", R"({"armyId":1,"units":[{"typeId":1,"amount":1}]})");
+    EXPECT_EQ(server::Held(small.Me(), 2), 990); // the queued one, whole
+    small.Call("removeArmyItems", R"({"armyId":1,"units":[{"typeId":1,"amount":1}]})");
+    EXPECT_EQ(server::Held(small.Me(), 2), 998); // the ready one, a share
+}
+
+TEST(Research, RaisesALevelInItsTime)
+{
+    SmallGame small;
+    small.Call("startResearch", R"({"buildingId":6,"unitId":1,"level":2})");
+    small.Call("startResearch", R"({"buildingId":6,"unitId":2,"level":2})"); // one a building
+    EXPECT_EQ(small.Me().researches.size(), 1u);
+    small.Restart();
+    small.now += 300;
+    EXPECT_NE(small.Text("getSelfInfo").find(R"("research":[{"unitId":1,"level":2}])"), std::string::npos);
+}
+
+TEST(Battle, BooksTheReportOnceAndNoMoreThanWasOffered)
+{
+    SmallGame small;
+    server::Player& other = small.AddPlayer("2");
+    other.pvpScore = 50;
+    small.Call("enqueueArmyItem", R"({"armyId":1,"units":[{"typeId":1,"amount":3}]})");
+    small.now += 60;
+    const Json started = small.Call("battle_startPvp");
+    const std::string id = server::Text(started, "battleId");
+    EXPECT_NE(server::Text(started, "config").find("unit 1 1 3 1 100"), std::string::npos);
+
+    const std::string finish =
+        R"({"battleId":")" + id +
+        R"(","commands":"log 1\n0 3 1 20 30 1\nend 2400 1 3 100 20\ngot 1 99999\nused unit 1 1 2 1\n"})";
+    EXPECT_EQ(small.Text("battle_finish", finish, "2"), "false");
+    EXPECT_EQ(small.Text("battle_finish", finish), "true");
+    EXPECT_EQ(small.Text("battle_finish", finish), "false");
+    EXPECT_EQ(server::Held(small.Me(), 1), 1200);
+    EXPECT_EQ(server::Held(other, 1), 800);
+    EXPECT_EQ(small.Me().pvpScore, 20);
+    EXPECT_EQ(other.pvpScore, 30);
+    EXPECT_EQ(small.Me().dailyPvp.winStreak, 1);
+    EXPECT_EQ(small.Me().armies[0].units.items[0].ready, 1);
+    EXPECT_GT(other.protectedUntil, small.now);
+    EXPECT_EQ(other.notices.at(0).type, "battle_log_defense");
+    EXPECT_EQ(server::Text(small.Call("battle_replay", R"({"battleId":")" + id + "\"}"), "battleId"), id);
+}
+
+TEST(Battle, AMissionPaysItsRewardForTheFirstStar)
+{
+    SmallGame small;
+    EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":0)"), std::string::npos);
+    for (int round = 0; round < 2; ++round)
+    {
+        const std::string id = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
+        small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 10 1 1 60 0\ngot 1 300\n"})");
+        EXPECT_EQ(server::Held(small.Me(), 1), 1300);
+    }
+    EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":1)"), std::string::npos);
+}
+
+TEST(Battle, AnAttackEndsInAReport)
+{
+    SmallGame small;
+    const Json nothing;
+    server::Turn turn{small.game, small.Me(), nothing, small.now};
+    server::StartAttack(turn, small.AddPlayer("2"), 60);
+    EXPECT_EQ(server::Int(small.Call("battle_getActiveDefence"), "elapsedTime"), 60);
+    small.now += 60;
+    EXPECT_EQ(small.Text("battle_getActiveDefence"), "null");
+    EXPECT_EQ(server::Held(small.Me(), 1), 900);
+    EXPECT_EQ(small.Me().notices.size(), 1u);
+    EXPECT_EQ(small.pushes, "1:battle.start 1:battle.end ");
+}
+
+TEST(Alliance, OnlyThoseWithTheRightRuleIt)
+{
+    SmallGame small;
+    small.AddPlayer("2");
+    small.AddPlayer("3");
+    EXPECT_EQ(small.Text("allianceCreate", R"({"title":"A<b>","isOpen":true})"), R"({"result":false})");
+    EXPECT_EQ(small.Text("allianceCreate", R"({"title":"Owls","icon":"clan1","isOpen":true})"), R"({"result":true})");
+    const std::string ask = R"({"allianceId":")" + small.Me().allianceId + "\"}";
+    EXPECT_EQ(small.Text("allyRequestFromUserSend", ask, "2"), R"({"result":true})");
+    EXPECT_EQ(small.game.world.players.at("2").allianceId, small.Me().allianceId);
+
+    small.Call("allianceDismissMember", R"({"userId":"1"})", "3");
+    small.Call("allianceDrop", "{}", "3");
+    EXPECT_FALSE(small.Me().allianceId.empty());
+    small.Call("allianceSendMessage", R"({"message":"<b>hi & bye"})", "2");
+    EXPECT_NE(small.Text("allianceGetDialog").find("&lt;b&gt;hi &amp; bye"), std::string::npos);
+    small.Call("allianceLeave");
+    EXPECT_EQ(small.game.world.alliances.size(), 1u);
+    EXPECT_EQ(small.Text("allianceAvailableTimestamp"), R"({"result":)" + std::to_string(small.now + 86400) + "}");
+}
+
+TEST(Store, DeliversAPurchaseOnce)
+{
+    SmallGame small;
+    server::Set(small.game.data.library, "billing", server::Parse(R"([{"id":1,"storeLot":"gems_1","amount":80}])"));
+    small.Call("startTransaction", R"({"transactionId":"t1","receipt":"{\"productId\":\"gems_1\"}"})");
+    EXPECT_EQ(small.Text("getOpenTransactions"), R"({"transactions":["t1"]})");
+    const std::string first = small.Text("deliverPurchasedProducts", R"({"transactionId":"t1"})");
+    EXPECT_EQ(first, R"({"storeLot":"gems_1","transactionId":"t1","reward":{"starmoney":80}})");
+    small.Restart();
+    EXPECT_EQ(small.Text("deliverPurchasedProducts", R"({"transactionId":"t1"})"),
+              R"({"storeLot":"gems_1","transactionId":"t1","reward":{}})");
+    EXPECT_EQ(server::Held(small.Me(), 0), 180);
+}
