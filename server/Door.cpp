@@ -112,6 +112,9 @@ Door::Door(int port, const std::optional<Identity>& identity, Handlers handlers)
         info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
         info.ssl_cert_filepath = identity->certificate.c_str();
         info.ssl_private_key_filepath = identity->key.c_str();
+        // Else the library makes one for each server, and loses it when a client lives in the same process.
+        static SSL_CTX* const unused = SSL_CTX_new(TLS_client_method());
+        info.provided_client_ssl_ctx = unused;
     }
 
     m_context = lws_create_context(&info);

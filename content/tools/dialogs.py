@@ -131,6 +131,8 @@ class Writer:
         clip = self.model.clip(name, size, middle)
         for index, number in enumerate(numbers):
             if element.children:
+                for order, child in enumerate(element.children):
+                    child.member = child.member or f"part{order}"      # what has one name in several states is one node
                 shown = [child for child in element.children if is_on(child, number)]
                 self.model.show(clip, nodes=self.nodes(shown, size, middle))
             else:

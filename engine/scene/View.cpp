@@ -154,8 +154,11 @@ std::string View::graphicsText(const std::string& name) const
 
 void View::swap()
 {
-    if (m_window)
-        SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_window));
+    if (!m_window)
+        return;
+    if (m_context)
+        glFlush(); // an off-screen window's swap doesn't, and the driver would keep every frame's data
+    SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_window));
 }
 
 } // namespace engine

@@ -41,10 +41,26 @@ protected:
     virtual bool IsOfType(engine::Node* node) const = 0;
     static void LockView(engine::Node* view, int mode);
 
+    mutable engine::RefPtr<engine::Node> m_standIn;
+
 private:
     std::string m_name;
     engine::RefPtr<engine::Node> m_node;
 };
+
+/// A new node by the class's own `create`, when it has one of its own, else by its constructor and `init`.
+template <class T>
+T* CCBCreate()
+{
+    if constexpr (requires {
+                      {
+                          T::create()
+                          } -> std::same_as<T*>;
+                  })
+        return T::create();
+    else
+        return engine::make<T>();
+}
 
 template <class T>
 class CCBMember final : public CCBMemberBase
@@ -54,10 +70,17 @@ public:
 
     /// Null while the layout isn't loaded or lacks the node.
     T* GetNode() const { return static_cast<T*>(CCBMemberBase::GetNode()); }
+    /// Never null: where the layout lacks the node, one that is nowhere to be seen takes the calls.
+    T* operator->() const
+    {
+        if (!IsInit() && !m_standIn)
+            MakeStandIn();
+        return IsInit() ? GetNode() : static_cast<T*>(m_standIn.get());
+    }
 
     engine::Node* Create(RSX::IDialogLoader* loader, RSX::IDialogLoaderData* data) const override
     {
-        T* node = Make();
+        T* node = CCBCreate<T>();
         if (loader && node)
             loader->LoadMember(node, data);
         return node;
@@ -80,16 +103,12 @@ protected:
 private:
     static constexpr bool c_isScroll = std::same_as<T, engine::ScrollView> || std::same_as<T, engine::TableView>;
 
-    static T* Make()
+    void MakeStandIn() const
     {
-        if constexpr (requires {
-                          {
-                              T::create()
-                              } -> std::same_as<T*>;
-                      })
-            return T::create();
-        else
-            return engine::make<T>();
+        T* node = CCBCreate<T>();
+        m_standIn = node;
+        if constexpr (std::is_convertible_v<T*, RSX::IDialog*>)
+            node->OnDialogLoaded(nullptr, nullptr);
     }
 };
 

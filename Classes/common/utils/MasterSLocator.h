@@ -69,7 +69,8 @@ class Singleton;
     X(NativeOffers)                                                                                                    \
     X(GiftBuildingsManager)                                                                                            \
     X(DailyQuestManager)                                                                                               \
-    X(IAccountSync)
+    X(IAccountSync)                                                                                                    \
+    X(IDialogManager)
 
 class HomeMapController;
 class TownEditManager;
@@ -127,6 +128,7 @@ class NativeOffers;
 class GiftBuildingsManager;
 class DailyQuestManager;
 class IAccountSync;
+class IDialogManager;
 
 namespace SFLI
 {

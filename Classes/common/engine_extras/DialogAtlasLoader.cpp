@@ -1,0 +1,16 @@
+#include "common/engine_extras/DialogAtlasLoader.h"
+
+#include "common/engine_extras/SFLILoader.h"
+#include "common/utils/StringUtils.h"
+
+void DialogAtlasLoader::onText(engine::Node* node, engine::Node* parent, const std::string& name,
+                               const std::string& value, engine::Reader& reader)
+{
+    if (name == "AtlasName")
+    {
+        // "a,b.plist" stands for a_pkm.sfli and b.plist.
+        for (const std::string& list : utils::string::split(value, ','))
+            SFLI::FrameLoader::Instance().LoadFile(list.find('.') == std::string::npos ? list + "_pkm.sfli" : list);
+    }
+    NodeLoader::onText(node, parent, name, value, reader);
+}

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "common/ccb/CCBClass.h"
+#include "common/ccb/CCBElement.h"
+#include "common/ccb/IDialogManager.h"
+
+#include <list>
+#include <map>
+#include <memory>
+#include <vector>
+
+class GuiLayerBase;
+
+/// What a new window does to those already there.
+enum class DialogAction : int
+{
+    None,
+    CloseCurrent,
+    CloseAll
+};
+
+/// A window that waits until no other is open.
+class DialogPopup
+{
+public:
+    virtual ~DialogPopup() = default;
+    /// The window, not pushed; null when there is nothing to show any more.
+    virtual CCBLayer* CreatePopup() const = 0;
+    /// Higher ones are shown earlier, and above others.
+    virtual int GetPriority() const = 0;
+};
+
+/// Brings windows to the screen: makes them from layouts, shows them on the GUI of the current scene, knows which one
+/// is on top, and lets popups wait for their moment. Engine thread only.
+class DialogManager final : public IDialogManager
+{
+public:
+    /// The order of drawing and of touches.
+    enum DialogPriority : int
+    {
+        Low = 2,
+        Normal = 5,
+        High = 8, // while a battle is being prepared
+        Top = 10  // lost connection, ban
+    };
+
+    DialogManager();
+    ~DialogManager() override;
+    DialogManager(const DialogManager&) = delete;
+
+    // Windows from layouts. What nobody pushes or holds is gone at the end of the frame.
+
+    /// Null, after a report, when the layout can't be read. The name is what scripts know the window by.
+    engine::Node* CreateDialog(const std::string& layout, const std::string& name) const;
+    /// A window of that class, named after it; null when the layout yields no such thing.
+    template <class T>
+    T* Create(const std::string& layout) const
+    {
+        return dynamic_cast<T*>(CreateDialog(layout, CCBClass<T>::Name()));
+    }
+
+    /// Shows a window in the next frame. False, and nothing shown, when there is none or another one waits already.
+    bool PushDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
+    /// Shows a window at once, unless a pushed one waits.
+    void OpenDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
+    /// Pushes it once the next scene's GUI is there.
+    void ShowDialogAfterSceneSwitch(CCBLayer* dialog);
+
+    /// The one that the back key reaches: the pushed one that waits, else the topmost; or null.
+    CCBLayer* GetCurrentDialog() const;
+    /// Whether it is on screen or will be in the next frame.
+    bool IsShown(const CCBLayer* dialog) const;
+    void CloseCurrentDialog();
+    /// Those on screen; one that waits is dropped.
+    void CloseAllDialogs();
+    void KeyBackPressed();
+    /// A window was accepted; it may not be on screen yet.
+    Connectable<CCBLayer*>& GetDialogPushedSignal() { return m_dialogPushedSignal; }
+
+    /// Shows a popup a second after the last window has closed, one at a time.
+    void PushPopup(std::shared_ptr<DialogPopup> popup);
+    bool IsPopupShown() const { return m_shownPopup.get() != nullptr; }
+
+    /// Forgets the windows and popups of the old one. Null when a screen goes without a successor.
+    void SetActiveGui(GuiLayerBase* gui);
+    GuiLayerBase* GetActiveGui() const { return m_activeGui; }
+    /// Forgets everything that is open or waits, except for the next scene.
+    void Reset();
+
+    void DialogsAdd(CCBLayer* dialog) override;
+    void DialogsRemove(CCBLayer* dialog) override;
+
+private:
+    void MakeRoom(DialogAction action);
+    void CloseTop();
+    void CloseOpenDialogs();
+    void ClosePopup();
+    void ShowPushed();
+    void PushNextOfOldScene();
+    void PopPopup();
+    void ShowNextPopup();
+    bool CanShowPopup() const;
+
+    GuiLayerBase* m_activeGui = nullptr;
+    bool m_pushPending = false;
+    bool m_popupScheduled = false;
+    engine::RefPtr<CCBLayer> m_pendingDialog;
+    std::vector<CCBLayer*> m_openDialogs; // topmost last; they leave by themselves
+    std::vector<engine::RefPtr<CCBLayer>> m_dialogsAfterSceneSwitch;
+    std::list<engine::RefPtr<CCBLayer>> m_dialogsOfOldScene; // their scene is there; one goes in each frame
+    engine::RefPtr<CCBLayer> m_shownPopup;
+    std::map<int, std::list<std::shared_ptr<DialogPopup>>, std::greater<>> m_popups; // by priority
+    Signal<CCBLayer*> m_dialogPushedSignal;
+};
+
+/// The one manager, which the game controller owns.
+DialogManager& Dialogs();
