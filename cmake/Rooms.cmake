@@ -32,7 +32,7 @@ function(qzk_schemas name)
         get_filename_component(stem ${schema} NAME_WE)
         get_filename_component(path ${schema} ABSOLUTE)
         add_custom_command(OUTPUT ${out}/${stem}_generated.h
-            COMMAND ${FLATC} --cpp --cpp-std c++17 --scoped-enums --gen-mutable -o ${out} ${path}
+            COMMAND ${FLATC} --cpp --cpp-std c++17 --scoped-enums --gen-mutable --no-warnings -o ${out} ${path}
             DEPENDS ${path} VERBATIM)
         list(APPEND headers ${out}/${stem}_generated.h)
     endforeach()

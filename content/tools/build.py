@@ -7,6 +7,7 @@ import sys
 
 import files
 import layouts
+import lib
 import models
 import particles
 import pictures
@@ -14,7 +15,7 @@ import sounds
 import texts
 from store import SourceError, Store, locked
 
-ROOMS = (files, texts, sounds, particles, pictures, layouts, models)
+ROOMS = (files, texts, sounds, particles, pictures, layouts, models, lib)
 
 
 def main(out):

@@ -1,5 +1,7 @@
 """Tests of the content tools: run by ctest, or with python3 -m unittest discover -s tests/content_tools."""
 
+import gzip
+import json
 import struct
 import subprocess
 import sys
@@ -13,6 +15,7 @@ sys.path.insert(0, str(ROOT / "content/tools"))
 
 import elements
 import layouts
+import lib
 import models
 import notation
 import particles
@@ -276,6 +279,44 @@ class Output(Sources):
             with self.assertRaises(subprocess.TimeoutExpired):
                 other.wait(timeout=0.5)
         self.assertEqual(other.communicate(timeout=20)[0], b"in\n")
+
+
+class DesignData(Sources):
+    def build(self, **sources):
+        paths = [self.write(text, f"{name}.json") for name, text in sources.items()]
+        files = lib.build(paths)
+        return files, json.loads(gzip.decompress(files["_dl/assets/flat/lib.json.gz"]))
+
+    def test_files_join_and_names_become_numbers(self):
+        _, document = self.build(
+            a='{"names": {"r": {"gold": 1, "ruby": 0}}, "rule": {"x": 1}, "lot": [{"id": "@gold"}]}',
+            b="""{
+                // A remark.
+                "rule": {"y": {"@gold": 5, "@ruby": 6}},
+                "lot": {"columns": ["id", "time"], "rows": [[2, 60], [3, null]]}
+            }""",
+        )
+        self.assertEqual(document["rule"], {"x": 1, "y": {"starmoney": 6, "resource": [{"id": 1, "amount": 5}]}})
+        self.assertEqual(document["lot"], [{"id": 1}, {"id": 2, "time": 60}, {"id": 3}])
+
+    def test_searched_lists_are_sorted(self):
+        files, _ = self.build(
+            a='{"flat": {"injections": {"injections": [{"id": 7}]}}}',
+            b='{"flat": {"injections": {"injections": [{"id": 3, "requirements": {"needs": "castle >= 2 or age < 9"}}]}}}',
+        )
+        data = files["_dl/assets/flat/injections.fl"]
+        self.assertLess(data.index(struct.pack("<i", 3), 24), data.index(struct.pack("<i", 7), 24))
+
+    def test_mistakes_name_their_line(self):
+        for text, message in {
+            '{"a": 1,\n"b": }': "a.json:2: Expecting value",
+            '{"a": 1,\n"b": "@gold"}': "a.json:2: nothing is named @gold",
+            '{"flat": {"injections": {"injections": [{"idd": 7}]}}}': "unknown field: idd",
+            '{"flat": {"injections": {\n"injections": [{"requirements": {"needs": "castle > gold"}}]}}}':
+                "a.json:2: no condition: castle > gold",
+        }.items():
+            with self.subTest(text), self.assertRaisesRegex(SourceError, message):
+                self.build(a=text)
 
 
 if __name__ == "__main__":

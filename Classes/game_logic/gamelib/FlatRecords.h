@@ -1,0 +1,52 @@
+#pragma once
+
+#include "game_logic/gamelib/FlatFile.h"
+
+#include <flatbuffers/flatbuffers.h>
+
+#include <functional>
+
+// For the sources of tables only: looking into flat files.
+
+namespace Lib
+{
+template <class Root>
+bool VerifyFlat(const uint8_t* bytes, size_t size)
+{
+    constexpr int c_maxDepth = 64;
+    constexpr int c_maxTables = 1'000'000;
+    flatbuffers::Verifier verifier(bytes, size, c_maxDepth, c_maxTables);
+    return verifier.VerifyBuffer<Root>(nullptr);
+}
+
+/// The record whose key it is, in a list sorted by that key; null without one or without a list.
+/// The key is a getter: FindSorted(skills, id, &Skill::Info::id).
+template <class T, class Key, class Getter>
+typename flatbuffers::Vector<T>::return_type FindSorted(const flatbuffers::Vector<T>* list, Key key, Getter getter)
+{
+    flatbuffers::uoffset_t first = 0;
+    flatbuffers::uoffset_t count = list ? list->size() : 0;
+    while (count > 0)
+    {
+        const flatbuffers::uoffset_t half = count / 2;
+        if (std::invoke(getter, *list->Get(first + half)) < key)
+        {
+            first += half + 1;
+            count -= half + 1;
+        }
+        else
+            count = half;
+    }
+    if (!list || first == list->size() || std::invoke(getter, *list->Get(first)) != key)
+        return nullptr;
+    return list->Get(first);
+}
+
+/// The record at a level, counted from 1, or null.
+template <class T>
+typename flatbuffers::Vector<T>::return_type AtLevel(const flatbuffers::Vector<T>* levels, int level)
+{
+    const bool exists = levels && level >= 1 && flatbuffers::uoffset_t(level) <= levels->size();
+    return exists ? levels->Get(flatbuffers::uoffset_t(level - 1)) : nullptr;
+}
+} // namespace Lib

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Lib
+{
+/// The skills of heroes. Nothing of it is read yet.
+class HeroSkillLib
+{
+};
+} // namespace Lib

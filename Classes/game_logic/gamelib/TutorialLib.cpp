@@ -1,0 +1,45 @@
+#include "game_logic/gamelib/TutorialLib.h"
+
+#include "common/utils/JsonHelper.h"
+#include "common/utils/Logger.h"
+
+using JsonHelper::GetValue;
+using JsonHelper::ReadInt;
+
+namespace Lib
+{
+void TutorialLib::LoadFromJson(const JsonValue& root)
+{
+    const bool hasConditions = ReadInt<int>(GetValue(GetValue(root, "rule"), "tutorialConditions")) == 1;
+    JsonHelper::EnumerateArr(root, "tutorial", [&](uint64_t, const JsonValue& value) {
+        TutorialStep step;
+        ReadInt(value, "id", step.id);
+        JsonHelper::ReadString(value, "key", step.key);
+        JsonHelper::ReadString(value, "next", step.next);
+        ReadInt(value, "progress", step.progress);
+        JsonHelper::DoForVal(value, "params",
+                             [&](const JsonValue& params) { JsonHelper::CreateFromVal(step.params, params); });
+        if (hasConditions)
+            step.conditions.FromJson(value, "conditions");
+
+        if (m_firstKey.empty())
+            m_firstKey = step.key;
+        std::string key = step.key;
+        m_steps.try_emplace(std::move(key), std::move(step));
+    });
+}
+
+const TutorialStep& TutorialLib::GetStep(const std::string& key) const
+{
+    static const TutorialStep c_none;
+    const auto found = m_steps.find(key.empty() ? m_firstKey : key);
+    return found != m_steps.end() ? found->second : c_none;
+}
+
+void TutorialLib::SetTutorialIsFinished()
+{
+    m_steps.clear();
+    m_firstKey.clear();
+    LoggerDoLog(ILogger::Debug, "Vorlaith", "Tutorial library reset");
+}
+} // namespace Lib

@@ -1,0 +1,153 @@
+"""The game's design data: content/lib/*.json, one file for each feature, becomes lib.json.gz and flat/*.fl.
+
+A file is one JSON object; lines that begin with // are remarks. Its members are joined with those of the other files:
+lists one behind the other, objects member by member. Two of them are special:
+
+    "names"   numbers by name, in any groups: {"resources": {"gold": 1}}. Everywhere else "@gold" is that number.
+    "flat"    what goes into binary files: {"units": {"units": […]}} becomes units.fl by the schema units.fbs, which
+              stands somewhere in Classes/. Lists whose schema names a key are sorted by it.
+
+Short forms:
+
+    {"@gold": 500, "@food": 20}                                 an amount of resources
+    {"columns": ["level", "time"], "rows": [[1, 60], [2, 90]]}  a list of objects; null leaves a member out
+    {"needs": "castle >= 3 and resource @gold > 10"}            in flat files: a condition, see needs.py
+"""
+
+import gzip
+import json
+import re
+import subprocess
+import tempfile
+from pathlib import Path
+
+import needs
+from store import CONTENT, ROOT, SourceError
+
+SOURCES = CONTENT / "lib"
+SCHEMAS = ROOT / "Classes"
+FOLDER = "_dl/assets/flat/"
+PREMIUM = 0  # the resource that rewards name apart
+
+
+def read(path):
+    text = re.sub(r"^\s*//.*$", "", path.read_text(), flags=re.MULTILINE)
+    try:
+        return json.loads(text)
+    except json.JSONDecodeError as error:
+        raise SourceError(path, error.lineno, error.msg) from None
+
+
+def join(whole, part, path, where=""):
+    """Adds a part's members to the whole's."""
+    for key, value in part.items():
+        if key not in whole:
+            whole[key] = value
+        elif isinstance(value, dict) and isinstance(whole[key], dict):
+            join(whole[key], value, path, f"{where}{key}.")
+        elif isinstance(value, list) and isinstance(whole[key], list):
+            whole[key] = whole[key] + value
+        else:
+            raise SourceError(path, line_of(path, f'"{key}"'), f"{where}{key} is said twice")
+
+
+def line_of(path, text):
+    return next((number for number, line in enumerate(path.read_text().splitlines(), 1) if text in line), 1)
+
+
+def all_names(groups):
+    names = {}
+    for key, value in groups.items():
+        names.update(all_names(value) if isinstance(value, dict) else {key: value})
+    return names
+
+
+class Writer:
+    """Writes out the short forms of one source. Flat files hold amounts in another form than the document."""
+
+    def __init__(self, path, names):
+        self.path, self.names = path, names
+
+    def number(self, name):
+        if name[1:] not in self.names:
+            raise SourceError(self.path, line_of(self.path, name), f"nothing is named {name}")
+        return self.names[name[1:]]
+
+    def value(self, value, flat=False):
+        if isinstance(value, str) and value.startswith("@"):
+            return self.number(value)
+        if isinstance(value, list):
+            return [self.value(element, flat) for element in value]
+        if not isinstance(value, dict):
+            return value
+        if value.keys() == {"columns", "rows"}:
+            return [self.value(self.row(value["columns"], row), flat) for row in value["rows"]]
+        if value and all(key.startswith("@") for key in value):
+            amounts = [{"id": self.number(key), "amount": amount} for key, amount in value.items()]
+            return {"entries": amounts} if flat else self.reward(amounts)
+        if flat and value.keys() == {"needs"}:
+            return self.condition(value["needs"])
+        return {key: self.value(member, flat) for key, member in value.items()}
+
+    def condition(self, text):
+        try:
+            return needs.compile(re.sub(r"@\w+", lambda name: str(self.number(name[0])), text))
+        except ValueError as error:
+            raise SourceError(self.path, line_of(self.path, text), error) from None
+
+    def row(self, columns, row):
+        if len(row) != len(columns):
+            raise SourceError(self.path, line_of(self.path, json.dumps(row)), f"{len(row)} values for {len(columns)} columns")
+        return {column: cell for column, cell in zip(columns, row) if cell is not None}
+
+    @staticmethod
+    def reward(amounts):
+        result = {"starmoney": one["amount"] for one in amounts if one["id"] == PREMIUM}
+        others = [one for one in amounts if one["id"] != PREMIUM]
+        return {**result, **({"resource": others} if others else {})}
+
+
+def pack(name, table):
+    """One binary file, made by the schema of its name."""
+    schema = next(SCHEMAS.rglob(f"{name}.fbs"), None)
+    if not schema:
+        raise SourceError(SOURCES, 0, f"flat.{name} has no schema {name}.fbs")
+    with tempfile.TemporaryDirectory() as folder:
+        source = Path(folder, f"{name}.json")
+        source.write_text(json.dumps(table, indent=1))
+        run = subprocess.run(["flatc", "--no-warnings", "-b", "-o", folder, schema, source], capture_output=True, text=True)
+        if run.returncode:
+            raise SourceError(SOURCES, 0, f"flat.{name}: {explain(run.stdout + run.stderr, source)}")
+        return Path(folder, f"{name}.bin").read_bytes()
+
+
+def explain(message, source):
+    """flatc's message, with the line that it means in place of its number."""
+    found = re.search(re.escape(str(source)) + r":\s*(\d+):\s*\d+:\s*(.*)", message)
+    if not found:
+        return message.strip()
+    lines = source.read_text().splitlines()
+    return f"{found[2]} near {lines[min(int(found[1]), len(lines)) - 1].strip()}"
+
+
+def build(paths):
+    parts = {path: read(path) for path in paths}
+    names = {}
+    for path, part in parts.items():
+        join(names, all_names(part.pop("names", {})), path, "names.")
+
+    document, flat = {}, {}
+    for path, part in parts.items():
+        writer = Writer(path, names)
+        join(flat, writer.value(part.pop("flat", {}), flat=True), path, "flat.")
+        join(document, writer.value(part), path)
+
+    files = {f"{name}.fl": pack(name, table) for name, table in flat.items()}
+    text = json.dumps(document, ensure_ascii=False, separators=(",", ":")).encode()
+    files["lib.json.gz"] = gzip.compress(text, mtime=0)
+    return {FOLDER + name: data for name, data in files.items()}
+
+
+def add_jobs(store):
+    paths = sorted(SOURCES.glob("*.json"))
+    store.add("lib", build, paths, sources=[*paths, *sorted(SCHEMAS.rglob("*.fbs"))])
