@@ -189,6 +189,7 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     if (report.stars > 0)
     {
         defender->protectedUntil = std::max(defender->protectedUntil, turn.now + report.stars * 4 * c_hour);
+        defender->attackIndex = 0;
         defender->remains = {{20, 31}, {38, 25}, {33, 38}};
     }
     defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -score));
