@@ -21,6 +21,7 @@ class NoPlatform final : public PlatformUtilsBase
 {
     void OpenUrl(const std::string& url) override { Report("open", url); }
     void OpenUrlInDialog(const std::string& url) override { Report("open in a dialog", url); }
+    void OpenStorePage() override { Report("open", "the store page"); }
     void ShowSupportDialog(std::function<void()> callback) override
     {
         SupportDialogCb() = std::move(callback);

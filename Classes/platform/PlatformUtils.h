@@ -13,6 +13,8 @@ class Platform
 public:
     virtual void OpenUrl(const std::string& url) = 0;
     virtual void OpenUrlInDialog(const std::string& url) = 0;
+    /// The game's own page in the store.
+    virtual void OpenStorePage() = 0;
     /// Shows the support dialog and keeps what continues the start when the player dismisses it.
     virtual void ShowSupportDialog(std::function<void()> callback) = 0;
     /// Once, first thing at launch, on the engine thread.

@@ -122,8 +122,21 @@ def write_node(element, library):
         del node["class_name"], node["size"]
     elif writer:
         writer(element, node)
-    node.setdefault("children", []).extend(write_node(child, library) for child in element.children)
+    node.setdefault("children", []).extend(_write_children(element, library))
+    node["children"] += [_write_caption(caption, element, library) for caption in options.get("captions", [])]
     return {name: value for name, value in node.items() if value not in ([], None)}
+
+
+def _write_children(element, library):
+    captions = [caption for child in element.children for caption in child.get("captions", [])]
+    return [write_node(child, library) for child in element.children if child not in captions]
+
+
+def _write_caption(caption, button, library):
+    """Captions stand inside their buttons, in front of the pictures, and grow with them when pressed."""
+    inside = copy.copy(caption)
+    inside.corner, inside.at = "bl", (button.size[0] / 2, button.size[1] / 2 + 2)
+    return {**write_node(inside, library), "z": 1}
 
 
 def _write_place(element, node):
@@ -156,7 +169,7 @@ def _write_nested(element, node, library):
         node["layout"] = definition.files[0]
     else:
         node["size"] = _size(element.size)
-        node["children"] = [write_node(child, library) for child in definition.root.children]
+        node["children"] = _write_children(definition.root, library)
 
 
 def _picture(element, node):
@@ -248,7 +261,7 @@ def write_layout(definition, library):
     if root.has("frame"):
         _picture(root, node)
         del node["size"]
-    node["children"] = [write_node(child, library) for child in root.children]
+    node["children"] = _write_children(root, library)
     return {"version": 1, "root": {name: value for name, value in node.items() if value != []}}
 
 

@@ -227,6 +227,7 @@ def _arrange(parent, library):
         parent.children.insert(parent.children.index(button) + 1, caption)
         caption.corner, caption.at = button.corner, (button.at[0], button.at[1] + (-2.0 if button.corner in ("tl", "tr") else 2.0))
         caption.options.setdefault("cream", True)
+        button.options["captions"] = [*button.get("captions", []), caption]
     for child in parent.children:
         if child.children:
             _arrange(child, library)

@@ -93,7 +93,8 @@ public:
     Renderer();
     ~Renderer();
 
-    /// The command must live until the frame (or the surrounding render target) has been drawn.
+    /// The command must live, and can't be added again, until the frame (or the surrounding render target) has been
+    /// drawn.
     void add(RenderCommand* command);
 
     /// Queues a function that the renderer itself keeps until it has run.

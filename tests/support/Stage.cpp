@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 
@@ -144,7 +145,8 @@ void Stage::shot(const std::string& name) const
     last = test;
 
     std::filesystem::create_directories(folder);
-    const std::string prefix = test ? std::string(test->test_suite_name()) + "." + test->name() : "picture";
+    std::string prefix = test ? std::string(test->test_suite_name()) + "." + test->name() : "picture";
+    std::replace(prefix.begin(), prefix.end(), '/', '_'); // of tests with parameters
     const std::string digits = number < 10 ? "0" + std::to_string(number) : std::to_string(number);
     EXPECT_TRUE(image->save(std::string(folder) + "/" + prefix + "-" + digits + "-" + name + ".png"));
 }

@@ -45,6 +45,12 @@ void CCBElement::LockScroll(const std::string& name, int mode)
         member->LockScroll(mode);
 }
 
+void CCBElement::ShowButton(const CCBMember<engine::ControlButton>& button, bool show)
+{
+    button->setEnabled(show);
+    button->setVisible(show);
+}
+
 std::function<void()> CCBElement::FindHandler(const std::string& selector)
 {
     const auto found = m_handlers.find(selector);

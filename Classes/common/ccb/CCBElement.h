@@ -4,7 +4,11 @@
 #include "common/ccb/IScriptManager.h"
 #include "common/utils/Signals.h"
 #include "engine/layout/Reader.h"
+#include "engine/render/NineSlice.h" // this and the following: what members usually are
+#include "engine/render/Sprite.h"
 #include "engine/scene/Layer.h"
+#include "engine/text/Label.h"
+#include "engine/ui/ControlButton.h"
 
 #include <cstdint>
 #include <functional>
@@ -80,6 +84,9 @@ protected:
     // For kinds of windows: what all of one kind do before the hook that each may override.
     virtual void BeforeLoaded() {}
     virtual void BeforeAdded() {}
+
+    /// Shows a button and lets it be pressed, or neither.
+    static void ShowButton(const CCBMember<engine::ControlButton>& button, bool show);
 
     CCBMemberHolder* GetMemberHolder() { return &m_members; }
     void NotifyAdded();

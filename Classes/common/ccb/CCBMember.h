@@ -41,6 +41,8 @@ protected:
     virtual bool IsOfType(engine::Node* node) const = 0;
     static void LockView(engine::Node* view, int mode);
 
+    mutable engine::RefPtr<engine::Node> m_standIn;
+
 private:
     std::string m_name;
     engine::RefPtr<engine::Node> m_node;
@@ -68,6 +70,13 @@ public:
 
     /// Null while the layout isn't loaded or lacks the node.
     T* GetNode() const { return static_cast<T*>(CCBMemberBase::GetNode()); }
+    /// Never null: where the layout lacks the node, one that is nowhere to be seen takes the calls.
+    T* operator->() const
+    {
+        if (!IsInit() && !m_standIn)
+            MakeStandIn();
+        return IsInit() ? GetNode() : static_cast<T*>(m_standIn.get());
+    }
 
     engine::Node* Create(RSX::IDialogLoader* loader, RSX::IDialogLoaderData* data) const override
     {
@@ -93,6 +102,14 @@ protected:
 
 private:
     static constexpr bool c_isScroll = std::same_as<T, engine::ScrollView> || std::same_as<T, engine::TableView>;
+
+    void MakeStandIn() const
+    {
+        T* node = CCBCreate<T>();
+        m_standIn = node;
+        if constexpr (std::is_convertible_v<T*, RSX::IDialog*>)
+            node->OnDialogLoaded(nullptr, nullptr);
+    }
 };
 
 /// The members of one dialog by name.

@@ -8,6 +8,26 @@ BLLabel::BLLabel()
     setCascadeOpacity(true);
 }
 
+BLLabel* BLLabel::createWithReplace(engine::Label* label, const LabelConfig* config)
+{
+    BLLabel* result = create();
+    result->SetFontName(label->ttfConfig().file);
+    result->SetFontSize(float(label->ttfConfig().size));
+    result->SetTextColor(label->textColor());
+    result->SetAlignment(label->horizontalAlignment());
+    result->SetDimensions(label->dimensions(),
+                          label->maxLineWidth() > 0 ? ResizeMode::FixedWidth : ResizeMode::FitText);
+    if (config)
+        result->SetLabelConfig(*config);
+    result->setAnchor(label->anchor());
+    result->setPosition(label->position());
+    result->setColors(label->opacity(), label->color(), label->addedColor());
+    label->setVisible(false);
+    if (label->parent())
+        label->parent()->addChild(result);
+    return result;
+}
+
 void BLLabel::SetDimensions(const engine::Size& size, ResizeMode mode)
 {
     m_dimensions = size;

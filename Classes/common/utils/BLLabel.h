@@ -18,6 +18,8 @@ class BLLabel : public engine::Node
 {
 public:
     static BLLabel* create() { return engine::make<BLLabel>(); }
+    /// Hides a plain label and takes its place and look, not its text.
+    static BLLabel* createWithReplace(engine::Label* label, const LabelConfig* config = nullptr);
     BLLabel();
 
     void SetText(const std::string& text, ObjectFactory* factory = nullptr);

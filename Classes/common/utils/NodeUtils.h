@@ -2,12 +2,16 @@
 
 #include "engine/base/Geometry.h"
 
+#include <concepts>
 #include <cstdint>
 
 namespace engine
 {
 class DrawNode;
+class Label;
+class NineSlice;
 class Node;
+class Sprite;
 class Touch;
 } // namespace engine
 
@@ -20,6 +24,38 @@ bool IsTouchInBB(const engine::Touch* touch, const engine::Node* node);
 
 using utils::touch::IsPointInBB;
 using utils::touch::IsTouchInBB;
+
+/// False without a node.
+inline bool IsTouched(const engine::Node* node, const engine::Touch* touch)
+{
+    return node && IsTouchInBB(touch, node);
+}
+
+/// Visible together with everything above it.
+bool IsVisibleRecursive(const engine::Node* node);
+
+/// Makes a node a child of another one, in front of its pictures, without moving it on the screen. Missing nodes change
+/// nothing.
+void Reparent(engine::Node* child, engine::Node* target);
+
+template <class T>
+concept NodeMember = requires(const T& member)
+{
+    {
+        member.GetNode()
+        } -> std::convertible_to<engine::Node*>;
+};
+
+void Reparent(const NodeMember auto& child, const NodeMember auto& target)
+{
+    Reparent(child.GetNode(), target.GetNode());
+}
+
+// Copies of what a node shows, at the same place, without parent. Null for a missing node or one without picture.
+
+engine::Sprite* CopySprite(const engine::Sprite* sprite);
+engine::NineSlice* CopyScale9Sprite(const engine::NineSlice* sprite);
+engine::Label* CopyLabel(const engine::Label* label);
 
 /// The box around a node and everything below it, hidden or not, in the parent's space.
 engine::Rect GetBoundsByChildren(const engine::Node* node);

@@ -1,12 +1,22 @@
 #include "dialogs/vorlaith/GuiLayerBase.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/ConditionalDialog.h"
 #include "dialogs/vorlaith/DialogManager.h"
+#include "dialogs/vorlaith/DisconnectedDialog.h"
+#include "dialogs/vorlaith/SmallDialog.h"
+#include "dialogs/vorlaith/UserNotifications.h"
 #include "engine/input/Listener.h"
+#include "engine/scene/Director.h"
+#include "platform/PlatformUtils.h"
+#include "utils/Localization.h"
 
-GuiLayerBase::GuiLayerBase()
+GuiLayerBase::GuiLayerBase() : m_notifications(UserNotifications::create())
 {
     setKeypadEnabled(true);
+    const engine::Size window = engine::Director::instance().winSize();
+    m_notifications->setPosition(window.width * 0.5f, window.height * 0.25f);
+    addChild(m_notifications, DialogManager::Top);
     schedule([this](float) { m_systemDialogs.RunActions(); }, "GuiLayerBase::update::actions", 1.0f);
     Dialogs().SetActiveGui(this);
 }
@@ -22,4 +32,59 @@ void GuiLayerBase::onKeyReleased(int code, engine::Event*)
 {
     if (code == engine::Keys::Back)
         Dialogs().KeyBackPressed();
+}
+
+void GuiLayerBase::AddNotification(const std::string& text)
+{
+    m_notifications->AddNotification(text);
+}
+
+void GuiLayerBase::ShowResourceCollectingLockedInfo()
+{
+    AddNotification(tr("T_COLLECTING_LOCKED_WHILE_ASSAULT"));
+}
+
+void GuiLayerBase::ShowResourceSpendingLockedInfo()
+{
+    AddNotification(tr("T_SPENDING_LOCKED_WHILE_ASSAULT"));
+}
+
+void GuiLayerBase::ShowDisconnectedDialog(GameControllerType::DisconnectedReason reason,
+                                          const std::function<void()>& recover)
+{
+    const auto make = [reason, recover]() -> CCBLayer* {
+        auto* dialog = DisconnectedDialog::CreateForReason(reason);
+        if (dialog)
+            dialog->SetCallback(recover);
+        return dialog;
+    };
+    AddSystemDialog(
+        std::make_unique<ConditionalDialog>("ShowDisconnectedDialog", make, DialogAction::None, DialogManager::Top));
+}
+
+void GuiLayerBase::ShowProtocolErrorDialog(const std::function<void()>& recover)
+{
+    ShowMessage("ShowProtocolErrorDialog", "T_CRITICAL_ERROR_WINDOW", "T_ERROR_UNKNOWN", recover);
+}
+
+void GuiLayerBase::ShowVersionMismatchDialog()
+{
+    ShowMessage("ShowVersionMismatchDialog", "T_OLD_VERSION", "T_GOTO_APPSTORE",
+                [] { PlatformUtils::Platform::Instance()->OpenStorePage(); });
+}
+
+/// A message that nothing but its button closes, before a black screen.
+void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const char* messageKey,
+                               std::function<void()> callback)
+{
+    const auto make = [title = tr(titleKey), message = tr(messageKey), callback]() -> CCBLayer* {
+        auto* dialog = SmallDialog::CreateForMessage(title, message);
+        if (!dialog)
+            return nullptr;
+        dialog->SetCallback(callback);
+        dialog->HideCloseButton();
+        dialog->addChild(engine::ColorLayer::create(engine::Color4B(engine::Color3B::Black)), -1);
+        return dialog;
+    };
+    AddSystemDialog(std::make_unique<ConditionalDialog>(name, make, DialogAction::CloseCurrent, DialogManager::Normal));
 }

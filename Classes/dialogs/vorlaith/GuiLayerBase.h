@@ -3,7 +3,18 @@
 #include "common/ccb/CCBElement.h"
 #include "common/utils/ConditionalActions.h"
 
+#include <functional>
 #include <string>
+
+class CrusadeGuiInterface;
+class GameBuilding;
+class HomeGuiInterface;
+class UserNotifications;
+
+namespace GameControllerType
+{
+enum class DisconnectedReason : int;
+}
 
 /// The GUI of a screen.
 class IGameGui
@@ -14,22 +25,42 @@ public:
     virtual engine::Node* GetRootNode() = 0;
 };
 
-/// The base of every screen's GUI: windows stand on it, and the back key goes to the topmost of them.
+/// The base of every screen's GUI: windows stand on it, the back key goes to the topmost of them, and what the system
+/// has to say is shown here, one window at a time.
 class GuiLayerBase : public CCBLayer, public IGameGui
 {
 public:
     GuiLayerBase();
     ~GuiLayerBase() override;
 
+    // What windows reach of their screen; null on other screens.
+    virtual HomeGuiInterface* GetHomeGui() { return nullptr; }
+    virtual CrusadeGuiInterface* GetCrusadeGui() { return nullptr; }
+
+    virtual void ShowPopupMenu(const GameBuilding*) {}
+    virtual void HidePopupMenu() {}
     engine::Node* GetRootNode() override { return this; }
+
+    /// A line of text that soon fades.
+    void AddNotification(const std::string& text);
+    void ShowResourceCollectingLockedInfo();
+    void ShowResourceSpendingLockedInfo();
+
+    // Windows that wait for their turn. The callback runs when the player presses the button.
+
+    void ShowDisconnectedDialog(GameControllerType::DisconnectedReason reason, const std::function<void()>& recover);
+    void ShowProtocolErrorDialog(const std::function<void()>& recover);
+    void ShowVersionMismatchDialog();
+    void AddSystemDialog(std::unique_ptr<IConditionalAction> dialog) { m_systemDialogs.AddAction(std::move(dialog)); }
+
     void onKeyReleased(int code, engine::Event* event) override;
 
 protected:
     GuiLayerBase* AsGuiLayer() override { return this; }
 
-    /// System windows that wait until they can be shown, one at a time.
-    ConditionalActions& GetSystemDialogs() { return m_systemDialogs; }
-
 private:
+    void ShowMessage(const char* name, const char* titleKey, const char* messageKey, std::function<void()> callback);
+
+    UserNotifications* m_notifications; // a child
     ConditionalActions m_systemDialogs;
 };

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/base/Geometry.h"
+
+#include <string>
+
+// The two faces of the game and its colours for texts.
+
+inline const std::string c_titleFont = "fonts/ozhandicraft win95bt.ttf";
+inline const std::string c_labelFont = "fonts/officinaserifblackitc.ttf";
+inline const std::string c_titleFontFamily = "OzHandicraft Win95BT";
+inline const std::string c_labelFontFamily = "OfficinaSerifBlackITC";
+
+inline constexpr engine::Color4B c_labelOutlineColorBrown{114, 71, 44, 255};
+
+/// 0xRRGGBB.
+int toInt(const engine::Color3B& color);
+/// From a hexadecimal number, with or without "#" or "0x"; black for other texts.
+engine::Color3B GetColorValue(std::string text);

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+
+/// Tells the player, in a corner of the battle, that the link to the server is bad. Hidden at first.
+class GuiConnectionDialog final : public CCBLayer
+{
+public:
+    void SetShown(bool shown);
+
+protected:
+    void OnLoaded() override;
+
+private:
+    CCB_MEMBER(engine::Node, m_animationPlaceholder);
+    CCB_MEMBER(engine::Label, m_connectionLabel);
+};

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "common/ccb/CCBDialog.h"
+
+#include <functional>
+#include <string>
+
+namespace label
+{
+class BLLabel;
+}
+
+/// The message window with one button. Make it, fill it in, push it. Texts are shown as they come.
+class SmallDialog : public CCBDialog
+{
+public:
+    /// Works while the game is still loading, too. Null when there is no layout for it.
+    static SmallDialog* Create();
+    static SmallDialog* CreateForMessage(const std::string& title, const std::string& message);
+
+    void SetTitle(const std::string& text);
+    /// The window grows with it.
+    void SetMessage(const std::string& text);
+    void SetTitleAndMessage(const std::string& title, const std::string& message);
+    /// With markup, in place of the message; the window keeps its height.
+    void SetColoredMessage(const std::string& text);
+    void SetButtonCaption(const std::string& text);
+    /// Puts a price on the button.
+    void SetResource(int resourceId, int amount);
+    void SetRuby(int amount) { SetResource(0, amount); }
+
+    void SetCallback(std::function<void()> callback) { m_okCallback = std::move(callback); }
+    /// For every way to leave the window but the button.
+    void SetCancelCallback(std::function<void()> callback) { m_cancelCallback = std::move(callback); }
+    /// For every way to leave the window, last.
+    void SetClosedCallback(std::function<void()> callback) { m_closedCallback = std::move(callback); }
+
+    /// Looks disabled, and calls back at each press without closing.
+    void FakeButtonDisable();
+    // Only the button closes the window then.
+    void DisableClose();
+    void HideCloseButton();
+    void HideControlls();
+    void ShowBackground(bool fade);
+    void Animate();
+
+    void onKeyBackPressed() override;
+
+protected:
+    void OnLoaded() override;
+    void OnCloseInternal() override;
+    void AddTouchDelegate() override;
+
+private:
+    CCB_BUTTON(OnOk);
+
+    CCB_MEMBER(engine::ColorLayer, m_layerBack);
+    CCB_MEMBER(engine::ControlButton, m_closeButton);
+    CCB_MEMBER(engine::ControlButton, m_okButton);
+    CCB_MEMBER(engine::Label, m_titleLabel);
+    CCB_MEMBER(engine::Label, m_messageLabel);
+    CCB_MEMBER(engine::Label, m_okLabel);
+    CCB_MEMBER(engine::Node, m_nodeWindowParent);
+    CCB_MEMBER(engine::Node, m_nodeHeadParent);
+    CCB_MEMBER(engine::Node, m_nodeCloseParent);
+    CCB_MEMBER(engine::NineSlice, m_spriteBg);
+
+    std::function<void()> m_okCallback;
+    std::function<void()> m_cancelCallback;
+    std::function<void()> m_closedCallback;
+    label::BLLabel* m_richMessage = nullptr; // a child
+    float m_minHeight = 0;
+    float m_maxHeight = 768;
+};

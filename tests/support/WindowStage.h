@@ -1,0 +1,56 @@
+#pragma once
+
+#include "LogCapture.h"
+#include "Stage.h"
+
+#include "common/engine_extras/SFLILoader.h"
+#include "dialogs/vorlaith/DialogManager.h"
+#include "dialogs/vorlaith/GuiLayerBase.h"
+#include "engine/layout/Reader.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "utils/Localization.h"
+
+/// A stage with what windows need: texts, the skin, the dialog manager and a screen's GUI. Link the game.
+class WindowStage : public Stage
+{
+public:
+    explicit WindowStage(const engine::Size& size = {1366, 768}, Surface surface = Drawn) : Stage(size, surface)
+    {
+        engine::Reader::resolutionScale = size.height / 768;
+        engine::Reader::setTranslator([](const std::string& key) { return tr(key); });
+        scene().addChild(engine::ColorLayer::create({96, 140, 70, 255})); // so that dimmers and gaps show
+        SFLI::FrameLoader::Instance().LoadFile("InterfaceBig0_pkm.sfli");
+        ShowGui();
+    }
+    ~WindowStage()
+    {
+        gui->removeFromParent();
+        gui.reset();
+        engine::Reader::resolutionScale = 1;
+        engine::Reader::setTranslator(nullptr);
+    }
+
+    /// Replaces the GUI by another screen's.
+    void ShowGui()
+    {
+        if (gui)
+            gui->removeFromParent();
+        gui = engine::make<GuiLayerBase>();
+        scene().addChild(gui.get());
+    }
+
+    /// Pushes a window and lets it open.
+    template <class T>
+    T* open(T* dialog, DialogAction action = DialogAction::None)
+    {
+        dialogs.PushDialog(dialog, action);
+        step(2);
+        return dialog;
+    }
+
+    LogCapture log;
+    Localization texts;
+    DialogManager dialogs;
+    engine::RefPtr<GuiLayerBase> gui;
+};
