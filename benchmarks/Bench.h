@@ -15,11 +15,11 @@ struct Bench
     std::function<double()> measure;
 };
 
-/// CPU seconds that this process has used so far, over all its threads.
-inline double CpuSeconds()
+/// CPU seconds that this process has used so far, over all its threads; or this thread alone.
+inline double CpuSeconds(clockid_t clock = CLOCK_PROCESS_CPUTIME_ID)
 {
     timespec now{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
+    clock_gettime(clock, &now);
     return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
 }
 

@@ -47,6 +47,14 @@ void main()
     gl_FragColor = x.a > 0.001 ? x + v_added : x;
 })";
 
+constexpr const char* PlainVertex = "attribute vec4 a_position; attribute vec4 a_color; attribute vec2 a_texCoord;"
+                                    "uniform mat4 u_projection; varying vec4 v_color; varying vec2 v_texCoord;"
+                                    "void main() { gl_Position = u_projection * a_position;"
+                                    "v_color = a_color; v_texCoord = a_texCoord; }";
+
+constexpr const char* PlainTextured = "varying vec4 v_color; varying vec2 v_texCoord; uniform sampler2D u_texture;"
+                                      "void main() { gl_FragColor = v_color * texture2D(u_texture, v_texCoord); }";
+
 constexpr const char* TexturedMasked = FRAGMENT_INPUT MASK R"(
 void main()
 {
@@ -256,6 +264,7 @@ void main()
 constexpr BuiltInProgram Programs[] = {
     {programs::TextureColor, Full, Textured},
     {programs::TextureColorNoMvp, ProjectionOnly, Textured},
+    {programs::WithoutAddedColor, PlainVertex, PlainTextured},
     {programs::AlphaTextureNoMv, ProjectionOnly, TexturedMasked},
     {programs::Grayscale, Full, Gray},
     {programs::GrayscaleNoMv, ProjectionOnly, Gray},

@@ -36,6 +36,8 @@ inline constexpr const char* RadialBlur = "RadialBlur";
 inline constexpr const char* PageHard = "ShaderPageHard";
 inline constexpr const char* PageSoft = "ShaderPageSoft";
 inline constexpr const char* PositionColor = "ShaderPositionColor"; // vertex colour alone; grids
+/// What the renderer takes for sprites without added colour: the same result at less cost.
+inline constexpr const char* WithoutAddedColor = "ShaderPositionTextureColor_noMVP_noAdded";
 } // namespace programs
 
 /// A compiled pair of shaders. The vertex text reads the attributes "a_position" (vec4), "a_color", "a_added" (vec4)

@@ -57,7 +57,10 @@ void ProgressNode::setSprite(Sprite* sprite)
 {
     m_sprite = sprite;
     if (sprite)
+    {
         setContentSize(sprite->contentSize());
+        setColors(sprite->opacity(), sprite->color(), sprite->addedColor());
+    }
     updateColor();
 }
 

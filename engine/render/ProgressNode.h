@@ -35,6 +35,7 @@ public:
     bool isReversed() const { return m_reversed; }
     void setReversed(bool reversed);
     Sprite* sprite() const { return m_sprite.get(); }
+    /// Takes over its size and colours.
     void setSprite(Sprite* sprite);
 
     void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;

@@ -1,8 +1,10 @@
 #include "engine/render/Renderer.h"
 
+#include "engine/base/Notifications.h"
 #include "engine/render/GlState.h"
 #include "engine/render/Program.h"
 #include "engine/render/Texture.h"
+#include "engine/render/TextureCache.h"
 
 #include <GLES2/gl2.h>
 
@@ -42,7 +44,8 @@ struct Queue
 using Float4 = float __attribute__((vector_size(16)));
 
 /// Writes a vertex in two overlapping halves of 16 bytes: the place, then colours and texture coordinates over its end.
-void transformVertex(const Vertex& from, const Float4 (&columns)[4], Vertex& to)
+/// Gives the added colour.
+uint32_t transformVertex(const Vertex& from, const Float4 (&columns)[4], Vertex& to)
 {
     static_assert(offsetof(Vertex, color) == 12);
     const Vec3& p = from.position;
@@ -50,6 +53,9 @@ void transformVertex(const Vertex& from, const Float4 (&columns)[4], Vertex& to)
     auto* target = reinterpret_cast<unsigned char*>(&to);
     std::memcpy(target, &place, 16);
     std::memcpy(target + 12, reinterpret_cast<const unsigned char*>(&from) + 12, 16);
+    uint32_t added;
+    std::memcpy(&added, &from.added, 4);
+    return added;
 }
 
 } // namespace
@@ -83,6 +89,7 @@ struct Renderer::State
     uint32_t texture = 0;
     ProgramState* state = nullptr;
     BlendFunc blend;
+    uint32_t added = 0; // not 0 when any of its vertices has an added colour
 
     uint32_t vertexBuffer = 0;
     uint32_t indexBuffer = 0;
@@ -97,6 +104,7 @@ struct Renderer::State
     void run(Queue& queue);
     void append(const QuadCommand& command);
     void flush();
+    void useProgram();
     void runCustom(const CustomCommand& command);
     void makeBuffers();
     void bindBuffers();
@@ -185,6 +193,14 @@ void Renderer::forgetState()
     m_state->buffersBound = false;
 }
 
+void Renderer::contextReplaced()
+{
+    gl::contextReplaced();
+    m_state->buffersBound = false;
+    TextureCache::instance().restore();
+    notifications::post(notifications::RendererRecreated);
+}
+
 void Renderer::useBlend(const BlendFunc& blend)
 {
     gl::useBlend(blend);
@@ -247,7 +263,7 @@ void Renderer::State::append(const QuadCommand& command)
         const size_t now = std::min(left, QuadsPerDraw - quadCount);
         Vertex* to = vertices.data() + quadCount * 4;
         for (size_t i = 0; i < now * 4; ++i)
-            transformVertex(from[i], columns, to[i]);
+            added |= transformVertex(from[i], columns, to[i]);
         from += now * 4;
         quadCount += now;
         left -= now;
@@ -259,17 +275,30 @@ void Renderer::State::flush()
     if (quadCount == 0)
         return;
     const size_t count = std::exchange(quadCount, 0);
-    const ProgramState& used = state ? *state : *ProgramCache::instance().spriteState();
 
     bindBuffers();
-    used.program()->setTransform(Mat4::Identity);
-    used.apply();
+    useProgram();
     gl::useTexture(texture ? texture : white);
     gl::useBlend(blend);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(count * sizeof(Quad)), vertices.data(), GL_STREAM_DRAW);
     glDrawElements(GL_TRIANGLES, GLsizei(count * 6), GL_UNSIGNED_SHORT, nullptr);
     ++counting.drawCalls;
     counting.vertices += unsigned(count * 4);
+}
+
+void Renderer::State::useProgram()
+{
+    static const RefPtr<Program> withoutAdded = ProgramCache::instance().get(programs::WithoutAddedColor);
+    ProgramState* const common = ProgramCache::instance().spriteState();
+    const bool isPlain = std::exchange(added, 0) == 0;
+    if (isPlain && (!state || state == common))
+    {
+        withoutAdded->setTransform(Mat4::Identity);
+        return;
+    }
+    const ProgramState& used = state ? *state : *common;
+    used.program()->setTransform(Mat4::Identity);
+    used.apply();
 }
 
 void Renderer::State::runCustom(const CustomCommand& command)

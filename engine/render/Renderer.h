@@ -93,7 +93,8 @@ public:
     Renderer();
     ~Renderer();
 
-    /// The command must live until the frame (or the surrounding render target) has been drawn.
+    /// The command must live, and can't be added again, until the frame (or the surrounding render target) has been
+    /// drawn.
     void add(RenderCommand* command);
 
     /// Queues a function that the renderer itself keeps until it has run.
@@ -119,6 +120,9 @@ public:
 
     /// Forgets cached GL state after foreign code has changed it.
     void forgetState();
+    /// The graphics context is a new one: brings textures and programs back, then posts `RendererRecreated` to those
+    /// with buffers of their own.
+    void contextReplaced();
     void useBlend(const BlendFunc& blend);
     void useTexture(uint32_t name, unsigned unit = 0);
 

@@ -127,9 +127,10 @@ void Logger::Append(size_t start, const char* format, va_list arguments)
 {
     va_list again;
     va_copy(again, arguments);
-    const int length = std::vsnprintf(m_line.data() + start, m_line.size() - start, format, arguments);
+    const std::string_view plain = format;
+    const int length = std::vsnprintf(m_line.data() + start, m_line.size() - start, plain.data(), arguments);
     if (length < 0)
-        m_line[Put(start, format)] = '\0'; // no format after all, as "100%"
+        m_line[Put(start, plain)] = '\0'; // no format after all, as "100%"
     if (length >= 0 && start + size_t(length) >= m_line.size())
     {
         m_line.resize(start + size_t(length) + 1);

@@ -1,0 +1,43 @@
+#include "game_logic/PlayerRequirementState.h"
+
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/GameInfo.h"
+#include "game_logic/MissionInfo.h"
+#include "game_logic/TimeManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/RequirementsInjectionLib.h"
+
+PlayerRequirementState::PlayerRequirementState(const GameInfo& info, const Missions& missions)
+    : m_info(info),
+      m_missions(missions)
+{
+    utils::requirements::SetPlayerState(this);
+}
+
+PlayerRequirementState::~PlayerRequirementState()
+{
+    utils::requirements::SetPlayerState(nullptr);
+}
+
+int64_t PlayerRequirementState::GetAccountAge() const
+{
+    const TimeManager* clock = Sl::Get<TimeManager>();
+    return clock ? clock->GetTime(0) - m_info.GetRegistrationTime() : 0;
+}
+
+int64_t PlayerRequirementState::GetResource(int id) const
+{
+    return m_info.GetResource(id);
+}
+
+std::optional<int> PlayerRequirementState::GetMissionStars(int64_t id) const
+{
+    const auto mission = m_missions.find(utils::string::toString(id));
+    return mission != m_missions.end() ? std::optional(mission->second.GetStars()) : std::nullopt;
+}
+
+bool PlayerRequirementState::MeetsInjection(int id) const
+{
+    const auto* injections = Lib::Loc::Get<Lib::RequirementsInjectionLib>();
+    return injections && injections->MeetsRequirements(id);
+}
