@@ -11,7 +11,7 @@ constexpr int c_rows = 40;
 constexpr int c_smallestSize = 6;
 constexpr engine::Size c_rowSize{800, 215}; // layout units
 
-constexpr const char* c_fonts[] = {"GROTIC_1.TTF",           "OfficinaSansBlackC.ttf",     "OfficinaSansMediumC.ttf",
+constexpr const char* c_fonts[] = {"GROTIC_1.TTF",           "OfficinaSansBlackC.ttf",    "OfficinaSansMediumC.ttf",
                                    "OfficinaSerifBookC.ttf", "officinaserifblackitc.ttf", "ozhandicraft win95bt.ttf"};
 
 struct Outline

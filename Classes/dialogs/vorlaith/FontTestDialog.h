@@ -31,5 +31,5 @@ private:
 
     engine::TableView* m_table = nullptr; // a child
     size_t m_font = 0;
-    size_t m_outline = 0;
+    size_t m_outline = 1; // black
 };
