@@ -3,6 +3,7 @@
 #include "engine/input/Listener.h"
 #include "engine/input/TextInput.h"
 #include "engine/input/TouchDispatcher.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
 
@@ -113,6 +114,9 @@ void pollWindowEvents(const View& view)
             break;
         case SDL_WINDOWEVENT:
             onWindow(event.window.event);
+            break;
+        case SDL_RENDER_DEVICE_RESET:
+            Director::instance().renderer().contextReplaced();
             break;
         case SDL_QUIT:
             Director::instance().end();

@@ -81,22 +81,8 @@ bool RenderTarget::init(int width, int height)
     if (width <= 0 || height <= 0 || !Node::init())
         return false;
     m_texture = Texture::fromPixels(width, height, nullptr, true);
-    if (!m_texture || !gl::hasContext())
+    if (!m_texture || !makeFrameBuffer())
         return false;
-
-    GLint outer = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &outer);
-    glGenFramebuffers(1, &m_frameBuffer);
-    m_context = gl::contextNumber();
-    glBindFramebuffer(GL_FRAMEBUFFER, m_frameBuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture->name(), 0);
-    const bool isComplete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-    glBindFramebuffer(GL_FRAMEBUFFER, uint32_t(outer));
-    if (!isComplete)
-    {
-        logError("No render target of %d x %d", width, height);
-        return false;
-    }
 
     m_shown = {Vec2(), m_texture->size()};
     setContentSize(m_texture->size());
@@ -107,6 +93,23 @@ bool RenderTarget::init(int width, int height)
     setCascadeOpacity(true);
     setCascadeColor(true);
     return true;
+}
+
+bool RenderTarget::makeFrameBuffer()
+{
+    if (!gl::hasContext())
+        return false;
+    m_context = gl::contextNumber();
+    GLint outer = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &outer);
+    glGenFramebuffers(1, &m_frameBuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_frameBuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture->name(), 0);
+    const bool isComplete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    glBindFramebuffer(GL_FRAMEBUFFER, uint32_t(outer));
+    if (!isComplete)
+        logError("No render target of %d x %d", m_texture->pixelWidth(), m_texture->pixelHeight());
+    return isComplete;
 }
 
 RenderTarget::~RenderTarget()
@@ -125,6 +128,11 @@ void RenderTarget::setVirtualViewport(const Vec2& origin, const Rect& full, cons
 
 void RenderTarget::begin()
 {
+    if (!m_texture->isAlive())
+    {
+        m_texture->restore(nullptr);
+        makeFrameBuffer();
+    }
     Renderer& renderer = Director::instance().renderer();
     m_outerProjection = renderer.projection();
     m_outerVisible = renderer.visibleRect();

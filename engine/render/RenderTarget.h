@@ -36,6 +36,7 @@ public:
 
 private:
     bool init(int width, int height);
+    bool makeFrameBuffer();
 
     RefPtr<Texture> m_texture;
     uint32_t m_frameBuffer = 0;

@@ -1,8 +1,10 @@
 #include "engine/render/Renderer.h"
 
+#include "engine/base/Notifications.h"
 #include "engine/render/GlState.h"
 #include "engine/render/Program.h"
 #include "engine/render/Texture.h"
+#include "engine/render/TextureCache.h"
 
 #include <GLES2/gl2.h>
 
@@ -189,6 +191,14 @@ void Renderer::forgetState()
 {
     gl::forget();
     m_state->buffersBound = false;
+}
+
+void Renderer::contextReplaced()
+{
+    gl::contextReplaced();
+    m_state->buffersBound = false;
+    TextureCache::instance().restore();
+    notifications::post(notifications::RendererRecreated);
 }
 
 void Renderer::useBlend(const BlendFunc& blend)

@@ -120,6 +120,9 @@ public:
 
     /// Forgets cached GL state after foreign code has changed it.
     void forgetState();
+    /// The graphics context is a new one: brings textures and programs back, then posts `RendererRecreated` to those
+    /// with buffers of their own.
+    void contextReplaced();
     void useBlend(const BlendFunc& blend);
     void useTexture(uint32_t name, unsigned unit = 0);
 

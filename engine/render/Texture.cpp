@@ -43,17 +43,10 @@ Texture* Texture::fromImage(const Image& image, PixelFormat)
 
 Texture* Texture::fromPixels(int width, int height, const uint8_t* rgba, bool premultiplied)
 {
-    static uint32_t lastNameWithoutContext = 0;
-    if (!openContext())
-        return fromName(++lastNameWithoutContext, width, height, premultiplied);
-    if (!fits(width, height))
+    if (openContext() && !fits(width, height))
         return nullptr;
-    uint32_t name = 0;
-    glGenTextures(1, &name);
-    gl::useTexture(name);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
-    Texture* texture = fromName(name, width, height, premultiplied);
-    texture->setSampling({});
+    Texture* texture = fromName(0, width, height, premultiplied);
+    texture->restore(rgba);
     return texture;
 }
 
@@ -74,6 +67,27 @@ Texture::Texture() = default;
 Texture::~Texture()
 {
     gl::deleteTexture(m_name, m_context);
+}
+
+bool Texture::isAlive() const
+{
+    return m_context == gl::contextNumber();
+}
+
+void Texture::restore(const uint8_t* rgba)
+{
+    static uint32_t lastNameWithoutContext = 0;
+    gl::deleteTexture(m_name, m_context);
+    m_context = gl::contextNumber();
+    if (!gl::hasContext())
+    {
+        m_name = ++lastNameWithoutContext;
+        return;
+    }
+    glGenTextures(1, &m_name);
+    gl::useTexture(m_name);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+    setSampling(m_sampling);
 }
 
 void Texture::setSampling(Sampling sampling)

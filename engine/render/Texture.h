@@ -51,6 +51,10 @@ public:
     /// Replaces a part, as glyph atlases do; y down.
     void update(int x, int y, int width, int height, const uint8_t* rgba);
 
+    /// False once the context it was made in has been lost; `restore` brings it back with the same size.
+    bool isAlive() const;
+    void restore(const uint8_t* rgba);
+
     void setSampling(Sampling sampling);
     Sampling sampling() const { return m_sampling; }
 

@@ -181,4 +181,16 @@ void TextureCache::removeAll()
     m_state->textures.clear();
 }
 
+void TextureCache::restore()
+{
+    for (const auto& [key, texture] : m_state->textures)
+    {
+        if (texture->isAlive() || !files::exists(key))
+            continue;
+        const Pixels pixels = Pixels::read(key);
+        if (pixels.width == texture->pixelWidth() && pixels.height == texture->pixelHeight())
+            texture->restore(pixels.bytes.data());
+    }
+}
+
 } // namespace engine

@@ -30,6 +30,8 @@ public:
     /// Drops textures that nobody but the cache holds. Those of cached sprite frames count as used.
     void removeUnused();
     void removeAll();
+    /// Reads the files again whose textures were lost with their context. The objects stay the same.
+    void restore();
 
 private:
     TextureCache();

@@ -1,7 +1,8 @@
 #include "engine/scene/View.h"
 
 #include "engine/base/Log.h"
-#include "engine/render/GlState.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
 
 #include <GLES2/gl2.h>
 #include <SDL.h>
@@ -62,7 +63,7 @@ bool View::openSurface(const Options& options)
     m_context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!m_context)
         return false;
-    gl::contextReplaced();
+    Director::instance().renderer().contextReplaced();
 
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();

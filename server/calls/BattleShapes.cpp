@@ -4,6 +4,8 @@
 
 #include "server/calls/Shapes.h"
 #include "server/rules/Prices.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -29,6 +31,15 @@ Json ComputerSide(const std::string& id)
                    {"pvpScore", 0},
                    {"leagueTypeId", 1},
                    {"level", 1}});
+}
+
+bool PayBattle(Turn& turn)
+{
+    const int castle = CastleLevel(turn.player);
+    for (const Json& step : Items(turn.game.data.Rule("battleCostByCastle")))
+        if (Int(step, "level") == castle)
+            return Pay(turn.player, ReadAmounts(Get(step, "rewardCost")));
+    return true;
 }
 
 Json StartError(const char* code)

@@ -24,8 +24,24 @@ Amounts LootOf(const Player& defender)
     return loot;
 }
 
+/// Each attack takes time off the attacker's shield, more with every one in a row.
+void ReduceShield(Turn& turn)
+{
+    std::vector<int64_t> steps;
+    FromJson(Get(turn.game.data.Rule("battleAttackProtection"), "subtract"), steps);
+    std::erase_if(steps, [](int64_t step) { return step < 1; });
+    std::sort(steps.begin(), steps.end());
+    if (steps.empty() || turn.player.protectedUntil <= turn.now)
+        return;
+    const size_t index = std::min(static_cast<size_t>(turn.player.attackIndex), steps.size() - 1);
+    turn.player.protectedUntil = std::max(turn.player.protectedUntil - steps[index], turn.now);
+}
+
 Json StartAgainst(Turn& turn, const Player& defender, const char* type)
 {
+    if (!PayBattle(turn))
+        return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
+    ReduceShield(turn);
     BattleText text(turn.game.data, type, c_battleSeconds);
     text.Score(c_scoreWon, c_scoreLost);
     text.Village(defender.buildings, LootOf(defender));
@@ -53,7 +69,6 @@ Json StartPvp(Turn& turn)
                      [&](const Player* a, const Player* b) { return distance(a) < distance(b); });
     const size_t choice =
         std::uniform_int_distribution<size_t>(0, std::min(targets.size(), c_choices) - 1)(turn.game.random);
-    turn.player.protectedUntil = std::min(turn.player.protectedUntil, turn.now); // whoever attacks gives up the shield
     return StartAgainst(turn, *targets[choice], "pvp");
 }
 
@@ -145,6 +160,7 @@ Json StartBastion(Turn& turn)
 /// The player's own village is attacked by the computer.
 Json DefenseConfig(Turn& turn)
 {
+    PayBattle(turn);
     const int seconds = static_cast<int>(Int(turn.args, "duration", c_battleSeconds));
     BattleText text(turn.game.data, "revenge", seconds > 0 ? seconds : c_battleSeconds);
     text.Village(turn.player.buildings, {});

@@ -171,7 +171,8 @@ Json StartCrusade(Turn& turn)
 {
     const int64_t mapId = Int(turn.args, "missionId");
     const FlatTable map = FindMap(turn.game.data, mapId);
-    if (!IsOn(turn) || !map || !CanPay(turn.player, ReadAmounts(Get(Rules(turn.game.data), "battleCost"))))
+    if (!IsOn(turn) || !map || !CanPay(turn.player, ReadAmounts(Get(Rules(turn.game.data), "battleCost"))) ||
+        !PayBattle(turn))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     BattleText text(turn.game.data, "crusade", c_battleSeconds);
     text.Village(VillageOf(map), {});

@@ -1,9 +1,12 @@
 #include "Pictures.h"
+#include "engine/base/Notifications.h"
 #include "engine/files/Files.h"
+#include "engine/render/RenderTarget.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteFrameCache.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "support/Stage.h"
 #include "support/TemporaryFolder.h"
 
@@ -141,13 +144,35 @@ TEST(SpriteFrames, ComeFromLists)
     EXPECT_FALSE(cache.loadList(folder.write("bad.plist", "<plist><dict/></plist>")));
 }
 
-TEST(Graphics, ComeBackAfterAReset)
+TEST(Graphics, ComeBackAfterAResetAndInANewContext)
 {
-    Stage stage({32, 32});
-    Sprite* sprite = Sprite::create(plainTexture(32, 32));
-    stage.show(sprite);
-    stage.step();
+    Stage stage({64, 32});
+    const TemporaryFolder folder;
+    savePicture(folder.path() + "a.png", 32, 32);
+    Sprite* sprite = Sprite::create(folder.path() + "a.png");
+    sprite->setBlendFunc({1, 0});
+    sprite->setPosition(16, 16);
+    stage.scene().addChild(sprite);
+    RenderTarget* target = RenderTarget::create(32, 32);
+    target->setPosition(48, 16);
+    target->setAnchor({0.5f, 0.5f});
+    stage.scene().addChild(target);
+    int recreated = 0;
+    const int observer = notifications::observe(notifications::RendererRecreated, [&](void*) { ++recreated; });
+
     Director::instance().resetGraphics();
     stage.step();
-    EXPECT_COLOR(stage.pixel(16, 16), Color4B::White);
+    EXPECT_COLOR(stage.pixel(16, 16), 10, 20, 30, 255);
+
+    View& view = Director::instance().view();
+    view.close();
+    ASSERT_TRUE(view.open({.name = "again", .width = 64, .height = 32}));
+    EXPECT_EQ(recreated, 1);
+    target->beginWithClear(0, 1, 0, 1);
+    target->end();
+    stage.step();
+    EXPECT_COLOR(stage.pixel(16, 16), 10, 20, 30, 255);
+    EXPECT_COLOR(stage.pixel(48, 16), 0, 255, 0, 255);
+    notifications::remove(observer);
+    TextureCache::instance().removeAll();
 }
