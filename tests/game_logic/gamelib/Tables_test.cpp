@@ -187,16 +187,22 @@ TEST_F(TablesTest, TutorialStepsFollowOneAnother)
     EXPECT_FALSE(Table<Lib::TutorialLib>().GetStep("").conditions.MeetsRequirements());
 }
 
-TEST_F(TablesTest, DemosAndScripts)
+TEST_F(TablesTest, Demos)
 {
-    ASSERT_TRUE(Load("", "'demoReplay': [{'id': 10, 'config': 'c1'}, {'id': 10, 'config': 'c2'}],"
-                         "'script': [{'name': 'f', 'code': 'return 1'}, 5]"));
+    ASSERT_TRUE(Load("", "'demoReplay': [{'id': 10, 'config': 'c1'}, {'id': 10, 'config': 'c2'}]"));
     EXPECT_EQ(Table<Lib::DemoReplayLib>().GetDemoForBuilding(10)->config, "c1");
     EXPECT_FALSE(Table<Lib::DemoReplayLib>().GetDemo(11));
-    const auto& scripts = Table<Lib::ScriptLib>().GetScripts();
-    ASSERT_EQ(scripts.size(), 2u);
-    EXPECT_EQ(scripts[0].code, "return 1");
-    EXPECT_EQ(scripts[1].name, "");
+}
+
+TEST_F(TablesTest, ScriptsAreFunctionsWithPlainNames)
+{
+    ASSERT_TRUE(Load("", "'script': [{'name': 'f', 'code': 'return 1'}, {'name': 'g', 'params': 'a, b'}, 5,"
+                         "{'name': 'f() end os.exit() function x'}, {'name': 'h', 'params': 'a) os.exit('}]"));
+    std::string heads;
+    for (const Lib::Script& script : Table<Lib::ScriptLib>().GetScripts())
+        heads += script.name + "(" + script.params + ") ";
+    EXPECT_EQ(heads, "f() g(a, b) ");
+    EXPECT_EQ(log.Count("is no function"), 3);
 }
 
 TEST_F(TablesTest, GlobalIdsTellUnitsFromBuildings)
