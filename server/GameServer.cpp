@@ -3,6 +3,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <cstdio>
 #include <deque>
 #include <functional>
 #include <future>
@@ -213,7 +214,7 @@ private:
             }
             SaveWhenDue();
         }
-        m_store.Save(m_game.world);
+        Save();
         CloseDoor();
     }
 
@@ -222,9 +223,22 @@ private:
         const auto now = std::chrono::steady_clock::now();
         if (!m_changed || now < m_nextSave)
             return;
-        m_store.Save(m_game.world);
+        Save();
         m_changed = false;
         m_nextSave = now + c_saveInterval;
+    }
+
+    /// A full disk must not end the game of those who play: the next change tries again.
+    void Save()
+    {
+        try
+        {
+            m_store.Save(m_game.world);
+        }
+        catch (const std::exception& error)
+        {
+            std::fprintf(stderr, "game server: STATE NOT SAVED: %s\n", error.what());
+        }
     }
 
     Store m_store;

@@ -14,6 +14,8 @@ namespace server
 namespace
 {
 
+constexpr int c_tutorialOver = 999;
+
 Json GetTime(GuestTurn& turn)
 {
     return ToJson(turn.now);
@@ -36,6 +38,8 @@ Json Registration(GuestTurn& turn)
     player.protectedUntil = turn.now + 3 * 24 * 3600;
     player.resources = {{Resource::c_premium, 500}, {Resource::c_gold, 1000}, {Resource::c_food, 1000}};
     player.buildings = FirstVillage(turn.game.data, turn.now);
+    const Items lessons(turn.game.data.library, "tutorial");
+    player.tutorProgress = lessons.begin() == lessons.end() ? c_tutorialOver : 0;
     player.settings = Object({{"2nd_builder_sale_start", turn.now}});
     Json answer = Object({{"userId", player.id}, {"authKey", player.authKey}, {"password", player.password}});
     turn.game.world.players.emplace(player.id, std::move(player));

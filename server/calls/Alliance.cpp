@@ -6,7 +6,6 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/Prices.h"
-#include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 
 namespace server
@@ -291,21 +290,7 @@ Json Invite(Turn& turn)
 Json DailyQuest(Turn& turn)
 {
     const Alliance* alliance = turn.game.world.AllianceOf(turn.player);
-    if (!alliance)
-        return Object({{"status", Object()}});
-    int stars = 0;
-    Json members = Array();
-    if (alliance->questDay == DayStart(turn.now))
-        for (const auto& [userId, earned] : alliance->questStars)
-        {
-            stars += earned;
-            Append(members, Object({{"userId", userId}, {"stars", earned}}));
-        }
-    return Object({{"status", Object({{"timestampStart", DayStart(turn.now)},
-                                      {"timestampEnd", DayEnd(turn.now)},
-                                      {"stars", stars},
-                                      {"starsRush", false},
-                                      {"userStars", std::move(members)}})}});
+    return Object({{"status", alliance ? QuestStatus(*alliance, turn.now) : Object()}});
 }
 
 } // namespace

@@ -4,6 +4,8 @@
 
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
+#include "server/rules/Alliances.h"
+#include "server/rules/BattlePass.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
@@ -154,24 +156,6 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
             training.Spend(training.ArmyOf(army), units[army], spells[army]);
 }
 
-void AddAllianceStars(Turn& turn, int stars)
-{
-    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
-    if (!alliance || stars <= 0)
-        return;
-    alliance->members[turn.player.id].starsWeekly += stars;
-    if (alliance->questDay != DayStart(turn.now))
-    {
-        alliance->questDay = DayStart(turn.now);
-        alliance->questStars.clear();
-    }
-    alliance->questStars[turn.player.id] += stars;
-    const Json body =
-        Object({{"allianceId", alliance->id}, {"userId", turn.player.id}, {"stars", stars}, {"allianceStars", stars}});
-    for (const auto& [userId, member] : alliance->members)
-        turn.game.push(userId, "alliance.stars.add", body);
-}
-
 void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
 {
     Player& attacker = turn.player;
@@ -180,7 +164,7 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     attacker.pvpScore = std::max<int64_t>(attacker.pvpScore + score, 0);
     ++attacker.attackIndex;
     attacker.dailyPvp.winStreak = report.stars == 3 ? attacker.dailyPvp.winStreak + 1 : 0;
-    AddAllianceStars(turn, report.stars);
+    AddQuestStars(turn, report.stars);
     if (!defender)
         return;
     for (const auto& [resource, amount] : report.got)
@@ -200,6 +184,7 @@ void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
     Player& player = turn.player;
     TakeUsed(turn, battle, report);
     Give(player, report.got);
+    PutIntoPassBank(turn, report.got);
     for (const auto& [resource, amount] : report.spent)
         player.resources[resource] = std::max<int64_t>(player.resources[resource] - amount, 0);
     player.experience += 10 * report.stars;

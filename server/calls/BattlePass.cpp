@@ -10,10 +10,9 @@ namespace server
 namespace
 {
 
-/// What the bank has put aside waits until the event ends.
-Json GetBank(Turn&)
+Json GetBank(Turn& turn)
 {
-    return Object({{"bank", Object({{"resource", Array()}})}});
+    return Object({{"bank", AmountsJson(turn.player.passBank)}});
 }
 
 Json GetFarmedRewards(Turn& turn)

@@ -140,7 +140,7 @@ Json RouletteSpin(Turn& turn)
     Roulette& roulette = turn.player.roulette;
     bool allowed = false;
     if (const int item = static_cast<int>(Int(turn.args, "useConsumable")))
-        allowed = TakeConsumable(turn.player, item) != 0;
+        allowed = PayByItem(turn, item, Pays::RouletteSpin);
     else if (Bool(turn.args, "isPayed"))
         allowed = Pay(turn.player, Times(ReadAmounts(Get(event, "paidSpinCost")), static_cast<double>(count)));
     else if (roulette.usedFreeSpins + count <= Int(event, "freeSpinCount", 1))

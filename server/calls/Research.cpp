@@ -29,7 +29,8 @@ Json Start(Turn& turn, Research research, const Amounts& cost, int64_t seconds)
                                   [&](const Research& running) { return running.buildingId == research.buildingId; });
     const int consumable = static_cast<int>(Int(turn.args, "useConsumable"));
     const Amounts price = BoostedCost(turn.game.data, player, cost, "researchCost", turn.now);
-    if (busy || !(consumable ? TakeConsumable(player, consumable) != 0 : Pay(player, price)))
+    if (busy || !(consumable ? PayByItem(turn, consumable, research.unitId ? Pays::UnitLevel : Pays::SpellLevel)
+                             : Pay(player, price)))
         return Refused(turn);
     research.startTime = turn.now;
     research.endTime =

@@ -83,7 +83,7 @@ Json UpgradeBuilding(Turn& turn)
 
     if (const int consumable = static_cast<int>(Int(turn.args, "useConsumable")))
     {
-        if (!TakeConsumable(turn.player, consumable))
+        if (!PayByItem(turn, consumable, Pays::Building))
             return Refused(turn);
         FinishJob(turn.game.data, turn.player, *building, turn.now);
         return Json(true);

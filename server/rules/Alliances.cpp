@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "server/calls/Shapes.h"
+#include "server/rules/Settle.h"
 
 namespace server
 {
@@ -16,6 +17,26 @@ constexpr size_t c_keptLines = 50;
 Items Roles(const GameData& data)
 {
     return Items(Get(data.Rule("alliance"), "role"));
+}
+
+int QuestSum(const Alliance& alliance)
+{
+    int sum = 0;
+    for (const auto& [userId, stars] : alliance.questStars)
+        sum += stars;
+    return sum;
+}
+
+Notice ChestNotice(Turn& turn, int64_t chestId)
+{
+    const int64_t expires = turn.now + 3 * 24 * 3600;
+    Notice notice;
+    notice.id = turn.game.world.NewId();
+    notice.type = "allianceDailyQuestReward";
+    notice.ts = turn.now;
+    notice.details =
+        Object({{"body", Object({{"id", notice.id}, {"chestId", chestId}, {"expireTimestamp", expires}})}});
+    return notice;
 }
 
 } // namespace
@@ -127,6 +148,45 @@ void AddLine(Turn& turn, Alliance& alliance, int type, Json message)
     alliance.dialog.push_back(std::move(line));
     if (alliance.dialog.size() > c_keptLines)
         alliance.dialog.erase(alliance.dialog.begin());
+}
+
+void AddQuestStars(Turn& turn, int stars)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance || stars <= 0)
+        return;
+    if (alliance->questDay != DayStart(turn.now))
+    {
+        alliance->questDay = DayStart(turn.now);
+        alliance->questStars.clear();
+    }
+    const int before = QuestSum(*alliance);
+    alliance->questStars[turn.player.id] += stars;
+    alliance->members[turn.player.id].starsWeekly += stars;
+    for (const Json& prize : Items(turn.game.data.Rule("allianceDailyQuest"), "dailyQuestPrize"))
+        if (const int64_t needed = Int(prize, "stars"); before < needed && needed <= before + stars)
+            for (const auto& [userId, member] : alliance->members)
+                if (Player* player = turn.game.world.Find(userId))
+                    player->notices.push_back(ChestNotice(turn, Int(prize, "chestId")));
+
+    PushToMembers(turn, *alliance, "alliance.dailyQuest.stars.add", QuestStatus(*alliance, turn.now));
+    PushToMembers(
+        turn, *alliance, "alliance.stars.add",
+        Object({{"allianceId", alliance->id}, {"userId", turn.player.id}, {"stars", stars}, {"allianceStars", stars}}));
+}
+
+Json QuestStatus(const Alliance& alliance, int64_t now)
+{
+    const bool today = alliance.questDay == DayStart(now);
+    Json members = Array();
+    if (today)
+        for (const auto& [userId, earned] : alliance.questStars)
+            Append(members, Object({{"userId", userId}, {"stars", earned}}));
+    return Object({{"timestampStart", DayStart(now)},
+                   {"timestampEnd", DayEnd(now)},
+                   {"stars", today ? QuestSum(alliance) : 0},
+                   {"starsRush", false},
+                   {"userStars", std::move(members)}});
 }
 
 Json LineJson(Turn& turn, const ChatLine& line)

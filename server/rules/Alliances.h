@@ -31,6 +31,10 @@ void PushRecord(Turn& turn, const Alliance& alliance, std::string_view type, con
 /// Writes a line into the alliance's chat and sends it to the others.
 void AddLine(Turn& turn, Alliance& alliance, int type, Json message);
 
+/// The stars of the alliance's members add up each day; at certain sums everyone gets a chest.
+void AddQuestStars(Turn& turn, int stars);
+Json QuestStatus(const Alliance& alliance, int64_t now);
+
 Json LineJson(Turn& turn, const ChatLine& line);
 
 } // namespace server

@@ -286,6 +286,20 @@ int64_t ChestPrice(const GameData& data, int chestId)
     return chest ? chest.Value<int32_t>(2) : -1;
 }
 
+bool PayByItem(Turn& turn, int itemId, Pays purpose)
+{
+    for (const Consumable& held : turn.player.consumables)
+    {
+        if (held.id != itemId)
+            continue;
+        const ConsumableType* type = turn.game.data.Consumable(held.typeId);
+        const bool fits = type && (type->effect == static_cast<int>(purpose) ||
+                                   (type->effect == static_cast<int>(Pays::Anything) && purpose != Pays::RouletteSpin));
+        return fits && TakeConsumable(turn.player, itemId) != 0;
+    }
+    return false;
+}
+
 int TakeConsumable(Player& player, int itemId)
 {
     const auto item = std::find_if(player.consumables.begin(), player.consumables.end(),

@@ -44,6 +44,19 @@ Reward OpenChest(Turn& turn, int chestId);
 /// Price in premium currency; -1 for an unknown chest.
 int64_t ChestPrice(const GameData& data, int chestId);
 
+/// What an item does in place of a payment. One kind pays for any of them.
+enum class Pays
+{
+    Building = 9,
+    UnitLevel = 10,
+    SpellLevel = 11,
+    Anything = 12,
+    RouletteSpin = 13,
+};
+
+/// Uses up a held item that can pay for this; false when it can't or the player has no such item.
+bool PayByItem(Turn& turn, int itemId, Pays purpose);
+
 /// Takes a held item out of the list and tells its type; 0 when the player has no such item.
 int TakeConsumable(Player& player, int itemId);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/calls/BattleShapes.h"
+#include "server/rules/BattlePass.h"
 #include "server/rules/Tasks.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
@@ -119,6 +120,7 @@ void Settle(Turn& turn)
         return notice.expireTimestamp > 0 && notice.expireTimestamp <= turn.now;
     });
     TurnDay(turn);
+    TurnBattlePass(turn);
 }
 
 } // namespace server

@@ -95,6 +95,8 @@ struct Player
     TopEvent topEvent;
     std::vector<TavernSlot> tavern;
     int64_t tavernDay = 0;
+    int64_t passStart = 0; // of the battle pass that these belong to
+    std::map<int, int64_t> passBank;
     std::map<int, Json> passRewards; // taken from the battle pass, by lot
 
     // Mail
@@ -177,6 +179,8 @@ struct Player
         visit("topEvent", self.topEvent);
         visit("tavern", self.tavern);
         visit("tavernDay", self.tavernDay);
+        visit("passStart", self.passStart);
+        visit("passBank", self.passBank);
         visit("passRewards", self.passRewards);
         visit("notices", self.notices);
         visit("crusadeLog", self.crusadeLog);

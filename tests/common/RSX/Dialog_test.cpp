@@ -1,6 +1,7 @@
 #include "ModelBytes.h"
 #include "common/RSX/RSXDialog.h"
 #include "common/RSX/RSXDialogLoader.h"
+#include "common/RSX/RSXLinkObject.h"
 #include "common/RSX/RSXModel.h"
 #include "common/RSX/RSXModelLoaderRSA.h"
 #include "common/RSX/RSXStateNode.h"
@@ -192,4 +193,73 @@ TEST_F(Dialogs, LeaveOutWhatTheModelLacksAndWhatContainsItself)
     EXPECT_EQ(dialog->GetMember("m_leaf")->GetNode()->position(), engine::Vec2(30, 70));
     EXPECT_EQ(log.Count("No node 99"), 2);
     EXPECT_EQ(log.Count("contains itself"), 2);
+}
+
+TEST_F(Dialogs, ChooseNodesByNameAndClip)
+{
+    const Bytes pictures = ModelBytes::Picture(0);
+    const auto dialog = Build(ModelBytes()
+                                  .Frame(0, 40, 20, "white")
+                                  .Clip(1, "dot", 1, pictures)
+                                  .Clip(2, "face", 2, ModelBytes::Nodes({10}).Append(ModelBytes::Nodes({10})))
+                                  .Clip(3, "point", 0, {}, true)
+                                  .Clip(4, "window", 1, ModelBytes::Nodes({11, 12, 13, 14, 15, 16}))
+                                  .Node(10, 1, 1, "m_dot")
+                                  .Node(11, 1, 1, "m_picture")
+                                  .Node(12, 2, 1, "m_button_OnOk")
+                                  .Node(13, 2, 1, "m_touch_Area")
+                                  .Node(14, 2, 1, "m_state_loopStars")
+                                  .Node(15, 2, 1, "m_face")
+                                  .Node(16, 3, 1, "m_stateMark"),
+                              "window");
+    const auto get = [&dialog](const char* name) {
+        const CCBMemberBase* member = dialog->GetMember(name);
+        return member ? member->GetNode() : nullptr;
+    };
+    EXPECT_TRUE(dynamic_cast<engine::Sprite*>(get("m_picture")));
+    const auto* button = dynamic_cast<engine::ControlButton*>(get("m_button_OnOk"));
+    ASSERT_TRUE(button && button->currentTitle());
+    EXPECT_EQ(button->currentTitle()->childCount(), 1u);
+    EXPECT_EQ(button->contentSize(), engine::Size(100, 50));
+    const auto* area = dynamic_cast<engine::ControlButton*>(get("m_touch_Area"));
+    EXPECT_TRUE(area && !area->zoomsOnTouchDown());
+
+    auto* stars = dynamic_cast<RSX::StateNode*>(get("m_state_loopStars"));
+    ASSERT_TRUE(stars);
+    EXPECT_EQ(stars->GetStateCount(), 2);
+    stage.scene().addChild(dialog.get());
+    EXPECT_TRUE(stars->IsPlaying());
+    EXPECT_EQ(get("m_face")->childCount(), 1u);
+    EXPECT_EQ(get("m_stateMark")->childCount(), 0u);
+    EXPECT_FALSE(dynamic_cast<RSX::StateNode*>(get("m_stateMark")));
+    EXPECT_EQ(log.Count("ASSERT"), 0);
+}
+
+TEST_F(Dialogs, PlayTheirOwnClipsWhenShown)
+{
+    struct Lamp : RSX::Dialog
+    {
+        CCBMember<RSX::StateNodeRSXLoopedAnim> m_anim{&m_members, "m_anim"};
+        CCBMember<engine::ScrollView> m_scroll{&m_members, "m_scroll"};
+    };
+    RSX::Model model;
+    ASSERT_TRUE(RSX::ModelLoaderRSA::FromRSAData(ModelBytes()
+                                                     .Frame(0, 40, 20, "white")
+                                                     .Clip(1, "blink", 1, ModelBytes::Picture(0))
+                                                     .Clip(2, "window", 1, ModelBytes::Nodes({1, 2}))
+                                                     .Node(1, 1, 1, "m_anim")
+                                                     .Node(2, 1, 1, "m_scroll")
+                                                     .File(),
+                                                 &model));
+    auto* lamp = engine::make<Lamp>();
+    ASSERT_TRUE(DialogLoader::Instance().LoadFromModel(lamp, model, "window"));
+    stage.scene().addChild(lamp);
+    RSX::StateNodeRSXLoopedAnim* anim = lamp->m_anim.GetNode();
+    EXPECT_FALSE(anim->isVisible());
+    anim->setVisible(true);
+    stage.step(10);
+    EXPECT_TRUE(anim->IsPlayingAnimation());
+    anim->setVisible(false);
+    EXPECT_EQ(anim->GetState(), RSX::Player::Stopped);
+    EXPECT_EQ(lamp->m_scroll.GetNode()->viewSize(), engine::Size(100, 50));
 }

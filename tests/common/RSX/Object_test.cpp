@@ -1,6 +1,7 @@
 #include "ModelBytes.h"
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXAnimationCache.h"
+#include "common/RSX/RSXLinkObject.h"
 #include "common/RSX/RSXModelCache.h"
 #include "common/RSX/RSXModelLoaderRSA.h"
 #include "common/RSX/RSXObject.h"
@@ -8,6 +9,7 @@
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -230,4 +232,38 @@ TEST_F(Objects, LendTheirMovesToActions)
     EXPECT_EQ(node->position(), engine::Vec2(125, 105));
     EXPECT_EQ(node->scaleX(), 1.5f);
     EXPECT_FALSE(RSX::Action::create(RSX::AnimationLink("rsx/buildings/mill", "no such clip")));
+}
+
+TEST_F(Objects, AreNamedByLinks)
+{
+    const TemporaryFolder folder;
+    const Bytes list = ModelBytes::Nodes({1}).Append(ModelBytes::Nodes({2})).Append(ModelBytes::Nodes({1}));
+    const engine::Data file = ModelBytes()
+                                  .Frame(0, 40, 20, "wall_0")
+                                  .Clip(1, "idle", 1, ModelBytes::Picture(0))
+                                  .Clip(2, "walk", 1, ModelBytes::Picture(0))
+                                  .Clip(3, "list", 3, list)
+                                  .Clip(4, "broken", 1, ModelBytes::Nodes({1, 2}))
+                                  .Node(1, 1, 1)
+                                  .Node(2, 2, 1)
+                                  .File();
+    const std::string model = folder.write("hero.rsa", file.text());
+    auto* linked = RSX::LinkObject::create();
+    stage.scene().addChild(linked);
+    EXPECT_FALSE(linked->InitWithLink({model, "broken"}));
+    ASSERT_TRUE(linked->InitWithLink({model, "list"}));
+    EXPECT_EQ(linked->GetAnimationsAmount(), 3u);
+    linked->PlayAnimationLooped(1);
+    EXPECT_EQ(linked->GetAnimationName(), "walk");
+    linked->PlayAnimation(3, Player::Once);
+    EXPECT_EQ(linked->GetState(), Player::Stopped);
+
+    auto* container = RSX::Container::create();
+    stage.scene().addChild(container);
+    container->SetBasePath("rsx/buildings");
+    container->SetPath({"mill", "Idle"});
+    container->Play(Player::Looped);
+    container->Load();
+    container->Play(Player::Looped);
+    EXPECT_TRUE(container->Get()->IsPlayingAnimation());
 }

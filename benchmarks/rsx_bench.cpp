@@ -1,0 +1,67 @@
+#include "Bench.h"
+
+#include "common/RSX/RSXObject.h"
+#include "engine/render/SpriteFrame.h"
+#include "engine/render/SpriteFrameCache.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+
+#include <string>
+
+using namespace engine;
+
+namespace
+{
+constexpr int c_unitCount = 500;
+constexpr int c_frameCount = 300;
+
+/// Pictures of one sheet under the names that the sample soldier asks for.
+void AddSoldierPictures()
+{
+    const RefPtr<Texture> sheet = Texture::fromPixels(512, 512, nullptr);
+    for (const char* part : {"shadow", "weapon", "arm", "shield", "leg", "body", "head", "back", "nape"})
+    {
+        const std::string name =
+            std::string(part) == "shadow" ? "unit_shadow.png" : "soldier_" + std::string(part) + ".png";
+        SpriteFrameCache::instance().add(name, SpriteFrame::create(sheet.get(), {0, 0, 40, 40}));
+    }
+}
+
+/// Microseconds of CPU time that a frame costs for each of many units on the screen. They are too small to cover
+/// pixels, which are the graphics processor's work.
+double UnitFrame(const std::function<Node*(int number)>& makeUnit)
+{
+    Director& director = Director::instance();
+    director.view().open({});
+    AddSoldierPictures();
+    Scene* scene = Scene::create();
+    scene->setScale(0.01f);
+    for (int i = 0; i < c_unitCount; ++i)
+    {
+        Node* unit = makeUnit(i);
+        unit->setPosition({float(i % 25) * 50, float(i / 25) * 35});
+        scene->addChild(unit);
+    }
+    director.replaceScene(scene);
+    director.step(1.0 / 60);
+    const double seconds = BestCpuSeconds(5, [&] {
+        for (int i = 0; i < c_frameCount; ++i)
+            director.step(1.0 / 60);
+    });
+    director.close();
+    return seconds / c_frameCount / c_unitCount * 1e6;
+}
+
+Node* PlainUnit(int number)
+{
+    RSX::Object* unit = RSX::Object::create("rsx/units/soldier");
+    unit->PlayAnimation(number % 2 ? "Move_LB" : "Attack_RT", RSX::Player::Looped);
+    return unit;
+}
+} // namespace
+
+int main(int argc, char** argv)
+{
+    return BenchMain(argc, argv, {{"rsx_plain", "us a frame for each player", [] { return UnitFrame(PlainUnit); }}});
+}
