@@ -3,19 +3,20 @@
 #include "engine/scene/Scene.h"
 #include "game_logic/SceneWatchDog.h"
 
-class SplashGuiLayer;
 class SplashLayer;
 
 /// What the player sees while the game loads.
 class SplashScene final : public engine::Scene
 {
 public:
-    static SplashScene* create(bool fadeIn) { return engine::make<SplashScene>(fadeIn); }
-    bool init(bool fadeIn);
+    /// At launch the pictures fade in.
+    static SplashScene* create(bool fadeIn);
 
-    SplashGuiLayer* GetGui() const;
+    SplashLayer* GetLayer() const { return m_layer; }
 
 private:
-    SplashLayer* m_layer = nullptr; // a child
+    explicit SplashScene(bool fadeIn);
+
     SceneWatchDog m_watchDog{"SplashScene"};
+    SplashLayer* m_layer; // a child
 };
