@@ -19,6 +19,7 @@ class HomeMapLayer;
 class LoadingManager;
 class NetworkGame;
 class StatManager;
+struct ManagerSlot;
 struct ResourceCollectinInfo;
 
 namespace engine
@@ -108,9 +109,8 @@ public:
 
     GameInfo& GetGameInfo() override { return m_gameInfo; }
     const GameInfo& GetGameInfo() const { return m_gameInfo; }
-    const GameLib& GetGameLib() const { return m_gameLib; }
-    GameLib& GetGameLib() { return m_gameLib; }
-    Localization& GetLocalization() { return m_localization; }
+    GameLib* GetGameLib() { return &m_gameLib; }
+    Localization* GetLocalization() { return &m_localization; }
     TopManager& GetTopManager() { return m_topManager; }
     GameProtocol* GetProtocol() const { return m_gameProtocol.get(); }
     NetworkGame* GetNetworkGame() const { return m_networkGame.get(); }
@@ -183,10 +183,14 @@ private:
     enum class SyncState
     {
         None,
-        Resync, // of what changes in the player's absence
-        Full,
+        Partial, // running, of what changes in the player's absence
+        Full,    // running
         Synced
     };
+
+    // The answers that close the two syncs.
+    static constexpr const char* c_syncDone = "serverSyncDone";
+    static constexpr const char* c_partialSyncDone = "serverDataGot";
 
     struct Signals
     {
@@ -217,19 +221,19 @@ private:
 
     GameController();
 
-    // The lists of all managers, and of what each asks at a sync.
+    /// All managers, in the order of their making.
+    static const std::vector<ManagerSlot>& GetManagerSlots();
     void MakeManagers();
-    void AskForState(SyncState kind, bool withBuildings);
+    void ReleaseManagers();
+    void ListenToOthers();
 
     void StartDelayed();
-    void OnLoadingDone();
     void OnServerSync(const std::string& ident);
     void GameReady();
     void PingWithActionOnSuccess(Action action);
     void RecoverDelayed(bool full);
     void RecoverFully();
     void RecoverLightly();
-    void DropCaches();
 
     void OnProtocolStatusChanged();
     void OnConnected();
@@ -239,7 +243,6 @@ private:
     void OnHomeSceneTransitionFinished();
     void OnAppGoesToForeground(long msInBackground);
     void OnGotUserFeedback(const char* message, int rate);
-    void AddExitMessage();
 
     // Made first and gone last: everything else may hold it.
     std::unique_ptr<GameProtocol> m_gameProtocol;
