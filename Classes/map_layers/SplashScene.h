@@ -3,20 +3,19 @@
 #include "engine/scene/Scene.h"
 #include "game_logic/SceneWatchDog.h"
 
+class SplashGuiLayer;
 class SplashLayer;
 
 /// What the player sees while the game loads.
 class SplashScene final : public engine::Scene
 {
 public:
-    /// At launch the pictures fade in.
-    static SplashScene* create(bool fadeIn);
+    static SplashScene* create(bool fadeIn) { return engine::make<SplashScene>(fadeIn); }
+    bool init(bool fadeIn);
 
-    SplashLayer* GetLayer() const { return m_layer; }
+    SplashGuiLayer* GetGui() const;
 
 private:
-    explicit SplashScene(bool fadeIn);
-
+    SplashLayer* m_layer = nullptr; // a child
     SceneWatchDog m_watchDog{"SplashScene"};
-    SplashLayer* m_layer; // a child
 };
