@@ -38,6 +38,9 @@ constexpr int c_exitZOrder = 500;
 
 GameController* s_controller = nullptr; // lives to the end of the process, after the services' registry
 
+// The registry shares its services; this one has an owner.
+void LeaveToOwner(Loading::ILoadedGame*) {}
+
 void ConnectPushClient(const std::string& transport, const network::PushCredentials& credentials)
 {
     if (transport != "websocket")
@@ -83,6 +86,7 @@ GameController::GameController()
     // First of all who listen to the protocol.
     m_connections.protocolStatus =
         m_gameProtocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatusChanged(); });
+    Sl::Register<Loading::ILoadedGame>({static_cast<Loading::ILoadedGame*>(this), &LeaveToOwner});
     MakeManagers();
     ListenToOthers();
     AsyncFIFO::getInstance(); // must first be asked for on this thread
@@ -94,6 +98,7 @@ GameController::~GameController()
     Scheduler::instance().unscheduleAll(this);
     m_connections = {};
     ReleaseManagers();
+    Sl::Register<Loading::ILoadedGame>({static_cast<Loading::ILoadedGame*>(nullptr), &LeaveToOwner});
 }
 
 void GameController::ListenToOthers()
@@ -222,7 +227,7 @@ void GameController::UserRequestedExit()
     dialog->SetCallback([] { Director::instance().end(); });
     dialog->SetManualPriority(c_exitTouchPriority);
     dialog->ShowBackground(true);
-    dialog->setLocalZOrder(c_exitZOrder);
+    dialog->setZ(c_exitZOrder);
     m_dialogManager->PushDialog(dialog, DialogAction::CloseCurrent, DialogManager::Normal);
 }
 
@@ -268,8 +273,8 @@ void GameController::RequestReviewsCount()
     m_networkGame->GetReviewsCount();
 }
 
-void GameController::GetUserVillage(const std::string& userId, 
-                                     const std::function<void(std::vector<BuildingInfo>&, UserInfo&)>& callback)
+void GameController::GetUserVillage(const std::string& userId,
+                                    const std::function<void(std::vector<BuildingInfo>&, UserInfo&)>& callback)
 {
     m_networkGame->GetVillageInfo(userId, callback);
 }

@@ -6,6 +6,8 @@
 #include "game_logic/UserInfo.h"
 #include "utils/EventBus.h"
 
+#include <utility>
+
 void GameController::GotGameInfo(const GameInfo& info)
 {
     m_gameInfo = info;

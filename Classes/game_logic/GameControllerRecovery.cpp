@@ -74,8 +74,9 @@ void GameController::RecoverFully()
 void GameController::RecoverLightly()
 {
     PingWithActionOnSuccess([this] {
-        m_loadingManager->Recover(
-            {.connectionFailed = [this] { ConnectionFailed(); }, .failed = [this] { ConnectionFailed(); }});
+        LoadingManager::LoaderDelegates delegates;
+        delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };
+        m_loadingManager->Recover(delegates);
     });
     EventBus::Instance()->m_recovered.Call();
 }
