@@ -34,6 +34,8 @@ void Delete(T* service)
     delete service;
 }
 
+void LeaveToOwner(IAccountSync*) {}
+
 /// With a plain function as its deleter a service may leave the registry again.
 template <class T>
 void Register(T* service)
@@ -64,12 +66,10 @@ void MakePushDManager(GameController& game)
                                    game.GetStatManager()));
 }
 
-void MakeSyncServiceManager(GameController& game)
+/// The protocol knows the account service by this face only.
+void MakeAccountSync(GameController&)
 {
-    const std::shared_ptr<SyncServiceManager> manager(new SyncServiceManager(game.GetProtocol()),
-                                                      &Delete<SyncServiceManager>);
-    Sl::Register<SyncServiceManager>(manager);
-    Sl::Register<IAccountSync>(manager);
+    Sl::Register<IAccountSync>({static_cast<IAccountSync*>(Sl::Get<SyncServiceManager>()), &LeaveToOwner});
 }
 } // namespace
 
@@ -136,7 +136,8 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Later<SpellManager>(),
         Later<TrapManager>(),
         Service<GdprManager>(),
-        Service<SyncServiceManager>(MakeSyncServiceManager),
+        Service<SyncServiceManager>(),
+        Service<IAccountSync>(MakeAccountSync),
         Later<ElixirSaleManager>(),
         Later<ShareReplayManager>(),
         Later<CrusadeManager>(),

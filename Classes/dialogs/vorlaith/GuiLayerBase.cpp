@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/UserNotifications.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
-#include "game_logic/GameController.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
 
@@ -20,23 +19,6 @@ GuiLayerBase::GuiLayerBase() : m_notifications(UserNotifications::create())
     addChild(m_notifications, DialogManager::Top);
     schedule([this](float) { m_systemDialogs.RunActions(); }, "GuiLayerBase::update::actions", 1.0f);
     Dialogs().SetActiveGui(this);
-    ListenToGame();
-}
-
-void GuiLayerBase::ListenToGame()
-{
-    GameController* const game = gc();
-    if (!game)
-        return;
-    const auto keep = [this](SignalConnection connection) { m_connections.AddConnection(std::move(connection)); };
-    keep(game->GetVersionMissmatchSignal().Connect([this] { ShowVersionMismatchDialog(); }));
-    keep(game->GetErrorSignal().Connect([this, game] { ShowProtocolErrorDialog([game] { game->Recover(true); }); }));
-    keep(game->GetSignalReourceCollectionLocked().Connect([this] { ShowResourceCollectingLockedInfo(); }));
-    keep(game->GetDisconnectSignal().Connect(
-        [this](GameControllerType::DisconnectedReason reason, const std::function<void()>& retry) {
-            ShowDisconnectedDialog(reason, retry);
-        }));
-    keep(game->GetNotificationSignal().Connect([this](const std::string& text) { AddNotification(text); }));
 }
 
 GuiLayerBase::~GuiLayerBase()

@@ -2,7 +2,6 @@
 
 #include "common/ccb/CCBElement.h"
 #include "common/utils/ConditionalActions.h"
-#include "common/utils/Signals.h"
 
 #include <functional>
 #include <string>
@@ -60,10 +59,8 @@ protected:
     GuiLayerBase* AsGuiLayer() override { return this; }
 
 private:
-    void ListenToGame();
     void ShowMessage(const char* name, const char* titleKey, const char* messageKey, std::function<void()> callback);
 
     UserNotifications* m_notifications; // a child
     ConditionalActions m_systemDialogs;
-    ConnectionContainer m_connections;
 };
