@@ -4,6 +4,11 @@
 #include "engine/action/Actions.h"
 #include "flat/RSXFlatPlayer.h"
 
+namespace
+{
+constexpr const char* c_timer = "PlaySequence";
+}
+
 namespace RSX
 {
 FlatSequencePlayer* FlatSequencePlayer::Create(const std::string& modelName)
@@ -34,7 +39,8 @@ void FlatSequencePlayer::PlaySequence(Player::PlayMode mode, float delay)
     m_next = 0;
     m_delay = delay;
     m_mode = mode;
-    scheduleOnce([this](float) { PlayNext(); }, delay, "PlaySequence");
+    unschedule(c_timer); // one that waits would keep its own delay
+    scheduleOnce([this](float) { PlayNext(); }, delay, c_timer);
 }
 
 void FlatSequencePlayer::PlayNext()
