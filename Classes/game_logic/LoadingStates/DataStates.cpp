@@ -17,7 +17,7 @@ void LoadLibState::Update(float)
     ResourceIndex index;
     ReadStoredIndex(index);
     const std::string path = DownloadPath(c_libKey);
-    if (Sl::Get<ILoadedGame>()->GetGameLib().Load(path, index.entries[c_libKey].md5))
+    if (Sl::Get<ILoadedGame>()->GetGameLib()->Load(path, index.entries[c_libKey].md5))
         return;
     engine::files::removeFile(path);
     SendLoadingErrorStat("LoadLibErrorState", {{"lib.Load()", "failed"}});

@@ -11,9 +11,9 @@ namespace Loading
 class ILoadedGame
 {
 public:
-    virtual GameLib& GetGameLib() = 0;
-    virtual Localization& GetLocalization() = 0;
-    virtual StatManager* GetStatManager() const = 0;
+    virtual GameLib* GetGameLib() = 0;
+    virtual StatManager* GetStatManager() = 0;
+    virtual Localization* GetLocalization() = 0;
     virtual LoadingManager* GetLoadingManager() const = 0;
 
     /// Asks for everything about the player; the event bus tells when the game is ready.

@@ -72,7 +72,7 @@ void ServerSyncState::Start()
     m_protocolStatus = m_protocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatus(); });
     m_protocol->Register();
     SendLoadingStat(".client.preloader.language",
-                    {{"lang", Sl::Get<ILoadedGame>()->GetLocalization().GetCurrentLanguage()},
+                    {{"lang", Sl::Get<ILoadedGame>()->GetLocalization()->GetCurrentLanguage()},
                      {"system", DeviceInfoManager::Instance().GetLanguageCode()}});
 }
 

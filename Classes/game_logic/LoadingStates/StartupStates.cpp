@@ -143,7 +143,7 @@ void LoadTexturesState::Update(float seconds)
 
 void LoadLocalizationState::Update(float)
 {
-    Localization& localization = Sl::Get<ILoadedGame>()->GetLocalization();
+    Localization& localization = *Sl::Get<ILoadedGame>()->GetLocalization();
     const std::string downloads = DownloadPath("");
     localization.SetDlFolder(downloads.substr(0, downloads.size() - 1));
     std::vector<std::string> damaged;
