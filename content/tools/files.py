@@ -8,6 +8,11 @@ FONT_FOLDER = Path("/usr/share/fonts/truetype/averia-gwf")
 FONTS = {
     "fonts/ozhandicraft win95bt.ttf": "AveriaSerifGWF-Bold.ttf",     # titles
     "fonts/officinaserifblackitc.ttf": "AveriaSansGWF-Bold.ttf",     # everything else
+    # These serve only to compare faces.
+    "fonts/GROTIC_1.TTF": "AveriaSansGWF-Light.ttf",
+    "fonts/OfficinaSansBlackC.ttf": "AveriaSansGWF-BoldItalic.ttf",
+    "fonts/OfficinaSansMediumC.ttf": "AveriaSansGWF-Regular.ttf",
+    "fonts/OfficinaSerifBookC.ttf": "AveriaSerifGWF-Regular.ttf",
 }
 
 

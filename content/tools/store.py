@@ -23,6 +23,10 @@ class SourceError(Exception):
         except ValueError:
             pass
         super().__init__(f"{file}:{line}: {message}")
+        self.parts = (file, line, message)
+
+    def __reduce__(self):
+        return SourceError, self.parts    # or the pool that sends it would wait for ever
 
 
 def digest(*parts):

@@ -127,4 +127,13 @@ void pollWindowEvents(const View& view)
     }
 }
 
+void waitForWindowEvent(float seconds)
+{
+    const int milliseconds = int(seconds * 1000.0f);
+    if (SDL_WasInit(SDL_INIT_EVENTS))
+        SDL_WaitEventTimeout(nullptr, milliseconds);
+    else
+        SDL_Delay(Uint32(milliseconds));
+}
+
 } // namespace engine

@@ -274,7 +274,7 @@ void ParticleSystem::update(float elapsed)
             continue;
         }
         moveParticle(particle, elapsed);
-        writeQuad(i, space.place(particle));
+        writeQuad(i, space.originOf(particle) + particle.position);
         ++i;
     }
 }
@@ -337,24 +337,18 @@ bool ParticleSystem::bury(unsigned index)
     return false;
 }
 
-ParticleSystem::Space ParticleSystem::space() const
-{
-    const bool isFree = positionType == PositionType::Free;
-    return {positionType, position(), isFree ? emitterToParticleTransform().inverse() : AffineTransform()};
-}
-
-Vec2 ParticleSystem::Space::place(const Particle& particle) const
+Vec2 ParticleSystem::Space::originOf(const Particle& particle) const
 {
     switch (type)
     {
     case PositionType::Free:
-        return particle.position + toEmitter.apply(particle.startPosition);
+        return toEmitter.apply(particle.startPosition);
     case PositionType::Relative:
-        return particle.position - (emitter - particle.startPosition);
+        return particle.startPosition - emitter;
     case PositionType::Grouped:
         break;
     }
-    return particle.position;
+    return {};
 }
 
 void ParticleSystem::writeQuad(unsigned index, const Vec2& centre)

@@ -147,16 +147,17 @@ protected:
     bool bury(unsigned index);
     /// What `bury` does to a record; for subclasses with records of their own beside it.
     virtual void copyParticle(unsigned from, unsigned to) { m_particles[to] = m_particles[from]; }
-    /// Where particles of the emitter's position type are drawn, in this node's space; see `place`.
+    /// What the position types need to find a particle's own origin; taken once for an update.
     struct Space
     {
         PositionType type;
         Vec2 emitter;              // the node's position
         AffineTransform toEmitter; // from where free particles stay
 
-        Vec2 place(const Particle& particle) const;
+        /// The point of this node's space that the particle's position counts from.
+        Vec2 originOf(const Particle& particle) const;
     };
-    Space space() const;
+    Space space() const { return {positionType, position(), emitterToParticleTransform().inverse()}; }
     /// Writes the quad of the particle at that index, around a point of this node's space.
     void writeQuad(unsigned index, const Vec2& centre);
 

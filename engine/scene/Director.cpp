@@ -26,6 +26,8 @@ namespace
 {
 
 constexpr float DefaultInterval = 1.0f / 60.0f;
+constexpr float BackgroundRest = 0.1f;
+using Moment = std::chrono::steady_clock::time_point;
 Application* s_application = nullptr;
 
 } // namespace
@@ -66,6 +68,7 @@ struct Director::State
     bool ending = false;
     bool drawing = false;
     float interval = DefaultInterval;
+    Moment lastFrame; // when it began
     float lastFrameTime = 0.0f;
     uint64_t frame = 0;
 };
@@ -116,18 +119,26 @@ void Director::launch()
         end();
 }
 
+void Director::frame()
+{
+    State& s = *m_state;
+    const Moment now = std::chrono::steady_clock::now();
+    const auto passed = s.lastFrame == Moment() ? Moment::duration(0) : now - s.lastFrame;
+    s.lastFrame = now;
+    step(std::chrono::duration<double>(passed).count());
+
+    if (!s.animating && !s.ending)
+        waitForWindowEvent(BackgroundRest);
+    else
+        std::this_thread::sleep_until(
+            now + std::chrono::duration_cast<Moment::duration>(std::chrono::duration<float>(s.interval)));
+}
+
 void Director::run()
 {
-    using Clock = std::chrono::steady_clock;
-    Clock::time_point last = Clock::now();
     do
-    {
-        const Clock::time_point now = Clock::now();
-        step(std::chrono::duration<double>(now - last).count());
-        last = now;
-        std::this_thread::sleep_until(
-            now + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<float>(m_state->interval)));
-    } while (!isEnding());
+        frame();
+    while (!isEnding());
     close();
 }
 
@@ -155,6 +166,7 @@ void Director::close()
     s.ending = false;
     s.inputEnabled = true;
     s.cleansUp = true;
+    s.lastFrame = Moment();
     startAnimation();
 }
 

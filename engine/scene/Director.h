@@ -41,7 +41,10 @@ public:
     /// One frame: clock, input, timers, scene change, drawing, release pool. Tests crank it by hand; a settable clock
     /// moves by the same amount.
     void step(double seconds);
-    /// Calls `step` with measured time until `end`.
+    /// `step` with the time measured since the last one, then rest until the next is due. In the background the rest
+    /// lasts up to a tenth of a second, or until the window has something to tell.
+    void frame();
+    /// Calls `frame` until `end`.
     void run();
     /// Leaves the loop after this frame and closes the application.
     void end();

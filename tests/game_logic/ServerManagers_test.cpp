@@ -30,6 +30,8 @@ TEST(TimeManager, KeepsTheServersTime)
     GameLine line;
     ASSERT_TRUE(line.Connect());
     TimeManager time(line.protocol.get());
+    // Frames without time, for exact seconds.
+    const auto pump = [&](auto done) { return PumpUntil([&] { line.protocol->Process(); }, done); };
     const int64_t device = engine::clock::microseconds() / 1'000'000;
     EXPECT_EQ(time.GetTime(0), device);
     EXPECT_EQ(line.log.Count("Server time diff not inited"), 1);
@@ -38,16 +40,16 @@ TEST(TimeManager, KeepsTheServersTime)
     const ScopedConnection update = time.GetTimeUpdateSignal().Connect([&] { updated = true; });
     line.server.SetAnswer("getTime", "100"); // no time yet: asked again a second later
     time.RequestTime();
-    ASSERT_TRUE(line.Pump([&] { return line.log.Count("Failed to get server time") == 1; }));
+    ASSERT_TRUE(pump([&] { return line.log.Count("Failed to get server time") == 1; }));
     EXPECT_EQ(time.GetTimeStatus(), TimeStatus::NONE);
     line.server.SetAnswer("getTime", std::to_string(device - 1000));
     engine::Scheduler::instance().tick(0.5f);
     engine::Scheduler::instance().tick(0.6f);
-    ASSERT_TRUE(line.Pump([&] { return updated; }));
+    ASSERT_TRUE(pump([&] { return updated; }));
 
-    engine::clock::stopAt((device + 10) * 1'000'000);
-    const int64_t expected = time.GetTime(0);
-    EXPECT_NEAR(double(expected), double(device - 990), 2);
+    engine::clock::advance(10);
+    const int64_t expected = device - 990;
+    EXPECT_EQ(time.GetTime(0), expected);
     EXPECT_EQ(time.GetTime(5), expected + 5);
     EXPECT_EQ(time.GetTimeLeft(expected + 100), 100);
 
@@ -60,7 +62,7 @@ TEST(TimeManager, KeepsTheServersTime)
         line.server.SetAnswer("getTime", std::to_string(expected + shift));
         time.CheckTime();
         EXPECT_NE(time.GetTimeStatus(), TimeStatus::NONE);
-        ASSERT_TRUE(PumpUntil([&] { line.protocol->Process(); }, [&] { return passed.has_value(); }));
+        ASSERT_TRUE(pump([&] { return passed.has_value(); }));
         EXPECT_EQ(passed, std::abs(shift) == 119);
     }
     EXPECT_EQ(time.GetTime(0), expected);
@@ -93,7 +95,7 @@ TEST(UserSettings, SurviveARestartOfBothSides)
     ASSERT_TRUE(Sync(line, settings));
     EXPECT_TRUE(settings.GetBoolSetting("seen", false));
     EXPECT_EQ(settings.GetIntSubSetting({"chat", "last"}, 0), 17);
-    EXPECT_EQ(JsonHelperWrite::AsString(settings.GetJsonSubSetting({})), R"({"seen":true,"chat":{"last":17}})");
+    EXPECT_EQ(JsonHelperWrite::AsString(settings.GetJsonSetting("chat")), R"({"last":17})");
 }
 
 TEST(UserSettings, AreWrittenOnlyWhenTheyAreTheCurrentUsers)
@@ -108,6 +110,7 @@ TEST(UserSettings, AreWrittenOnlyWhenTheyAreTheCurrentUsers)
     EXPECT_EQ(line.log.Count("User settings not ready. SetSubSetting path (early.too)"), 1);
     EXPECT_EQ(line.log.Count("User settings not ready. Delete key(early)"), 1);
 
+    line.server.SetAnswer("getSettings", R"({"settings":{}})");
     ASSERT_TRUE(Sync(line, settings));
     settings.SetSetting("a", 5);
     settings.SetSubSetting({"a", "b"}, 1); // a number is in the way here; the server hears of it all the same

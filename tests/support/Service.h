@@ -5,13 +5,13 @@
 #include <memory>
 #include <utility>
 
-/// A service that is registered while the test needs it.
-template <class T>
+/// A service that is registered while the test needs it. `Made` is what stands in for an interface.
+template <class T, class Made = T>
 class Service
 {
 public:
     template <class... Args>
-    explicit Service(Args&&... args) : m_service(new T(std::forward<Args>(args)...), &Delete)
+    explicit Service(Args&&... args) : m_service(new Made(std::forward<Args>(args)...), &Delete)
     {
         Sl::Register<T>(m_service);
     }

@@ -4,6 +4,12 @@
 
 #include <cstdlib>
 
+/// Read by the leak checker: the software graphics driver forgets a little at times.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:swrast_dri.so";
+}
+
 int main(int argc, char** argv)
 {
     // Tests draw into an off-screen surface, hear nothing and write to a folder of their own, wherever they run.

@@ -14,12 +14,12 @@ class CCBClass
 public:
     explicit CCBClass(const std::string& name)
     {
-        s_name = name;
+        StoredName() = name;
         engine::LoaderLibrary::defaultLibrary()->add(name, engine::RefPtr<Loader>::adopt(new Loader).get());
     }
 
     /// What layouts call the class.
-    static const std::string& Name() { return s_name; }
+    static const std::string& Name() { return StoredName(); }
 
 private:
     struct Loader : DialogAtlasLoader
@@ -27,5 +27,9 @@ private:
         engine::Node* createNode(engine::Node*, engine::Reader&) override { return CCBCreate<T>(); }
     };
 
-    static inline std::string s_name;
+    static std::string& StoredName()
+    {
+        static std::string name; // made on first use: the program's other statics may be older
+        return name;
+    }
 };

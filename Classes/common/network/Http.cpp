@@ -5,6 +5,7 @@
 #include "common/utils/Config.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Signals.h"
+#include "engine/files/Files.h"
 
 #include <curl/curl.h>
 
@@ -203,7 +204,9 @@ void Http::Init()
     CheckFeature(features, CURL_VERSION_LIBZ, "Checking curl gzip support...", "curl has gzip support",
                  "No gzip support in curl");
     CheckFeature(features, CURL_VERSION_SSL, "Checking curl ssl...", "curl has ssl", "No ssl in curl");
-    s_trustFile = config::Text("server.trust", "");
+    const std::string trust = config::Text("server.trust", "cacert.pem");
+    if (engine::files::exists(trust))
+        s_trustFile = engine::files::fullPath(trust);
     s_instance = new Http;
 }
 

@@ -41,7 +41,8 @@ public:
     static int64_t GetLowSpeedLimit() { return m_lowSpeedLimit; }
     static int64_t GetLowSpeedTime() { return m_lowSpeedTime; }
 
-    /// A file of certificates to trust in place of the system's. From the setting "server.trust"; empty: the system's.
+    /// A file of certificates to trust in place of the system's; empty: the system's. At first the app's "cacert.pem",
+    /// which the push channel trusts too, or the file that the setting "server.trust" names.
     static void SetTrustFile(std::string path);
     static const std::string& GetTrustFile();
 

@@ -2,12 +2,8 @@
 
 #include "common/utils/Signals.h"
 #include "common/utils/StringUtils.h"
+#include "engine/layout/Reader.h"
 #include "engine/scene/Director.h"
-
-namespace
-{
-float s_resolutionScale = 1;
-}
 
 namespace utils::screen
 {
@@ -33,12 +29,12 @@ namespace utils
 {
 void SetResolutionScale(float scale)
 {
-    s_resolutionScale = scale;
+    engine::Reader::resolutionScale = scale;
 }
 
 float GetResolutionScale()
 {
-    return s_resolutionScale;
+    return engine::Reader::resolutionScale;
 }
 
 bool IsSquareDevice()

@@ -4,12 +4,10 @@
 
 #include <string>
 
-// The two faces of the game and its colours for texts.
+// The two faces of the game, and colours of its texts.
 
 inline const std::string c_titleFont = "fonts/ozhandicraft win95bt.ttf";
 inline const std::string c_labelFont = "fonts/officinaserifblackitc.ttf";
-inline const std::string c_titleFontFamily = "OzHandicraft Win95BT";
-inline const std::string c_labelFontFamily = "OfficinaSerifBlackITC";
 
 inline constexpr engine::Color4B c_labelOutlineColorBrown{114, 71, 44, 255};
 

@@ -115,12 +115,11 @@ bool GameLib::Load(const std::string& path, const std::string& fileMd5)
     LoggerDoLog(ILogger::Info, c_category, "GameLib::Load");
     *this = GameLib();
 
-    engine::Data text = ReadLibText(path, fileMd5);
     JsonDocument root;
-    if (!text.empty())
+    if (const engine::Data text = ReadLibText(path, fileMd5); !text.empty())
     {
         m_md5 = secretmd5(text.text());
-        root.ParseInsitu(reinterpret_cast<char*>(text.mutableBytes()));
+        JsonHelper::CreateFromString(root, text.text());
     }
     if (!root.IsObject())
     {

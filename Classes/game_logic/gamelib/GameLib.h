@@ -17,7 +17,7 @@ public:
     GameLib& operator=(GameLib&&) = default;
 
     /// The file's place in the download folder.
-    static const char* const c_path;
+    static constexpr const char* c_path = "_dl/assets/flat/lib.json.gz";
 
     /// Replaces all tables, reads the file into them and tells the listeners. The file must have the digest that the
     /// resource index names. After a failure everything is empty, and no listener hears of it.

@@ -19,6 +19,7 @@ struct Script
 class ScriptLib
 {
 public:
+    /// Leaves out, with a report, what isn't named like a function.
     void LoadFromJson(const JsonValue& root);
 
     /// Of two with the same name the later one counts.

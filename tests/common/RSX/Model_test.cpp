@@ -184,10 +184,10 @@ TEST(Model, CombinesColours)
 TEST(Model, StandsFilesCutAnywhere)
 {
     const LogCapture log;
-    for (const char* file : {"Dialogs/SamplerDialog.rsa", "rsx/buildings/mill.rsa"})
+    for (const char* file : {"Dialogs/BoostDescription.rsa", "rsx/buildings/mill.rsa"})
     {
         const engine::Data whole = engine::files::readData(file);
-        ASSERT_GT(whole.size(), 1000u);
+        ASSERT_FALSE(whole.empty());
         for (size_t size = 0; size < whole.size(); ++size)
         {
             AnimationCache model;

@@ -2,6 +2,8 @@
 #include "common/utils/MathUtils.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/Random.h"
+#include "common/utils/Schedule.h"
+#include "common/utils/TextStyle.h"
 #include "common/utils/Time.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -180,4 +182,62 @@ TEST(Random, StaysInRange)
     const timeval end{2, 250000};
     EXPECT_EQ(cc_timersub(&start, &end), 750);
     EXPECT_EQ(cc_timersub(nullptr, &end), 0);
+}
+
+TEST(Reparent, KeepsNodesInTheirPlace)
+{
+    LogCapture log;
+    Node* root = Box(0, 0, 500, 500);
+    Node* group = Box(100, 50, 200, 200);
+    group->setScale(2);
+    group->setRotation(90);
+    root->addChild(group);
+    for (const bool ignoresAnchor : {false, true})
+    {
+        Node* button = Box(40, 30, 100, 50);
+        button->setAnchor({0.5f, 0.5f});
+        button->setIgnoreAnchorForPosition(ignoresAnchor);
+        button->setScale(2, 4);
+        root->addChild(button);
+        for (Node* parent : {root, group}) // a sibling of the button, then a stranger
+        {
+            Node* caption = Box(60, 35, 20, 10);
+            parent->addChild(caption);
+            const Vec2 corner = caption->toWorld({20, 10});
+            Reparent(caption, button);
+            EXPECT_EQ(caption->parent(), button);
+            EXPECT_EQ(caption->z(), 1);
+            EXPECT_LT((caption->toWorld({20, 10}) - corner).length(), 0.001f);
+        }
+    }
+    Node* inner = Box(5, 5, 5, 5);
+    group->addChild(inner);
+    Reparent(inner, root); // stands above it
+    Reparent(inner, nullptr);
+    EXPECT_EQ(inner->parent(), group);
+}
+
+TEST(TextStyle, ReadsColours)
+{
+    for (const char* text : {"FF8000", "#ff8000", "0xFF8000"})
+        EXPECT_EQ(GetColorValue(text), Color3B(255, 128, 0));
+    for (const char* text : {"0x", "#", "", "none"})
+        EXPECT_EQ(GetColorValue(text), Color3B::Black);
+    EXPECT_EQ(toInt({1, 2, 3}), 66051);
+}
+
+TEST(Schedule, RunsUntilItIsTold)
+{
+    const Stage stage({100, 100}, Stage::Undrawn);
+    int calls = 0, target = 0;
+    ScheduleUntil([&](float) { return ++calls == 2; }, &target, 0, 0, "k");
+    ScheduleUntil([&](float) { return calls += 10, true; }, &target, 0, 0, "k"); // one of that key runs
+    ScheduleOnce([&](float) { calls += 100; }, &target, 0.5f, "once");
+    Director::instance().step(0.1);
+    Director::instance().step(0.1);
+    Director::instance().step(0.1);
+    EXPECT_EQ(calls, 2);
+    Director::instance().step(0.3);
+    Director::instance().step(0.3);
+    EXPECT_EQ(calls, 102);
 }

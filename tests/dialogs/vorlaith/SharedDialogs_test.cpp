@@ -3,6 +3,7 @@
 #include "dialogs/vorlaith/ConfirmDialog.h"
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "dialogs/vorlaith/FiveStarsDialog.h"
+#include "dialogs/vorlaith/FontTestDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
 #include "game_logic/DisconnectedReason.h"
 
@@ -57,5 +58,11 @@ TEST_P(SharedDialogs, Pictures)
     stars->SetStars(3);
     stage.run(1);
     stage.shot("stars_3");
+    stars->Close();
+
+    FontTestDialog::Show();
+    stage.step(2);
+    stage.shot("fonts");
+    stage.dialogs.CloseAllDialogs();
 }
 } // namespace

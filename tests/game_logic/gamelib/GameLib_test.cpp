@@ -71,7 +71,8 @@ TEST_F(GameLibTest, RefusesDamagedFilesAsAWhole)
         {"no_json.json", "rule", "Failed to parse lib!"},
         {"cut_off.json", good.substr(0, good.size() - 1), "Failed to parse lib!"},
         {"array.json", "[]", "Failed to parse lib!"},
-        {"no_rule.json", "{}", "Bad flat lib scheme version client '59bf2101bd54852b4b2507e99bd71be05c67beac' server ''"},
+        {"no_rule.json", "{}",
+         "Bad flat lib scheme version client '59bf2101bd54852b4b2507e99bd71be05c67beac' server ''"},
         {"other_version.json", upperCase, "Bad flat lib scheme version"},
     };
     for (const auto& damaged : cases)

@@ -61,15 +61,21 @@ public final class App {
         later(0, Engine::requestEnd);
     }
 
+    /** Tasks that are added meanwhile wait for the next turn. */
     private static void runDueTasks() {
-        for (Task task = nextDue(); task != null; task = nextDue())
+        long next;
+        synchronized (tasks) {
+            next = taskCount;
+        }
+        for (Task task = nextDue(next); task != null; task = nextDue(next))
             task.work().run();
     }
 
-    private static Task nextDue() {
+    private static Task nextDue(long beforeOrder) {
         synchronized (tasks) {
             Task first = tasks.peek();
-            return first != null && first.due() - System.nanoTime() <= 0 ? tasks.poll() : null;
+            boolean due = first != null && first.order() < beforeOrder && first.due() - System.nanoTime() <= 0;
+            return due ? tasks.poll() : null;
         }
     }
 

@@ -1,0 +1,109 @@
+#include "GameApplication.h"
+
+#include "common/network/Http.h"
+#include "common/utils/Config.h"
+#include "common/utils/Logger.h"
+#include "common/utils/Screen.h"
+#include "engine/files/Files.h"
+#include "engine/layout/Reader.h"
+#include "engine/scene/Scene.h"
+#include "game_logic/AppVisibility.h"
+#include "game_logic/LoginErrorManager.h"
+#include "map_layers/SplashScene.h"
+#include "network/CredentialsManager.h"
+#include "platform/PlatformUtils.h"
+#include "utils/QXLoggerIniter.h"
+#include "utils/Settings.h"
+#include "utils/SystemEvents.h"
+
+using engine::Director;
+
+namespace
+{
+constexpr const char* Category = "GameApplication";
+constexpr float c_designHeight = 768; // of the interface, in points
+} // namespace
+
+GameApplication::GameApplication()
+{
+    QXLoggerIniter settings;
+    LoggerCreate(settings);
+    LoggerDoLog(ILogger::Critical, Category, "GameApplication::GameApplication");
+}
+
+void GameApplication::SetSearchPaths()
+{
+    for (const char* folder : {"particles", "nonatlas", "rsx", "Dialogs"})
+        engine::files::addSearchPath(folder);
+}
+
+bool GameApplication::onLaunched()
+{
+    LoggerDoLog(ILogger::Info, Category, "Launching finished");
+    PlatformUtils::Platform::Instance()->SetMainThreadId();
+    SystemEvents::Provide();
+
+    if (!LoginErrorManager::GetEnabled() ||
+        LoginErrorManager::GetCrashCount() < LoginErrorManager::GetCrashCountLimit())
+    {
+        RunLogic();
+        return true;
+    }
+
+    if (!m_started)
+    {
+        InitDirector();
+        Director::instance().replaceScene(engine::Scene::create());
+    }
+    PlatformUtils::Platform::Instance()->ShowSupportDialog([this] { RunLogic(); });
+    return true;
+}
+
+void GameApplication::RunLogic()
+{
+    Start();
+    if (m_started)
+        return;
+    m_started = true;
+    Director::instance().replaceScene(SplashScene::create(true));
+}
+
+void GameApplication::Start()
+{
+    Http::Init();
+    Http::SetDefaultTimeout(90);
+    Http::SetLowSpeedLimitAndTime(1024, 30);
+    Http::SetConnectionTimeout(40);
+
+    CredentialsManager::Instance();
+    Settings::Init();
+    InitDirector();
+}
+
+void InitDirector()
+{
+    engine::View& view = Director::instance().view();
+    if (!view.isOpen())
+    {
+        engine::View::Options options;
+        options.name = "Vorlaith";
+        options.width = int(config::Number("window.width", options.width));
+        options.height = int(config::Number("window.height", options.height));
+        view.open(options);
+    }
+
+    const float scale = view.frameSize().height / c_designHeight;
+    engine::Reader::resolutionScale = scale;
+    utils::SetResolutionScale(scale);
+    LoggerDoLog(ILogger::Info, Category, "Scale factor: %f", double(view.contentScaleFactor()));
+}
+
+void GameApplication::onEnteredBackground()
+{
+    AppVisibility::OnEnteredBackground();
+}
+
+void GameApplication::onWillEnterForeground()
+{
+    AppVisibility::OnWillEnterForeground({});
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/scene/Director.h"
+
+/// The application object: brings the game up, and takes it to the background and back. Holds no game state.
+class GameApplication final : public engine::Application
+{
+public:
+    GameApplication();
+
+    /// Where layouts, models and particles lie below the app package. Before anything is loaded.
+    static void SetSearchPaths();
+
+    bool onLaunched() override;
+    void onEnteredBackground() override;
+    void onWillEnterForeground() override;
+
+private:
+    void RunLogic();
+    void Start();
+
+    bool m_started = false; // the splash scene was shown
+};
+
+/// Opens the window and sets the scale of the interface by its height.
+void InitDirector();

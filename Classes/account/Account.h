@@ -1,0 +1,56 @@
+#pragma once
+
+#include "common/utils/Json.h"
+
+#include <cstdint>
+#include <string>
+
+/// What the server knows of the village behind an account.
+struct VillageSyncData
+{
+    enum State : int32_t
+    {
+        Unknown,
+        Unbound, // the server knows no village for this external account
+        Found
+    };
+
+    std::string villageId; // the game user id of its owner
+    std::string caption;
+    std::string source; // the tag of the service that found it
+    int32_t level = 0;
+    int32_t townHallLevel = 0;
+    int32_t starmoney = 0;
+    bool isPayer = false;
+    State state = Unknown;
+
+    /// Members that are missing leave their fields alone.
+    void Read(const JsonValue& answer);
+};
+
+/// An account of one of the sign-in services, with its village.
+struct Account
+{
+    enum Type : int32_t
+    {
+        Local,
+        Keychain,
+        Facebook,
+        GameCenter,
+        GoogleSignIn,
+        No = 6
+    };
+
+    /// For the log; empty for unknown values.
+    static const char* GetTypeTag(Type type);
+
+    /// Whether another service than this device's own store vouches for it.
+    bool IsExternal() const { return type > Keychain; }
+
+    // Of the game for a local account, else of the service.
+    std::string userId;
+    std::string token;
+    std::string password; // local accounts only
+    Type type = No;
+    VillageSyncData village;
+};

@@ -1,0 +1,83 @@
+#include "account/GdprDialog.h"
+
+#include "account/GdprManager.h"
+#include "common/ccb/CCBClass.h"
+#include "common/utils/LabelUtils.h"
+#include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/NodeUtils.h"
+#include "dialogs/vorlaith/DialogManager.h"
+#include "engine/action/Actions.h"
+#include "engine/scene/Director.h"
+#include "platform/PlatformUtils.h"
+#include "utils/Localization.h"
+
+CCB_CLASS(GdprDialog);
+
+namespace
+{
+constexpr const char* Category = "GdprDialog";
+constexpr uint8_t c_dimming = 208;
+constexpr float c_dimmingTime = 0.25f;
+
+void PutOnButton(const CCBMember<engine::Label>& label, const CCBMember<engine::ControlButton>& button, const char* key)
+{
+    Reparent(label, button);
+    if (const engine::Node* parent = button->parent())
+        label->setScale(1 / parent->scale());
+    UpdateLabel(label, tr(key));
+}
+} // namespace
+
+GdprDialog* GdprDialog::Show(std::function<void(bool)> callback)
+{
+    auto* dialog = Dialogs().Create<GdprDialog>("gdpr_dialog.ccbi");
+    if (!dialog)
+        return nullptr;
+    dialog->m_callback = std::move(callback);
+    return Dialogs().PushDialog(dialog, DialogAction::CloseAll) ? dialog : nullptr;
+}
+
+void GdprDialog::OnLoaded()
+{
+    LabelConfig plain;
+    plain.outline = false;
+    UpdateLabel(m_labelTitle, tr("T_GDPR_DIALOG_TITLE"));
+    UpdateLabel(m_labelText, tr("T_GDPR_TEXT"), plain);
+    PutOnButton(m_labelRead, m_buttonRead, "T_GDPR_READ");
+    PutOnButton(m_labelAccept, m_buttonAccept, "T_GDPR_ACCEPT");
+}
+
+void GdprDialog::OnAdded()
+{
+    m_layerBackground->stopAllActions();
+    m_layerBackground->setOpacity(0);
+    m_layerBackground->runAction(engine::FadeTo::create(c_dimmingTime, c_dimming));
+}
+
+void GdprDialog::OnOpenUrl()
+{
+    LoggerDoLog(ILogger::Debug, Category, "open url");
+    PlatformUtils::Platform::Instance()->OpenUrl(Sl::Get<GdprManager>()->GetPolicyUrl());
+}
+
+void GdprDialog::OnAccept()
+{
+    if (const auto callback = std::exchange(m_callback, nullptr))
+    {
+        LoggerDoLog(ILogger::Debug, Category, "accept");
+        callback(true);
+    }
+    Close();
+}
+
+void GdprDialog::onKeyBackPressed()
+{
+    if (const auto callback = std::exchange(m_callback, nullptr))
+    {
+        LoggerDoLog(ILogger::Debug, Category, "decline");
+        callback(false);
+        engine::Director::instance().end();
+    }
+    Close();
+}

@@ -1,0 +1,136 @@
+// The main activity: what it asks and tells the game, and what the game tells it.
+
+#include "GameApplication.h"
+#include "android/JniUtils.h"
+#include "common/utils/Logger.h"
+#include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/DialogManager.h"
+#include "engine/base/Notifications.h"
+#include "engine/base/Scheduler.h"
+#include "engine/files/Store.h"
+#include "network/CredentialsManager.h"
+#include "utils/EventBus.h"
+#include "utils/Localization.h"
+
+namespace jni = engine::jni;
+using JniUtils::MainActivity;
+
+namespace
+{
+constexpr const char* Category = "jni_main";
+
+void OnRegistration()
+{
+    LoggerDoLog(ILogger::Debug, Category, "JNI:OnRegistration");
+    MainActivity().Call("onRegistration", "()V");
+}
+
+void OnTutorialFinished()
+{
+    LoggerDoLog(ILogger::Debug, Category, "JNI:OnTutorialFinished");
+    MainActivity().Call("onTutorialFinished", "()V");
+}
+
+void OnTransaction(const char* product, float price, const char* transaction, long)
+{
+    LoggerDoLog(ILogger::Debug, Category, "JNI:OnTransaction");
+    MainActivity().Call("postStatistic", "(Ljava/lang/String;FLjava/lang/String;)V", std::string(product), price,
+                        std::string(transaction));
+}
+
+void OnScreen(const char* name)
+{
+    LoggerDoLog(ILogger::Debug, Category, "JNI:OnScreen");
+    MainActivity().Call("onScreen", "(Ljava/lang/String;)V", std::string(name));
+}
+
+void OnSaveUserId()
+{
+    LoggerDoLog(ILogger::Debug, Category, "JNI:OnSaveUserId");
+    MainActivity().Call("setUserId", "(Ljava/lang/String;)V", CredentialsManager::Instance()->GetUserId());
+}
+
+void Restart()
+{
+    LoggerDoLog(ILogger::Warning, Category, "main, Restart() called");
+    MainActivity().Call("n2jRestartApp", "()V");
+}
+
+/// The connections last as long as the process.
+void TellActivity(EventBus& events)
+{
+    events.m_registered.Connect(OnRegistration);
+    events.m_tutorialFinished.Connect(OnTutorialFinished);
+    events.m_purchaseCompleted.Connect(OnTransaction);
+    events.m_screenChanged.Connect(OnScreen);
+    events.m_credentialsChanged.Connect(OnSaveUserId);
+    events.m_restartRequired.Connect(Restart);
+}
+} // namespace
+
+extern "C"
+{
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nMainActivityInit(JNIEnv* env, jobject activity)
+    {
+        LoggerDoLog(ILogger::Critical, Category, "main, mainActivityInit called");
+        MainActivity().Set(env, activity);
+        LoggerDoLog(ILogger::Critical, Category, "scheduler at %p",
+                    static_cast<const void*>(&engine::Scheduler::instance()));
+        JniUtils::InstallDeviceInfo();
+        GameApplication::SetSearchPaths();
+        static Localization texts; // these two move to the game controller
+        static DialogManager dialogs;
+        TellActivity(*EventBus::Instance());
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_Vorlaith_restartDelayed(JNIEnv*, jobject)
+    {
+        return g_started >= 2 && g_started <= 9;
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_Vorlaith_isNewUser(JNIEnv*, jobject)
+    {
+        return engine::store::get("user", "").empty();
+    }
+
+    JNIEXPORT jstring JNICALL Java_com_zandorav_qzk_Vorlaith_getUserId(JNIEnv* env, jobject)
+    {
+        return static_cast<jstring>(env->NewLocalRef(jni::fromText(env, engine::store::get("user", ""))));
+    }
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_pause(JNIEnv*, jobject)
+    {
+        engine::notifications::post(engine::notifications::ComeToBackground);
+    }
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_resume(JNIEnv*, jobject)
+    {
+        engine::notifications::post(engine::notifications::ComeToForeground);
+    }
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_muteSound(JNIEnv*, jobject)
+    {
+        SoundHelper::GetDension()->PauseAll();
+    }
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_restoreSound(JNIEnv*, jobject)
+    {
+        SoundHelper::GetDension()->ResumeAll();
+    }
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_nativeReportCrash(JNIEnv*, jobject) {}
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nSafePopupBoxCallback(JNIEnv*, jobject) {}
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_NewAppRater_j2nUserFeedbackCallback(JNIEnv* env, jclass, jstring text,
+                                                                                     jint rate)
+    {
+        LoggerDoLog(ILogger::Info, Category, "JNI:j2nUserFeedbackCallback");
+        EventBus::Instance()->m_userFeedback.Call(jni::toText(env, text).c_str(), rate);
+    }
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Logger_logNative(JNIEnv* env, jclass, jint severity, jstring category,
+                                                                  jstring message)
+    {
+        LoggerDoLog(ILogger::Severity(severity), jni::toText(env, category), "%s", jni::toText(env, message).c_str());
+    }
+}

@@ -1,0 +1,5 @@
+#include "dialogs/vorlaith/InviteMoreDialog.h"
+
+#include "common/ccb/CCBClass.h"
+
+CCB_CLASS(InviteMoreDialog);

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+
+/// The panel that asks the player to invite friends.
+class InviteMoreDialog final : public CCBLayer
+{
+private:
+    CCB_MEMBER(engine::Label, m_labelTitle);
+};

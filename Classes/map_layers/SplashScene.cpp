@@ -1,0 +1,15 @@
+#include "map_layers/SplashScene.h"
+
+#include "map_layers/SplashLayer.h"
+
+bool SplashScene::init(bool fadeIn)
+{
+    m_layer = SplashLayer::create(fadeIn);
+    addChild(m_layer);
+    return Scene::init();
+}
+
+SplashGuiLayer* SplashScene::GetGui() const
+{
+    return m_layer ? m_layer->GetGui() : nullptr;
+}

@@ -1,0 +1,68 @@
+#include "CannedServer.h"
+
+#include "common/network/Http.h"
+#include "common/utils/RemoteImagesManager.h"
+#include "engine/render/Image.h"
+#include "engine/render/SpriteFrame.h"
+#include "support/LogCapture.h"
+#include "support/Pump.h"
+#include "support/Stage.h"
+#include "support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+std::string Picture()
+{
+    const TemporaryFolder folder;
+    engine::Image::fromPixels(3, 2, std::vector<uint8_t>(24, 255))->save(folder.path() + "a.png");
+    std::ifstream file(folder.path() + "a.png", std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+} // namespace
+
+TEST(RemoteImages, ComeOnceAndGoWithTheirWindow)
+{
+    LogCapture log;
+    Stage stage;
+    std::atomic<int> requests = 0;
+    CannedServer server([&, picture = Picture()](const std::string& request) -> std::string {
+        ++requests;
+        if (request.find("/a.png") == std::string::npos)
+            return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\nnone";
+        return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(picture.size()) + "\r\n\r\n" + picture;
+    });
+    Http::Init();
+    const std::string url = server.Url("/a.png");
+    const std::string missing = server.Url("/b.png");
+
+    RemoteImagesManager images;
+    std::vector<std::pair<std::string, bool>> heard;
+    const ScopedConnection connection = images.GetImageLoadedConnection().Connect(
+        [&](const std::string& name, engine::SpriteFrame* frame) { heard.emplace_back(name, frame != nullptr); });
+    const auto pump = [&](size_t count) {
+        int running = 0, messages = 0;
+        return PumpUntil([&] { Http::sharedInstance()->Process(&running, &messages); },
+                         [&] { return heard.size() >= count; });
+    };
+
+    EXPECT_EQ(images.GetOrRequestSprite(""), nullptr);
+    EXPECT_EQ(images.GetOrRequestSprite(url), nullptr);
+    EXPECT_EQ(images.GetOrRequestSprite(url), nullptr);
+    EXPECT_TRUE(pump(2));
+    EXPECT_EQ(requests, 1);
+    engine::SpriteFrame* frame = images.GetOrRequestSprite(url);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->rect(), engine::Rect(0, 0, 3, 2));
+    images.GetOrRequestSprite(missing);
+    EXPECT_TRUE(pump(4));
+    using Heard = std::pair<std::string, bool>;
+    EXPECT_EQ(heard, (std::vector<Heard>{{"", false}, {url, true}, {url, true}, {missing, false}}));
+
+    images.ClearAllDataInCache();
+    EXPECT_EQ(images.GetSpriteFrameByName(url), nullptr);
+    images.GetOrRequestSprite(url);
+    images.StopAllRequests();
+    EXPECT_EQ(heard.size(), 4u);
+}

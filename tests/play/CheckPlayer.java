@@ -1,0 +1,113 @@
+package com.zandorav.qzk;
+
+import java.util.concurrent.Callable;
+import java.util.concurrent.CompletableFuture;
+
+/** Plays the main road by itself: looks for what a player would see, presses what a player would press, and writes
+ *  numbered pictures. Ends the game with 0 only when it got there. */
+public final class CheckPlayer {
+    private static final int GONE_WRONG = 1;
+
+    private final String road;
+    private final String shots;
+    private int shotCount;
+
+    private CheckPlayer(String road, String shots) {
+        this.road = road;
+        this.shots = shots;
+    }
+
+    /** ROAD PLAYER_LIBRARY SHOTS_FOLDER, then what the app itself takes. */
+    public static void main(String[] args) throws InterruptedException {
+        CheckPlayer player = new CheckPlayer(args[0], args[2]);
+        App.later(0, () -> {
+            System.load(args[1]); // leans on the game's library, which is loaded by now
+            Thread thread = new Thread(player::play, "player");
+            thread.setDaemon(true);
+            thread.start();
+        });
+        App.main(new String[] {args[3], args[4], args[5]});
+    }
+
+    private void play() {
+        try {
+            switch (road) {
+                case "first" -> firstStart();
+                case "again" -> secondStart();
+                default -> throw new IllegalArgumentException("No such road: " + road);
+            }
+            App.finish(0);
+        } catch (Exception wrong) {
+            System.err.println("check: " + wrong.getMessage());
+            shot("gone-wrong");
+            App.finish(GONE_WRONG);
+        }
+    }
+
+    private void firstStart() throws Exception {
+        see("SplashScene", 20);
+        pause(1);
+        shot("splash");
+    }
+
+    private void secondStart() throws Exception {
+        see("SplashScene", 20);
+        pause(1);
+        shot("splash-again");
+    }
+
+    // What a player does.
+
+    /** Waits until a node of that name or class is on the screen. */
+    private void see(String what, double seconds) throws Exception {
+        waitFor("see " + what, seconds, () -> isShown(what));
+    }
+
+    /** Presses a button of a window as soon as it can be pressed. */
+    private void press(String window, String button, double seconds) throws Exception {
+        waitFor("press " + button + " of " + window, seconds, () -> tap(window, button));
+    }
+
+    private static void pause(double seconds) throws InterruptedException {
+        Thread.sleep((long) (seconds * 1000));
+    }
+
+    private void shot(String name) {
+        String file = String.format("%s/%s-%02d-%s.png", shots, road, ++shotCount, name);
+        try {
+            if (!onEngine(() -> takePicture(file)))
+                System.err.println("check: no picture " + file);
+        } catch (Exception failed) {
+            System.err.println("check: no picture " + file + ": " + failed.getMessage());
+        }
+    }
+
+    private void waitFor(String what, double seconds, Callable<Boolean> condition) throws Exception {
+        long end = System.nanoTime() + (long) (seconds * 1e9);
+        while (!onEngine(condition)) {
+            if (System.nanoTime() > end)
+                throw new IllegalStateException("couldn't " + what + " within " + seconds + " s");
+            Thread.sleep(30);
+        }
+        System.out.println("check: " + what);
+    }
+
+    /** The stage belongs to the engine thread. */
+    private static boolean onEngine(Callable<Boolean> look) throws Exception {
+        CompletableFuture<Boolean> answer = new CompletableFuture<>();
+        App.later(0, () -> {
+            try {
+                answer.complete(look.call());
+            } catch (Exception failed) {
+                answer.completeExceptionally(failed);
+            }
+        });
+        return answer.get();
+    }
+
+    private static native boolean isShown(String nameOrClass);
+
+    private static native boolean tap(String window, String button);
+
+    private static native boolean takePicture(String file);
+}
