@@ -5,8 +5,11 @@
 #include "dialogs/vorlaith/FiveStarsDialog.h"
 #include "dialogs/vorlaith/FontTestDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
+#include "dialogs/vorlaith/SplashGuiLayer.h"
+#include "dialogs/vorlaith/UserNotifications.h"
 #include "game_logic/DisconnectedReason.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -64,5 +67,44 @@ TEST_P(SharedDialogs, Pictures)
     stage.step(2);
     stage.shot("fonts");
     stage.dialogs.CloseAllDialogs();
+}
+
+TEST(Notices, StackUpAndFade)
+{
+    WindowStage stage;
+    for (int i = 1; i <= 6; ++i)
+        stage.gui->AddNotification("Message " + std::to_string(i));
+    const auto lines = [&stage] {
+        std::vector<std::string> shown;
+        for (const auto& child : stage.gui->children())
+            if (dynamic_cast<UserNotifications*>(child.get()))
+                for (const auto& line : child->children())
+                    if (line->isVisible())
+                        shown.push_back(static_cast<Label&>(*line).string() + " " + std::to_string(line->opacity()));
+        return shown;
+    };
+    stage.step();
+    stage.shot("notices");
+    EXPECT_THAT(lines(), testing::ElementsAre("Message 6 255", "Message 5 255", "Message 4 255", "Message 3 255",
+                                              "Message 2 255"));
+    stage.run(1.5);
+    stage.gui->ShowResourceSpendingLockedInfo();
+    stage.shot("notices_fading");
+    EXPECT_EQ(lines().size(), 5u);
+    stage.run(0.6);
+    EXPECT_EQ(lines().size(), 1u);
+}
+
+TEST(Splash, TheBackKeyLeavesTheGame)
+{
+    WindowStage stage({1024, 768}, Stage::Undrawn);
+    const RefPtr<SplashGuiLayer> splash = SplashGuiLayer::create();
+    stage.scene().addChild(splash.get());
+    stage.open(SmallDialog::CreateForMessage("Error", "No map"));
+    EXPECT_TRUE(stage.dialogs.GetCurrentDialog());
+    stage.gui->removeFromParent(); // only one screen hears keys
+    stage.pressBack();
+    stage.step();
+    EXPECT_TRUE(Director::instance().isEnding());
 }
 } // namespace

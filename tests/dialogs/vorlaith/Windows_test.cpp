@@ -222,6 +222,34 @@ TEST(Windows, SurviveLayoutsThatDontFit)
     EXPECT_FALSE(window->isRunning());
 }
 
+/// The sampler window, which is kept in a model.
+struct ModelWindow : CCBDialog
+{
+    CCB_MEMBER(Label, m_labelTitle);
+    CCB_BUTTON(OnNext);
+    int next = 0;
+};
+void ModelWindow::OnNext()
+{
+    ++next;
+}
+
+TEST(Windows, AreMadeFromModelsToo)
+{
+    WindowStage stage(c_wide);
+    auto* window = stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "SamplerDialog");
+    ASSERT_TRUE(window);
+    window->m_labelTitle->setString("From a model");
+    stage.open(window);
+    stage.shot("model");
+    EXPECT_EQ(stage.dialogs.GetCurrentDialog(), window);
+    stage.tap(*window->GetElement("m_button_OnNext"));
+    EXPECT_EQ(window->next, 1);
+    stage.tap(*window->GetElement("m_button_OnClose"));
+    EXPECT_FALSE(window->isRunning());
+    EXPECT_EQ(stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "Nothing"), nullptr);
+}
+
 TEST(SmallDialogs, ButtonsCallBack)
 {
     WindowStage stage(c_wide, Stage::Undrawn);
