@@ -5,8 +5,12 @@
 #include "engine/files/Files.h"
 #include "game_logic/MapEnviromentManager.h"
 #include "game_logic/gamelib/GameLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/UnitLib.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/TemporaryFolder.h"
+
+#include "schemas/units_generated.h"
 
 #include <rapidjson/document.h>
 #include <zlib.h>
@@ -75,9 +79,41 @@ double LibLoad()
     });
     return loaded / plain;
 }
+
+/// Nanoseconds to look up the level of a unit among a thousand types.
+double LibLookup()
+{
+    constexpr int c_types = 1000;
+    constexpr int c_levels = 20;
+    constexpr int c_lookups = 2'000'000;
+    flatbuffers::FlatBufferBuilder builder;
+    std::vector<flatbuffers::Offset<Lib::Units::Info>> infos;
+    for (uint16_t id = 1; id <= c_types; ++id)
+    {
+        std::vector<flatbuffers::Offset<Lib::Units::Level>> levels;
+        for (uint8_t level = 1; level <= c_levels; ++level)
+            levels.push_back(Lib::Units::CreateLevel(builder, level, uint16_t(id + level)));
+        infos.push_back(Lib::Units::CreateInfoDirect(builder, Lib::Units::CreateType(builder, id), &levels));
+    }
+    builder.Finish(Lib::Units::CreateUnitsDirect(builder, &infos));
+
+    const TemporaryFolder folder;
+    folder.write("flat/units.fl", {reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize()});
+    engine::files::setSearchPaths({folder.path()});
+    const GameLib lib;
+
+    const double seconds = BestCpuSeconds(9, [] {
+        int64_t attacks = 0;
+        for (int i = 0; i < c_lookups; ++i)
+            attacks += Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(i * 7 % c_types + 1, i % c_levels + 1)->attack();
+        Keep(attacks);
+    });
+    engine::files::setSearchPaths({});
+    return seconds / c_lookups * 1e9;
+}
 } // namespace
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv, {{"lib_load", "ratio", LibLoad}});
+    return BenchMain(argc, argv, {{"lib_load", "ratio", LibLoad}, {"lib_lookup", "ns", LibLookup}});
 }

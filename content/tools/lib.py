@@ -3,15 +3,16 @@
 A file is one JSON object; lines that begin with // are remarks. Its members are joined with those of the other files:
 lists one behind the other, objects member by member. Two of them are special:
 
-    "names"   numbers by name, in any groups: {"resources": {"gold": 1}}. Everywhere else "@gold" is that number.
+    "names"   values by name, in groups: {"resources": {"gold": 1}}. Everywhere else "@gold" is that value.
     "flat"    what goes into binary files: {"units": {"units": […]}} becomes units.fl by the schema units.fbs, which
-              stands somewhere in Classes/. Lists whose schema names a key are sorted by it.
+              stands somewhere in Classes/. Lists that are searched get sorted. See schema.py.
 
 Short forms:
 
     {"@gold": 500, "@food": 20}                                 an amount of resources
     {"columns": ["level", "time"], "rows": [[1, 60], [2, 90]]}  a list of objects; null leaves a member out
     {"needs": "castle >= 3 and resource @gold > 10"}            in flat files: a condition, see needs.py
+    {"model": "rsx/units/soldier", "clips": {…}}                in flat files: how a thing is drawn, see looks.py
 """
 
 import gzip
@@ -21,7 +22,9 @@ import subprocess
 import tempfile
 from pathlib import Path
 
+import looks
 import needs
+from schema import Schema
 from store import CONTENT, ROOT, SourceError
 
 SOURCES = CONTENT / "lib"
@@ -55,27 +58,20 @@ def line_of(path, text):
     return next((number for number, line in enumerate(path.read_text().splitlines(), 1) if text in line), 1)
 
 
-def all_names(groups):
-    names = {}
-    for key, value in groups.items():
-        names.update(all_names(value) if isinstance(value, dict) else {key: value})
-    return names
-
-
 class Writer:
     """Writes out the short forms of one source. Flat files hold amounts in another form than the document."""
 
     def __init__(self, path, names):
         self.path, self.names = path, names
 
-    def number(self, name):
+    def named(self, name):
         if name[1:] not in self.names:
             raise SourceError(self.path, line_of(self.path, name), f"nothing is named {name}")
         return self.names[name[1:]]
 
     def value(self, value, flat=False):
         if isinstance(value, str) and value.startswith("@"):
-            return self.number(value)
+            return self.value(self.named(value), flat)
         if isinstance(value, list):
             return [self.value(element, flat) for element in value]
         if not isinstance(value, dict):
@@ -83,17 +79,25 @@ class Writer:
         if value.keys() == {"columns", "rows"}:
             return [self.value(self.row(value["columns"], row), flat) for row in value["rows"]]
         if value and all(key.startswith("@") for key in value):
-            amounts = [{"id": self.number(key), "amount": amount} for key, amount in value.items()]
+            amounts = [{"id": self.named(key), "amount": amount} for key, amount in value.items()]
             return {"entries": amounts} if flat else self.reward(amounts)
         if flat and value.keys() == {"needs"}:
             return self.condition(value["needs"])
+        if flat and {"model", "clips"} <= value.keys():
+            return self.look(value)
         return {key: self.value(member, flat) for key, member in value.items()}
 
     def condition(self, text):
         try:
-            return needs.compile(re.sub(r"@\w+", lambda name: str(self.number(name[0])), text))
+            return needs.compile(re.sub(r"@\w+", lambda name: str(self.named(name[0])), text))
         except ValueError as error:
             raise SourceError(self.path, line_of(self.path, text), error) from None
+
+    def look(self, value):
+        try:
+            return looks.compile(value)
+        except (KeyError, ValueError) as error:
+            raise SourceError(self.path, line_of(self.path, json.dumps(value["model"])), f"no such thing: {error}") from None
 
     def row(self, columns, row):
         if len(row) != len(columns):
@@ -114,7 +118,7 @@ def pack(name, table):
         raise SourceError(SOURCES, 0, f"flat.{name} has no schema {name}.fbs")
     with tempfile.TemporaryDirectory() as folder:
         source = Path(folder, f"{name}.json")
-        source.write_text(json.dumps(table, indent=1))
+        source.write_text(json.dumps(Schema(schema).complete(table), indent=1))
         run = subprocess.run(["flatc", "--no-warnings", "-b", "-o", folder, schema, source], capture_output=True, text=True)
         if run.returncode:
             raise SourceError(SOURCES, 0, f"flat.{name}: {explain(run.stdout + run.stderr, source)}")
@@ -134,7 +138,8 @@ def build(paths):
     parts = {path: read(path) for path in paths}
     names = {}
     for path, part in parts.items():
-        join(names, all_names(part.pop("names", {})), path, "names.")
+        for group in part.pop("names", {}).values():
+            join(names, group, path, "names.")
 
     document, flat = {}, {}
     for path, part in parts.items():

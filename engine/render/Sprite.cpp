@@ -123,10 +123,14 @@ void Sprite::setTexture(Texture* texture)
 void Sprite::followAlphaTexture()
 {
     const ProgramCache& cache = ProgramCache::instance();
-    Program* masked = cache.get(programs::AlphaTextureNoMv);
+    const bool isPlain = programState() == cache.spriteState();
     const bool hasMask = m_texture->alphaTexture() != nullptr;
+    if (isPlain && !hasMask)
+        return;
+
+    Program* masked = cache.get(programs::AlphaTextureNoMv);
     if (hasMask)
-        setProgram(programState() == cache.spriteState() ? masked : program());
+        setProgram(isPlain ? masked : program());
     else if (program() == masked)
         setProgramState(cache.spriteState());
 }

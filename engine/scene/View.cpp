@@ -57,6 +57,11 @@ bool View::openSurface(const Options& options)
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
 
+    // Held for good: the driver is slow to come back, and leaves memory behind each time it goes.
+    static const bool isLoaded = SDL_GL_LoadLibrary(nullptr) == 0;
+    if (!isLoaded)
+        return false;
+
     SDL_Window* window = SDL_CreateWindow(options.name.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                           options.width, options.height, SDL_WINDOW_OPENGL);
     m_window = window;

@@ -70,7 +70,8 @@ class Singleton;
     X(GiftBuildingsManager)                                                                                            \
     X(DailyQuestManager)                                                                                               \
     X(IAccountSync)                                                                                                    \
-    X(IDialogManager)
+    X(IDialogManager)                                                                                                  \
+    X(Loading::ILoadedGame)
 
 class HomeMapController;
 class TownEditManager;
@@ -130,6 +131,10 @@ class DailyQuestManager;
 class IAccountSync;
 class IDialogManager;
 
+namespace Loading
+{
+class ILoadedGame;
+}
 namespace SFLI
 {
 class FrameLoader;

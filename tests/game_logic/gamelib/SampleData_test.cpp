@@ -3,7 +3,10 @@
 #include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/BillingLib.h"
 #include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/gamelib/UnitLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
+
+#include "schemas/units_generated.h"
 
 namespace
 {
@@ -40,6 +43,32 @@ TEST_F(SampleDataTest, SettingsAndSmallTablesAnswer)
     const auto& resources = Table<Lib::ResourceLib>();
     EXPECT_GE(resources.GetResourcesAmountCoefficient().size(), 2u);
     EXPECT_EQ(resources.GetResourcesAmountCoefficient().size(), resources.GetResourcesCrystalCoefficient().size());
+}
+
+TEST_F(SampleDataTest, Units)
+{
+    const auto& units = Table<Lib::UnitLib>();
+    ASSERT_TRUE(units.GetAllUnits());
+    for (const Lib::Units::Info* info : *units.GetAllUnits())
+    {
+        const int id = info->type()->id();
+        SCOPED_TRACE(id);
+        ASSERT_EQ(units.GetUnitInfo(id), info);
+        EXPECT_TRUE(info->type()->assetData()->animationSet());
+        int attack = 0;
+        for (int level = 1; level <= int(info->levels()->size()); ++level)
+        {
+            EXPECT_EQ(units.GetUnitLevel(id, level)->level(), level);
+            EXPECT_GE(units.GetUnitLevel(id, level)->attack(), attack);
+            attack = units.GetUnitLevel(id, level)->attack();
+        }
+        EXPECT_EQ(units.GetUnitLevel(id, int(info->levels()->size()) + 1), nullptr);
+        EXPECT_EQ(units.GetUnitLevel(id, 0), nullptr);
+    }
+    EXPECT_EQ(log.Count("No such unit type id"), 0);
+    EXPECT_EQ(units.GetUnitLevel(65537, 1), nullptr);
+    EXPECT_EQ(log.Count("No such unit type id 65537"), 1);
+    EXPECT_EQ(units.GetSkullScatter().x.size(), 2u);
 }
 
 TEST_F(SampleDataTest, RequirementsAreThere)

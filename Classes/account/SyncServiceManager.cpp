@@ -1,0 +1,473 @@
+#include "account/SyncServiceManager.h"
+
+#include "account/GdprManager.h"
+#include "account/LocalStorageService.h"
+#include "account/SignInService.h"
+#include "common/utils/JsonHelper.h"
+#include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/StringUtils.h"
+#include "dialogs/vorlaith/DialogManager.h"
+#include "dialogs/vorlaith/DisconnectedDialog.h"
+#include "game_logic/GameController.h"
+#include "network/CredentialsManager.h"
+#include "network/GameProtocol.h"
+#include "platform/DeviceInfoManager.h"
+#include "utils/EventBus.h"
+#include "utils/JsonArgs.h"
+#include "utils/Localization.h"
+
+#include <algorithm>
+
+namespace
+{
+constexpr const char* Category = "SyncServiceManager";
+constexpr int c_postponeTime = 300; // seconds
+constexpr int c_cannotBeBound = 12;
+
+void HideTexts(JVal& value)
+{
+    if (value.IsString())
+        JsonHelperWrite::SetString(value, "***");
+    else if (value.IsObject())
+        for (auto& member : value.GetObject())
+            HideTexts(member.value);
+}
+
+/// Every text of these calls is a credential or close to one.
+template <class Value>
+void LogWithoutTexts(const std::string& title, const Value& value)
+{
+    JVal copy;
+    JsonHelperWrite::Copy(copy, value);
+    HideTexts(copy);
+    LogJsonValue(title.c_str(), copy);
+}
+
+int ReadCode(const JsonValue& answer, const char* name)
+{
+    int code = 0;
+    JsonHelper::ReadInt(answer, name, code);
+    return code;
+}
+
+JVal ProofOf(const SyncService& service)
+{
+    JVal proof;
+    service.FillAuthenticationInfo(proof);
+    return proof;
+}
+
+void ShowCannotBeBound(const SyncService& service)
+{
+    DialogManager& dialogs = Dialogs();
+    if (dynamic_cast<DisconnectedDialog*>(dialogs.GetCurrentDialog()))
+        return;
+    auto* dialog = dialogs.Create<DisconnectedDialog>("disconnected_dialog.ccbi");
+    if (!dialog)
+        return;
+    dialog->SetData(utils::string::replace(tr("T_EXTAUTH_CANNOT_BE_BOUND"), "%param%", service.GetTag()), tr("T_OK"));
+    dialogs.PushDialog(dialog);
+}
+} // namespace
+
+SyncServiceManager::SyncServiceManager(GameProtocol* protocol) : m_protocol(protocol)
+{
+    LoggerDoLog(ILogger::Debug, Category, "creating");
+    m_services.push_back({std::make_shared<LocalStorageService>(), State::NoInfo, {}});
+    m_services.push_back({std::make_shared<SignInService>(protocol), State::NoInfo, {}});
+    m_gameReady = EventBus::Instance()->m_gameReady.Connect([this] { OnGameReady(); });
+}
+
+// One service's account
+
+void SyncServiceManager::FetchAccounts()
+{
+    LoggerDoLog(ILogger::Debug, Category, "fetch accounts");
+    for (ServiceInfo& info : m_services)
+        FetchAccount(info);
+}
+
+void SyncServiceManager::FetchAccount(ServiceInfo& info)
+{
+    if (!info.service->IsActive())
+        return;
+    if (info.state != State::NoInfo && info.account.IsExternal())
+    {
+        info.account.village = {};
+        CheckAccount(info);
+        return;
+    }
+
+    info.account = {};
+    info.state = State::FetchInProgress;
+    if (!info.service->RetrieveAccount([this, &info](const Account& account) { OnAccount(info, account); }))
+        OnAccount(info, {});
+}
+
+void SyncServiceManager::RefreshAccount(ServiceInfo& info)
+{
+    if (!info.service->IsActive())
+        return;
+    info.account = {};
+    info.state = State::NoInfo;
+    info.service->RetrieveAccount([&info](const Account& account) {
+        if (account.type == Account::No)
+            return;
+        info.account = account;
+        info.state = State::Ready;
+    });
+}
+
+void SyncServiceManager::OnAccount(ServiceInfo& info, const Account& account)
+{
+    LoggerDoLog(ILogger::Info, Category, "%s account has arrived, type %s", info.service->GetTag(),
+                Account::GetTypeTag(account.type));
+    if (account.type == Account::No)
+    {
+        info.state = State::NoInfo;
+        m_checked.Call();
+        return;
+    }
+    info.account = account;
+    CheckAccount(info);
+}
+
+void SyncServiceManager::CheckAccount(ServiceInfo& info)
+{
+    info.state = State::CheckInProgress;
+    const std::string tag = info.service->GetTag();
+    const bool isExternal = info.account.IsExternal();
+    LoggerDoLog(ILogger::Info, Category, "%s account is being checked", tag.c_str());
+    if (!isExternal && (info.account.userId.empty() || info.account.password.empty()))
+    {
+        LoggerDoLog(ILogger::Info, Category, "empty credentials, do not validate");
+        info.state = State::Ready;
+        return;
+    }
+
+    Args arguments;
+    if (!isExternal)
+        JsonHelperWrite::AddString(arguments, "userId", info.account.userId);
+    JsonHelperWrite::AddField(arguments, "extAuth", ProofOf(*info.service));
+    LogWithoutTexts("auth check request", arguments);
+
+    const std::string ident = "_checkExtAuth" + tag;
+    m_protocol->SubscribeToIdent(ident, [this, &info, ident, tag, isExternal](const auto&, const JsonValue& answer) {
+        info.state = State::Ready;
+        LogWithoutTexts(tag + " auth check response", answer);
+        if (isExternal)
+            OnCheckExternal(info, answer);
+        else
+            OnCheckLocal(info, answer);
+        m_checked.Call();
+        m_protocol->UnsubscribeFromIdent(ident);
+    });
+    m_protocol->ExecuteSingleRpcCall(ident, "checkExternalAccount", arguments, false);
+}
+
+void SyncServiceManager::OnCheckLocal(ServiceInfo& info, const JsonValue& answer)
+{
+    const bool hasError = ReadCode(answer, "errorCode") != 0;
+    const bool isMissing = ReadCode(answer, "notFound") != 0;
+    LoggerDoLog(ILogger::Info, Category, "%s user id %s", info.service->GetTag(),
+                hasError ? "validation error" : isMissing ? "not found" : "okay");
+    if (!hasError && !isMissing)
+    {
+        info.account.village.Read(answer);
+        return;
+    }
+
+    if (info.account.type == Account::Local)
+        CredentialsManager::Instance()->DropCredentials();
+    info.state = State::NoInfo;
+    info.account = {};
+}
+
+void SyncServiceManager::OnCheckExternal(ServiceInfo& info, const JsonValue& answer)
+{
+    VillageSyncData& village = info.account.village;
+    if (ReadCode(answer, "errorCode") != 0)
+    {
+        info.state = State::NoInfo;
+        village.state = VillageSyncData::Unknown;
+        return;
+    }
+
+    // In a running game the recovery binds the account or offers the choice between the villages.
+    if (ReadCode(answer, "notFound") != 0)
+    {
+        village.state = VillageSyncData::Unbound;
+        if (!IsPostponed(info.account.userId) && gc()->IsConnected())
+            gc()->Recover(true);
+        return;
+    }
+    village.Read(answer);
+    const bool isPlayed = village.villageId == CredentialsManager::Instance()->GetUserId();
+    if (gc()->IsConnected() && !isPlayed && !IsPostponed(village.villageId))
+        gc()->Recover(true);
+}
+
+bool SyncServiceManager::IsWaitingForCheckAuthResponse() const
+{
+    return std::any_of(m_services.begin(), m_services.end(), [](const ServiceInfo& info) {
+        return info.state == State::FetchInProgress || info.state == State::CheckInProgress;
+    });
+}
+
+// The choice
+
+void SyncServiceManager::InitUser()
+{
+    LoggerDoLog(ILogger::Info, Category, "init user");
+    if (IsWaitingForCheckAuthResponse())
+    {
+        LoggerDoLog(ILogger::Debug, Category, "wait for check auth response");
+        m_waiting = m_checked.Connect([this] { InitUser(); });
+        return;
+    }
+
+    m_waiting.Disconnect();
+    GatherAccounts();
+    if (m_gathered.empty())
+    {
+        LoggerDoLog(ILogger::Info, Category, "no credentials found");
+        LoginAsStoredOrNew();
+    }
+    else if (m_gathered.size() == 1)
+    {
+        Login(m_gathered.front());
+    }
+    else
+    {
+        LoggerDoLog(ILogger::Info, Category, "multiple accounts found, now resolve");
+        ResolveAccounts("");
+    }
+}
+
+void SyncServiceManager::GatherAccounts()
+{
+    m_gathered.clear();
+    for (const ServiceInfo& info : m_services)
+    {
+        const VillageSyncData& village = info.account.village;
+        const bool isKnown = std::any_of(m_gathered.begin(), m_gathered.end(), [&](const Account& other) {
+            return other.village.villageId == village.villageId;
+        });
+        if (info.state != State::Ready || info.account.type == Account::No || village.state != VillageSyncData::Found ||
+            isKnown || IsPostponed(village.villageId))
+            continue;
+        m_gathered.push_back(info.account);
+        m_gathered.back().village.source = info.service->GetTag();
+    }
+    std::stable_sort(m_gathered.begin(), m_gathered.end(), [](const Account& a, const Account& b) {
+        return std::pair(a.village.starmoney, a.village.townHallLevel) >
+               std::pair(b.village.starmoney, b.village.townHallLevel);
+    });
+}
+
+void SyncServiceManager::ResolveAccounts(const std::string& rejectedUserId)
+{
+    const auto rejected = std::find_if(m_gathered.begin(), m_gathered.end(),
+                                       [&](const Account& account) { return account.userId == rejectedUserId; });
+    if (rejected != m_gathered.end())
+    {
+        if (rejected->type == Account::GameCenter || rejected->type == Account::GoogleSignIn)
+            Postpone(rejected->village.villageId);
+        m_gathered.erase(rejected);
+    }
+
+    if (m_gathered.empty())
+        return; // a recovery came between; it chooses anew
+    if (m_gathered.size() == 1)
+        return Login(m_gathered.front());
+
+    const Account& first = m_gathered[0];
+    const Account& second = m_gathered[1];
+    m_mismatch.Call(
+        first.village, second.village, [this, id = second.userId] { ResolveAccounts(id); },
+        [this, id = first.userId] { ResolveAccounts(id); });
+}
+
+void SyncServiceManager::Login(const Account& account)
+{
+    if (account.IsExternal())
+        LoginExternal(account);
+    else
+        LoginLocal(account);
+}
+
+void SyncServiceManager::LoginLocal(const Account& account)
+{
+    CredentialsManager& stored = *CredentialsManager::Instance();
+    if (account.userId != stored.GetUserId() || account.password != stored.GetPassword())
+    {
+        LoggerDoLog(ILogger::Info, Category, "log in with a new user id");
+        stored.SetCredentials(account.userId, account.token, account.password);
+        RefreshAccount(Local());
+        m_protocol->Login(stored.GetUserId(), stored.GetToken(), stored.GetPassword());
+        m_protocol->SendPushToken(DeviceInfoManager::Instance().GetPushToken());
+        return;
+    }
+    if (!gc()->IsConnected())
+    {
+        LoggerDoLog(ILogger::Info, Category, "log in with the current user id");
+        m_protocol->Login();
+        return;
+    }
+    LoggerDoLog(ILogger::Info, Category, "already logged in, login is omitted");
+    OnGameReady();
+    OnLoggedIn();
+}
+
+void SyncServiceManager::LoginExternal(const Account& account)
+{
+    const ServiceInfo* info = FindByType(account.type);
+    if (!info)
+        return;
+    LoggerDoLog(ILogger::Info, Category, "%s id is used to recover the user id", info->service->GetTag());
+    const Args arguments{{"extAuth", ProofOf(*info->service)}};
+    LogWithoutTexts("auth request", arguments);
+
+    constexpr const char* Ident = "_extAuthRecover";
+    m_protocol->SubscribeToIdent(Ident, [this, account, Ident](const auto&, const JsonValue& answer) {
+        OnAuthResponse(answer, account);
+        m_protocol->UnsubscribeFromIdent(Ident);
+    });
+    m_protocol->ExecuteSingleRpcCall(Ident, "externalAuth", arguments, false);
+}
+
+void SyncServiceManager::OnAuthResponse(const JsonValue& answer, const Account& account)
+{
+    LogWithoutTexts("auth response", answer);
+    if (const JsonValue* error = JsonHelper::TryGetValue(answer, "errorCode"))
+    {
+        const std::string code = JsonHelper::ValueAsString(*error);
+        LoggerDoLog(ILogger::Debug, Category, "recover failed with error \"%s\"", code.c_str());
+        if (code != "TOKEN_EXPIRED")
+            return LoginAsStoredOrNew();
+
+        LoggerDoLog(ILogger::Warning, Category, "token expired, manual sign in required");
+        m_waiting = m_checked.Connect([this] { InitUser(); });
+        if (ServiceInfo* info = FindByType(account.type))
+        {
+            info->state = State::FetchInProgress;
+            info->service->ManualSignIn();
+        }
+        return;
+    }
+
+    std::string userId;
+    std::string token;
+    std::string password;
+    if (!JsonHelper::ReadString(answer, "id", userId) || !JsonHelper::ReadString(answer, "token", token) ||
+        !JsonHelper::ReadString(answer, "password", password))
+    {
+        LoggerDoLog(ILogger::Info, Category, "recovering the user id failed");
+        return LoginAsStoredOrNew();
+    }
+
+    LoggerDoLog(ILogger::Info, Category, "user id recovered");
+    CredentialsManager::Instance()->SetCredentials(userId, token, password);
+    FetchAccount(Local());
+    Local().account.village = account.village;
+    if (gc()->IsConnected())
+        return gc()->Recover(true);
+    m_protocol->ResetRequestCount();
+    m_protocol->Login(userId, token, password);
+}
+
+/// A new player's credentials would take the place of the stored ones, and with them the village.
+void SyncServiceManager::LoginAsStoredOrNew()
+{
+    if (CredentialsManager::Instance()->HaveCredentials())
+    {
+        LoggerDoLog(ILogger::Info, Category, "log in with the stored credentials");
+        m_protocol->Login();
+        return;
+    }
+    LoggerDoLog(ILogger::Info, Category, "registering as new user");
+    m_protocol->LoginAsNew(Localization::Current()->GetCurrentLanguage());
+}
+
+// After the login
+
+void SyncServiceManager::OnRegisteredNew(const std::string& userId, const std::string& token,
+                                         const std::string& password)
+{
+    m_protocol->SetCredentials(userId, token);
+    CredentialsManager::Instance()->SetCredentials(userId, token, password);
+    RefreshAccount(Local());
+    m_registration = m_loggedIn.Connect([this] {
+        FetchAccount(Local());
+        m_registration.Disconnect();
+    });
+    Login(Local().account);
+}
+
+void SyncServiceManager::OnLoggedIn()
+{
+    m_loggedIn.Call();
+}
+
+void SyncServiceManager::OnGameReady()
+{
+    for (ServiceInfo& info : m_services)
+        if (info.state == State::Ready && info.account.village.state == VillageSyncData::Unbound)
+            Bind(info);
+}
+
+void SyncServiceManager::Bind(ServiceInfo& info)
+{
+    const std::string ident = std::string("bind") + info.service->GetTag() + "Service";
+    m_protocol->UnsubscribeFromIdent(ident);
+    m_protocol->SubscribeToIdent(ident, [this, &info, ident](const auto&, const JsonValue& answer) {
+        if (ReadCode(answer, "errorCode") == c_cannotBeBound)
+        {
+            Postpone(info.account.userId);
+            ShowCannotBeBound(*info.service);
+        }
+        m_protocol->UnsubscribeFromIdent(ident);
+    });
+    info.service->SendAuthenticationInfo();
+}
+
+void SyncServiceManager::Reset()
+{
+    m_gathered.clear();
+    m_waiting.Disconnect();
+    if (Sl::Get<GdprManager>()->GetConsent())
+        FetchAccounts();
+}
+
+void SyncServiceManager::Purge()
+{
+    LoggerDoLog(ILogger::Debug, Category, "purge current user");
+    CredentialsManager::Instance()->SetCredentials("", "", "");
+    for (ServiceInfo& info : m_services)
+    {
+        info.service->Clean();
+        if (info.account.type == Account::GoogleSignIn)
+            continue;
+        info.account = {};
+        info.state = State::NoInfo;
+    }
+}
+
+SyncServiceManager::ServiceInfo* SyncServiceManager::FindByType(Account::Type type)
+{
+    const auto found = std::find_if(m_services.begin(), m_services.end(),
+                                    [type](const ServiceInfo& info) { return info.account.type == type; });
+    return found != m_services.end() ? &*found : nullptr;
+}
+
+void SyncServiceManager::Postpone(const std::string& id)
+{
+    m_postponed[id] = gc()->GetTime(c_postponeTime);
+}
+
+bool SyncServiceManager::IsPostponed(const std::string& id) const
+{
+    const auto found = m_postponed.find(id);
+    return found != m_postponed.end() && gc()->GetTimeLeft(found->second) > 0;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game_logic/LoadingStates/LoadingState.h"
+
+#include <string>
+#include <vector>
+
+class GameProtocol;
+
+/// Makes the loading's states.
+namespace Loading::LoadingStateFactory
+{
+/// The steps of a full loading.
+enum class GlobalStep : uint8_t
+{
+    Index,     // texts, the version of the resource index, the server's time
+    Downloads, // the files that the index names
+    Data,      // textures, texts, design data, models and packs
+    Consent,
+    Sync, // log in and get the player's data
+    Home,
+    Count
+};
+
+/// A step with all its states, which report to it, as it does to the listener.
+StatePtr CreateState(ILoadingListener* listener, GameProtocol* protocol, GlobalStep step);
+
+/// The state that fetches a file to a place below the writable folder, by the kind of the file.
+StatePtr CreateResourceLoadState(const std::vector<std::string>& hosts, const std::string& path,
+                                 const std::string& destination, const std::string& md5, uint64_t size,
+                                 ILoadingListener* listener);
+
+/// Loads the interface's textures before it returns.
+void LoadInterfaceTextures(ILoadingListener* listener);
+} // namespace Loading::LoadingStateFactory
