@@ -46,11 +46,12 @@ public:
 
     /// Pushes a window and lets it open.
     template <class T>
-    T* open(T* dialog, DialogAction action = DialogAction::None)
+    engine::RefPtr<T> open(T* dialog)
     {
-        dialogs.PushDialog(dialog, action);
+        const engine::RefPtr<T> keep(dialog);
+        dialogs.PushDialog(dialog);
         step(2);
-        return dialog;
+        return keep;
     }
 
     LogCapture log;

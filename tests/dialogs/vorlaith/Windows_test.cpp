@@ -76,9 +76,10 @@ private:
     RefPtr<NodeLoader> m_loader;
 };
 
-Node* ButtonOf(CCBElement* window, const char* name)
+template <class T>
+const Node& ButtonOf(const RefPtr<T>& window, const char* name)
 {
-    return window->GetElement(name);
+    return *window->GetElement(name);
 }
 
 TEST(Windows, TapsBesideAWindowCloseIt)
@@ -207,7 +208,7 @@ TEST(Windows, SurviveLayoutsThatDontFit)
 {
     WindowStage stage(c_wide, Stage::Undrawn);
     const StandInClass<OddWindow> odd("ConfirmDialog");
-    auto* window = stage.open(stage.dialogs.Create<OddWindow>("confirm_dialog.ccbi"));
+    const auto window = stage.open(stage.dialogs.Create<OddWindow>("confirm_dialog.ccbi"));
     ASSERT_TRUE(window);
     EXPECT_EQ(stage.log.Count("Wrong type for \"m_messageLabel\""), 1);
     EXPECT_EQ(stage.log.Count("Node m_missingButton is not init!"), 1);
@@ -237,12 +238,13 @@ void ModelWindow::OnNext()
 TEST(Windows, AreMadeFromModelsToo)
 {
     WindowStage stage(c_wide);
-    auto* window = stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "SamplerDialog");
+    const RefPtr<ModelWindow> window =
+        stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "SamplerDialog");
     ASSERT_TRUE(window);
     window->m_labelTitle->setString("From a model");
-    stage.open(window);
+    stage.open(window.get());
     stage.shot("model");
-    EXPECT_EQ(stage.dialogs.GetCurrentDialog(), window);
+    EXPECT_EQ(stage.dialogs.GetCurrentDialog(), window.get());
     stage.tap(*window->GetElement("m_button_OnNext"));
     EXPECT_EQ(window->next, 1);
     stage.tap(*window->GetElement("m_button_OnClose"));
@@ -261,19 +263,19 @@ TEST(SmallDialogs, ButtonsCallBack)
         dialog->SetClosedCallback([&calls] { calls += "closed "; });
         return stage.open(dialog);
     };
-    stage.tap(*ButtonOf(open(), "m_okButton"));
+    stage.tap(ButtonOf(open(), "m_okButton"));
     EXPECT_EQ(std::exchange(calls, ""), "ok closed ");
-    stage.tap(*ButtonOf(open(), "m_closeButton"));
+    stage.tap(ButtonOf(open(), "m_closeButton"));
     EXPECT_EQ(std::exchange(calls, ""), "cancel closed ");
     open();
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "cancel closed ");
 
-    SmallDialog* unavailable = open();
+    const auto unavailable = open();
     unavailable->FakeButtonDisable();
     unavailable->HideCloseButton();
-    stage.tap(*ButtonOf(unavailable, "m_okButton"));
-    stage.tap(*ButtonOf(unavailable, "m_okButton"));
+    stage.tap(ButtonOf(unavailable, "m_okButton"));
+    stage.tap(ButtonOf(unavailable, "m_okButton"));
     stage.pressBack();
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "ok ok ");
@@ -291,8 +293,8 @@ TEST(SmallDialogs, QuestionsGetAnswers)
         dialog->SetCancelCallback([&calls] { calls += "no "; });
         return stage.open(dialog);
     };
-    stage.tap(*ButtonOf(open(), "m_okButton"));
-    stage.tap(*ButtonOf(open(), "m_closeButton"));
+    stage.tap(ButtonOf(open(), "m_okButton"));
+    stage.tap(ButtonOf(open(), "m_closeButton"));
     open();
     stage.pressBack();
     stage.step();
@@ -302,12 +304,12 @@ TEST(SmallDialogs, QuestionsGetAnswers)
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "yes ");
 
-    ConfirmDialog* cooling = open();
+    const auto cooling = open();
     cooling->SetCooldown(2);
     stage.run(1.9);
-    EXPECT_FALSE(ButtonOf(cooling, "m_okButton")->isVisible());
+    EXPECT_FALSE(ButtonOf(cooling, "m_okButton").isVisible());
     stage.run(0.2);
-    stage.tap(*ButtonOf(cooling, "m_okButton"));
+    stage.tap(ButtonOf(cooling, "m_okButton"));
     open()->HideControlls();
     stage.pressBack();
     stage.step();
@@ -324,7 +326,7 @@ TEST(SmallDialogs, TheLostServerIsLookedForOnce)
     stage.open(dialog.get());
     stage.tap({10, 10});
     EXPECT_EQ(calls, 0);
-    stage.tap(*ButtonOf(dialog.get(), "m_closeButton"));
+    stage.tap(ButtonOf(dialog, "m_closeButton"));
     dialog->onKeyBackPressed();
     EXPECT_EQ(calls, 1);
     EXPECT_FALSE(dialog->isRunning());
@@ -337,16 +339,16 @@ TEST(SmallDialogs, StarsFollowTheFinger)
     const ScopedConnection heard =
         EventBus::Instance()->m_userFeedback.Connect([&](const char*, int rating) { ratings.push_back(rating); });
     EXPECT_EQ(FiveStarsDialog::ShowDialog(), nullptr); // not at home
-    auto* dialog = stage.open(stage.dialogs.Create<FiveStarsDialog>("five_stars_dialog.ccbi"));
-    Node* ok = ButtonOf(dialog, "m_buttonOk");
-    stage.tap(*ok); // no star yet
+    const auto dialog = stage.open(stage.dialogs.Create<FiveStarsDialog>("five_stars_dialog.ccbi"));
+    const Node& ok = ButtonOf(dialog, "m_buttonOk");
+    stage.tap(ok); // no star yet
     EXPECT_TRUE(dialog->isRunning());
 
     const Node* stars = dialog->GetElement("m_nodeStars");
     const Size size = stars->contentSize();
     stage.drag(stars->toWorld({1, size.height / 2}), stars->toWorld({size.width - 1, size.height / 2}));
     stage.tap(stars->toWorld({size.width * 0.5f, size.height / 2}));
-    stage.tap(*ok);
+    stage.tap(ok);
     EXPECT_THAT(ratings, testing::ElementsAre(3));
     EXPECT_FALSE(dialog->isRunning());
 }
