@@ -4,9 +4,12 @@
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "dialogs/vorlaith/FiveStarsDialog.h"
 #include "dialogs/vorlaith/FontTestDialog.h"
+#include "dialogs/vorlaith/GuiConnectionDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
 #include "dialogs/vorlaith/SplashGuiLayer.h"
 #include "dialogs/vorlaith/UserNotifications.h"
+#include "flat/RSXFlatPlayer.h"
+#include "flat/RSXFlatWriter.h"
 #include "game_logic/DisconnectedReason.h"
 
 #include <gmock/gmock.h>
@@ -93,6 +96,28 @@ TEST(Notices, StackUpAndFade)
     EXPECT_EQ(lines().size(), 5u);
     stage.run(0.6);
     EXPECT_EQ(lines().size(), 1u);
+}
+
+TEST(Connection, TheSignBlinksWhileTheLineIsBad)
+{
+    WindowStage stage;
+    RSX::FlatWriter::InitFlatFilesMap();
+    ASSERT_TRUE(RSX::FlatWriter::CreateFlatFiles());
+    auto* sign = stage.dialogs.Create<GuiConnectionDialog>("gui_connection.ccbi");
+    ASSERT_TRUE(sign);
+    sign->setPosition(100, 600);
+    stage.gui->addChild(sign);
+    EXPECT_FALSE(sign->isVisible());
+    sign->SetShown(true);
+    stage.run(0.5);
+    stage.shot("connection");
+    const auto* icon = static_cast<RSX::FlatPlayer*>(sign->GetElement("m_animationPlaceholder")->children()[0].get());
+    const int frame = icon->GetCurrentFrameIndex();
+    EXPECT_GT(frame, 0);
+    sign->SetShown(true); // goes on
+    EXPECT_EQ(icon->GetCurrentFrameIndex(), frame);
+    sign->SetShown(false);
+    EXPECT_TRUE(icon->IsStopped());
 }
 
 TEST(Splash, TheBackKeyLeavesTheGame)

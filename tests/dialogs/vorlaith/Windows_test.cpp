@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/ConfirmDialog.h"
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "dialogs/vorlaith/FiveStarsDialog.h"
-#include "dialogs/vorlaith/GuiConnectionDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
 #include "game_logic/DisconnectedReason.h"
 #include "utils/EventBus.h"
