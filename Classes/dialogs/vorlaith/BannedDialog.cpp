@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/BannedDialog.h"
 
 #include "common/RSX/RSXDialogLoader.h"
-#include "common/utils/BLLabel.h"
 #include "common/utils/StringUtils.h"
 #include "engine/scene/Director.h"
 #include "platform/PlatformUtils.h"

@@ -1,13 +1,9 @@
 #pragma once
 
 #include "common/ccb/CCBDialog.h"
+#include "common/utils/BLLabel.h"
 
 #include <string>
-
-namespace label
-{
-class BLLabel;
-}
 
 /// Tells why the player is banned and until when. It is the last window: the game ends with it.
 class BannedDialog final : public CCBDialog
