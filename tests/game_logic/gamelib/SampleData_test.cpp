@@ -1,4 +1,5 @@
 #include "common/RSX/RSXModel.h"
+#include "common/RSX/RSXModelLoaderRSA.h"
 #include "engine/files/Files.h"
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/BattleSettingsLib.h"
@@ -68,7 +69,8 @@ protected:
         if (!model)
         {
             model = std::make_unique<RSX::Model>();
-            EXPECT_TRUE(model->InitWithFile(engine::files::packagePath() + name + ".rsaf")) << name;
+            EXPECT_TRUE(RSX::ModelLoaderRSA::FromRSA(engine::files::packagePath() + name + ".rsaf", model.get()))
+                << name;
         }
         return *model;
     }
