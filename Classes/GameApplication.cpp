@@ -1,13 +1,18 @@
 #include "GameApplication.h"
 
+#include "account/GdprManager.h"
+#include "account/SyncServiceManager.h"
 #include "common/network/Http.h"
 #include "common/utils/Config.h"
 #include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Screen.h"
+#include "engine/base/Scheduler.h"
 #include "engine/files/Files.h"
 #include "engine/layout/Reader.h"
 #include "engine/scene/Scene.h"
 #include "game_logic/AppVisibility.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoginErrorManager.h"
 #include "map_layers/SplashScene.h"
 #include "network/CredentialsManager.h"
@@ -22,6 +27,7 @@ namespace
 {
 constexpr const char* Category = "GameApplication";
 constexpr float c_designHeight = 768; // of the interface, in points
+constexpr float c_startDelay = 0.75f; // seconds of the splash scene before loading begins
 } // namespace
 
 GameApplication::GameApplication()
@@ -78,6 +84,12 @@ void GameApplication::Start()
     CredentialsManager::Instance();
     Settings::Init();
     InitDirector();
+
+    constexpr const char* StartGame = "game_controller_start";
+    engine::Scheduler::instance().restart([](float) { gc()->Start(); }, this, 0, 0, c_startDelay, false, StartGame);
+
+    if (Sl::Get<GdprManager>()->GetConsent())
+        Sl::Get<SyncServiceManager>()->FetchAccounts();
 }
 
 void InitDirector()
@@ -105,5 +117,5 @@ void GameApplication::onEnteredBackground()
 
 void GameApplication::onWillEnterForeground()
 {
-    AppVisibility::OnWillEnterForeground({});
+    AppVisibility::OnWillEnterForeground(m_started ? [] { gc()->Recover(false); } : std::function<void()>());
 }
