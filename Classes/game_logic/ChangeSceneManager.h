@@ -10,7 +10,7 @@ class ChangeSceneManager
 {
 public:
     /// Replaces the running scene.
-    bool TransitToScene(engine::Scene* scene, bool instant);
+    bool TransitToScene(engine::Scene* scene);
     /// Brings the player home, after a sync of the player's state when asked for.
     bool TransitToHome(bool instant, bool animateGui, bool syncFirst);
 

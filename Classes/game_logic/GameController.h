@@ -3,6 +3,7 @@
 #include "common/utils/Signals.h"
 #include "game_logic/DisconnectedReason.h"
 #include "game_logic/GameInfo.h"
+#include "game_logic/LoadingStates/LoadedGame.h"
 #include "game_logic/MissionInfo.h"
 #include "game_logic/NetworkGameListener.h"
 #include "game_logic/TopManager.h"
@@ -19,6 +20,7 @@ class HomeMapLayer;
 class LoadingManager;
 class NetworkGame;
 class StatManager;
+struct ManagerSlot;
 struct ResourceCollectinInfo;
 
 namespace engine
@@ -29,7 +31,7 @@ class Scene;
 /// The centre of the client. It owns the line to the server, the player's record and the design data, makes every
 /// manager, brings the player's state up to date after the login, and turns what befalls the connection into signals
 /// and recoveries. Engine thread only.
-class GameController final : public NetworkGameListener
+class GameController final : public NetworkGameListener, public Loading::ILoadedGame
 {
 public:
     using Action = std::function<void()>;
@@ -58,10 +60,10 @@ public:
     // State from the server
 
     /// Asks for the player's whole state; its last answer makes the game ready.
-    void ServerSync();
+    void ServerSync() override;
     /// Asks again for what may have changed while the player was elsewhere. True when a recovery was started instead,
     /// because new content is due.
-    bool RequestServerDataSync(bool withBuildings, bool checkTempUpdate);
+    bool RequestServerDataSync(bool withBuildings, bool checkTempUpdate) override;
     bool IsSynced() const { return m_syncState == SyncState::Synced; }
     bool IsConnected() const;
 
@@ -86,7 +88,7 @@ public:
     void OnBanned();
     void ProtocolError() override;
     /// Something went wrong that only loading anew mends.
-    void CustomError();
+    void CustomError() override;
 
     // What the player does
 
@@ -108,15 +110,14 @@ public:
 
     GameInfo& GetGameInfo() override { return m_gameInfo; }
     const GameInfo& GetGameInfo() const { return m_gameInfo; }
-    const GameLib& GetGameLib() const { return m_gameLib; }
-    GameLib& GetGameLib() { return m_gameLib; }
-    Localization& GetLocalization() { return m_localization; }
+    GameLib* GetGameLib() override { return &m_gameLib; }
+    Localization* GetLocalization() override { return &m_localization; }
     TopManager& GetTopManager() { return m_topManager; }
     GameProtocol* GetProtocol() const { return m_gameProtocol.get(); }
     NetworkGame* GetNetworkGame() const { return m_networkGame.get(); }
     DialogManager* GetDialogManager() const { return m_dialogManager.get(); }
-    LoadingManager* GetLoadingManager() const { return m_loadingManager.get(); }
-    StatManager* GetStatManager() const { return m_statManager.get(); }
+    LoadingManager* GetLoadingManager() const override { return m_loadingManager.get(); }
+    StatManager* GetStatManager() override { return m_statManager.get(); }
 
     /// The visible ones.
     const Missions& GetMissions() const { return m_missions; }
@@ -183,10 +184,14 @@ private:
     enum class SyncState
     {
         None,
-        Resync, // of what changes in the player's absence
-        Full,
+        Partial, // running, of what changes in the player's absence
+        Full,    // running
         Synced
     };
+
+    // The answers that close the two syncs.
+    static constexpr const char* c_syncDone = "serverSyncDone";
+    static constexpr const char* c_partialSyncDone = "serverDataGot";
 
     struct Signals
     {
@@ -217,19 +222,19 @@ private:
 
     GameController();
 
-    // The lists of all managers, and of what each asks at a sync.
+    /// All managers, in the order of their making.
+    static const std::vector<ManagerSlot>& GetManagerSlots();
     void MakeManagers();
-    void AskForState(SyncState kind, bool withBuildings);
+    void ReleaseManagers();
+    void ListenToOthers();
 
     void StartDelayed();
-    void OnLoadingDone();
     void OnServerSync(const std::string& ident);
     void GameReady();
     void PingWithActionOnSuccess(Action action);
     void RecoverDelayed(bool full);
     void RecoverFully();
     void RecoverLightly();
-    void DropCaches();
 
     void OnProtocolStatusChanged();
     void OnConnected();
@@ -239,7 +244,6 @@ private:
     void OnHomeSceneTransitionFinished();
     void OnAppGoesToForeground(long msInBackground);
     void OnGotUserFeedback(const char* message, int rate);
-    void AddExitMessage();
 
     // Made first and gone last: everything else may hold it.
     std::unique_ptr<GameProtocol> m_gameProtocol;

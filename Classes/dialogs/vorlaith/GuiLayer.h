@@ -1,0 +1,25 @@
+#pragma once
+
+#include "common/utils/Signals.h"
+#include "dialogs/vorlaith/GuiLayerBase.h"
+#include "dialogs/vorlaith/HomeGuiInterface.h"
+
+class GuiConnectionDialog;
+
+/// The GUI of the player's own village.
+class GuiLayer final : public GuiLayerBase, public HomeGuiInterface
+{
+public:
+    static GuiLayer* create() { return engine::make<GuiLayer>(); }
+    bool init() override;
+
+    HomeGuiInterface* GetHomeGui() override { return this; }
+
+    /// Without a window to close the back key leaves the game.
+    void onKeyReleased(int code, engine::Event* event) override;
+
+private:
+    void AddConnectionSign();
+
+    ScopedConnection m_httpStatus;
+};
