@@ -19,5 +19,5 @@ void LocalStorageService::FillAuthenticationInfo(JVal& value) const
 {
     // The server reads the user id inside "password" and the password as the external id.
     const CredentialsManager& stored = *CredentialsManager::Instance();
-    value = Args{{"password", Args{{"userId", stored.GetUserId()}}}, {"externalUserId", stored.GetPassword()}};
+    value = JVal(Args{{"password", Args{{"userId", stored.GetUserId()}}}, {"externalUserId", stored.GetPassword()}});
 }

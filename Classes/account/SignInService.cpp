@@ -75,7 +75,7 @@ void SignInService::Signout()
 
 void SignInService::FillAuthenticationInfo(JVal& value) const
 {
-    value = Args{{"google", Args{{"idToken", m_idToken}}}, {"externalUserId", m_userId}};
+    value = JVal(Args{{"google", Args{{"idToken", m_idToken}}}, {"externalUserId", m_userId}});
 }
 
 void SignInService::SendAuthenticationInfo()

@@ -23,24 +23,6 @@ RSX::Object* MakeObject(std::shared_ptr<RSX::AnimationCache> model)
 
 namespace RSX
 {
-/// A node that follows a marker. It has no parent, yet what hangs on it lives as if on stage.
-struct Object::MarkerNode
-{
-    MarkerNode(std::string markerName, int markerId) : name(std::move(markerName)), id(markerId)
-    {
-        node->setCascadeColor(true);
-        node->setCascadeOpacity(true);
-        node->onEnter();
-    }
-    ~MarkerNode() { node->onExit(); }
-    MarkerNode(const MarkerNode&) = delete;
-
-    RefPtr<engine::Node> node = RefPtr<engine::Node>::adopt(new engine::Node());
-    std::string name;
-    int id;
-    int lastFrame = -1;
-};
-
 Object* Object::create()
 {
     return MakeObject(nullptr);
@@ -246,46 +228,11 @@ RefPtr<engine::Node> Object::GetMarker(const std::string& name, int markerId)
         return marker->node;
     }
 
-    const RefPtr<engine::Node> node = m_markers.emplace_back(std::make_unique<MarkerNode>(name, markerId))->node;
-    m_markers.back()->lastFrame = m_currentFrame;
+    const RefPtr<engine::Node> node = AddMarker(name, markerId);
+    node->onEnter();
     m_markerSignal.Call(name, node.get());
     ShaderComponentBase::ApplyShaderRecursive(node.get(), m_shaderComponent);
     return node;
-}
-
-std::vector<engine::Node*> Object::GetMarkerNodes(const std::string& name) const
-{
-    std::vector<engine::Node*> nodes;
-    for (const auto& marker : m_markers)
-    {
-        if (marker->name == name)
-            nodes.push_back(marker->node.get());
-    }
-    return nodes;
-}
-
-void Object::RemoveUnusedMarkers()
-{
-    for (size_t i = 0; i < m_markers.size();)
-    {
-        if (m_markers[i]->lastFrame == m_currentFrame)
-        {
-            ++i;
-            continue;
-        }
-        const std::unique_ptr<MarkerNode> gone = std::move(m_markers[i]);
-        m_markers.erase(m_markers.begin() + long(i));
-        m_markerSignal.Call(gone->name, nullptr);
-    }
-}
-
-void Object::RemoveAllMarkers()
-{
-    m_drawList.clear();
-    const std::vector<std::unique_ptr<MarkerNode>> gone = std::move(m_markers);
-    m_markers.clear();
-    for (const auto& marker : gone)
-        m_markerSignal.Call(marker->name, nullptr);
 }
 
 void Object::SetShaderComponent(const std::shared_ptr<ShaderComponentBase>& component)

@@ -54,19 +54,12 @@ public:
     engine::Rect GetHpBarRect() const;
     void UpdateContentSize();
 
-    // Markers
-    std::vector<engine::Node*> GetMarkerNodes(const std::string& name) const override;
-    void RemoveUnusedMarkers() override;
-    void RemoveAllMarkers();
-
     void SetShaderComponent(const std::shared_ptr<ShaderComponentBase>& component) override;
 
     void visit(engine::Renderer& renderer, const engine::Mat4& parentTransform, uint32_t parentFlags) override;
     void draw(engine::Renderer& renderer, const engine::Mat4& transform, uint32_t flags) override;
 
 private:
-    struct MarkerNode;
-
     void StartRequested();
     void BuildFrame();
     engine::Sprite* GetSprite(const Particle& particle);
@@ -75,7 +68,6 @@ private:
     std::shared_ptr<AnimationCache> m_model;
     std::shared_ptr<CachedAnimation> m_animation;
     std::string m_requestedClip;
-    std::vector<std::unique_ptr<MarkerNode>> m_markers; // in order of their coming
     Signal<Object*> m_readySignal;
 };
 } // namespace RSX

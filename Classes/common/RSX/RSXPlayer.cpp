@@ -106,6 +106,64 @@ void Player::ShowFrameOf(int index, int frameCount)
     m_currentFrame = index;
 }
 
+Player::MarkerNode::MarkerNode(std::string markerName, int markerId, int frame)
+    : node(engine::RefPtr<engine::Node>::adopt(new engine::Node())),
+      name(std::move(markerName)),
+      id(markerId),
+      lastFrame(frame)
+{
+    node->setCascadeColor(true);
+    node->setCascadeOpacity(true);
+}
+
+Player::MarkerNode::~MarkerNode()
+{
+    if (node->parent())
+        node->removeFromParent();
+    else
+        node->onExit();
+}
+
+engine::Node* Player::AddMarker(const std::string& name, int id)
+{
+    return m_markers.emplace_back(std::make_unique<MarkerNode>(name, id, m_currentFrame))->node.get();
+}
+
+std::vector<engine::Node*> Player::GetMarkerNodes(const std::string& name) const
+{
+    std::vector<engine::Node*> nodes;
+    for (const auto& marker : m_markers)
+    {
+        if (marker->name == name)
+            nodes.push_back(marker->node.get());
+    }
+    return nodes;
+}
+
+void Player::RemoveUnusedMarkers()
+{
+    for (size_t i = 0; i < m_markers.size();)
+    {
+        if (m_markers[i]->lastFrame == m_currentFrame)
+        {
+            ++i;
+            continue;
+        }
+        const std::unique_ptr<MarkerNode> gone = std::move(m_markers[i]);
+        m_markers.erase(m_markers.begin() + long(i));
+        m_markerSignal.Call(gone->name, nullptr);
+    }
+}
+
+void Player::RemoveAllMarkers()
+{
+    m_drawList.clear();
+    const std::vector<std::unique_ptr<MarkerNode>> gone = std::move(m_markers);
+    m_markers.clear();
+    for (const auto& marker : gone)
+        m_markerSignal.Call(marker->name, nullptr);
+}
+
 void Player::UpdateSpriteBlending(Sprite* sprite, const engine::BlendFunc& blend)
 {
     const bool isPremultiplied = sprite->texture() && sprite->texture()->isPremultiplied();

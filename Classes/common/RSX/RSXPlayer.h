@@ -67,9 +67,10 @@ public:
     /// switches markers on.
     Connectable<std::string, engine::Node*>& GetMarkerSignal();
     void SetMarkerUsage(bool use) { m_markersOff = !use; }
-    virtual std::vector<engine::Node*> GetMarkerNodes(const std::string& name) const = 0;
+    std::vector<engine::Node*> GetMarkerNodes(const std::string& name) const;
     /// Drops those that the current frame doesn't show.
-    virtual void RemoveUnusedMarkers() = 0;
+    void RemoveUnusedMarkers();
+    void RemoveAllMarkers();
 
     /// Applied to what is shown and to what comes later.
     virtual void SetShaderComponent(const std::shared_ptr<ShaderComponentBase>& component) = 0;
@@ -97,6 +98,21 @@ protected:
         size_t m_usedCount = 0;
         std::vector<engine::RefPtr<engine::Sprite>> m_sprites;
     };
+
+    /// A node that follows a marker. Without a parent it is told that it is on stage, for what hangs on it.
+    struct MarkerNode
+    {
+        MarkerNode(std::string markerName, int markerId, int frame);
+        ~MarkerNode();
+        MarkerNode(const MarkerNode&) = delete;
+
+        engine::RefPtr<engine::Node> node;
+        std::string name;
+        int id;
+        int lastFrame; // that showed it
+    };
+    /// A new one for the current frame.
+    engine::Node* AddMarker(const std::string& name, int id);
 
     void ScheduleUpdate();
     void UnscheduleUpdate();
@@ -127,6 +143,7 @@ protected:
     std::shared_ptr<ShaderComponentBase> m_shaderComponent;
     Signal<std::string, engine::Node*> m_markerSignal;
     Signal<> m_finishSignal;
+    std::vector<std::unique_ptr<MarkerNode>> m_markers;   // in order of their coming
     std::vector<SpriteCache> m_spriteCache;               // by the picture's number in its model
     std::vector<engine::RefPtr<engine::Node>> m_drawList; // sprites and markers of the current frame
 };

@@ -3,9 +3,14 @@
 #include "game_logic/LoadingStates/LoadingState.h"
 
 #include <string>
-#include <vector>
 
 class GameProtocol;
+
+namespace Loading
+{
+class AbstractResourceLoadState;
+struct IndexEntry;
+} // namespace Loading
 
 /// Makes the loading's states.
 namespace Loading::LoadingStateFactory
@@ -18,17 +23,15 @@ enum class GlobalStep : uint8_t
     Data,      // textures, texts, design data, models and packs
     Consent,
     Sync, // log in and get the player's data
-    Home,
-    Count
+    Home
 };
 
 /// A step with all its states, which report to it, as it does to the listener.
 StatePtr CreateState(ILoadingListener* listener, GameProtocol* protocol, GlobalStep step);
 
-/// The state that fetches a file to a place below the writable folder, by the kind of the file.
-StatePtr CreateResourceLoadState(const std::vector<std::string>& hosts, const std::string& path,
-                                 const std::string& destination, const std::string& md5, uint64_t size,
-                                 ILoadingListener* listener);
+/// The state that fetches a file of the index, by the kind of the file.
+std::unique_ptr<AbstractResourceLoadState> CreateResourceLoadState(const std::string& key, const IndexEntry& entry,
+                                                                   ILoadingListener* listener);
 
 /// Loads the interface's textures before it returns.
 void LoadInterfaceTextures(ILoadingListener* listener);

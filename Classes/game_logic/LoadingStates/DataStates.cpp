@@ -1,0 +1,38 @@
+#include "game_logic/LoadingStates/DataStates.h"
+
+#include "common/utils/MasterSLocator.h"
+#include "engine/files/Files.h"
+#include "flat/RSXFlatWriter.h"
+#include "game_logic/LoadingStates/LoadedGame.h"
+#include "game_logic/LoadingStates/LoadingStat.h"
+#include "game_logic/LoadingStates/ResourceIndex.h"
+#include "game_logic/LoadingStates/StoredIndex.h"
+#include "game_logic/UnpackZip/UnpackZip.h"
+#include "game_logic/gamelib/GameLib.h"
+
+namespace Loading
+{
+void LoadLibState::Update(float)
+{
+    ResourceIndex index;
+    ReadStoredIndex(index);
+    const std::string path = DownloadPath(c_libKey);
+    if (Sl::Get<ILoadedGame>()->GetGameLib()->Load(path, index.entries[c_libKey].md5))
+        return;
+    engine::files::removeFile(path);
+    SendLoadingErrorStat("LoadLibErrorState", {{"lib.Load()", "failed"}});
+    m_listener->OnError(Error::GameLib);
+}
+
+void FlatRSXLoadState::Start()
+{
+    if (!RSX::FlatWriter::CreateFlatFiles())
+        m_listener->OnError(Error::FlatFiles);
+}
+
+void UnpackState::Start()
+{
+    if (!UnpackZip::UnpackChangedFiles())
+        m_listener->OnError(Error::Unpack);
+}
+} // namespace Loading
