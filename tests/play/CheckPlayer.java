@@ -84,13 +84,14 @@ public final class CheckPlayer {
         shot(name);
     }
 
-    /** The server refuses the next call; the window that tells of it leads back home. */
+    /** The server refuses all calls; the window that tells of it leads back home once it has come to its senses. */
     private void trouble(String fault, String window) throws Exception {
-        control("{\"do\": \"fail\", \"fault\": \"" + fault + "\"}");
+        control("{\"do\": \"fail\", \"fault\": \"" + fault + "\", \"times\": 1000}");
         leaveAndReturn(); // the game asks whether the server is still there
         see(window, 30);
         pause(0.5);
         shot(fault);
+        control("{\"do\": \"heal\"}");
         press(window, "m_closeButton", 5);
         see("SplashScene", 10);
         home("home-after-" + fault);
@@ -133,7 +134,8 @@ public final class CheckPlayer {
     private static String control(String command) throws Exception {
         HttpRequest request = HttpRequest.newBuilder(URI.create("http://localhost:" + System.getProperty("control")))
             .POST(HttpRequest.BodyPublishers.ofString(command)).build();
-        return HttpClient.newHttpClient().send(request, HttpResponse.BodyHandlers.ofString()).body();
+        return HttpClient.newBuilder().version(HttpClient.Version.HTTP_1_1).build()
+            .send(request, HttpResponse.BodyHandlers.ofString()).body();
     }
 
     // What a player does.
