@@ -1,6 +1,7 @@
 #include "server/Json.h"
 
 #include <charconv>
+#include <cmath>
 #include <cstdlib>
 
 #include <rapidjson/stringbuffer.h>
@@ -43,7 +44,7 @@ int64_t AsInt(const Json& value, int64_t fallback)
     if (value.IsBool())
         return value.GetBool();
     if (value.IsNumber())
-        return static_cast<int64_t>(value.GetDouble());
+        return std::abs(value.GetDouble()) < 9e18 ? static_cast<int64_t>(value.GetDouble()) : fallback;
     if (!value.IsString())
         return fallback;
     int64_t number = fallback;

@@ -179,7 +179,8 @@ Amounts Training::CostOf(int id, bool spell) const
 
 void Training::Enqueue(Army& army, bool spell, int id, int amount)
 {
-    if (amount <= 0 || !Pay(m_player, Times(CostOf(id, spell), amount)))
+    const bool known = spell ? m_data.Spell(id) != nullptr : m_data.Unit(id) != nullptr;
+    if (!known || amount <= 0 || !Pay(m_player, Times(CostOf(id, spell), amount)))
         return;
     ArmyList& list = spell ? army.spells : army.units;
     ArmyItem* item = Find(list, id);
