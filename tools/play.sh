@@ -49,7 +49,7 @@ play() {
     local code
     while true; do
         code=0
-        "$java" -Xss16m "$@" "${folders[@]}" &
+        ${check:+timeout -k 5 300} "$java" -Xss16m "$@" "${folders[@]}" &
         game=$!
         wait "$game" || code=$?
         game=
