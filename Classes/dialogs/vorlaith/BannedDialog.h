@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBDialog.h"
-#include "common/utils/BLLabel.h"
+#include "common/utils/label/BLLabel.h"
 
 #include <string>
 

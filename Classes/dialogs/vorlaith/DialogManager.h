@@ -108,6 +108,7 @@ private:
     void ShowPushed();
     void PushNextOfOldScene();
     void PopPopup();
+    std::shared_ptr<DialogPopup> TakePopup();
     void ShowNextPopup();
     bool CanShowPopup() const;
 

@@ -26,7 +26,7 @@ const std::string c_long = "The carts with the bread have not come back from the
 class SharedDialogs : public testing::TestWithParam<Size>
 {
 };
-INSTANTIATE_TEST_SUITE_P(Screens, SharedDialogs, testing::Values(Size(1366, 768), Size(1024, 768), Size(1920, 1080)));
+INSTANTIATE_TEST_SUITE_P(Screens, SharedDialogs, testing::Values(Size(1366, 768), Size(1024, 768), Size(800, 450)));
 
 TEST_P(SharedDialogs, Pictures)
 {
@@ -68,8 +68,13 @@ TEST_P(SharedDialogs, Pictures)
 
     FontTestDialog::Show();
     stage.step(2);
+    const RefPtr<CCBLayer> fonts = stage.dialogs.GetCurrentDialog();
+    stage.tap(*fonts->GetElement("m_buttonFace"));
+    stage.tap(*fonts->GetElement("m_buttonEffect"));
+    const Vec2 middle = Stage::middleOf(*fonts->GetElement("m_nodeList"));
+    stage.drag(middle, middle + Vec2(0, 300), 3);
+    stage.run(2);
     stage.shot("fonts");
-    stage.dialogs.CloseAllDialogs();
 }
 
 TEST(Notices, StackUpAndFade)
