@@ -1,0 +1,12 @@
+#pragma once
+
+/// Pictures of what `DoLayout` does, drawn over the running scene for developers. A touch takes them away.
+namespace Layout
+{
+// Nine nodes with some random rectangles each, one for each alignment. Their sides are from minimum to below maximum.
+
+/// The nodes, framed in blue, fit their rows.
+void CreateTestResize(int count, int minimum, int maximum, bool vertical);
+/// The nodes keep their size; their rows stand in them or fill them.
+void CreateTestLeave(int count, int minimum, int maximum, bool fill, bool vertical);
+} // namespace Layout
