@@ -83,6 +83,11 @@ Json Attack(GameServer& server, const Json& command)
     return Json(true);
 }
 
+Json PlayerRecord(GameServer& server, const Json& command)
+{
+    return Parse(server.PlayerRecord(Text(command, "userId")));
+}
+
 Json Calls(GameServer& server, const Json&)
 {
     return Array(server.Calls(), [](const ReceivedCall& call) {
@@ -97,9 +102,8 @@ Json Statistics(GameServer& server, const Json&)
 }
 
 const std::map<std::string_view, Json (*)(GameServer&, const Json&)> c_commands = {
-    {"fail", Fail},     {"heal", Heal},           {"answer", Answer},
-    {"push", Push},     {"moveClock", MoveClock}, {"give", Give},
-    {"attack", Attack}, {"calls", Calls},         {"statistics", Statistics},
+    {"fail", Fail}, {"heal", Heal},     {"answer", Answer},       {"push", Push},   {"moveClock", MoveClock},
+    {"give", Give}, {"attack", Attack}, {"player", PlayerRecord}, {"calls", Calls}, {"statistics", Statistics},
 };
 
 } // namespace

@@ -16,6 +16,7 @@ namespace server
 ///   {"do": "moveClock", "seconds": 3600}
 ///   {"do": "give", "userId": "1001", "resource": [{"id": 1, "amount": 500}], "starmoney": 10}
 ///   {"do": "attack", "userId": "1001", "seconds": 60}
+///   {"do": "player", "userId": "1001"}
 ///   {"do": "calls"}, {"do": "statistics"}
 std::string Control(GameServer& server, const std::string& command);
 

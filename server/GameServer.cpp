@@ -333,6 +333,18 @@ void GameServer::Attack(const std::string& userId, int64_t seconds)
     });
 }
 
+std::string GameServer::PlayerRecord(const std::string& userId) const
+{
+    return m_impl->Do([&] {
+        const Player* player = m_impl->m_game.world.Find(userId);
+        Json record = player ? ToJson(*player) : Json();
+        for (const char* secret : {"authKey", "password", "pushToken", "pushSecret"})
+            if (player)
+                record.RemoveMember(secret);
+        return ToText(record);
+    });
+}
+
 int64_t GameServer::Now() const
 {
     return m_impl->Now();

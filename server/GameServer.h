@@ -93,6 +93,9 @@ public:
     /// Lets another village attack this player's for so many seconds.
     void Attack(const std::string& userId, int64_t seconds);
 
+    /// What the server keeps of a player, as JSON without the credentials; "null" for nobody.
+    std::string PlayerRecord(const std::string& userId) const;
+
     /// Every call since the start, in order of arrival.
     std::vector<ReceivedCall> Calls() const;
 

@@ -60,7 +60,9 @@ std::map<std::string, MsgTexts>& BuiltInTexts()
 
 const char* GetText(Text text)
 {
-    std::string& current = BuiltInTexts()[LoginErrorManager::GetLang()][text];
+    std::map<std::string, MsgTexts>& texts = BuiltInTexts();
+    const std::string language = Localization::RemapLocaleId(LoginErrorManager::GetLang());
+    std::string& current = texts.try_emplace(language, texts.at("en")).first->second[text];
     const std::string stored = store::get(TextKeys[text], "");
     if (!stored.empty())
         current = stored;

@@ -1,5 +1,6 @@
 #include "network/WSClient.h"
 
+#include "common/network/Http.h"
 #include "common/network/PushExtensions.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
@@ -87,7 +88,7 @@ void WSClient::Connect()
     m_stateConnection = m_delegate->GetStateSignal().Connect([this](bool open) { OnStateChanged(open); });
 
     const PushCredentials& credentials = GetCredentials();
-    m_socket->init(*m_delegate, credentials.host + ':' + std::to_string(credentials.port), {}, "cacert.pem");
+    m_socket->init(*m_delegate, credentials.host + ':' + std::to_string(credentials.port), {}, Http::GetTrustFile());
 }
 
 bool WSClient::IsConnected() const

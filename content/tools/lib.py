@@ -9,10 +9,12 @@ lists one behind the other, objects member by member. Two of them are special:
 
 Short forms:
 
-    {"@gold": 500, "@food": 20}                                 an amount of resources
+    {"@gold": 500, "@food": 20}                                 an amount of resources; rewards may hold more
     {"columns": ["level", "time"], "rows": [[1, 60], [2, 90]]}  a list of objects; null leaves a member out
     {"needs": "castle >= 3 and resource @gold > 10"}            in flat files: a condition, see needs.py
     {"model": "rsx/units/soldier", "clips": {…}}                in flat files: how a thing is drawn, see looks.py
+
+Building types have short forms of their own, see buildings.py.
 """
 
 import gzip
@@ -22,6 +24,7 @@ import subprocess
 import tempfile
 from pathlib import Path
 
+import buildings
 import looks
 import needs
 from schema import Schema
@@ -78,9 +81,9 @@ class Writer:
             return value
         if value.keys() == {"columns", "rows"}:
             return [self.value(self.row(value["columns"], row), flat) for row in value["rows"]]
-        if value and all(key.startswith("@") for key in value):
-            amounts = [{"id": self.named(key), "amount": amount} for key, amount in value.items()]
-            return {"entries": amounts} if flat else self.reward(amounts)
+        if amounts := [{"id": self.named(key), "amount": amount} for key, amount in value.items() if key.startswith("@")]:
+            others = {key: self.value(member) for key, member in value.items() if not key.startswith("@")}
+            return {"entries": amounts} if flat else {**self.reward(amounts), **others}
         if flat and value.keys() == {"needs"}:
             return self.condition(value["needs"])
         if flat and {"model", "clips"} <= value.keys():
@@ -95,7 +98,7 @@ class Writer:
 
     def look(self, value):
         try:
-            return looks.compile(value)
+            return looks.compile({name: self.value(member) for name, member in value.items()})
         except (KeyError, ValueError) as error:
             raise SourceError(self.path, line_of(self.path, json.dumps(value["model"])), f"no such thing: {error}") from None
 
@@ -147,6 +150,8 @@ def build(paths):
         join(flat, writer.value(part.pop("flat", {}), flat=True), path, "flat.")
         join(document, writer.value(part), path)
 
+    if "buildings" in flat:
+        flat["buildings"] = buildings.complete(flat["buildings"])
     files = {f"{name}.fl": pack(name, table) for name, table in flat.items()}
     text = json.dumps(document, ensure_ascii=False, separators=(",", ":")).encode()
     files["lib.json.gz"] = gzip.compress(text, mtime=0)

@@ -49,6 +49,18 @@ class Source:
         self.name, self.kind, self.line = name, kind, line
         self.like, self.swap, self.clips = None, [], []
 
+    def all_clips(self, models):
+        """Its own, and those of the model that it's like."""
+        if self.like and self.like not in models:
+            raise self.line.error(f'no model is called "{self.like}"')
+        return self.clips + (models[self.like].clips if self.like else [])
+
+    def thing(self, name):
+        """What stands for a picture of the other model."""
+        for old, new in self.swap:
+            name = re.sub(rf"^{re.escape(old)}(?=_|$)", new, name)
+        return name
+
 
 def read_models(paths):
     models = {}
@@ -209,18 +221,14 @@ def sheet_frames():
 
 def build(source, models, frames, model=None):
     """The binary model of one source; its clips may join those of a window."""
-    if source.like and source.like not in models:
-        raise source.line.error(f'no model is called "{source.like}"')
-    clips = source.clips + (models[source.like].clips if source.like else [])
+    clips = source.all_clips(models)
     model = model or Model(source.name.rsplit("/", 1)[-1])
     ids = {clip.name: model.clip(clip.name, clip.size, clip.origin) for clip in clips}
     pictures = {}
 
     def target(layer):
         """The clip that a layer shows; pictures and markers get one of their own on first use."""
-        thing = layer.thing
-        for old, new in source.swap:
-            thing = re.sub(rf"^{re.escape(old)}(?=_|$)", new, thing)
+        thing = source.thing(layer.thing)
         if thing in ids:
             return ids[thing]
         if thing not in pictures:

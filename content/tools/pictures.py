@@ -11,7 +11,8 @@ import struct
 
 import cairo
 
-import icons    # both fill the table of shapes
+import icons    # these fill the table of shapes
+import town
 import village
 from notation import expand, fill_in, parse_size, read_lines, unquote
 from paint import Brush, png

@@ -13,7 +13,7 @@ from store import CONTENT, SourceError
 CELL, MOMENTS = 200, 6
 
 
-def draw_clip(c, clips, pictures, clip, frame, depth=0):
+def draw_clip(c, clips, pictures, thing, clip, frame, depth=0):
     for layer in clip.layers:
         if not layer.first <= frame <= layer.last or layer.thing.startswith("marker_") or depth > 8:
             continue
@@ -22,9 +22,9 @@ def draw_clip(c, clips, pictures, clip, frame, depth=0):
         c.push_group()
         if layer.thing in clips:
             inner = clips[layer.thing]
-            draw_clip(c, clips, pictures, inner, (frame - layer.first) % inner.count, depth + 1)
+            draw_clip(c, clips, pictures, thing, inner, (frame - layer.first) % inner.count, depth + 1)
         else:
-            surface = pictures[layer.thing].draw()
+            surface = pictures[thing(layer.thing)].draw()
             c.scale(1, -1)
             c.set_source_surface(surface, -surface.get_width() / 2, -surface.get_height() / 2)
             c.paint()
@@ -38,7 +38,8 @@ def draw_clip(c, clips, pictures, clip, frame, depth=0):
 def main(out, name, chosen):
     sources = models.read_models(sorted((CONTENT / "models").glob("*.model")))
     pictures = {p.name.removesuffix(".png"): p for path in (CONTENT / "art").glob("*.art") for group in read_pictures(path).values() for p in group}
-    clips = {clip.name: clip for clip in sources[name].clips}
+    source = sources[name]
+    clips = {clip.name: clip for clip in source.all_clips(sources)}
     shown = [clip for clip in clips.values() if (clip.name in chosen if chosen else clip.shown)]
     sheet = Brush(CELL * MOMENTS, CELL * len(shown))
     sheet.box(0, 0, sheet.width, sheet.height).fill("grass")
@@ -51,7 +52,7 @@ def main(out, name, chosen):
             c.translate(moment * CELL + CELL / 2, (row + 1) * CELL - 10)
             c.scale(factor, -factor)
             c.translate(clip.origin[0] - clip.size[0] / 2, clip.origin[1])
-            draw_clip(c, clips, pictures, clip, moment * clip.count // MOMENTS)
+            draw_clip(c, clips, pictures, source.thing, clip, moment * clip.count // MOMENTS)
             c.restore()
     sheet.surface.write_to_png(out)
 

@@ -1,5 +1,5 @@
 """The locale tables. Keys are collected from the layouts and the game's own code; their words become the English
-text ("T_HOME_MENU_ATTACK": "Home menu attack"), until content/locale/en.txt says it better."""
+text ("T_HOME_MENU_ATTACK": "Home menu attack"), until content/locale/en.txt says it better. A language may have more files: en.things.txt."""
 
 import re
 
@@ -45,9 +45,10 @@ def csv(texts):
     return "".join(lines).encode()
 
 
-def make_texts(language, path, keys):
+def make_texts(language, paths, keys):
     texts = {key: plain_words(key) for key in keys}
-    texts.update(read_texts(path))
+    for path in paths:
+        texts.update(read_texts(path))
     return {f"locale/{language}.csv": csv(texts)}
 
 
@@ -57,7 +58,9 @@ def make_list(languages):
 
 def add_jobs(store):
     keys = keys_in_sources()
-    paths = sorted((CONTENT / "locale").glob("*.txt"))
-    for path in paths:
-        store.add(f"locale {path.stem}", make_texts, path.stem, path, keys, sources=[path])
-    store.add("locale list", make_list, [path.stem for path in paths])
+    languages = {}
+    for path in sorted((CONTENT / "locale").glob("*.txt")):
+        languages.setdefault(path.name.split(".")[0], []).append(path)
+    for language, paths in languages.items():
+        store.add(f"locale {language}", make_texts, language, paths, keys, sources=paths)
+    store.add("locale list", make_list, list(languages))

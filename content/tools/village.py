@@ -2,6 +2,7 @@
 the picture. Buildings are put together from blocks, roofs and a few details, all lit from the left."""
 
 import math
+import random
 
 from icons import star_points
 from paint import Brush, darker, edge_of, lighter, mix
@@ -72,19 +73,19 @@ def house_on_map(b, cells="3", roof="roof", wall="cream"):
 
 
 @shape
-def castle_on_map(b, level="1"):
+def castle_on_map(b, level="1", roof="roof"):
     size = 4
     g, tall = Ground(b, rise_of(size)), 40 + 6 * int(level)
     g.shadow(3.7, 3.7)
     for x, y in ((-1.3, -1.3), (1.3, -1.3), (-1.3, 1.3)):
-        _turret(g, x, y, tall + 14, "roof")
+        _turret(g, x, y, tall + 14, roof)
     g.block(-1.2, -1.2, 1.2, 1.2, 0, tall, "stone")
     g.opening(0, 1.2, "left", 0.8, 30, 0, "wood")
     for y in (-0.5, 0.5):
         g.opening(1.2, y, "right", 0.25, 14, 22, "gold")
     g.block(-0.7, -0.7, 0.7, 0.7, tall, tall + 26, "stone")
-    g.pyramid(-0.7, -0.7, 0.7, 0.7, tall + 26, 42, "roof")
-    _turret(g, 1.3, 1.3, tall + 4, "roof")
+    g.pyramid(-0.7, -0.7, 0.7, 0.7, tall + 26, 42, roof)
+    _turret(g, 1.3, 1.3, tall + 4, roof)
     x, y = g.point(0, 0, tall + 68)
     b.line((x, y + 4), (x, y - 20)).stroke(edge_of("wood"), 3)
     b.shape((x, y - 20), (x + 20, y - 14), (x, y - 7)).inked("blue", 1.8)
@@ -136,17 +137,18 @@ def mill_sails(b):
 
 
 @shape
-def field_on_map(b, crop="gold"):
-    g = Ground(b, rise_of(3))
+def field_on_map(b, crop="gold", ripe="3"):
+    """Four stages, from bare earth on."""
+    g, tall = Ground(b, rise_of(3)), 5 * int(ripe)
     g.floor(2.8, 2.8, "wood")
     for row in range(5):
         for column in range(6):
             x, y = g.point(-1.1 + row * 0.55, -1.15 + column * 0.46)
-            b.shape((x - 6, y + 3), (x - 5, y - 12, x + 5, y - 12, x + 6, y + 3)).inked(crop, 1.4)
+            b.shape((x - 6, y + 3), (x - 5, y + 1 - tall, x + 5, y + 1 - tall, x + 6, y + 3)).inked(crop if tall else "brown", 1.4)
 
 
 @shape
-def mine_on_map(b, ore="gold"):
+def mine_on_map(b, ore="gold", full="3"):
     g = Ground(b, rise_of(3))
     g.shadow(2.6, 2.6)
     for x, y, r in ((-0.5, -0.5, 44), (0.4, -0.7, 34), (-0.9, 0.3, 30)):
@@ -154,17 +156,17 @@ def mine_on_map(b, ore="gold"):
         b.shape((px - r, py + r * 0.4), (px - r, py - r, px + r * 0.2, py - r * 1.3, px + r * 0.6, py - r * 0.7), (px + r, py - r * 0.3, px + r * 1.1, py, px + r, py + r * 0.4)).inked("stone", LINE)
     g.block(-0.3, 0.1, 0.6, 0.9, 0, 32, "wood")
     g.opening(0.15, 0.9, "left", 0.6, 25, 0, "shade")
-    for x, y in ((0.95, 0.5), (0.75, 0.95), (1.1, 0.9)):
+    for x, y in ((0.95, 0.35), (1.2, 0.6), (0.8, 0.75), (1.05, 0.95), (0.65, 1.15), (0.95, 1.3))[:2 * int(full)]:
         px, py = g.point(x, y)
-        b.circle(px, py - 6, 7).inked(ore, 1.8)
+        b.circle(px, py - 6, 7.5).inked(ore, 1.8)
 
 
 @shape
-def store_on_map(b, goods="gold"):
+def store_on_map(b, goods="gold", full="3"):
     g = Ground(b, rise_of(3))
     g.shadow(2.5, 2.5)
     g.block(-1, -1, 1, 1, 0, 12, "wood")
-    for x, y in ((-0.6, -0.6), (0.1, -0.6), (-0.6, 0.1), (0.6, -0.2), (-0.1, 0.5), (0.5, 0.5)):
+    for x, y in ((-0.6, -0.6), (0.1, -0.6), (-0.6, 0.1), (0.6, -0.2), (-0.1, 0.5), (0.5, 0.5))[:2 * int(full)]:
         px, py = g.point(x, y, 14)
         b.ellipse(px, py - 8, 17, 19).inked(goods, LINE)
     for x, y in ((-1, 1), (1, 1), (1, -1)):
@@ -370,6 +372,35 @@ def village_painting(b):
         _stand(b, name, w * x, h * y, size, scale * s, *arguments)
         if name == "mill_on_map":
             _stand(b, "mill_sails", w * x - 16 * s, h * y - 74 * s, (150, 150), scale * s)
+
+
+LAND = (4032, 2340)     # with 32 to the left of the map's cells and 176 below them
+
+
+@shape
+def village_land(b, quarter):
+    """A quarter of the land around the map: 1 and 2 above, 3 and 4 below."""
+    w, h = LAND
+    column, row = (int(quarter) - 1) % 2, (int(quarter) - 1) // 2
+    b.c.translate(-column * w / 2, -row * h / 2)
+    chance = random.Random(62)
+
+    def cell(x, y):
+        """Where a corner of a cell lies; the cell (0, 0) is the topmost."""
+        return 32 + 1984 + (x - y) * 32, h - 176 - 1984 + (x + y) * 16
+
+    b.box(0, 0, w, h).fade(darker("leaf", 0.12), darker("leaf", 0.3))
+    b.shape(cell(-1, -1), cell(63, -1), cell(63, 63), cell(-1, 63)).fade(lighter("grass", 0.12), "grass").stroke(lighter("grass", 0.25), 14, 0.5)
+    for _ in range(150):
+        x, y = cell(chance.uniform(2, 60), chance.uniform(2, 60))
+        b.ellipse(x, y, chance.uniform(50, 190), chance.uniform(20, 70)).fill(chance.choice((lighter("grass", 0.3), darker("grass", 0.12))), 0.18)
+    for _ in range(700):
+        x, y = cell(chance.uniform(1, 61), chance.uniform(1, 61))
+        b.line((x - 4, y - 7), (x, y), (x + 4, y - 8)).stroke(darker("grass", 0.25), 2, 0.5)
+    trees = [(chance.uniform(0, w), chance.uniform(0, h + 60)) for _ in range(1500)]
+    for x, y in sorted(trees, key=lambda place: place[1]):
+        if abs(x - w / 2) / 2048 + abs(y - 40 - (h - 176 - 992)) / 1024 > 1.02:
+            _stand(b, "tree_on_map", x, y, (80, 100), chance.uniform(1.0, 1.5), *chance.choice(((), (), (), ("orange",))))
 
 
 @shape

@@ -270,7 +270,10 @@ GameData GameData::Load(const std::filesystem::path& content)
     data.battlePass = ReadFile(flat / "battlePass.fl");
     data.shopLots = ReadFile(flat / "shopLots.fl");
     data.topEvent = ReadFile(flat / "topEvent.fl");
-    data.crusadeMaps = ReadFile(flat / "crusadeMaps.fl");
+    for (const Json& event : Items(data.library, "promoEvent"))
+        if (Text(event, "promoType") == "crusade" && data.crusadeMaps.empty())
+            data.crusadeMaps =
+                ReadFile(flat / "crusade" / ("crusade" + std::to_string(Int(event, "id"))) / "crusadeMaps.fl");
     const std::string consumables = ReadFile(flat / "consumables.fl");
     FlatTable(consumables).ForEach<ConsumableRecord>(0, [&](const ConsumableRecord& type) {
         data.consumables.push_back({type.effect, type.sellPrice, type.factor, type.duration, type.lifetime});

@@ -36,8 +36,10 @@ TEST_F(LoginErrors, SpeakThePlayersLanguageFromTheStart)
     Settings::SetLanguage("es");
     EXPECT_STREQ(LoginErrorManager::GetHeaderText(), "Error en la carga");
     EXPECT_STREQ(LoginErrorManager::GetSupportButtonText(), "Soporte");
+    Settings::SetLanguage("ja"); // the files say "jp"
+    EXPECT_STREQ(LoginErrorManager::GetTryButtonText(), "続行");
     Settings::SetLanguage("xx");
-    EXPECT_STREQ(LoginErrorManager::GetTryButtonText(), "");
+    EXPECT_STREQ(LoginErrorManager::GetTryButtonText(), "Continue");
     engine::store::set("T_LOGIN_ERROR_TRY", "Los!");
     EXPECT_STREQ(LoginErrorManager::GetTryButtonText(), "Los!");
 }

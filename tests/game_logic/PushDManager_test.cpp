@@ -49,7 +49,7 @@ protected:
         EventBus::Instance()->m_libLoaded.Call(root);
     }
 
-    /// The calls that arrive from now until everything queued is answered.
+    /// The calls that arrive from now until everything queued is answered, but for those that keep the line alive.
     std::string Exchange()
     {
         const size_t before = line.server.Calls().size();
@@ -60,7 +60,10 @@ protected:
         std::string sent;
         const auto calls = line.server.Calls();
         for (size_t i = before; i < calls.size(); ++i)
-            sent += calls[i].name == "end" ? "" : calls[i].name + calls[i].args + " ";
+        {
+            const std::string& name = calls[i].name;
+            sent += name == "end" || name == "ping" ? "" : name + calls[i].args + " ";
+        }
         return sent;
     }
 

@@ -19,10 +19,6 @@ class WSClientTest : public testing::Test
 protected:
     WSClientTest() : client(network::WSClient::create())
     {
-        // The socket finds its authority among the app's files.
-        std::filesystem::copy_file(line.server.CaFile(), line.folder.path() + "cacert.pem");
-        engine::files::addSearchPath(line.folder.path());
-
         line.StartClient();
         line.protocol->SubscribeToIdent("push", [this](const std::string&, const JsonValue& result) {
             const JsonValue& socket = JsonHelper::GetValue(result, "websocket");

@@ -219,5 +219,9 @@ TEST(Control, DoesWhatACommandSays)
     EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","args":{}}]})").status, 423);
     const int64_t before = game.Now();
     EXPECT_GE(std::stoll(server::Control(game, R"({"do":"moveClock","seconds":1000})")), before + 1000);
+    server::Control(game, R"({"do":"give","userId":")" + player.id + R"(","starmoney":7})");
+    const std::string record = server::Control(game, R"({"do":"player","userId":")" + player.id + "\"}");
+    EXPECT_NE(record.find(R"("resources":{"0":507)"), std::string::npos);
+    EXPECT_EQ(record.find(player.authKey), std::string::npos);
     EXPECT_NE(server::Control(game, "nonsense").find("error"), std::string::npos);
 }

@@ -3,7 +3,9 @@
 #include "LogCapture.h"
 #include "Stage.h"
 
+#include "common/RSX/RSXDialogLoader.h"
 #include "common/engine_extras/SFLILoader.h"
+#include "common/utils/TextStyle.h"
 #include "dialogs/vorlaith/DialogManager.h"
 #include "dialogs/vorlaith/GuiLayerBase.h"
 #include "engine/layout/Reader.h"
@@ -20,6 +22,8 @@ public:
         engine::Reader::resolutionScale = size.height / 768;
         engine::Reader::setTranslator([](const std::string& key) { return tr(key); });
         scene().addChild(engine::ColorLayer::create({96, 140, 70, 255})); // so that dimmers and gaps show
+        RSX::DialogLoader::Instance().AddFontMapping("OfficinaSerifBlackITC Regular", c_labelFont);
+        RSX::DialogLoader::Instance().AddFontMapping("Oz Handicraft Win95BT", c_titleFont);
         SFLI::FrameLoader::Instance().LoadFile("InterfaceBig0_pkm.sfli");
         ShowGui();
     }
@@ -42,11 +46,12 @@ public:
 
     /// Pushes a window and lets it open.
     template <class T>
-    T* open(T* dialog, DialogAction action = DialogAction::None)
+    engine::RefPtr<T> open(T* dialog)
     {
-        dialogs.PushDialog(dialog, action);
+        const engine::RefPtr<T> keep(dialog);
+        dialogs.PushDialog(dialog);
         step(2);
-        return dialog;
+        return keep;
     }
 
     LogCapture log;

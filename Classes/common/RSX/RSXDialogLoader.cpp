@@ -3,7 +3,7 @@
 #include "common/RSX/RSXDefaultMemberLoaders.h"
 #include "common/RSX/TintHelper.h"
 #include "common/ccb/CCBMember.h"
-#include "common/utils/BLLabel.h"
+#include "common/utils/label/BLLabel.h"
 #include "common/utils/Screen.h"
 #include "engine/layout/Reader.h"
 #include "engine/render/NineSlice.h"

@@ -1,5 +1,5 @@
 #include "common/RSX/RSXDefaultMemberLoaders.h"
-#include "common/utils/BLLabel.h"
+#include "common/utils/label/BLLabel.h"
 #include "engine/files/Files.h"
 
 namespace
@@ -73,7 +73,6 @@ bool BLLabelMemberLoader::Fill(label::BLLabel& label, const Clip& clip, const ID
     label.SetFontSize(text->size * data.scale);
     label.SetTextColor(engine::Color4B(text->fore));
     label.SetLineSpacing(text->leading);
-    label.SetAutoLead(text->sizepx * data.scale);
     LabelConfig config(engine::Color4B(text->outline ? text->ocolor : engine::Color3B::Black));
     config.outline = text->outline;
     label.SetLabelConfig(config);

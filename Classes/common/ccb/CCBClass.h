@@ -5,7 +5,8 @@
 
 #include <string>
 
-/// Lets layouts make nodes of a class: CCB_CLASS(CleanDialog); beside its code is all that it takes.
+/// Lets layouts make nodes of a class: CCB_CLASS(CleanDialog); beside its code is all that it takes. Programs that link
+/// a static library leave that file out unless they need something of it: a virtual method defined there is enough.
 #define CCB_CLASS(Type) static const CCBClass<Type> s_class##Type(#Type)
 
 template <class T>

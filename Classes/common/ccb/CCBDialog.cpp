@@ -2,6 +2,8 @@
 
 #include "common/utils/SoundHelper.h"
 
+#include <utility>
+
 void CCBDialog::BeforeLoaded()
 {
     utils::sound::PlayOpenSound();
@@ -10,7 +12,8 @@ void CCBDialog::BeforeLoaded()
 void CCBDialog::BeforeAdded()
 {
     SetIsDialog();
-    AddTouchDelegate();
+    if (!std::exchange(m_hasTouchDelegate, true)) // it stays, asleep, when the window leaves the stage
+        AddTouchDelegate();
 }
 
 void CCBDialog::BeforeClosed()

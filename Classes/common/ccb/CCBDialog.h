@@ -13,4 +13,7 @@ protected:
     void BeforeLoaded() override;
     void BeforeAdded() override;
     void BeforeClosed() override;
+
+private:
+    bool m_hasTouchDelegate = false;
 };

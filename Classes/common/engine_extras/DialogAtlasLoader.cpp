@@ -7,10 +7,13 @@ void DialogAtlasLoader::onText(engine::Node* node, engine::Node* parent, const s
                                const std::string& value, engine::Reader& reader)
 {
     if (name == "AtlasName")
-    {
-        // "a,b.plist" stands for a_pkm.sfli and b.plist.
-        for (const std::string& list : utils::string::split(value, ','))
-            SFLI::FrameLoader::Instance().LoadFile(list.find('.') == std::string::npos ? list + "_pkm.sfli" : list);
-    }
+        LoadLists(value);
     NodeLoader::onText(node, parent, name, value, reader);
+}
+
+void DialogAtlasLoader::LoadLists(const std::string& names)
+{
+    for (const std::string& list : utils::string::split(names, ','))
+        if (!list.empty())
+            SFLI::FrameLoader::Instance().LoadFile(list.find('.') == std::string::npos ? list + "_pkm.sfli" : list);
 }

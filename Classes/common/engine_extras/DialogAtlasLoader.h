@@ -8,4 +8,7 @@ class DialogAtlasLoader : public engine::NodeLoader
 public:
     void onText(engine::Node* node, engine::Node* parent, const std::string& name, const std::string& value,
                 engine::Reader& reader) override;
+
+    /// "a,b.plist" stands for a_pkm.sfli and b.plist.
+    static void LoadLists(const std::string& names);
 };

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// Reading JSON. A missing member or one of another kind reads as a default, so look-ups can be chained untested.
 namespace JsonHelper
@@ -107,6 +108,16 @@ template <class Callback>
 void EnumerateObj(const JsonValue& value, std::string_view name, Callback&& callback)
 {
     EnumerateObj(GetObject(value, name), callback);
+}
+
+/// Appends the numbers of a member that is an array.
+template <class T>
+void ReadNumbers(const JsonValue& value, std::string_view name, std::vector<T>& numbers)
+{
+    ForEachElement(GetArray(value, name), [&](uint64_t, const JsonValue& number) {
+        numbers.push_back(ReadInt<T>(number));
+        return false;
+    });
 }
 
 template <class Callback>

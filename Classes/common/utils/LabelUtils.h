@@ -21,6 +21,8 @@ struct LabelConfig
     engine::Color4B outlineColor; // of the shadow too
     bool outline = true;
     float fontSizePerOutline = 20; // earns one pixel of outline
+
+    bool operator==(const LabelConfig&) const = default;
 };
 
 /// The style worked out for one label.

@@ -15,8 +15,8 @@ namespace
 {
 constexpr const char* c_pushKey = "dialog_push_delayed";
 constexpr const char* c_popupKey = "popup_push_delayed";
-constexpr float c_popupDelay = 1.0f;     // seconds after the last window has closed
-constexpr int c_triesOfOnePriority = 99; // popups that turn out to have nothing to show
+constexpr float c_popupDelay = 1.0f;   // seconds after the last window has closed
+constexpr int c_popupsInOneFrame = 99; // that turn out to have nothing to show
 
 // The registry shares its services; this one has an owner.
 void LeaveToOwner(IDialogManager*) {}
@@ -201,29 +201,34 @@ void DialogManager::PopPopup()
     Scheduler::instance().restart([this](float) { ShowNextPopup(); }, this, 0, 0, c_popupDelay, false, c_popupKey);
 }
 
+std::shared_ptr<DialogPopup> DialogManager::TakePopup()
+{
+    if (m_popups.empty())
+        return nullptr;
+    const auto first = m_popups.begin();
+    const std::shared_ptr<DialogPopup> popup = std::move(first->second.front());
+    first->second.pop_front();
+    if (first->second.empty())
+        m_popups.erase(first);
+    return popup;
+}
+
 void DialogManager::ShowNextPopup()
 {
-    for (auto& [priority, popups] : m_popups)
+    for (int tries = 0; tries < c_popupsInOneFrame && CanShowPopup(); ++tries)
     {
-        for (int tries = 0; !popups.empty() && tries < c_triesOfOnePriority; ++tries)
+        const std::shared_ptr<DialogPopup> popup = TakePopup();
+        if (!popup)
+            break;
+        if (const RefPtr<CCBLayer> dialog = popup->CreatePopup())
         {
-            if (!m_popupScheduled || !CanShowPopup())
-            {
-                m_popupScheduled = false;
-                return;
-            }
-            const std::shared_ptr<DialogPopup> popup = std::move(popups.front());
-            popups.pop_front();
-            m_shownPopup = popup->CreatePopup();
-            if (!m_shownPopup)
-                continue;
-            m_popupScheduled = false;
-            const RefPtr<CCBLayer> dialog = m_shownPopup;
-            m_activeGui->addChild(dialog.get(), priority);
-            return;
+            m_shownPopup = dialog;
+            m_activeGui->addChild(dialog.get(), popup->GetPriority());
         }
     }
     m_popupScheduled = false;
+    if (!m_popups.empty())
+        PopPopup();
 }
 
 // Scenes

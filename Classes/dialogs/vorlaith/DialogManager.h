@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/RSX/RSXDialogLoader.h"
 #include "common/ccb/CCBClass.h"
 #include "common/ccb/CCBElement.h"
 #include "common/ccb/IDialogManager.h"
@@ -58,6 +59,15 @@ public:
     {
         return dynamic_cast<T*>(CreateDialog(layout, CCBClass<T>::Name()));
     }
+    /// A window, or a part of one, that is kept as a clip of a model. `lists`: the sprite-frame lists it needs, as in
+    /// "Interface,Heroes". Null when there is no such clip.
+    template <class T>
+    T* CreateFromModel(const std::string& model, const std::string& clip, const std::string& lists = "") const
+    {
+        DialogAtlasLoader::LoadLists(lists);
+        T* dialog = engine::make<T>();
+        return dialog && RSX::DialogLoader::Instance().Load(dialog, model, clip) ? dialog : nullptr;
+    }
 
     /// Shows a window in the next frame. False, and nothing shown, when there is none or another one waits already.
     bool PushDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
@@ -98,6 +108,7 @@ private:
     void ShowPushed();
     void PushNextOfOldScene();
     void PopPopup();
+    std::shared_ptr<DialogPopup> TakePopup();
     void ShowNextPopup();
     bool CanShowPopup() const;
 

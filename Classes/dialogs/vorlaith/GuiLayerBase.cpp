@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/GuiLayerBase.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/BannedDialog.h"
 #include "dialogs/vorlaith/ConditionalDialog.h"
 #include "dialogs/vorlaith/DialogManager.h"
 #include "dialogs/vorlaith/DisconnectedDialog.h"
@@ -8,6 +9,7 @@
 #include "dialogs/vorlaith/UserNotifications.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
+#include "game_logic/GameController.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
 
@@ -19,6 +21,24 @@ GuiLayerBase::GuiLayerBase() : m_notifications(UserNotifications::create())
     addChild(m_notifications, DialogManager::Top);
     schedule([this](float) { m_systemDialogs.RunActions(); }, "GuiLayerBase::update::actions", 1.0f);
     Dialogs().SetActiveGui(this);
+    ListenToGame();
+}
+
+void GuiLayerBase::ListenToGame()
+{
+    GameController* const game = gc();
+    if (!game)
+        return;
+    const auto keep = [this](SignalConnection connection) { m_connections.AddConnection(std::move(connection)); };
+    keep(game->GetVersionMissmatchSignal().Connect([this] { ShowVersionMismatchDialog(); }));
+    keep(game->GetErrorSignal().Connect([this, game] { ShowProtocolErrorDialog([game] { game->Recover(true); }); }));
+    keep(game->GetSignalReourceCollectionLocked().Connect([this] { ShowResourceCollectingLockedInfo(); }));
+    keep(game->GetDisconnectSignal().Connect(
+        [this](GameControllerType::DisconnectedReason reason, const std::function<void()>& retry) {
+            ShowDisconnectedDialog(reason, retry);
+        }));
+    keep(game->GetBannedConnection().Connect(
+        [this](const std::string& reason, long until) { ShowBannedDialog(reason, until); }));
 }
 
 GuiLayerBase::~GuiLayerBase()
@@ -60,6 +80,13 @@ void GuiLayerBase::ShowDisconnectedDialog(GameControllerType::DisconnectedReason
     };
     AddSystemDialog(
         std::make_unique<ConditionalDialog>("ShowDisconnectedDialog", make, DialogAction::None, DialogManager::Top));
+}
+
+void GuiLayerBase::ShowBannedDialog(const std::string& reason, int64_t until)
+{
+    AddSystemDialog(std::make_unique<ConditionalDialog>(
+        "ShowBannedDialog", [reason, until] { return BannedDialog::CreateForReason(reason, until); },
+        DialogAction::None, DialogManager::Top));
 }
 
 void GuiLayerBase::ShowProtocolErrorDialog(const std::function<void()>& recover)

@@ -2,6 +2,7 @@
 
 #include "common/ccb/CCBElement.h"
 #include "common/utils/ConditionalActions.h"
+#include "common/utils/Signals.h"
 
 #include <functional>
 #include <string>
@@ -49,6 +50,8 @@ public:
     // Windows that wait for their turn. The callback runs when the player presses the button.
 
     void ShowDisconnectedDialog(GameControllerType::DisconnectedReason reason, const std::function<void()>& recover);
+    /// The time is server time.
+    void ShowBannedDialog(const std::string& reason, int64_t until);
     void ShowProtocolErrorDialog(const std::function<void()>& recover);
     void ShowVersionMismatchDialog();
     void AddSystemDialog(std::unique_ptr<IConditionalAction> dialog) { m_systemDialogs.AddAction(std::move(dialog)); }
@@ -59,8 +62,10 @@ protected:
     GuiLayerBase* AsGuiLayer() override { return this; }
 
 private:
+    void ListenToGame();
     void ShowMessage(const char* name, const char* titleKey, const char* messageKey, std::function<void()> callback);
 
     UserNotifications* m_notifications; // a child
     ConditionalActions m_systemDialogs;
+    ConnectionContainer m_connections;
 };

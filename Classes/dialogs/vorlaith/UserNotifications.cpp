@@ -5,6 +5,7 @@
 #include "common/utils/TextStyle.h"
 #include "engine/layout/Reader.h"
 #include "engine/text/Label.h"
+#include "game_logic/GameController.h"
 
 #include <algorithm>
 
@@ -21,6 +22,9 @@ UserNotifications* UserNotifications::create(int lineSpacing, float fontSize)
     auto* result = engine::make<UserNotifications>();
     result->AddLines(lineSpacing, fontSize);
     result->scheduleUpdate();
+    if (GameController* game = gc())
+        result->m_connection =
+            game->GetNotificationSignal().Connect([result](const std::string& text) { result->AddNotification(text); });
     return result;
 }
 

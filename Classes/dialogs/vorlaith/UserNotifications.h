@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/Signals.h"
 #include "engine/scene/Node.h"
 
 #include <deque>
@@ -37,4 +38,5 @@ private:
     std::deque<Message> m_messages;      // oldest first
     std::vector<engine::Label*> m_lines; // children, lowest first
     bool m_isSoundEnabled = true;
+    ScopedConnection m_connection; // to what the game controller announces
 };

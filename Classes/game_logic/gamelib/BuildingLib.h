@@ -1,13 +1,99 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "game_logic/gamelib/FlatFile.h"
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+namespace flatbuffers
+{
+template <class T>
+struct Offset;
+template <class T>
+class Vector;
+} // namespace flatbuffers
 
 namespace Lib
 {
-/// The building types. Nothing of it is read yet.
+struct Resources;
+
+namespace Buildings
+{
+// schemas/buildings_generated.h
+struct Buildings;
+struct Info;
+struct Level;
+struct ProductionUnlock;
+struct ShopGroupTypes;
+struct Type;
+enum class Class : uint8_t;
+enum class ShopGroup : uint8_t;
+enum class UnlockType : uint8_t;
+} // namespace Buildings
+
+/// The building types with their levels, and what ties the game together by them.
 class BuildingLib
 {
 public:
-    void LoadFromJson(const JsonValue&) {}
+    template <class T>
+    using Tables = flatbuffers::Vector<flatbuffers::Offset<T>>;
+    using Class = Buildings::Class;
+    using Classes = flatbuffers::Vector<Class>;
+    using Ids = flatbuffers::Vector<uint16_t>;
+
+    BuildingLib();
+    void LoadFromJson(const JsonValue& root);
+
+    // Types and their levels, which count from 1. Null when there is no such thing; an unknown type is reported, too.
+
+    const Tables<Buildings::Info>* GetAllBuildings() const;
+    const Buildings::Info* GetBuildingInfo(int typeId) const;
+    const Buildings::Type* GetBuildingType(int typeId) const;
+    const Tables<Buildings::Level>* GetBuildingLevels(int typeId) const;
+    const Buildings::Level* GetBuildingLevel(int typeId, int level) const;
+    /// That of the nearest level that exists.
+    const Buildings::Level* GetNearestBuildingLevel(int typeId, int level) const;
+    /// Of building it, or of upgrading it to this level; the player chooses one.
+    const Tables<Resources>* GetBuildingCosts(int typeId, int level) const;
+    const Resources* GetBuildingSelectableCost(int typeId, int level, int index) const;
+    bool HaveSelectableCost(int typeId) const;
+    std::vector<uint16_t> BuildingTypeIdsFromClass(Class buildingClass) const;
+    /// Seconds that a trap holds its victims, or -1.
+    float GetStunDurtion(int typeId, int level) const;
+
+    // Resources. -1 when nothing produces or stores it.
+
+    int GetProductionBuildingType(int resourceId) const;
+    int GetStorageBuildingType(int resourceId) const;
+    /// What a building type produces or stores.
+    int GetResourceProduction(int typeId) const;
+
+    // What unlocks what.
+
+    /// The building that starts the production of a unit or spell; null when none does.
+    const Buildings::ProductionUnlock* GetUnitProductionUnlock(int unitId) const;
+    const Buildings::ProductionUnlock* GetSpellProductionUnlock(int spellId) const;
+    const Ids* GetUnlockBuildingTypes(Buildings::UnlockType type) const;
+    /// The building type and its first level that allow a thing of this level. False when none does.
+    bool GetLocker(Buildings::UnlockType type, int id, int level, std::pair<int, int>& locker) const;
+    int32_t GetTavernUnlockTHLevel() const { return m_tavernUnlockTH; }
+
+    // The shop.
+
+    const Tables<Buildings::ShopGroupTypes>* GetShopGroupTypes() const;
+    const Classes* GetTypesForGroup(Buildings::ShopGroup group) const;
+    /// None when no group lists the class.
+    Buildings::ShopGroup GetShopGroupByClass(Class buildingClass) const;
+    /// The classes of which the upgrade selector also offers new buildings.
+    const Classes* GetBuildingSelectorClasses() const;
+    bool IsSelectorBuildingClass(Class buildingClass) const;
+    const Ids* GetBuilderIds() const;
+    int GetBuildersMaxAmount() const;
+
+private:
+    FlatRoot<Buildings::Buildings> m_file;
+    int32_t m_tavernUnlockTH = 0;
 };
 } // namespace Lib

@@ -2,12 +2,38 @@
 
 #include "common/utils/Json.h"
 
+#include <cstdint>
+#include <vector>
+
 namespace Lib
 {
-/// The settings of alliance quests. Nothing of it is read yet.
+/// How many stars open a chest of the alliance's daily quest.
+struct ClanChestStars
+{
+    int32_t chestId = 0;
+    int32_t stars = 0;
+
+    void FromJson(const JsonValue& value);
+};
+
+/// The daily quests of alliances.
 class ClanQuestLib
 {
 public:
-    void LoadFromJson(const JsonValue&) {}
+    /// Who sees the window that tells of them.
+    struct PromoWindowRules
+    {
+        int32_t THlevel = 0;
+        int64_t updateDate = 0; // players who came before this moment of server time
+    };
+
+    void LoadFromJson(const JsonValue& root);
+
+    const std::vector<ClanChestStars>& GetChestStars() const { return m_chestStars; }
+    const PromoWindowRules& GetPromoWindowRules() const { return m_promoWindowRules; }
+
+private:
+    std::vector<ClanChestStars> m_chestStars;
+    PromoWindowRules m_promoWindowRules;
 };
 } // namespace Lib

@@ -42,6 +42,13 @@ typename flatbuffers::Vector<T>::return_type FindSorted(const flatbuffers::Vecto
     return list->Get(first);
 }
 
+/// The key of records that keep their id in their type.
+template <class Info>
+int IdOfType(const Info& info)
+{
+    return info.type() ? info.type()->id() : 0;
+}
+
 /// The record at a level, counted from 1, or null.
 template <class T>
 typename flatbuffers::Vector<T>::return_type AtLevel(const flatbuffers::Vector<T>* levels, int level)

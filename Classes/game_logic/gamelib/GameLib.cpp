@@ -4,6 +4,7 @@
 #include "Crusade/LotsLib.h"
 #include "battle_pass/BattlePassLib.h"
 #include "common/utils/Assert.h"
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
@@ -92,12 +93,6 @@ engine::Data ReadLibText(const std::string& path, const std::string& fileMd5)
     return path.ends_with(".gz") ? engine::files::inflateGzip(path) : file;
 }
 
-template <class Map, class Key>
-const typename Map::mapped_type* Find(const Map& map, const Key& key)
-{
-    const auto found = map.find(key);
-    return found != map.end() ? &found->second : nullptr;
-}
 } // namespace
 
 GameLib::GameLib()
@@ -207,9 +202,7 @@ void GameLib::ReadRule(const JsonValue& rule)
     ReadInt(rule, "timeCostPowFactor", m_timeCostPowFactor);
     ReadInt(rule, "nameLimit", m_nameLimit);
     ReadInt(rule, "timeForFreeGiftCollection", m_timeForFreeGiftCollection);
-    JsonHelper::EnumerateArr(rule, "allianceTopWeeklyRewards", [this](uint64_t, const JsonValue& reward) {
-        m_allianceTopWeeklyRewards.push_back(ReadInt<int32_t>(reward));
-    });
+    JsonHelper::ReadNumbers(rule, "allianceTopWeeklyRewards", m_allianceTopWeeklyRewards);
     JsonHelper::EnumerateArr(rule, "rateUs", [this](uint64_t, const JsonValue& trigger) {
         JsonHelper::EnumerateArr(trigger, "upgrade", [this](uint64_t, const JsonValue& value) {
             RateByUpgrade& upgrade = m_rateTriggersByUpgrade.emplace_back();
@@ -263,16 +256,16 @@ const Protection& GameLib::GetProtection(int32_t id) const
 
 const Mission* GameLib::GetMission(const std::string& id) const
 {
-    const Mission* visible = Find(m_missions, id);
-    return visible ? visible : Find(m_hiddenMissions, id);
+    const Mission* visible = utils::Find(m_missions, id);
+    return visible ? visible : utils::Find(m_hiddenMissions, id);
 }
 
 const ChestInfo* GameLib::GetChestInfo(int32_t id) const
 {
-    return Find(m_chests, id);
+    return utils::Find(m_chests, id);
 }
 
 const std::string* GameLib::GetGoogleId(const std::string& name) const
 {
-    return Find(m_googleIds, name);
+    return utils::Find(m_googleIds, name);
 }

@@ -7,18 +7,6 @@
 
 namespace Lib
 {
-namespace
-{
-std::vector<int64_t> ReadNumbers(const JsonValue& value, std::string_view name)
-{
-    std::vector<int64_t> numbers;
-    JsonHelper::EnumerateArr(value, name, [&](uint64_t, const JsonValue& element) {
-        numbers.push_back(JsonHelper::ReadInt<int64_t>(element));
-    });
-    return numbers;
-}
-} // namespace
-
 void ResourceLib::LoadFromJson(const JsonValue& root)
 {
     m_types.clear();
@@ -27,8 +15,10 @@ void ResourceLib::LoadFromJson(const JsonValue& root)
     MakePacks();
 
     const JsonValue& rule = JsonHelper::GetValue(root, "rule");
-    m_crystalCoefficients = ReadNumbers(rule, "resourcesCrystalCoefficient");
-    m_amountCoefficients = ReadNumbers(rule, "resourcesAmountCoefficient");
+    m_crystalCoefficients.clear();
+    m_amountCoefficients.clear();
+    JsonHelper::ReadNumbers(rule, "resourcesCrystalCoefficient", m_crystalCoefficients);
+    JsonHelper::ReadNumbers(rule, "resourcesAmountCoefficient", m_amountCoefficients);
 }
 
 void ResourceLib::ReadType(const JsonValue& value)

@@ -19,8 +19,7 @@ void RulesLib::LoadFromJson(const JsonValue& root)
     ReadInt(lock, "buildingLevel", m_presentationLockBuildingLevel);
 
     const JsonValue& offers = GetValue(rule, "special_offer");
-    EnumerateArr(offers, "types",
-                 [this](uint64_t, const JsonValue& type) { m_specialOfferTypes.push_back(ReadInt<int32_t>(type)); });
+    JsonHelper::ReadNumbers(offers, "types", m_specialOfferTypes);
     ReadInt(offers, "max_pages", m_maxSpecialOffersPages);
 
     m_citizenLock.FromJson(rule, "citizenLock");

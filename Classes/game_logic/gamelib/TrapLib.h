@@ -1,13 +1,51 @@
 #pragma once
 
-#include "common/utils/Json.h"
+#include "game_logic/Gift.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <unordered_map>
+#include <vector>
 
 namespace Lib
 {
-/// The charges of traps. Nothing of it is read yet.
+/// The charges that the player makes for traps.
 class TrapLib
 {
 public:
-    void LoadFromJson(const JsonValue&) {}
+    struct Data
+    {
+        int32_t boostId = 0; // the charge's own id
+        int32_t buildingId = 0;
+        int32_t tier = 0;
+        int32_t createTime = 0; // seconds
+        int32_t capacity = 0;
+        float attack = 0;
+        int32_t range = 0;
+        std::map<int32_t, ResourceMap> costByTHLevel; // from which castle on; 0 for all below
+
+        explicit Data(const JsonValue& value);
+        /// No resources after a report when nothing is said.
+        const ResourceMap& GetCostForTHLevel(int level) const;
+
+    private:
+        void ReadCost(const JsonValue& cost);
+    };
+
+    using Charges = std::vector<std::shared_ptr<const Data>>;
+
+    void LoadFromJson(const JsonValue& root);
+
+    /// Null when there is none, like the next.
+    const Data* GetChargeType(int boostId) const;
+    /// Those of a trap, by tier.
+    const Charges* GetChargesForBuilding(int buildingId) const;
+    const std::unordered_map<int32_t, std::shared_ptr<const Data>>& GetCharges() const { return m_charges; }
+    const std::map<int32_t, Charges>& GetChargesForBuildings() const { return m_chargesByBuilding; }
+
+private:
+    std::unordered_map<int32_t, std::shared_ptr<const Data>> m_charges;
+    std::map<int32_t, Charges> m_chargesByBuilding;
 };
 } // namespace Lib

@@ -3,32 +3,19 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "game_logic/gamelib/FlatRecords.h"
+#include "game_logic/gamelib/PlayerView.h"
 
 #include "schemas/units_generated.h"
 
 namespace Lib
 {
-namespace
-{
-int IdOf(const Units::Info& info)
-{
-    return info.type() ? info.type()->id() : 0;
-}
-
-void ReadNumbers(const JsonValue& value, std::string_view name, std::vector<int>& numbers)
-{
-    JsonHelper::EnumerateArr(
-        value, name, [&](uint64_t, const JsonValue& number) { numbers.push_back(JsonHelper::ReadInt<int>(number)); });
-}
-} // namespace
-
 UnitLib::UnitLib() : m_file("flat/units.fl", "unit") {}
 
 void UnitLib::LoadFromJson(const JsonValue& root)
 {
     const JsonValue& scatter = JsonHelper::GetValue(JsonHelper::GetValue(root, "rule"), "SkullScatter");
-    ReadNumbers(scatter, "x", m_skullScatter.x);
-    ReadNumbers(scatter, "y", m_skullScatter.y);
+    JsonHelper::ReadNumbers(scatter, "x", m_skullScatter.x);
+    JsonHelper::ReadNumbers(scatter, "y", m_skullScatter.y);
     JsonHelper::ReadInt(scatter, "delay", m_skullScatter.delay);
 }
 
@@ -40,7 +27,7 @@ const UnitLib::Infos* UnitLib::GetAllUnits() const
 
 const Units::Info* UnitLib::GetUnitInfo(int id) const
 {
-    const Units::Info* info = FindSorted(GetAllUnits(), id, IdOf);
+    const Units::Info* info = FindSorted(GetAllUnits(), id, &IdOfType<Units::Info>);
     if (!info || !info->type())
     {
         LoggerDoLog(ILogger::Warning, "Lib::UnitLib", "No such unit type id %d", id);
@@ -68,7 +55,7 @@ const Units::Level* UnitLib::GetUnitLevel(int id, int level) const
 
 bool UnitLib::IsFlyingSortingOrder(int id) const
 {
-    const Units::Type* type = GetUnitType(id);
+    const Units::Type* type = GetUnitType(GetPlayerView().GetPictureUnit(id));
     return type && type->visual() && type->visual()->flyingSortingOrder();
 }
 } // namespace Lib

@@ -5,7 +5,7 @@
 #include "common/RSX/RSXModel.h"
 #include "common/RSX/RSXModelLoaderRSA.h"
 #include "common/RSX/RSXStateNode.h"
-#include "common/utils/BLLabel.h"
+#include "common/utils/label/BLLabel.h"
 #include "common/utils/Screen.h"
 #include "engine/render/NineSlice.h"
 #include "engine/render/Sprite.h"

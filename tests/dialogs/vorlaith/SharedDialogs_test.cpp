@@ -4,9 +4,15 @@
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "dialogs/vorlaith/FiveStarsDialog.h"
 #include "dialogs/vorlaith/FontTestDialog.h"
+#include "dialogs/vorlaith/GuiConnectionDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
+#include "dialogs/vorlaith/SplashGuiLayer.h"
+#include "dialogs/vorlaith/UserNotifications.h"
+#include "flat/RSXFlatPlayer.h"
+#include "flat/RSXFlatWriter.h"
 #include "game_logic/DisconnectedReason.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -20,7 +26,7 @@ const std::string c_long = "The carts with the bread have not come back from the
 class SharedDialogs : public testing::TestWithParam<Size>
 {
 };
-INSTANTIATE_TEST_SUITE_P(Screens, SharedDialogs, testing::Values(Size(1366, 768), Size(1024, 768), Size(1920, 1080)));
+INSTANTIATE_TEST_SUITE_P(Screens, SharedDialogs, testing::Values(Size(1366, 768), Size(1024, 768), Size(800, 450)));
 
 TEST_P(SharedDialogs, Pictures)
 {
@@ -62,7 +68,73 @@ TEST_P(SharedDialogs, Pictures)
 
     FontTestDialog::Show();
     stage.step(2);
+    const RefPtr<CCBLayer> fonts = stage.dialogs.GetCurrentDialog();
+    stage.tap(*fonts->GetElement("m_buttonFace"));
+    stage.tap(*fonts->GetElement("m_buttonEffect"));
+    const Vec2 middle = Stage::middleOf(*fonts->GetElement("m_nodeList"));
+    stage.drag(middle, middle + Vec2(0, 300), 3);
+    stage.run(2);
     stage.shot("fonts");
-    stage.dialogs.CloseAllDialogs();
+}
+
+TEST(Notices, StackUpAndFade)
+{
+    WindowStage stage;
+    for (int i = 1; i <= 6; ++i)
+        stage.gui->AddNotification("Message " + std::to_string(i));
+    const auto lines = [&stage] {
+        std::vector<std::string> shown;
+        for (const auto& child : stage.gui->children())
+            if (dynamic_cast<UserNotifications*>(child.get()))
+                for (const auto& line : child->children())
+                    if (line->isVisible())
+                        shown.push_back(static_cast<Label&>(*line).string() + " " + std::to_string(line->opacity()));
+        return shown;
+    };
+    stage.step();
+    stage.shot("notices");
+    EXPECT_THAT(lines(), testing::ElementsAre("Message 6 255", "Message 5 255", "Message 4 255", "Message 3 255",
+                                              "Message 2 255"));
+    stage.run(1.5);
+    stage.gui->ShowResourceSpendingLockedInfo();
+    stage.shot("notices_fading");
+    EXPECT_EQ(lines().size(), 5u);
+    stage.run(0.6);
+    EXPECT_EQ(lines().size(), 1u);
+}
+
+TEST(Connection, TheSignBlinksWhileTheLineIsBad)
+{
+    WindowStage stage;
+    RSX::FlatWriter::InitFlatFilesMap();
+    ASSERT_TRUE(RSX::FlatWriter::CreateFlatFiles());
+    auto* sign = stage.dialogs.Create<GuiConnectionDialog>("gui_connection.ccbi");
+    ASSERT_TRUE(sign);
+    sign->setPosition(100, 600);
+    stage.gui->addChild(sign);
+    EXPECT_FALSE(sign->isVisible());
+    sign->SetShown(true);
+    stage.run(0.5);
+    stage.shot("connection");
+    const auto* icon = static_cast<RSX::FlatPlayer*>(sign->GetElement("m_animationPlaceholder")->children()[0].get());
+    const int frame = icon->GetCurrentFrameIndex();
+    EXPECT_GT(frame, 0);
+    sign->SetShown(true); // goes on
+    EXPECT_EQ(icon->GetCurrentFrameIndex(), frame);
+    sign->SetShown(false);
+    EXPECT_TRUE(icon->IsStopped());
+}
+
+TEST(Splash, TheBackKeyLeavesTheGame)
+{
+    WindowStage stage({1024, 768}, Stage::Undrawn);
+    const RefPtr<SplashGuiLayer> splash = SplashGuiLayer::create();
+    stage.scene().addChild(splash.get());
+    stage.open(SmallDialog::CreateForMessage("Error", "No map"));
+    EXPECT_TRUE(stage.dialogs.GetCurrentDialog());
+    stage.gui->removeFromParent(); // only one screen hears keys
+    stage.pressBack();
+    stage.step();
+    EXPECT_TRUE(Director::instance().isEnding());
 }
 } // namespace

@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/ConfirmDialog.h"
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "dialogs/vorlaith/FiveStarsDialog.h"
-#include "dialogs/vorlaith/GuiConnectionDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
 #include "game_logic/DisconnectedReason.h"
 #include "utils/EventBus.h"
@@ -76,9 +75,10 @@ private:
     RefPtr<NodeLoader> m_loader;
 };
 
-Node* ButtonOf(CCBElement* window, const char* name)
+template <class T>
+const Node& ButtonOf(const RefPtr<T>& window, const char* name)
 {
-    return window->GetElement(name);
+    return *window->GetElement(name);
 }
 
 TEST(Windows, TapsBesideAWindowCloseIt)
@@ -207,7 +207,7 @@ TEST(Windows, SurviveLayoutsThatDontFit)
 {
     WindowStage stage(c_wide, Stage::Undrawn);
     const StandInClass<OddWindow> odd("ConfirmDialog");
-    auto* window = stage.open(stage.dialogs.Create<OddWindow>("confirm_dialog.ccbi"));
+    const auto window = stage.open(stage.dialogs.Create<OddWindow>("confirm_dialog.ccbi"));
     ASSERT_TRUE(window);
     EXPECT_EQ(stage.log.Count("Wrong type for \"m_messageLabel\""), 1);
     EXPECT_EQ(stage.log.Count("Node m_missingButton is not init!"), 1);
@@ -222,6 +222,35 @@ TEST(Windows, SurviveLayoutsThatDontFit)
     EXPECT_FALSE(window->isRunning());
 }
 
+/// The sampler window, which is kept in a model.
+struct ModelWindow : CCBDialog
+{
+    CCB_MEMBER(Label, m_labelTitle);
+    CCB_BUTTON(OnNext);
+    int next = 0;
+};
+void ModelWindow::OnNext()
+{
+    ++next;
+}
+
+TEST(Windows, AreMadeFromModelsToo)
+{
+    WindowStage stage(c_wide);
+    const RefPtr<ModelWindow> window =
+        stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "SamplerDialog");
+    ASSERT_TRUE(window);
+    window->m_labelTitle->setString("From a model");
+    stage.open(window.get());
+    stage.shot("model");
+    EXPECT_EQ(stage.dialogs.GetCurrentDialog(), window.get());
+    stage.tap(*window->GetElement("m_button_OnNext"));
+    EXPECT_EQ(window->next, 1);
+    stage.tap(*window->GetElement("m_button_OnClose"));
+    EXPECT_FALSE(window->isRunning());
+    EXPECT_EQ(stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "Nothing"), nullptr);
+}
+
 TEST(SmallDialogs, ButtonsCallBack)
 {
     WindowStage stage(c_wide, Stage::Undrawn);
@@ -233,19 +262,19 @@ TEST(SmallDialogs, ButtonsCallBack)
         dialog->SetClosedCallback([&calls] { calls += "closed "; });
         return stage.open(dialog);
     };
-    stage.tap(*ButtonOf(open(), "m_okButton"));
+    stage.tap(ButtonOf(open(), "m_okButton"));
     EXPECT_EQ(std::exchange(calls, ""), "ok closed ");
-    stage.tap(*ButtonOf(open(), "m_closeButton"));
+    stage.tap(ButtonOf(open(), "m_closeButton"));
     EXPECT_EQ(std::exchange(calls, ""), "cancel closed ");
     open();
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "cancel closed ");
 
-    SmallDialog* unavailable = open();
+    const auto unavailable = open();
     unavailable->FakeButtonDisable();
     unavailable->HideCloseButton();
-    stage.tap(*ButtonOf(unavailable, "m_okButton"));
-    stage.tap(*ButtonOf(unavailable, "m_okButton"));
+    stage.tap(ButtonOf(unavailable, "m_okButton"));
+    stage.tap(ButtonOf(unavailable, "m_okButton"));
     stage.pressBack();
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "ok ok ");
@@ -263,8 +292,8 @@ TEST(SmallDialogs, QuestionsGetAnswers)
         dialog->SetCancelCallback([&calls] { calls += "no "; });
         return stage.open(dialog);
     };
-    stage.tap(*ButtonOf(open(), "m_okButton"));
-    stage.tap(*ButtonOf(open(), "m_closeButton"));
+    stage.tap(ButtonOf(open(), "m_okButton"));
+    stage.tap(ButtonOf(open(), "m_closeButton"));
     open();
     stage.pressBack();
     stage.step();
@@ -274,12 +303,12 @@ TEST(SmallDialogs, QuestionsGetAnswers)
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "yes ");
 
-    ConfirmDialog* cooling = open();
+    const auto cooling = open();
     cooling->SetCooldown(2);
     stage.run(1.9);
-    EXPECT_FALSE(ButtonOf(cooling, "m_okButton")->isVisible());
+    EXPECT_FALSE(ButtonOf(cooling, "m_okButton").isVisible());
     stage.run(0.2);
-    stage.tap(*ButtonOf(cooling, "m_okButton"));
+    stage.tap(ButtonOf(cooling, "m_okButton"));
     open()->HideControlls();
     stage.pressBack();
     stage.step();
@@ -296,7 +325,7 @@ TEST(SmallDialogs, TheLostServerIsLookedForOnce)
     stage.open(dialog.get());
     stage.tap({10, 10});
     EXPECT_EQ(calls, 0);
-    stage.tap(*ButtonOf(dialog.get(), "m_closeButton"));
+    stage.tap(ButtonOf(dialog, "m_closeButton"));
     dialog->onKeyBackPressed();
     EXPECT_EQ(calls, 1);
     EXPECT_FALSE(dialog->isRunning());
@@ -309,16 +338,16 @@ TEST(SmallDialogs, StarsFollowTheFinger)
     const ScopedConnection heard =
         EventBus::Instance()->m_userFeedback.Connect([&](const char*, int rating) { ratings.push_back(rating); });
     EXPECT_EQ(FiveStarsDialog::ShowDialog(), nullptr); // not at home
-    auto* dialog = stage.open(stage.dialogs.Create<FiveStarsDialog>("five_stars_dialog.ccbi"));
-    Node* ok = ButtonOf(dialog, "m_buttonOk");
-    stage.tap(*ok); // no star yet
+    const auto dialog = stage.open(stage.dialogs.Create<FiveStarsDialog>("five_stars_dialog.ccbi"));
+    const Node& ok = ButtonOf(dialog, "m_buttonOk");
+    stage.tap(ok); // no star yet
     EXPECT_TRUE(dialog->isRunning());
 
     const Node* stars = dialog->GetElement("m_nodeStars");
     const Size size = stars->contentSize();
     stage.drag(stars->toWorld({1, size.height / 2}), stars->toWorld({size.width - 1, size.height / 2}));
     stage.tap(stars->toWorld({size.width * 0.5f, size.height / 2}));
-    stage.tap(*ok);
+    stage.tap(ok);
     EXPECT_THAT(ratings, testing::ElementsAre(3));
     EXPECT_FALSE(dialog->isRunning());
 }

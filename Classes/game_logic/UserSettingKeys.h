@@ -1,0 +1,27 @@
+#pragma once
+
+/// Everything that is kept in the player's settings on the server. They are one object, so no two features may use the
+/// same name.
+namespace UserSettingKeys
+{
+// Numbers
+inline constexpr const char* SelectableCost = "lastSelectableCost_11"; // the cost option chosen last
+inline constexpr const char* AutoReplenish = "lastAutoReplenish";      // the army's choice
+inline constexpr const char* PreviousHeroResource = "PrevHeroRes";     // followed by the resource's id
+inline constexpr const char* UnreadAllianceChat = "alChatUnCount";
+inline constexpr const char* DefenceMailRead = "defenceMailTS"; // server time
+inline constexpr const char* CrusadeTutor = "crusadeTutor";
+
+// Flags
+inline constexpr const char* SandToCartTutor = "ShowSand2CartTutor"; // to be shown; deleted then
+inline constexpr const char* ArmyDialogTutor = "armyDialogMiniTutor";
+
+// Objects
+inline constexpr const char* DiamondLocks = "diamondLocks";
+inline constexpr const char* BigBundleViews = "bigBundleVewOptions";
+inline constexpr const char* BundleViews = "bundleVewOptions";
+inline constexpr const char* PearlShopVisit = "PearlShopResetTS";
+inline constexpr const char* BattlePass = "BattlePass"; // "ShownRewards", "EventStart", "ShowedScore", "Notify"
+inline constexpr const char* Crusade =
+    "crusade"; // "CrusadeStartShown", "crusadeDeploySets", "crusadeSeen", "crusadeMapState"
+} // namespace UserSettingKeys

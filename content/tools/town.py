@@ -1,0 +1,283 @@
+"""More buildings of the village, what stands on their ground before and after them, and traps."""
+
+import math
+
+from icons import star_points
+from paint import Brush, darker, edge_of, lighter
+from skin import SHAPES, shape
+from village import LINE, Ground, rise_of
+
+
+@shape
+def laboratory_on_map(b):
+    """A workshop with a chimney and a great wheel."""
+    g = Ground(b, rise_of(3))
+    g.shadow(2.7, 2.7)
+    g.block(-1.1, -1.1, 1.1, 1.1, 0, 34, "stone")
+    g.opening(-0.2, 1.1, "left", 0.7, 25, 0, "darkwood")
+    for y in (-0.5, 0.4):
+        g.opening(1.1, y, "right", 0.4, 13, 12, "orange")
+    g.gable(-1.1, -1.1, 1.1, 1.1, 34, 28, "night", "stone")
+    g.block(0.35, -0.95, 0.8, -0.5, 34, 88, "brown")
+    x, y = g.point(0.72, 1.1, 17)
+    b.circle(x, y, 13).inked("steel", LINE)
+    b.circle(x, y, 5).inked("ochre", 1.8)
+
+
+@shape
+def tavern_on_map(b):
+    """Two floors, warm windows and a mug above the door."""
+    g = Ground(b, rise_of(3))
+    g.shadow(2.7, 2.7)
+    g.block(-1, -1, 1, 1, 0, 26, "stone")
+    g.opening(-0.3, 1, "left", 0.6, 22, 0, "wood")
+    g.opening(0.5, 1, "left", 0.4, 11, 10, "gold")
+    g.opening(1, 0, "right", 0.5, 11, 10, "gold")
+    g.block(-1.12, -1.12, 1.12, 1.12, 26, 48, "cream", "wood")
+    for x in (-0.6, 0.5):
+        g.opening(x, 1.12, "left", 0.4, 11, 31, "gold")
+    for y in (-0.5, 0.5):
+        g.opening(1.12, y, "right", 0.4, 11, 31, "gold")
+    g.gable(-1.12, -1.12, 1.12, 1.12, 48, 34, "ochre", "cream")
+    x, y = g.point(-0.3, 1.12, 28)
+    b.box(x - 8, y - 6, 16, 13, 3).inked("bread", 1.8)
+    b.ellipse(x, y - 6, 9, 4).inked("cream", 1.4)
+
+
+@shape
+def clan_hall_on_map(b, member="0"):
+    """A long hall; members hang their banner over its door."""
+    g = Ground(b, rise_of(3))
+    g.shadow(2.8, 2.6)
+    g.block(-1.2, -1, 1.2, 1, 0, 32, "lightwood")
+    g.opening(0, 1, "left", 0.6, 25, 0, "darkwood")
+    for x in (-0.8, 0.8):
+        g.opening(x, 1, "left", 0.3, 12, 13, "gold")
+    g.gable(-1.2, -1, 1.2, 1, 32, 40, "blue", "lightwood")
+    for y in (-1, 1):
+        x0, y0 = g.point(0, y * 1.12, 70)
+        b.line((x0, y0 + 6), (x0, y0 - 14)).stroke(edge_of("wood"), 4)
+    if member == "1":
+        x0, y0 = g.point(0, 1.12, 62)
+        b.shape((x0 - 12, y0 - 8), (x0 + 12, y0 + 2), (x0 + 12, y0 + 30), (x0, y0 + 22), (x0 - 12, y0 + 20)).inked("red", LINE)
+
+
+@shape
+def spell_tower_on_map(b):
+    """A slim tower with a shining stone."""
+    g = Ground(b, rise_of(3))
+    g.shadow(2.2, 2.2)
+    g.block(-0.95, -0.95, 0.95, 0.95, 0, 12, "stone")
+    g.block(-0.65, -0.65, 0.65, 0.65, 12, 80, "violet")
+    g.opening(0, 0.65, "left", 0.45, 25, 12, "shade")
+    g.opening(0.65, 0, "right", 0.25, 18, 45, "sky")
+    g.block(-0.8, -0.8, 0.8, 0.8, 80, 90, "stone")
+    for x, y in ((-0.65, 0.65), (0.65, 0.65), (0.65, -0.65)):
+        g.block(x - 0.1, y - 0.1, x + 0.1, y + 0.1, 90, 108, "gold")
+    x, y = g.point(0, 0, 112)
+    b.circle(x, y, 30).glow(x, y, 30, "sky", 0.9)
+    b.shape((x, y - 24), (x + 13, y - 4), (x, y + 16), (x - 13, y - 4)).inked("sky", LINE)
+
+
+@shape
+def jeweler_on_map(b):
+    """A small shop with a ruby for a sign."""
+    g = Ground(b, rise_of(2))
+    g.shadow(1.8, 1.8)
+    g.block(-0.75, -0.75, 0.75, 0.75, 0, 28, "cream")
+    g.opening(-0.2, 0.75, "left", 0.45, 21, 0, "wood")
+    g.opening(0.75, 0, "right", 0.7, 13, 10, "sky")
+    g.pyramid(-0.75, -0.75, 0.75, 0.75, 28, 30, "violet")
+    x, y = g.point(0, 0, 60)
+    b.shape((x - 9, y - 12), (x + 9, y - 12), (x + 14, y - 4), (x, y + 10), (x - 14, y - 4)).inked("ruby", LINE)
+
+
+@shape
+def arsenal_on_map(b):
+    """A vault of stone with bombs beside the gate."""
+    g = Ground(b, rise_of(3))
+    g.shadow(2.7, 2.7)
+    g.block(-1.1, -1.1, 1.1, 0.9, 0, 36, "stone")
+    for x in (-1.1, -0.35, 0.4):
+        g.block(x, 0.55, x + 0.4, 0.9, 36, 45, "stone")
+    for y in (-0.9, -0.2):
+        g.block(0.7, y, 1.1, y + 0.4, 36, 45, "stone")
+    g.opening(-0.1, 0.9, "left", 0.8, 26, 0, "night")
+    for x, y in ((0.75, 1.2), (1.1, 1.0), (0.95, 1.35)):
+        px, py = g.point(x, y)
+        b.circle(px, py - 7, 8).inked("night", 1.8)
+
+
+@shape
+def bomb_trap_on_map(b):
+    g = Ground(b, rise_of(1))
+    g.floor(0.8, 0.8, "wood")
+    x, y = g.point(0, 0)
+    b.circle(x, y - 7, 11).inked("night", LINE)
+    b.ellipse(x - 4, y - 11, 3, 4).fill("white", 0.45)
+    b.line((x + 6, y - 16), (x + 10, y - 23)).stroke(edge_of("wood"), 4)
+    b.shape(*star_points(x + 11, y - 25, 6, 2.5, 8)).fill("orange")
+
+
+@shape
+def net_trap_on_map(b):
+    g = Ground(b, rise_of(1))
+    g.floor(0.85, 0.85, "brown")
+    for step in (-0.28, 0, 0.28):
+        for start, end in (((step, -0.4), (step, 0.4)), ((-0.4, step), (0.4, step))):
+            b.line(g.point(*start), g.point(*end)).stroke(edge_of("sandline"), 4).stroke("sandline", 2)
+    for x, y in ((-0.4, -0.4), (0.4, -0.4), (0.4, 0.4), (-0.4, 0.4)):
+        px, py = g.point(x, y)
+        b.circle(px, py - 2, 4).inked("steel", 1.4)
+
+
+@shape
+def building_site(b, cells="3"):
+    """Stakes, planks and half a wall."""
+    size = int(cells)
+    g, s = Ground(b, rise_of(size)), size * 0.42
+    g.floor(size * 0.94, size * 0.94, "sand")
+    g.block(-s * 0.7, -s * 0.7, s * 0.7, -s * 0.45, 0, 12 * size, "stone")
+    g.block(-s * 0.7, -s * 0.45, -s * 0.45, s * 0.7, 0, 7 * size, "stone")
+    for x, y in ((-s, s), (s, -s), (s, s), (0, s), (s, 0)):
+        g.block(x - 0.06, y - 0.06, x + 0.06, y + 0.06, 0, 16 * size, "lightwood")
+    for z in (7 * size, 14 * size):
+        g.block(-s, s - 0.05, s, s + 0.05, z, z + 4, "wood")
+        g.block(s - 0.05, -s, s + 0.05, s, z, z + 4, "wood")
+
+
+@shape
+def ruins_on_map(b, cells="3"):
+    """Blackened ground, broken walls, stones."""
+    size = int(cells)
+    g, s = Ground(b, rise_of(size)), size * 0.4
+    g.b.shape(*(g.point(x, y) for x, y in ((-s, -s * 0.8), (0, -s * 1.1), (s, -s), (s * 1.1, 0), (s * 0.9, s), (0, s * 1.05), (-s, s * 0.9), (-s * 1.1, 0)))).fill("shade", 0.45)
+    if size > 1:
+        g.block(-s * 0.8, -s * 0.8, s * 0.1, -s * 0.55, 0, 8 * size, "grey")
+        g.block(-s * 0.8, -s * 0.55, -s * 0.55, s * 0.2, 0, 5 * size, "grey")
+        g.block(s * 0.35, -s * 0.8, s * 0.6, -s * 0.55, 0, 4 * size, "grey")
+    for number, (x, y) in enumerate(((0.1, 0.2), (0.6, 0.1), (-0.3, 0.7), (0.4, 0.65), (0.75, -0.3), (-0.05, -0.1))):
+        px, py = g.point(x * s * 1.1, y * s * 1.1)
+        r = 5 + size * (1.2 + number % 3 * 0.6)
+        b.shape((px - r, py), (px - r * 0.6, py - r * 0.9), (px + r * 0.5, py - r), (px + r, py - r * 0.1), (px + r * 0.4, py + r * 0.3)).inked(darker("stone", 0.1 * (number % 3)), 1.8)
+
+
+# Parts of people
+
+@shape
+def nothing(b):
+    """For hands that are empty."""
+
+
+@shape
+def held_bow(b, colour="wood"):
+    w, h = b.width, b.height
+    b.line((w * 0.8, 3), (w * -0.1, h * 0.2, w * -0.1, h * 0.8, w * 0.8, h - 3)).stroke(edge_of(colour), 6).stroke(colour, 3)
+    b.line((w * 0.8, 3), (w * 0.8, h - 3)).stroke("ink", 1.2)
+
+
+@shape
+def held_arrow(b):
+    w, h = b.width, b.height
+    b.line((w / 2, 6), (w / 2, h - 3)).stroke(edge_of("wood"), 4).stroke("lightwood", 2)
+    b.shape((w / 2, 1), (w * 0.85, 10), (w * 0.15, 10)).inked("steel", 1.2)
+    b.shape((w * 0.2, h - 9), (w * 0.8, h - 9), (w * 0.8, h - 2), (w * 0.2, h - 2)).inked("red", 1)
+
+
+@shape
+def held_hammer(b):
+    w, h = b.width, b.height
+    b.box(w * 0.4, 6, w * 0.2, h - 8, 2).inked("wood", 1.6)
+    b.box(1.5, 2, w - 3, h * 0.3, 3).inked("steel", 1.8)
+
+
+@shape
+def tower_shield(b, colour="steel"):
+    w, h = b.width, b.height
+    b.shape((3, 6), (w * 0.3, 1, w * 0.7, 1, w - 3, 6), (w - 3, h * 0.7), (w * 0.8, h * 0.9, w * 0.6, h - 2, w / 2, h - 2), (w * 0.4, h - 2, w * 0.2, h * 0.9, 3, h * 0.7)).inked(colour, LINE)
+    b.line((w / 2, 7), (w / 2, h - 8)).stroke(lighter("ochre", 0.2), 4)
+
+
+@shape
+def hood(b, colour="leaf", side="front"):
+    """A head under a hood."""
+    w, h = b.width, b.height
+    r = min(w, h) / 2 - 3
+    x, y = w / 2, h / 2 + 1
+    b.circle(x, y, r + 1).inked(colour, LINE)
+    if side == "front":
+        b.ellipse(x - r * 0.2, y + r * 0.15, r * 0.68, r * 0.66).inked("skin", 1.4)
+        for dx in (-0.5, 0.08):
+            b.circle(x + r * dx, y + r * 0.2, r * 0.11).fill("ink")
+
+
+@shape
+def ground_ring(b, colour="gold"):
+    w, h = b.width, b.height
+    b.ellipse(w / 2, h / 2, w / 2 - 3, h / 2 - 3).fill(colour, 0.25).stroke(edge_of(colour), 4).stroke(lighter(colour), 2)
+
+
+# The owl
+
+@shape
+def owl_body(b, side="front"):
+    w, h = b.width, b.height
+    b.ellipse(w / 2, h * 0.54, w * 0.4, h * 0.42).inked("brown", LINE)
+    for x in (0.2, 0.8):
+        b.shape((w * x - 5, h * 0.26), (w * x + (3 if x > 0.5 else -3), h * 0.02), (w * x + 5, h * 0.24)).inked("darkwood", 1.6)
+    if side == "back":
+        return
+    b.ellipse(w * 0.46, h * 0.68, w * 0.22, h * 0.22).fill("cream")
+    for x in (0.34, 0.6):
+        b.circle(w * x, h * 0.38, w * 0.13).inked("cream", 1.6)
+        b.circle(w * x - 1, h * 0.39, w * 0.055).fill("ink")
+    b.shape((w * 0.42, h * 0.45), (w * 0.52, h * 0.45), (w * 0.46, h * 0.56)).inked("orange", 1.2)
+
+
+@shape
+def owl_wing(b):
+    """Spread to the left of its joint, at the right edge."""
+    w, h = b.width, b.height
+    b.shape((w - 2, h * 0.3), (w * 0.7, -h * 0.1, w * 0.2, 0, 3, h * 0.25), (w * 0.1, h * 0.5), (w * 0.22, h * 0.5), (w * 0.28, h * 0.72), (w * 0.42, h * 0.68), (w * 0.52, h * 0.9), (w * 0.68, h * 0.8), (w - 2, h * 0.75)).inked("bread", LINE)
+
+
+@shape
+def snowflake(b):
+    r, x, y = min(b.width, b.height) / 2 - 3, b.width / 2, b.height / 2
+    for colour, width in ((edge_of("blue"), 5), ("white", 2.4)):
+        for angle in (30, 90, 150):
+            dx, dy = r * math.cos(math.radians(angle)), r * math.sin(math.radians(angle))
+            b.line((x - dx, y - dy), (x + dx, y + dy)).stroke(colour, width)
+
+
+# The roulette
+
+@shape
+def wheel(b, sectors="8"):
+    """A wheel of fortune whose sectors begin on the right and run round."""
+    count, r = int(sectors), min(b.width, b.height) / 2 - 8
+    x, y = b.width / 2, b.height / 2
+    for number in range(count):
+        b.c.new_path()
+        b.c.move_to(x, y)
+        b.c.arc(x, y, r, 2 * math.pi * number / count, 2 * math.pi * (number + 1) / count)
+        b.c.close_path()
+        b.fill(("red", "cream", "blue", "gold")[number % 4]).stroke(edge_of("wood"), 4)
+    b.circle(x, y, r * 0.16).inked("gold", 5)
+
+
+@shape
+def ring(b, colour="ochre"):
+    r = min(b.width, b.height) / 2
+    b.circle(b.width / 2, b.height / 2, r - 16).stroke(edge_of(colour), 30).stroke(colour, 20)
+
+
+@shape
+def spell_card(b, spell="Fire"):
+    """A tall card with the spell's sign."""
+    back, sign, *colour = {"Fire": ("red", "flame"), "Lightning": ("night", "lightning"), "Frost": ("blue", "crystal", "sky")}[spell]
+    b.box(4, 4, b.width - 8, b.height - 8, 22).inked(back, 5)
+    b.circle(b.width / 2, b.height / 2, b.width * 0.42).glow(b.width / 2, b.height / 2, b.width * 0.42, "cream", 0.6)
+    inner = Brush(200, 200)
+    SHAPES[sign](inner, *colour)
+    b.place(inner, b.width / 2, b.height / 2)

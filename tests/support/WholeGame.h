@@ -1,0 +1,62 @@
+#pragma once
+
+#include "GameLine.h"
+#include "Stage.h"
+
+#include "account/GdprManager.h"
+#include "engine/layout/Reader.h"
+#include "engine/scene/Director.h"
+#include "game_logic/GameController.h"
+#include "map_layers/HomeScene.h"
+
+#include <cstdlib>
+
+/// The game as it runs, with a server of its own that has all its files. Only the app around it is missing. Link the
+/// game.
+struct WholeGame
+{
+    /// The device is the folder in which the game may write; without one it is new. The player has agreed to the
+    /// privacy policy.
+    explicit WholeGame(const std::string& device = {})
+        : stage({1366, 768}),
+          line(WithContent(), device)
+    {
+        engine::Reader::resolutionScale = 1;
+        GameController::init();
+        Sl::Get<GdprManager>()->SetConsent(true);
+    }
+    ~WholeGame()
+    {
+        stage.scene().removeAllChildren();
+        engine::Director::instance().replaceScene(&stage.scene());
+        stage.step();
+        GameController::destroy();
+    }
+
+    /// Frames until it has happened; false when it doesn't.
+    template <class Done>
+    bool Play(Done done)
+    {
+        return PumpUntil([this] { stage.step(1, 0.05); }, done);
+    }
+
+    bool IsHome() const { return dynamic_cast<HomeScene*>(engine::Director::instance().runningScene()); }
+
+    /// From the first frame to the village.
+    bool ComeHome()
+    {
+        gc()->Start();
+        return Play([this] { return IsHome(); });
+    }
+
+    Stage stage;
+    GameLine line;
+
+private:
+    static server::GameServer::Options WithContent()
+    {
+        server::GameServer::Options options;
+        options.content = std::getenv("QZK_CONTENT");
+        return options;
+    }
+};
