@@ -72,11 +72,11 @@ def complete(table):
             stuns.append({"buildingType": source["type"]["id"], "durations": seconds})
         infos.append({"type": source["type"], "levels": [write_level(i, level) for i, level in enumerate(source["levels"], 1)]})
 
-    castle = next(info for info in infos if info["type"]["buildingClass"] == "Townhall")
-    for number, level in enumerate(castle["levels"]):
-        level["buildingUnlocks"] = [
-            {"buildingType": source["type"]["id"], "count": source["allowed"][number][0], "maxLevel": source["allowed"][number][1]}
-            for source in table["infos"] if number < len(source.get("allowed", [])) and source["allowed"][number][0]]
+    for castle in (info for info in infos if info["type"]["buildingClass"] == "Townhall"):
+        for number, level in enumerate(castle["levels"]):
+            level["buildingUnlocks"] = [
+                {"buildingType": source["type"]["id"], "count": source["allowed"][number][0], "maxLevel": source["allowed"][number][1]}
+                for source in table["infos"] if number < len(source.get("allowed", [])) and source["allowed"][number][0]]
 
     def types_with(member):
         return [info["type"]["id"] for info in infos if any(member in level for level in info["levels"])]

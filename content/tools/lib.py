@@ -151,7 +151,10 @@ def build(paths):
         join(document, writer.value(part), path)
 
     if "buildings" in flat:
-        flat["buildings"] = buildings.complete(flat["buildings"])
+        try:
+            flat["buildings"] = buildings.complete(flat["buildings"])
+        except KeyError as error:
+            raise SourceError(SOURCES / "buildings.json", 0, f"a building lacks {error}") from None
     files = {f"{name}.fl": pack(name, table) for name, table in flat.items()}
     text = json.dumps(document, ensure_ascii=False, separators=(",", ":")).encode()
     files["lib.json.gz"] = gzip.compress(text, mtime=0)

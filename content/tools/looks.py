@@ -27,7 +27,7 @@ def clip(model, text, own, indices):
     pattern, _, following = text.partition(" > ")
     if "@" in pattern:
         model, _, pattern = pattern.partition("@")
-    entry = {"model": model, "next": indices[following] if following else own}
+    entry = {"model": model + ".rsaf", "next": indices[following] if following else own}
     while found := re.search(r"\{(\w+)\}", pattern):
         entry[PLACES[found[1]]] = found.start()
         pattern = pattern[: found.start()] + pattern[found.end():]

@@ -54,9 +54,6 @@ def clan_hall_on_map(b, member="0"):
     for x in (-0.8, 0.8):
         g.opening(x, 1, "left", 0.3, 12, 13, "gold")
     g.gable(-1.2, -1, 1.2, 1, 32, 40, "blue", "lightwood")
-    for y in (-1, 1):
-        x0, y0 = g.point(0, y * 1.12, 70)
-        b.line((x0, y0 + 6), (x0, y0 - 14)).stroke(edge_of("wood"), 4)
     if member == "1":
         x0, y0 = g.point(0, 1.12, 62)
         b.shape((x0 - 12, y0 - 8), (x0 + 12, y0 + 2), (x0 + 12, y0 + 30), (x0, y0 + 22), (x0 - 12, y0 + 20)).inked("red", LINE)

@@ -13,9 +13,11 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parents[2]
 sys.path.insert(0, str(ROOT / "content/tools"))
 
+import buildings
 import elements
 import layouts
 import lib
+import looks
 import models
 import notation
 import particles
@@ -306,6 +308,26 @@ class DesignData(Sources):
         )
         data = files["downloads/assets/flat/injections.fl"]
         self.assertLess(data.index(struct.pack("<i", 3), 24), data.index(struct.pack("<i", 7), 24))
+
+    def test_buildings_are_found_by_what_they_make(self):
+        gold = {"entries": [{"id": 1, "amount": 500}]}
+        mine = {"type": {"id": 4, "buildingClass": "Farm"}, "allowed": [[2, 1]], "levels": [{"cost": gold}, {"makes": gold, "fills": 60}]}
+        castle = {"type": {"id": 1, "buildingClass": "Townhall"}, "levels": [{"holds": gold, "trains": [7]}]}
+        table = buildings.complete({"infos": [mine, castle]})
+        self.assertEqual(table["productionBuildings"], [{"resource": 1, "buildingType": 4}])
+        self.assertEqual(table["unitProductionUnlocks"], [{"id": 7, "level": 1, "buildingType": 1, "buildingLevel": 1}])
+        self.assertEqual(table["infos"][0]["levels"][0]["buildingUnlocks"], [{"buildingType": 4, "count": 2, "maxLevel": 1}])
+        self.assertEqual(table["infos"][0]["levels"][0]["perks"], [{"type": "ResourceCapacity", "value": 500, "param": 1}])
+        self.assertEqual(table["infos"][1]["levels"][1]["production"], {"resource": 1, "capacity": 500, "fillTime": 60})
+
+    def test_looks_name_clips_by_state(self):
+        look = looks.compile({"model": "a", "clips": {"Normal {0,1}": "Full_$1", "Destroyed": "b@Fall_{dir}_{level} > Normal 0"}})
+        self.assertEqual(look["animations"], [
+            {"model": "a.rsaf", "next": 0, "clip": "Full_0"},
+            {"model": "a.rsaf", "next": 1, "clip": "Full_1"},
+            {"model": "b.rsaf", "next": 0, "clip": "Fall__", "directionAt": 5, "firstNumberAt": 6}])
+        self.assertEqual(look["animationSet"]["states"][0], {"state": "Normal", "variants": [
+            {"stateId": 0, "animation": 0}, {"stateId": 1, "animation": 1}]})
 
     def test_mistakes_name_their_line(self):
         for text, message in {

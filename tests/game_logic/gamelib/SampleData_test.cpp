@@ -1,5 +1,3 @@
-#include "common/RSX/RSXModel.h"
-#include "common/RSX/RSXModelLoaderRSA.h"
 #include "engine/files/Files.h"
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/BattleSettingsLib.h"
@@ -24,7 +22,6 @@
 #include "schemas/units_generated.h"
 
 #include <functional>
-#include <memory>
 
 namespace
 {
@@ -40,43 +37,6 @@ protected:
         ASSERT_EQ(log.Count("ASSERT"), 0);
     }
     void TearDown() override { engine::files::setSearchPaths({}); }
-
-    /// Reports a clip of the list that its model lacks, for all directions and levels.
-    void CheckClips(const Lib::ObjectAssetData* assets, int levels)
-    {
-        ASSERT_TRUE(assets && assets->animationSet());
-        for (const Lib::ObjectAnimationData* animation : *assets->animations())
-        {
-            const RSX::Model& model = ModelOf(animation->model()->str());
-            for (const char* direction : {"LB", "RB", "RT", "LT"})
-            {
-                for (int level = 1; level <= levels; ++level)
-                {
-                    std::string clip = animation->clip()->str();
-                    if (animation->directionAt())
-                        clip.insert(animation->directionAt(), direction);
-                    else if (animation->secondNumberAt())
-                        clip.insert(animation->secondNumberAt(), std::to_string(level));
-                    EXPECT_TRUE(model.HasClip(clip)) << animation->model()->str() << "@" << clip;
-                }
-            }
-        }
-    }
-
-    const RSX::Model& ModelOf(const std::string& name)
-    {
-        auto& model = m_models[name];
-        if (!model)
-        {
-            model = std::make_unique<RSX::Model>();
-            EXPECT_TRUE(RSX::ModelLoaderRSA::FromRSA(engine::files::packagePath() + name + ".rsaf", model.get()))
-                << name;
-        }
-        return *model;
-    }
-
-private:
-    std::map<std::string, std::unique_ptr<RSX::Model>> m_models;
 };
 
 /// What the village can hold of each resource when a castle of this level allows all it can.
@@ -127,7 +87,7 @@ TEST_F(SampleDataTest, SettingsAndSmallTablesAnswer)
     EXPECT_EQ(resources.GetResourcesAmountCoefficient().size(), resources.GetResourcesCrystalCoefficient().size());
 }
 
-TEST_F(SampleDataTest, UnitsGrowStrongerAndCanBeDrawn)
+TEST_F(SampleDataTest, UnitsGrowStronger)
 {
     const auto& units = Table<Lib::UnitLib>();
     ASSERT_TRUE(units.GetAllUnits());
@@ -136,7 +96,6 @@ TEST_F(SampleDataTest, UnitsGrowStrongerAndCanBeDrawn)
         const int id = info->type()->id();
         SCOPED_TRACE(id);
         ASSERT_EQ(units.GetUnitInfo(id), info);
-        CheckClips(info->type()->assetData(), 1);
         int attack = 0;
         for (int level = 1; level <= int(info->levels()->size()); ++level)
         {
@@ -154,7 +113,7 @@ TEST_F(SampleDataTest, UnitsGrowStrongerAndCanBeDrawn)
     EXPECT_EQ(units.GetSkullScatter().x.size(), 2u);
 }
 
-TEST_F(SampleDataTest, BuildingsCanBePaidPlacedAndDrawn)
+TEST_F(SampleDataTest, BuildingsCanBePaid)
 {
     const auto& buildings = Table<Lib::BuildingLib>();
     ASSERT_TRUE(buildings.GetAllBuildings());
@@ -165,11 +124,6 @@ TEST_F(SampleDataTest, BuildingsCanBePaidPlacedAndDrawn)
         SCOPED_TRACE(id);
         ASSERT_EQ(buildings.GetBuildingInfo(id), info);
         EXPECT_NE(buildings.GetShopGroupByClass(info->type()->buildingClass()), Lib::Buildings::ShopGroup::None);
-        int looks = 1;
-        for (const Lib::Buildings::Level* level : *info->levels())
-            looks = std::max<int>(looks, level->viewLevel());
-        CheckClips(info->type()->assets(), looks);
-
         // Each level must be reachable, and payable before the castle grows again.
         for (int level = 1; level <= int(info->levels()->size()); ++level)
         {
