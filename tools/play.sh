@@ -27,10 +27,10 @@ trap end EXIT
 trap 'exit 130' INT TERM
 
 : >"$world/server.port"
-"$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" --content "$root/build/content" \
+"$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" --content "$root/build/content" --control 0 \
     >"$world/server.port" 2>"$world/server.log" &
 server=$!
-until read -r _ port <"$world/server.port" 2>/dev/null; do
+until read -r _ port control <"$world/server.port" 2>/dev/null; do
     kill -0 "$server" 2>/dev/null || { cat "$world/server.log"; exit 1; }
     sleep 0.05
 done
@@ -49,7 +49,7 @@ play() {
     local code
     while true; do
         code=0
-        "$java" -Xss16m "$@" "${folders[@]}" &
+        ${check:+timeout -k 5 300} "$java" -Xss16m "$@" "${folders[@]}" &
         game=$!
         wait "$game" || code=$?
         game=
@@ -69,7 +69,7 @@ jars+=:$built/tests/play/checkplayer.jar
 for road in first again; do
     log=$root/build/check-$road.log
     export QZK_CRASH_LOG=$root/build/check-$road-game.log
-    play -cp "$jars" com.zandorav.qzk.CheckPlayer "$road" "$built/Classes/libcheckplayer.so" "$shots" >"$log" 2>&1 || {
+    play -Dcontrol="$control" -cp "$jars" com.zandorav.qzk.CheckPlayer "$road" "$built/Classes/libcheckplayer.so" "$shots" >"$log" 2>&1 || {
         echo "check: the road \"$road\" ended early"
         grep '^check:' "$log" || tail -n 20 "$log"
         exit 1

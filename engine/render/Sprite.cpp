@@ -267,6 +267,23 @@ void Sprite::updateColor()
     }
 }
 
+Vertex Sprite::vertexAt(const Vec2& place) const
+{
+    const auto between = [&place](float bottomLeft, float bottomRight, float topLeft, float topRight) {
+        const float bottom = bottomLeft + (bottomRight - bottomLeft) * place.x;
+        const float top = topLeft + (topRight - topLeft) * place.x;
+        return bottom + (top - bottom) * place.y;
+    };
+    Vertex vertex = m_quad.bottomLeft;
+    vertex.position.x = between(m_quad.bottomLeft.position.x, m_quad.bottomRight.position.x, m_quad.topLeft.position.x,
+                                m_quad.topRight.position.x);
+    vertex.position.y = between(m_quad.bottomLeft.position.y, m_quad.bottomRight.position.y, m_quad.topLeft.position.y,
+                                m_quad.topRight.position.y);
+    vertex.uv.x = between(m_quad.bottomLeft.uv.x, m_quad.bottomRight.uv.x, m_quad.topLeft.uv.x, m_quad.topRight.uv.x);
+    vertex.uv.y = between(m_quad.bottomLeft.uv.y, m_quad.bottomRight.uv.y, m_quad.topLeft.uv.y, m_quad.topRight.uv.y);
+    return vertex;
+}
+
 void Sprite::draw(Renderer& renderer, const Mat4& transform, uint32_t flags)
 {
     if (!m_texture || !renderer.isVisible(contentSize(), transform))

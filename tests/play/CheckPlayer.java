@@ -1,7 +1,16 @@
 package com.zandorav.qzk;
 
+import java.lang.reflect.Method;
+import java.lang.reflect.Modifier;
+import java.net.URI;
+import java.net.http.HttpClient;
+import java.net.http.HttpRequest;
+import java.net.http.HttpResponse;
+import java.util.Collections;
 import java.util.concurrent.Callable;
 import java.util.concurrent.CompletableFuture;
+import java.util.jar.JarEntry;
+import java.util.jar.JarFile;
 
 /** Plays the main road by itself: looks for what a player would see, presses what a player would press, and writes
  *  numbered pictures. Ends the game with 0 only when it got there. */
@@ -45,15 +54,88 @@ public final class CheckPlayer {
     }
 
     private void firstStart() throws Exception {
+        exportsAreComplete();
         see("SplashScene", 20);
         pause(1);
         shot("splash");
+        see("GdprDialog", 60);
+        pause(0.5);
+        shot("consent");
+        press("GdprDialog", "m_buttonAccept", 5);
+        home("home");
+
+        leaveAndReturn();
+        pause(1);
+        shot("back-from-background");
+
+        trouble("maintenance", "DisconnectedDialog");
+        trouble("sessionTaken", "DisconnectedDialog");
+        countRegistrations();
     }
 
     private void secondStart() throws Exception {
-        see("SplashScene", 20);
-        pause(1);
-        shot("splash-again");
+        home("home-again");
+        countRegistrations();
+    }
+
+    private void home(String name) throws Exception {
+        see("HomeScene", 90);
+        pause(1.5);
+        shot(name);
+    }
+
+    /** The server refuses all calls; the window that tells of it leads back home once it has come to its senses. */
+    private void trouble(String fault, String window) throws Exception {
+        control("{\"do\": \"fail\", \"fault\": \"" + fault + "\", \"times\": 1000}");
+        leaveAndReturn(); // the game asks whether the server is still there
+        see(window, 30);
+        pause(0.5);
+        shot(fault);
+        control("{\"do\": \"heal\"}");
+        press(window, "m_closeButton", 5);
+        see("SplashScene", 10);
+        home("home-after-" + fault);
+    }
+
+    private void leaveAndReturn() throws Exception {
+        onEngine(CheckPlayer::enterBackground);
+        pause(0.5);
+        onEngine(CheckPlayer::enterForeground);
+    }
+
+    /** One player was registered, whatever happened since. */
+    private void countRegistrations() throws Exception {
+        int count = control("{\"do\": \"calls\"}").split("\"name\":\"registration\"", -1).length - 1;
+        if (count != 1)
+            throw new IllegalStateException("the server registered " + count + " players");
+    }
+
+    /** Every native method of the app's Java side is there. */
+    private static void exportsAreComplete() throws Exception {
+        String missing = "";
+        String[] files = System.getProperty("java.class.path").split(":");
+        try (JarFile jar = new JarFile(files[0])) {
+            for (JarEntry entry : Collections.list(jar.entries())) {
+                if (!entry.getName().endsWith(".class"))
+                    continue;
+                String name = entry.getName().substring(0, entry.getName().length() - ".class".length());
+                for (Method method : Class.forName(name.replace('/', '.')).getDeclaredMethods()) {
+                    String symbol = "Java_" + name.replace('/', '_') + "_" + method.getName();
+                    if (Modifier.isNative(method.getModifiers()) && !isExported(symbol))
+                        missing += " " + symbol;
+                }
+            }
+        }
+        if (!missing.isEmpty())
+            throw new IllegalStateException("the library lacks" + missing);
+    }
+
+    /** What tests can tell the server. */
+    private static String control(String command) throws Exception {
+        HttpRequest request = HttpRequest.newBuilder(URI.create("http://localhost:" + System.getProperty("control")))
+            .POST(HttpRequest.BodyPublishers.ofString(command)).build();
+        return HttpClient.newBuilder().version(HttpClient.Version.HTTP_1_1).build()
+            .send(request, HttpResponse.BodyHandlers.ofString()).body();
     }
 
     // What a player does.
@@ -110,4 +192,10 @@ public final class CheckPlayer {
     private static native boolean tap(String window, String button);
 
     private static native boolean takePicture(String file);
+
+    private static native boolean enterBackground();
+
+    private static native boolean enterForeground();
+
+    private static native boolean isExported(String symbol);
 }

@@ -50,8 +50,12 @@ GuiLayerBase::~GuiLayerBase()
 
 void GuiLayerBase::onKeyReleased(int code, engine::Event*)
 {
-    if (code == engine::Keys::Back)
+    if (code != engine::Keys::Back)
+        return;
+    if (Dialogs().GetCurrentDialog())
         Dialogs().KeyBackPressed();
+    else if (gc())
+        gc()->UserRequestedExit();
 }
 
 void GuiLayerBase::AddNotification(const std::string& text)
