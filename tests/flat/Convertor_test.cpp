@@ -1,5 +1,6 @@
 #include "FlatFiles.h"
 #include "flat/RSXCachedFlatAnimation.h"
+#include "flat/RSXFlatLog.h"
 #include "support/LogCapture.h"
 
 #include <gtest/gtest.h>
@@ -105,6 +106,9 @@ TEST_F(Convertor, TurnsClipsIntoWhatTheirNamesSay)
     EXPECT_EQ(kinds, "2:0 2:0 3:0 4:0 1:0 ");
     EXPECT_EQ(ParticleOf(clip, 0, 4).affineTransform()->tx(), 95);
     EXPECT_FALSE(ParticleOf(clip, 0, 2).affineTransform());
+
+    RSX::LogFlatAnimation(*clip.GetFlatAnimation());
+    EXPECT_EQ(log.Count("\"aimOffset\" : { \"x\" : 5, \"y\" : 7 }"), 1);
 
     EXPECT_EQ(clip.GetMarkerName(0), "smoke");
     EXPECT_FALSE(clip.HasMarker("marker_blood"));
