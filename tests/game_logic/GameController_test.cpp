@@ -107,7 +107,7 @@ TEST(GameController, TellsOfABanOnTheWayUp)
     WholeGame game;
     Told told;
     game.line.server.FailNext(server::Fault::Banned, 1, "getSelfInfo");
-    gc()->Start();
+    game.Start();
     EXPECT_TRUE(game.Play([&] { return told.words.find("banned") != std::string::npos; }));
     game.Wait(3);
     game.stage.shot("ban");
