@@ -80,7 +80,8 @@ class Interface(Sources):
         self.assertEqual((body["from"], body["size"]), ("Center", {"w": 600, "h": 400}))
         self.assertEqual(body["children"][0]["picture"]["frame"], "window.png")
         found = members(root)
-        self.assertEqual(found["m_labelOk"]["position"]["x"], found["m_buttonOk"]["position"]["x"])
+        caption, = found["m_buttonOk"]["children"]    # in the middle of its button
+        self.assertEqual((caption["member"], caption["position"]["x"]), ("m_labelOk", found["m_buttonOk"]["button"]["preferred"]["w"] / 2))
         self.assertEqual(found["m_labelTitle"]["from"], "TopLeft")
         self.assertGreater(found["m_labelText"]["position"]["y"], found["m_buttonOk"]["position"]["y"] + 32)
 
