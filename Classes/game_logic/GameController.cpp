@@ -141,7 +141,7 @@ void GameController::StartAllLoadingStuff()
     m_loadingManager->DoLoading({.connectionFailed = [this] { ConnectionFailed(); },
                                  .done = [] { LoggerDoLog(ILogger::Info, Category, "OnLoadingDone"); },
                                  .failed = [this] { ConnectionFailed(); },
-                                 .banned = [this] { OnBanned(); }});
+                                 .banned = {}}); // the protocol's status has told of it
 }
 
 void GameController::update(float)

@@ -139,7 +139,7 @@ protected:
 
     // The steps of an update.
     /// Emits what is due and ends the emission when its time is over.
-    void emit(float elapsed);
+    virtual void emit(float elapsed);
     /// One particle's motion, colour, size and turn.
     virtual void moveParticle(Particle& particle, float elapsed);
     /// The last living particle takes the dead one's place, to be looked at next. False when none is left and the

@@ -15,11 +15,9 @@
 /// game.
 struct WholeGame
 {
-    /// The device is the folder in which the game may write; without one it is new. The player has agreed to the
-    /// privacy policy.
-    explicit WholeGame(const std::string& device = {})
-        : stage({1366, 768}),
-          line(WithContent(), device)
+    /// The device is the folder in which the game may write, and where the server keeps its players; without one both
+    /// are new. The player has agreed to the privacy policy.
+    explicit WholeGame(const std::string& device = {}) : stage({1366, 768}), line(ServerOptions(device), device)
     {
         engine::Reader::resolutionScale = 1;
         GameController::init();
@@ -40,6 +38,8 @@ struct WholeGame
         return PumpUntil([this] { stage.step(1, 0.05); }, done);
     }
 
+    void Wait(double seconds) { stage.step(int(seconds * 10), 0.1); }
+
     bool IsHome() const { return dynamic_cast<HomeScene*>(engine::Director::instance().runningScene()); }
 
     /// From the first frame to the village.
@@ -53,10 +53,12 @@ struct WholeGame
     GameLine line;
 
 private:
-    static server::GameServer::Options WithContent()
+    static server::GameServer::Options ServerOptions(const std::string& device)
     {
         server::GameServer::Options options;
         options.content = std::getenv("QZK_CONTENT");
+        if (!device.empty())
+            options.state = device + "/players.json";
         return options;
     }
 };

@@ -16,8 +16,8 @@ void LoadLibState::Update(float)
 {
     ResourceIndex index;
     ReadStoredIndex(index);
-    const std::string path = DownloadPath(c_libKey);
-    if (Sl::Get<ILoadedGame>()->GetGameLib()->Load(path, index.entries[c_libKey].md5))
+    const std::string path = DownloadPath(GameLib::c_key);
+    if (Sl::Get<ILoadedGame>()->GetGameLib()->Load(path, index.entries[GameLib::c_key].md5))
         return;
     engine::files::removeFile(path);
     SendLoadingErrorStat("LoadLibErrorState", {{"lib.Load()", "failed"}});
