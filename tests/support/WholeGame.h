@@ -8,6 +8,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/GameController.h"
 #include "map_layers/HomeScene.h"
+#include "map_layers/SplashScene.h"
 
 #include <cstdlib>
 
@@ -42,10 +43,16 @@ struct WholeGame
 
     bool IsHome() const { return dynamic_cast<HomeScene*>(engine::Director::instance().runningScene()); }
 
+    void Start()
+    {
+        engine::Director::instance().replaceScene(SplashScene::create(false));
+        gc()->Start();
+    }
+
     /// From the first frame to the village.
     bool ComeHome()
     {
-        gc()->Start();
+        Start();
         return Play([this] { return IsHome(); });
     }
 
