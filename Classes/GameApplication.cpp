@@ -1,13 +1,21 @@
 #include "GameApplication.h"
 
+#include "account/GdprManager.h"
+#include "account/SyncServiceManager.h"
 #include "common/network/Http.h"
 #include "common/utils/Config.h"
 #include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Screen.h"
+#include "common/utils/SoundHelper.h"
+#include "common/utils/StringUtils.h"
+#include "common/utils/Time.h"
+#include "engine/base/Scheduler.h"
 #include "engine/files/Files.h"
+#include "engine/files/Store.h"
 #include "engine/layout/Reader.h"
 #include "engine/scene/Scene.h"
-#include "game_logic/AppVisibility.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoginErrorManager.h"
 #include "map_layers/SplashScene.h"
 #include "network/CredentialsManager.h"
@@ -22,6 +30,8 @@ namespace
 {
 constexpr const char* Category = "GameApplication";
 constexpr float c_designHeight = 768; // of the interface, in points
+constexpr const char* c_leftAt = "system:bgtime"; // milliseconds since 1970, in the store
+constexpr float c_startDelay = 0.75f; // seconds of the splash scene before loading begins
 } // namespace
 
 GameApplication::GameApplication()
@@ -78,6 +88,12 @@ void GameApplication::Start()
     CredentialsManager::Instance();
     Settings::Init();
     InitDirector();
+
+    constexpr const char* StartGame = "game_controller_start";
+    engine::Scheduler::instance().restart([](float) { gc()->Start(); }, this, 0, 0, c_startDelay, false, StartGame);
+
+    if (Sl::Get<GdprManager>()->GetConsent())
+        Sl::Get<SyncServiceManager>()->FetchAccounts();
 }
 
 void InitDirector()
@@ -100,10 +116,25 @@ void InitDirector()
 
 void GameApplication::onEnteredBackground()
 {
-    AppVisibility::OnEnteredBackground();
+    LoginErrorManager::SetCrashCount(0);
+    LoggerDoLog(ILogger::Info, Category, "To the background");
+    Director::instance().stopAnimation();
+    SoundHelper::GetDension()->PauseAll();
+    engine::store::set(c_leftAt, utils::string::toString(TimeMilliseconds()));
+    engine::store::flush();
+    SystemEvents::Provide()->SignalAppGoesToBackground().Call();
 }
 
 void GameApplication::onWillEnterForeground()
 {
-    AppVisibility::OnWillEnterForeground({});
+    LoggerDoLog(ILogger::Info, Category, "To the foreground");
+    if (m_started)
+    {
+        gc()->Recover(false);
+        Settings::Load();
+        SoundHelper::GetDension()->ResumeAll();
+    }
+    const std::string leftAt = engine::store::get(c_leftAt, "");
+    const long away = leftAt.empty() ? 0 : TimeMilliseconds() - utils::string::toNumber<long>(leftAt);
+    SystemEvents::Provide()->SignalAppGoesToForeground().Call(away);
 }

@@ -34,6 +34,7 @@ constexpr std::string_view c_apiPath = "/api/";
 constexpr std::string_view c_statisticsPath = "/api/clientStat";
 constexpr std::string_view c_offersPath = "/delivery/mobilePanel.php";
 constexpr std::string_view c_picturesPath = "/pictures/";
+constexpr std::string_view c_resourcesPath = "/res/";
 constexpr std::chrono::seconds c_saveInterval{1};
 
 /// A folder that lives as long as its owner, unless the caller named one that stays.
@@ -144,6 +145,7 @@ public:
     Api m_api{m_game};
     PushChannel m_push{m_game.world};
     std::vector<std::string> m_statistics;
+    std::vector<std::string> m_requested; // resources
     std::atomic<int64_t> m_shift = 0;
 
 private:
@@ -163,7 +165,14 @@ private:
             return OffersPage(request.query, m_port);
         if (request.path.starts_with(c_picturesPath))
             return Picture(request.path);
-        return m_resources.Answer(request.path);
+        return Resource(request.path);
+    }
+
+    HttpReply Resource(const std::string& path)
+    {
+        const std::string resource = path.substr(std::min(path.size(), c_resourcesPath.size()));
+        m_requested.push_back(resource);
+        return m_api.Spoil(m_resources.Answer(path), resource);
     }
 
     void CloseDoor()
@@ -349,6 +358,11 @@ void GameServer::MoveClock(int64_t seconds)
 std::vector<ReceivedCall> GameServer::Calls() const
 {
     return m_impl->Do([&] { return m_impl->m_api.Calls(); });
+}
+
+std::vector<std::string> GameServer::Resources() const
+{
+    return m_impl->Do([&] { return m_impl->m_requested; });
 }
 
 std::vector<std::string> GameServer::Statistics() const

@@ -70,7 +70,8 @@ public:
     /// The certificate that both transports of a client have to trust.
     std::string CaFile() const;
 
-    /// Makes the next answers go wrong; with a call's name only answers to requests that hold this call.
+    /// Makes the next answers go wrong; with a call's name only answers to requests that hold this call, with the path
+    /// of a resource only that file.
     /// A fault of the line itself starts at once and lasts until Heal.
     void FailNext(Fault fault, int times = 1, const std::string& callName = {});
     void Heal();
@@ -97,6 +98,9 @@ public:
 
     /// Every call since the start, in order of arrival.
     std::vector<ReceivedCall> Calls() const;
+
+    /// The paths of all resources asked for since the start.
+    std::vector<std::string> Resources() const;
 
     /// The queries of the statistics requests.
     std::vector<std::string> Statistics() const;

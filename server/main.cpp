@@ -13,12 +13,13 @@ namespace
 
 constexpr const char* c_usage =
     "usage: gameserver [--port N] [--control PORT] [--state FILE] [--content FOLDER] [--certs FOLDER]\n"
-    "Prints \"ready PORT\" when it listens. The control port takes commands of tests from this machine.\n";
+    "Prints \"ready PORT\" when it listens, and then the control port if there is one, which takes commands of tests\n"
+    "from this machine. Port 0 is any free one.\n";
 
 struct Arguments
 {
     server::GameServer::Options options;
-    int controlPort = 0; // 0 = no control door
+    std::optional<int> controlPort;
 };
 
 /// False when an option is unknown or lacks its value.
@@ -69,8 +70,8 @@ int main(int count, char** arguments)
         server::GameServer server(read.options);
         std::optional<server::ControlDoor> control;
         if (read.controlPort)
-            control.emplace(server, read.controlPort);
-        std::printf("ready %d\n", server.Port());
+            control.emplace(server, *read.controlPort);
+        std::printf("ready %d %s\n", server.Port(), control ? std::to_string(control->Port()).c_str() : "");
         std::fflush(stdout);
         int signal = 0;
         sigwait(&ends, &signal);

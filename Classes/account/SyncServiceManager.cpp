@@ -10,6 +10,7 @@
 #include "dialogs/vorlaith/DialogManager.h"
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "game_logic/GameController.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
@@ -171,7 +172,9 @@ void SyncServiceManager::OnCheckLocal(ServiceInfo& info, const JsonValue& answer
     const bool hasError = ReadCode(answer, "errorCode") != 0;
     const bool isMissing = ReadCode(answer, "notFound") != 0;
     LoggerDoLog(ILogger::Info, Category, "%s user id %s", info.service->GetTag(),
-                hasError ? "validation error" : isMissing ? "not found" : "okay");
+                hasError    ? "validation error"
+                : isMissing ? "not found"
+                            : "okay");
     if (!hasError && !isMissing)
     {
         info.account.village.Read(answer);
@@ -412,6 +415,8 @@ void SyncServiceManager::OnLoggedIn()
 
 void SyncServiceManager::OnGameReady()
 {
+    if (tutor::Enabled())
+        return;
     for (ServiceInfo& info : m_services)
         if (info.state == State::Ready && info.account.village.state == VillageSyncData::Unbound)
             Bind(info);

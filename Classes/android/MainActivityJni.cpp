@@ -1,16 +1,19 @@
 // The main activity: what it asks and tells the game, and what the game tells it.
 
 #include "GameApplication.h"
+#include "account/GdprManager.h"
 #include "android/JniUtils.h"
 #include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "dialogs/vorlaith/DialogManager.h"
 #include "engine/base/Notifications.h"
 #include "engine/base/Scheduler.h"
 #include "engine/files/Store.h"
+#include "game_logic/GameController.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "network/CredentialsManager.h"
 #include "utils/EventBus.h"
-#include "utils/Localization.h"
+#include "utils/StatManager.h"
 
 namespace jni = engine::jni;
 using JniUtils::MainActivity;
@@ -18,6 +21,11 @@ using JniUtils::MainActivity;
 namespace
 {
 constexpr const char* Category = "jni_main";
+
+void OnGameReady()
+{
+    MainActivity().Call("onGameReady", "(ILjava/lang/String;)V", int(tutor::Enabled()), gc()->GetGameInfo().GetId());
+}
 
 void OnRegistration()
 {
@@ -59,6 +67,7 @@ void Restart()
 /// The connections last as long as the process.
 void TellActivity(EventBus& events)
 {
+    events.m_gameReady.Connect(OnGameReady);
     events.m_registered.Connect(OnRegistration);
     events.m_tutorialFinished.Connect(OnTutorialFinished);
     events.m_purchaseCompleted.Connect(OnTransaction);
@@ -78,14 +87,24 @@ extern "C"
                     static_cast<const void*>(&engine::Scheduler::instance()));
         JniUtils::InstallDeviceInfo();
         GameApplication::SetSearchPaths();
-        static Localization texts; // these two move to the game controller
-        static DialogManager dialogs;
+        GameController::init();
         TellActivity(*EventBus::Instance());
     }
 
     JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_Vorlaith_restartDelayed(JNIEnv*, jobject)
     {
         return g_started >= 2 && g_started <= 9;
+    }
+
+    JNIEXPORT jint JNICALL Java_com_zandorav_qzk_Vorlaith_getLevel(JNIEnv*, jobject)
+    {
+        return gc() ? jint(gc()->GetGameInfo().GetLevel()) : 0;
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_Vorlaith_getGDPRConsent(JNIEnv*, jobject)
+    {
+        const auto* manager = Sl::TryGet<GdprManager>();
+        return manager && manager->GetConsent();
     }
 
     JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_Vorlaith_isNewUser(JNIEnv*, jobject)
@@ -116,6 +135,23 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_restoreSound(JNIEnv*, jobject)
     {
         SoundHelper::GetDension()->ResumeAll();
+    }
+
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nSafeSendReferrerStatistics(JNIEnv* env, jobject,
+                                                                                        jobjectArray pairs)
+    {
+        const std::vector<std::string> texts = jni::toTexts(env, pairs);
+        StatManager::Parameters parameters;
+        for (size_t i = 0; i < texts.size(); i += 2)
+        {
+            if (texts[i].empty())
+                continue;
+            const std::string value = i + 1 < texts.size() ? texts[i + 1] : "";
+            LoggerDoLog(ILogger::Debug, Category, "\"%s\" = \"%s\"", texts[i].c_str(), value.c_str());
+            parameters[texts[i]] = value;
+        }
+        if (!parameters.empty())
+            JniUtils::Post([parameters] { gc()->GetStatManager()->Event("install.referrer", parameters); });
     }
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_nativeReportCrash(JNIEnv*, jobject) {}

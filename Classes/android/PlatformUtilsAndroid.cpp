@@ -1,7 +1,9 @@
 #include "android/JniUtils.h"
 #include "common/utils/Logger.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoginErrorManager.h"
 #include "platform/PlatformUtils.h"
+#include "utils/StatManager.h"
 
 using JniUtils::MainActivity;
 
@@ -44,6 +46,7 @@ extern "C"
     {
         LoggerDoLog(ILogger::Debug, EntryCategory, "j2nSafeContinueLoading");
         JniUtils::Post([] {
+            gc()->GetStatManager()->Event("supportWindow.cancel");
             if (const auto callback = PlatformUtils::PlatformUtilsBase::SupportDialogCb())
                 callback();
         });
@@ -52,6 +55,7 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nSafeShowSupport(JNIEnv*, jobject)
     {
         LoggerDoLog(ILogger::Debug, EntryCategory, "j2nSafeShowSupport");
+        JniUtils::Post([] { gc()->GetStatManager()->Event("supportWindow.show", {{"why", "crashes"}}); });
         PlatformUtils::Platform::Instance()->OpenUrl(PlatformUtils::Platform::GetSupportUrlLocal());
         MainActivity().Call("finishApp", "()V");
     }

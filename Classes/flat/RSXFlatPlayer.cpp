@@ -30,17 +30,6 @@ constexpr float c_ticksASecond = 30;
 constexpr float c_minSpeed = 0.00001f;
 constexpr const char* c_maskUniform = "maskTex";
 
-template <class... Names>
-RSX::FlatPlayer* Make(bool (RSX::FlatPlayer::*init)(const Names&...), const Names&... names)
-{
-    auto player = RefPtr<RSX::FlatPlayer>::adopt(new RSX::FlatPlayer());
-    if (!(player.get()->*init)(names...))
-        return nullptr;
-    player->retain();
-    player->autorelease();
-    return player.get();
-}
-
 uint32_t FrameCount(const RSX::Flat::Animation* animation)
 {
     return animation && animation->timeline() ? animation->timeline()->size() : 0;
@@ -140,24 +129,23 @@ struct FlatPlayer::Colors
 
 FlatPlayer* FlatPlayer::Create()
 {
-    auto* player = new FlatPlayer();
-    player->autorelease();
-    return player;
+    return engine::make<FlatPlayer>();
 }
 
 FlatPlayer* FlatPlayer::Create(const std::string& modelName)
 {
-    return Make(&FlatPlayer::InitWithModel, modelName);
+    return engine::makeWith<FlatPlayer>([&](FlatPlayer& player) { return player.InitWithModel(modelName); });
 }
 
 FlatPlayer* FlatPlayer::Create(const std::string& modelName, const std::string& clipName)
 {
-    return Make(&FlatPlayer::InitWithAnimation, modelName, clipName);
+    return engine::makeWith<FlatPlayer>(
+        [&](FlatPlayer& player) { return player.InitWithAnimation(modelName, clipName); });
 }
 
 FlatPlayer* FlatPlayer::Create(const AnimationLink& link)
 {
-    return Make(&FlatPlayer::InitWithAnimationLink, link);
+    return Create(link.model, link.clip);
 }
 
 FlatPlayer::FlatPlayer() = default;

@@ -5,6 +5,8 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Screen.h"
 #include "common/utils/TextStyle.h"
+#include "dialogs/vorlaith/DialogManager.h"
+#include "dialogs/vorlaith/GuiConnectionDialog.h"
 #include "dialogs/vorlaith/SplashGuiLayer.h"
 #include "dialogs/vorlaith/UserNotifications.h"
 #include "engine/files/Files.h"
@@ -15,11 +17,13 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Director.h"
 #include "engine/text/Label.h"
+#include "game_logic/GameController.h"
+#include "game_logic/LoadingManager.h"
 #include "utils/Localization.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
+#include <cstdio>
 
 using engine::Size;
 using engine::Sprite;
@@ -29,6 +33,8 @@ namespace
 {
 constexpr const char* c_showMessages = "debug.enableLoggerLoading"; // kept on the device
 constexpr float c_fadesPerSecond = 2;
+constexpr int64_t c_downloadTextPeriod = 1000; // milliseconds
+constexpr double c_megabyte = 1 << 20;
 
 const char* StepKey(size_t step)
 {
@@ -75,8 +81,7 @@ bool SplashLayer::init(bool fadeIn)
     AddStatus();
     schedule([this](float elapsed) { Update(elapsed); }, "UP");
 
-    m_connections.AddConnection(
-        Http::sharedInstance()->OnResponseStatus().Connect([this](bool ok) { OnHttpStatus(ok); }));
+    ListenToLoading();
 
     m_touches = engine::OneByOneListener::create();
     m_touches->began = [this](engine::Touch* touch, engine::Event*) {
@@ -180,8 +185,62 @@ void SplashLayer::OnLoadingStateChanged(size_t remaining, size_t total)
     m_textChanged = true;
 }
 
+void SplashLayer::ListenToLoading()
+{
+    m_connections.AddConnection(
+        Http::sharedInstance()->OnResponseStatus().Connect([this](bool ok) { OnHttpStatus(ok); }));
+
+    LoadingManager& loading = *gc()->GetLoadingManager();
+    m_connections.AddConnection(loading.GetSignalProgressDescriptionUpdated().Connect(
+        [this](const std::string& text) { m_messages->AddNotification(text); }));
+    m_connections.AddConnection(
+        loading.GetSignalDlInfo().Connect([this](const Loading::DownloadInfo& info) { OnDLInfo(info); }));
+    m_connections.AddConnection(loading.GetSignalLoadingStateChanged().Connect(
+        [this](Loading::ILoadingState*, size_t remaining, size_t total) { OnLoadingStateChanged(remaining, total); }));
+}
+
+void SplashLayer::OnDLInfo(const Loading::DownloadInfo& info)
+{
+    if (info.filesTotal == info.filesFinished)
+    {
+        m_downloadText.clear();
+        m_textChanged = true;
+        return;
+    }
+    const bool isNews =
+        info.filesFinished != m_downloadInfo.filesFinished || info.bytesFinished != m_downloadInfo.bytesFinished;
+    if (!isNews || info.time - m_downloadInfo.time <= c_downloadTextPeriod)
+        return;
+
+    m_downloadInfo = info;
+    const double total = double(info.bytesTotal) / c_megabyte;
+    if (total < 0.01)
+        return;
+    char text[64];
+    std::snprintf(text, sizeof(text), "%.2f/%.2f MB", double(info.bytesFinished + info.bytesInProgress) / c_megabyte,
+                  total);
+    m_downloadText = text;
+    m_textChanged = true;
+}
+
 void SplashLayer::OnHttpStatus(bool ok)
 {
+    if (ok == m_isConnected)
+        return;
+
+    const LoadingManager& loading = *gc()->GetLoadingManager();
+    if (!ok && !m_connectionSign && loading.GetTexturesLoaded() && loading.GetLocalesLoaded())
+    {
+        m_connectionSign = Dialogs().Create<GuiConnectionDialog>("gui_connection");
+        if (m_connectionSign)
+        {
+            const Size screen = engine::Director::instance().winSize();
+            m_connectionSign->setPosition(screen.width / 2, screen.height - m_connectionSign->boundingBox().height);
+            addChild(m_connectionSign);
+        }
+    }
+    if (m_connectionSign)
+        m_connectionSign->SetShown(!ok);
     m_isConnected = ok;
 }
 

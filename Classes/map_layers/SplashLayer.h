@@ -2,6 +2,7 @@
 
 #include "common/utils/Signals.h"
 #include "engine/scene/Layer.h"
+#include "game_logic/LoadingStates/LoadingState.h"
 
 #include <cstddef>
 #include <deque>
@@ -35,9 +36,11 @@ public:
     void OnLoadingStateChanged(size_t remaining, size_t total);
 
 private:
+    void OnDLInfo(const Loading::DownloadInfo& info);
     void AddPictures(bool fadeIn);
     void AddStatus();
     void Update(float elapsed);
+    void ListenToLoading();
     void OnHttpStatus(bool ok);
     void HandleTouch(const engine::Vec2& position);
 
@@ -49,6 +52,7 @@ private:
 
     std::string m_stepText;
     std::string m_downloadText;
+    Loading::DownloadInfo m_downloadInfo; // as last shown
     bool m_textChanged = false;
     size_t m_stepCount = 0; // the first total reported
     float m_fadeTime = 0;

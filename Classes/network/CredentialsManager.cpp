@@ -13,11 +13,12 @@ constexpr const char* Category = "CredentialsManager";
 
 CredentialsManager* CredentialsManager::Instance()
 {
-    static CredentialsManager* const instance = [] {
-        auto* manager = new CredentialsManager;
-        manager->LoadCredentials();
-        return manager;
-    }();
+    static CredentialsManager* instance = nullptr;
+    if (!instance)
+    {
+        instance = new CredentialsManager;
+        instance->LoadCredentials(); // who hears of it asks for the instance
+    }
     return instance;
 }
 

@@ -101,11 +101,12 @@ class Writer:
         width, height = element.size or (0.0, 0.0)
         box = (width or 260.0, max(height, font * 1.3))
         align = "left" if element.has("left") else "right" if element.has("right") else "center"
-        key = (font, box, colour, align, title)
+        anchor = element.get("anchor", (0.5, 0.5))
+        key = (font, box, colour, align, title, anchor)
         if key not in self.shared:
             value = PALETTE.get(colour, colour)
             text = self.model.text(font, *box, colour=value, align=align, outline=PALETTE["ink"] if title else None, family=TITLE_FAMILY if title else FAMILY)
-            self.shared[key] = self.model.clip(f"text_{len(self.shared)}", box, (box[0] / 2, box[1] / 2))
+            self.shared[key] = self.model.clip(f"text_{len(self.shared)}", box, (box[0] * anchor[0], box[1] * anchor[1]))
             self.model.show(self.shared[key], text=text)
         return self.shared[key]
 

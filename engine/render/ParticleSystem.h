@@ -78,6 +78,8 @@ public:
     static ParticleSystem* create(const ValueMap& settings);
     static ParticleSystem* createWithTotal(unsigned total);
 
+    using Node::init;
+    bool init(const std::string& plist) { return initWithFile(plist); }
     virtual bool initWithFile(const std::string& plist);
     /// The picture is looked for beside `plist`, then along the search paths.
     virtual bool initWithSettings(const ValueMap& settings, const std::string& plist = {});
@@ -139,7 +141,7 @@ protected:
 
     // The steps of an update.
     /// Emits what is due and ends the emission when its time is over.
-    void emit(float elapsed);
+    virtual void emit(float elapsed);
     /// One particle's motion, colour, size and turn.
     virtual void moveParticle(Particle& particle, float elapsed);
     /// The last living particle takes the dead one's place, to be looked at next. False when none is left and the

@@ -120,7 +120,8 @@ void ProgressNode::addBar()
     const Vec2 length(1 + m_changeRate.x * (share - 1), 1 + m_changeRate.y * (share - 1));
     const Vec2 low(m_midpoint.x * (1 - length.x), m_midpoint.y * (1 - length.y));
     const Vec2 high = low + length;
-    m_quads.push_back({vertexAt({low.x, high.y}), vertexAt(low), vertexAt(high), vertexAt({high.x, low.y})});
+    m_quads.push_back({m_sprite->vertexAt({low.x, high.y}), m_sprite->vertexAt(low), m_sprite->vertexAt(high),
+                       m_sprite->vertexAt({high.x, low.y})});
 }
 
 void ProgressNode::addSector()
@@ -135,8 +136,8 @@ void ProgressNode::addSector()
 
     Vec2 last = leave(centre, 0, size);
     const auto extendTo = [&](const Vec2& next) {
-        const Vertex middle = vertexAt(m_midpoint);
-        m_quads.push_back({middle, vertexAt(mirrored(last)), vertexAt(mirrored(next)), middle});
+        const Vertex middle = m_sprite->vertexAt(m_midpoint);
+        m_quads.push_back({middle, m_sprite->vertexAt(mirrored(last)), m_sprite->vertexAt(mirrored(next)), middle});
         last = next;
     };
     for (const Vec2 corner : {Vec2(1, 1), Vec2(1, 0), Vec2(0, 0), Vec2(0, 1)})
@@ -146,24 +147,6 @@ void ProgressNode::addSector()
             extendTo(corner);
     }
     extendTo(leave(centre, end, size));
-}
-
-Vertex ProgressNode::vertexAt(const Vec2& place) const
-{
-    const Quad& quad = m_sprite->quad();
-    const auto between = [&place](float bottomLeft, float bottomRight, float topLeft, float topRight) {
-        const float bottom = bottomLeft + (bottomRight - bottomLeft) * place.x;
-        const float top = topLeft + (topRight - topLeft) * place.x;
-        return bottom + (top - bottom) * place.y;
-    };
-    Vertex vertex = quad.bottomLeft;
-    vertex.position.x = between(quad.bottomLeft.position.x, quad.bottomRight.position.x, quad.topLeft.position.x,
-                                quad.topRight.position.x);
-    vertex.position.y = between(quad.bottomLeft.position.y, quad.bottomRight.position.y, quad.topLeft.position.y,
-                                quad.topRight.position.y);
-    vertex.uv.x = between(quad.bottomLeft.uv.x, quad.bottomRight.uv.x, quad.topLeft.uv.x, quad.topRight.uv.x);
-    vertex.uv.y = between(quad.bottomLeft.uv.y, quad.bottomRight.uv.y, quad.topLeft.uv.y, quad.topRight.uv.y);
-    return vertex;
 }
 
 void ProgressNode::draw(Renderer& renderer, const Mat4& transform, uint32_t flags)

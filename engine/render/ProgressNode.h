@@ -47,8 +47,6 @@ private:
     void updateQuads();
     void addBar();
     void addSector();
-    /// The sprite's vertex at a normalised place.
-    Vertex vertexAt(const Vec2& place) const;
 
     RefPtr<Sprite> m_sprite;
     Type m_type = Type::Radial;

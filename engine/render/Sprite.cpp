@@ -19,20 +19,6 @@ bool isDefault(const BlendFunc& blend)
     return blend == BlendFunc::Alpha || blend == BlendFunc::PremultipliedAlpha;
 }
 
-/// Initialises a new sprite by one of its functions and hands it to the release pool.
-template <class Init>
-Sprite* makeSprite(Init init)
-{
-    auto* sprite = new Sprite();
-    if (!init(*sprite))
-    {
-        sprite->release();
-        return nullptr;
-    }
-    sprite->autorelease();
-    return sprite;
-}
-
 } // namespace
 
 Sprite* Sprite::create()
@@ -42,7 +28,7 @@ Sprite* Sprite::create()
 
 Sprite* Sprite::create(const std::string& file)
 {
-    return makeSprite([&](Sprite& sprite) { return sprite.initWithFile(file); });
+    return makeWith<Sprite>([&](Sprite& sprite) { return sprite.initWithFile(file); });
 }
 
 Sprite* Sprite::create(Texture* texture)
@@ -52,12 +38,12 @@ Sprite* Sprite::create(Texture* texture)
 
 Sprite* Sprite::create(Texture* texture, const Rect& rect)
 {
-    return makeSprite([&](Sprite& sprite) { return sprite.initWithTexture(texture, rect); });
+    return makeWith<Sprite>([&](Sprite& sprite) { return sprite.initWithTexture(texture, rect); });
 }
 
 Sprite* Sprite::createWithFrame(SpriteFrame* frame)
 {
-    return makeSprite([&](Sprite& sprite) { return sprite.initWithFrame(frame); });
+    return makeWith<Sprite>([&](Sprite& sprite) { return sprite.initWithFrame(frame); });
 }
 
 Sprite* Sprite::createWithFrameName(const std::string& name)
@@ -265,6 +251,23 @@ void Sprite::updateColor()
         vertex->color = color;
         vertex->added = displayedAddedColor();
     }
+}
+
+Vertex Sprite::vertexAt(const Vec2& place) const
+{
+    const auto between = [&place](float bottomLeft, float bottomRight, float topLeft, float topRight) {
+        const float bottom = bottomLeft + (bottomRight - bottomLeft) * place.x;
+        const float top = topLeft + (topRight - topLeft) * place.x;
+        return bottom + (top - bottom) * place.y;
+    };
+    Vertex vertex = m_quad.bottomLeft;
+    vertex.position.x = between(m_quad.bottomLeft.position.x, m_quad.bottomRight.position.x, m_quad.topLeft.position.x,
+                                m_quad.topRight.position.x);
+    vertex.position.y = between(m_quad.bottomLeft.position.y, m_quad.bottomRight.position.y, m_quad.topLeft.position.y,
+                                m_quad.topRight.position.y);
+    vertex.uv.x = between(m_quad.bottomLeft.uv.x, m_quad.bottomRight.uv.x, m_quad.topLeft.uv.x, m_quad.topRight.uv.x);
+    vertex.uv.y = between(m_quad.bottomLeft.uv.y, m_quad.bottomRight.uv.y, m_quad.topLeft.uv.y, m_quad.topRight.uv.y);
+    return vertex;
 }
 
 void Sprite::draw(Renderer& renderer, const Mat4& transform, uint32_t flags)

@@ -57,6 +57,8 @@ public:
 
     /// As drawn, in the sprite's own space.
     const Quad& quad() const { return m_quad; }
+    /// The quad at a point inside it, from (0, 0) lower left to (1, 1): for those who draw parts of the picture.
+    Vertex vertexAt(const Vec2& place) const;
     void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
 
 protected:

@@ -115,6 +115,7 @@ protected:
 
     RefPtr<Touch> m_touch;     // the finger that the view follows
     bool m_touchMoved = false; // it scrolls
+    RefPtr<Node> m_item;       // to be clicked when the finger lifts
 
 private:
     struct Move
@@ -153,7 +154,6 @@ private:
     Vec2 m_glideSpeed;        // points per 1/60 s
     Vec2 m_offsetAtTouch;
     std::vector<Move> m_moves; // the last ones of the finger
-    RefPtr<Node> m_item;       // under the finger
     ScissorScope m_scissor;
 };
 

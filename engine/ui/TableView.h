@@ -95,9 +95,13 @@ protected:
     virtual Vec2 offsetFromIndex(int index) const;
     /// May lie outside the table's range.
     virtual int indexFromOffset(const Vec2& offset) const;
+    /// Whether those offsets are measured from the top.
+    virtual bool isFilledDownwards() const;
     void notifyScrolled() override;
     void onScrollBegan() override;
     void dropTouch() override;
+    /// The touch is no tap on it any more.
+    void forgetTouchedCell();
 
     RefPtr<TableCell> m_touchedCell;
     std::vector<float> m_positions{0.0f};
@@ -105,13 +109,11 @@ protected:
 private:
     int cellCount() const { return int(m_positions.size()) - 1; }
     float along(const Vec2& vector) const;
-    bool isFilledDownwards() const;
     Vec2 startOffset(const Vec2& contentPoint) const;
     void showVisibleCells();
     bool showCell(int index);
     void recycle(int index);
     TableCell* cellUnder(Touch* touch) const;
-    void forgetTouchedCell();
 
     TableSource* m_source = nullptr;
     TableDelegate* m_tableDelegate = nullptr;

@@ -1,7 +1,21 @@
 package com.zandorav.qzk;
 
+import java.lang.reflect.Method;
+import java.lang.reflect.Modifier;
+import java.net.URI;
+import java.net.http.HttpClient;
+import java.net.http.HttpRequest;
+import java.net.http.HttpResponse;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.time.Duration;
+import java.time.Instant;
+import java.util.Collections;
+import java.util.Locale;
 import java.util.concurrent.Callable;
 import java.util.concurrent.CompletableFuture;
+import java.util.jar.JarEntry;
+import java.util.jar.JarFile;
 
 /** Plays the main road by itself: looks for what a player would see, presses what a player would press, and writes
  *  numbered pictures. Ends the game with 0 only when it got there. */
@@ -18,8 +32,10 @@ public final class CheckPlayer {
     }
 
     /** ROAD PLAYER_LIBRARY SHOTS_FOLDER, then what the app itself takes. */
-    public static void main(String[] args) throws InterruptedException {
+    public static void main(String[] args) throws Exception {
         CheckPlayer player = new CheckPlayer(args[0], args[2]);
+        if (args[0].equals("banned"))
+            refuse("banned", "login");
         App.later(0, () -> {
             System.load(args[1]); // leans on the game's library, which is loaded by now
             Thread thread = new Thread(player::play, "player");
@@ -34,6 +50,8 @@ public final class CheckPlayer {
             switch (road) {
                 case "first" -> firstStart();
                 case "again" -> secondStart();
+                case "banned" -> bannedStart();
+                case "cold", "warm" -> measure();
                 default -> throw new IllegalArgumentException("No such road: " + road);
             }
             App.finish(0);
@@ -45,15 +63,125 @@ public final class CheckPlayer {
     }
 
     private void firstStart() throws Exception {
+        exportsAreComplete();
         see("SplashScene", 20);
         pause(1);
         shot("splash");
+        see("GdprDialog", 60);
+        pause(0.5);
+        shot("consent");
+        press("GdprDialog", "m_buttonAccept", 5);
+        home("home");
+
+        leaveAndReturn();
+        pause(1);
+        shot("back-from-background");
+
+        trouble("maintenance", "DisconnectedDialog");
+        trouble("sessionTaken", "DisconnectedDialog");
+        countRegistrations();
     }
 
     private void secondStart() throws Exception {
-        see("SplashScene", 20);
+        home("home-again");
+        countRegistrations();
+
+        refuseAll("oldVersion");
+        leaveAndReturn();
+        see("SmallDialog", 30);
+        pause(0.5);
+        shot("oldVersion");
+        control("{\"do\": \"heal\"}");
+    }
+
+    private void bannedStart() throws Exception {
+        see("BannedDialog", 30);
+        pause(0.5);
+        shot("banned");
+    }
+
+    /** Seconds from the start of the process until the player can play, and what it takes to show the village. */
+    private void measure() throws Exception {
+        waitFor("play", 90, CheckPlayer::isGameReady);
+        Instant start = ProcessHandle.current().info().startInstant().orElseThrow();
+        report("start_" + road, Duration.between(start, Instant.now()).toMillis() / 1000.0, "s");
+        see("HomeScene", 10);
         pause(1);
-        shot("splash-again");
+        for (String line : Files.readAllLines(Path.of("/proc/self/status")))
+            if (road.equals("warm") && line.startsWith("VmRSS:"))
+                report("memory", Long.parseLong(line.replaceAll("\\D", "")) / 1024.0, "MB");
+    }
+
+    private static void report(String name, double value, String unit) {
+        System.out.printf(Locale.ROOT, "%s %.4g %s%n", name, value, unit);
+    }
+
+    private void home(String name) throws Exception {
+        see("HomeScene", 90);
+        pause(1.5);
+        shot(name);
+    }
+
+    /** The server refuses all calls; the window that tells of it leads back home once it has come to its senses. */
+    private void trouble(String fault, String window) throws Exception {
+        refuseAll(fault);
+        leaveAndReturn(); // the game asks whether the server is still there
+        see(window, 30);
+        pause(0.5);
+        shot(fault);
+        control("{\"do\": \"heal\"}");
+        press(window, "m_closeButton", 5);
+        see("SplashScene", 10);
+        home("home-after-" + fault);
+    }
+
+    private static void refuseAll(String fault) throws Exception {
+        refuse(fault, "");
+    }
+
+    private static void refuse(String fault, String call) throws Exception {
+        control("{\"do\": \"fail\", \"fault\": \"" + fault + "\", \"times\": 1000, \"call\": \"" + call + "\"}");
+    }
+
+    private void leaveAndReturn() throws Exception {
+        onEngine(CheckPlayer::enterBackground);
+        pause(0.5);
+        onEngine(CheckPlayer::enterForeground);
+    }
+
+    /** One player was registered, whatever happened since. */
+    private void countRegistrations() throws Exception {
+        int count = control("{\"do\": \"calls\"}").split("\"name\":\"registration\"", -1).length - 1;
+        if (count != 1)
+            throw new IllegalStateException("the server registered " + count + " players");
+    }
+
+    /** Every native method of the app's Java side is there. */
+    private static void exportsAreComplete() throws Exception {
+        String missing = "";
+        String[] files = System.getProperty("java.class.path").split(":");
+        try (JarFile jar = new JarFile(files[0])) {
+            for (JarEntry entry : Collections.list(jar.entries())) {
+                if (!entry.getName().endsWith(".class"))
+                    continue;
+                String name = entry.getName().substring(0, entry.getName().length() - ".class".length());
+                for (Method method : Class.forName(name.replace('/', '.')).getDeclaredMethods()) {
+                    String symbol = "Java_" + name.replace('/', '_') + "_" + method.getName();
+                    if (Modifier.isNative(method.getModifiers()) && !isExported(symbol))
+                        missing += " " + symbol;
+                }
+            }
+        }
+        if (!missing.isEmpty())
+            throw new IllegalStateException("the library lacks" + missing);
+    }
+
+    /** What tests can tell the server. */
+    private static String control(String command) throws Exception {
+        HttpRequest request = HttpRequest.newBuilder(URI.create("http://localhost:" + System.getProperty("control")))
+            .POST(HttpRequest.BodyPublishers.ofString(command)).build();
+        return HttpClient.newBuilder().version(HttpClient.Version.HTTP_1_1).build()
+            .send(request, HttpResponse.BodyHandlers.ofString()).body();
     }
 
     // What a player does.
@@ -110,4 +238,12 @@ public final class CheckPlayer {
     private static native boolean tap(String window, String button);
 
     private static native boolean takePicture(String file);
+
+    private static native boolean isGameReady();
+
+    private static native boolean enterBackground();
+
+    private static native boolean enterForeground();
+
+    private static native boolean isExported(String symbol);
 }

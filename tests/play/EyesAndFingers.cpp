@@ -7,9 +7,11 @@
 #include "engine/render/Image.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "game_logic/GameController.h"
 
 #include <cstdlib>
 #include <cxxabi.h>
+#include <dlfcn.h>
 #include <typeinfo>
 
 namespace
@@ -76,5 +78,28 @@ extern "C"
     {
         engine::Image* picture = engine::Director::instance().capture();
         return picture && picture->save(engine::jni::toText(env, file));
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_isGameReady(JNIEnv*, jclass)
+    {
+        return gc()->IsSynced();
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_enterBackground(JNIEnv*, jclass)
+    {
+        engine::Director::instance().enterBackground();
+        return !engine::Director::instance().isAnimating();
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_enterForeground(JNIEnv*, jclass)
+    {
+        engine::Director::instance().enterForeground();
+        return engine::Director::instance().isAnimating();
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_isExported(JNIEnv* env, jclass, jstring symbol)
+    {
+        void* const library = dlopen("libqzk.so", RTLD_LAZY | RTLD_NOLOAD);
+        return library && dlsym(library, engine::jni::toText(env, symbol).c_str());
     }
 }

@@ -141,6 +141,14 @@ public:
         ++m_unreported;
     }
 
+    /// Ends all connections.
+    void DisconnectAll()
+    {
+        for (const std::vector<Slot>* list : {&m_slots, &m_added})
+            for (const Slot& slot : *list)
+                Disconnect(slot.id);
+    }
+
 private:
     struct Slot
     {

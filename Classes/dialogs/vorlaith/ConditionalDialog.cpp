@@ -1,11 +1,16 @@
 #include "dialogs/vorlaith/ConditionalDialog.h"
 
-#include "utils/Localization.h"
+#include "game_logic/GameController.h"
+#include "game_logic/LoadingManager.h"
 
 bool ConditionalDialog::Execute()
 {
-    if (!Localization::Current())
-        return false;
+    if (LoadingManager* loading = gc() ? gc()->GetLoadingManager() : nullptr)
+    {
+        if (!loading->GetLocalesLoaded())
+            return false;
+        loading->LoadErrorTextures(); // the window may tell why loading has failed
+    }
     m_dialog = m_make();
     if (!m_dialog || Dialogs().PushDialog(m_dialog.get(), m_dialogAction, m_dialogPriority))
         return true;

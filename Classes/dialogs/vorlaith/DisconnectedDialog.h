@@ -14,7 +14,7 @@ enum class DisconnectedReason : int;
 class DisconnectedDialog final : public CCBDialog
 {
 public:
-    /// Works while the game is still loading, too. Null when there is no layout for it.
+    /// Null when there is no layout for it.
     static DisconnectedDialog* CreateForReason(GameControllerType::DisconnectedReason reason);
 
     void SetData(const std::string& message, const std::string& caption);

@@ -25,11 +25,3 @@ void GuiLayer::AddConnectionSign()
     addChild(sign);
     m_httpStatus = Http::sharedInstance()->OnResponseStatus().Connect([sign](bool ok) { sign->SetShown(!ok); });
 }
-
-void GuiLayer::onKeyReleased(int code, engine::Event* event)
-{
-    if (code == engine::Keys::Back && !Dialogs().GetCurrentDialog())
-        gc()->UserRequestedExit();
-    else
-        GuiLayerBase::onKeyReleased(code, event);
-}

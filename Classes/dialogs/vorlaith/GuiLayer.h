@@ -15,9 +15,6 @@ public:
 
     HomeGuiInterface* GetHomeGui() override { return this; }
 
-    /// Without a window to close the back key leaves the game.
-    void onKeyReleased(int code, engine::Event* event) override;
-
 private:
     void AddConnectionSign();
 

@@ -10,6 +10,7 @@
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
 #include "game_logic/GameController.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
 
@@ -50,8 +51,12 @@ GuiLayerBase::~GuiLayerBase()
 
 void GuiLayerBase::onKeyReleased(int code, engine::Event*)
 {
-    if (code == engine::Keys::Back)
+    if (code != engine::Keys::Back)
+        return;
+    if (Dialogs().GetCurrentDialog())
         Dialogs().KeyBackPressed();
+    else if (gc() && !tutor::Enabled())
+        gc()->UserRequestedExit();
 }
 
 void GuiLayerBase::AddNotification(const std::string& text)

@@ -14,7 +14,7 @@ class BLLabel;
 class SmallDialog : public CCBDialog
 {
 public:
-    /// Works while the game is still loading, too. Null when there is no layout for it.
+    /// Null when there is no layout for it.
     static SmallDialog* Create();
     static SmallDialog* CreateForMessage(const std::string& title, const std::string& message);
 

@@ -11,9 +11,6 @@ inline constexpr const char* c_indexFile = "index/index.json";
 /// Where its files are kept, by their keys.
 inline constexpr const char* c_downloadFolder = "_dl/";
 
-/// The design data.
-inline constexpr const char* c_libKey = "assets/flat/lib.json.gz";
-
 /// The full path of an index key's file.
 std::string DownloadPath(const std::string& key);
 

@@ -31,8 +31,8 @@ class SampleDataTest : public LibTest
 protected:
     void SetUp() override
     {
-        const std::string path = engine::files::packagePath() + GameLib::c_path;
-        engine::files::setSearchPaths({engine::files::packagePath() + "_dl/assets/"});
+        const std::string path = engine::files::packagePath() + "downloads/" + GameLib::c_key;
+        engine::files::setSearchPaths({engine::files::packagePath() + "downloads/assets/"});
         ASSERT_TRUE(lib.Load(path, utils::md5::GetDataMd5(engine::files::readData(path).text())));
         ASSERT_EQ(log.Count("ASSERT"), 0);
     }

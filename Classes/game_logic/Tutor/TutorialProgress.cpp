@@ -1,0 +1,8 @@
+#include "game_logic/Tutor/TutorialProgress.h"
+
+#include "game_logic/GameController.h"
+
+bool tutor::Enabled()
+{
+    return gc()->GetGameInfo().GetTutorProgress() < c_lastStep;
+}

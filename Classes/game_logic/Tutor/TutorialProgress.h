@@ -1,0 +1,10 @@
+#pragma once
+
+namespace tutor
+{
+/// The progress of a player who has finished the tutorial.
+inline constexpr int c_lastStep = 999;
+
+/// Whether the player is still in the tutorial, also while the server hasn't told yet.
+bool Enabled();
+} // namespace tutor
