@@ -1,4 +1,6 @@
+#include "common/utils/Time.h"
 #include "dialogs/vorlaith/DialogManager.h"
+#include "engine/text/Label.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
 #include "map_layers/SplashScene.h"
 #include "tests/game_logic/LoadingStates/Start.h"
@@ -23,6 +25,15 @@ void ExpectAllThere(const Device& device)
         EXPECT_TRUE(device.Has(file)) << file;
     for (const auto& file : std::filesystem::recursive_directory_iterator(device.folder.path() + "_dl"))
         EXPECT_NE(file.path().extension(), ".dl_") << file.path();
+}
+
+/// Whether a label below the node holds the text.
+bool Shows(const engine::Node& node, const std::string& text)
+{
+    const auto* label = dynamic_cast<const engine::Label*>(&node);
+    return (label && label->string().find(text) != std::string::npos) ||
+           std::any_of(node.children().begin(), node.children().end(),
+                       [&](const auto& child) { return Shows(*child, text); });
 }
 
 /// No file may grow beyond that many bytes, as if the disk were full.
@@ -200,6 +211,22 @@ TEST(Resources, StayBelowTheDownloadFolder)
     EXPECT_EQ(start.Load(), "good");
     EXPECT_THAT(start.game.line.server.Resources(), testing::IsEmpty());
     EXPECT_FALSE(device.Has("index/evil.txt"));
+}
+
+TEST(Loading, ShowsHowFarTheDownloadsAre)
+{
+    WholeGame game;
+    SplashScene* splash = SplashScene::create(false);
+    engine::Director::instance().replaceScene(splash);
+    game.Wait(1);
+    gc()->GetLoadingManager()->OnDLInfo({3, 1, 4 << 20, 1 << 20, 1 << 19, TimeMilliseconds()});
+    game.Wait(1);
+    game.stage.shot("progress");
+    EXPECT_TRUE(Shows(*splash, "1.50/4.00 MB"));
+
+    gc()->GetLoadingManager()->OnDLInfo({3, 3, 4 << 20, 4 << 20, 0, TimeMilliseconds()});
+    game.Wait(1);
+    EXPECT_FALSE(Shows(*splash, "MB"));
 }
 
 TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
