@@ -72,7 +72,7 @@ double LibLoad()
     });
 
     GameLib lib;
-    const std::string md5 = utils::md5::GetDataMd5(engine::files::readText(path));
+    const std::string md5 = utils::md5::GetMd5(engine::files::readText(path));
     const double loaded = BestCpuSeconds(9, [&] {
         if (!lib.Load(path, md5))
             std::abort();

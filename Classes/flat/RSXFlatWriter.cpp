@@ -290,7 +290,7 @@ bool SaveFlatAnimRSA(const std::string& path, const std::string& key, uint8_t ra
     if (!QX_ASSERT(SaveFlatNamesRSL(key, convertor), "Cant save names list (%s)", path.c_str()))
         return false;
     if (remember)
-        s_current.emplace(key, utils::md5::GetDataMd5(data.text()));
+        s_current.emplace(key, utils::md5::GetMd5(data.text()));
     return true;
 }
 

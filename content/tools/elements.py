@@ -52,6 +52,7 @@ NUMBERS = {"font", "alpha", "z", "tag", "turn", "gap", "grid", "outline", "event
 PAIRS = {"anchor", "origin", "scale"}
 WORDS = {"frame", "file", "on", "labels", "color", "round", "arrow", "insets", "blend", "layout", "link"}
 INK, CREAM = "5b3b24", "fff4dc"      # text on paper; text on buttons, wood and dark fields
+GOLD = "ffc23d"                      # titles, whose dark outline makes them stand out from any ground
 
 
 class Element:
@@ -78,7 +79,7 @@ class Element:
 
     @property
     def text_colour(self):
-        return self.get("color", CREAM if self.has("title") or self.has("cream") else INK)
+        return self.get("color", GOLD if self.has("title") else CREAM if self.has("cream") else INK)
 
     def has(self, option):
         return option in self.options

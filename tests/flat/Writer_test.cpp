@@ -59,7 +59,7 @@ struct FlatWriterTest : testing::Test
         for (const auto& [key, clipName] : index)
         {
             const engine::Data data = ModelShowing(clipName).File();
-            if (FlatWriter::CheckIndexEntry(downloads, c_root + key, utils::md5::GetDataMd5(data.text()), c_root))
+            if (FlatWriter::CheckIndexEntry(downloads, c_root + key, utils::md5::GetMd5(data.text()), c_root))
                 continue;
             files.folder.write("_dl/" + c_root + key, data.text());
             ++count;

@@ -22,6 +22,12 @@ void CCBMemberBase::SetElementVisible(bool visible)
         m_node->setVisible(visible);
 }
 
+void CCBMemberBase::EnableView(engine::Node* view, bool enable)
+{
+    LoggerDoLog(ILogger::Debug, "QX", "Button enbale touches");
+    LockView(view, enable ? 0 : 2);
+}
+
 void CCBMemberBase::LockView(engine::Node* view, int mode)
 {
     if (auto* scroll = static_cast<engine::ScrollView*>(view))

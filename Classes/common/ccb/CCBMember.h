@@ -39,6 +39,7 @@ public:
 
 protected:
     virtual bool IsOfType(engine::Node* node) const = 0;
+    static void EnableView(engine::Node* view, bool enable);
     static void LockView(engine::Node* view, int mode);
 
     mutable engine::RefPtr<engine::Node> m_standIn;
@@ -89,7 +90,7 @@ public:
     void EnableTouches(bool enable) override
     {
         if constexpr (c_isScroll)
-            LockView(GetNode(), enable ? 0 : 2);
+            EnableView(GetNode(), enable);
     }
     void LockScroll(int mode) override
     {

@@ -137,7 +137,7 @@ void CCLayerPanZoom::Pinch(const Touch& first, const Touch& second)
 
     // What lies between the fingers stays there.
     const float before = scale();
-    const Vec2 held = toNode(centre) - anchorInPoints();
+    const Vec2 held = toNode(previousCentre) - anchorInPoints();
     if (previousDistance > 0)
         setScale(before * distance / previousDistance);
     if (scale() != before)

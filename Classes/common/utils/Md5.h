@@ -25,7 +25,7 @@ namespace utils::md5
 {
 /// 32 lower-case hexadecimal characters.
 std::string GetDataMd5(const void* bytes, uint32_t length);
-inline std::string GetDataMd5(std::string_view text)
+inline std::string GetMd5(std::string_view text)
 {
     return GetDataMd5(text.data(), uint32_t(text.size()));
 }

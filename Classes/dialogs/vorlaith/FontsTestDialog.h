@@ -29,4 +29,14 @@ private:
     CCB_MEMBER(engine::Label, m_label8so);
     CCB_MEMBER(engine::Label, m_labelSize);
     CCB_MEMBER(engine::Label, m_labelScale);
+
+    std::vector<engine::Label*> m_plain;
+    std::vector<engine::Label*> m_outlined;
+    std::vector<engine::Label*> m_plainSmall;
+    std::vector<engine::Label*> m_outlinedSmall;
+    float m_scale = 1;
+    bool m_hasOutline = true;
+    int m_fontSize = 20;
+    bool m_isTrueScale = false;
+    int m_sizeMode = 0; // 0: as it is, 1: x 2, 2: x 0.83
 };

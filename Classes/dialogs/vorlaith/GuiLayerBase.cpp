@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/GuiLayerBase.h"
 
+#include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/BannedDialog.h"
 #include "dialogs/vorlaith/ConditionalDialog.h"
@@ -47,6 +48,11 @@ GuiLayerBase::~GuiLayerBase()
     auto* dialogs = static_cast<DialogManager*>(Sl::TryGet<IDialogManager>()); // gone already when the game ends
     if (dialogs && dialogs->GetActiveGui() == this)
         dialogs->SetActiveGui(nullptr);
+}
+
+void GuiLayerBase::OnLoaded()
+{
+    QX_ASSERT(false, "Never called because only inherited classes are loaded from CCB!");
 }
 
 void GuiLayerBase::onKeyReleased(int code, engine::Event*)

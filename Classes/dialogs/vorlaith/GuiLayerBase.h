@@ -59,6 +59,7 @@ public:
     void onKeyReleased(int code, engine::Event* event) override;
 
 protected:
+    void OnLoaded() override;
     GuiLayerBase* AsGuiLayer() override { return this; }
 
 private:

@@ -3,6 +3,9 @@
 #include "common/ccb/CCBDialog.h"
 #include "common/ccb/IEditBoxHolder.h"
 
+#include <functional>
+#include <string>
+
 /// A line of text to type, above the keyboard.
 class InputDialog final : public CCBDialog, public IEditBoxHolder
 {
@@ -16,4 +19,10 @@ private:
     CCB_MEMBER(engine::Label, m_labelMessage);
     CCB_MEMBER(engine::NineSlice, m_spriteMessageBg);
     CCB_MEMBER(engine::Node, m_nodeTextSize);
+
+    engine::EditBox* m_editBox = nullptr; // a child
+    bool m_isDialog = false;
+    std::string m_text;
+    std::function<bool(const std::string& text, bool)> m_callback;
+    int m_maxLength = 100;
 };

@@ -2,6 +2,8 @@
 
 #include "common/ccb/CCBDialog.h"
 
+#include <string>
+
 /// Thanks the player for a purchase.
 class ThanksDialog final : public CCBDialog
 {
@@ -20,4 +22,7 @@ private:
     CCB_MEMBER(engine::ControlButton, m_buttonOkOnly);
     CCB_MEMBER(engine::ControlButton, m_buttonRate);
     CCB_MEMBER(engine::Sprite, m_spriteRate);
+
+    std::string m_offerId; // what was bought
+    bool m_hasOneButton = false;
 };

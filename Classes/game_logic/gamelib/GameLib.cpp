@@ -85,7 +85,7 @@ engine::Data ReadLibText(const std::string& path, const std::string& fileMd5)
     if (file.empty())
         return {};
     LoggerDoLog(ILogger::Info, c_category, "using downloaded file %s", path.c_str());
-    if (utils::md5::GetDataMd5(file.text()) != fileMd5)
+    if (utils::md5::GetMd5(file.text()) != fileMd5)
     {
         LoggerDoLog(ILogger::Critical, c_category, "The lib file isn't the one that the resource index names");
         return {};

@@ -13,7 +13,7 @@ using namespace engine;
 namespace
 {
 /// A map of four background pictures.
-struct Map : testing::Test
+struct Map : testing::TestWithParam<Size>
 {
     Map()
     {
@@ -38,12 +38,13 @@ struct Map : testing::Test
     float Slip(const Vec2& ground, const Vec2& finger) const { return map->toWorld(ground).distance(finger); }
 
     LogCapture log;
-    Stage stage{{1366, 768}};
+    Stage stage{GetParam()};
     RefPtr<CCLayerPanZoom> map = CCLayerPanZoom::layer();
 };
+INSTANTIATE_TEST_SUITE_P(Screens, Map, testing::Values(Size(1366, 768), Size(1024, 768)));
 } // namespace
 
-TEST_F(Map, FollowsOneFingerToItsEdge)
+TEST_P(Map, FollowsOneFingerToItsEdge)
 {
     stage.shot("before");
     const Vec2 ground = map->toNode({300, 300});
@@ -63,7 +64,7 @@ TEST_F(Map, FollowsOneFingerToItsEdge)
     stage.shot("at_the_corner");
 }
 
-TEST_F(Map, PinchKeepsTheGroundBetweenTheFingers)
+TEST_P(Map, PinchKeepsTheGroundBetweenTheFingers)
 {
     const Vec2 centre(500, 400);
     const Vec2 ground = map->toNode(centre);
@@ -80,6 +81,13 @@ TEST_F(Map, PinchKeepsTheGroundBetweenTheFingers)
     EXPECT_LT(Slip(ground, centre), 0.1f);
     EXPECT_TRUE(std::isinf(map->gettouchDistance()));
     stage.shot("larger");
+
+    // The fingers may wander off together meanwhile.
+    const Vec2 aside = centre + Vec2(40, 30);
+    stage.move(aside - Vec2(140, 0), 0);
+    stage.move(aside + Vec2(140, 0), 1);
+    stage.step();
+    EXPECT_LT(Slip(ground, aside), 0.1f);
 
     spread(400);
     EXPECT_EQ(map->scale(), map->maxScale());
@@ -101,7 +109,7 @@ TEST_F(Map, PinchKeepsTheGroundBetweenTheFingers)
     EXPECT_EQ(map->gettouchDistance(), 0);
 }
 
-TEST_F(Map, GlidesAfterASwipe)
+TEST_P(Map, GlidesAfterASwipe)
 {
     const auto swipe = [this](float step, int rest) {
         stage.down({1000, 300});
@@ -140,7 +148,7 @@ TEST_F(Map, GlidesAfterASwipe)
     EXPECT_EQ(map->position(), caught);
 }
 
-TEST_F(Map, ForgetsFingersWhenItLeavesTheStage)
+TEST_P(Map, ForgetsFingersWhenItLeavesTheStage)
 {
     stage.down({500, 300});
     stage.step();

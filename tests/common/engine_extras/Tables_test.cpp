@@ -62,16 +62,19 @@ struct Letters : TableSource, TableDelegate
 
 struct Tables : testing::Test, TableViewExtendedDelegate
 {
-    Tables() { loadFrames("InterfaceBig0_pkm"); }
+    explicit Tables(const Size& screen = {1280, 720}) : stage(screen), middle(Vec2(screen) * 0.5f)
+    {
+        loadFrames("InterfaceBig0_pkm");
+    }
 
     template <class Table>
     Table* show(Table* table)
     {
         auto* back = NineSlice::createWithFrameName("paper.png");
         back->setPreferredSize(table->viewSize() + Size(40, 40));
-        back->setPosition(640, 360);
+        back->setPosition(middle);
         stage.scene().addChild(back);
-        table->setPosition(640 - table->viewSize().width / 2, 360 - table->viewSize().height / 2);
+        table->setPosition(middle - Vec2(table->viewSize()) * 0.5f);
         table->setTableDelegate(&letters);
         table->setFillOrder(TableView::FillOrder::TopDown);
         table->reload();
@@ -87,15 +90,22 @@ struct Tables : testing::Test, TableViewExtendedDelegate
     Letters letters;
     int swiped = -1;
     Stage stage;
+    Vec2 middle; // of the screen
 };
+
+struct TablesOnScreens : Tables, testing::WithParamInterface<Size>
+{
+    TablesOnScreens() : Tables(GetParam()) {}
+};
+INSTANTIATE_TEST_SUITE_P(Screens, TablesOnScreens, testing::Values(Size(1280, 720), Size(1024, 768)));
 } // namespace
 
-TEST_F(Tables, ThousandRowsCanBeFlung)
+TEST_P(TablesOnScreens, ThousandRowsCanBeFlung)
 {
     const RefPtr<TableViewExtended> table = show(TableViewExtended::create(&letters, {640, 560}));
     stage.shot("at_rest");
     const float top = table->contentOffset().y;
-    stage.drag({640, 150}, {640, 550}, 5);
+    stage.drag(middle - Vec2(0, 210), middle + Vec2(0, 190), 5);
     stage.run(0.2);
     stage.shot("flying");
     EXPECT_FALSE(table->hasStopped());
@@ -109,7 +119,7 @@ TEST_F(Tables, ThousandRowsCanBeFlung)
     stage.step();
     stage.shot("the_end");
     EXPECT_TRUE(table->cellAtIndex(999));
-    stage.tap({640, 100}); // the last row
+    stage.tap(middle - Vec2(0, 260)); // the last row
     EXPECT_EQ(letters.touched, 999);
 }
 

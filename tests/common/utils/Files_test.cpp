@@ -177,7 +177,7 @@ TEST(Md5, DigestsMatchTheStandard)
         {std::string(64, 'a'), "014842d480b571495a4a0363793f7367"},
     };
     for (const auto& [text, digest] : cases)
-        EXPECT_EQ(utils::md5::GetDataMd5(text), digest);
+        EXPECT_EQ(utils::md5::GetMd5(text), digest);
 
     MD5Context context;
     Md5Digest digest;

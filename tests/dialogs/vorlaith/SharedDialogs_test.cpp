@@ -4,9 +4,14 @@
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "dialogs/vorlaith/FiveStarsDialog.h"
 #include "dialogs/vorlaith/FontTestDialog.h"
+#include "dialogs/vorlaith/FontsTestDialog.h"
 #include "dialogs/vorlaith/GuiConnectionDialog.h"
+#include "dialogs/vorlaith/InputDialog.h"
+#include "dialogs/vorlaith/InviteMoreDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
 #include "dialogs/vorlaith/SplashGuiLayer.h"
+#include "dialogs/vorlaith/ThanksDialog.h"
+#include "dialogs/vorlaith/UniqueLinkDialog.h"
 #include "dialogs/vorlaith/UserNotifications.h"
 #include "flat/RSXFlatPlayer.h"
 #include "flat/RSXFlatWriter.h"
@@ -75,6 +80,30 @@ TEST_P(SharedDialogs, Pictures)
     stage.drag(middle, middle + Vec2(0, 300), 3);
     stage.run(2);
     stage.shot("fonts");
+}
+
+/// Windows that other features fill in: their layouts have all that the classes want.
+TEST_P(SharedDialogs, WaitForTheirTexts)
+{
+    WindowStage stage(GetParam());
+    const auto show = [&stage](CCBLayer* window, const std::string& name) {
+        ASSERT_TRUE(window) << name;
+        window->EachElement([](CCBMemberBase* member) {
+            auto* label = dynamic_cast<Label*>(member->GetNode());
+            if (label && label->string().empty())
+                label->setString(member->GetName().substr(std::string("m_label").size()));
+            return false;
+        });
+        const auto opened = stage.open(window);
+        stage.shot(name);
+        opened->Close();
+    };
+    show(stage.dialogs.Create<ThanksDialog>("thanks_dialog.ccbi"), "thanks");
+    show(stage.dialogs.Create<UniqueLinkDialog>("unique_link_dialog.ccbi"), "link");
+    show(stage.dialogs.Create<InputDialog>("input_dialog.ccbi"), "input");
+    show(stage.dialogs.Create<InviteMoreDialog>("invite_more_dialog.ccbi"), "invite");
+    show(stage.dialogs.Create<FontsTestDialog>("fonts_test_dialog.ccbi"), "all_fonts");
+    EXPECT_EQ(stage.log.Count("is not init!"), 0);
 }
 
 TEST(Notices, StackUpAndFade)

@@ -93,7 +93,7 @@ TEST_F(GameLibTest, RefusesDamagedFilesAsAWhole)
 TEST_F(GameLibTest, RefusesAFileThatTheIndexDoesNotName)
 {
     const std::string path = folder.write("lib.json", Document(""));
-    EXPECT_FALSE(lib.Load(path, utils::md5::GetDataMd5(Document("'logPush': 1"))));
+    EXPECT_FALSE(lib.Load(path, utils::md5::GetMd5(Document("'logPush': 1"))));
     EXPECT_FALSE(lib.Load(path, ""));
     EXPECT_EQ(log.Count("isn't the one that the resource index names"), 2);
     EXPECT_FALSE(lib.Load(folder.path() + "missing.json", ""));

@@ -32,7 +32,7 @@ protected:
 
     bool LoadFile(const std::string& name, const std::string& bytes)
     {
-        return lib.Load(folder.write(name, bytes), utils::md5::GetDataMd5(bytes));
+        return lib.Load(folder.write(name, bytes), utils::md5::GetMd5(bytes));
     }
 
     static std::string Document(const std::string& rule, const std::string& others = "")

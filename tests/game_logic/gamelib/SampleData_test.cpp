@@ -33,7 +33,7 @@ protected:
     {
         const std::string path = engine::files::packagePath() + "downloads/" + GameLib::c_key;
         engine::files::setSearchPaths({engine::files::packagePath() + "downloads/assets/"});
-        ASSERT_TRUE(lib.Load(path, utils::md5::GetDataMd5(engine::files::readData(path).text())));
+        ASSERT_TRUE(lib.Load(path, utils::md5::GetMd5(engine::files::readData(path).text())));
         ASSERT_EQ(log.Count("ASSERT"), 0);
     }
     void TearDown() override { engine::files::setSearchPaths({}); }
