@@ -4,6 +4,7 @@
 #include "game_logic/LoadingStates/StoredIndex.h"
 #include "map_layers/SplashScene.h"
 #include "tests/game_logic/LoadingStates/Start.h"
+#include "utils/EventBus.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -263,4 +264,28 @@ TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
         game.stage.tap({683, 308}); // the button
         EXPECT_TRUE(game.Play([&] { return game.IsHome(); }));
     }
+}
+
+TEST(Loading, NeedsARestartAfterAPauseThatChangedTooMuch)
+{
+    const std::function<void(WholeGame&)> changes[] = {
+        [](WholeGame&) {}, // nothing did
+        [](WholeGame&) { gc()->GetLoadingManager()->SetNextTempUpdateTs(gc()->GetTime(-1)); },
+        [](WholeGame& game) { game.line.server.MoveClock(300); },
+    };
+    std::string told;
+    for (const auto& change : changes)
+    {
+        WholeGame game;
+        ASSERT_TRUE(game.ComeHome());
+        bool needsRestart = false;
+        const ScopedConnection restart = EventBus::Instance()->m_restartRequired.Connect([&] { needsRestart = true; });
+        change(game);
+        gc()->Recover(false);
+        ASSERT_TRUE(game.Play([] { return !gc()->IsSynced(); }));
+        game.Play([&] { return needsRestart || gc()->IsSynced(); });
+        game.Wait(5);
+        told += needsRestart ? "restart " : "on ";
+    }
+    EXPECT_EQ(told, "on restart restart ");
 }
