@@ -182,10 +182,11 @@ TEST_F(Objects, TellWhenTheirModelHasCome)
     object->PlayAnimation("Idle", Player::Looped);
     for (int i = 0; i < 1000 && !isReady; ++i)
     {
-        stage.step();
+        stage.step(1, 0.5);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_TRUE(isReady);
+    EXPECT_EQ(object->GetCurrentFrameIndex(), 0); // however long it took
     EXPECT_TRUE(object->IsPlayingAnimation());
     EXPECT_EQ(object->GetHpBarRect(), engine::Rect(0, 170, 60, 8));
 }
