@@ -82,7 +82,7 @@ void Player::update(float elapsed)
         UnscheduleUpdate();
         m_finishSignal.Call();
     }
-    if (m_removeOnFinish)
+    if (m_removeOnFinish && m_state == Stopped) // who heard of the end may have begun another clip
         removeFromParent();
 }
 

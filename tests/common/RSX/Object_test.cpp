@@ -88,6 +88,16 @@ TEST_F(Objects, EndOnce)
     EXPECT_EQ(object->GetCurrentFrameIndex(), 23);
     EXPECT_FALSE(object->IsPlayingAnimation());
     EXPECT_EQ(ended, 1);
+
+    object->GetFinishAnimationSignal().Connect([&] {
+        if (ended == 2)
+            object->PlayAnimation("Explode", Player::OnceThenRemove);
+    });
+    object->PlayAnimation("Explode", Player::Once);
+    stage.step(3, 5);
+    EXPECT_TRUE(object->parent()); // for the clip that its end began
+    stage.step(3, 5);
+    EXPECT_EQ(stage.scene().childCount(), 0u);
 }
 
 TEST_F(Objects, StandStillWhilePausedOrOffStage)
