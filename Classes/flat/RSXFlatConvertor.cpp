@@ -159,6 +159,10 @@ void FlatConvertor::ProcessNode(int32_t nodeId, int32_t frameOffset, const Trans
     if (!QX_ASSERT(clip, "Cant find rsx clip. Model %s, clip %d", ModelName(), node->clip))
         return;
 
+    if (clip->timeline.empty() &&
+        !QX_ASSERT(clip->marker, "Links are unsupported. Model(%s) clipId(%d)", ModelName(), node->clip))
+        return;
+
     Transform placing;
     placing.matrix = engine::AffineTransform::scaling(1.0f / clip->resolution, 1.0f / clip->resolution);
     placing.ApplyTransform(node->transform);
@@ -176,8 +180,6 @@ void FlatConvertor::ProcessNode(int32_t nodeId, int32_t frameOffset, const Trans
 
 void FlatConvertor::ProcessMarker(const Clip& clip, const Transform& placing, AnimationData& data)
 {
-    if (!QX_ASSERT(clip.marker, "Links are unsupported. Model(%s) clipId(%s)", ModelName(), clip.name.c_str()))
-        return;
     const engine::Vec2 position(placing.matrix.tx, placing.matrix.ty);
     const auto keepFirst = [&](engine::Vec2& point) {
         if (point == engine::Vec2::Zero)

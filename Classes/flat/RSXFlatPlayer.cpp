@@ -279,24 +279,26 @@ void FlatPlayer::Clear()
     RemoveAllMarkers();
 }
 
-void FlatPlayer::PauseAnimation()
+template <class Function>
+void FlatPlayer::ForSubPlayers(Function&& function)
 {
-    Player::PauseAnimation();
     for (const auto& [id, player] : m_subPlayers)
     {
         if (player)
-            player->PauseAnimation();
+            function(*player);
     }
+}
+
+void FlatPlayer::PauseAnimation()
+{
+    Player::PauseAnimation();
+    ForSubPlayers([](FlatPlayer& player) { player.PauseAnimation(); });
 }
 
 void FlatPlayer::ResumeAnimation()
 {
     Player::ResumeAnimation();
-    for (const auto& [id, player] : m_subPlayers)
-    {
-        if (player)
-            player->ResumeAnimation();
-    }
+    ForSubPlayers([](FlatPlayer& player) { player.ResumeAnimation(); });
 }
 
 void FlatPlayer::SetSpeed(float speed)
@@ -318,11 +320,7 @@ void FlatPlayer::UpdatePlaySpeed()
 void FlatPlayer::SetDelay(float seconds)
 {
     SetFrameDelay(seconds);
-    for (const auto& [id, player] : m_subPlayers)
-    {
-        if (player)
-            player->SetDelay(seconds);
-    }
+    ForSubPlayers([seconds](FlatPlayer& player) { player.SetDelay(seconds); });
 }
 
 void FlatPlayer::RemoveOnFinish()
@@ -386,13 +384,10 @@ void FlatPlayer::SetShaderComponent(const std::shared_ptr<ShaderComponentBase>& 
         return;
     for (const auto& marker : m_markers)
         ShaderComponentBase::ApplyShaderRecursive(marker->node.get(), component);
-    for (const auto& [id, player] : m_subPlayers)
-    {
-        if (!player)
-            continue;
-        player->SetShaderComponent(component);
-        component->ApplyShader(player.get());
-    }
+    ForSubPlayers([&](FlatPlayer& player) {
+        player.SetShaderComponent(component);
+        component->ApplyShader(&player);
+    });
 }
 
 bool FlatPlayer::HasAlphaTexture() const

@@ -96,6 +96,8 @@ private:
 
     void Clear();
     void SetDelay(float seconds);
+    template <class Function>
+    void ForSubPlayers(Function&& function);
     void UpdateContentSize();
     void TakeTexture();
 

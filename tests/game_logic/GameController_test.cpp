@@ -1,14 +1,13 @@
 #include "game_logic/GameController.h"
 
+#include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/DialogManager.h"
-#include "game_logic/ChangeSceneManager.h"
-#include "game_logic/LoadingManager.h"
-#include "game_logic/NetworkGame.h"
-#include "game_logic/PushDManager.h"
 #include "tests/support/WholeGame.h"
 #include "utils/EventBus.h"
+#include "utils/SystemEvents.h"
 
 #include <gtest/gtest.h>
+#include <rapidjson/document.h>
 
 #include <algorithm>
 
@@ -103,6 +102,18 @@ TEST(GameController, TellsWhatBefellTheLineAndFindsTheWayBack)
     }
 }
 
+TEST(GameController, TellsOfABanOnTheWayUp)
+{
+    WholeGame game;
+    Told told;
+    game.line.server.FailNext(server::Fault::Banned, 1, "getSelfInfo");
+    game.Start();
+    EXPECT_TRUE(game.Play([&] { return told.words.find("banned") != std::string::npos; }));
+    game.Wait(3);
+    game.stage.shot("ban");
+    EXPECT_EQ(told.words, "banned:banned for a test ");
+}
+
 TEST(GameController, IsReadyAlsoWhenItWasAskingForLess)
 {
     WholeGame game;
@@ -120,6 +131,28 @@ TEST(GameController, IsReadyAlsoWhenItWasAskingForLess)
     EXPECT_TRUE(game.Play([] { return !gc()->IsSynced(); }));
     EXPECT_TRUE(game.Play([] { return gc()->IsSynced(); }));
     EXPECT_EQ(told.words, "ready Home ");
+}
+
+TEST(GameController, TellsTheServerWhatItHears)
+{
+    WholeGame game;
+    ASSERT_TRUE(game.ComeHome());
+    EXPECT_TRUE(game.Play([&] { return game.line.server.PushConnections() == 1; }));
+
+    EventBus::Instance()->m_userFeedback.Call("Nice", 5);
+    Sl::Get<SystemEvents>()->SignalAppGoesToForeground().Call(1999);
+    gc()->SetLanguage("en");
+    EXPECT_TRUE(game.Play([&] { return CountCalls(game.line.server, "userReviewCount", "") == 2; }));
+
+    std::map<std::string, std::string> calls;
+    for (const server::ReceivedCall& call : game.line.server.Calls())
+        calls[call.name] = call.args;
+    EXPECT_EQ(calls["userReviewText"], R"({"message":"Nice","rate":5})");
+    EXPECT_EQ(calls["setLanguage"], R"({"language":"en"})");
+    const JsonDocument away = JsonHelper::FromString(calls["sessionBackgroundTime"]);
+    EXPECT_EQ(JsonHelper::ReadInt<int64_t>(JsonHelper::GetValue(away, "end")) -
+                  JsonHelper::ReadInt<int64_t>(JsonHelper::GetValue(away, "start")),
+              1);
 }
 
 TEST(GameController, CallsBackOnceForEachAcceleration)

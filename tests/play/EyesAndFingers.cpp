@@ -7,6 +7,7 @@
 #include "engine/render/Image.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "game_logic/GameController.h"
 
 #include <cstdlib>
 #include <cxxabi.h>
@@ -77,6 +78,11 @@ extern "C"
     {
         engine::Image* picture = engine::Director::instance().capture();
         return picture && picture->save(engine::jni::toText(env, file));
+    }
+
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_isGameReady(JNIEnv*, jclass)
+    {
+        return gc()->IsSynced();
     }
 
     JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_enterBackground(JNIEnv*, jclass)

@@ -7,9 +7,9 @@
 #include "common/utils/StringUtils.h"
 #include "engine/files/Files.h"
 #include "flat/RSXFlatWriter.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoadingManager.h"
 #include "game_logic/LoadingStates/ComplexState.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
 #include "game_logic/LoadingStates/LoadingStat.h"
 #include "game_logic/LoadingStates/LoadingStateFactory.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
@@ -227,7 +227,7 @@ void ProcessIndexState::ScheduleNextUpdate(int64_t nextDue, int64_t nextLapse)
         return;
     LoggerDoLog(ILogger::Debug, "TempIndex", "next disconnect for temp sync at %lld\n",
                 static_cast<long long>(disconnect));
-    Sl::Get<ILoadedGame>()->GetLoadingManager()->ScheduleTempIndexUpdate(disconnect);
+    gc()->GetLoadingManager()->ScheduleTempIndexUpdate(disconnect);
 }
 
 void SimpleProcessIndexState::UpdateImpl(float)
@@ -235,7 +235,7 @@ void SimpleProcessIndexState::UpdateImpl(float)
     if (!IsTimeKnown())
         return;
     m_isFinished = true;
-    if (Sl::Get<ILoadedGame>()->GetLoadingManager()->TempUpdateReady())
+    if (gc()->GetLoadingManager()->TempUpdateReady())
         return m_listener->OnError(Error::Restart);
 
     LoggerDoLog(ILogger::Info, c_category, "SimpleProcessIndexState::Update, dir = %s", DownloadPath("").c_str());

@@ -5,8 +5,20 @@
 #include <cstddef>
 #include <cstdint>
 
+namespace flatbuffers
+{
+template <class T>
+struct Offset;
+template <class T>
+class Vector;
+} // namespace flatbuffers
+
 namespace Lib
 {
+/// The records of a flat file's list. Looking into it takes FlatRecords.h.
+template <class T>
+using FlatList = flatbuffers::Vector<flatbuffers::Offset<T>>;
+
 /// Whether the bytes are a sound FlatBuffers file with this root. Defined in FlatRecords.h.
 template <class Root>
 bool VerifyFlat(const uint8_t* bytes, size_t size);

@@ -1,5 +1,6 @@
-#include "game_logic/LoadingManager.h"
+#include "dialogs/vorlaith/DialogManager.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
+#include "map_layers/SplashScene.h"
 #include "tests/game_logic/LoadingStates/Start.h"
 
 #include <csignal>
@@ -7,7 +8,6 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
-using Loading::Error;
 using server::Fault;
 
 namespace
@@ -16,8 +16,6 @@ constexpr const char* c_pack = "assets/packs/music.zip";
 constexpr const char* c_tables = "assets/flat/units.fl";
 constexpr const char* c_model = "flat/rsx/BattlePass/BattlePassBuyRSXAnim.frsl";
 constexpr const char* c_music = "unpack/music/home.mp3";
-
-constexpr std::optional<Error> c_good;
 
 void ExpectAllThere(const Device& device)
 {
@@ -52,10 +50,10 @@ TEST(Resources, ComeOnceAndStay)
     std::filesystem::file_time_type converted;
     {
         Start first(device);
-        EXPECT_EQ(first.Load(), c_good);
+        EXPECT_EQ(first.Load(), "good");
         ExpectAllThere(device);
         EXPECT_FALSE(device.Has(std::string("_dl/") + c_pack));
-        EXPECT_FALSE(first.lib.GetVersion().empty());
+        EXPECT_FALSE(gc()->GetGameLib()->GetVersion().empty());
         EXPECT_GT(first.progress.filesTotal, 5);
         EXPECT_EQ(first.progress.filesFinished, first.progress.filesTotal);
         EXPECT_EQ(first.progress.bytesFinished, first.progress.bytesTotal);
@@ -64,8 +62,8 @@ TEST(Resources, ComeOnceAndStay)
         converted = conversionTime();
     }
     Start second(device);
-    EXPECT_EQ(second.Load(), c_good);
-    EXPECT_THAT(second.line.server.Resources(), testing::IsEmpty());
+    EXPECT_EQ(second.Load(), "good");
+    EXPECT_THAT(second.game.line.server.Resources(), testing::IsEmpty());
     EXPECT_EQ(conversionTime(), converted);
     ExpectAllThere(device);
 }
@@ -73,16 +71,16 @@ TEST(Resources, ComeOnceAndStay)
 TEST(Resources, FollowTheIndex)
 {
     Device device;
-    EXPECT_EQ(Start(device).Load(), c_good);
+    EXPECT_EQ(Start(device).Load(), "good");
 
     device.host.write("downloads/assets/flat/injections.fl", "other");
     std::filesystem::remove(device.host.path() + "downloads/" + c_pack);
     std::filesystem::remove_all(device.host.path() + "downloads/assets/rsx");
     device.folder.write("_dl/assets/old/picture.png", "from an older index");
     Start later(device);
-    EXPECT_EQ(later.Load(), c_good);
+    EXPECT_EQ(later.Load(), "good");
     EXPECT_EQ(device.Read("_dl/assets/flat/injections.fl"), "other");
-    EXPECT_THAT(later.line.server.Resources(), testing::SizeIs(2)) << "the index and the one file that is new";
+    EXPECT_THAT(later.game.line.server.Resources(), testing::SizeIs(2)) << "the index and the one file that is new";
     for (const char* gone : {c_music, c_model, "_dl/assets/old"})
         EXPECT_FALSE(device.Has(gone)) << gone;
 }
@@ -94,22 +92,22 @@ TEST(Resources, LostOrDamagedOnTheWayComeWithTheNextTry)
         const char* file;
         Fault fault;
         int times; // there are two mirrors
-        std::optional<Error> error;
+        const char* error;
     } cases[] = {
-        {c_tables, Fault::CutAnswer, 1, c_good},
-        {c_tables, Fault::CutAnswer, 2, Error::Resource},
-        {c_tables, Fault::ServerError, 2, Error::Resource},
-        {c_pack, Fault::CutBody, 2, Error::Resource},
-        {"assets/flat/lib.json.gz", Fault::EmptyBody, 2, Error::Connection},
+        {c_tables, Fault::CutAnswer, 1, "good"},
+        {c_tables, Fault::CutAnswer, 2, "connection"},
+        {c_tables, Fault::ServerError, 2, "connection"},
+        {c_pack, Fault::CutBody, 2, "connection"},
+        {"assets/flat/lib.json.gz", Fault::EmptyBody, 2, "connection"},
     };
     for (const auto& [file, fault, times, error] : cases)
     {
         SCOPED_TRACE(std::string(file) + " fault " + std::to_string(int(fault)) + " times " + std::to_string(times));
         Device device;
         Start start(device);
-        start.line.server.FailNext(fault, times, file);
+        start.game.line.server.FailNext(fault, times, file);
         EXPECT_EQ(start.Load(), error);
-        EXPECT_EQ(start.Load(), c_good);
+        EXPECT_EQ(start.Load(), "good");
         ExpectAllThere(device);
     }
 }
@@ -119,21 +117,20 @@ TEST(Resources, AnIndexThatCannotBeHadIsAnError)
     const struct
     {
         const char* answer;
-        Error error;
+        const char* error;
     } cases[] = {
-        {R"({"currentVersionIndex":"index/a.json","indexVersionUrls":["https://localhost:1/a.json"]})",
-         Error::Connection},
-        {R"({})", Error::Index},
+        {R"({"currentVersionIndex":"index/a.json","indexVersionUrls":["https://localhost:1/a.json"]})", "connection"},
+        {R"({})", "failed"},
     };
     Device device;
     Start start(device);
     for (const auto& [answer, error] : cases)
     {
-        start.line.server.SetAnswer("getIndexer", answer);
+        start.game.line.server.SetAnswer("getIndexer", answer);
         EXPECT_EQ(start.Load(), error) << answer;
     }
-    start.line.server.SetAnswer("getIndexer", "");
-    EXPECT_EQ(start.Load(), c_good);
+    start.game.line.server.SetAnswer("getIndexer", "");
+    EXPECT_EQ(start.Load(), "good");
 }
 
 TEST(Resources, AFullDiskIsAnErrorUntilThereIsRoom)
@@ -142,9 +139,9 @@ TEST(Resources, AFullDiskIsAnErrorUntilThereIsRoom)
     Start start(device);
     {
         const SmallDisk disk(100'000);
-        EXPECT_EQ(start.Load(), Error::Resource);
+        EXPECT_EQ(start.Load(), "connection");
     }
-    EXPECT_EQ(start.Load(), c_good);
+    EXPECT_EQ(start.Load(), "good");
     ExpectAllThere(device);
 }
 
@@ -156,7 +153,7 @@ TEST(Resources, AStartThatWasKilledIsTakenUpAgain)
         start.Load([&] { return start.progress.bytesInProgress > 0; });
         EXPECT_FALSE(device.Has(c_music));
     }
-    EXPECT_EQ(Start(device).Load(), c_good);
+    EXPECT_EQ(Start(device).Load(), "good");
     ExpectAllThere(device);
 }
 
@@ -165,18 +162,18 @@ TEST(Resources, DamageOnTheDeviceMends)
     const struct
     {
         const char* file;
-        const char* content;        // null: the file is gone
-        std::optional<Error> error; // of the first start; the second one is good
+        const char* content; // null: the file is gone
+        const char* error;   // of the first start; the second one is good
     } cases[] = {
-        {"index/index.json", R"({"assets/fl)", Error::Index},
-        {"index/index.json", nullptr, Error::Index},
-        {"_dl/assets/flat/lib.json.gz", "half", c_good},
-        {"unpack/unpackCheckList", "upck\0\x16", c_good},
-        {"unpack/music", nullptr, Error::Unpack},
-        {"_dl/assets/flat/units.fl.dl_", "half", c_good},
+        {"index/index.json", R"({"assets/fl)", "failed"},
+        {"index/index.json", nullptr, "failed"},
+        {"_dl/assets/flat/lib.json.gz", "half", "good"},
+        {"unpack/unpackCheckList", "upck\0\x16", "good"},
+        {"unpack/music", nullptr, "failed"},
+        {"_dl/assets/flat/units.fl.dl_", "half", "good"},
     };
     Device device;
-    EXPECT_EQ(Start(device).Load(), c_good);
+    EXPECT_EQ(Start(device).Load(), "good");
     for (const auto& [file, content, error] : cases)
     {
         SCOPED_TRACE(file);
@@ -185,7 +182,7 @@ TEST(Resources, DamageOnTheDeviceMends)
         else
             std::filesystem::remove_all(device.folder.path() + file);
         EXPECT_EQ(Start(device).Load(), error);
-        EXPECT_EQ(Start(device).Load(), c_good);
+        EXPECT_EQ(Start(device).Load(), "good");
         ExpectAllThere(device);
     }
 }
@@ -193,14 +190,50 @@ TEST(Resources, DamageOnTheDeviceMends)
 TEST(Resources, StayBelowTheDownloadFolder)
 {
     Device device;
-    EXPECT_EQ(Start(device).Load(), c_good);
+    EXPECT_EQ(Start(device).Load(), "good");
     std::string index = device.Read(Loading::c_indexFile);
     index.insert(
         1, R"("../index/evil.txt":{"path":"assets/root_marker","md5":"63a9f0ea7bb98050796b649e85481845","size":4},)"
            R"("/tmp/evil.txt":{"path":"assets/root_marker","md5":"63a9f0ea7bb98050796b649e85481845","size":4},)");
     device.folder.write(Loading::c_indexFile, index);
     Start start(device);
-    EXPECT_EQ(start.Load(), c_good);
-    EXPECT_THAT(start.line.server.Resources(), testing::IsEmpty());
+    EXPECT_EQ(start.Load(), "good");
+    EXPECT_THAT(start.game.line.server.Resources(), testing::IsEmpty());
     EXPECT_FALSE(device.Has("index/evil.txt"));
+}
+
+TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
+{
+    const struct
+    {
+        const char* name;
+        Fault fault;
+        int times;
+        const char* file;
+        rlim_t disk; // bytes that a file may have
+    } cases[] = {
+        {"file", Fault::CutAnswer, 2, c_tables, RLIM_INFINITY},
+        {"server", Fault::ConnectionRefused, 1, "", RLIM_INFINITY},
+        {"disk", Fault::CutAnswer, 0, "none", 100'000},
+    };
+    for (const auto& [name, fault, times, file, bytes] : cases)
+    {
+        SCOPED_TRACE(name);
+        WholeGame game;
+        engine::Director::instance().replaceScene(SplashScene::create(false));
+        gc()->Start();
+        {
+            const SmallDisk disk(bytes);
+            game.line.server.FailNext(fault, times, file);
+            const auto isAsked = [] { return Dialogs().GetCurrentDialog() != nullptr; };
+            ASSERT_TRUE(PumpUntil([&] { game.Wait(0.5); }, isAsked));
+        }
+        EXPECT_EQ(Dialogs().GetCurrentDialog()->name(), "DisconnectedDialog");
+        game.Wait(1);
+        game.stage.shot(name);
+
+        game.line.server.Heal();
+        game.stage.tap({683, 308}); // the button
+        EXPECT_TRUE(game.Play([&] { return game.IsHome(); }));
+    }
 }
