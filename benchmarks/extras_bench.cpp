@@ -59,7 +59,7 @@ struct Rows : TableSource
     }
 };
 
-/// Microseconds for a frame while the list flies 80 points in each, without the graphics driver's part.
+/// Microseconds for a frame while the list flies 80 points in each, up to the point where the graphics driver draws.
 double Fling()
 {
     clock::stopAt(1'600'000'000'000'000);

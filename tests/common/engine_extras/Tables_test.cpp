@@ -84,9 +84,9 @@ struct Tables : testing::Test, TableViewExtendedDelegate
     void OnCellSwipe(TableCell* cell) override { swiped = cell->index(); }
 
     LogCapture log;
-    Stage stage;
     Letters letters;
     int swiped = -1;
+    Stage stage;
 };
 } // namespace
 
