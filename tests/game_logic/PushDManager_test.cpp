@@ -120,7 +120,8 @@ TEST_F(PushDManagerTest, ReportsAFewTimesAndAddsOneReconnector)
 
 TEST_F(PushDManagerTest, EchoesPushesWhenTheGameDataAsksForIt)
 {
-    const std::shared_ptr<Lib::RulesLib> rules(new Lib::RulesLib, +[](Lib::RulesLib* table) { delete table; });
+    const std::shared_ptr<Lib::RulesLib> rules(
+        new Lib::RulesLib, +[](Lib::RulesLib* table) { delete table; });
     Lib::Loc::Register<Lib::RulesLib>(rules);
     client.CallSignalOnLogPush("17");
     EXPECT_EQ(Exchange(), "");
