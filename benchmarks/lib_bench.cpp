@@ -24,7 +24,7 @@ std::string MakeLibrary()
 {
     constexpr size_t c_size = 20'000'000;
     JsonDocument library;
-    JsonHelper::CreateFromString(library, engine::files::inflateGzip("_dl/assets/flat/lib.json.gz").text());
+    JsonHelper::CreateFromString(library, engine::files::inflateGzip("downloads/assets/flat/lib.json.gz").text());
 
     std::string text = "{\"rule\":" + JsonHelper::AsString(GetValue(library, "rule"));
     const size_t copies = c_size / JsonHelper::AsString(library).size() + 1;

@@ -1,12 +1,16 @@
 #include "Bench.h"
 
 #include "common/RSX/RSXObject.h"
+#include "engine/files/Files.h"
 #include "engine/render/SpriteFrame.h"
 #include "engine/render/SpriteFrameCache.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "flat/RSXFlatPlayer.h"
+#include "flat/RSXFlatWriter.h"
 
+#include <filesystem>
 #include <string>
 
 using namespace engine;
@@ -59,9 +63,44 @@ Node* PlainUnit(int number)
     unit->PlayAnimation(number % 2 ? "Move_LB" : "Attack_RT", RSX::Player::Looped);
     return unit;
 }
+
+constexpr const char* c_soldier = "rsx/units/soldier.rsaf";
+
+bool ConvertSoldier()
+{
+    return RSX::FlatWriter::SaveFlatAnimRSA(files::fullPath(c_soldier), c_soldier, 1, false);
+}
+
+double FlatFrame()
+{
+    if (!ConvertSoldier())
+        return 0;
+    return UnitFrame([](int number) {
+        RSX::FlatPlayer* unit = RSX::FlatPlayer::Create(c_soldier, number % 2 ? "Move_LB" : "Attack_RT");
+        unit->PlayCurrentAnimation(RSX::Player::Looped, 0);
+        return unit;
+    });
+}
+
+double ConvertedPerSecond()
+{
+    constexpr int c_count = 50;
+    return c_count / BestCpuSeconds(5, [] {
+               for (int i = 0; i < c_count; ++i)
+                   ConvertSoldier();
+           });
+}
 } // namespace
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv, {{"rsx_plain", "us a frame for each player", [] { return UnitFrame(PlainUnit); }}});
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "rsx_bench";
+    files::setWritablePath(folder.string() + "/");
+    const int result =
+        BenchMain(argc, argv,
+                  {{"rsx_flat", "us a frame for each player", FlatFrame},
+                   {"rsx_plain", "times the cost of flat players", [] { return UnitFrame(PlainUnit) / FlatFrame(); }},
+                   {"rsx_convert", "models a second", ConvertedPerSecond}});
+    std::filesystem::remove_all(folder);
+    return result;
 }

@@ -37,7 +37,7 @@ std::string WithFirstElement(const std::string& body, const std::string& element
     return start + element + (alone ? "" : ",") + body.substr(start.size());
 }
 
-HttpReply Spoil(HttpReply reply, Fault fault, int64_t now)
+HttpReply WithFault(HttpReply reply, Fault fault, int64_t now)
 {
     switch (fault)
     {
@@ -120,8 +120,18 @@ HttpReply Api::Answer(const HttpRequest& request)
     if (!signature.empty() && !repeated)
         Keep(signature, reply.body);
 
-    const std::optional<Fault> fault = TakeFault(calls);
-    return fault ? Spoil(std::move(reply), *fault, m_game.now()) : reply;
+    const Items all(calls);
+    const std::optional<Fault> fault = TakeFault([&](const std::string& name) {
+        return name.empty() ||
+               std::any_of(all.begin(), all.end(), [&](const Json& call) { return Text(call, "name") == name; });
+    });
+    return fault ? WithFault(std::move(reply), *fault, m_game.now()) : reply;
+}
+
+HttpReply Api::Spoil(HttpReply reply, const std::string& resource)
+{
+    const std::optional<Fault> fault = TakeFault([&](const std::string& name) { return name == resource; });
+    return fault ? WithFault(std::move(reply), *fault, m_game.now()) : reply;
 }
 
 void Api::SetAnswer(const std::string& callName, const std::string& result)
@@ -183,15 +193,10 @@ Json Api::RunCall(const std::string& name, const Json& args, Player* player, int
     return set == m_setAnswers.end() ? std::move(result) : Copy(set->second);
 }
 
-std::optional<Fault> Api::TakeFault(const Json& calls)
+std::optional<Fault> Api::TakeFault(const std::function<bool(const std::string& callName)>& isMeant)
 {
-    const auto meant = [&](const PlannedFault& planned) {
-        const Items all(calls);
-        return planned.callName.empty() || std::any_of(all.begin(), all.end(), [&](const Json& call) {
-                   return Text(call, "name") == planned.callName;
-               });
-    };
-    const auto planned = std::find_if(m_faults.begin(), m_faults.end(), meant);
+    const auto planned = std::find_if(m_faults.begin(), m_faults.end(),
+                                      [&](const PlannedFault& candidate) { return isMeant(candidate.callName); });
     if (planned == m_faults.end())
         return {};
     const Fault fault = planned->fault;

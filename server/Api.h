@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -21,6 +22,8 @@ public:
     explicit Api(Game& game) : m_game(game) {}
 
     HttpReply Answer(const HttpRequest& request);
+    /// The answer for a downloaded file, spoiled when a fault was planned for its path.
+    HttpReply Spoil(HttpReply reply, const std::string& resource);
 
     void FailNext(Fault fault, int times, const std::string& callName) { m_faults.push_back({fault, times, callName}); }
     void Heal() { m_faults.clear(); }
@@ -38,7 +41,7 @@ private:
     void Record(const HttpRequest& request, const Json& calls, bool repeated);
     std::string Run(const Json& calls, Player* player);
     Json RunCall(const std::string& name, const Json& args, Player* player, int64_t now);
-    std::optional<Fault> TakeFault(const Json& calls);
+    std::optional<Fault> TakeFault(const std::function<bool(const std::string& callName)>& isMeant);
     void Keep(const std::string& signature, const std::string& answer);
 
     Game& m_game;

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
+#include <ctime>
 #include <deque>
 #include <functional>
 #include <future>
@@ -34,6 +35,7 @@ constexpr std::string_view c_apiPath = "/api/";
 constexpr std::string_view c_statisticsPath = "/api/clientStat";
 constexpr std::string_view c_offersPath = "/delivery/mobilePanel.php";
 constexpr std::string_view c_picturesPath = "/pictures/";
+constexpr std::string_view c_resourcesPath = "/res/";
 constexpr std::chrono::seconds c_saveInterval{1};
 
 /// A folder that lives as long as its owner, unless the caller named one that stays.
@@ -73,7 +75,8 @@ class GameServer::Impl
 {
 public:
     explicit Impl(const Options& options)
-        : m_store(options.state),
+        : m_clock(options.clock),
+          m_store(options.state),
           m_certificatesFolder(options.certs),
           m_certificates(m_certificatesFolder.Path()),
           m_resources(options.content, Now())
@@ -103,7 +106,7 @@ public:
 
     int Port() const { return m_port; }
     const Certificates& Authority() const { return m_certificates; }
-    int64_t Now() const { return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()) + m_shift; }
+    int64_t Now() const { return (m_clock ? m_clock() : std::time(nullptr)) + m_shift; }
 
     /// Runs the work on the server's thread and hands back what it returns.
     template <class Work>
@@ -144,6 +147,7 @@ public:
     Api m_api{m_game};
     PushChannel m_push{m_game.world};
     std::vector<std::string> m_statistics;
+    std::vector<std::string> m_requested; // resources
     std::atomic<int64_t> m_shift = 0;
 
 private:
@@ -163,7 +167,14 @@ private:
             return OffersPage(request.query, m_port);
         if (request.path.starts_with(c_picturesPath))
             return Picture(request.path);
-        return m_resources.Answer(request.path);
+        return Resource(request.path);
+    }
+
+    HttpReply Resource(const std::string& path)
+    {
+        const std::string resource = path.substr(std::min(path.size(), c_resourcesPath.size()));
+        m_requested.push_back(resource);
+        return m_api.Spoil(m_resources.Answer(path), resource);
     }
 
     void CloseDoor()
@@ -241,6 +252,7 @@ private:
         }
     }
 
+    std::function<int64_t()> m_clock;
     Store m_store;
     Folder m_certificatesFolder;
     Certificates m_certificates;
@@ -349,6 +361,11 @@ void GameServer::MoveClock(int64_t seconds)
 std::vector<ReceivedCall> GameServer::Calls() const
 {
     return m_impl->Do([&] { return m_impl->m_api.Calls(); });
+}
+
+std::vector<std::string> GameServer::Resources() const
+{
+    return m_impl->Do([&] { return m_impl->m_requested; });
 }
 
 std::vector<std::string> GameServer::Statistics() const

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -52,10 +53,11 @@ class GameServer
 public:
     struct Options
     {
-        int port = 0;                  // 0 = any free one
-        std::filesystem::path state;   // file of the players' state; empty = nothing is kept
-        std::filesystem::path content; // folder of the built game data; empty = no resources
-        std::filesystem::path certs;   // folder of the certificate authority; empty = a temporary one
+        int port = 0;                        // 0 = any free one
+        std::filesystem::path state;         // file of the players' state; empty = nothing is kept
+        std::filesystem::path content;       // folder of the built game data; empty = no resources
+        std::filesystem::path certs;         // folder of the certificate authority; empty = a temporary one
+        std::function<int64_t()> clock = {}; // seconds since 1970, from any thread; empty = the system's
     };
 
     explicit GameServer(Options options);
@@ -70,7 +72,8 @@ public:
     /// The certificate that both transports of a client have to trust.
     std::string CaFile() const;
 
-    /// Makes the next answers go wrong; with a call's name only answers to requests that hold this call.
+    /// Makes the next answers go wrong; with a call's name only answers to requests that hold this call, with the path
+    /// of a resource only that file.
     /// A fault of the line itself starts at once and lasts until Heal.
     void FailNext(Fault fault, int times = 1, const std::string& callName = {});
     void Heal();
@@ -97,6 +100,9 @@ public:
 
     /// Every call since the start, in order of arrival.
     std::vector<ReceivedCall> Calls() const;
+
+    /// The paths of all resources asked for since the start.
+    std::vector<std::string> Resources() const;
 
     /// The queries of the statistics requests.
     std::vector<std::string> Statistics() const;

@@ -32,7 +32,7 @@ std::vector<int> EventIds(const std::filesystem::path& library)
 
 ResourceHost::ResourceHost(const std::filesystem::path& content, int64_t now)
 {
-    const std::filesystem::path root = content / "_dl";
+    const std::filesystem::path root = content / "downloads";
     if (!content.empty() && std::filesystem::is_directory(root))
         for (const auto& entry : std::filesystem::recursive_directory_iterator(root))
             if (entry.is_regular_file())

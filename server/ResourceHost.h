@@ -11,7 +11,7 @@
 namespace server
 {
 
-/// Hands out what the game downloads: every file below the content's folder "_dl", under its path there.
+/// Hands out what the game downloads: every file below the content's folder "downloads", under its path there.
 /// The index of these files, the list of temporary resources and the calendar of events are made at the start.
 class ResourceHost
 {

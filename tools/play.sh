@@ -1,15 +1,15 @@
 #!/usr/bin/env bash
-# Starts the development server and the game built by ./run. With --check the game plays itself, in a fresh world.
+# Starts the development server and the game built by ./run. In a fresh world, without a window, the game plays itself
+# with --check, and with --time it tells how long starts take.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 root=$PWD
 built=$root/build/release
 java=$(echo /usr/lib/jvm/java-17-openjdk-*/bin/java)
 
-check=
+mode=${1:-}
 world=$root/build/world # players, certificates, and the device's own files
-if [ "${1:-}" = --check ]; then
-    check=yes
+if [ -n "$mode" ]; then
     world=$(mktemp -d)
     export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
 fi
@@ -21,7 +21,7 @@ end() {
     for process in $game $server; do
         kill "$process" 2>/dev/null && wait "$process" || true
     done
-    [ -z "$check" ] || rm -rf "$world"
+    [ -z "$mode" ] || rm -rf "$world"
 }
 trap end EXIT
 trap 'exit 130' INT TERM
@@ -30,7 +30,7 @@ trap 'exit 130' INT TERM
 "$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" --content "$root/build/content" --control 0 \
     >"$world/server.port" 2>"$world/server.log" &
 server=$!
-until read -r _ port control <"$world/server.port" 2>/dev/null; do
+until read -r _ port control <"$world/server.port"; do
     kill -0 "$server" 2>/dev/null || { cat "$world/server.log"; exit 1; }
     sleep 0.05
 done
@@ -40,16 +40,12 @@ export QZK_WRITABLE=$world/device
 sed "s|\"server.endpoint\": .*|\"server.endpoint\": \"https://localhost:$port/api/\",\n    \"server.trust\": \"$world/certs/ca.pem\",|" \
     content/config/settings.json >"$QZK_CONFIG"
 
-folders=("$built/Classes/libqzk.so" "$root/build/content" "$world/device")
-jars=$built/app/app.jar
-
-# The game asks to be started anew with this code.
-readonly restart=75
+readonly restart=75 # the game's exit code when it wants to be started anew
 play() {
     local code
     while true; do
         code=0
-        ${check:+timeout -k 5 300} "$java" -Xss16m "$@" "${folders[@]}" &
+        ${mode:+timeout -k 5 300} "$java" -Xss16m "$@" "$built/Classes/libqzk.so" "$root/build/content" "$world/device" &
         game=$!
         wait "$game" || code=$?
         game=
@@ -57,23 +53,32 @@ play() {
     done
 }
 
-if [ -z "$check" ]; then
-    play -cp "$jars" com.zandorav.qzk.App
-    exit
-fi
-
 shots=$root/build/shots
-mkdir -p "$shots"
-rm -f "$shots"/first-*.png "$shots"/again-*.png
-jars+=:$built/tests/play/checkplayer.jar
-for road in first again; do
-    log=$root/build/check-$road.log
-    export QZK_CRASH_LOG=$root/build/check-$road-game.log
-    play -Dcontrol="$control" -cp "$jars" com.zandorav.qzk.CheckPlayer "$road" "$built/Classes/libcheckplayer.so" "$shots" >"$log" 2>&1 || {
-        echo "check: the road \"$road\" ended early"
-        grep '^check:' "$log" || tail -n 20 "$log"
-        exit 1
-    }
-    grep '^check:' "$log" || true
-done
-echo "check: got there; pictures in build/shots"
+play_road() {
+    QZK_CRASH_LOG=$root/build/check-$1-game.log play -Dcontrol="$control" \
+        -cp "$built/app/app.jar:$built/tests/play/checkplayer.jar" com.zandorav.qzk.CheckPlayer \
+        "$1" "$built/Classes/libcheckplayer.so" "$shots" >"$root/build/check-$1.log" 2>&1
+}
+
+case $mode in
+--check)
+    mkdir -p "$shots"
+    for road in first again banned; do
+        rm -f "$shots/$road"-*.png
+        play_road "$road" && result=ok || result=failed
+        grep '^check:' "build/check-$road.log" || true
+        [ $result = ok ] || { echo "check: the road \"$road\" ended early, see build/check-$road*.log"; exit 1; }
+    done
+    echo "check: got there; pictures in build/shots"
+    ;;
+--time)
+    printf 'gdpr_consent_tag\t2\n' >"$world/device/settings" # no question on the way
+    for road in cold warm; do
+        play_road "$road" || { tail "build/check-$road.log"; exit 1; }
+        grep -E '^(start|memory)' "build/check-$road.log"
+    done
+    ;;
+*)
+    play -cp "$built/app/app.jar" com.zandorav.qzk.App
+    ;;
+esac

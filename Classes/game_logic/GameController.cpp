@@ -38,9 +38,6 @@ constexpr int c_exitZOrder = 500;
 
 GameController* s_controller = nullptr; // lives to the end of the process, after the services' registry
 
-// The registry shares its services; this one has an owner.
-void LeaveToOwner(Loading::ILoadedGame*) {}
-
 void ConnectPushClient(const std::string& transport, const network::PushCredentials& credentials)
 {
     if (transport != "websocket")
@@ -86,7 +83,6 @@ GameController::GameController()
     // First of all who listen to the protocol.
     m_connections.protocolStatus =
         m_gameProtocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatusChanged(); });
-    Sl::Register<Loading::ILoadedGame>({static_cast<Loading::ILoadedGame*>(this), &LeaveToOwner});
     MakeManagers();
     ListenToOthers();
     AsyncFIFO::getInstance(); // must first be asked for on this thread
@@ -98,7 +94,6 @@ GameController::~GameController()
     Scheduler::instance().unscheduleAll(this);
     m_connections = {};
     ReleaseManagers();
-    Sl::Register<Loading::ILoadedGame>({static_cast<Loading::ILoadedGame*>(nullptr), &LeaveToOwner});
 }
 
 void GameController::ListenToOthers()
@@ -141,7 +136,7 @@ void GameController::StartAllLoadingStuff()
     m_loadingManager->DoLoading({.connectionFailed = [this] { ConnectionFailed(); },
                                  .done = [] { LoggerDoLog(ILogger::Info, Category, "OnLoadingDone"); },
                                  .failed = [this] { ConnectionFailed(); },
-                                 .banned = [this] { OnBanned(); }});
+                                 .banned = {}}); // the protocol's status has told of it
 }
 
 void GameController::update(float)

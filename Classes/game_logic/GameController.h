@@ -3,9 +3,9 @@
 #include "common/utils/Signals.h"
 #include "game_logic/DisconnectedReason.h"
 #include "game_logic/GameInfo.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
 #include "game_logic/MissionInfo.h"
 #include "game_logic/NetworkGameListener.h"
+#include "game_logic/PlayerRequirementState.h"
 #include "game_logic/TopManager.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "utils/Localization.h"
@@ -31,7 +31,7 @@ class Scene;
 /// The centre of the client. It owns the line to the server, the player's record and the design data, makes every
 /// manager, brings the player's state up to date after the login, and turns what befalls the connection into signals
 /// and recoveries. Engine thread only.
-class GameController final : public NetworkGameListener, public Loading::ILoadedGame
+class GameController final : public NetworkGameListener
 {
 public:
     using Action = std::function<void()>;
@@ -60,10 +60,10 @@ public:
     // State from the server
 
     /// Asks for the player's whole state; its last answer makes the game ready.
-    void ServerSync() override;
+    void ServerSync();
     /// Asks again for what may have changed while the player was elsewhere. True when a recovery was started instead,
     /// because new content is due.
-    bool RequestServerDataSync(bool withBuildings, bool checkTempUpdate) override;
+    bool RequestServerDataSync(bool withBuildings, bool checkTempUpdate);
     bool IsSynced() const { return m_syncState == SyncState::Synced; }
     bool IsConnected() const;
 
@@ -88,7 +88,7 @@ public:
     void OnBanned();
     void ProtocolError() override;
     /// Something went wrong that only loading anew mends.
-    void CustomError() override;
+    void CustomError();
 
     // What the player does
 
@@ -110,14 +110,14 @@ public:
 
     GameInfo& GetGameInfo() override { return m_gameInfo; }
     const GameInfo& GetGameInfo() const { return m_gameInfo; }
-    GameLib* GetGameLib() override { return &m_gameLib; }
-    Localization* GetLocalization() override { return &m_localization; }
+    GameLib* GetGameLib() { return &m_gameLib; }
+    Localization* GetLocalization() { return &m_localization; }
     TopManager& GetTopManager() { return m_topManager; }
     GameProtocol* GetProtocol() const { return m_gameProtocol.get(); }
     NetworkGame* GetNetworkGame() const { return m_networkGame.get(); }
     DialogManager* GetDialogManager() const { return m_dialogManager.get(); }
-    LoadingManager* GetLoadingManager() const override { return m_loadingManager.get(); }
-    StatManager* GetStatManager() override { return m_statManager.get(); }
+    LoadingManager* GetLoadingManager() const { return m_loadingManager.get(); }
+    StatManager* GetStatManager() const { return m_statManager.get(); }
 
     /// The visible ones.
     const Missions& GetMissions() const { return m_missions; }
@@ -258,6 +258,7 @@ private:
 
     Missions m_missions;
     Missions m_hiddenMissions;
+    PlayerRequirementState m_requirementState{m_gameInfo, m_missions};
     Action m_acceleratedBuildingCallback;
     int m_reviewsCount = 0;
     bool m_userReviewAvailable = false; // the player may be asked for stars at the next entry of the home scene

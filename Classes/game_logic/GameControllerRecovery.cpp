@@ -100,6 +100,8 @@ void GameController::OnProtocolStatusChanged()
         return OnVersionMismatch();
     case GameProtocol::Error::Session:
         return OnWrongSession();
+    case GameProtocol::Error::Banned:
+        return OnBanned();
     default:
         return ProtocolError();
     }

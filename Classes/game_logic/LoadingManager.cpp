@@ -3,8 +3,8 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoadingStates/IndexStates.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
 #include "game_logic/LoadingStates/LoadingStateFactory.h"
 #include "game_logic/LoadingStates/ServerStates.h"
 #include "game_logic/TimeManager.h"
@@ -173,7 +173,8 @@ void LoadingManager::update(float seconds)
     if (!state.IsFinished())
         return;
 
-    m_stateChanged.Call(&state, m_queue->Size() - 1, m_mostQueued);
+    if (!m_errored) // or it would look like the last step
+        m_stateChanged.Call(&state, m_queue->Size() - 1, m_mostQueued);
     m_queue->Drop();
     m_headStarted = false;
     if (m_queue->IsEmpty())
@@ -254,9 +255,8 @@ void LoadingManager::ScheduleTempIndexUpdate(int64_t timestamp)
 {
     m_tempUpdate.Schedule(
         [] {
-            Loading::ILoadedGame& game = *Sl::Get<Loading::ILoadedGame>();
-            game.GetStatManager()->Event("TempUpdate", {{"info_action", "update temp assets"}});
-            game.CustomError();
+            gc()->GetStatManager()->Event("TempUpdate", {{"info_action", "update temp assets"}});
+            gc()->CustomError();
         },
         timestamp);
 }

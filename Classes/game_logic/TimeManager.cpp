@@ -20,6 +20,7 @@ int s_failures = 0;
 
 TimeManager::TimeManager(GameProtocol* protocol) : m_protocol(protocol)
 {
+    utils::time::SetServerSeconds(utils::time::TimeSeconds());
     protocol->SubscribeToIdent("time", [this](const std::string&, const JsonValue& result) { OnGotTime(result); });
     protocol->SubscribeToIdent("timeCheck",
                                [this](const std::string&, const JsonValue& result) { OnGotTimeCheck(result); });
@@ -50,7 +51,7 @@ void TimeManager::OnGotTime(const JsonValue& result)
     if (time > EarliestTime)
     {
         m_status = TimeStatus::OK;
-        m_serverTimeDiff = utils::time::TimeSeconds() - time;
+        utils::time::SetServerSeconds(time);
         m_timeUpdateSignal.Call();
         return;
     }
@@ -66,8 +67,7 @@ void TimeManager::OnGotTime(const JsonValue& result)
 void TimeManager::OnGotTimeCheck(const JsonValue& result)
 {
     const int64_t time = JsonHelper::ReadInt<int64_t>(result);
-    const int64_t expected = utils::time::TimeSeconds() - m_serverTimeDiff;
-    const bool passed = time > EarliestTime && std::abs(expected - time) <= Tolerance;
+    const bool passed = time > EarliestTime && std::abs(utils::time::ServerSeconds() - time) <= Tolerance;
     if (passed)
         m_status = TimeStatus::OK;
     m_checkTimeSignal.Call(passed);
@@ -76,11 +76,11 @@ void TimeManager::OnGotTimeCheck(const JsonValue& result)
 int64_t TimeManager::GetTime(int shift) const
 {
     QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");
-    return utils::time::TimeSeconds() - m_serverTimeDiff + shift;
+    return utils::time::ServerSeconds() + shift;
 }
 
 int64_t TimeManager::GetTimeLeft(int64_t timestamp) const
 {
     QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");
-    return timestamp + m_serverTimeDiff - utils::time::TimeSeconds();
+    return timestamp - utils::time::ServerSeconds();
 }

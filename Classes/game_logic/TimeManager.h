@@ -44,6 +44,5 @@ private:
     GameProtocol* m_protocol;
     Signal<> m_timeUpdateSignal;
     Signal<bool> m_checkTimeSignal;
-    int64_t m_serverTimeDiff = 0; // the device's time less the server's
     TimeStatus m_status = TimeStatus::NONE;
 };

@@ -1,5 +1,6 @@
 #include "map_layers/HomeScene.h"
 
+#include "common/engine_extras/CCLayerPanZoom.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/GuiLayer.h"
 #include "engine/scene/Director.h"
@@ -12,14 +13,14 @@ bool HomeScene::init()
 {
     if (!Scene::init())
         return false;
-    AddBackground();
+    AddMap();
     m_gui = GuiLayer::create();
     addChild(m_gui, 1);
     return true;
 }
 
-/// Its middle, as large as fills the screen.
-void HomeScene::AddBackground()
+/// The land, to be dragged and zoomed. At first all of it shows.
+void HomeScene::AddMap()
 {
     CompositeBackground* background = CompositeBackground::CreateBG();
     const engine::Rect& land = background->GetRect();
@@ -27,12 +28,13 @@ void HomeScene::AddBackground()
         return;
 
     const engine::Size screen = engine::Director::instance().winSize();
-    const float scale = std::max(screen.width / land.width, screen.height / land.height);
-    background->setIgnoreAnchorForPosition(false);
-    background->setAnchor({0, 0});
-    background->setScale(scale);
-    background->setPosition(screen.width / 2 - land.midX() * scale, screen.height / 2 - land.midY() * scale);
-    addChild(background);
+    auto* map = CCLayerPanZoom::layer();
+    map->addChild(background);
+    map->setBoundsRect(land);
+    map->setMinScale(std::max(screen.width / land.width, screen.height / land.height));
+    map->setScale(map->minScale());
+    map->setPosition((engine::Vec2(screen) / 2 - land.center()) * map->scale());
+    addChild(map);
 }
 
 void HomeScene::onEnter()

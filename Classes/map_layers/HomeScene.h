@@ -18,7 +18,7 @@ public:
     void onEnterTransitionDidFinish() override;
 
 private:
-    void AddBackground();
+    void AddMap();
 
     SceneWatchDog m_watchDog{"HomeScene"};
     GuiLayer* m_gui = nullptr; // a child

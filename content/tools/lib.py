@@ -28,11 +28,11 @@ import buildings
 import looks
 import needs
 from schema import Schema
-from store import CONTENT, ROOT, SourceError
+from store import CONTENT, DOWNLOADS, ROOT, SourceError
 
 SOURCES = CONTENT / "lib"
 SCHEMAS = ROOT / "Classes"
-FOLDER = "_dl/assets/flat/"
+FOLDER = DOWNLOADS + "assets/flat/"
 PREMIUM = 0  # the resource that rewards name apart
 
 

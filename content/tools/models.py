@@ -1,6 +1,7 @@
 """Animated models from the lines of content/models.
 
-    model rsx/buildings/mill flat           one file; "flat" is converted when the game loads, "plain" plays as it is, or "both"
+    model rsx/buildings/mill flat           one file; "flat" is converted when the game loads, "plain" plays as it is, or "both";
+                                            "download" is flat, but no part of the app package
     part Sails 40 220x220                   a clip that only others show: name, frames, size
         mill_sails 0,0 turn=0>360
     clip Idle 40 260x300 origin=130,60      a clip that the game asks for; origin counts from the lower left corner
@@ -29,7 +30,7 @@ from notation import expand, fill_in, read_lines
 from paint import PALETTE, rgb
 from pictures import read_pictures
 from rsa import Model, colour_bytes
-from store import CONTENT
+from store import CONTENT, DOWNLOADS
 
 OPTIONS = {"turn", "scale", "alpha", "phase", "tint", "blend", "pivot"}
 NUMBER = r"-?\d+(?:\.\d+)?"
@@ -87,8 +88,8 @@ def read_models(paths):
 
 
 def _read_model(line):
-    if len(line.words) < 3 or line.words[2] not in ("flat", "plain", "both"):
-        raise line.error("expected: model NAME flat|plain|both")
+    if len(line.words) < 3 or line.words[2] not in ("flat", "plain", "both", "download"):
+        raise line.error("expected: model NAME flat|plain|both|download")
     model = Source(line.words[1], line.words[2], line)
     for word in line.words[3:]:
         name, _, value = word.partition("=")
@@ -285,11 +286,14 @@ def make_models(paths, windows):
             data = build(source, models, frames, writers[source.name].model if source.name in writers else None)
         except ValueError as problem:
             raise source.line.error(problem) from None
-        if source.kind != "flat":
+        if source.kind in ("plain", "both"):
             files[source.name + ".rsa"] = data
-        if source.kind != "plain":
+        if source.kind in ("flat", "both"):
             files[source.name + ".rsaf"] = data
-    files["rsx/rsaCheckList"] = check_list({name: data for name, data in files.items() if name.endswith(".rsaf")})
+        if source.kind == "download":
+            files[f"{DOWNLOADS}assets/{source.name}.rsaf"] = data
+    shipped = {name: data for name, data in files.items() if name.endswith(".rsaf") and not name.startswith(DOWNLOADS)}
+    files["rsx/rsaCheckList"] = check_list(shipped)
     return files
 
 

@@ -2,15 +2,18 @@
 
     sound/popup_open.mp3 soft  0 e5 80  60 a5 140    // file, voice, then: start in ms, pitch, length in ms…
 
-The player looks at a file's content, so a WAV may be called .mp3."""
+The player looks at a file's content, so a WAV may be called .mp3. The sounds of a file below content/sound/packs make
+one archive that the game downloads; their names begin with its name."""
 
+import io
 import math
 import random
 import re
 import struct
+import zipfile
 
 from notation import expand, read_lines
-from store import CONTENT
+from store import CONTENT, DOWNLOADS
 
 RATE = 22050
 NOTES = {"c": -9, "d": -7, "e": -5, "f": -4, "g": -2, "a": 0, "b": 2}
@@ -73,15 +76,31 @@ def make_sound(files, voice, notes):
     return {file: data for file in files}
 
 
+def make_pack(name, sounds):
+    """An archive that the game unpacks after the download. All its files lie in a folder of its name."""
+    archive = io.BytesIO()
+    with zipfile.ZipFile(archive, "w", zipfile.ZIP_DEFLATED) as pack:
+        for sound in sounds:
+            for file, data in make_sound(*sound).items():
+                pack.writestr(zipfile.ZipInfo(file), data, zipfile.ZIP_DEFLATED)    # without a date: the digest must stay
+    return {f"{DOWNLOADS}assets/packs/{name}.zip": archive.getvalue()}
+
+
+def read_sounds(path):
+    for line in read_lines(path):
+        name, voice, *words = line.words
+        if voice not in VOICES or not words or len(words) % 3:
+            raise line.error("expected: file voice, then start, pitch and length for each tone")
+        try:
+            notes = [(float(words[i]), pitch(words[i + 1], line), float(words[i + 2])) for i in range(0, len(words), 3)]
+        except ValueError:
+            raise line.error("starts and lengths are milliseconds") from None
+        yield [file for file, _ in expand(name)], voice, notes
+
+
 def add_jobs(store):
     for path in sorted((CONTENT / "sound").glob("*.tones")):
-        for line in read_lines(path):
-            name, voice, *words = line.words
-            if voice not in VOICES or not words or len(words) % 3:
-                raise line.error("expected: file voice, then start, pitch and length for each tone")
-            try:
-                notes = [(float(words[i]), pitch(words[i + 1], line), float(words[i + 2])) for i in range(0, len(words), 3)]
-            except ValueError:
-                raise line.error("starts and lengths are milliseconds") from None
-            files = [file for file, _ in expand(name)]
-            store.add(f"sound {files[0]}", make_sound, files, voice, notes)
+        for sound in read_sounds(path):
+            store.add(f"sound {sound[0][0]}", make_sound, *sound)
+    for path in sorted((CONTENT / "sound/packs").glob("*.tones")):
+        store.add(f"pack {path.stem}", make_pack, path.stem, list(read_sounds(path)))

@@ -12,6 +12,7 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parents[2]
 CONTENT = ROOT / "content"
 TOOLS = CONTENT / "tools"
+DOWNLOADS = "downloads/"    # what the game fetches from the server, no part of the app package
 
 
 class SourceError(Exception):

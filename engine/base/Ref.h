@@ -118,21 +118,29 @@ bool operator<(const RefPtr<T>& a, const RefPtr<T>& b)
     return std::less<T*>()(a.get(), b.get());
 }
 
-/// Makes and initialises an object that lives to the end of the frame unless someone keeps it. Null when `init` fails.
-template <class T, class... Args>
-T* make(Args&&... args)
+/// Makes an object that lives to the end of the frame unless someone keeps it. Null when `init`, which gets the object,
+/// says false.
+template <class T, class Init>
+T* makeWith(Init&& init)
 {
     // The parentheses matter: they start fields without initialiser at zero.
     T* object = new (std::nothrow) T();
     if (!object)
         return nullptr;
-    if (!object->init(std::forward<Args>(args)...))
+    if (!init(*object))
     {
         object->release();
         return nullptr;
     }
     object->autorelease();
     return object;
+}
+
+/// The same with the object's own `init`.
+template <class T, class... Args>
+T* make(Args&&... args)
+{
+    return makeWith<T>([&](T& object) { return object.init(std::forward<Args>(args)...); });
 }
 
 } // namespace engine

@@ -81,14 +81,7 @@ Texture* loadTexture(const ValueMap& settings, const std::string& plist)
 
 ParticleSystem* ParticleSystem::create(const std::string& plist)
 {
-    auto* system = new ParticleSystem();
-    if (!system->initWithFile(plist))
-    {
-        system->release();
-        return nullptr;
-    }
-    system->autorelease();
-    return system;
+    return make<ParticleSystem>(plist);
 }
 
 ParticleSystem* ParticleSystem::create(const ValueMap& settings)

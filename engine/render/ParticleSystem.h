@@ -78,6 +78,8 @@ public:
     static ParticleSystem* create(const ValueMap& settings);
     static ParticleSystem* createWithTotal(unsigned total);
 
+    using Node::init;
+    bool init(const std::string& plist) { return initWithFile(plist); }
     virtual bool initWithFile(const std::string& plist);
     /// The picture is looked for beside `plist`, then along the search paths.
     virtual bool initWithSettings(const ValueMap& settings, const std::string& plist = {});

@@ -19,20 +19,6 @@ bool isDefault(const BlendFunc& blend)
     return blend == BlendFunc::Alpha || blend == BlendFunc::PremultipliedAlpha;
 }
 
-/// Initialises a new sprite by one of its functions and hands it to the release pool.
-template <class Init>
-Sprite* makeSprite(Init init)
-{
-    auto* sprite = new Sprite();
-    if (!init(*sprite))
-    {
-        sprite->release();
-        return nullptr;
-    }
-    sprite->autorelease();
-    return sprite;
-}
-
 } // namespace
 
 Sprite* Sprite::create()
@@ -42,7 +28,7 @@ Sprite* Sprite::create()
 
 Sprite* Sprite::create(const std::string& file)
 {
-    return makeSprite([&](Sprite& sprite) { return sprite.initWithFile(file); });
+    return makeWith<Sprite>([&](Sprite& sprite) { return sprite.initWithFile(file); });
 }
 
 Sprite* Sprite::create(Texture* texture)
@@ -52,12 +38,12 @@ Sprite* Sprite::create(Texture* texture)
 
 Sprite* Sprite::create(Texture* texture, const Rect& rect)
 {
-    return makeSprite([&](Sprite& sprite) { return sprite.initWithTexture(texture, rect); });
+    return makeWith<Sprite>([&](Sprite& sprite) { return sprite.initWithTexture(texture, rect); });
 }
 
 Sprite* Sprite::createWithFrame(SpriteFrame* frame)
 {
-    return makeSprite([&](Sprite& sprite) { return sprite.initWithFrame(frame); });
+    return makeWith<Sprite>([&](Sprite& sprite) { return sprite.initWithFrame(frame); });
 }
 
 Sprite* Sprite::createWithFrameName(const std::string& name)

@@ -252,7 +252,7 @@ GameData GameData::Load(const std::filesystem::path& content)
     GameData data;
     if (content.empty())
         return data;
-    const std::filesystem::path flat = content / "_dl/assets/flat";
+    const std::filesystem::path flat = content / "downloads/assets/flat";
     data.library = Parse(ReadPackedFile(flat / "lib.json.gz"));
     data.buildings = ReadTypes(flat / "buildings.fl", ReadBuilding);
     data.units = ReadTypes(flat / "units.fl", ReadUnit);

@@ -80,7 +80,8 @@ class Interface(Sources):
         self.assertEqual((body["from"], body["size"]), ("Center", {"w": 600, "h": 400}))
         self.assertEqual(body["children"][0]["picture"]["frame"], "window.png")
         found = members(root)
-        self.assertEqual(found["m_labelOk"]["position"]["x"], found["m_buttonOk"]["position"]["x"])
+        caption, = found["m_buttonOk"]["children"]    # in the middle of its button
+        self.assertEqual((caption["member"], caption["position"]["x"]), ("m_labelOk", found["m_buttonOk"]["button"]["preferred"]["w"] / 2))
         self.assertEqual(found["m_labelTitle"]["from"], "TopLeft")
         self.assertGreater(found["m_labelText"]["position"]["y"], found["m_buttonOk"]["position"]["y"] + 32)
 
@@ -287,7 +288,7 @@ class DesignData(Sources):
     def build(self, **sources):
         paths = [self.write(text, f"{name}.json") for name, text in sources.items()]
         files = lib.build(paths)
-        return files, json.loads(gzip.decompress(files["_dl/assets/flat/lib.json.gz"]))
+        return files, json.loads(gzip.decompress(files["downloads/assets/flat/lib.json.gz"]))
 
     def test_files_join_and_names_become_numbers(self):
         _, document = self.build(
@@ -306,7 +307,7 @@ class DesignData(Sources):
             a='{"flat": {"injections": {"injections": [{"id": 7}]}}}',
             b='{"flat": {"injections": {"injections": [{"id": 3, "requirements": {"needs": "castle >= 2 or age < 9"}}]}}}',
         )
-        data = files["_dl/assets/flat/injections.fl"]
+        data = files["downloads/assets/flat/injections.fl"]
         self.assertLess(data.index(struct.pack("<i", 3), 24), data.index(struct.pack("<i", 7), 24))
 
     def test_buildings_are_found_by_what_they_make(self):

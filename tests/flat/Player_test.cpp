@@ -1,15 +1,15 @@
+#include "FlatFiles.h"
 #include "common/RSX/RSXModelCache.h"
 #include "common/RSX/RSXObject.h"
-#include "engine/files/Files.h"
+#include "common/utils/ShaderUtils.h"
 #include "engine/render/Image.h"
+#include "engine/render/SpriteFrame.h"
+#include "engine/render/SpriteFrameCache.h"
 #include "engine/scene/Scene.h"
-#include "flat/RSXFlatDataCache.h"
 #include "flat/RSXFlatPlayer.h"
-#include "flat/RSXFlatWriter.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
-#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -24,23 +24,15 @@ struct FlatPlayers : testing::Test
 {
     FlatPlayers()
     {
-        engine::files::setWritablePath(folder.path());
-        RSX::FlatDataCache::Instance().ClearCache();
         for (const char* sheet :
              {"units_rsx_pkm", "buildings_rsx1_pkm", "buildings_rsx2_pkm", "buildings_rsx3_pkm", "battlebatch_pkm"})
             loadFrames(sheet);
         RSX::FlatWriter::InitFlatFilesMap();
         EXPECT_TRUE(RSX::FlatWriter::CreateFlatFiles());
     }
-    ~FlatPlayers() override
-    {
-        RSX::ModelCache::Instance().ClearCache();
-        RSX::FlatDataCache::Instance().ClearCache();
-        engine::files::setWritablePath(oldPath);
-    }
+    ~FlatPlayers() override { RSX::ModelCache::Instance().ClearCache(); }
 
-    std::string oldPath = engine::files::writablePath();
-    TemporaryFolder folder;
+    FlatFiles files;
     LogCapture log;
     Stage stage{{640, 400}};
 };
@@ -100,4 +92,37 @@ TEST_F(FlatPlayers, LookLikePlainOnes)
     }
     EXPECT_EQ(log.Count("ASSERT"), 0);
     EXPECT_EQ(log.Count("Frame not found"), 0);
+}
+
+TEST_F(FlatPlayers, TakeAlphaFromMasks)
+{
+    const std::vector<uint8_t> green{0, 200, 0, 255, 0, 200, 0, 255};
+    const std::vector<uint8_t> leftHalf{255, 0, 0, 255, 0, 0, 0, 255};
+    engine::Texture* texture = engine::Texture::fromPixels(2, 1, green.data());
+    texture->setSampling({.linear = false});
+    texture->setAlphaTexture(engine::Texture::fromPixels(2, 1, leftHalf.data()));
+    texture->alphaTexture()->setSampling({.linear = false});
+    engine::SpriteFrameCache::instance().add("masked.png", engine::SpriteFrame::create(texture, {0, 0, 2, 1}));
+
+    ModelBytes model;
+    model.Frame(0, 2, 1, "masked").Clip(0, "clip", 1, ModelBytes::Picture(0));
+    model.Clip(1, "Anim", 1, ModelBytes::Nodes({1})).Node(1, 0, 1);
+    ASSERT_TRUE(files.Convert("masked.rsaf", model));
+    FlatPlayer* player = FlatPlayer::Create("masked.rsaf", "clip");
+    stage.scene().addChild(player);
+    player->setPosition(320, 200);
+    player->setScale(100);
+    player->PlayCurrentAnimation(Player::Looped, 0);
+    stage.step();
+    EXPECT_EQ(stage.pixel(270, 200), engine::Color4B(0, 200, 0, 255));
+    EXPECT_EQ(stage.pixel(370, 200), engine::Color4B(0, 0, 0, 255));
+
+    renderGrey(player);
+    stage.step();
+    EXPECT_GT(stage.pixel(270, 200).r, 0);
+    EXPECT_EQ(stage.pixel(270, 200).r, stage.pixel(270, 200).g);
+    EXPECT_EQ(stage.pixel(370, 200).g, 0);
+    renderNormal(player);
+    stage.step();
+    EXPECT_EQ(stage.pixel(270, 200), engine::Color4B(0, 200, 0, 255));
 }

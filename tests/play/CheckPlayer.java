@@ -1,12 +1,16 @@
 package com.zandorav.qzk;
 
+import java.lang.management.ManagementFactory;
 import java.lang.reflect.Method;
 import java.lang.reflect.Modifier;
 import java.net.URI;
 import java.net.http.HttpClient;
 import java.net.http.HttpRequest;
 import java.net.http.HttpResponse;
+import java.nio.file.Files;
+import java.nio.file.Path;
 import java.util.Collections;
+import java.util.Locale;
 import java.util.concurrent.Callable;
 import java.util.concurrent.CompletableFuture;
 import java.util.jar.JarEntry;
@@ -27,8 +31,10 @@ public final class CheckPlayer {
     }
 
     /** ROAD PLAYER_LIBRARY SHOTS_FOLDER, then what the app itself takes. */
-    public static void main(String[] args) throws InterruptedException {
+    public static void main(String[] args) throws Exception {
         CheckPlayer player = new CheckPlayer(args[0], args[2]);
+        if (args[0].equals("banned"))
+            refuse("banned", "login");
         App.later(0, () -> {
             System.load(args[1]); // leans on the game's library, which is loaded by now
             Thread thread = new Thread(player::play, "player");
@@ -43,6 +49,8 @@ public final class CheckPlayer {
             switch (road) {
                 case "first" -> firstStart();
                 case "again" -> secondStart();
+                case "banned" -> bannedStart();
+                case "cold", "warm" -> measure();
                 default -> throw new IllegalArgumentException("No such road: " + road);
             }
             App.finish(0);
@@ -76,6 +84,34 @@ public final class CheckPlayer {
     private void secondStart() throws Exception {
         home("home-again");
         countRegistrations();
+
+        refuseAll("oldVersion");
+        leaveAndReturn();
+        see("SmallDialog", 30);
+        pause(0.5);
+        shot("oldVersion");
+        control("{\"do\": \"heal\"}");
+    }
+
+    private void bannedStart() throws Exception {
+        see("BannedDialog", 30);
+        pause(0.5);
+        shot("banned");
+    }
+
+    /** Seconds from the start of the process until the player can play, and what it takes to show the village. */
+    private void measure() throws Exception {
+        waitFor("play", 90, () -> gameReadyTime() != 0);
+        report("start_" + road, (gameReadyTime() - ManagementFactory.getRuntimeMXBean().getStartTime()) / 1000.0, "s");
+        see("HomeScene", 10);
+        pause(1);
+        for (String line : Files.readAllLines(Path.of("/proc/self/status")))
+            if (road.equals("warm") && line.startsWith("VmRSS:"))
+                report("memory", Long.parseLong(line.replaceAll("\\D", "")) / 1024.0, "MB");
+    }
+
+    private static void report(String name, double value, String unit) {
+        System.out.printf(Locale.ROOT, "%s %.4g %s%n", name, value, unit);
     }
 
     private void home(String name) throws Exception {
@@ -86,7 +122,7 @@ public final class CheckPlayer {
 
     /** The server refuses all calls; the window that tells of it leads back home once it has come to its senses. */
     private void trouble(String fault, String window) throws Exception {
-        control("{\"do\": \"fail\", \"fault\": \"" + fault + "\", \"times\": 1000}");
+        refuseAll(fault);
         leaveAndReturn(); // the game asks whether the server is still there
         see(window, 30);
         pause(0.5);
@@ -95,6 +131,14 @@ public final class CheckPlayer {
         press(window, "m_closeButton", 5);
         see("SplashScene", 10);
         home("home-after-" + fault);
+    }
+
+    private static void refuseAll(String fault) throws Exception {
+        refuse(fault, "");
+    }
+
+    private static void refuse(String fault, String call) throws Exception {
+        control("{\"do\": \"fail\", \"fault\": \"" + fault + "\", \"times\": 1000, \"call\": \"" + call + "\"}");
     }
 
     private void leaveAndReturn() throws Exception {
@@ -192,6 +236,9 @@ public final class CheckPlayer {
     private static native boolean tap(String window, String button);
 
     private static native boolean takePicture(String file);
+
+    /** In milliseconds since 1970; 0 before. */
+    private static native long gameReadyTime();
 
     private static native boolean enterBackground();
 

@@ -168,8 +168,8 @@ TEST(Frame, PushesToWhoeverSaidTheRightToken)
 TEST(ResourceHost, ServesWhatItsIndexNames)
 {
     const auto content = std::filesystem::temp_directory_path() / ("content-" + server::RandomText(8));
-    std::filesystem::create_directories(content / "_dl/assets/flat");
-    std::ofstream(content / "_dl/assets/flat/units.fl") << "units";
+    std::filesystem::create_directories(content / "downloads/assets/flat");
+    std::ofstream(content / "downloads/assets/flat/units.fl") << "units";
     const auto indexer = [](const GameServer& game) {
         const Json answer = server::Parse(
             Send(game, "POST", "/api/", {}, R"({"calls":[{"name":"getIndexer","ident":"_getIndexer000","args":{}}]})")
@@ -204,7 +204,7 @@ TEST(ResourceHost, ServesWhatItsIndexNames)
                             "currentVersionIndex");
     };
     EXPECT_EQ(versionNow(), version);
-    std::ofstream(content / "_dl/assets/flat/units.fl") << "other";
+    std::ofstream(content / "downloads/assets/flat/units.fl") << "other";
     EXPECT_NE(versionNow(), version);
     std::filesystem::remove_all(content);
 }

@@ -8,6 +8,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/GameController.h"
 #include "map_layers/HomeScene.h"
+#include "map_layers/SplashScene.h"
 
 #include <cstdlib>
 
@@ -15,11 +16,11 @@
 /// game.
 struct WholeGame
 {
-    /// The device is the folder in which the game may write; without one it is new. The player has agreed to the
-    /// privacy policy.
-    explicit WholeGame(const std::string& device = {})
+    /// The device is the folder in which the game may write, and where the server keeps its players; without one both
+    /// are new. The content is what the server has. The player has agreed to the privacy policy.
+    explicit WholeGame(const std::string& device = {}, const std::string& content = std::getenv("QZK_CONTENT"))
         : stage({1366, 768}),
-          line(WithContent(), device)
+          line(ServerOptions(device, content), device)
     {
         engine::Reader::resolutionScale = 1;
         GameController::init();
@@ -40,12 +41,20 @@ struct WholeGame
         return PumpUntil([this] { stage.step(1, 0.05); }, done);
     }
 
+    void Wait(double seconds) { stage.step(int(seconds * 10), 0.1); }
+
     bool IsHome() const { return dynamic_cast<HomeScene*>(engine::Director::instance().runningScene()); }
+
+    void Start()
+    {
+        engine::Director::instance().replaceScene(SplashScene::create(false));
+        gc()->Start();
+    }
 
     /// From the first frame to the village.
     bool ComeHome()
     {
-        gc()->Start();
+        Start();
         return Play([this] { return IsHome(); });
     }
 
@@ -53,10 +62,12 @@ struct WholeGame
     GameLine line;
 
 private:
-    static server::GameServer::Options WithContent()
+    static server::GameServer::Options ServerOptions(const std::string& device, const std::string& content)
     {
         server::GameServer::Options options;
-        options.content = std::getenv("QZK_CONTENT");
+        options.content = content;
+        if (!device.empty())
+            options.state = device + "/players.json";
         return options;
     }
 };

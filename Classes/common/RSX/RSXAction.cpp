@@ -21,14 +21,45 @@ float Rescale(float current, float last, float now)
 
 namespace RSX
 {
+engine::Action* ClipAction::reverse() const
+{
+    QX_ASSERT(false, "RSXAction::reverse(): Not implemented!");
+    return nullptr;
+}
+
+void ClipAction::startWithTarget(engine::Node* target)
+{
+    IntervalAction::startWithTarget(target);
+    m_lastPosition = m_lastSkew = {};
+    m_lastScale = {1, 1};
+    update(0);
+}
+
+size_t ClipAction::FrameAt(float progress, size_t frameCount)
+{
+    const float frame = float(frameCount - 1) * progress + 0.5f;
+    return frame >= 0 ? size_t(frame) : frameCount;
+}
+
+void ClipAction::Place(const engine::AffineTransform& m)
+{
+    engine::Node& node = *target();
+    const engine::Vec2 position(m.tx, m.ty);
+    node.setPosition(node.position() + position - m_lastPosition);
+    m_lastPosition = position;
+
+    const engine::Vec2 skew(std::atan2(-m.c, m.d) * c_toDegrees, std::atan2(m.b, m.a) * c_toDegrees);
+    node.setSkew(node.skewX() + skew.x - m_lastSkew.x, node.skewY() + skew.y - m_lastSkew.y);
+    m_lastSkew = skew;
+
+    const engine::Vec2 scale(std::hypot(m.a, m.b), std::hypot(m.c, m.d));
+    node.setScale(Rescale(node.scaleX(), m_lastScale.x, scale.x), Rescale(node.scaleY(), m_lastScale.y, scale.y));
+    m_lastScale = scale;
+}
+
 Action* Action::create(const AnimationLink& link)
 {
-    auto action = engine::RefPtr<Action>::adopt(new Action());
-    if (!action->Init(link))
-        return nullptr;
-    action->retain();
-    action->autorelease();
-    return action.get();
+    return engine::makeWith<Action>([&](Action& action) { return action.Init(link); });
 }
 
 bool Action::Init(const AnimationLink& link)
@@ -51,42 +82,14 @@ engine::Action* Action::clone() const
     return withTag(copy);
 }
 
-engine::Action* Action::reverse() const
-{
-    QX_ASSERT(false, "RSXAction::reverse(): Not implemented!");
-    return nullptr;
-}
-
-void Action::startWithTarget(engine::Node* target)
-{
-    IntervalAction::startWithTarget(target);
-    m_lastPosition = m_lastSkew = {};
-    m_lastScale = {1, 1};
-    update(0);
-}
-
 void Action::update(float progress)
 {
     const std::vector<std::vector<Particle>>& frames = m_animation->frames;
-    const float frame = std::floor(float(frames.size() - 1) * progress + 0.5f);
-    if (!target() || frame < 0 || frame >= float(frames.size()) || frames[size_t(frame)].empty())
+    const size_t frame = FrameAt(progress, frames.size());
+    if (!target() || frame >= frames.size() || frames[frame].empty())
         return;
-
-    engine::Node& node = *target();
-    const Transform& transform = frames[size_t(frame)].front().transform;
-    const engine::AffineTransform& m = transform.matrix;
-    TintHelper::ApplyTint(transform.colorTransform.get(), &node);
-
-    const engine::Vec2 position(m.tx, m.ty);
-    node.setPosition(node.position() + position - m_lastPosition);
-    m_lastPosition = position;
-
-    const engine::Vec2 skew(std::atan2(-m.c, m.d) * c_toDegrees, std::atan2(m.b, m.a) * c_toDegrees);
-    node.setSkew(node.skewX() + skew.x - m_lastSkew.x, node.skewY() + skew.y - m_lastSkew.y);
-    m_lastSkew = skew;
-
-    const engine::Vec2 scale(std::hypot(m.a, m.b), std::hypot(m.c, m.d));
-    node.setScale(Rescale(node.scaleX(), m_lastScale.x, scale.x), Rescale(node.scaleY(), m_lastScale.y, scale.y));
-    m_lastScale = scale;
+    const Transform& transform = frames[frame].front().transform;
+    TintHelper::ApplyTint(transform.colorTransform.get(), target());
+    Place(transform.matrix);
 }
 } // namespace RSX

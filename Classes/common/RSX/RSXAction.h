@@ -11,8 +11,28 @@ struct AnimationLink;
 struct CachedAnimation;
 
 /// Moves, turns, scales and tints any node as a clip does with its first picture, on top of how the node stands and of
-/// what other actions do. Thirty frames a second.
-class Action final : public engine::IntervalAction
+/// what other actions do. Thirty ticks a second.
+class ClipAction : public engine::IntervalAction
+{
+public:
+    /// Null: a clip has no way back.
+    engine::Action* reverse() const override;
+    void startWithTarget(engine::Node* target) override;
+
+protected:
+    /// Replaces what the last frame did to the target.
+    void Place(const engine::AffineTransform& matrix);
+    /// The number of the frame to show of that many.
+    static size_t FrameAt(float progress, size_t frameCount);
+
+private:
+    // As applied by the last frame; angles in degrees.
+    engine::Vec2 m_lastPosition;
+    engine::Vec2 m_lastSkew;
+    engine::Vec2 m_lastScale;
+};
+
+class Action final : public ClipAction
 {
 public:
     /// Null when there is no such clip.
@@ -21,16 +41,9 @@ public:
     bool Init(std::shared_ptr<CachedAnimation> animation);
 
     engine::Action* clone() const override;
-    /// Null: a clip has no way back.
-    engine::Action* reverse() const override;
-    void startWithTarget(engine::Node* target) override;
     void update(float progress) override;
 
 private:
     std::shared_ptr<CachedAnimation> m_animation;
-    // As applied by the last frame; angles in degrees.
-    engine::Vec2 m_lastPosition;
-    engine::Vec2 m_lastSkew;
-    engine::Vec2 m_lastScale;
 };
 } // namespace RSX

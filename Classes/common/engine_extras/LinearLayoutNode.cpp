@@ -1,5 +1,8 @@
 #include "common/engine_extras/LinearLayoutNode.h"
 
+#include "common/utils/NodeUtils.h"
+#include "engine/render/DrawNode.h"
+
 #include <algorithm>
 
 using engine::HAlign;
@@ -68,12 +71,33 @@ void LinearLayoutNode::UpdateLayout(HAlign alignment)
     {
         if (!entry.node->isVisible())
             continue;
-        float hidden = 0; // of a label's box, left of its text
         if (entry.label)
-            hidden = (entry.label->contentSize().width - entry.label->textSize().width) *
-                     LeftPart(entry.label->horizontalAlignment());
-        entry.node->setPositionX(x + (entry.node->anchorInPoints().x - hidden) * entry.node->scaleX());
+            RepositionLabel(entry.label, x);
+        else
+            RepositionNode(entry.node, x);
         entry.left = x;
         x += entry.width + entry.gap;
+    }
+}
+
+void LinearLayoutNode::RepositionLabel(engine::Label* label, float x)
+{
+    const float emptyPart = label->contentSize().width - label->textSize().width;
+    RepositionNode(label, x - emptyPart * LeftPart(label->horizontalAlignment()) * label->scaleX());
+}
+
+void LinearLayoutNode::RepositionNode(engine::Node* node, float x)
+{
+    node->setPositionX(x + node->anchorInPoints().x * node->scaleX());
+}
+
+void LinearLayoutNode::DrawRects()
+{
+    for (const Entry& entry : m_row)
+    {
+        const float bottom = entry.node->positionY() - entry.node->anchorInPoints().y;
+        auto* canvas = engine::DrawNode::create();
+        DrawRect(canvas, {entry.left, bottom, entry.width, entry.node->contentSize().height}, {1, 0, 0, 1});
+        addChild(canvas);
     }
 }

@@ -70,8 +70,7 @@ class Singleton;
     X(GiftBuildingsManager)                                                                                            \
     X(DailyQuestManager)                                                                                               \
     X(IAccountSync)                                                                                                    \
-    X(IDialogManager)                                                                                                  \
-    X(Loading::ILoadedGame)
+    X(IDialogManager)
 
 class HomeMapController;
 class TownEditManager;
@@ -131,10 +130,6 @@ class DailyQuestManager;
 class IAccountSync;
 class IDialogManager;
 
-namespace Loading
-{
-class ILoadedGame;
-}
 namespace SFLI
 {
 class FrameLoader;

@@ -7,6 +7,11 @@ namespace utils::time
 /// The wall clock, since 1970.
 int64_t TimeSeconds();
 int64_t TimeMilliseconds();
+
+/// The server's clock as far as it is known, else the device's.
+int64_t ServerSeconds();
+/// For the one who asks the server: what its clock shows now.
+void SetServerSeconds(int64_t now);
 } // namespace utils::time
 
 using utils::time::TimeMilliseconds;

@@ -10,6 +10,7 @@
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
 #include "game_logic/GameController.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
 
@@ -54,7 +55,7 @@ void GuiLayerBase::onKeyReleased(int code, engine::Event*)
         return;
     if (Dialogs().GetCurrentDialog())
         Dialogs().KeyBackPressed();
-    else if (gc())
+    else if (gc() && !tutor::Enabled())
         gc()->UserRequestedExit();
 }
 

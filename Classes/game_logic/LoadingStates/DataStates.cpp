@@ -1,9 +1,8 @@
 #include "game_logic/LoadingStates/DataStates.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "engine/files/Files.h"
 #include "flat/RSXFlatWriter.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoadingStates/LoadingStat.h"
 #include "game_logic/LoadingStates/ResourceIndex.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
@@ -16,8 +15,8 @@ void LoadLibState::Update(float)
 {
     ResourceIndex index;
     ReadStoredIndex(index);
-    const std::string path = DownloadPath(c_libKey);
-    if (Sl::Get<ILoadedGame>()->GetGameLib()->Load(path, index.entries[c_libKey].md5))
+    const std::string path = DownloadPath(GameLib::c_key);
+    if (gc()->GetGameLib()->Load(path, index.entries[GameLib::c_key].md5))
         return;
     engine::files::removeFile(path);
     SendLoadingErrorStat("LoadLibErrorState", {{"lib.Load()", "failed"}});

@@ -7,9 +7,9 @@
 #include "common/utils/StringUtils.h"
 #include "engine/files/Files.h"
 #include "flat/RSXFlatWriter.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoadingManager.h"
 #include "game_logic/LoadingStates/ComplexState.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
 #include "game_logic/LoadingStates/LoadingStat.h"
 #include "game_logic/LoadingStates/LoadingStateFactory.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
@@ -31,7 +31,6 @@ constexpr int64_t c_firstYear = 963014400;     // 2000-07-08, in seconds
 constexpr int64_t c_yearLength = 365 * 86400;  // seconds
 constexpr int64_t c_never = 2147483647;        // server time
 constexpr int64_t c_disconnectAfterDue = 6900; // seconds: who stays online gets event files this late
-constexpr uint64_t c_maxDepth = 32;            // of folders
 
 std::string ToLower(std::string text)
 {
@@ -104,15 +103,6 @@ ResourceIndex::Entries ProcessIndex(const ResourceIndex& index, const std::vecto
         missing.emplace(key, entry);
     }
     return missing;
-}
-
-/// Sorted keys.
-std::vector<std::string> ListDownloads()
-{
-    std::vector<std::string> present =
-        FileHelper::ListDirContentsRecursively(DownloadPath(""), FileHelper::Files, c_maxDepth);
-    std::sort(present.begin(), present.end());
-    return present;
 }
 
 bool IsTimeKnown()
@@ -227,7 +217,7 @@ void ProcessIndexState::ScheduleNextUpdate(int64_t nextDue, int64_t nextLapse)
         return;
     LoggerDoLog(ILogger::Debug, "TempIndex", "next disconnect for temp sync at %lld\n",
                 static_cast<long long>(disconnect));
-    Sl::Get<ILoadedGame>()->GetLoadingManager()->ScheduleTempIndexUpdate(disconnect);
+    gc()->GetLoadingManager()->ScheduleTempIndexUpdate(disconnect);
 }
 
 void SimpleProcessIndexState::UpdateImpl(float)
@@ -235,7 +225,7 @@ void SimpleProcessIndexState::UpdateImpl(float)
     if (!IsTimeKnown())
         return;
     m_isFinished = true;
-    if (Sl::Get<ILoadedGame>()->GetLoadingManager()->TempUpdateReady())
+    if (gc()->GetLoadingManager()->TempUpdateReady())
         return m_listener->OnError(Error::Restart);
 
     LoggerDoLog(ILogger::Info, c_category, "SimpleProcessIndexState::Update, dir = %s", DownloadPath("").c_str());

@@ -1,9 +1,8 @@
 #include "game_logic/LoadingStates/LoadingStat.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/Time.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
+#include "game_logic/GameController.h"
 #include "network/CredentialsManager.h"
 #include "platform/DeviceInfoManager.h"
 #include "utils/StatManager.h"
@@ -25,8 +24,7 @@ void SendStateStat(const char* event, const std::string& state, StatParameters p
 void SendLoadingStat(const std::string& event, StatParameters parameters)
 {
     parameters["sid"] = DeviceInfoManager::Instance().GetSid();
-    Sl::Get<ILoadedGame>()->GetStatManager()->SimpleEvent(event, CredentialsManager::Instance()->GetUserId(),
-                                                          parameters);
+    gc()->GetStatManager()->SimpleEvent(event, CredentialsManager::Instance()->GetUserId(), parameters);
 }
 
 void SendLoadingErrorStat(const std::string& state, StatParameters parameters)

@@ -8,6 +8,7 @@
 #include "game_logic/LoadingStates/ServerStates.h"
 #include "game_logic/LoadingStates/StartupStates.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
+#include "game_logic/gamelib/GameLib.h"
 #include "utils/Localization.h"
 
 namespace Loading::LoadingStateFactory
@@ -56,7 +57,7 @@ StatePtr CreateState(ILoadingListener* listener, GameProtocol* protocol, GlobalS
 std::unique_ptr<AbstractResourceLoadState> CreateResourceLoadState(const std::string& key, const IndexEntry& entry,
                                                                    ILoadingListener* listener)
 {
-    if (key == c_libKey)
+    if (key == GameLib::c_key)
         return std::make_unique<LibDownloadState>(key, entry, listener);
     if (Localization::IsLocalizationFile(key))
         return std::make_unique<LocaleDownloadState>(key, entry, listener);

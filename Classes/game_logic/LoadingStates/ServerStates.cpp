@@ -6,7 +6,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/ChangeSceneManager.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoadingStates/LoadingStat.h"
 #include "game_logic/LoadingStates/ResourceLoadState.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
@@ -71,9 +71,8 @@ void ServerSyncState::Start()
 {
     m_protocolStatus = m_protocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatus(); });
     m_protocol->Register();
-    SendLoadingStat(".client.preloader.language",
-                    {{"lang", Sl::Get<ILoadedGame>()->GetLocalization()->GetCurrentLanguage()},
-                     {"system", DeviceInfoManager::Instance().GetLanguageCode()}});
+    SendLoadingStat(".client.preloader.language", {{"lang", gc()->GetLocalization()->GetCurrentLanguage()},
+                                                   {"system", DeviceInfoManager::Instance().GetLanguageCode()}});
 }
 
 void ServerSyncState::OnProtocolStatus()
@@ -90,7 +89,7 @@ void ServerSyncState::OnProtocolStatus()
             LoggerDoLog(ILogger::Info, c_category, "GameReady is called");
             Finish();
         });
-        Sl::Get<ILoadedGame>()->ServerSync();
+        gc()->ServerSync();
     }
 }
 
@@ -99,7 +98,7 @@ void RecoverState::Start()
     if (!Sl::Get<GdprManager>()->GetConsent())
         return;
     Sl::Get<SyncServiceManager>()->InitUser();
-    Sl::Get<ILoadedGame>()->RequestServerDataSync(true, false);
+    gc()->RequestServerDataSync(true, false);
 }
 
 void TransitToHomeState::Start()

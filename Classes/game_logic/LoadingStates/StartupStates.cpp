@@ -4,16 +4,17 @@
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/FileHelper.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Time.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
 #include "engine/render/SpriteFrameCache.h"
 #include "engine/render/TextureCache.h"
+#include "flat/RSXFlatDataCache.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoadingStates/IndexStates.h"
-#include "game_logic/LoadingStates/LoadedGame.h"
 #include "game_logic/LoadingStates/LoadingStat.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/UnpackZip/UnpackZip.h"
 #include "utils/Localization.h"
 
@@ -26,7 +27,6 @@ namespace Loading
 {
 namespace
 {
-constexpr uint64_t c_maxDepth = 32; // of folders
 constexpr const char* c_splash = "splash/splash.jpg";
 
 /// The paths of an earlier loading would come before or after the wrong ones.
@@ -84,12 +84,12 @@ void ClearCacheState::Update(float)
     files::purgeLookups();
     SFLI::FrameLoader::Instance().Reset();
     RSX::ModelCache::Instance().ClearCache();
+    RSX::FlatDataCache::Instance().ClearCache();
 }
 
 void SetPathsState::Update(float)
 {
-    const std::vector<std::string> downloads =
-        FileHelper::ListDirContentsRecursively(DownloadPath(""), FileHelper::Files, c_maxDepth);
+    const std::vector<std::string> downloads = ListDownloads();
     DropOwnSearchPaths();
     files::addSearchPath(DownloadPath(""), true);
     AddMarkedFolders(downloads);
@@ -103,7 +103,8 @@ void LoadTexturesState::Start()
     for (const char* sheet :
          {"battlebatch", "units_rsx", "UnitsAir", "buildings_rsx1", "buildings_rsx2", "buildings_rsx3"})
         m_queue[std::string(sheet) + "_pkm.sfli"] = PixelFormat::Automatic;
-    m_queue["Tutorial_pkm.sfli"] = PixelFormat::Rgba8888;
+    if (tutor::Enabled())
+        m_queue["Tutorial_pkm.sfli"] = PixelFormat::Rgba8888;
 }
 
 void LoadTexturesState::AddInterfaceTextures()
@@ -143,7 +144,7 @@ void LoadTexturesState::Update(float seconds)
 
 void LoadLocalizationState::Update(float)
 {
-    Localization& localization = *Sl::Get<ILoadedGame>()->GetLocalization();
+    Localization& localization = *gc()->GetLocalization();
     const std::string downloads = DownloadPath("");
     localization.SetDlFolder(downloads.substr(0, downloads.size() - 1));
     std::vector<std::string> damaged;

@@ -101,7 +101,7 @@ void BuildingLib::LoadFromJson(const JsonValue& root)
     JsonHelper::ReadInt(JsonHelper::GetValue(root, "rule"), "tavernUnlockTH", m_tavernUnlockTH);
 }
 
-const BuildingLib::Tables<Buildings::Info>* BuildingLib::GetAllBuildings() const
+const FlatList<Buildings::Info>* BuildingLib::GetAllBuildings() const
 {
     return ListOf(m_file.Get(), &Buildings::Buildings::infos);
 }
@@ -123,7 +123,7 @@ const Buildings::Type* BuildingLib::GetBuildingType(int typeId) const
     return info ? info->type() : nullptr;
 }
 
-const BuildingLib::Tables<Buildings::Level>* BuildingLib::GetBuildingLevels(int typeId) const
+const FlatList<Buildings::Level>* BuildingLib::GetBuildingLevels(int typeId) const
 {
     const Buildings::Info* info = GetBuildingInfo(typeId);
     return info ? info->levels() : nullptr;
@@ -140,7 +140,7 @@ const Buildings::Level* BuildingLib::GetNearestBuildingLevel(int typeId, int lev
     return AtLevel(levels, std::min(std::max(level, 1), SizeOf(levels)));
 }
 
-const BuildingLib::Tables<Resources>* BuildingLib::GetBuildingCosts(int typeId, int level) const
+const FlatList<Resources>* BuildingLib::GetBuildingCosts(int typeId, int level) const
 {
     const Buildings::Level* record = GetBuildingLevel(typeId, level);
     return record ? record->costs() : nullptr;
@@ -240,7 +240,7 @@ bool BuildingLib::GetLocker(UnlockType type, int id, int level, std::pair<int, i
     return false;
 }
 
-const BuildingLib::Tables<Buildings::ShopGroupTypes>* BuildingLib::GetShopGroupTypes() const
+const FlatList<Buildings::ShopGroupTypes>* BuildingLib::GetShopGroupTypes() const
 {
     return ListOf(m_file.Get(), &Buildings::Buildings::shopGroups);
 }

@@ -7,14 +7,6 @@
 #include <utility>
 #include <vector>
 
-namespace flatbuffers
-{
-template <class T>
-struct Offset;
-template <class T>
-class Vector;
-} // namespace flatbuffers
-
 namespace Lib
 {
 struct Resources;
@@ -37,8 +29,6 @@ enum class UnlockType : uint8_t;
 class BuildingLib
 {
 public:
-    template <class T>
-    using Tables = flatbuffers::Vector<flatbuffers::Offset<T>>;
     using Class = Buildings::Class;
     using Classes = flatbuffers::Vector<Class>;
     using Ids = flatbuffers::Vector<uint16_t>;
@@ -48,15 +38,15 @@ public:
 
     // Types and their levels, which count from 1. Null when there is no such thing; an unknown type is reported, too.
 
-    const Tables<Buildings::Info>* GetAllBuildings() const;
+    const FlatList<Buildings::Info>* GetAllBuildings() const;
     const Buildings::Info* GetBuildingInfo(int typeId) const;
     const Buildings::Type* GetBuildingType(int typeId) const;
-    const Tables<Buildings::Level>* GetBuildingLevels(int typeId) const;
+    const FlatList<Buildings::Level>* GetBuildingLevels(int typeId) const;
     const Buildings::Level* GetBuildingLevel(int typeId, int level) const;
     /// That of the nearest level that exists.
     const Buildings::Level* GetNearestBuildingLevel(int typeId, int level) const;
     /// Of building it, or of upgrading it to this level; the player chooses one.
-    const Tables<Resources>* GetBuildingCosts(int typeId, int level) const;
+    const FlatList<Resources>* GetBuildingCosts(int typeId, int level) const;
     const Resources* GetBuildingSelectableCost(int typeId, int level, int index) const;
     bool HaveSelectableCost(int typeId) const;
     std::vector<uint16_t> BuildingTypeIdsFromClass(Class buildingClass) const;
@@ -82,7 +72,7 @@ public:
 
     // The shop.
 
-    const Tables<Buildings::ShopGroupTypes>* GetShopGroupTypes() const;
+    const FlatList<Buildings::ShopGroupTypes>* GetShopGroupTypes() const;
     const Classes* GetTypesForGroup(Buildings::ShopGroup group) const;
     /// None when no group lists the class.
     Buildings::ShopGroup GetShopGroupByClass(Class buildingClass) const;

@@ -7,14 +7,6 @@
 #include <cstdint>
 #include <utility>
 
-namespace flatbuffers
-{
-template <class T>
-struct Offset;
-template <class T>
-class Vector;
-} // namespace flatbuffers
-
 namespace Lib
 {
 namespace Diamond
@@ -30,7 +22,7 @@ struct Type;
 class DiamondLib
 {
 public:
-    using Infos = flatbuffers::Vector<flatbuffers::Offset<Diamond::Info>>;
+    using Infos = FlatList<Diamond::Info>;
 
     DiamondLib();
     void LoadFromJson(const JsonValue& root);

@@ -16,8 +16,8 @@ public:
     GameLib(GameLib&&) = default;
     GameLib& operator=(GameLib&&) = default;
 
-    /// The file's place in the download folder.
-    static constexpr const char* c_path = "_dl/assets/flat/lib.json.gz";
+    /// The file's key in the resource index.
+    static constexpr const char* c_key = "assets/flat/lib.json.gz";
 
     /// Replaces all tables, reads the file into them and tells the listeners. The file must have the digest that the
     /// resource index names. After a failure everything is empty, and no listener hears of it.

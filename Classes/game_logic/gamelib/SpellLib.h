@@ -6,14 +6,6 @@
 
 #include <cstdint>
 
-namespace flatbuffers
-{
-template <class T>
-struct Offset;
-template <class T>
-class Vector;
-} // namespace flatbuffers
-
 namespace Lib
 {
 namespace Spell
@@ -29,7 +21,7 @@ struct Type;
 class SpellLib
 {
 public:
-    using Infos = flatbuffers::Vector<flatbuffers::Offset<Spell::Info>>;
+    using Infos = FlatList<Spell::Info>;
 
     /// How units look that a spell makes bigger.
     struct GrowEffect

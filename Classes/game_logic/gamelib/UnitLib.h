@@ -5,14 +5,6 @@
 
 #include <vector>
 
-namespace flatbuffers
-{
-template <class T>
-struct Offset;
-template <class T>
-class Vector;
-} // namespace flatbuffers
-
 namespace Lib
 {
 namespace Units
@@ -28,8 +20,8 @@ struct Units;
 class UnitLib
 {
 public:
-    using Infos = flatbuffers::Vector<flatbuffers::Offset<Units::Info>>;
-    using Levels = flatbuffers::Vector<flatbuffers::Offset<Units::Level>>;
+    using Infos = FlatList<Units::Info>;
+    using Levels = FlatList<Units::Level>;
 
     /// Where the skull of a dead unit flies: from the first to the second value, in points.
     struct SkullScatter

@@ -51,8 +51,8 @@ struct CustomActions : testing::Test
     Action* Note(const char* name, int steps) { return new Noted(name, steps, journal); }
 
     LogCapture log;
-    Stage stage{{1280, 720}, Stage::Undrawn};
     std::string journal;
+    Stage stage{{1280, 720}, Stage::Undrawn};
 };
 } // namespace
 

@@ -1,7 +1,7 @@
 #include "common/engine_extras/CCLayerPanZoom.h"
-#include "common/engine_extras/SFLILoader.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
+#include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
 
@@ -17,8 +17,8 @@ struct Map : testing::Test
 {
     Map()
     {
-        for (const char* list : {"bg0_pkm.sfli", "bg1_pkm.sfli", "bg2_pkm.sfli"})
-            SFLI::FrameLoader::Instance().LoadFile(list);
+        for (const char* list : {"bg0_pkm", "bg1_pkm", "bg2_pkm"})
+            loadFrames(list);
         Size size;
         for (int i = 0; i < 4; ++i)
         {

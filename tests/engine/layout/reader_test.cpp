@@ -12,7 +12,7 @@
 #include <flatbuffers/idl.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
+#include <cstdlib>
 #include <fstream>
 #include <sstream>
 
@@ -23,9 +23,9 @@ namespace
 
 std::string schema()
 {
-    const auto root = std::filesystem::path(__FILE__).parent_path().parent_path().parent_path().parent_path();
+    const char* source = std::getenv("QZK_SOURCE"); // by hand: run it from the project's folder
     std::stringstream text;
-    text << std::ifstream(root / "engine/layout/layout.fbs").rdbuf();
+    text << std::ifstream(std::string(source ? source : ".") + "/engine/layout/layout.fbs").rdbuf();
     return text.str();
 }
 

@@ -23,7 +23,7 @@ struct Village : testing::Test
 {
     Village()
     {
-        engine::files::setSearchPaths({engine::files::packagePath() + "_dl/assets/"});
+        engine::files::setSearchPaths({engine::files::packagePath() + "downloads/assets/"});
         engine::files::setWritablePath(folder.path());
         RSX::FlatDataCache::Instance().ClearCache();
         for (const char* sheet : {"units_rsx_pkm", "UnitsAir_pkm", "buildings_rsx1_pkm", "buildings_rsx2_pkm"})

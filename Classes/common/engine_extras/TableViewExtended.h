@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/ui/TableView.h"
+
+struct TableViewExtendedDelegate
+{
+    virtual ~TableViewExtendedDelegate() = default;
+    /// Whether this cell may be swiped away.
+    virtual bool OnBeforeCellSwipe(engine::TableCell* cell) = 0;
+    /// It has left the view.
+    virtual void OnCellSwipe(engine::TableCell* cell) = 0;
+};
+
+/// A vertical list whose cells can be swiped out sideways.
+class TableViewExtended : public engine::TableView
+{
+public:
+    static TableViewExtended* create(engine::TableSource* source, const engine::Size& viewSize,
+                                     engine::Node* container = nullptr);
+
+    void SetExtendedDelegate(TableViewExtendedDelegate* delegate) { m_extendedDelegate = delegate; }
+    virtual void OnCellSwipe(engine::TableCell* cell);
+
+    bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
+    void onTouchMoved(engine::Touch* touch, engine::Event* event) override;
+    void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
+    void onTouchCancelled(engine::Touch* touch, engine::Event* event) override;
+
+protected:
+    void dropTouch() override;
+
+private:
+    enum class Gesture
+    {
+        Undecided,
+        Swipe,
+        RefusedSwipe, // the cell only gives way a little
+        Scroll,
+    };
+
+    Gesture Decide(const engine::Vec2& way);
+    void Pull(float delta);
+    void LetCellGo();
+    void FlyOut(engine::TableCell& cell);
+    void PutCellBack();
+
+    TableViewExtendedDelegate* m_extendedDelegate = nullptr;
+    Gesture m_gesture = Gesture::Undecided; // of the finger that the view follows
+};
