@@ -121,7 +121,7 @@ void GuiLayerBase::ShowVersionMismatchDialog()
                 [] { PlatformUtils::Platform::Instance()->OpenStorePage(); });
 }
 
-/// A message that nothing but its button closes, before a black screen.
+/// A message that nothing but its button closes.
 void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const char* messageKey,
                                std::function<void()> callback)
 {
@@ -131,7 +131,7 @@ void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const cha
             return nullptr;
         dialog->SetCallback(callback);
         dialog->HideCloseButton();
-        dialog->addChild(engine::ColorLayer::create(engine::Color4B(engine::Color3B::Black)), -1);
+        dialog->ShowBackground(false);
         return dialog;
     };
     AddSystemDialog(std::make_unique<ConditionalDialog>(name, make, DialogAction::CloseCurrent, DialogManager::Normal));
