@@ -82,6 +82,13 @@ TEST_P(SharedDialogs, Pictures)
     stage.shot("fonts");
 }
 
+// Nothing here needs the files that name these, so the linker leaves them out.
+CCB_CLASS(ThanksDialog);
+CCB_CLASS(UniqueLinkDialog);
+CCB_CLASS(InputDialog);
+CCB_CLASS(InviteMoreDialog);
+CCB_CLASS(FontsTestDialog);
+
 /// Windows that other features fill in: their layouts have all that the classes want.
 TEST_P(SharedDialogs, WaitForTheirTexts)
 {
