@@ -49,6 +49,7 @@ public final class CheckPlayer {
     private void play() {
         try {
             switch (road) {
+                case "killed" -> killedStart();
                 case "first" -> firstStart();
                 case "again" -> secondStart();
                 case "offline" -> offlineStart();
@@ -63,6 +64,12 @@ public final class CheckPlayer {
             shot("gone-wrong");
             App.finish(GONE_WRONG);
         }
+    }
+
+    /** Dies in the middle of the loading. What it leaves behind must not harm the next start. */
+    private void killedStart() throws Exception {
+        waitFor("see it load", 60, () -> isShown("2/6") || isShown("3/6") || isShown("4/6"));
+        Runtime.getRuntime().halt(0);
     }
 
     private void firstStart() throws Exception {

@@ -38,8 +38,7 @@ std::string ClassOf(const engine::Node& node)
 bool Is(const engine::Node& node, const std::string& what)
 {
     const auto* label = dynamic_cast<const engine::Label*>(&node);
-    return node.name() == what || ClassOf(node) == what ||
-           (label && label->string().find(what) != std::string::npos);
+    return node.name() == what || ClassOf(node) == what || (label && label->string().find(what) != std::string::npos);
 }
 
 /// The first visible node of that name or class, or with that text, as a player sees it: topmost first.
