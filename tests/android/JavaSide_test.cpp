@@ -92,7 +92,7 @@ TEST_F(JavaSide, PushIdIsPolledUntilItIsThere)
 TEST_F(JavaSide, LateDeviceDataReachTheEngineThread)
 {
     Java_com_zandorav_qzk_Vorlaith_j2nSafeAsyncDeviceInfo(java.env(), nullptr, java.text("androidAdvertisingId"),
-                                                         java.text("ad 9"), JNI_TRUE);
+                                                          java.text("ad 9"), JNI_TRUE);
     EXPECT_TRUE(DeviceInfoManager::Instance().GetAdTrackingLimited());
     engine::Scheduler::instance().tick(0.1f);
     EXPECT_FALSE(DeviceInfoManager::Instance().GetAdTrackingLimited());

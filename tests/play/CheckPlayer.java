@@ -1,5 +1,6 @@
 package com.zandorav.qzk;
 
+import java.lang.management.ManagementFactory;
 import java.lang.reflect.Method;
 import java.lang.reflect.Modifier;
 import java.net.URI;
@@ -8,8 +9,6 @@ import java.net.http.HttpRequest;
 import java.net.http.HttpResponse;
 import java.nio.file.Files;
 import java.nio.file.Path;
-import java.time.Duration;
-import java.time.Instant;
 import java.util.Collections;
 import java.util.Locale;
 import java.util.concurrent.Callable;
@@ -102,9 +101,8 @@ public final class CheckPlayer {
 
     /** Seconds from the start of the process until the player can play, and what it takes to show the village. */
     private void measure() throws Exception {
-        waitFor("play", 90, CheckPlayer::isGameReady);
-        Instant start = ProcessHandle.current().info().startInstant().orElseThrow();
-        report("start_" + road, Duration.between(start, Instant.now()).toMillis() / 1000.0, "s");
+        waitFor("play", 90, () -> gameReadyTime() != 0);
+        report("start_" + road, (gameReadyTime() - ManagementFactory.getRuntimeMXBean().getStartTime()) / 1000.0, "s");
         see("HomeScene", 10);
         pause(1);
         for (String line : Files.readAllLines(Path.of("/proc/self/status")))
@@ -239,7 +237,8 @@ public final class CheckPlayer {
 
     private static native boolean takePicture(String file);
 
-    private static native boolean isGameReady();
+    /** In milliseconds since 1970; 0 before. */
+    private static native long gameReadyTime();
 
     private static native boolean enterBackground();
 

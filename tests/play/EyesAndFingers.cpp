@@ -1,14 +1,16 @@
 // What the check player sees and touches. All on the engine thread.
 
 #include "common/ccb/CCBElement.h"
+#include "engine/base/Clock.h"
 #include "engine/base/FunctionQueue.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/platform/Jni.h"
 #include "engine/render/Image.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
-#include "game_logic/GameController.h"
+#include "utils/EventBus.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <dlfcn.h>
@@ -17,6 +19,11 @@
 namespace
 {
 constexpr int c_finger = 9;
+
+std::atomic<jlong> s_gameReady = 0; // milliseconds since 1970
+
+[[maybe_unused]] const bool s_listens =
+    (EventBus::Instance()->m_gameReady.Connect([] { s_gameReady = engine::clock::microseconds() / 1000; }), true);
 
 std::string ClassOf(const engine::Node& node)
 {
@@ -80,9 +87,9 @@ extern "C"
         return picture && picture->save(engine::jni::toText(env, file));
     }
 
-    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_isGameReady(JNIEnv*, jclass)
+    JNIEXPORT jlong JNICALL Java_com_zandorav_qzk_CheckPlayer_gameReadyTime(JNIEnv*, jclass)
     {
-        return gc()->IsSynced();
+        return s_gameReady;
     }
 
     JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_CheckPlayer_enterBackground(JNIEnv*, jclass)

@@ -13,7 +13,8 @@ bool PumpUntil(Step step, Done done, std::chrono::seconds limit = std::chrono::s
         if (std::chrono::steady_clock::now() > end)
             return false;
         step();
-        std::this_thread::yield();
+        // The other side needs real time; without this pause the game's own clock would run far ahead of it.
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return true;
 }

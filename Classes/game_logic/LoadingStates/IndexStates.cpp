@@ -31,7 +31,6 @@ constexpr int64_t c_firstYear = 963014400;     // 2000-07-08, in seconds
 constexpr int64_t c_yearLength = 365 * 86400;  // seconds
 constexpr int64_t c_never = 2147483647;        // server time
 constexpr int64_t c_disconnectAfterDue = 6900; // seconds: who stays online gets event files this late
-constexpr uint64_t c_maxDepth = 32;            // of folders
 
 std::string ToLower(std::string text)
 {
@@ -104,15 +103,6 @@ ResourceIndex::Entries ProcessIndex(const ResourceIndex& index, const std::vecto
         missing.emplace(key, entry);
     }
     return missing;
-}
-
-/// Sorted keys.
-std::vector<std::string> ListDownloads()
-{
-    std::vector<std::string> present =
-        FileHelper::ListDirContentsRecursively(DownloadPath(""), FileHelper::Files, c_maxDepth);
-    std::sort(present.begin(), present.end());
-    return present;
 }
 
 bool IsTimeKnown()

@@ -27,7 +27,6 @@ namespace Loading
 {
 namespace
 {
-constexpr uint64_t c_maxDepth = 32; // of folders
 constexpr const char* c_splash = "splash/splash.jpg";
 
 /// The paths of an earlier loading would come before or after the wrong ones.
@@ -90,8 +89,7 @@ void ClearCacheState::Update(float)
 
 void SetPathsState::Update(float)
 {
-    const std::vector<std::string> downloads =
-        FileHelper::ListDirContentsRecursively(DownloadPath(""), FileHelper::Files, c_maxDepth);
+    const std::vector<std::string> downloads = ListDownloads();
     DropOwnSearchPaths();
     files::addSearchPath(DownloadPath(""), true);
     AddMarkedFolders(downloads);

@@ -1,19 +1,31 @@
 #include "game_logic/LoadingStates/StoredIndex.h"
 
+#include "common/utils/FileHelper.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
 #include "game_logic/LoadingStates/ResourceIndex.h"
+
+#include <algorithm>
 
 namespace Loading
 {
 namespace
 {
 constexpr const char* c_pathKey = "loading.indexUrl"; // kept on the device
-}
+constexpr uint64_t c_maxDepth = 32;                   // of folders
+} // namespace
 
 std::string DownloadPath(const std::string& key)
 {
     return engine::files::writablePath() + c_downloadFolder + key;
+}
+
+std::vector<std::string> ListDownloads()
+{
+    std::vector<std::string> keys =
+        FileHelper::ListDirContentsRecursively(DownloadPath(""), FileHelper::Files, c_maxDepth);
+    std::sort(keys.begin(), keys.end());
+    return keys;
 }
 
 std::string GetStoredIndexPath()

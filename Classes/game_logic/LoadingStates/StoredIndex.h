@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace Loading
 {
@@ -13,6 +14,8 @@ inline constexpr const char* c_downloadFolder = "_dl/";
 
 /// The full path of an index key's file.
 std::string DownloadPath(const std::string& key);
+/// The keys of all files that are there, sorted.
+std::vector<std::string> ListDownloads();
 
 /// The path under which the server named the stored index; "" has it downloaded again.
 std::string GetStoredIndexPath();

@@ -1,7 +1,10 @@
+#include "common/utils/Time.h"
 #include "dialogs/vorlaith/DialogManager.h"
+#include "engine/text/Label.h"
 #include "game_logic/LoadingStates/StoredIndex.h"
 #include "map_layers/SplashScene.h"
 #include "tests/game_logic/LoadingStates/Start.h"
+#include "utils/EventBus.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -23,6 +26,15 @@ void ExpectAllThere(const Device& device)
         EXPECT_TRUE(device.Has(file)) << file;
     for (const auto& file : std::filesystem::recursive_directory_iterator(device.folder.path() + "_dl"))
         EXPECT_NE(file.path().extension(), ".dl_") << file.path();
+}
+
+/// Whether a label below the node holds the text.
+bool Shows(const engine::Node& node, const std::string& text)
+{
+    const auto* label = dynamic_cast<const engine::Label*>(&node);
+    return (label && label->string().find(text) != std::string::npos) ||
+           std::any_of(node.children().begin(), node.children().end(),
+                       [&](const auto& child) { return Shows(*child, text); });
 }
 
 /// No file may grow beyond that many bytes, as if the disk were full.
@@ -202,6 +214,22 @@ TEST(Resources, StayBelowTheDownloadFolder)
     EXPECT_FALSE(device.Has("index/evil.txt"));
 }
 
+TEST(Loading, ShowsHowFarTheDownloadsAre)
+{
+    WholeGame game;
+    SplashScene* splash = SplashScene::create(false);
+    engine::Director::instance().replaceScene(splash);
+    game.Wait(1);
+    gc()->GetLoadingManager()->OnDLInfo({3, 1, 4 << 20, 1 << 20, 1 << 19, TimeMilliseconds()});
+    game.Wait(1);
+    game.stage.shot("progress");
+    EXPECT_TRUE(Shows(*splash, "1.50/4.00 MB"));
+
+    gc()->GetLoadingManager()->OnDLInfo({3, 3, 4 << 20, 4 << 20, 0, TimeMilliseconds()});
+    game.Wait(1);
+    EXPECT_FALSE(Shows(*splash, "MB"));
+}
+
 TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
 {
     const struct
@@ -236,4 +264,28 @@ TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
         game.stage.tap({683, 308}); // the button
         EXPECT_TRUE(game.Play([&] { return game.IsHome(); }));
     }
+}
+
+TEST(Loading, NeedsARestartAfterAPauseThatChangedTooMuch)
+{
+    const std::function<void(WholeGame&)> changes[] = {
+        [](WholeGame&) {}, // nothing did
+        [](WholeGame&) { gc()->GetLoadingManager()->SetNextTempUpdateTs(gc()->GetTime(-1)); },
+        [](WholeGame& game) { game.line.server.MoveClock(300); },
+    };
+    std::string told;
+    for (const auto& change : changes)
+    {
+        WholeGame game;
+        ASSERT_TRUE(game.ComeHome());
+        bool needsRestart = false;
+        const ScopedConnection restart = EventBus::Instance()->m_restartRequired.Connect([&] { needsRestart = true; });
+        change(game);
+        gc()->Recover(false);
+        ASSERT_TRUE(game.Play([] { return !gc()->IsSynced(); }));
+        game.Play([&] { return needsRestart || gc()->IsSynced(); });
+        game.Wait(5);
+        told += needsRestart ? "restart " : "on ";
+    }
+    EXPECT_EQ(told, "on restart restart ");
 }
