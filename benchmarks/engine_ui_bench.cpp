@@ -72,5 +72,5 @@ double labels()
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv, {{"labels", "times unchanged", labels}});
+    return BenchMain(argc, argv, {{"labels", "x_unchanged", labels}});
 }

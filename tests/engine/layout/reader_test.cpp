@@ -12,7 +12,6 @@
 #include <flatbuffers/idl.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -23,9 +22,8 @@ namespace
 
 std::string schema()
 {
-    const auto root = std::filesystem::path(__FILE__).parent_path().parent_path().parent_path().parent_path();
     std::stringstream text;
-    text << std::ifstream(root / "engine/layout/layout.fbs").rdbuf();
+    text << std::ifstream("engine/layout/layout.fbs").rdbuf(); // tests run at the project's root
     return text.str();
 }
 
