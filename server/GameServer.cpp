@@ -4,6 +4,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
+#include <ctime>
 #include <deque>
 #include <functional>
 #include <future>
@@ -74,7 +75,8 @@ class GameServer::Impl
 {
 public:
     explicit Impl(const Options& options)
-        : m_store(options.state),
+        : m_clock(options.clock),
+          m_store(options.state),
           m_certificatesFolder(options.certs),
           m_certificates(m_certificatesFolder.Path()),
           m_resources(options.content, Now())
@@ -104,7 +106,7 @@ public:
 
     int Port() const { return m_port; }
     const Certificates& Authority() const { return m_certificates; }
-    int64_t Now() const { return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()) + m_shift; }
+    int64_t Now() const { return (m_clock ? m_clock() : std::time(nullptr)) + m_shift; }
 
     /// Runs the work on the server's thread and hands back what it returns.
     template <class Work>
@@ -250,6 +252,7 @@ private:
         }
     }
 
+    std::function<int64_t()> m_clock;
     Store m_store;
     Folder m_certificatesFolder;
     Certificates m_certificates;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -52,10 +53,11 @@ class GameServer
 public:
     struct Options
     {
-        int port = 0;                  // 0 = any free one
-        std::filesystem::path state;   // file of the players' state; empty = nothing is kept
-        std::filesystem::path content; // folder of the built game data; empty = no resources
-        std::filesystem::path certs;   // folder of the certificate authority; empty = a temporary one
+        int port = 0;                        // 0 = any free one
+        std::filesystem::path state;         // file of the players' state; empty = nothing is kept
+        std::filesystem::path content;       // folder of the built game data; empty = no resources
+        std::filesystem::path certs;         // folder of the certificate authority; empty = a temporary one
+        std::function<int64_t()> clock = {}; // seconds since 1970, from any thread; empty = the system's
     };
 
     explicit GameServer(Options options);

@@ -2,8 +2,10 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Md5.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/GameController.h"
 #include "platform/DeviceInfoManager.h"
 #include "platform/DeviceInfoManagerPlatform.h"
+#include "utils/StatManager.h"
 
 namespace jni = engine::jni;
 using JniUtils::MainActivity;
@@ -63,6 +65,13 @@ public:
     std::string GetScreenType() override { return AskText("getScreenType"); }
     /// The raw text from Java stays here.
     std::string GetSid() override { return secretmd5(AskText("n2jCollectSid")); }
+
+    void OnGotPushTokenFromPlatformImpl(bool success, const std::string& text, std::string& storedToken) override
+    {
+        DeviceInfoManagerPlatform::OnGotPushTokenFromPlatformImpl(success, text, storedToken);
+        if (!success && gc())
+            gc()->GetStatManager()->Event("system.pushToken.fail", {{"description", text}});
+    }
 
 private:
     static std::string AskText(const char* method)

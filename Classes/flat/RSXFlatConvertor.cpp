@@ -137,16 +137,9 @@ void FlatConvertor::ProcessItem(const TimeLineItem& item, const Transform& paren
         return;
     }
 
-    Transform transform;
     const Frame* frame = m_model.GetFrame(item.id);
-    if (QX_ASSERT(frame, "Cant find rsx frame. Model %s, rsxFrame %d", ModelName(), item.id))
-    {
-        // The picture's lower left corner.
-        transform.matrix.tx = -(frame->width + frame->offsetX) * 0.5f;
-        transform.matrix.ty = (frame->offsetY - frame->height) * 0.5f;
-    }
-    transform.ApplyTransform(parent);
-    data.Add(transform, uint16_t(item.id), Flat::ParticleType::Sprite);
+    QX_ASSERT(frame, "Cant find rsx frame. Model %s, rsxFrame %d", ModelName(), item.id);
+    data.Add(frame ? Transform::OfPicture(*frame, parent) : parent, uint16_t(item.id), Flat::ParticleType::Sprite);
     ++data.quadCount;
 }
 
@@ -163,11 +156,7 @@ void FlatConvertor::ProcessNode(int32_t nodeId, int32_t frameOffset, const Trans
         !QX_ASSERT(clip->marker, "Links are unsupported. Model(%s) clipId(%d)", ModelName(), node->clip))
         return;
 
-    Transform placing;
-    placing.matrix = engine::AffineTransform::scaling(1.0f / clip->resolution, 1.0f / clip->resolution);
-    placing.ApplyTransform(node->transform);
-    placing.ApplyTransform(parent);
-
+    const Transform placing = Transform::OfClip(*clip, *node, parent);
     if (clip->timeline.empty())
         ProcessMarker(*clip, placing, data);
     else if (clip->name.starts_with(c_subClipPrefix))

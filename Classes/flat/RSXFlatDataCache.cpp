@@ -12,10 +12,10 @@ template <class Root>
 engine::Data Read(const std::string& name, const std::string& writtenPath, const char* kind)
 {
     const std::string path = engine::files::exists(writtenPath) ? writtenPath : engine::files::fullPath(name);
-    if (!QX_ASSERT(!path.empty(), "%s file %s not found", kind, name.c_str()))
+    if (!QX_ASSERT(!path.empty(), "Flat %s file %s not found", kind, name.c_str()))
         return {};
     const engine::Data data = engine::files::readData(path);
-    if (!QX_ASSERT(!data.empty(), "Failed to read %s %s", kind, path.c_str()))
+    if (!QX_ASSERT(!data.empty(), "Failed to read Flat %s %s", kind, path.c_str()))
         return {};
 
     constexpr int c_maxDepth = 64;
@@ -36,7 +36,7 @@ engine::Data FlatDataCache::GetFlatModelData(const std::string& modelName)
     const std::string file = FlatWriter::GetFlatModelFileName(modelName);
     const auto [entry, isNew] = m_models.try_emplace(file);
     if (isNew)
-        entry->second = Read<Flat::Names>(file, FlatWriter::GetFlatModelFullPath(file), "Flat names list");
+        entry->second = Read<Flat::Names>(file, FlatWriter::GetFlatModelFullPath(file), "names list");
     return entry->second;
 }
 
@@ -47,7 +47,7 @@ engine::Data FlatDataCache::GetFlatAnimationData(const std::string& modelName, c
     const std::string file = FlatWriter::GetFlatAnimationFileName(modelName, clipName);
     const auto [entry, isNew] = m_animations.try_emplace(file);
     if (isNew)
-        entry->second = Read<Flat::Animation>(file, FlatWriter::GetFlatAnimationFullPath(file), "Flat AnimationSquash");
+        entry->second = Read<Flat::Animation>(file, FlatWriter::GetFlatAnimationFullPath(file), "AnimationSquash");
     return entry->second;
 }
 

@@ -30,11 +30,6 @@ constexpr float c_ticksASecond = 30;
 constexpr float c_minSpeed = 0.00001f;
 constexpr const char* c_maskUniform = "maskTex";
 
-uint32_t FrameCount(const RSX::Flat::Animation* animation)
-{
-    return animation && animation->timeline() ? animation->timeline()->size() : 0;
-}
-
 engine::AffineTransform Placing(const RSX::Flat::Particle& particle, const RSX::Flat::Animation& animation)
 {
     engine::AffineTransform placing;
@@ -206,14 +201,7 @@ void FlatPlayer::UpdateContentSize()
     const Flat::Animation* animation = m_animation.GetFlatAnimation();
     const Flat::Vec2* size = animation ? animation->size() : nullptr;
     const Flat::Vec2* origin = size ? animation->origin() : nullptr;
-    setContentSize(size ? engine::Size(size->x(), size->y()) : engine::Size());
-    if (!origin)
-    {
-        setAnchor({0, 0});
-        return;
-    }
-    setAnchor({size->x() != 0 ? -origin->x() / size->x() : anchor().x,
-               size->y() != 0 ? -origin->y() / size->y() : anchor().y});
+    SetArea({origin ? origin->x() : 0, origin ? origin->y() : 0, size ? size->x() : 0, size ? size->y() : 0});
 }
 
 // Playing
@@ -240,11 +228,7 @@ void FlatPlayer::PlayCurrentAnimation(PlayMode mode, float start)
     const RefPtr<FlatPlayer> kept(this);
     Clear();
     m_picture = RefPtr<Picture>::adopt(new Picture(animation->maxQuads()));
-    m_currentFrame = -1;
-    m_paused = false;
-    m_time = start;
-    m_looped = mode == Looped;
-    m_removeOnFinish = mode == OnceThenRemove;
+    Rewind(mode, start);
     m_state = Playing;
     ScheduleUpdate();
     update(0);
@@ -252,11 +236,7 @@ void FlatPlayer::PlayCurrentAnimation(PlayMode mode, float start)
 
 void FlatPlayer::StopAnimation()
 {
-    UnscheduleUpdate();
-    m_time = 0;
-    m_state = Stopped;
-    m_paused = false;
-    m_currentFrame = -1;
+    Halt();
     Clear();
 }
 
@@ -323,30 +303,15 @@ void FlatPlayer::SetDelay(float seconds)
     ForSubPlayers([seconds](FlatPlayer& player) { player.SetDelay(seconds); });
 }
 
-void FlatPlayer::RemoveOnFinish()
+int FlatPlayer::GetFrameCount() const
 {
-    const RefPtr<FlatPlayer> kept(this);
-    if (m_state == Playing && m_currentFrame < int(FrameCount(m_animation.GetFlatAnimation())))
-    {
-        m_looped = false;
-        m_removeOnFinish = true;
-        return;
-    }
-    m_finishSignal.Call();
-    removeFromParent();
-}
-
-void FlatPlayer::ShowFrameAtIndex(int index)
-{
-    if (!QX_ASSERT(index >= 0, "dont") || m_state == Stopped || m_paused)
-        return;
-    if (const uint32_t count = FrameCount(m_animation.GetFlatAnimation()))
-        ShowFrameOf(index, int(count));
+    const Flat::Animation* animation = m_animation.GetFlatAnimation();
+    return animation && animation->timeline() ? int(animation->timeline()->size()) : 0;
 }
 
 float FlatPlayer::GetCurrentAnimDuration() const
 {
-    return m_frameDelay * float(FrameCount(m_animation.GetFlatAnimation()));
+    return m_frameDelay * float(GetFrameCount());
 }
 
 std::string FlatPlayer::GetAnimationName() const
@@ -448,10 +413,10 @@ void FlatPlayer::BuildFrame()
     m_dirty = false;
     m_picture->Clear();
     const size_t firstNewMarker = m_markers.size();
-    const Flat::Animation* animation = m_animation.GetFlatAnimation();
-    if (uint32_t(m_currentFrame) < FrameCount(animation))
+    if (m_currentFrame < GetFrameCount())
     {
-        const auto* particles = animation->timeline()->Get(uint32_t(m_currentFrame))->particles();
+        const auto* frames = m_animation.GetFlatAnimation()->timeline();
+        const auto* particles = frames->Get(uint32_t(m_currentFrame))->particles();
         for (uint32_t i = 0; particles && i < particles->size(); ++i)
             AddParticle(*particles->Get(i));
     }

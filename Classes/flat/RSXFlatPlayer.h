@@ -50,9 +50,6 @@ public:
     /// A factor; at 0 the clip stands still.
     void SetSpeed(float speed);
     void UpdatePlaySpeed();
-    /// The node leaves its parent when the clip ends; at once when none plays.
-    void RemoveOnFinish();
-    void ShowFrameAtIndex(int index) override;
 
     float GetCurrentTime() const { return m_time; }
     /// In seconds.
@@ -94,6 +91,7 @@ private:
     class Picture;
     struct Colors;
 
+    int GetFrameCount() const override;
     void Clear();
     void SetDelay(float seconds);
     template <class Function>

@@ -5,6 +5,7 @@
 #include "game_logic/GameInfo.h"
 #include "game_logic/MissionInfo.h"
 #include "game_logic/NetworkGameListener.h"
+#include "game_logic/PlayerRequirementState.h"
 #include "game_logic/TopManager.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "utils/Localization.h"
@@ -257,6 +258,7 @@ private:
 
     Missions m_missions;
     Missions m_hiddenMissions;
+    PlayerRequirementState m_requirementState{m_gameInfo, m_missions};
     Action m_acceleratedBuildingCallback;
     int m_reviewsCount = 0;
     bool m_userReviewAvailable = false; // the player may be asked for stars at the next entry of the home scene

@@ -23,6 +23,11 @@ void GameInfo::FromJson(const JsonValue& answer)
     JsonHelper::ReadInt(user, "experience", m_experience);
     JsonHelper::ReadInt(user, "level", m_level);
     ReadResourceMap(user);
+    JsonHelper::EnumerateArr(user, "unit", [this](uint64_t, const JsonValue& unit) {
+        const int32_t amount = JsonHelper::ReadInt<int32_t>(JsonHelper::GetValue(unit, "amount"));
+        if (amount > 0)
+            m_units[JsonHelper::ReadInt<int32_t>(JsonHelper::GetValue(unit, "id"))] = amount;
+    });
     JsonHelper::ReadInt(user, "pvpScore", m_pvpScore);
     JsonHelper::ReadInt(user, "protectionExpireTime", m_protectionExpireTime);
     JsonHelper::ReadInt(user, "tutorProgress", m_tutorProgress);

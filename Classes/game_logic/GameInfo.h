@@ -46,6 +46,8 @@ public:
     bool ReadResourceMap(const JsonValue& value);
     const ResourceMap& GetResources() const { return m_resources; }
     int64_t GetResource(int id) const;
+    /// How many of each unit type the player has.
+    const std::map<int32_t, int32_t>& GetUnits() const { return m_units; }
 
     int64_t GetAllianceId() const { return m_allianceId; }
     void SetAllianceId(int64_t id) { m_allianceId = id; }
@@ -62,6 +64,7 @@ private:
     int64_t m_experience = 0;
     int64_t m_level = 0;
     ResourceMap m_resources;
+    std::map<int32_t, int32_t> m_units; // only positive counts
     std::string m_villageCaption;
     int64_t m_pvpScore = 0;
     int64_t m_protectionExpireTime = 0; // server time

@@ -5,6 +5,7 @@
 #include "game_logic/MissionInfo.h"
 #include "game_logic/TimeManager.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/RequirementsInjectionLib.h"
 
 PlayerRequirementState::PlayerRequirementState(const GameInfo& info, const Missions& missions)
@@ -19,6 +20,11 @@ PlayerRequirementState::~PlayerRequirementState()
     utils::requirements::SetPlayerState(nullptr);
 }
 
+int PlayerRequirementState::GetCastleLevel() const
+{
+    return Lib::GetPlayerView().GetCastleLevel();
+}
+
 int64_t PlayerRequirementState::GetAccountAge() const
 {
     const TimeManager* clock = Sl::Get<TimeManager>();
@@ -28,6 +34,16 @@ int64_t PlayerRequirementState::GetAccountAge() const
 int64_t PlayerRequirementState::GetResource(int id) const
 {
     return m_info.GetResource(id);
+}
+
+std::map<int, int> PlayerRequirementState::GetUnits() const
+{
+    return m_info.GetUnits();
+}
+
+int PlayerRequirementState::GetUnitLevel(int unitId) const
+{
+    return Lib::GetPlayerView().GetUnitLevel(unitId);
 }
 
 std::optional<int> PlayerRequirementState::GetMissionStars(int64_t id) const

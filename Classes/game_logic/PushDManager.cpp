@@ -5,6 +5,8 @@
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/GameLibListener.h"
 #include "game_logic/TimeManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/RulesLib.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
 #include "utils/JsonArgs.h"
@@ -42,7 +44,6 @@ private:
     // Events that may still be reported.
     int m_maxDisconnectStat = 3;
     int m_maxConnectStat = 3;
-    bool m_logPush = false;
 
     GameProtocol* m_protocol;
     Signal<const std::string&, const PushCredentials&> m_onCredentials;
@@ -130,7 +131,8 @@ void PushDManager::Impl::OnAppForeground()
 
 void PushDManager::Impl::LogPush(const std::string& id)
 {
-    if (!m_logPush)
+    const Lib::RulesLib* rules = Lib::Loc::Get<Lib::RulesLib>();
+    if (!rules || !rules->IsLogPush())
         return;
     m_protocol->AddRequestToBatch(
         Args{{"id", id}, {"time", Sl::Get<TimeManager>()->GetTime(0)}, {"comment", "id=" + id}}, "logPush_logPush",
@@ -139,10 +141,8 @@ void PushDManager::Impl::LogPush(const std::string& id)
 
 void PushDManager::Impl::OnGotLibData(const JsonValue& root)
 {
-    const JsonValue& rule = JsonHelper::GetValue(root, "rule");
-    m_logPush = JsonHelper::ReadInt<int>(JsonHelper::GetValue(rule, "logPush")) != 0;
-
-    const JsonValue& settings = JsonHelper::GetValue(JsonHelper::GetValue(rule, "pushd"), "settings");
+    const JsonValue& pushd = JsonHelper::GetValue(JsonHelper::GetValue(root, "rule"), "pushd");
+    const JsonValue& settings = JsonHelper::GetValue(pushd, "settings");
     JsonHelper::ReadInt(settings, "minDisconnectTime", m_minDisconnectTime);
     JsonHelper::ReadInt(settings, "maxDisconnectTime", m_maxDisconnectTime);
     JsonHelper::ReadInt(settings, "maxDisconnectStat", m_maxDisconnectStat);

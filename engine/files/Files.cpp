@@ -248,7 +248,11 @@ bool isGzip(std::string_view path)
 
 Data inflateGzip(std::string_view path)
 {
-    const Data packed = readData(path);
+    return inflateGzip(readData(path), path);
+}
+
+Data inflateGzip(const Data& packed, std::string_view path)
+{
     if (packed.empty())
         return {};
 

@@ -30,6 +30,8 @@ ValueMap readDictionary(std::string_view name);
 bool isGzip(std::string_view path);
 /// The inflated bytes; empty when the file is missing or damaged.
 Data inflateGzip(std::string_view path);
+/// The same for a file that was read before; reports name it.
+Data inflateGzip(const Data& packed, std::string_view path);
 
 /// Writes a new file that takes the old one's place only when it is complete.
 bool write(std::string_view path, std::string_view bytes);

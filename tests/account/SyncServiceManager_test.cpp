@@ -86,7 +86,7 @@ protected:
                 engine::Scheduler::instance().tick(0.1f);
                 gc()->GetProtocol()->Process();
             },
-            done, std::chrono::seconds(5));
+            done);
     }
 
     /// Binds the Google account to the player who is logged in.

@@ -108,6 +108,25 @@ TEST_F(FlatPlaying, KeepsTime)
     EXPECT_FLOAT_EQ(slow->GetCurrentAnimDuration(), 4.0f / 30);
 }
 
+TEST_F(FlatPlaying, StandsOnItsOrigin)
+{
+    const std::pair<std::vector<int>, Vec2> cases[] = {
+        {{10, 20, 40, 80}, {-0.25f, 1.25f}}, {{10, 20, 40, 0}, {-0.25f, 1.25f}}, {{0, 0, 0, 0}, {0, 0}}};
+    FlatPlayer* player = Show("three");
+    for (const auto& [area, anchor] : cases)
+    {
+        ModelBytes model;
+        model.Frame(0, 10, 10, "dot")
+            .Clip(0, "a", 1, ModelBytes::Picture(0))
+            .Clip(1, "Anim", 1, ModelBytes::Nodes({1}));
+        model.Node(1, 0, 1).Chunk(7, Bytes().Byte(1).Shorts({area[0], area[1], area[2], area[3]}).Byte(0));
+        const std::string name = "area" + std::to_string(area[3]) + std::to_string(area[2]) + ".rsaf";
+        ASSERT_TRUE(files.Convert(name, model));
+        ASSERT_TRUE(player->InitWithAnimation(name, "a"));
+        EXPECT_EQ(player->anchor(), anchor) << name; // a side of 0 leaves its axis alone
+    }
+}
+
 TEST_F(FlatPlaying, EndsAsAsked)
 {
     for (const Player::PlayMode mode : {Player::Once, Player::OnceThenRemove})

@@ -3,6 +3,8 @@
 #include "common/network/PushClientBase.h"
 #include "common/utils/JsonHelper.h"
 #include "game_logic/TimeManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/RulesLib.h"
 #include "tests/support/GameLine.h"
 #include "tests/support/Service.h"
 #include "utils/EventBus.h"
@@ -118,9 +120,12 @@ TEST_F(PushDManagerTest, ReportsAFewTimesAndAddsOneReconnector)
 
 TEST_F(PushDManagerTest, EchoesPushesWhenTheGameDataAsksForIt)
 {
+    const std::shared_ptr<Lib::RulesLib> rules(
+        new Lib::RulesLib, +[](Lib::RulesLib* table) { delete table; });
+    Lib::Loc::Register<Lib::RulesLib>(rules);
     client.CallSignalOnLogPush("17");
     EXPECT_EQ(Exchange(), "");
-    Load(R"({"rule":{"logPush":1}})");
+    rules->LoadFromJson(JsonHelper::FromString(R"({"rule":{"logPush":1}})"));
     const std::string now = std::to_string(time->GetTime(0));
     client.CallSignalOnLogPush("17");
     EXPECT_EQ(Exchange(), R"(logPush_logPush{"id":"17","time":)" + now + R"(,"comment":"id=17"} )");

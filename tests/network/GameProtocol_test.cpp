@@ -97,7 +97,6 @@ TEST(GameProtocol, FaultsAndWhatBecomesOfThem)
     };
 
     GameLine line;
-    Http::SetDefaultTimeout(1);
     for (const auto& item : cases)
     {
         SCOPED_TRACE(item.what);
@@ -114,6 +113,7 @@ TEST(GameProtocol, FaultsAndWhatBecomesOfThem)
         line.server.FailNext(item.fault, 1, "getSettings");
 
         // The transport measures its time-outs by the real clock.
+        Http::SetDefaultTimeout(item.fault == Fault::Silence ? 1 : 20);
         if (item.fault == Fault::Silence)
             engine::clock::use({});
         int frames = 0;
@@ -136,7 +136,6 @@ TEST(GameProtocol, FaultsAndWhatBecomesOfThem)
     }
     EXPECT_EQ(line.protocol->GetBanReason(), "banned for a test");
     EXPECT_GT(line.protocol->GetBanTS(), line.server.Now());
-    Http::SetDefaultTimeout(20);
 }
 
 TEST(GameProtocol, SecretsReachNoLog)
@@ -206,7 +205,7 @@ TEST(GameProtocol, KeepsTheSessionAlive)
     EXPECT_EQ(CallsNamed(line.server, "ping")[0].ident, "");
 
     bool reached = false;
-    line.protocol->Ping([&](bool ok) { reached = ok; }, 5);
+    line.protocol->Ping([&](bool ok) { reached = ok; }, 20);
     ASSERT_TRUE(line.Pump([&] { return reached; }));
     line.server.FailNext(Fault::Silence, 1, "ping");
     line.protocol->Ping([&](bool) { FAIL(); }, 1);

@@ -16,14 +16,14 @@
 #include <memory>
 #include <string>
 
-/// A client's protocol and a game server of its own, joined over TLS on the loopback interface. Time stands still but
-/// for the steps.
+/// A client's protocol and a game server of its own, joined over TLS on the loopback interface. Both go by one clock,
+/// which stands still but for the steps.
 class GameLine
 {
 public:
     /// The device is the folder in which the game may write; without one it is new.
     explicit GameLine(server::GameServer::Options options = {}, const std::string& device = {})
-        : server(std::move(options))
+        : server(WithOurClock(std::move(options)))
     {
         engine::clock::stopAt(server.Now() * 1'000'000);
         engine::files::setWritablePath(device.empty() ? folder.path() : device);
@@ -57,10 +57,13 @@ public:
         return Pump([this] { return protocol->GetStatus().code == GameProtocol::StatusCode::Ok; });
     }
 
-    /// One frame, a tenth of a second long.
+    /// One frame, a tenth of a second long. It takes no time while an answer is on its way: a busy machine must not
+    /// look like a dead server.
     void Step()
     {
-        engine::clock::advance(0.1);
+        int transfers = 0;
+        Http::sharedInstance()->Process(&transfers, nullptr);
+        engine::clock::advance(transfers == 0 ? 0.1 : 0);
         protocol->Process();
     }
 
@@ -77,6 +80,13 @@ public:
     int logins = 0;
 
 private:
+    static server::GameServer::Options WithOurClock(server::GameServer::Options options)
+    {
+        engine::clock::use({}); // the content is for these days
+        options.clock = [] { return engine::clock::microseconds() / 1'000'000; };
+        return options;
+    }
+
     /// The stored account, or a new one.
     struct Accounts final : IAccountSync
     {

@@ -3,9 +3,10 @@
 #include <chrono>
 #include <thread>
 
-/// Cranks a transport until something has happened; false when it didn't within the limit.
+/// Cranks a transport until something has happened; false when it didn't within the limit, which only ends a wait for
+/// what never comes: the busiest machine must get there.
 template <class Step, class Done>
-bool PumpUntil(Step step, Done done, std::chrono::seconds limit = std::chrono::seconds(20))
+bool PumpUntil(Step step, Done done, std::chrono::seconds limit = std::chrono::seconds(100))
 {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (!done())

@@ -10,12 +10,9 @@ Particle::Particle(std::string pictureName, uint64_t pictureId, int32_t indexInF
                    const Transform& placing)
     : name(std::move(pictureName)),
       frameId(pictureId),
+      transform(Transform::OfPicture(frame, placing)),
       index(indexInFrame)
 {
-    // The picture's lower left corner.
-    transform.matrix.tx = (-frame.width - frame.offsetX) * 0.5f;
-    transform.matrix.ty = (frame.offsetY - frame.height) * 0.5f;
-    transform.ApplyTransform(placing);
 }
 
 Particle::Particle(std::string markerName, int32_t indexInFrame, int32_t marker, const Transform& placing)
@@ -67,11 +64,7 @@ private:
         if (!QX_ASSERT(clip, "Cant find rsx clip. Model %s, clip %d", ModelName(), node->clip))
             return;
 
-        Transform placing;
-        placing.matrix = engine::AffineTransform::scaling(1.0f / clip->resolution, 1.0f / clip->resolution);
-        placing.ApplyTransform(node->transform);
-        placing.ApplyTransform(parent);
-
+        const Transform placing = Transform::OfClip(*clip, *node, parent);
         if (!clip->timeline.empty())
             CacheNested(*clip, localFrame, placing);
         else if (clip->marker)

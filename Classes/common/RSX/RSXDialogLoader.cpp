@@ -3,8 +3,8 @@
 #include "common/RSX/RSXDefaultMemberLoaders.h"
 #include "common/RSX/TintHelper.h"
 #include "common/ccb/CCBMember.h"
-#include "common/utils/label/BLLabel.h"
 #include "common/utils/Screen.h"
+#include "common/utils/label/BLLabel.h"
 #include "engine/layout/Reader.h"
 #include "engine/render/NineSlice.h"
 #include "engine/render/Sprite.h"
@@ -43,7 +43,7 @@ DialogLoader::~DialogLoader() = default;
 
 void DialogLoader::AddDefaultMemberLoaders()
 {
-    const auto add = [this]<class T>(MemberType type, std::unique_ptr<T> loader) {
+    const auto add = [this](MemberType type, std::unique_ptr<IMemberLoader> loader) {
         m_memberLoaders[size_t(type)] = std::move(loader);
     };
     add(MemberType::Node, std::make_unique<NodeMemberLoader>());

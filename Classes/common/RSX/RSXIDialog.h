@@ -70,63 +70,24 @@ enum class MemberType
     Count
 };
 
-// The nearest of them for a class of the game.
-constexpr MemberType MemberTypeOf(const engine::Node*)
+/// The nearest kind for a class of the game.
+struct MemberTypeOf
 {
-    return MemberType::Node;
-}
-constexpr MemberType MemberTypeOf(const StateNode*)
-{
-    return MemberType::StateNode;
-}
-constexpr MemberType MemberTypeOf(const engine::Sprite*)
-{
-    return MemberType::Sprite;
-}
-constexpr MemberType MemberTypeOf(const engine::NineSlice*)
-{
-    return MemberType::NineSlice;
-}
-constexpr MemberType MemberTypeOf(const engine::Label*)
-{
-    return MemberType::Label;
-}
-constexpr MemberType MemberTypeOf(const label::BLLabel*)
-{
-    return MemberType::RichLabel;
-}
-constexpr MemberType MemberTypeOf(const engine::ControlButton*)
-{
-    return MemberType::Button;
-}
-constexpr MemberType MemberTypeOf(const LinearLayoutNode*)
-{
-    return MemberType::LinearLayout;
-}
-constexpr MemberType MemberTypeOf(const Container*)
-{
-    return MemberType::Container;
-}
-constexpr MemberType MemberTypeOf(const engine::ScrollView*)
-{
-    return MemberType::ScrollView;
-}
-constexpr MemberType MemberTypeOf(const LinkObject*)
-{
-    return MemberType::LinkObject;
-}
-constexpr MemberType MemberTypeOf(const StateNodeRSXAnim*)
-{
-    return MemberType::Animation;
-}
-constexpr MemberType MemberTypeOf(const StateNodeRSXLoopedAnim*)
-{
-    return MemberType::LoopedAnimation;
-}
-constexpr MemberType MemberTypeOf(const Scale9SpriteSmallSizeFix*)
-{
-    return MemberType::SmallNineSlice;
-}
+    static constexpr MemberType Get(const engine::Node*) { return MemberType::Node; }
+    static constexpr MemberType Get(const StateNode*) { return MemberType::StateNode; }
+    static constexpr MemberType Get(const engine::Sprite*) { return MemberType::Sprite; }
+    static constexpr MemberType Get(const engine::NineSlice*) { return MemberType::NineSlice; }
+    static constexpr MemberType Get(const engine::Label*) { return MemberType::Label; }
+    static constexpr MemberType Get(const label::BLLabel*) { return MemberType::RichLabel; }
+    static constexpr MemberType Get(const engine::ControlButton*) { return MemberType::Button; }
+    static constexpr MemberType Get(const LinearLayoutNode*) { return MemberType::LinearLayout; }
+    static constexpr MemberType Get(const Container*) { return MemberType::Container; }
+    static constexpr MemberType Get(const engine::ScrollView*) { return MemberType::ScrollView; }
+    static constexpr MemberType Get(const LinkObject*) { return MemberType::LinkObject; }
+    static constexpr MemberType Get(const StateNodeRSXAnim*) { return MemberType::Animation; }
+    static constexpr MemberType Get(const StateNodeRSXLoopedAnim*) { return MemberType::LoopedAnimation; }
+    static constexpr MemberType Get(const Scale9SpriteSmallSizeFix*) { return MemberType::SmallNineSlice; }
+};
 
 class IDialogLoader
 {
@@ -138,7 +99,7 @@ public:
     void LoadMember(T* node, IDialogLoaderData* data)
     {
         if constexpr (!std::is_convertible_v<T*, IDialog*>)
-            OnMemberLoad(MemberTypeOf(node), node, data);
+            OnMemberLoad(MemberTypeOf::Get(node), node, data);
         else if constexpr (std::is_convertible_v<T*, engine::Node*>)
             OnMemberLoad(MemberType::Dialog, node, data);
         else

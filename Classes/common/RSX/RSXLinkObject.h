@@ -34,7 +34,6 @@ public:
 
     void SetBasePath(const std::string& path) { m_basePath = path; }
     void SetPath(const AnimationLink& link) { m_link = link; }
-    const AnimationLink& GetPath() const { return m_link; }
 
     void Load();
     /// Lets go of the object; it stays a child.

@@ -105,6 +105,24 @@ void Transform::ApplyColorTransform(const Transform& other)
     Combine(*colorTransform, *other.colorTransform);
 }
 
+Transform Transform::OfPicture(const Frame& frame, const Transform& parent)
+{
+    Transform transform;
+    transform.matrix.tx = (-frame.width - frame.offsetX) * 0.5f;
+    transform.matrix.ty = (frame.offsetY - frame.height) * 0.5f;
+    transform.ApplyTransform(parent);
+    return transform;
+}
+
+Transform Transform::OfClip(const Clip& clip, const Node& node, const Transform& parent)
+{
+    Transform transform;
+    transform.matrix = engine::AffineTransform::scaling(1.0f / clip.resolution, 1.0f / clip.resolution);
+    transform.ApplyTransform(node.transform);
+    transform.ApplyTransform(parent);
+    return transform;
+}
+
 bool Model::InitWithFile(const std::string& path)
 {
     if (utils::string::StringEndsWith(path, ".rsa"))

@@ -16,6 +16,9 @@
 
 namespace RSX
 {
+struct Clip;
+struct Node;
+
 /// One picture of a model. Sizes in model pixels.
 struct Frame
 {
@@ -97,6 +100,10 @@ struct Transform
     void ApplyTransform(const Transform& other);
     void ApplyColorTransform(const Transform& other);
     bool HaveBlending() const { return blendFunc != engine::BlendFunc::Alpha; }
+
+    // Inside something placed itself: a picture, by its lower left corner, and what a clip shows.
+    static Transform OfPicture(const Frame& frame, const Transform& parent);
+    static Transform OfClip(const Clip& clip, const Node& node, const Transform& parent);
 };
 
 /// A clip placed in another clip's frame.

@@ -224,15 +224,16 @@ bool ModelLoaderRSA::Load(engine::Data data, Model& model)
 
 void ModelLoaderRSA::ReadChunk(uint16_t tag, StreamReader& reader, Model& model)
 {
-    // Of several records with one id the first one stays.
+    const auto add = [&](auto& table, auto read) {
+        typename std::decay_t<decltype(table)>::mapped_type record;
+        const int32_t id = (this->*read)(record, reader);
+        table.emplace(id, std::move(record)); // of several with one id the first one stays
+    };
     switch (tag)
     {
-    case FrameChunk: {
-        Frame frame;
-        const int32_t id = ReadFrame(frame, reader);
-        model.m_frames.emplace(id, std::move(frame));
+    case FrameChunk:
+        add(model.m_frames, &ModelLoaderRSA::ReadFrame);
         break;
-    }
     case ClipChunk: {
         Clip clip;
         const int32_t id = ReadClip(clip, reader);
@@ -240,18 +241,12 @@ void ModelLoaderRSA::ReadChunk(uint16_t tag, StreamReader& reader, Model& model)
         model.m_clips.emplace(id, std::move(clip));
         break;
     }
-    case NodeChunk: {
-        Node node;
-        const int32_t id = ReadNode(node, reader);
-        model.m_nodes.emplace(id, std::move(node));
+    case NodeChunk:
+        add(model.m_nodes, &ModelLoaderRSA::ReadNode);
         break;
-    }
-    case TextChunk: {
-        Text text;
-        const int32_t id = ReadText(text, reader);
-        model.m_texts.emplace(id, std::move(text));
+    case TextChunk:
+        add(model.m_texts, &ModelLoaderRSA::ReadText);
         break;
-    }
     case NameChunk:
     case OtherNameChunk:
         ReadName(reader, model.m_name);

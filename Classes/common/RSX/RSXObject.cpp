@@ -106,13 +106,9 @@ SignalConnection Object::SubscribeObjectReady(const std::function<void(Object*)>
 void Object::PlayAnimation(const std::string& clipName, PlayMode mode)
 {
     const RefPtr<Object> kept(this);
-    m_looped = mode == Looped;
-    m_removeOnFinish = mode == OnceThenRemove;
-    m_paused = false;
-    m_requestedClip = clipName;
-    m_time = 0;
+    Rewind(mode, 0);
     m_state = Stopped;
-    m_currentFrame = -1;
+    m_requestedClip = clipName;
     HideAllSprites();
     RemoveAllMarkers();
 
@@ -135,45 +131,31 @@ void Object::StartRequested()
 
 void Object::StopAnimation()
 {
-    UnscheduleUpdate();
-    m_time = 0;
-    m_state = Stopped;
-    m_paused = false;
+    Halt();
     m_looped = true;
     m_animation.reset();
     UpdateContentSize();
     HideAllSprites();
     RemoveAllMarkers();
-    m_currentFrame = -1;
-}
-
-void Object::RemoveOnFinish()
-{
-    const RefPtr<Object> kept(this);
-    if (m_state == Playing && m_animation && m_currentFrame < int(m_animation->frames.size()))
-    {
-        m_looped = false;
-        m_removeOnFinish = true;
-        return;
-    }
-    QX_ASSERT(dynamic_cast<Object*>(parent()) == nullptr, "Invalid operation");
-    m_finishSignal.Call();
-    removeFromParent();
 }
 
 void Object::ShowFrameAtIndex(int index)
 {
-    if (!QX_ASSERT(index >= 0, "dont") || !IsReady())
-        return;
-    if (m_state == Waiting)
+    if (m_state == Waiting && IsReady())
     {
         m_state = Stopped;
+        m_time = 0; // it has run on meanwhile
+        index = 0;
         if (!m_requestedClip.empty())
             StartRequested();
         m_readySignal.Call(this);
     }
-    if (m_state == Playing && !m_paused && m_animation && !m_animation->frames.empty())
-        ShowFrameOf(index, int(m_animation->frames.size()));
+    Player::ShowFrameAtIndex(index);
+}
+
+int Object::GetFrameCount() const
+{
+    return m_animation ? int(m_animation->frames.size()) : 0;
 }
 
 std::string Object::GetAnimationName() const
@@ -211,9 +193,7 @@ engine::Rect Object::GetHpBarRect() const
 
 void Object::UpdateContentSize()
 {
-    const engine::Rect area = m_animation ? m_animation->clip->area : engine::Rect();
-    setContentSize(area.size());
-    setAnchor({area.width ? -area.x / area.width : 0, area.height ? -area.y / area.height : 0});
+    SetArea(m_animation ? m_animation->clip->area : engine::Rect());
 }
 
 // Markers

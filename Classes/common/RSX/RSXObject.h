@@ -40,8 +40,6 @@ public:
     /// The first frame shows at once. A clip that isn't there ends at once.
     virtual void PlayAnimation(const std::string& clipName, PlayMode mode);
     void StopAnimation();
-    /// The node leaves its parent when the clip ends; at once when none plays.
-    void RemoveOnFinish();
     void ShowFrameAtIndex(int index) override;
     /// Of the clip that was played last.
     std::string GetAnimationName() const;
@@ -60,6 +58,7 @@ public:
     void draw(engine::Renderer& renderer, const engine::Mat4& transform, uint32_t flags) override;
 
 private:
+    int GetFrameCount() const override;
     void StartRequested();
     void BuildFrame();
     engine::Sprite* GetSprite(const Particle& particle);

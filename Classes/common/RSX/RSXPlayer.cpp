@@ -82,12 +82,57 @@ void Player::update(float elapsed)
         UnscheduleUpdate();
         m_finishSignal.Call();
     }
-    if (m_removeOnFinish)
+    if (m_removeOnFinish && m_state == Stopped) // who heard of the end may have begun another clip
         removeFromParent();
 }
 
-void Player::ShowFrameOf(int index, int frameCount)
+void Player::RemoveOnFinish()
 {
+    if (m_state == Playing && m_currentFrame < GetFrameCount())
+    {
+        m_looped = false;
+        m_removeOnFinish = true;
+        return;
+    }
+    const engine::RefPtr<Player> kept(this);
+    QX_ASSERT(dynamic_cast<Player*>(parent()) == nullptr, "Invalid operation");
+    m_finishSignal.Call();
+    removeFromParent();
+}
+
+void Player::Rewind(PlayMode mode, float start)
+{
+    m_looped = mode == Looped;
+    m_removeOnFinish = mode == OnceThenRemove;
+    m_paused = false;
+    m_time = start;
+    m_currentFrame = -1;
+}
+
+void Player::Halt()
+{
+    UnscheduleUpdate();
+    m_state = Stopped;
+    m_paused = false;
+    m_time = 0;
+    m_currentFrame = -1;
+}
+
+void Player::SetArea(const engine::Rect& area)
+{
+    setContentSize(area.size());
+    if (area.size() == engine::Size::Zero)
+        setAnchor({0, 0});
+    else
+        setAnchor({area.width != 0 ? -area.x / area.width : anchor().x,
+                   area.height != 0 ? -area.y / area.height : anchor().y});
+}
+
+void Player::ShowFrameAtIndex(int index)
+{
+    const int frameCount = GetFrameCount();
+    if (!QX_ASSERT(index >= 0, "dont") || m_state != Playing || m_paused || frameCount == 0)
+        return;
     if (index >= frameCount && m_looped)
     {
         index %= frameCount;

@@ -47,11 +47,13 @@ public:
     /// -1 before any frame was shown.
     int GetCurrentFrameIndex() const { return m_currentFrame; }
 
-    /// Moves a playing clip.
-    virtual void ShowFrameAtIndex(int index) = 0;
+    /// Moves a playing clip. A looped one starts anew behind its last frame, another one ends.
+    virtual void ShowFrameAtIndex(int index);
     void ShowFrameAtTime(float frames) { ShowFrameAtIndex(int(frames)); }
     virtual void PauseAnimation() { m_paused = true; }
     virtual void ResumeAnimation() { m_paused = false; }
+    /// The node leaves its parent when the clip ends; at once when none plays.
+    void RemoveOnFinish();
 
     void SetLooped(bool looped) { m_looped = looped; }
     /// Seconds for each frame; a thirtieth when new.
@@ -116,8 +118,14 @@ protected:
 
     void ScheduleUpdate();
     void UnscheduleUpdate();
-    /// What `ShowFrameAtIndex` does for a clip with frames: a looped one starts anew, another one ends.
-    void ShowFrameOf(int index, int frameCount);
+    /// Of the current clip; 0 without one.
+    virtual int GetFrameCount() const = 0;
+    /// Sets the clock for a new clip, of which no frame shows yet.
+    void Rewind(PlayMode mode, float start);
+    /// Stops without a word, and shows no frame.
+    void Halt();
+    /// The place of the current clip around its origin, which comes to lie at the node's position.
+    void SetArea(const engine::Rect& area);
 
     /// Plain alpha becomes what the sprite's texture needs.
     static void UpdateSpriteBlending(engine::Sprite* sprite, const engine::BlendFunc& blend);

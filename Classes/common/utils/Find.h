@@ -9,4 +9,13 @@ const typename Map::mapped_type* Find(const Map& map, const Key& key)
     const auto found = map.find(key);
     return found != map.end() ? &found->second : nullptr;
 }
+
+/// The same, with a shared default in place of nothing.
+template <class Map, class Key>
+const typename Map::mapped_type& FindOrDefault(const Map& map, const Key& key)
+{
+    static const typename Map::mapped_type c_none{};
+    const auto* found = Find(map, key);
+    return found ? *found : c_none;
+}
 } // namespace utils

@@ -43,8 +43,15 @@ void StreamReader::Read(bool& value)
 
 void StreamReader::Read(int16_t& value)
 {
+    value = 0;
+    if (m_data.size() - m_pos < 2)
+    {
+        m_pos = uint32_t(m_data.size());
+        Fail();
+        return;
+    }
     const int high = NextByte();
-    value = IsEnded() ? (Fail(), int16_t(0)) : int16_t(high << 8 | NextByte());
+    value = int16_t(high << 8 | NextByte());
 }
 
 void StreamReader::Read(uint32_t& value)

@@ -36,15 +36,6 @@ MarkerPosition MarkerFromString(const std::string& name)
            : name == "attack"   ? MarkerPosition::Fire
                                 : MarkerPosition::Zero;
 }
-
-/// The entry of an id, or a shared default.
-template <class T>
-const T& EntryOf(const std::map<int32_t, T>& entries, int id)
-{
-    static const T c_none;
-    const T* entry = utils::Find(entries, id);
-    return entry ? *entry : c_none;
-}
 } // namespace
 
 void ViewEffects::FromJson(const JsonValue& value)
@@ -125,27 +116,27 @@ void BattleEffectLib::ReadEffect(int id, const JsonValue& value)
 
 const ViewEffects& BattleEffectLib::GetEffect(int id) const
 {
-    return EntryOf(m_effects, id);
+    return utils::FindOrDefault(m_effects, id);
 }
 
 const ViewAnimationSequenceData& BattleEffectLib::GetRsxEffect(int id) const
 {
-    return EntryOf(m_rsxEffects, id);
+    return utils::FindOrDefault(m_rsxEffects, id);
 }
 
 const ViewAnimationSequenceData& BattleEffectLib::GetLinkEffect(int id) const
 {
-    return EntryOf(m_linkEffects, id);
+    return utils::FindOrDefault(m_linkEffects, id);
 }
 
 const BattleEffectLib::RsxActions& BattleEffectLib::GetRsxActons(int id) const
 {
-    return EntryOf(m_rsxActions, id);
+    return utils::FindOrDefault(m_rsxActions, id);
 }
 
 const EmitterViewEffect& BattleEffectLib::GetEmitterEffect(int id) const
 {
-    return EntryOf(m_emitters, id);
+    return utils::FindOrDefault(m_emitters, id);
 }
 
 bool BattleEffectLib::NeedPositionMarkerForEffect(int id) const

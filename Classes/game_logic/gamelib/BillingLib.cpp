@@ -1,5 +1,6 @@
 #include "game_logic/gamelib/BillingLib.h"
 
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 
 #include "schemas/rewards_generated.h"
@@ -75,8 +76,7 @@ void BillingLib::LoadFromJson(const JsonValue& root)
 
 std::shared_ptr<StoreLot> BillingLib::GetLot(int id) const
 {
-    const auto found = m_lots.find(id);
-    return found != m_lots.end() ? found->second : nullptr;
+    return utils::FindOrDefault(m_lots, id);
 }
 
 std::shared_ptr<StoreLot> BillingLib::GetLot(const std::string& storeLot) const

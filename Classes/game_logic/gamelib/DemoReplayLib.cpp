@@ -1,5 +1,6 @@
 #include "game_logic/gamelib/DemoReplayLib.h"
 
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 
 namespace Lib
@@ -17,7 +18,6 @@ void DemoReplayLib::LoadFromJson(const JsonValue& root)
 
 std::shared_ptr<DemoReplayData> DemoReplayLib::GetDemo(int id) const
 {
-    const auto found = m_demos.find(id);
-    return found != m_demos.end() ? found->second : nullptr;
+    return utils::FindOrDefault(m_demos, id);
 }
 } // namespace Lib

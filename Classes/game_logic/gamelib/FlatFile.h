@@ -35,7 +35,11 @@ protected:
     using Verify = bool (*)(const uint8_t* bytes, size_t size);
 
     /// The subject names the file in reports: "flat unit lib not found".
-    FlatFile(const char* name, const char* subject, Verify verify) : m_name(name), m_subject(subject), m_verify(verify)
+    FlatFile(const char* name, const char* subject, Verify verify, const char* noList)
+        : m_name(name),
+          m_subject(subject),
+          m_verify(verify),
+          m_noList(noList)
     {
     }
 
@@ -47,6 +51,7 @@ private:
     const char* m_name;
     const char* m_subject;
     Verify m_verify;
+    const char* m_noList; // the report of a file without a list; null: none
     mutable engine::Data m_data;
     mutable const void* m_root = nullptr; // set only when its first member, the list, is there
 };
@@ -56,7 +61,10 @@ template <class T>
 class FlatRoot : public FlatFile
 {
 public:
-    FlatRoot(const char* name, const char* subject) : FlatFile(name, subject, &VerifyFlat<T>) {}
+    FlatRoot(const char* name, const char* subject, const char* noList = nullptr)
+        : FlatFile(name, subject, &VerifyFlat<T>, noList)
+    {
+    }
 
     /// Null when the file can't be read or has no list.
     const T* Get() const { return static_cast<const T*>(Root()); }

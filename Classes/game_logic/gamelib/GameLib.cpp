@@ -90,9 +90,8 @@ engine::Data ReadLibText(const std::string& path, const std::string& fileMd5)
         LoggerDoLog(ILogger::Critical, c_category, "The lib file isn't the one that the resource index names");
         return {};
     }
-    return path.ends_with(".gz") ? engine::files::inflateGzip(path) : file;
+    return path.ends_with(".gz") ? engine::files::inflateGzip(file, path) : file;
 }
-
 } // namespace
 
 GameLib::GameLib()

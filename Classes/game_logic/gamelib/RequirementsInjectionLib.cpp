@@ -10,7 +10,10 @@
 
 namespace Lib
 {
-RequirementsInjectionLib::RequirementsInjectionLib() : m_file("flat/injections.fl", "injections") {}
+RequirementsInjectionLib::RequirementsInjectionLib()
+    : m_file("flat/injections.fl", "injections", "no injections in flat lib")
+{
+}
 
 void RequirementsInjectionLib::Load()
 {

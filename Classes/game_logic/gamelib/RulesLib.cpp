@@ -1,5 +1,6 @@
 #include "game_logic/gamelib/RulesLib.h"
 
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 
 using JsonHelper::EnumerateArr;
@@ -59,15 +60,11 @@ void RulesLib::ReadLists(const JsonValue& rule)
 
 const std::string& RulesLib::RewardAssetByPromoId(int32_t promoId) const
 {
-    static const std::string c_none;
-    const auto found = m_rewardAssetByPromoId.find(promoId);
-    return found != m_rewardAssetByPromoId.end() ? found->second : c_none;
+    return utils::FindOrDefault(m_rewardAssetByPromoId, promoId);
 }
 
 const RulesLib::GiftEventContent& RulesLib::GetGiftEventContent(int32_t eventId) const
 {
-    static const GiftEventContent c_none;
-    const auto found = m_giftEventContents.find(eventId);
-    return found != m_giftEventContents.end() ? found->second : c_none;
+    return utils::FindOrDefault(m_giftEventContents, eventId);
 }
 } // namespace Lib

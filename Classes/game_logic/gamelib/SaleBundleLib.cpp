@@ -183,14 +183,12 @@ void SaleBundleLib::ReadViewOptions(const JsonValue& options)
 
 std::shared_ptr<const BundleData> SaleBundleLib::GetBundle(int id) const
 {
-    const auto* bundle = utils::Find(m_bundles, id);
-    return bundle ? *bundle : nullptr;
+    return utils::FindOrDefault(m_bundles, id);
 }
 
 std::shared_ptr<const BigBundleConfig> SaleBundleLib::GetBigBundle(const std::string& name) const
 {
-    const auto* bundle = utils::Find(m_bigBundles, name);
-    return bundle ? *bundle : nullptr;
+    return utils::FindOrDefault(m_bigBundles, name);
 }
 
 int SaleBundleLib::GetBigBeneficium() const

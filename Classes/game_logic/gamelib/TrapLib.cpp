@@ -68,8 +68,7 @@ void TrapLib::LoadFromJson(const JsonValue& root)
 
 const TrapLib::Data* TrapLib::GetChargeType(int boostId) const
 {
-    const auto* charge = utils::Find(m_charges, boostId);
-    return charge ? charge->get() : nullptr;
+    return utils::FindOrDefault(m_charges, boostId).get();
 }
 
 const TrapLib::Charges* TrapLib::GetChargesForBuilding(int buildingId) const

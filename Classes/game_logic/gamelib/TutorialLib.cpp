@@ -1,5 +1,6 @@
 #include "game_logic/gamelib/TutorialLib.h"
 
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 
@@ -31,9 +32,7 @@ void TutorialLib::LoadFromJson(const JsonValue& root)
 
 const TutorialStep& TutorialLib::GetStep(const std::string& key) const
 {
-    static const TutorialStep c_none;
-    const auto found = m_steps.find(key.empty() ? m_firstKey : key);
-    return found != m_steps.end() ? found->second : c_none;
+    return utils::FindOrDefault(m_steps, key.empty() ? m_firstKey : key);
 }
 
 void TutorialLib::SetTutorialIsFinished()

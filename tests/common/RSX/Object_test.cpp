@@ -88,6 +88,16 @@ TEST_F(Objects, EndOnce)
     EXPECT_EQ(object->GetCurrentFrameIndex(), 23);
     EXPECT_FALSE(object->IsPlayingAnimation());
     EXPECT_EQ(ended, 1);
+
+    object->GetFinishAnimationSignal().Connect([&] {
+        if (ended == 2)
+            object->PlayAnimation("Explode", Player::OnceThenRemove);
+    });
+    object->PlayAnimation("Explode", Player::Once);
+    stage.step(3, 5);
+    EXPECT_TRUE(object->parent()); // for the clip that its end began
+    stage.step(3, 5);
+    EXPECT_EQ(stage.scene().childCount(), 0u);
 }
 
 TEST_F(Objects, StandStillWhilePausedOrOffStage)
@@ -182,10 +192,11 @@ TEST_F(Objects, TellWhenTheirModelHasCome)
     object->PlayAnimation("Idle", Player::Looped);
     for (int i = 0; i < 1000 && !isReady; ++i)
     {
-        stage.step();
+        stage.step(1, 0.5);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_TRUE(isReady);
+    EXPECT_EQ(object->GetCurrentFrameIndex(), 0); // however long it took
     EXPECT_TRUE(object->IsPlayingAnimation());
     EXPECT_EQ(object->GetHpBarRect(), engine::Rect(0, 170, 60, 8));
 }

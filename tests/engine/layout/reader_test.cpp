@@ -12,6 +12,7 @@
 #include <flatbuffers/idl.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <fstream>
 #include <sstream>
 
@@ -22,8 +23,9 @@ namespace
 
 std::string schema()
 {
+    const char* source = std::getenv("QZK_SOURCE"); // by hand: run it from the project's folder
     std::stringstream text;
-    text << std::ifstream("engine/layout/layout.fbs").rdbuf(); // tests run at the project's root
+    text << std::ifstream(std::string(source ? source : ".") + "/engine/layout/layout.fbs").rdbuf();
     return text.str();
 }
 

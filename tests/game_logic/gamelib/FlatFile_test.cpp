@@ -92,6 +92,8 @@ TEST_F(FlatFileTest, DamagedFilesAreReportedAtEachLookup)
     const std::string good = MakeFile();
     std::string farList = good;
     farList.replace(farList.size() / 2, 8, 8, '\x7f');
+    flatbuffers::FlatBufferBuilder noList;
+    noList.Finish(CreateInjections(noList));
     const struct
     {
         std::string bytes;
@@ -102,6 +104,7 @@ TEST_F(FlatFileTest, DamagedFilesAreReportedAtEachLookup)
         {std::string(64, '\0'), "broken flat injections lib data"},
         {good.substr(0, good.size() - 9), "broken flat injections lib data"},
         {farList, "broken flat injections lib data"},
+        {{reinterpret_cast<const char*>(noList.GetBufferPointer()), noList.GetSize()}, "no injections in flat lib"},
     };
     EXPECT_FALSE(Meets(2));
     EXPECT_EQ(log.Count("flat injections lib not found"), 1);

@@ -1,4 +1,5 @@
 #include "engine/files/Files.h"
+#include "game_logic/GameObjectView.h"
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/BillingLib.h"
@@ -309,4 +310,12 @@ TEST(SpellDamage, IsThatOfAllHits)
         EXPECT_EQ(log.Count("repeatInterval < 0.02"), one.reports) << one.interval;
     }
     EXPECT_EQ(Lib::GetOverallSpellDamage(nullptr), 0);
+}
+
+TEST_F(SampleDataTest, ViewsExistForWhatTheDataShow)
+{
+    EXPECT_TRUE(utils::GameObjectView::UnitViewCanBeCreated(1));
+    EXPECT_FALSE(utils::GameObjectView::UnitViewCanBeCreated(60000));
+    EXPECT_TRUE(utils::GameObjectView::BuildingViewCanBeCreated(1));
+    EXPECT_FALSE(utils::GameObjectView::BuildingViewCanBeCreated(60000));
 }

@@ -23,7 +23,12 @@ using TablesTest = LibTest;
 
 TEST_F(TablesTest, ALibOfNothingLeavesTheDefaults)
 {
-    ASSERT_TRUE(Load(""));
+    ASSERT_TRUE(Load("", "'mission': [{}], 'chest': [{'reward': {'starmoney': 1}}]"));
+    EXPECT_EQ(lib.GetTimeCostBaseFactor(), 0);
+    EXPECT_EQ(lib.GetTimeCostPowFactor(), 0);
+    EXPECT_EQ(lib.GetMission("")->battleTime, 0);
+    ASSERT_TRUE(lib.GetChestInfo(0));
+    EXPECT_EQ(lib.GetChestInfo(0)->rechargeTime, 0);
     EXPECT_EQ(lib.GetMaxBuildersAmount(), 2);
     EXPECT_EQ(lib.GetEventSendChest(), -1);
     EXPECT_FLOAT_EQ(lib.GetRuinesRecoveryFactor(), 0.1f);
