@@ -19,6 +19,7 @@
 #include "utils/Localization.h"
 
 #include <algorithm>
+#include <array>
 
 namespace
 {
@@ -213,6 +214,9 @@ void SyncServiceManager::OnCheckExternal(ServiceInfo& info, const JsonValue& ans
 
 bool SyncServiceManager::IsWaitingForCheckAuthResponse() const
 {
+    constexpr std::array<const char*, 4> StateNames = {"no info", "fetch in progress", "check in progress", "ready"};
+    for (const ServiceInfo& info : m_services)
+        LoggerDoLog(ILogger::Debug, Category, "%s: %s", info.service->GetTag(), StateNames[size_t(info.state)]);
     return std::any_of(m_services.begin(), m_services.end(), [](const ServiceInfo& info) {
         return info.state == State::FetchInProgress || info.state == State::CheckInProgress;
     });

@@ -18,6 +18,13 @@
 
 #include <ranges>
 
+class AllianceManager;
+class BuilderDialogController;
+class CitadelGatesManager;
+class CitadelTournamentManager;
+class OnlineAssaultManager;
+class ProtectionManager;
+
 using MakeManager = void (*)(GameController& game);
 
 struct ManagerSlot
@@ -147,14 +154,20 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Later<DailyQuestManager>(),
         {[](GameController& game) { game.m_networkGame = std::make_unique<NetworkGame>(game.GetProtocol()); }},
         {[](GameController& game) { game.m_loadingManager = std::make_unique<LoadingManager>(game.GetProtocol()); }},
+        Later<ProtectionManager>(),
         Later<CloverManager>(),
         Later<ChestManager>(),
+        Later<OnlineAssaultManager>(),
+        Later<CitadelGatesManager>(),
+        Later<CitadelTournamentManager>(),
         Service<ChangeSceneManager>(),
         Later<CitadelManager>(),
+        Later<AllianceManager>(),
         Later<PromoActionsController>(),
         Later<NativeOffers>(),
         Later<GiftBuildingsManager>(),
         Later<BuildMarkersManager>(),
+        Later<BuilderDialogController>(),
     };
     return slots;
 }

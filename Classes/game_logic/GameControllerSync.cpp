@@ -11,6 +11,8 @@
 #include "platform/DeviceInfoManager.h"
 #include "utils/EventBus.h"
 
+#include <span>
+
 namespace
 {
 constexpr const char* Category = "GameController";
@@ -20,6 +22,7 @@ struct StatePart
 {
     const char* name;
     void (*ask)(GameController& game) = nullptr;
+    bool onlyWithBuildings = false;
 };
 
 void AskForBuildings(GameController& game)
@@ -85,6 +88,8 @@ const StatePart c_wholeState[] = {
 const StatePart c_changingState[] = {
     {"player and boosts", [](GameController& game) { game.GetSelfInfo(); }},
     {"alliance cooldown"},
+    {"buildings", AskForBuildings, true},
+    {"armies", nullptr, true},
     {"armory queue"},
     {"trap charges"},
     {"clan help"},
@@ -102,12 +107,11 @@ const StatePart c_changingState[] = {
     {"battle pass bank"},
 };
 
-template <size_t N>
-void Ask(const StatePart (&parts)[N], GameController& game)
+void Ask(std::span<const StatePart> parts, GameController& game, bool withBuildings = true)
 {
     for (const StatePart& part : parts)
     {
-        if (part.ask)
+        if (part.ask && (withBuildings || !part.onlyWithBuildings))
             part.ask(game);
     }
 }
@@ -136,9 +140,7 @@ bool GameController::RequestServerDataSync(bool withBuildings, bool checkTempUpd
     if (m_syncState != SyncState::Full && m_syncState != SyncState::Partial)
     {
         m_syncState = SyncState::Partial;
-        if (withBuildings)
-            AskForBuildings(*this);
-        Ask(c_changingState, *this);
+        Ask(c_changingState, *this, withBuildings);
         m_gameProtocol->AddRequestToBatch(c_partialSyncDone, "ping", false);
     }
     DeviceInfoManager::Instance().GetSystemInfo(); // notices a changed ad-tracking setting

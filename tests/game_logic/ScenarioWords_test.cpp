@@ -18,4 +18,6 @@ TEST(ScenarioWords, ReadUnknownOnesAsScenariosExpect)
     EXPECT_EQ(ParseGuiState("HIDDEN"), GuiElementState::Disabled);
     EXPECT_EQ(ParseControlEvent("TOUCH_CANCEL"), 128u);
     EXPECT_EQ(ParseControlEvent("DRAG_INSIDE"), 8u);
+    EXPECT_EQ(event::ParseType("wnd_close_force"), event::Type::ForceCloseWindow);
+    EXPECT_EQ(event::ParseType("Wait"), std::nullopt);
 }

@@ -35,6 +35,8 @@ public final class CheckPlayer {
         CheckPlayer player = new CheckPlayer(args[0], args[2]);
         if (args[0].equals("banned"))
             refuse("banned", "login");
+        if (args[0].equals("offline"))
+            refuseAll("connectionRefused");
         App.later(0, () -> {
             System.load(args[1]); // leans on the game's library, which is loaded by now
             Thread thread = new Thread(player::play, "player");
@@ -49,6 +51,8 @@ public final class CheckPlayer {
             switch (road) {
                 case "first" -> firstStart();
                 case "again" -> secondStart();
+                case "offline" -> offlineStart();
+                case "restart" -> restartedStart();
                 case "banned" -> bannedStart();
                 case "cold", "warm" -> measure();
                 default -> throw new IllegalArgumentException("No such road: " + road);
@@ -91,6 +95,27 @@ public final class CheckPlayer {
         pause(0.5);
         shot("oldVersion");
         control("{\"do\": \"heal\"}");
+    }
+
+    private void offlineStart() throws Exception {
+        see("DisconnectedDialog", 60);
+        pause(0.5);
+        shot("no-server");
+        control("{\"do\": \"heal\"}");
+        press("DisconnectedDialog", "m_closeButton", 5);
+        home("home-after-no-server");
+    }
+
+    /** When the clocks no longer agree the game starts itself anew; then this road begins again. */
+    private void restartedStart() throws Exception {
+        see("HomeScene", 90);
+        if (!Settings.read("restarted").isEmpty())
+            return;
+        Settings.write("restarted", "yes");
+        control("{\"do\": \"moveClock\", \"seconds\": 3600}");
+        leaveAndReturn();
+        pause(30);
+        throw new IllegalStateException("the game didn't start itself anew");
     }
 
     private void bannedStart() throws Exception {

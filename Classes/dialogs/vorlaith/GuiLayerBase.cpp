@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/GuiLayerBase.h"
 
+#include "account/SyncServiceManager.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/BannedDialog.h"
 #include "dialogs/vorlaith/ConditionalDialog.h"
@@ -7,6 +8,7 @@
 #include "dialogs/vorlaith/DisconnectedDialog.h"
 #include "dialogs/vorlaith/SmallDialog.h"
 #include "dialogs/vorlaith/UserNotifications.h"
+#include "dialogs/vorlaith/VillageSyncDialog.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
 #include "game_logic/GameController.h"
@@ -40,6 +42,11 @@ void GuiLayerBase::ListenToGame()
         }));
     keep(game->GetBannedConnection().Connect(
         [this](const std::string& reason, long until) { ShowBannedDialog(reason, until); }));
+    keep(Sl::Get<SyncServiceManager>()->GetExtAuthMismatchSignal().Connect(
+        [this](const VillageSyncData& first, const VillageSyncData& second, const std::function<void()>& keepFirst,
+               const std::function<void()>& keepSecond) {
+            ShowExtAuthMismatchDialog(first, second, keepFirst, keepSecond);
+        }));
 }
 
 GuiLayerBase::~GuiLayerBase()
@@ -87,6 +94,15 @@ void GuiLayerBase::ShowDisconnectedDialog(GameControllerType::DisconnectedReason
         std::make_unique<ConditionalDialog>("ShowDisconnectedDialog", make, DialogAction::None, DialogManager::Top));
 }
 
+void GuiLayerBase::ShowExtAuthMismatchDialog(const VillageSyncData& first, const VillageSyncData& second,
+                                             const std::function<void()>& keepFirst,
+                                             const std::function<void()>& keepSecond)
+{
+    AddSystemDialog(std::make_unique<ConditionalDialog>(
+        "ExtAuthSyncVillage", [=] { return VillageSyncDialog::Create(first, second, keepFirst, keepSecond); },
+        DialogAction::CloseCurrent, DialogManager::Normal));
+}
+
 void GuiLayerBase::ShowBannedDialog(const std::string& reason, int64_t until)
 {
     AddSystemDialog(std::make_unique<ConditionalDialog>(
@@ -105,7 +121,7 @@ void GuiLayerBase::ShowVersionMismatchDialog()
                 [] { PlatformUtils::Platform::Instance()->OpenStorePage(); });
 }
 
-/// A message that nothing but its button closes, before a black screen.
+/// A message that nothing but its button closes.
 void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const char* messageKey,
                                std::function<void()> callback)
 {
@@ -115,7 +131,7 @@ void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const cha
             return nullptr;
         dialog->SetCallback(callback);
         dialog->HideCloseButton();
-        dialog->addChild(engine::ColorLayer::create(engine::Color4B(engine::Color3B::Black)), -1);
+        dialog->ShowBackground(false);
         return dialog;
     };
     AddSystemDialog(std::make_unique<ConditionalDialog>(name, make, DialogAction::CloseCurrent, DialogManager::Normal));

@@ -11,6 +11,7 @@ class CrusadeGuiInterface;
 class GameBuilding;
 class HomeGuiInterface;
 class UserNotifications;
+struct VillageSyncData;
 
 namespace GameControllerType
 {
@@ -52,6 +53,9 @@ public:
     void ShowDisconnectedDialog(GameControllerType::DisconnectedReason reason, const std::function<void()>& recover);
     /// The time is server time.
     void ShowBannedDialog(const std::string& reason, int64_t until);
+    /// The player keeps the first or the second village.
+    void ShowExtAuthMismatchDialog(const VillageSyncData& first, const VillageSyncData& second,
+                                   const std::function<void()>& keepFirst, const std::function<void()>& keepSecond);
     void ShowProtocolErrorDialog(const std::function<void()>& recover);
     void ShowVersionMismatchDialog();
     void AddSystemDialog(std::unique_ptr<IConditionalAction> dialog) { m_systemDialogs.AddAction(std::move(dialog)); }

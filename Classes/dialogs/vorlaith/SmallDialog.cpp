@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/SmallDialog.h"
 
-#include "common/utils/label/BLLabel.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/ShaderUtils.h"
 #include "common/utils/TextStyle.h"

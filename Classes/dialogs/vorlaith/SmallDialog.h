@@ -1,14 +1,10 @@
 #pragma once
 
 #include "common/ccb/CCBDialog.h"
+#include "common/utils/label/BLLabel.h"
 
 #include <functional>
 #include <string>
-
-namespace label
-{
-class BLLabel;
-}
 
 /// The message window with one button. Make it, fill it in, push it. Texts are shown as they come.
 class SmallDialog : public CCBDialog
@@ -68,7 +64,7 @@ private:
     std::function<void()> m_okCallback;
     std::function<void()> m_cancelCallback;
     std::function<void()> m_closedCallback;
-    label::BLLabel* m_richMessage = nullptr; // a child
+    engine::RefPtr<label::BLLabel> m_richMessage;
     float m_minHeight = 0;
     float m_maxHeight = 768;
 };

@@ -8,7 +8,6 @@
 
 CCB_CLASS(Tooltip);
 CCB_CLASS(LabelTooltip);
-CCB_CLASS(LabelTooltipWithTitle);
 
 using engine::Size;
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Control.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace
@@ -92,4 +93,39 @@ uint32_t tutor::ParseControlEvent(std::string_view word)
         {"VALUE_CHANGED", event::ValueChanged},
     };
     return Parse(words, word);
+}
+
+std::optional<tutor::event::Type> tutor::event::ParseType(std::string_view word)
+{
+    static constexpr Word<Type> words[] = {
+        {"alliance", Type::AllianceChanged},
+        {"battle", Type::Battle},
+        {"battle_end", Type::BattleEnd},
+        {"battle_res", Type::BattleResult},
+        {"building", Type::Building},
+        {"clear_sq", Type::ClearMapSquare},
+        {"deselect", Type::Deselect},
+        {"click", Type::ButtonClicked},
+        {"finish", Type::Finish},
+        {"gui_state", Type::SetStateControls},
+        {"hide_adviser", Type::HideAdviser},
+        {"hide_arrow", Type::HideArrow},
+        {"highlight_sq", Type::HighlightMapSquare},
+        {"mission", Type::Mission},
+        {"move_map", Type::MoveMap},
+        {"resource", Type::Resource},
+        {"rsx", Type::PlayRSX},
+        {"rsx_stop", Type::StopRSX},
+        {"show_adviser", Type::ShowAdviser},
+        {"show_arrow", Type::ShowArrow},
+        {"spawn", Type::BattleSpawnUnits},
+        {"start", Type::Start},
+        {"unit", Type::UnitsRecruited},
+        {"wait", Type::Wait},
+        {"wnd_close", Type::WindowClosed},
+        {"wnd_close_force", Type::ForceCloseWindow},
+        {"wnd_open", Type::WindowOpened},
+    };
+    const auto* found = std::ranges::find(words, word, &Word<Type>::first);
+    return found == std::end(words) ? std::nullopt : std::optional(found->second);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 // The words by which the events of tutorial scenarios name things. An unknown word reads as the first one of its kind
@@ -59,4 +60,49 @@ ArrowDirection ParseArrowDirection(std::string_view word);
 GuiElementState ParseGuiState(std::string_view word);
 /// A flag of engine::ControlEvent.
 uint32_t ParseControlEvent(std::string_view word);
+
+namespace event
+{
+/// The kinds of events that a scenario is made of; the class of each is named after it.
+enum class Type
+{
+    AllianceChanged,
+    Battle,
+    BattleEnd,
+    BattleResult,
+    Building,
+    ClearMapSquare,
+    Deselect,
+    ButtonClicked,
+    Finish,
+    SetStateControls,
+    HideAdviser,
+    HideArrow,
+    HighlightMapSquare,
+    Mission,
+    MoveMap,
+    Resource,
+    PlayRSX,
+    StopRSX,
+    ShowAdviser,
+    ShowArrow,
+    BattleSpawnUnits,
+    Start,
+    UnitsRecruited,
+    Wait,
+    WindowClosed,
+    ForceCloseWindow,
+    WindowOpened
+};
+
+/// Empty for an unknown word: such an event doesn't exist.
+std::optional<Type> ParseType(std::string_view word);
+
+// Windows and an element that events know.
+
+inline constexpr const char* c_battleGui = "BattleGuiLayer";
+inline constexpr const char* c_homeGui = "GuiLayer";
+inline constexpr const char* c_mapWindow = "Map"; // with its element an animation plays on the ground
+inline constexpr const char* c_mapElement = "IsoGrid";
+} // namespace event
 } // namespace tutor

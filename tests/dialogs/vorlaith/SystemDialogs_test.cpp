@@ -26,7 +26,9 @@ TEST(SystemDialogs, TheGameTellsOfALostServerAndRecovers)
     const auto dialog = Shown<DisconnectedDialog>();
     game.stage.tap(*dialog->GetElement("m_closeButton"));
     EXPECT_FALSE(dialog->isRunning());
-    ASSERT_TRUE(game.Play([&game] { return game.IsHome() && gc()->IsSynced(); }));
+    game.stage.step(2);
+    EXPECT_FALSE(game.IsHome());
+    ASSERT_TRUE(game.Play([&game] { return game.IsHome(); }));
 
     // With nothing to close the back key asks whether to leave.
     game.stage.run(1);

@@ -4,14 +4,18 @@
 #include "common/utils/StringUtils.h"
 #include "common/utils/TextStyle.h"
 #include "common/utils/label/internal/Element.h"
+#include "engine/files/Files.h"
 #include "engine/layout/Reader.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"
+#include "flat/RSXFlatPlayer.h"
+#include "flat/RSXFlatWriter.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -198,6 +202,20 @@ TEST_F(RichText, PlaysAnimationsInItsLines)
     EXPECT_TRUE(animation->IsPlayingAnimation());
     EXPECT_EQ(animation->boundingBox().x, parts[0]->boundingBox().maxX());
     EXPECT_EQ(Read(*Make("<rsx link=''/><rsx link='none.rsaf@Anim'/>x")), "x");
+
+    const std::string oldPath = files::writablePath();
+    const TemporaryFolder folder;
+    files::setWritablePath(folder.path());
+    RSX::FlatWriter::InitFlatFilesMap();
+    ASSERT_TRUE(RSX::FlatWriter::CreateFlatFiles());
+    loadFrames("NetworkIcon_pkm");
+    label = Make("<rsx link='rsx%_%anims%_%NetworkIcon.rsaf@icon' width='40'/>x", 41);
+    EXPECT_EQ(Read(*label), "*|x"); // its width counts for the lines
+    stage.show(label);
+    stage.run(0.5);
+    const auto* player = dynamic_cast<const RSX::FlatPlayer*>(label->GetLines()[0]->children()[0].get());
+    EXPECT_TRUE(player && player->IsLooped() && player->GetCurrentFrameIndex() > 0);
+    files::setWritablePath(oldPath);
 }
 
 TEST_F(RichText, AsksTheFactoryForObjects)
