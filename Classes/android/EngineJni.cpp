@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
+#include "game_logic/GameController.h"
 #include "game_logic/LoginErrorManager.h"
 
 #include <cstdlib>
@@ -88,6 +89,7 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Engine_end(JNIEnv*, jclass)
     {
         Director::instance().close();
+        GameController::destroy(); // with the threads of its managers
         Director::instance().view().close();
         engine::store::flush();
         jni::setVirtualMachine(nullptr);

@@ -9,11 +9,21 @@ class Scene;
 class ChangeSceneManager
 {
 public:
-    /// Replaces the running scene.
-    bool TransitToScene(engine::Scene* scene);
+    /// Replaces the running scene, through a short fade unless it is to happen at once. False while another change is
+    /// under way.
+    bool TransitToScene(engine::Scene* scene, bool instant);
     /// Brings the player home, after a sync of the player's state when asked for.
     bool TransitToHome(bool instant, bool animateGui, bool syncFirst);
 
     /// Whatever the next scene waits for is out of date.
     void ResetWaitForNextScene() {}
+
+    // For the transition: its life, and whether it may pass on to the next scene.
+    void StartTransition() { m_isTransitionInProgress = true; }
+    void EndTransition() { m_isTransitionInProgress = false; }
+    bool IsWaitDialogDone() const { return true; }
+
+private:
+    bool m_isTransitionInProgress = false;
+    bool m_isGoingHome = false; // by the transition in progress
 };

@@ -52,6 +52,7 @@ public final class CheckPlayer {
                 case "first" -> firstStart();
                 case "again" -> secondStart();
                 case "offline" -> offlineStart();
+                case "restart" -> restartedStart();
                 case "banned" -> bannedStart();
                 case "cold", "warm" -> measure();
                 default -> throw new IllegalArgumentException("No such road: " + road);
@@ -103,6 +104,18 @@ public final class CheckPlayer {
         control("{\"do\": \"heal\"}");
         press("DisconnectedDialog", "m_closeButton", 5);
         home("home-after-no-server");
+    }
+
+    /** When the clocks no longer agree the game starts itself anew; then this road begins again. */
+    private void restartedStart() throws Exception {
+        see("HomeScene", 90);
+        if (!Settings.read("restarted").isEmpty())
+            return;
+        Settings.write("restarted", "yes");
+        control("{\"do\": \"moveClock\", \"seconds\": 3600}");
+        leaveAndReturn();
+        pause(30);
+        throw new IllegalStateException("the game didn't start itself anew");
     }
 
     private void bannedStart() throws Exception {
