@@ -71,6 +71,7 @@ public final class CheckPlayer {
         pause(1);
         shot("splash");
         see("GdprDialog", 60);
+        see("4/6", 5); // the loading steps behind the window
         pause(0.5);
         shot("consent");
         press("GdprDialog", "m_buttonAccept", 5);
@@ -141,7 +142,7 @@ public final class CheckPlayer {
 
     private void home(String name) throws Exception {
         see("HomeScene", 90);
-        pause(1.5);
+        pause(0.5);
         shot(name);
     }
 
@@ -209,7 +210,7 @@ public final class CheckPlayer {
 
     // What a player does.
 
-    /** Waits until a node of that name or class is on the screen. */
+    /** Waits until a node of that name or class, or a text, is on the screen. */
     private void see(String what, double seconds) throws Exception {
         waitFor("see " + what, seconds, () -> isShown(what));
     }
@@ -256,7 +257,7 @@ public final class CheckPlayer {
         return answer.get();
     }
 
-    private static native boolean isShown(String nameOrClass);
+    private static native boolean isShown(String what);
 
     private static native boolean tap(String window, String button);
 
