@@ -13,7 +13,6 @@
 #include "engine/base/Scheduler.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
-#include "engine/layout/Reader.h"
 #include "engine/scene/Scene.h"
 #include "game_logic/GameController.h"
 #include "game_logic/LoginErrorManager.h"
@@ -109,7 +108,6 @@ void InitDirector()
     }
 
     const float scale = view.frameSize().height / c_designHeight;
-    engine::Reader::resolutionScale = scale;
     utils::SetResolutionScale(scale);
     LoggerDoLog(ILogger::Info, Category, "Scale factor: %f", double(view.contentScaleFactor()));
 }

@@ -192,7 +192,6 @@ int main(int argc, char** argv)
     // The software driver fills pixels on threads of its own; also where there is one core only.
     setenv("LP_NUM_THREADS", "2", 1);
     return BenchMain(argc, argv,
-                     {{"sprites", "x SDL's renderer", [] { return againstSdl(&Cost::drawingThread); }},
-                      {"sprites_filled", "x SDL's renderer, with all pixels filled by the CPU",
-                       [] { return againstSdl(&Cost::allThreads); }}});
+                     {{"sprites", "x_sdl", [] { return againstSdl(&Cost::drawingThread); }},
+                      {"sprites_filled", "x_sdl", [] { return againstSdl(&Cost::allThreads); }}});
 }

@@ -41,21 +41,14 @@ std::vector<Label*> showWords()
     return labels;
 }
 
-/// Of this thread alone: software that stands in for a graphics chip works in threads of its own.
-double threadSeconds()
-{
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
-}
-
 /// Frames in which every word changes, against frames in which none does; in turns, as other work disturbs both.
 double labels()
 {
     const std::vector<Label*> labels = showWords();
     int shift = 0;
+    // Of this thread alone: software that stands in for a graphics chip works in threads of its own.
     const auto run = [&](bool change) {
-        const double start = threadSeconds();
+        const double start = CpuSeconds(CLOCK_THREAD_CPUTIME_ID);
         for (int frame = 0; frame < Frames; ++frame)
         {
             shift += change;
@@ -63,7 +56,7 @@ double labels()
                 labels[size_t(i)]->setString(word(i + shift));
             Director::instance().step(0.016);
         }
-        return threadSeconds() - start;
+        return CpuSeconds(CLOCK_THREAD_CPUTIME_ID) - start;
     };
     double unchanged = 1e30;
     double changed = 1e30;
@@ -79,5 +72,5 @@ double labels()
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv, {{"labels", "times unchanged", labels}});
+    return BenchMain(argc, argv, {{"labels", "x_unchanged", labels}});
 }

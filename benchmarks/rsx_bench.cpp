@@ -96,11 +96,10 @@ int main(int argc, char** argv)
 {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "rsx_bench";
     files::setWritablePath(folder.string() + "/");
-    const int result =
-        BenchMain(argc, argv,
-                  {{"rsx_flat", "us a frame for each player", FlatFrame},
-                   {"rsx_plain", "times the cost of flat players", [] { return UnitFrame(PlainUnit) / FlatFrame(); }},
-                   {"rsx_convert", "models a second", ConvertedPerSecond}});
+    const int result = BenchMain(argc, argv,
+                                 {{"rsx_flat", "us_a_player", FlatFrame},
+                                  {"rsx_plain", "x_flat", [] { return UnitFrame(PlainUnit) / FlatFrame(); }},
+                                  {"rsx_convert", "models_a_second", ConvertedPerSecond}});
     std::filesystem::remove_all(folder);
     return result;
 }

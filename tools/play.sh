@@ -63,7 +63,7 @@ play_road() {
 case $mode in
 --check)
     mkdir -p "$shots"
-    for road in first again offline restart banned; do
+    for road in killed first again offline restart banned; do
         rm -f "$shots/$road"-*.png
         play_road "$road" && result=ok || result=failed
         grep '^check:' "build/check-$road.log" || true

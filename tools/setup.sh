@@ -1,12 +1,10 @@
 #!/usr/bin/env bash
 # Installs the Debian packages the project needs; says and does nothing when all are there.
 set -euo pipefail
-list=$(dirname "$0")/packages.txt
+export LC_ALL=C
 
-missing=()
-while read -r package; do
-    dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
-done <"$list"
+installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort)
+mapfile -t missing < <(sort "$(dirname "$0")/packages.txt" | comm -23 - <(echo "$installed"))
 [ ${#missing[@]} -eq 0 ] && exit 0
 
 as_root=()

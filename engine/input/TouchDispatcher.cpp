@@ -147,6 +147,7 @@ struct TouchDispatcher::State
     std::vector<Finger> fingers;
 
     void add(Listener* listener, Node* node, int priority);
+    void setPaused(const Node* node, bool paused);
     void collect(Phase phase, int finger, const Vec2& location);
     Finger* find(int finger);
     template <class T>
@@ -241,22 +242,23 @@ void TouchDispatcher::removeAllOf(Node* node)
     }
 }
 
-void TouchDispatcher::pauseFor(Node* node)
+void TouchDispatcher::State::setPaused(const Node* node, bool paused)
 {
-    const auto found = m_state->ofNodes.find(node);
-    if (found == m_state->ofNodes.end())
+    const auto found = ofNodes.find(node);
+    if (found == ofNodes.end())
         return;
     for (const Entry& entry : found->second)
-        entry->paused = true;
+        entry->paused = paused;
+}
+
+void TouchDispatcher::pauseFor(Node* node)
+{
+    m_state->setPaused(node, true);
 }
 
 void TouchDispatcher::resumeFor(Node* node)
 {
-    const auto found = m_state->ofNodes.find(node);
-    if (found == m_state->ofNodes.end())
-        return;
-    for (const Entry& entry : found->second)
-        entry->paused = false;
+    m_state->setPaused(node, false);
 }
 
 /// Those of one kind that hear now, in the order they are asked.

@@ -129,10 +129,11 @@ private:
 
     NodeLoader* loaderOf(const layout::Fields& fields) const
     {
-        const flatbuffers::String* name = fields.find(&layout::Node::class_name);
-        NodeLoader* loader = m_reader.library()->get(name ? name->str() : "Node");
+        const flatbuffers::String* given = fields.find(&layout::Node::class_name);
+        const std::string name = given ? given->str() : "Node";
+        NodeLoader* loader = m_reader.library()->get(name);
         if (!loader)
-            logError("%s: unknown class \"%s\"", m_open.back().c_str(), name->c_str());
+            logError("%s: unknown class \"%s\"", m_open.back().c_str(), name.c_str());
         return loader;
     }
 

@@ -11,19 +11,6 @@ namespace engine
 namespace
 {
 
-template <class Init>
-NineSlice* makeSlice(Init init)
-{
-    auto* slice = new NineSlice();
-    if (!init(*slice))
-    {
-        slice->release();
-        return nullptr;
-    }
-    slice->autorelease();
-    return slice;
-}
-
 /// How much a part of that length must stretch to fill a room; parts of no length stay so.
 float stretch(float room, float length)
 {
@@ -39,17 +26,17 @@ NineSlice* NineSlice::create()
 
 NineSlice* NineSlice::create(const std::string& file, const Rect& caps)
 {
-    return makeSlice([&](NineSlice& slice) { return slice.initWithFile(file, caps); });
+    return makeWith<NineSlice>([&](NineSlice& slice) { return slice.initWithFile(file, caps); });
 }
 
 NineSlice* NineSlice::createWithFrame(SpriteFrame* frame, const Rect& caps)
 {
-    return makeSlice([&](NineSlice& slice) { return slice.initWithFrame(frame, caps); });
+    return makeWith<NineSlice>([&](NineSlice& slice) { return slice.initWithFrame(frame, caps); });
 }
 
 NineSlice* NineSlice::createWithFrameName(const std::string& name, const Rect& caps)
 {
-    return makeSlice([&](NineSlice& slice) { return slice.initWithFrameName(name, caps); });
+    return makeWith<NineSlice>([&](NineSlice& slice) { return slice.initWithFrameName(name, caps); });
 }
 
 NineSlice::NineSlice()

@@ -86,26 +86,12 @@ ParticleSystem* ParticleSystem::create(const std::string& plist)
 
 ParticleSystem* ParticleSystem::create(const ValueMap& settings)
 {
-    auto* system = new ParticleSystem();
-    if (!system->initWithSettings(settings))
-    {
-        system->release();
-        return nullptr;
-    }
-    system->autorelease();
-    return system;
+    return makeWith<ParticleSystem>([&](ParticleSystem& system) { return system.initWithSettings(settings); });
 }
 
 ParticleSystem* ParticleSystem::createWithTotal(unsigned total)
 {
-    auto* system = new ParticleSystem();
-    if (!system->initWithTotalParticles(total))
-    {
-        system->release();
-        return nullptr;
-    }
-    system->autorelease();
-    return system;
+    return makeWith<ParticleSystem>([&](ParticleSystem& system) { return system.initWithTotalParticles(total); });
 }
 
 bool ParticleSystem::initWithFile(const std::string& plist)

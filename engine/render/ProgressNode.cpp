@@ -34,14 +34,7 @@ Vec2 leave(const Vec2& from, float angle, const Size& size)
 
 ProgressNode* ProgressNode::create(Sprite* sprite)
 {
-    auto* node = new ProgressNode();
-    if (!node->initWithSprite(sprite))
-    {
-        node->release();
-        return nullptr;
-    }
-    node->autorelease();
-    return node;
+    return makeWith<ProgressNode>([&](ProgressNode& node) { return node.initWithSprite(sprite); });
 }
 
 bool ProgressNode::initWithSprite(Sprite* sprite)

@@ -66,14 +66,7 @@ std::vector<uint8_t> toPicture(const std::vector<uint8_t>& rows, size_t width, s
 
 RenderTarget* RenderTarget::create(int width, int height)
 {
-    auto* target = new RenderTarget();
-    if (!target->init(width, height))
-    {
-        target->release();
-        return nullptr;
-    }
-    target->autorelease();
-    return target;
+    return makeWith<RenderTarget>([&](RenderTarget& target) { return target.init(width, height); });
 }
 
 bool RenderTarget::init(int width, int height)

@@ -117,12 +117,7 @@ ColorLayer* ColorLayer::create(const Color4B& color)
 
 ColorLayer* ColorLayer::create(const Color4B& color, const Size& size)
 {
-    ColorLayer* layer = new (std::nothrow) ColorLayer();
-    if (!layer)
-        return nullptr;
-    layer->initWithColor(color, size);
-    layer->autorelease();
-    return layer;
+    return makeWith<ColorLayer>([&](ColorLayer& layer) { return layer.initWithColor(color, size); });
 }
 
 bool ColorLayer::init()

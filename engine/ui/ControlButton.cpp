@@ -85,40 +85,33 @@ Node* ControlButton::currentTitle() const
     return forState(m_titles, state());
 }
 
-void ControlButton::setBackgroundSpriteForState(NineSlice* background, uint32_t state)
+template <class T>
+void ControlButton::replaceForState(std::map<uint32_t, RefPtr<T>>& entries, T* node, uint32_t state, int z)
 {
-    const RefPtr<NineSlice> keep(background);
-    if (NineSlice* old = exactly(m_backgrounds, state))
+    const RefPtr<T> keep(node);
+    if (T* old = exactly(entries, state))
     {
         removeChild(old, true);
-        m_backgrounds.erase(state);
+        entries.erase(state);
     }
-    if (background)
+    if (node)
     {
-        m_backgrounds[state] = keep;
-        background->setVisible(false);
-        background->setAnchor({0.5f, 0.5f});
-        addChild(background, -1);
+        entries[state] = keep;
+        node->setVisible(false);
+        node->setAnchor({0.5f, 0.5f});
+        addChild(node, z);
     }
     needsLayout();
 }
 
+void ControlButton::setBackgroundSpriteForState(NineSlice* background, uint32_t state)
+{
+    replaceForState(m_backgrounds, background, state, -1);
+}
+
 void ControlButton::setTitleForState(Node* title, uint32_t state)
 {
-    const RefPtr<Node> keep(title);
-    if (Node* old = exactly(m_titles, state))
-    {
-        removeChild(old, true);
-        m_titles.erase(state);
-    }
-    if (title)
-    {
-        m_titles[state] = keep;
-        title->setVisible(false);
-        title->setAnchor({0.5f, 0.5f});
-        addChild(title);
-    }
-    needsLayout();
+    replaceForState(m_titles, title, state, title ? title->z() : 0);
 }
 
 void ControlButton::setPreferredSize(const Size& size)

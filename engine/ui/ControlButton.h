@@ -51,6 +51,8 @@ protected:
     Size m_preferredSize;
 
 private:
+    template <class T>
+    void replaceForState(std::map<uint32_t, RefPtr<T>>& entries, T* node, uint32_t state, int z);
     void letGo(uint32_t event);
     void zoomTo(float zoom);
     void showZoom(float zoom);

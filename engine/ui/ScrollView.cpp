@@ -31,11 +31,7 @@ float towards(float value, float low, float high)
 
 ScrollView* ScrollView::create(const Size& viewSize, Node* container)
 {
-    auto* view = new (std::nothrow) ScrollView();
-    if (!view)
-        return nullptr;
-    view->autorelease();
-    return view->initWithViewSize(viewSize, container) ? view : nullptr;
+    return makeWith<ScrollView>([&](ScrollView& view) { return view.initWithViewSize(viewSize, container); });
 }
 
 ScrollView::ScrollView()

@@ -14,11 +14,7 @@ TableCell* TableCell::create()
 
 TableView* TableView::create(TableSource* source, const Size& viewSize, Node* container)
 {
-    auto* table = new (std::nothrow) TableView();
-    if (!table)
-        return nullptr;
-    table->autorelease();
-    return table->initWithSource(source, viewSize, container) ? table : nullptr;
+    return makeWith<TableView>([&](TableView& table) { return table.initWithSource(source, viewSize, container); });
 }
 
 TableView::TableView()

@@ -49,6 +49,7 @@ public final class CheckPlayer {
     private void play() {
         try {
             switch (road) {
+                case "killed" -> killedStart();
                 case "first" -> firstStart();
                 case "again" -> secondStart();
                 case "offline" -> offlineStart();
@@ -65,12 +66,19 @@ public final class CheckPlayer {
         }
     }
 
+    /** Dies in the middle of the loading. What it leaves behind must not harm the next start. */
+    private void killedStart() throws Exception {
+        waitFor("see it load", 60, () -> isShown("2/6") || isShown("3/6") || isShown("4/6"));
+        Runtime.getRuntime().halt(0);
+    }
+
     private void firstStart() throws Exception {
         exportsAreComplete();
         see("SplashScene", 20);
         pause(1);
         shot("splash");
         see("GdprDialog", 60);
+        see("4/6", 5); // the loading steps behind the window
         pause(0.5);
         shot("consent");
         press("GdprDialog", "m_buttonAccept", 5);
@@ -141,7 +149,7 @@ public final class CheckPlayer {
 
     private void home(String name) throws Exception {
         see("HomeScene", 90);
-        pause(1.5);
+        pause(0.5);
         shot(name);
     }
 
@@ -209,7 +217,7 @@ public final class CheckPlayer {
 
     // What a player does.
 
-    /** Waits until a node of that name or class is on the screen. */
+    /** Waits until a node of that name or class, or a text, is on the screen. */
     private void see(String what, double seconds) throws Exception {
         waitFor("see " + what, seconds, () -> isShown(what));
     }
@@ -256,7 +264,7 @@ public final class CheckPlayer {
         return answer.get();
     }
 
-    private static native boolean isShown(String nameOrClass);
+    private static native boolean isShown(String what);
 
     private static native boolean tap(String window, String button);
 

@@ -8,6 +8,7 @@
 #include "engine/render/Image.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "engine/text/Label.h"
 #include "utils/EventBus.h"
 
 #include <atomic>
@@ -34,7 +35,13 @@ std::string ClassOf(const engine::Node& node)
     return result;
 }
 
-/// The first visible node of that name or class, as a player sees it: topmost first.
+bool Is(const engine::Node& node, const std::string& what)
+{
+    const auto* label = dynamic_cast<const engine::Label*>(&node);
+    return node.name() == what || ClassOf(node) == what || (label && label->string().find(what) != std::string::npos);
+}
+
+/// The first visible node of that name or class, or with that text, as a player sees it: topmost first.
 engine::Node* Find(engine::Node* root, const std::string& what)
 {
     if (!root || !root->isVisible())
@@ -43,7 +50,7 @@ engine::Node* Find(engine::Node* root, const std::string& what)
     for (auto child = children.rbegin(); child != children.rend(); ++child)
         if (engine::Node* found = Find(child->get(), what))
             return found;
-    return root->name() == what || ClassOf(*root) == what ? root : nullptr;
+    return Is(*root, what) ? root : nullptr;
 }
 
 engine::Node* Find(const std::string& what)

@@ -210,6 +210,9 @@ TEST(LayoutReader, RefusesBadFilesAndSaysWhy)
         EXPECT_NE(log.find(c.fault), std::string::npos) << c.file << ": " << log;
     }
 
+    f.folder.write("good.ccbi", good);
+    EXPECT_EQ(Reader(LoaderLibrary::create()).read("good"), nullptr) << "a library that knows no class at all";
+
     Node* node = nullptr;
     const std::string log = logOf([&] {
         node = f.read(R"({children: [{class_name: "Sprite", picture: {file: "no.png"}},
