@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Scene.h"
+#include "game_logic/HomeSceneLifeHandler.h"
 #include "game_logic/SceneWatchDog.h"
 
 class GuiLayer;
@@ -21,5 +22,6 @@ private:
     void AddMap();
 
     SceneWatchDog m_watchDog{"HomeScene"};
+    HomeSceneLifeHandler m_lifeHandler;
     GuiLayer* m_gui = nullptr; // a child
 };
