@@ -6,11 +6,11 @@
 #include "common/utils/Config.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/Time.h"
-#include "engine/base/Scheduler.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
 #include "engine/scene/Scene.h"
@@ -28,9 +28,9 @@ using engine::Director;
 namespace
 {
 constexpr const char* Category = "GameApplication";
-constexpr float c_designHeight = 768; // of the interface, in points
+constexpr float c_designHeight = 768;             // of the interface, in points
 constexpr const char* c_leftAt = "system:bgtime"; // milliseconds since 1970, in the store
-constexpr float c_startDelay = 0.75f; // seconds of the splash scene before loading begins
+constexpr float c_startDelay = 0.75f;             // seconds of the splash scene before loading begins
 } // namespace
 
 GameApplication::GameApplication()
@@ -88,8 +88,7 @@ void GameApplication::Start()
     Settings::Init();
     InitDirector();
 
-    constexpr const char* StartGame = "game_controller_start";
-    engine::Scheduler::instance().restart([](float) { gc()->Start(); }, this, 0, 0, c_startDelay, false, StartGame);
+    ScheduleOnce([](float) { gc()->Start(); }, this, c_startDelay, "game_controller_start");
 
     if (Sl::Get<GdprManager>()->GetConsent())
         Sl::Get<SyncServiceManager>()->FetchAccounts();

@@ -5,6 +5,7 @@
 #include "common/utils/AsyncFIFO.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/SystemWatchDog.h"
 #include "common/utils/TextStyle.h"
@@ -45,11 +46,6 @@ void ConnectPushClient(const std::string& transport, const network::PushCredenti
     auto* client = Sl::Get<network::IPushClient>();
     client->SetCredentials(credentials);
     client->Connect();
-}
-
-void InNextFrame(GameController* owner, const char* key, std::function<void()> action)
-{
-    Scheduler::instance().restart([action = std::move(action)](float) { action(); }, owner, 0, 0, 0, false, key);
 }
 } // namespace
 
@@ -115,7 +111,7 @@ void GameController::ListenToOthers()
 void GameController::Start()
 {
     LoggerDoLog(ILogger::Info, Category, "GameController::Start");
-    InNextFrame(this, "StartDelayed", [this] { StartDelayed(); });
+    ScheduleOnce([this](float) { StartDelayed(); }, this, 0, "StartDelayed");
 }
 
 void GameController::StartDelayed()
@@ -230,12 +226,12 @@ void GameController::UserRequestedExit()
 
 void GameController::MuteSound()
 {
-    InNextFrame(this, "mute_sound", [] { SoundHelper::GetDension()->PauseAll(); });
+    ScheduleOnce([](float) { SoundHelper::GetDension()->PauseAll(); }, this, 0, "mute_sound");
 }
 
 void GameController::RestoreSound()
 {
-    InNextFrame(this, "restore_sound", [] { SoundHelper::GetDension()->ResumeAll(); });
+    ScheduleOnce([](float) { SoundHelper::GetDension()->ResumeAll(); }, this, 0, "restore_sound");
 }
 
 void GameController::GetSelfInfo()

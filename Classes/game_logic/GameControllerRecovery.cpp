@@ -4,8 +4,8 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
-#include "engine/base/Scheduler.h"
 #include "engine/scene/Director.h"
 #include "game_logic/ChangeSceneManager.h"
 #include "game_logic/GameController.h"
@@ -39,8 +39,7 @@ void GameController::Recover(bool full)
         m_loadingManager->Reset();
     }
     // The last of several requests counts. A full one before it has left loading unfinished, so it is full too.
-    engine::Scheduler::instance().restart([this, full](float) { RecoverDelayed(full); }, this, 0, 0, 0, false,
-                                          "RecoverDelayed");
+    ScheduleOnce([this, full](float) { RecoverDelayed(full); }, this, 0, "RecoverDelayed");
 }
 
 void GameController::RecoverDelayed(bool full)

@@ -1,6 +1,7 @@
 #include "game_logic/LoginErrorManager.h"
 
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
 #include "engine/files/Store.h"
 #include "network/GameProtocol.h"
@@ -154,6 +155,5 @@ void LoginErrorManager::OnGotLibData(const JsonValue& root)
     for (const char* key : TextKeys)
         store::set(key, tr(key));
 
-    engine::Scheduler::instance().restart([](float) { SetCrashCount(0); }, this, 0, 0, float(GetResetTimeout()), false,
-                                          "LoginErrorManager - reset timeout");
+    ScheduleOnce([](float) { SetCrashCount(0); }, this, float(GetResetTimeout()), "LoginErrorManager - reset timeout");
 }

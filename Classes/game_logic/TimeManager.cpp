@@ -2,6 +2,7 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/Time.h"
 #include "engine/base/Scheduler.h"
 #include "network/GameProtocol.h"
@@ -60,8 +61,7 @@ void TimeManager::OnGotTime(const JsonValue& result)
         return;
     QX_ASSERT(false, "TimeManager::OnGotTime: Failed to get server time.");
     ++s_failures;
-    engine::Scheduler::instance().schedule([this](float) { RequestTime(); }, this, 0, 0, 1.0f, false,
-                                           "TimeManager::RequsetTime");
+    ScheduleOnce([this](float) { RequestTime(); }, this, 1.0f, "TimeManager::RequsetTime");
 }
 
 void TimeManager::OnGotTimeCheck(const JsonValue& result)
