@@ -27,7 +27,7 @@ using engine::Director;
 
 namespace
 {
-constexpr const char* Category = "GameApplication";
+constexpr const char* c_category = "GameApplication";
 constexpr float c_designHeight = 768;             // of the interface, in points
 constexpr const char* c_leftAt = "system:bgtime"; // milliseconds since 1970, in the store
 constexpr float c_startDelay = 0.75f;             // seconds of the splash scene before loading begins
@@ -37,7 +37,7 @@ GameApplication::GameApplication()
 {
     QXLoggerIniter settings;
     LoggerCreate(settings);
-    LoggerDoLog(ILogger::Critical, Category, "GameApplication::GameApplication");
+    LoggerDoLog(ILogger::Critical, c_category, "GameApplication::GameApplication");
 }
 
 void GameApplication::SetSearchPaths()
@@ -48,7 +48,7 @@ void GameApplication::SetSearchPaths()
 
 bool GameApplication::onLaunched()
 {
-    LoggerDoLog(ILogger::Info, Category, "Launching finished");
+    LoggerDoLog(ILogger::Info, c_category, "Launching finished");
     PlatformUtils::Platform::Instance()->SetMainThreadId();
     SystemEvents::Provide();
 
@@ -108,13 +108,13 @@ void InitDirector()
 
     const float scale = view.frameSize().height / c_designHeight;
     utils::SetResolutionScale(scale);
-    LoggerDoLog(ILogger::Info, Category, "Scale factor: %f", double(view.contentScaleFactor()));
+    LoggerDoLog(ILogger::Info, c_category, "Scale factor: %f", double(view.contentScaleFactor()));
 }
 
 void GameApplication::onEnteredBackground()
 {
     LoginErrorManager::SetCrashCount(0);
-    LoggerDoLog(ILogger::Info, Category, "To the background");
+    LoggerDoLog(ILogger::Info, c_category, "To the background");
     Director::instance().stopAnimation();
     SoundHelper::GetDension()->PauseAll();
     engine::store::set(c_leftAt, utils::string::toString(TimeMilliseconds()));
@@ -124,7 +124,7 @@ void GameApplication::onEnteredBackground()
 
 void GameApplication::onWillEnterForeground()
 {
-    LoggerDoLog(ILogger::Info, Category, "To the foreground");
+    LoggerDoLog(ILogger::Info, c_category, "To the foreground");
     if (m_started)
     {
         gc()->Recover(false);

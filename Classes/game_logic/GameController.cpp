@@ -32,7 +32,7 @@ using engine::Scheduler;
 
 namespace
 {
-constexpr const char* Category = "GameController";
+constexpr const char* c_category = "GameController";
 constexpr float c_frameTime = 1 / 30.0f;      // seconds
 constexpr int c_exitTouchPriority = -100'000; // before everything else
 constexpr int c_exitZOrder = 500;
@@ -86,7 +86,7 @@ GameController::GameController()
 
 GameController::~GameController()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::~GameController");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::~GameController");
     Scheduler::instance().unscheduleAll(this);
     m_connections = {};
     ReleaseManagers();
@@ -110,13 +110,13 @@ void GameController::ListenToOthers()
 
 void GameController::Start()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::Start");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::Start");
     ScheduleOnce([this](float) { StartDelayed(); }, this, 0, "StartDelayed");
 }
 
 void GameController::StartDelayed()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::StartDelayed");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::StartDelayed");
     m_started = true;
     Director::instance().setProjection2D();
     Director::instance().setAnimationInterval(c_frameTime);
@@ -128,9 +128,9 @@ void GameController::StartDelayed()
 
 void GameController::StartAllLoadingStuff()
 {
-    LoggerDoLog(ILogger::Info, Category, "StartAllLoadingStuff");
+    LoggerDoLog(ILogger::Info, c_category, "StartAllLoadingStuff");
     m_loadingManager->DoLoading({.connectionFailed = [this] { ConnectionFailed(); },
-                                 .done = [] { LoggerDoLog(ILogger::Info, Category, "OnLoadingDone"); },
+                                 .done = [] { LoggerDoLog(ILogger::Info, c_category, "OnLoadingDone"); },
                                  .failed = [this] { ConnectionFailed(); },
                                  .banned = {}}); // the protocol's status has told of it
 }

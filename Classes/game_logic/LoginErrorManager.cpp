@@ -27,8 +27,8 @@ enum Text
 using MsgTexts = std::array<std::string, TextCount>;
 
 /// Where the translated texts are stored; also their names in the locale.
-constexpr std::array<const char*, TextCount> TextKeys = {"T_LOGIN_ERROR_HEADER", "T_LOGIN_ERROR_MSG",
-                                                         "T_LOGIN_ERROR_TRY", "T_LOGIN_ERROR_SUPPORT"};
+constexpr std::array<const char*, TextCount> c_textKeys = {"T_LOGIN_ERROR_HEADER", "T_LOGIN_ERROR_MSG",
+                                                           "T_LOGIN_ERROR_TRY", "T_LOGIN_ERROR_SUPPORT"};
 
 /// Serve until the game data has been loaded once.
 std::map<std::string, MsgTexts>& BuiltInTexts()
@@ -64,7 +64,7 @@ const char* GetText(Text text)
     std::map<std::string, MsgTexts>& texts = BuiltInTexts();
     const std::string language = Localization::RemapLocaleId(LoginErrorManager::GetLang());
     std::string& current = texts.try_emplace(language, texts.at("en")).first->second[text];
-    const std::string stored = store::get(TextKeys[text], "");
+    const std::string stored = store::get(c_textKeys[text], "");
     if (!stored.empty())
         current = stored;
     return current.c_str();
@@ -152,7 +152,7 @@ void LoginErrorManager::OnGotLibData(const JsonValue& root)
         store::set("LoginErrorTimeout", ReadLimit(*settings, "LoginErrorTimeout", 15));
         store::set("LoginErrorEnabled", ReadLimit(*settings, "LoginErrorEnabled", 1) > 0);
     }
-    for (const char* key : TextKeys)
+    for (const char* key : c_textKeys)
         store::set(key, tr(key));
 
     ScheduleOnce([](float) { SetCrashCount(0); }, this, float(GetResetTimeout()), "LoginErrorManager - reset timeout");

@@ -14,7 +14,7 @@ namespace PlatformUtils
 {
 namespace
 {
-constexpr const char* Category = "PlatformUtilsBase";
+constexpr const char* c_category = "PlatformUtilsBase";
 
 /// Stands in until the app's platform is installed.
 class NoPlatform final : public PlatformUtilsBase
@@ -30,7 +30,7 @@ class NoPlatform final : public PlatformUtilsBase
 
     static void Report(const char* action, const std::string& what)
     {
-        LoggerDoLog(ILogger::Warning, Category, "no platform to %s %s", action, what.c_str());
+        LoggerDoLog(ILogger::Warning, c_category, "no platform to %s %s", action, what.c_str());
     }
 };
 
@@ -80,15 +80,15 @@ std::function<void()>& PlatformUtilsBase::SupportDialogCb()
 
 void PlatformUtilsBase::SetMainThreadId()
 {
-    constexpr const char* Twice = "PlatformUtilsBase::SetMainThreadId called but m_mainThreadId is set already!";
-    if (!QX_ASSERT(!m_mainThreadIdSet, "%s", Twice))
-        LoggerDoLog(ILogger::Critical, Category, "Assert! %s", Twice);
+    constexpr const char* twice = "PlatformUtilsBase::SetMainThreadId called but m_mainThreadId is set already!";
+    if (!QX_ASSERT(!m_mainThreadIdSet, "%s", twice))
+        LoggerDoLog(ILogger::Critical, c_category, "Assert! %s", twice);
 
     m_mainThreadId = GetCurrentThreadId();
     m_mainThreadIdSet = true;
     std::ostringstream id;
     id << m_mainThreadId;
-    LoggerDoLog(ILogger::Debug, Category, "SetMainThreadId(%s)", id.str().c_str());
+    LoggerDoLog(ILogger::Debug, c_category, "SetMainThreadId(%s)", id.str().c_str());
 }
 
 bool PlatformUtilsBase::IsInMainThread() const
@@ -104,7 +104,7 @@ std::thread::id PlatformUtilsBase::GetCurrentThreadId() const
 std::thread::id PlatformUtilsBase::GetMainThreadId() const
 {
     if (!QX_ASSERT(m_mainThreadIdSet, "PlatformUtilsBase::GetMainThreadId called but m_mainThreadId is not set!"))
-        LoggerDoLog(ILogger::Critical, Category, "Assert! GetMainThreadId called but m_mainThreadId is not set!");
+        LoggerDoLog(ILogger::Critical, c_category, "Assert! GetMainThreadId called but m_mainThreadId is not set!");
     return m_mainThreadId;
 }
 } // namespace PlatformUtils
