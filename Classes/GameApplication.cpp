@@ -117,7 +117,7 @@ void GameApplication::onEnteredBackground()
     LoggerDoLog(ILogger::Info, c_category, "To the background");
     Director::instance().stopAnimation();
     SoundHelper::GetDension()->PauseAll();
-    engine::store::set(c_leftAt, utils::string::toString(TimeMilliseconds()));
+    engine::store::set(c_leftAt, std::to_string(TimeMilliseconds()));
     engine::store::flush();
     SystemEvents::Provide()->SignalAppGoesToBackground().Call();
 }

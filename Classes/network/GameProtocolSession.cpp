@@ -1,6 +1,7 @@
 #include "network/GameProtocol.h"
 
 #include "common/utils/Assert.h"
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
@@ -28,12 +29,11 @@ void AddDeviceInfo(JVal& args)
 
 GameProtocol::GameProtocol()
 {
-    const auto& device = DeviceInfoManager::Instance().GetSystemInfo();
-    const auto version = device.find("package.version");
     SetNetworkId(c_networkId);
     SetAppId(c_appId);
     m_headers["Content-Type"] = "text/json";
-    m_headers["X-Application-Version"] = version != device.end() ? version->second : "";
+    m_headers["X-Application-Version"] =
+        utils::FindOrDefault(DeviceInfoManager::Instance().GetSystemInfo(), "package.version");
 
     SubscribeOwnIdents();
     ListenToEventBus();

@@ -3,6 +3,7 @@
 #include "common/network/Url.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Config.h"
+#include "common/utils/Find.h"
 #include "common/utils/Logger.h"
 #include "engine/files/Store.h"
 #include "platform/DeviceInfoManager.h"
@@ -54,10 +55,9 @@ void Platform::Install(std::unique_ptr<Platform> platform)
 std::string Platform::GetSupportUrl(const std::string& userId, const std::string& language)
 {
     const auto& device = DeviceInfoManager::Instance().GetSystemInfo();
-    const auto version = device.find("package.version");
     return config::Text("support.host", "https://support.localhost") + "/iframe_social/mobile/feedback/form.php" +
            "?platform=_android&uid=" + UrlEncode(userId) +
-           "&version=" + UrlEncode(version != device.end() ? version->second : "") +
+           "&version=" + UrlEncode(utils::FindOrDefault(device, "package.version")) +
            "&vendor=google&lang=" + UrlEncode(language);
 }
 
