@@ -41,8 +41,6 @@ void Delete(T* service)
     delete service;
 }
 
-void LeaveToOwner(IAccountSync*) {}
-
 /// With a plain function as its deleter a service may leave the registry again.
 template <class T>
 void Register(T* service)
@@ -76,7 +74,7 @@ void MakePushDManager(GameController& game)
 /// The protocol knows the account service by this face only.
 void MakeAccountSync(GameController&)
 {
-    Sl::Register<IAccountSync>({static_cast<IAccountSync*>(Sl::Get<SyncServiceManager>()), &LeaveToOwner});
+    Sl::Lend<IAccountSync>(Sl::Get<SyncServiceManager>());
 }
 } // namespace
 

@@ -11,10 +11,9 @@
 #include "network/GameApi.h"
 #include "platform/DeviceInfoManager.h"
 #include "utils/EventBus.h"
-#include "utils/JsonHelperWrite.h"
+#include "utils/JsonArgs.h"
 
 #include <random>
-#include <rapidjson/document.h>
 
 namespace
 {
@@ -60,9 +59,7 @@ void GameProtocol::ListenToEventBus()
     m_facebookConnection = EventBus::Instance()->m_facebookIdReceived.Connect([this](const char* id) {
         if (m_status.code != StatusCode::Ok)
             return;
-        JVal args;
-        JsonHelperWrite::AddString(args, "facebookId", id);
-        AddRequestToBatch(args, "", "setFacebookId", false);
+        AddRequestToBatch(Args{{"facebookId", id}}, "", "setFacebookId", false);
     });
     m_deviceInfoConnection = EventBus::Instance()->m_deviceInfoChanged.Connect(
         [this](const std::string& key, const std::string& value) { OnDeviceInfo(key, value); });
@@ -79,9 +76,7 @@ void GameProtocol::OnDeviceInfo(const std::string& key, const std::string& value
 
     LoggerDoLog(ILogger::Info, c_category, "Android advertising id sent to server");
     LoggerDoLog(ILogger::Info, c_category, "got androidAdvertisingId: %s", value.c_str());
-    JVal args;
-    JsonHelperWrite::AddString(args, "androidAdvertisingId", value);
-    AddRequestToBatch(args, "", "setAndroidAdvertisingId", false);
+    AddRequestToBatch(Args{{"androidAdvertisingId", value}}, "", "setAndroidAdvertisingId", false);
     m_deviceInfoConnection.Disconnect(); // once per process
 }
 
@@ -101,9 +96,7 @@ void GameProtocol::Login()
     const CredentialsManager& credentials = *CredentialsManager::Instance();
     SetCredentials(credentials.GetUserId(), credentials.GetToken());
 
-    JVal args;
-    JsonHelperWrite::AddString(args, "password", credentials.GetPassword());
-    JsonHelperWrite::AddString(args, "recover", "1");
+    Args args{{"password", credentials.GetPassword()}, {"recover", "1"}};
     AddDeviceInfo(args);
     QueueLogin(args);
 }
@@ -113,8 +106,7 @@ void GameProtocol::Login(const std::string& userId, const std::string& token, co
     SetCredentials(userId, token);
     LoggerDoLog(ILogger::Info, c_category, "login as user id %s", userId.c_str());
 
-    JVal args;
-    JsonHelperWrite::AddString(args, "password", password);
+    Args args{{"password", password}};
     AddDeviceInfo(args);
     if (!m_refId.empty())
     {
@@ -204,9 +196,7 @@ void GameProtocol::SendPushToken(const std::string& token)
 {
     if (token.empty())
         return;
-    JVal args;
-    JsonHelperWrite::AddString(args, "token", token);
-    AddRequestToBatch(args, "_token", "setToken", false);
+    AddRequestToBatch(Args{{"token", token}}, "_token", "setToken", false);
 }
 
 void GameProtocol::SetNetworkId(const std::string& id)

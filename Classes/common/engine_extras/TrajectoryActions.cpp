@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 using engine::Node;
 using engine::Vec2;
@@ -113,7 +112,7 @@ float RiseTrajectoryAction::FirstHeading() const
 bool RandomCurveTrajectoryAction::init(float duration, const Vec2& delta, float shape)
 {
     const float width = duration * shape;
-    const bool side = std::rand() % 10 < 5;
+    const bool side = RandRange(0, 10) < 5;
     if (const int most = int(width * 0.5f); most >= 1)
     {
         const int x = RandRange(int(width * 0.15f), most);

@@ -166,4 +166,12 @@ T* TryGet();
 /// Places a service; once for each type.
 template <class T>
 void Register(const std::shared_ptr<std::type_identity_t<T>>& service);
+
+/// Places a service that stays with its owner, who takes it out with null before it goes.
+template <class T>
+void Lend(std::type_identity_t<T>* service)
+{
+    void (*const leave)(T*) = [](T*) {}; // a plain function lets the next service take the place
+    Register<T>(std::shared_ptr<T>(service, leave));
+}
 } // namespace Sl

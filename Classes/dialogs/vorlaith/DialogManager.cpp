@@ -18,9 +18,6 @@ constexpr const char* c_pushKey = "dialog_push_delayed";
 constexpr const char* c_popupKey = "popup_push_delayed";
 constexpr float c_popupDelay = 1.0f;   // seconds after the last window has closed
 constexpr int c_popupsInOneFrame = 99; // that turn out to have nothing to show
-
-// The registry shares its services; this one has an owner.
-void LeaveToOwner(IDialogManager*) {}
 } // namespace
 
 DialogManager& Dialogs()
@@ -30,13 +27,13 @@ DialogManager& Dialogs()
 
 DialogManager::DialogManager()
 {
-    Sl::Register<IDialogManager>({static_cast<IDialogManager*>(this), &LeaveToOwner});
+    Sl::Lend<IDialogManager>(this);
 }
 
 DialogManager::~DialogManager()
 {
     Scheduler::instance().unscheduleAll(this);
-    Sl::Register<IDialogManager>({static_cast<IDialogManager*>(nullptr), &LeaveToOwner});
+    Sl::Lend<IDialogManager>(nullptr);
 }
 
 engine::Node* DialogManager::CreateDialog(const std::string& layout, const std::string& name) const
