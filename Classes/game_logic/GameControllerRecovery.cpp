@@ -1,4 +1,5 @@
 #include "account/GdprManager.h"
+#include "account/SocialNetwork.h"
 #include "account/SyncServiceManager.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
@@ -109,6 +110,7 @@ void GameController::OnProtocolStatusChanged()
 
 void GameController::OnConnected()
 {
+    SocialNetwork::Instance()->RestoreSession();
     SendPushToken();
     SendGraphicsInfo();
 }
