@@ -18,7 +18,10 @@ namespace
 Json BuyResourcesMulti(Turn& turn)
 {
     const Amounts wanted = ReadAmounts(turn.args);
-    const bool sold = PayPremium(turn.player, Price(turn.game.data, wanted));
+    const bool isForSale = std::all_of(wanted.begin(), wanted.end(), [](const auto& part) {
+        return part.first != Resource::c_premium && part.second >= 0;
+    });
+    const bool sold = isForSale && PayPremium(turn.player, Price(turn.game.data, wanted));
     if (sold)
         Give(turn.player, wanted);
     Json reward = AmountsJson(sold ? wanted : Amounts());
