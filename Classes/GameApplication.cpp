@@ -6,11 +6,11 @@
 #include "common/utils/Config.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/Time.h"
-#include "engine/base/Scheduler.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
 #include "engine/scene/Scene.h"
@@ -27,17 +27,17 @@ using engine::Director;
 
 namespace
 {
-constexpr const char* Category = "GameApplication";
-constexpr float c_designHeight = 768; // of the interface, in points
+constexpr const char* c_category = "GameApplication";
+constexpr float c_designHeight = 768;             // of the interface, in points
 constexpr const char* c_leftAt = "system:bgtime"; // milliseconds since 1970, in the store
-constexpr float c_startDelay = 0.75f; // seconds of the splash scene before loading begins
+constexpr float c_startDelay = 0.75f;             // seconds of the splash scene before loading begins
 } // namespace
 
 GameApplication::GameApplication()
 {
     QXLoggerIniter settings;
     LoggerCreate(settings);
-    LoggerDoLog(ILogger::Critical, Category, "GameApplication::GameApplication");
+    LoggerDoLog(ILogger::Critical, c_category, "GameApplication::GameApplication");
 }
 
 void GameApplication::SetSearchPaths()
@@ -48,7 +48,7 @@ void GameApplication::SetSearchPaths()
 
 bool GameApplication::onLaunched()
 {
-    LoggerDoLog(ILogger::Info, Category, "Launching finished");
+    LoggerDoLog(ILogger::Info, c_category, "Launching finished");
     PlatformUtils::Platform::Instance()->SetMainThreadId();
     SystemEvents::Provide();
 
@@ -88,8 +88,7 @@ void GameApplication::Start()
     Settings::Init();
     InitDirector();
 
-    constexpr const char* StartGame = "game_controller_start";
-    engine::Scheduler::instance().restart([](float) { gc()->Start(); }, this, 0, 0, c_startDelay, false, StartGame);
+    ScheduleOnce([](float) { gc()->Start(); }, this, c_startDelay, "game_controller_start");
 
     if (Sl::Get<GdprManager>()->GetConsent())
         Sl::Get<SyncServiceManager>()->FetchAccounts();
@@ -109,23 +108,23 @@ void InitDirector()
 
     const float scale = view.frameSize().height / c_designHeight;
     utils::SetResolutionScale(scale);
-    LoggerDoLog(ILogger::Info, Category, "Scale factor: %f", double(view.contentScaleFactor()));
+    LoggerDoLog(ILogger::Info, c_category, "Scale factor: %f", double(view.contentScaleFactor()));
 }
 
 void GameApplication::onEnteredBackground()
 {
     LoginErrorManager::SetCrashCount(0);
-    LoggerDoLog(ILogger::Info, Category, "To the background");
+    LoggerDoLog(ILogger::Info, c_category, "To the background");
     Director::instance().stopAnimation();
     SoundHelper::GetDension()->PauseAll();
-    engine::store::set(c_leftAt, utils::string::toString(TimeMilliseconds()));
+    engine::store::set(c_leftAt, std::to_string(TimeMilliseconds()));
     engine::store::flush();
     SystemEvents::Provide()->SignalAppGoesToBackground().Call();
 }
 
 void GameApplication::onWillEnterForeground()
 {
-    LoggerDoLog(ILogger::Info, Category, "To the foreground");
+    LoggerDoLog(ILogger::Info, c_category, "To the foreground");
     if (m_started)
     {
         gc()->Recover(false);

@@ -12,10 +12,10 @@ using JniUtils::MainActivity;
 
 namespace
 {
-constexpr const char* Category = "DeviceInfo Jni";
-constexpr const char* PushCategory = "FCMJni";
-constexpr const char* WaitingForPushId = "waiting for fcm registration id";
-constexpr float PushPollPeriod = 3.33f;
+constexpr const char* c_category = "DeviceInfo Jni";
+constexpr const char* c_pushCategory = "FCMJni";
+constexpr const char* c_waitingForPushId = "waiting for fcm registration id";
+constexpr float c_pushPollPeriod = 3.33f;
 
 class DeviceInfoManagerAndroid final : public DeviceInfoManagerPlatform
 {
@@ -25,11 +25,11 @@ public:
     void RequestPushToken() override
     {
         engine::Scheduler& scheduler = engine::Scheduler::instance();
-        if (scheduler.isScheduled(WaitingForPushId, this))
+        if (scheduler.isScheduled(c_waitingForPushId, this))
             return;
-        LoggerDoLog(ILogger::Debug, PushCategory, "GetFCMRegistrationId");
-        scheduler.schedule([this](float) { PollPushId(); }, this, PushPollPeriod, engine::Scheduler::Forever, 0, false,
-                           WaitingForPushId);
+        LoggerDoLog(ILogger::Debug, c_pushCategory, "GetFCMRegistrationId");
+        scheduler.schedule([this](float) { PollPushId(); }, this, c_pushPollPeriod, engine::Scheduler::Forever, 0,
+                           false, c_waitingForPushId);
     }
 
     void GetSystemInfo(std::map<std::string, std::string>& info) override
@@ -38,13 +38,13 @@ public:
             MainActivity().Ask<std::vector<std::string>>("n2jSafeCollectDeviceData", "()[Ljava/lang/String;");
         if (!pairs)
         {
-            LoggerDoLog(ILogger::Error, Category, "can't get system info");
+            LoggerDoLog(ILogger::Error, c_category, "can't get system info");
             return;
         }
-        LoggerDoLog(ILogger::Info, Category, "array size %zu", pairs->size());
+        LoggerDoLog(ILogger::Info, c_category, "array size %zu", pairs->size());
         if (pairs->size() % 2 != 0)
         {
-            LoggerDoLog(ILogger::Error, Category, "wrong array size");
+            LoggerDoLog(ILogger::Error, c_category, "wrong array size");
             return;
         }
 
@@ -57,7 +57,7 @@ public:
             line += " " + key + ": " + value;
         }
         info["sid"] = GetSid();
-        LoggerDoLog(ILogger::Debug, Category, "%s", line.c_str());
+        LoggerDoLog(ILogger::Debug, c_category, "%s", line.c_str());
     }
 
     int GetOsVersion() override { return MainActivity().Ask<int>("n2jGetOsVersion", "()I").value_or(0); }
@@ -86,7 +86,7 @@ private:
             jni::findStaticMethod(service.c_str(), "n2jGetRegistrationId", "()Ljava/lang/String;");
         if (!method)
         {
-            LoggerDoLog(ILogger::Error, PushCategory, "GetFCMRegistrationId failed, meth not found");
+            LoggerDoLog(ILogger::Error, c_pushCategory, "GetFCMRegistrationId failed, meth not found");
             return;
         }
         const jni::Local<jobject> answer(method.env, method.env->CallStaticObjectMethod(method.classId, method.id));
@@ -96,8 +96,8 @@ private:
         if (id.empty())
             return;
 
-        LoggerDoLog(ILogger::Info, PushCategory, "The registration id has arrived");
-        engine::Scheduler::instance().unschedule(WaitingForPushId, this);
+        LoggerDoLog(ILogger::Info, c_pushCategory, "The registration id has arrived");
+        engine::Scheduler::instance().unschedule(c_waitingForPushId, this);
         m_gotPushTokenSignal.Call(true, id);
     }
 };
@@ -116,8 +116,8 @@ extern "C"
         const bool ok = success == JNI_TRUE;
         const std::string name = jni::toText(env, key);
         const std::string text = jni::toText(env, value);
-        LoggerDoLog(ILogger::Info, Category, "%s async device info \"%s\": \"%s\"", ok ? "got" : "failed", name.c_str(),
-                    text.c_str());
+        LoggerDoLog(ILogger::Info, c_category, "%s async device info \"%s\": \"%s\"", ok ? "got" : "failed",
+                    name.c_str(), text.c_str());
         JniUtils::Post([=] { DeviceInfoManager::Instance().SetAsyncDeviceData(name, text, ok); });
     }
 }

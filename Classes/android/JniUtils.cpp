@@ -14,11 +14,11 @@ void JniUtils::__CheckThread(const char* file, int line, const char* function)
     if (platform->IsInMainThread())
         return;
 
-    constexpr const char* Category = "JniUtils";
-    LoggerDoLog(ILogger::Critical, Category, "Assert! %s:%d |%s| called not in Main Thread!", file, line, function);
+    constexpr const char* category = "JniUtils";
+    LoggerDoLog(ILogger::Critical, category, "Assert! %s:%d |%s| called not in Main Thread!", file, line, function);
     std::ostringstream ids;
     ids << "Current tid: " << platform->GetCurrentThreadId() << ", main tid: " << platform->GetMainThreadId();
-    LoggerDoLog(ILogger::Critical, Category, "%s", ids.str().c_str());
+    LoggerDoLog(ILogger::Critical, category, "%s", ids.str().c_str());
 }
 
 void JniUtils::Post(std::function<void()> work, std::source_location where)

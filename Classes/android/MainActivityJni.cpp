@@ -20,7 +20,7 @@ using JniUtils::MainActivity;
 
 namespace
 {
-constexpr const char* Category = "jni_main";
+constexpr const char* c_category = "jni_main";
 
 void OnGameReady()
 {
@@ -29,38 +29,38 @@ void OnGameReady()
 
 void OnRegistration()
 {
-    LoggerDoLog(ILogger::Debug, Category, "JNI:OnRegistration");
+    LoggerDoLog(ILogger::Debug, c_category, "JNI:OnRegistration");
     MainActivity().Call("onRegistration", "()V");
 }
 
 void OnTutorialFinished()
 {
-    LoggerDoLog(ILogger::Debug, Category, "JNI:OnTutorialFinished");
+    LoggerDoLog(ILogger::Debug, c_category, "JNI:OnTutorialFinished");
     MainActivity().Call("onTutorialFinished", "()V");
 }
 
 void OnTransaction(const char* product, float price, const char* transaction, long)
 {
-    LoggerDoLog(ILogger::Debug, Category, "JNI:OnTransaction");
+    LoggerDoLog(ILogger::Debug, c_category, "JNI:OnTransaction");
     MainActivity().Call("postStatistic", "(Ljava/lang/String;FLjava/lang/String;)V", std::string(product), price,
                         std::string(transaction));
 }
 
 void OnScreen(const char* name)
 {
-    LoggerDoLog(ILogger::Debug, Category, "JNI:OnScreen");
+    LoggerDoLog(ILogger::Debug, c_category, "JNI:OnScreen");
     MainActivity().Call("onScreen", "(Ljava/lang/String;)V", std::string(name));
 }
 
 void OnSaveUserId()
 {
-    LoggerDoLog(ILogger::Debug, Category, "JNI:OnSaveUserId");
+    LoggerDoLog(ILogger::Debug, c_category, "JNI:OnSaveUserId");
     MainActivity().Call("setUserId", "(Ljava/lang/String;)V", CredentialsManager::Instance()->GetUserId());
 }
 
 void Restart()
 {
-    LoggerDoLog(ILogger::Warning, Category, "main, Restart() called");
+    LoggerDoLog(ILogger::Warning, c_category, "main, Restart() called");
     MainActivity().Call("n2jRestartApp", "()V");
 }
 
@@ -81,9 +81,9 @@ extern "C"
 {
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nMainActivityInit(JNIEnv* env, jobject activity)
     {
-        LoggerDoLog(ILogger::Critical, Category, "main, mainActivityInit called");
+        LoggerDoLog(ILogger::Critical, c_category, "main, mainActivityInit called");
         MainActivity().Set(env, activity);
-        LoggerDoLog(ILogger::Critical, Category, "scheduler at %p",
+        LoggerDoLog(ILogger::Critical, c_category, "scheduler at %p",
                     static_cast<const void*>(&engine::Scheduler::instance()));
         JniUtils::InstallDeviceInfo();
         GameApplication::SetSearchPaths();
@@ -147,7 +147,7 @@ extern "C"
             if (texts[i].empty())
                 continue;
             const std::string value = i + 1 < texts.size() ? texts[i + 1] : "";
-            LoggerDoLog(ILogger::Debug, Category, "\"%s\" = \"%s\"", texts[i].c_str(), value.c_str());
+            LoggerDoLog(ILogger::Debug, c_category, "\"%s\" = \"%s\"", texts[i].c_str(), value.c_str());
             parameters[texts[i]] = value;
         }
         if (!parameters.empty())
@@ -160,7 +160,7 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_NewAppRater_j2nUserFeedbackCallback(JNIEnv* env, jclass, jstring text,
                                                                                      jint rate)
     {
-        LoggerDoLog(ILogger::Info, Category, "JNI:j2nUserFeedbackCallback");
+        LoggerDoLog(ILogger::Info, c_category, "JNI:j2nUserFeedbackCallback");
         EventBus::Instance()->m_userFeedback.Call(jni::toText(env, text).c_str(), rate);
     }
 

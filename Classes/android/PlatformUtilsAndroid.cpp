@@ -11,7 +11,7 @@ namespace PlatformUtils
 {
 namespace
 {
-constexpr const char* EntryCategory = "PlatformUtilsJNI";
+constexpr const char* c_entryCategory = "PlatformUtilsJNI";
 
 class PlatformUtilsAndroid final : public PlatformUtilsBase
 {
@@ -38,13 +38,13 @@ public:
 } // namespace
 } // namespace PlatformUtils
 
-using PlatformUtils::EntryCategory;
+using PlatformUtils::c_entryCategory;
 
 extern "C"
 {
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nSafeContinueLoading(JNIEnv*, jobject)
     {
-        LoggerDoLog(ILogger::Debug, EntryCategory, "j2nSafeContinueLoading");
+        LoggerDoLog(ILogger::Debug, c_entryCategory, "j2nSafeContinueLoading");
         JniUtils::Post([] {
             gc()->GetStatManager()->Event("supportWindow.cancel");
             if (const auto callback = PlatformUtils::PlatformUtilsBase::SupportDialogCb())
@@ -54,7 +54,7 @@ extern "C"
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nSafeShowSupport(JNIEnv*, jobject)
     {
-        LoggerDoLog(ILogger::Debug, EntryCategory, "j2nSafeShowSupport");
+        LoggerDoLog(ILogger::Debug, c_entryCategory, "j2nSafeShowSupport");
         JniUtils::Post([] { gc()->GetStatManager()->Event("supportWindow.show", {{"why", "crashes"}}); });
         PlatformUtils::Platform::Instance()->OpenUrl(PlatformUtils::Platform::GetSupportUrlLocal());
         MainActivity().Call("finishApp", "()V");

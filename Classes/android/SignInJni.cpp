@@ -6,7 +6,7 @@ namespace jni = engine::jni;
 
 namespace
 {
-constexpr const char* Category = "SignInServiceJni";
+constexpr const char* c_category = "SignInServiceJni";
 
 class SignInHelperAndroid final : public ISignInHelper
 {
@@ -15,7 +15,7 @@ public:
     {
         if (!m_helper.IsSet() && !Create())
         {
-            LoggerDoLog(ILogger::Error, Category, "helper can't be created");
+            LoggerDoLog(ILogger::Error, c_category, "helper can't be created");
             return false;
         }
         return Start("n2jStartSignIn");
@@ -27,7 +27,7 @@ public:
     {
         const bool started = m_helper.Call("n2jSignout", "()V");
         if (!started)
-            LoggerDoLog(ILogger::Error, Category, "helper can't sign out");
+            LoggerDoLog(ILogger::Error, c_category, "helper can't sign out");
         return started;
     }
 
@@ -42,7 +42,7 @@ private:
         if (jni::clearException(create.env) || !helper)
             return false;
         m_helper.Set(create.env, helper);
-        LoggerDoLog(ILogger::Info, Category, "helper created");
+        LoggerDoLog(ILogger::Info, c_category, "helper created");
         return true;
     }
 
@@ -50,7 +50,7 @@ private:
     {
         const bool started = m_helper.Call(method, "()V");
         if (!started)
-            LoggerDoLog(ILogger::Error, Category, "helper can't sign in");
+            LoggerDoLog(ILogger::Error, c_category, "helper can't sign in");
         return started;
     }
 
@@ -63,7 +63,7 @@ private:
 void Report(std::function<void(SignInService&)> report)
 {
     if (!SignInService::GetInstance())
-        return LoggerDoLog(ILogger::Error, Category, "no instance");
+        return LoggerDoLog(ILogger::Error, c_category, "no instance");
     JniUtils::Post([report = std::move(report)] {
         if (SignInService* service = SignInService::GetInstance())
             report(*service);
@@ -76,7 +76,7 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_SignInHelper_j2nOnSignInSucceed(JNIEnv* env, jobject, jstring userId,
                                                                                  jstring idToken)
     {
-        LoggerDoLog(ILogger::Debug, Category, "signed in");
+        LoggerDoLog(ILogger::Debug, c_category, "signed in");
         Report([id = jni::toText(env, userId), token = jni::toText(env, idToken)](SignInService& service) {
             service.OnSignInSucceed(id, token);
         });
@@ -84,13 +84,13 @@ extern "C"
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_SignInHelper_j2nOnSignInFailed(JNIEnv*, jobject)
     {
-        LoggerDoLog(ILogger::Info, Category, "sign in failed");
+        LoggerDoLog(ILogger::Info, c_category, "sign in failed");
         Report([](SignInService& service) { service.OnSignInFailed(); });
     }
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_SignInHelper_j2nOnSignout(JNIEnv*, jobject)
     {
-        LoggerDoLog(ILogger::Info, Category, "signed out");
+        LoggerDoLog(ILogger::Info, c_category, "signed out");
         Report([](SignInService& service) { service.OnSignout(); });
     }
 }

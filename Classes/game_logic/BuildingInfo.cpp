@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr int32_t WallType = 11;
+constexpr int32_t c_wallType = 11;
 }
 
 BuildingInfo::BuildingInfo(int32_t id, int32_t typeId, int32_t level, engine::Vec2 position, bool completed,
@@ -55,7 +55,7 @@ void BuildingInfo::FromJson(const JsonValue& value)
 
 void BuildingInfo::FillWallInfo(int32_t x, int32_t y)
 {
-    m_typeId = WallType;
+    m_typeId = c_wallType;
     m_level = 1;
     m_position = {float(x), float(y)};
     m_completed = true;

@@ -5,6 +5,7 @@
 #include "common/utils/AsyncFIFO.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/SystemWatchDog.h"
 #include "common/utils/TextStyle.h"
@@ -31,7 +32,7 @@ using engine::Scheduler;
 
 namespace
 {
-constexpr const char* Category = "GameController";
+constexpr const char* c_category = "GameController";
 constexpr float c_frameTime = 1 / 30.0f;      // seconds
 constexpr int c_exitTouchPriority = -100'000; // before everything else
 constexpr int c_exitZOrder = 500;
@@ -45,11 +46,6 @@ void ConnectPushClient(const std::string& transport, const network::PushCredenti
     auto* client = Sl::Get<network::IPushClient>();
     client->SetCredentials(credentials);
     client->Connect();
-}
-
-void InNextFrame(GameController* owner, const char* key, std::function<void()> action)
-{
-    Scheduler::instance().restart([action = std::move(action)](float) { action(); }, owner, 0, 0, 0, false, key);
 }
 } // namespace
 
@@ -90,7 +86,7 @@ GameController::GameController()
 
 GameController::~GameController()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::~GameController");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::~GameController");
     Scheduler::instance().unscheduleAll(this);
     m_connections = {};
     ReleaseManagers();
@@ -114,13 +110,13 @@ void GameController::ListenToOthers()
 
 void GameController::Start()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::Start");
-    InNextFrame(this, "StartDelayed", [this] { StartDelayed(); });
+    LoggerDoLog(ILogger::Info, c_category, "GameController::Start");
+    ScheduleOnce([this](float) { StartDelayed(); }, this, 0, "StartDelayed");
 }
 
 void GameController::StartDelayed()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::StartDelayed");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::StartDelayed");
     m_started = true;
     Director::instance().setProjection2D();
     Director::instance().setAnimationInterval(c_frameTime);
@@ -132,9 +128,9 @@ void GameController::StartDelayed()
 
 void GameController::StartAllLoadingStuff()
 {
-    LoggerDoLog(ILogger::Info, Category, "StartAllLoadingStuff");
+    LoggerDoLog(ILogger::Info, c_category, "StartAllLoadingStuff");
     m_loadingManager->DoLoading({.connectionFailed = [this] { ConnectionFailed(); },
-                                 .done = [] { LoggerDoLog(ILogger::Info, Category, "OnLoadingDone"); },
+                                 .done = [] { LoggerDoLog(ILogger::Info, c_category, "OnLoadingDone"); },
                                  .failed = [this] { ConnectionFailed(); },
                                  .banned = {}}); // the protocol's status has told of it
 }
@@ -230,12 +226,12 @@ void GameController::UserRequestedExit()
 
 void GameController::MuteSound()
 {
-    InNextFrame(this, "mute_sound", [] { SoundHelper::GetDension()->PauseAll(); });
+    ScheduleOnce([](float) { SoundHelper::GetDension()->PauseAll(); }, this, 0, "mute_sound");
 }
 
 void GameController::RestoreSound()
 {
-    InNextFrame(this, "restore_sound", [] { SoundHelper::GetDension()->ResumeAll(); });
+    ScheduleOnce([](float) { SoundHelper::GetDension()->ResumeAll(); }, this, 0, "restore_sound");
 }
 
 void GameController::GetSelfInfo()

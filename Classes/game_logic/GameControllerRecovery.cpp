@@ -4,8 +4,8 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
-#include "engine/base/Scheduler.h"
 #include "engine/scene/Director.h"
 #include "game_logic/ChangeSceneManager.h"
 #include "game_logic/GameController.h"
@@ -19,7 +19,7 @@
 
 namespace
 {
-constexpr const char* Category = "GameController";
+constexpr const char* c_category = "GameController";
 
 const char* YesNo(bool value)
 {
@@ -32,20 +32,19 @@ void GameController::Recover(bool full)
     if (!m_started)
         return;
     full = full || !m_loadingManager->IsReady();
-    LoggerDoLog(ILogger::Info, Category, "GameController::Recover, full=%s", YesNo(full));
+    LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
     if (full)
     {
         m_networkGame->Disconnect();
         m_loadingManager->Reset();
     }
     // The last of several requests counts. A full one before it has left loading unfinished, so it is full too.
-    engine::Scheduler::instance().restart([this, full](float) { RecoverDelayed(full); }, this, 0, 0, 0, false,
-                                          "RecoverDelayed");
+    ScheduleOnce([this, full](float) { RecoverDelayed(full); }, this, 0, "RecoverDelayed");
 }
 
 void GameController::RecoverDelayed(bool full)
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::RecoverDelayed full=%s", YesNo(full));
+    LoggerDoLog(ILogger::Info, c_category, "GameController::RecoverDelayed full=%s", YesNo(full));
     m_syncState = SyncState::None;
     if (full)
         RecoverFully();
@@ -83,7 +82,7 @@ void GameController::RecoverLightly()
 
 void GameController::OnProtocolStatusChanged()
 {
-    LoggerDoLog(ILogger::Info, Category, "OnProtocolStatusChanged");
+    LoggerDoLog(ILogger::Info, c_category, "OnProtocolStatusChanged");
     const GameProtocol::Status status = m_gameProtocol->GetStatus();
     if (status.code == GameProtocol::StatusCode::Ok)
         OnConnected();
@@ -119,12 +118,12 @@ void GameController::SendPushToken()
     if (!device.GetPushToken().empty())
         return m_gameProtocol->SendPushToken(device.GetPushToken());
 
-    LoggerDoLog(ILogger::Info, Category, "Push token empty, requesting new one");
+    LoggerDoLog(ILogger::Info, c_category, "Push token empty, requesting new one");
     m_connections.pushToken = device.GetPushTokenSignal().Connect([this](bool success, const std::string& token) {
         const ScopedConnection once = std::move(m_connections.pushToken);
         if (!success)
             return;
-        LoggerDoLog(ILogger::Info, Category, "Push token arrived");
+        LoggerDoLog(ILogger::Info, c_category, "Push token arrived");
         m_gameProtocol->SendPushToken(token);
     });
     device.RequestPushToken();
@@ -143,25 +142,25 @@ void GameController::SendGraphicsInfo()
 
 void GameController::OnDisconnected(DisconnectedReason reason)
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::ConnectionFailed with reason: %d", int(reason));
+    LoggerDoLog(ILogger::Info, c_category, "GameController::ConnectionFailed with reason: %d", int(reason));
     m_signals.disconnect.Call(reason, [this] { Recover(true); });
 }
 
 void GameController::OnVersionMismatch()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::OnVersionMismatch");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::OnVersionMismatch");
     m_signals.versionMismatch.Call();
 }
 
 void GameController::ProtocolError()
 {
-    LoggerDoLog(ILogger::Error, Category, "GameController::ProtocolError");
+    LoggerDoLog(ILogger::Error, c_category, "GameController::ProtocolError");
     m_signals.error.Call();
 }
 
 void GameController::CustomError()
 {
-    LoggerDoLog(ILogger::Error, Category, "CustomError");
+    LoggerDoLog(ILogger::Error, c_category, "CustomError");
     m_signals.error.Call();
 }
 

@@ -15,7 +15,7 @@
 
 namespace
 {
-constexpr const char* Category = "GameController";
+constexpr const char* c_category = "GameController";
 
 /// One part of the player's state, and how to ask for it. Without a function its manager isn't there yet.
 struct StatePart
@@ -119,7 +119,7 @@ void Ask(std::span<const StatePart> parts, GameController& game, bool withBuildi
 
 void GameController::ServerSync()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::ServerSync");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::ServerSync");
     if (m_syncState == SyncState::Full)
         return;
     m_syncState = SyncState::Full;
@@ -129,10 +129,10 @@ void GameController::ServerSync()
 
 bool GameController::RequestServerDataSync(bool withBuildings, bool checkTempUpdate)
 {
-    LoggerDoLog(ILogger::Info, Category, "GameController::RequestServerDataSync");
+    LoggerDoLog(ILogger::Info, c_category, "GameController::RequestServerDataSync");
     if (checkTempUpdate && m_loadingManager->TempUpdateReady())
     {
-        LoggerDoLog(ILogger::Info, Category, "Time to update temp assets");
+        LoggerDoLog(ILogger::Info, c_category, "Time to update temp assets");
         Recover(true);
         return true;
     }
@@ -149,7 +149,7 @@ bool GameController::RequestServerDataSync(bool withBuildings, bool checkTempUpd
 
 void GameController::OnServerSync(const std::string& ident)
 {
-    LoggerDoLog(ILogger::Info, Category, "OnServerSync %s", ident.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "OnServerSync %s", ident.c_str());
     const bool isWhole = ident == c_syncDone;
     if (!isWhole && m_syncState == SyncState::Full)
         return; // the whole state was asked for meanwhile

@@ -1,6 +1,7 @@
 #include "game_logic/GameInfo.h"
 
 #include "common/utils/Assert.h"
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "game_logic/ClanInfo.h"
 
@@ -58,8 +59,7 @@ bool GameInfo::ReadResourceMap(const JsonValue& value)
 
 int64_t GameInfo::GetResource(int id) const
 {
-    const auto found = m_resources.find(id);
-    return found != m_resources.end() ? found->second : 0;
+    return utils::FindOrDefault(m_resources, id);
 }
 
 void GameInfo::SetClanInfo(std::shared_ptr<ClanInfo> clan)

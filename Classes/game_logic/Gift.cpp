@@ -1,6 +1,7 @@
 #include "game_logic/Gift.h"
 
 #include "common/utils/Assert.h"
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -31,10 +32,8 @@ void Merge(std::vector<Gift>& gifts, const Gift& gift)
 RewardSubtype GetResourceSubtype(int32_t id)
 {
     const Lib::ResourceLib* lib = Lib::Loc::Get<Lib::ResourceLib>();
-    if (!lib)
-        return RewardSubtype::Resource;
-    const auto found = lib->GetResourceTypes().find(id);
-    return found != lib->GetResourceTypes().end() ? found->second.group : RewardSubtype::Resource;
+    const auto* kind = lib ? utils::Find(lib->GetResourceTypes(), id) : nullptr;
+    return kind ? kind->group : RewardSubtype::Resource;
 }
 
 void ReadRandom(Gift& gift, const JsonValue& value)

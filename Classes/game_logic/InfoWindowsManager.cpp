@@ -11,9 +11,9 @@
 
 namespace
 {
-constexpr const char* Category = "InfoWindowsManager";
-constexpr const char* LastWindowKey = "LoginWindow_LastWindow";
-constexpr const char* SessionStartKey = "PrevSessionStartTime";
+constexpr const char* c_category = "InfoWindowsManager";
+constexpr const char* c_lastWindowKey = "LoginWindow_LastWindow";
+constexpr const char* c_sessionStartKey = "PrevSessionStartTime";
 
 int64_t Now()
 {
@@ -64,10 +64,10 @@ InfoWindowsManager::Windows InfoWindowsManager::ReadWindows(const JsonValue& con
 void InfoWindowsManager::OnGameReady()
 {
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
-    m_lastAction = uint64_t(settings.GetIntSetting(LastWindowKey, long(m_cycleWindows.size()) - 1));
-    m_prevSessionStartTime = settings.GetIntSetting(SessionStartKey, 0);
+    m_lastAction = uint64_t(settings.GetIntSetting(c_lastWindowKey, long(m_cycleWindows.size()) - 1));
+    m_prevSessionStartTime = settings.GetIntSetting(c_sessionStartKey, 0);
     const int64_t now = Now();
-    settings.SetSetting(SessionStartKey, long(now));
+    settings.SetSetting(c_sessionStartKey, long(now));
 
     if (CycleOf(now, m_cycleTime) != CycleOf(m_prevSessionStartTime, m_cycleTime))
         BeginCycle();
@@ -87,7 +87,7 @@ void InfoWindowsManager::BeginCycle()
 
 void InfoWindowsManager::SetLastAction(uint64_t index)
 {
-    Sl::Get<UserSettingsManager>()->SetSetting(LastWindowKey, long(index));
+    Sl::Get<UserSettingsManager>()->SetSetting(c_lastWindowKey, long(index));
     m_lastAction = index;
 }
 
@@ -126,7 +126,7 @@ CCBLayer* InfoWindowsManager::RunNextAction()
 {
     if (m_issueWindows.empty() && m_cycleWindows.empty())
         return nullptr;
-    LoggerDoLog(ILogger::Debug, Category, "try show");
+    LoggerDoLog(ILogger::Debug, c_category, "try show");
     CCBLayer* layer = TryShowIssueWindow();
     return layer ? layer : TryShowGeneralWindow();
 }

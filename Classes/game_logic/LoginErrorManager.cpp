@@ -1,6 +1,7 @@
 #include "game_logic/LoginErrorManager.h"
 
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
 #include "engine/files/Store.h"
 #include "network/GameProtocol.h"
@@ -26,8 +27,8 @@ enum Text
 using MsgTexts = std::array<std::string, TextCount>;
 
 /// Where the translated texts are stored; also their names in the locale.
-constexpr std::array<const char*, TextCount> TextKeys = {"T_LOGIN_ERROR_HEADER", "T_LOGIN_ERROR_MSG",
-                                                         "T_LOGIN_ERROR_TRY", "T_LOGIN_ERROR_SUPPORT"};
+constexpr std::array<const char*, TextCount> c_textKeys = {"T_LOGIN_ERROR_HEADER", "T_LOGIN_ERROR_MSG",
+                                                           "T_LOGIN_ERROR_TRY", "T_LOGIN_ERROR_SUPPORT"};
 
 /// Serve until the game data has been loaded once.
 std::map<std::string, MsgTexts>& BuiltInTexts()
@@ -63,7 +64,7 @@ const char* GetText(Text text)
     std::map<std::string, MsgTexts>& texts = BuiltInTexts();
     const std::string language = Localization::RemapLocaleId(LoginErrorManager::GetLang());
     std::string& current = texts.try_emplace(language, texts.at("en")).first->second[text];
-    const std::string stored = store::get(TextKeys[text], "");
+    const std::string stored = store::get(c_textKeys[text], "");
     if (!stored.empty())
         current = stored;
     return current.c_str();
@@ -151,9 +152,8 @@ void LoginErrorManager::OnGotLibData(const JsonValue& root)
         store::set("LoginErrorTimeout", ReadLimit(*settings, "LoginErrorTimeout", 15));
         store::set("LoginErrorEnabled", ReadLimit(*settings, "LoginErrorEnabled", 1) > 0);
     }
-    for (const char* key : TextKeys)
+    for (const char* key : c_textKeys)
         store::set(key, tr(key));
 
-    engine::Scheduler::instance().restart([](float) { SetCrashCount(0); }, this, 0, 0, float(GetResetTimeout()), false,
-                                          "LoginErrorManager - reset timeout");
+    ScheduleOnce([](float) { SetCrashCount(0); }, this, float(GetResetTimeout()), "LoginErrorManager - reset timeout");
 }

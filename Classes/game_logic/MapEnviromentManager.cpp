@@ -1,5 +1,6 @@
 #include "game_logic/MapEnviromentManager.h"
 
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 
 using JsonHelper::ReadInt;
@@ -21,7 +22,5 @@ void MapEnviromentManager::OnGotLibData(const JsonValue& root)
 
 const MapEnviromentManager::EnviromentInfo& MapEnviromentManager::GetEnviromentInfo(uint64_t id) const
 {
-    static const EnviromentInfo c_none;
-    const auto found = m_kinds.find(id);
-    return found != m_kinds.end() ? found->second : c_none;
+    return utils::FindOrDefault(m_kinds, id);
 }

@@ -18,8 +18,8 @@
 
 namespace
 {
-constexpr const char* Category = "NetworkGame";
-constexpr const char* LookupIdent = "getUserVillage";
+constexpr const char* c_category = "NetworkGame";
+constexpr const char* c_lookupIdent = "getUserVillage";
 
 BattleInfo ReadBattle(const JsonValue& answer)
 {
@@ -51,7 +51,7 @@ NetworkGame::NetworkGame(GameProtocol* protocol) : m_protocol(protocol)
     Subscribe("rateUs", &NetworkGame::OnGotUserReviewAvailability);
     Subscribe("reviews", &NetworkGame::OnGotReviewsCount);
     protocol->SubscribeToIdent(
-        LookupIdent, [this](const std::string& ident, const JsonValue& answer) { OnGetUserVillage(ident, answer); });
+        c_lookupIdent, [this](const std::string& ident, const JsonValue& answer) { OnGetUserVillage(ident, answer); });
 
     m_statusConnection = protocol->GetProtocolChangedStatusSignal().Connect([this] { DropLostLookups(); });
 }
@@ -201,9 +201,9 @@ void NetworkGame::VisitVillage(const std::string& userId)
 
 void NetworkGame::GetVillageInfo(const std::string& userId, VillageCallback callback)
 {
-    m_lookupsInBatch = m_protocol->HaveIdentInBatch(LookupIdent) ? m_lookupsInBatch + 1 : 1;
+    m_lookupsInBatch = m_protocol->HaveIdentInBatch(c_lookupIdent) ? m_lookupsInBatch + 1 : 1;
     m_villageInfoCallbacks.push_back(std::move(callback));
-    m_protocol->AddRequestToBatch(Args{{"userId", userId}}, LookupIdent, "getUserVillage", false);
+    m_protocol->AddRequestToBatch(Args{{"userId", userId}}, c_lookupIdent, "getUserVillage", false);
 }
 
 /// What was under way when a session ends is never answered; what still waits in the batch will be.
@@ -211,7 +211,7 @@ void NetworkGame::DropLostLookups()
 {
     if (m_protocol->GetStatus().code != GameProtocol::StatusCode::None)
         return;
-    const size_t waiting = m_protocol->HaveIdentInBatch(LookupIdent) ? m_lookupsInBatch : 0;
+    const size_t waiting = m_protocol->HaveIdentInBatch(c_lookupIdent) ? m_lookupsInBatch : 0;
     while (m_villageInfoCallbacks.size() > waiting)
         m_villageInfoCallbacks.pop_front();
 }
@@ -234,7 +234,7 @@ void NetworkGame::OnSelfInfo(const std::string&, const JsonValue& answer)
 
 void NetworkGame::OnBuildingsInfo(const std::string& ident, const JsonValue& answer)
 {
-    LoggerDoLog(ILogger::Info, Category, "NetworkGame::OnBuildingsInfo");
+    LoggerDoLog(ILogger::Info, c_category, "NetworkGame::OnBuildingsInfo");
     m_listener->GotBuildingsInfo(ident, answer);
 }
 
@@ -341,7 +341,7 @@ void NetworkGame::OnState(const std::string& ident, const JsonValue& answer)
         m_listener->OnBoost();
     }
     if (JsonHelper::HasArray(answer, "researchQueue"))
-        LoggerDoLog(ILogger::Info, Category, "researchQueue arrived in state");
+        LoggerDoLog(ILogger::Info, c_category, "researchQueue arrived in state");
     handOn("researchQueue");
     m_listener->OnAccelerateBuilding();
 }
@@ -408,13 +408,13 @@ void NetworkGame::OnPlayReplay(const std::string&, const JsonValue& answer)
 {
     BattleInfo battle = ReadBattle(answer);
     if (!battle.errorCode.empty())
-        LoggerDoLog(ILogger::Error, Category, "Replay error: %s", battle.errorCode.c_str());
+        LoggerDoLog(ILogger::Error, c_category, "Replay error: %s", battle.errorCode.c_str());
     m_listener->OnStartReplay(std::move(battle));
 }
 
 void NetworkGame::OnVisitVillage(const std::string&, const JsonValue& answer)
 {
-    LoggerDoLog(ILogger::Info, Category, "NetworkGame::OnUserVillage");
+    LoggerDoLog(ILogger::Info, c_category, "NetworkGame::OnUserVillage");
     const JsonValue& perks = JsonHelper::GetValue(answer, "perkTasks");
     const JsonValue& tasks = perks.IsArray() ? perks : JsonHelper::GetArray(perks, "perkTasks");
     std::vector<BuildingInfo> buildings;
@@ -426,7 +426,7 @@ void NetworkGame::OnVisitVillage(const std::string&, const JsonValue& answer)
 
 void NetworkGame::OnGetUserVillage(const std::string&, const JsonValue& answer)
 {
-    LoggerDoLog(ILogger::Info, Category, "NetworkGame::OnGetUserVillage");
+    LoggerDoLog(ILogger::Info, c_category, "NetworkGame::OnGetUserVillage");
     VillageCallback callback;
     if (!m_villageInfoCallbacks.empty())
     {
@@ -438,7 +438,7 @@ void NetworkGame::OnGetUserVillage(const std::string&, const JsonValue& answer)
     JsonHelper::ReadString(answer, "error", error);
     if (!error.empty())
     {
-        LoggerDoLog(ILogger::Error, Category, "Error %s", error.c_str());
+        LoggerDoLog(ILogger::Error, c_category, "Error %s", error.c_str());
         return;
     }
     std::vector<BuildingInfo> buildings;

@@ -1,5 +1,6 @@
 #include "game_logic/PlayerRequirementState.h"
 
+#include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/GameInfo.h"
 #include "game_logic/MissionInfo.h"
@@ -48,8 +49,8 @@ int PlayerRequirementState::GetUnitLevel(int unitId) const
 
 std::optional<int> PlayerRequirementState::GetMissionStars(int64_t id) const
 {
-    const auto mission = m_missions.find(utils::string::toString(id));
-    return mission != m_missions.end() ? std::optional(mission->second.GetStars()) : std::nullopt;
+    const MissionInfo* mission = utils::Find(m_missions, std::to_string(id));
+    return mission ? std::optional(mission->GetStars()) : std::nullopt;
 }
 
 bool PlayerRequirementState::MeetsInjection(int id) const

@@ -2,6 +2,7 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/Time.h"
 #include "engine/base/Scheduler.h"
 #include "network/GameProtocol.h"
@@ -11,9 +12,9 @@
 
 namespace
 {
-constexpr int64_t EarliestTime = 100; // an answer up to here is no time
-constexpr int64_t Tolerance = 119;
-constexpr int MostRetries = 10; // for the whole process
+constexpr int64_t c_earliestTime = 100; // an answer up to here is no time
+constexpr int64_t c_tolerance = 119;
+constexpr int c_mostRetries = 10; // for the whole process
 
 int s_failures = 0;
 } // namespace
@@ -48,7 +49,7 @@ void TimeManager::CheckTime()
 void TimeManager::OnGotTime(const JsonValue& result)
 {
     const int64_t time = JsonHelper::ReadInt<int64_t>(result);
-    if (time > EarliestTime)
+    if (time > c_earliestTime)
     {
         m_status = TimeStatus::OK;
         utils::time::SetServerSeconds(time);
@@ -56,18 +57,17 @@ void TimeManager::OnGotTime(const JsonValue& result)
         return;
     }
 
-    if (s_failures >= MostRetries)
+    if (s_failures >= c_mostRetries)
         return;
     QX_ASSERT(false, "TimeManager::OnGotTime: Failed to get server time.");
     ++s_failures;
-    engine::Scheduler::instance().schedule([this](float) { RequestTime(); }, this, 0, 0, 1.0f, false,
-                                           "TimeManager::RequsetTime");
+    ScheduleOnce([this](float) { RequestTime(); }, this, 1.0f, "TimeManager::RequsetTime");
 }
 
 void TimeManager::OnGotTimeCheck(const JsonValue& result)
 {
     const int64_t time = JsonHelper::ReadInt<int64_t>(result);
-    const bool passed = time > EarliestTime && std::abs(utils::time::ServerSeconds() - time) <= Tolerance;
+    const bool passed = time > c_earliestTime && std::abs(utils::time::ServerSeconds() - time) <= c_tolerance;
     if (passed)
         m_status = TimeStatus::OK;
     m_checkTimeSignal.Call(passed);

@@ -38,9 +38,9 @@ constexpr double c_megabyte = 1 << 20;
 
 const char* StepKey(size_t step)
 {
-    constexpr std::array<const char*, 7> Keys = {"T_LS_INITIAL", "T_LS_DOWNLOADS", "T_LS_SETTINGS", "T_LS_SYNC",
+    constexpr std::array<const char*, 7> keys = {"T_LS_INITIAL", "T_LS_DOWNLOADS", "T_LS_SETTINGS", "T_LS_SYNC",
                                                  "T_LS_SYNC",    "T_LS_TRANSIT",   "T_LS_TRANSIT2"};
-    return step < Keys.size() ? Keys[step] : "T_LS_SYNC";
+    return step < keys.size() ? keys[step] : "T_LS_SYNC";
 }
 
 /// The first of these files that is there; null without any.

@@ -8,7 +8,7 @@ namespace store = engine::store;
 
 namespace
 {
-constexpr const char* Category = "CredentialsManager";
+constexpr const char* c_category = "CredentialsManager";
 }
 
 CredentialsManager* CredentialsManager::Instance()
@@ -24,13 +24,13 @@ CredentialsManager* CredentialsManager::Instance()
 
 void CredentialsManager::LoadCredentials()
 {
-    LoggerDoLog(ILogger::Info, Category, "load credentials");
+    LoggerDoLog(ILogger::Info, c_category, "load credentials");
     m_userId = store::get("user", "");
     m_token = store::unprotect(store::get("key", ""));
     m_password = store::unprotect(store::get("password", ""));
     if (!HaveCredentials())
     {
-        LoggerDoLog(ILogger::Info, Category, "no credentials found");
+        LoggerDoLog(ILogger::Info, c_category, "no credentials found");
         return;
     }
     if (m_password.empty())
@@ -38,14 +38,14 @@ void CredentialsManager::LoadCredentials()
         m_password = m_token;
         Store();
     }
-    LoggerDoLog(ILogger::Info, Category, "credentials set, user id %s", m_userId.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "credentials set, user id %s", m_userId.c_str());
     EventBus::Instance()->m_credentialsChanged.Call();
 }
 
 void CredentialsManager::SetCredentials(const std::string& userId, const std::string& token,
                                         const std::string& password)
 {
-    LoggerDoLog(ILogger::Info, Category, "set credentials, user id %s", userId.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "set credentials, user id %s", userId.c_str());
     m_userId = userId;
     m_token = token;
     m_password = password;
@@ -55,7 +55,7 @@ void CredentialsManager::SetCredentials(const std::string& userId, const std::st
 
 void CredentialsManager::DropCredentials()
 {
-    LoggerDoLog(ILogger::Info, Category, "drop credentials");
+    LoggerDoLog(ILogger::Info, c_category, "drop credentials");
     m_userId.clear();
     m_token.clear();
     m_password.clear();

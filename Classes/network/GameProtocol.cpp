@@ -12,12 +12,12 @@
 
 namespace
 {
-constexpr const char* Category = "GameProtocol";
+constexpr const char* c_category = "GameProtocol";
 
-constexpr int64_t ResendDelay = 301;    // milliseconds
-constexpr int64_t GiveUpAfter = 40;     // seconds
-constexpr int64_t SlowAfter = 10;       // seconds
-constexpr int64_t KeepAliveDelay = 120; // seconds
+constexpr int64_t c_resendDelay = 301;    // milliseconds
+constexpr int64_t c_giveUpAfter = 40;     // seconds
+constexpr int64_t c_slowAfter = 10;       // seconds
+constexpr int64_t c_keepAliveDelay = 120; // seconds
 
 const char* const StatusNames[] = {"GameProtocol::StatusCode::None", "GameProtocol::StatusCode::Ok",
                                    "GameProtocol::StatusCode::InProgress", "GameProtocol::StatusCode::Failed"};
@@ -85,7 +85,7 @@ void GameProtocol::SubscribeToIdent(const std::string& ident, Handler handler)
 void GameProtocol::UnsubscribeFromIdent(const std::string& ident)
 {
     if (m_handlers.erase(ident) == 0)
-        LoggerDoLog(ILogger::Warning, Category, "GameProtocol::UnsubscribeFromIdent no subscription for %s",
+        LoggerDoLog(ILogger::Warning, c_category, "GameProtocol::UnsubscribeFromIdent no subscription for %s",
                     ident.c_str());
 }
 
@@ -172,7 +172,7 @@ void GameProtocol::ResendDue()
     const int64_t now = utils::time::TimeMilliseconds();
     for (auto entry = m_resend.begin(); entry != m_resend.end();)
     {
-        if (now - entry->queuedAt < ResendDelay)
+        if (now - entry->queuedAt < c_resendDelay)
         {
             ++entry;
             continue;
@@ -185,7 +185,7 @@ void GameProtocol::ResendDue()
 
 void GameProtocol::OnData(bool success, const HttpResponse& response, const Request& request)
 {
-    LoggerDoLog(ILogger::Debug, Category, "GameProtocol::OnData");
+    LoggerDoLog(ILogger::Debug, c_category, "GameProtocol::OnData");
     if (!success)
     {
         OnTransferFailed(request);
@@ -198,15 +198,15 @@ void GameProtocol::OnData(bool success, const HttpResponse& response, const Requ
 
 void GameProtocol::OnTransferFailed(const Request& request)
 {
-    LoggerDoLog(ILogger::Error, Category, "Http error for %s, retry count is %i", request->m_url.c_str(),
+    LoggerDoLog(ILogger::Error, c_category, "Http error for %s, retry count is %i", request->m_url.c_str(),
                 request->m_retryCount);
-    if (utils::time::TimeSeconds() >= request->m_createTime + GiveUpAfter)
+    if (utils::time::TimeSeconds() >= request->m_createTime + c_giveUpAfter)
     {
         EndFlight(request);
         OnError(Error::Http);
         return;
     }
-    LoggerDoLog(ILogger::Info, Category, "Retrying...");
+    LoggerDoLog(ILogger::Info, c_category, "Retrying...");
     m_resend.push_back({request, utils::time::TimeMilliseconds()});
 }
 
@@ -220,7 +220,7 @@ void GameProtocol::ReadAnswer(const HttpResponse& response)
     const auto errorHeader = response.GetHeaders().find("X-Error");
     if (errorHeader != response.GetHeaders().end())
     {
-        LoggerDoLog(ILogger::Error, Category, "Protocol error %s", errorHeader->second.c_str());
+        LoggerDoLog(ILogger::Error, c_category, "Protocol error %s", errorHeader->second.c_str());
         return OnError(Error::Protocol);
     }
 
@@ -232,7 +232,7 @@ void GameProtocol::ReadAnswer(const HttpResponse& response)
     document.Parse(body.data(), body.size());
     if (document.HasParseError() || !document.IsObject())
     {
-        LoggerDoLog(ILogger::Error, Category, "Failed to parse json of %zu bytes: %s", body.size(),
+        LoggerDoLog(ILogger::Error, c_category, "Failed to parse json of %zu bytes: %s", body.size(),
                     Shape(body).c_str());
         return OnError(Error::Protocol);
     }
@@ -243,7 +243,7 @@ void GameProtocol::ReadAnswer(const HttpResponse& response)
 
     if (!JsonHelper::HasValue(document, "results"))
     {
-        LoggerDoLog(ILogger::Error, Category, "Protocol unexpected message of %zu bytes: %s", body.size(),
+        LoggerDoLog(ILogger::Error, c_category, "Protocol unexpected message of %zu bytes: %s", body.size(),
                     Shape(body).c_str());
         return OnError(Error::Protocol);
     }
@@ -257,7 +257,8 @@ void GameProtocol::OnErrorObject(const JsonValue& error)
     std::string description;
     JsonHelper::ReadString(JsonHelper::GetValue(error, "call"), "name", call);
     JsonHelper::ReadString(error, "description", description);
-    LoggerDoLog(ILogger::Error, Category, "error code %d `%s` | request `%s`", code, description.c_str(), call.c_str());
+    LoggerDoLog(ILogger::Error, c_category, "error code %d `%s` | request `%s`", code, description.c_str(),
+                call.c_str());
 
     if (code == 401)
         return OnError(Error::Session);
@@ -278,7 +279,7 @@ void GameProtocol::DispatchResults(const JsonValue& results)
     {
         if (m_status.code != StatusCode::Ok && m_status.code != before)
         {
-            LoggerDoLog(ILogger::Warning, Category, "Disconnect during batch processing detected: skipping rest");
+            LoggerDoLog(ILogger::Warning, c_category, "Disconnect during batch processing detected: skipping rest");
             return;
         }
         DispatchResult(element);
@@ -290,12 +291,12 @@ void GameProtocol::DispatchResult(const JsonValue& element)
     std::string ident;
     if (!JsonHelper::ReadString(element, "ident", ident))
     {
-        LoggerDoLog(ILogger::Error, Category, "No ident in results array member");
+        LoggerDoLog(ILogger::Error, c_category, "No ident in results array member");
         return OnError(Error::Protocol);
     }
     if (!JsonHelper::HasValue(element, "result"))
     {
-        LoggerDoLog(ILogger::Error, Category, "No result in result array member");
+        LoggerDoLog(ILogger::Error, c_category, "No result in result array member");
         return OnError(Error::Protocol);
     }
     if (ident.size() <= c_batchIdentNumberSize)
@@ -307,14 +308,14 @@ void GameProtocol::DispatchResult(const JsonValue& element)
         return;
 
     const Handler handler = found->second; // it may replace or remove its own subscription
-    LoggerDoLog(ILogger::Info, Category, "Start handle ident=\"%s\"", ident.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "Start handle ident=\"%s\"", ident.c_str());
     handler(ident, element["result"]);
-    LoggerDoLog(ILogger::Info, Category, "Ident=\"%s\" handled", ident.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "Ident=\"%s\" handled", ident.c_str());
 }
 
 void GameProtocol::SetStatus(StatusCode code, Error error)
 {
-    LoggerDoLog(ILogger::Info, Category, "Setting status to %s from %s", Name(code), Name(m_status.code));
+    LoggerDoLog(ILogger::Info, c_category, "Setting status to %s from %s", Name(code), Name(m_status.code));
     if (code == m_status.code)
         return;
 
@@ -322,14 +323,14 @@ void GameProtocol::SetStatus(StatusCode code, Error error)
     if (code == StatusCode::Failed)
     {
         m_status.error = error;
-        LoggerDoLog(ILogger::Info, Category, "Setting error code to %s", Name(error));
+        LoggerDoLog(ILogger::Info, c_category, "Setting error code to %s", Name(error));
     }
     m_statusChanged.Call();
 }
 
 void GameProtocol::OnError(Error error)
 {
-    LoggerDoLog(ILogger::Error, Category, "OnError(%ld)", long(error));
+    LoggerDoLog(ILogger::Error, c_category, "OnError(%ld)", long(error));
     if (m_suppressErrors)
         return;
     m_batch.Reset();
@@ -357,13 +358,13 @@ bool GameProtocol::GetNetworkState() const
 {
     const int64_t now = utils::time::TimeSeconds();
     return std::any_of(m_inFlight.begin(), m_inFlight.end(), [now](const Request& request) {
-        return IsSigned(*request) && (request->m_retryCount >= 2 || request->m_createTime + SlowAfter < now);
+        return IsSigned(*request) && (request->m_retryCount >= 2 || request->m_createTime + c_slowAfter < now);
     });
 }
 
 void GameProtocol::SetNextPingTime()
 {
-    m_nextPingTime = utils::time::TimeSeconds() + KeepAliveDelay;
+    m_nextPingTime = utils::time::TimeSeconds() + c_keepAliveDelay;
 }
 
 void GameProtocol::KeepAlive()
@@ -391,11 +392,11 @@ void GameProtocol::Ping(std::function<void(bool)> callback, int timeout)
                                                                    const Request&) {
         if (success && response.m_code == 200)
         {
-            LoggerDoLog(ILogger::Debug, Category, "Ping httpDelegate, response OK");
+            LoggerDoLog(ILogger::Debug, c_category, "Ping httpDelegate, response OK");
             callback(true);
             return;
         }
-        LoggerDoLog(ILogger::Debug, Category, "Ping httpDelegate, response NOT OK, code %d", response.m_code);
+        LoggerDoLog(ILogger::Debug, c_category, "Ping httpDelegate, response NOT OK, code %d", response.m_code);
         OnError(Error::Http);
     };
     DoPing(WhileAlive(completion), timeout);

@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr const char* Category = "GameProtocol";
+constexpr const char* c_category = "GameProtocol";
 
 std::string CallNumber(uint64_t place)
 {
@@ -37,9 +37,9 @@ void GameProtocolBatch::AddRequest(const JVal& args, const std::string& ident, c
 
 void GameProtocolBatch::Build(std::string& out)
 {
-    LoggerDoLog(ILogger::Debug, Category, "GameProtocolBatch::Build");
+    LoggerDoLog(ILogger::Debug, c_category, "GameProtocolBatch::Build");
     for (const std::string& ident : m_idents)
-        LoggerDoLog(ILogger::Debug, Category, "ident = %s", ident.c_str());
+        LoggerDoLog(ILogger::Debug, c_category, "ident = %s", ident.c_str());
 
     m_body += "]}";
     out = std::move(m_body);

@@ -1,6 +1,7 @@
 #include "network/GameProtocol.h"
 
 #include "common/utils/Assert.h"
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
@@ -17,7 +18,7 @@
 
 namespace
 {
-constexpr const char* Category = "GameProtocol";
+constexpr const char* c_category = "GameProtocol";
 
 void AddDeviceInfo(JVal& args)
 {
@@ -28,12 +29,11 @@ void AddDeviceInfo(JVal& args)
 
 GameProtocol::GameProtocol()
 {
-    const auto& device = DeviceInfoManager::Instance().GetSystemInfo();
-    const auto version = device.find("package.version");
     SetNetworkId(c_networkId);
     SetAppId(c_appId);
     m_headers["Content-Type"] = "text/json";
-    m_headers["X-Application-Version"] = version != device.end() ? version->second : "";
+    m_headers["X-Application-Version"] =
+        utils::FindOrDefault(DeviceInfoManager::Instance().GetSystemInfo(), "package.version");
 
     SubscribeOwnIdents();
     ListenToEventBus();
@@ -46,7 +46,7 @@ void GameProtocol::SubscribeOwnIdents()
     SubscribeToIdent("_time", [this](const std::string&, const JsonValue&) { SetConnected(); });
     SubscribeToIdent("_register", [this](const std::string&, const JsonValue& result) { OnRegister(result); });
     SubscribeToIdent("_token", [](const std::string&, const JsonValue&) {
-        LoggerDoLog(ILogger::Info, Category, "Push token saved on server");
+        LoggerDoLog(ILogger::Info, c_category, "Push token saved on server");
     });
     SubscribeToIdent("_login", [](const std::string&, const JsonValue&) {
         if (IAccountSync* accounts = Sl::Get<IAccountSync>())
@@ -70,15 +70,15 @@ void GameProtocol::ListenToEventBus()
 
 void GameProtocol::OnDeviceInfo(const std::string& key, const std::string& value)
 {
-    LoggerDoLog(ILogger::Info, Category, "got async system info signal, status code = %d", int(m_status.code));
+    LoggerDoLog(ILogger::Info, c_category, "got async system info signal, status code = %d", int(m_status.code));
     if (m_status.code != StatusCode::Ok && m_status.code != StatusCode::InProgress)
         return;
-    LoggerDoLog(ILogger::Info, Category, "seems to be connected");
+    LoggerDoLog(ILogger::Info, c_category, "seems to be connected");
     if (key != "androidAdvertisingId")
         return;
 
-    LoggerDoLog(ILogger::Info, Category, "Android advertising id sent to server");
-    LoggerDoLog(ILogger::Info, Category, "got androidAdvertisingId: %s", value.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "Android advertising id sent to server");
+    LoggerDoLog(ILogger::Info, c_category, "got androidAdvertisingId: %s", value.c_str());
     JVal args;
     JsonHelperWrite::AddString(args, "androidAdvertisingId", value);
     AddRequestToBatch(args, "", "setAndroidAdvertisingId", false);
@@ -87,7 +87,7 @@ void GameProtocol::OnDeviceInfo(const std::string& key, const std::string& value
 
 void GameProtocol::Register()
 {
-    LoggerDoLog(ILogger::Info, Category, "Register");
+    LoggerDoLog(ILogger::Info, c_category, "Register");
     Reset();
     m_authToken.clear();
     SetStatus(StatusCode::InProgress, Error::Ok);
@@ -97,7 +97,7 @@ void GameProtocol::Register()
 
 void GameProtocol::Login()
 {
-    LoggerDoLog(ILogger::Info, Category, "login");
+    LoggerDoLog(ILogger::Info, c_category, "login");
     const CredentialsManager& credentials = *CredentialsManager::Instance();
     SetCredentials(credentials.GetUserId(), credentials.GetToken());
 
@@ -111,7 +111,7 @@ void GameProtocol::Login()
 void GameProtocol::Login(const std::string& userId, const std::string& token, const std::string& password)
 {
     SetCredentials(userId, token);
-    LoggerDoLog(ILogger::Info, Category, "login as user id %s", userId.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "login as user id %s", userId.c_str());
 
     JVal args;
     JsonHelperWrite::AddString(args, "password", password);
@@ -133,7 +133,7 @@ void GameProtocol::QueueLogin(const JVal& args)
 
 void GameProtocol::LoginAsNew(const std::string& locale)
 {
-    LoggerDoLog(ILogger::Info, Category, "login as new");
+    LoggerDoLog(ILogger::Info, c_category, "login as new");
     JVal args;
     AddDeviceInfo(args);
     JsonHelperWrite::SetString(args, "locale", locale);
@@ -151,7 +151,7 @@ void GameProtocol::SetCredentials(const std::string& userId, const std::string& 
 
 void GameProtocol::OnRegister(const JsonValue& result)
 {
-    LoggerDoLog(ILogger::Info, Category, "onRegister");
+    LoggerDoLog(ILogger::Info, c_category, "onRegister");
     std::string userId;
     std::string authKey;
     std::string password;
@@ -161,7 +161,7 @@ void GameProtocol::OnRegister(const JsonValue& result)
     if (!QX_ASSERT(complete, "registration failed, something went wrong"))
         return OnError(Error::Protocol);
 
-    LoggerDoLog(ILogger::Info, Category, "Registered userId: %s", userId.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "Registered userId: %s", userId.c_str());
     if (IAccountSync* accounts = Sl::Get<IAccountSync>())
         accounts->OnRegisteredNew(userId, authKey, password);
     EventBus::Instance()->m_registered.Call();
@@ -170,7 +170,7 @@ void GameProtocol::OnRegister(const JsonValue& result)
 
 void GameProtocol::SetConnected()
 {
-    LoggerDoLog(ILogger::Info, Category, "GameProtocol is connected");
+    LoggerDoLog(ILogger::Info, c_category, "GameProtocol is connected");
     SetStatus(StatusCode::Ok, Error::Ok);
     EventBus::Instance()->m_protocolConnected.Call();
 }
@@ -196,7 +196,7 @@ void GameProtocol::OnIndex(const JsonValue& result)
     if (urls.empty() && !index.empty())
         urls.push_back(index);
 
-    LoggerDoLog(ILogger::Info, Category, "index url \"%s\"", index.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "index url \"%s\"", index.c_str());
     m_indexSignal.Call(index, urls);
 }
 
@@ -267,10 +267,10 @@ void GameProtocol::Sign(const std::string& body, uint64_t number, std::string& o
 
 void GenSession(std::string& out)
 {
-    static constexpr std::string_view Alphabet = "1234567890qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM";
+    static constexpr std::string_view alphabet = "1234567890qwertyuiopasdfghjklzxcvbnmQWERTYUIOPASDFGHJKLZXCVBNM";
     std::random_device random; // the system's source: an id tells nothing about the next one
-    std::uniform_int_distribution<size_t> place(0, Alphabet.size() - 1);
+    std::uniform_int_distribution<size_t> place(0, alphabet.size() - 1);
     out.resize(14);
     for (char& c : out)
-        c = Alphabet[place(random)];
+        c = alphabet[place(random)];
 }

@@ -15,8 +15,8 @@ namespace network
 {
 namespace
 {
-constexpr const char* Category = "WSClient";
-constexpr const char* DelegateCategory = "WSClient::SocketDelegate";
+constexpr const char* c_category = "WSClient";
+constexpr const char* c_delegateCategory = "WSClient::SocketDelegate";
 } // namespace
 
 /// Keeps what arrives until the client's turn in the frame.
@@ -30,7 +30,7 @@ public:
 private:
     void onOpen(engine::WebSocket*) override
     {
-        LoggerDoLog(ILogger::Debug, DelegateCategory, "onOpen");
+        LoggerDoLog(ILogger::Debug, c_delegateCategory, "onOpen");
         SetState(true);
     }
 
@@ -42,14 +42,14 @@ private:
 
     void onClose(engine::WebSocket*) override
     {
-        LoggerDoLog(ILogger::Debug, DelegateCategory, "onClose");
+        LoggerDoLog(ILogger::Debug, c_delegateCategory, "onClose");
         SetState(false);
     }
 
     void onError(engine::WebSocket*, int code) override
     {
         // onClose follows and tells the others.
-        LoggerDoLog(ILogger::Debug, DelegateCategory, "onError(%d)", code);
+        LoggerDoLog(ILogger::Debug, c_delegateCategory, "onError(%d)", code);
         m_open = false;
     }
 
@@ -150,7 +150,7 @@ void WSClient::DispatchMessage(const std::string& text)
     const JsonDocument document = JsonHelper::FromString(text);
     if (!document.IsObject() && !document.IsArray())
     {
-        LoggerDoLog(ILogger::Error, Category, "cannot parse \"%s\"", text.c_str());
+        LoggerDoLog(ILogger::Error, c_category, "cannot parse \"%s\"", text.c_str());
         return;
     }
 

@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr const char* Category = "DeviceInfoManager";
+constexpr const char* c_category = "DeviceInfoManager";
 }
 
 void DeviceInfoManagerPlatform::OnGotPushTokenFromPlatformImpl(bool success, const std::string& text,
@@ -38,7 +38,7 @@ void DeviceInfoManager::SetPlatform(std::unique_ptr<DeviceInfoManagerPlatform> p
 
 const std::map<std::string, std::string>& DeviceInfoManager::GetSystemInfo()
 {
-    LoggerDoLog(ILogger::Info, Category, "DeviceInfoManager::GetSystemInfo");
+    LoggerDoLog(ILogger::Info, c_category, "DeviceInfoManager::GetSystemInfo");
     m_platform->GetSystemInfo(m_systemInfo);
     CheckAdTrackingChanged();
     return m_systemInfo;
@@ -66,15 +66,15 @@ void DeviceInfoManager::CheckAdTrackingChanged()
 
 void DeviceInfoManager::SetAsyncDeviceData(const std::string& key, const std::string& value, bool success)
 {
-    LoggerDoLog(ILogger::Info, Category, "%s async device info \"%s\": \"%s\"", success ? "got" : "failed", key.c_str(),
-                value.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "%s async device info \"%s\": \"%s\"", success ? "got" : "failed",
+                key.c_str(), value.c_str());
     if (!success)
         return;
 
     const auto [place, added] = m_systemInfo.try_emplace(key, value);
     if (!added && place->second == value)
     {
-        LoggerDoLog(ILogger::Info, Category, "same async device info, omit");
+        LoggerDoLog(ILogger::Info, c_category, "same async device info, omit");
         return;
     }
     place->second = value;
@@ -89,7 +89,7 @@ void DeviceInfoManager::RequestPushToken() const
 
 void DeviceInfoManager::OnGotPushTokenFromPlatformImpl(bool success, const std::string& text)
 {
-    LoggerDoLog(ILogger::Info, Category, "got push token result, success = %d", success);
+    LoggerDoLog(ILogger::Info, c_category, "got push token result, success = %d", success);
     m_platform->OnGotPushTokenFromPlatformImpl(success, text, m_pushToken);
     m_pushTokenSignal.Call(success, m_pushToken);
 }

@@ -3,6 +3,7 @@
 #include "common/network/Url.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Config.h"
+#include "common/utils/Find.h"
 #include "common/utils/Logger.h"
 #include "engine/files/Store.h"
 #include "platform/DeviceInfoManager.h"
@@ -14,7 +15,7 @@ namespace PlatformUtils
 {
 namespace
 {
-constexpr const char* Category = "PlatformUtilsBase";
+constexpr const char* c_category = "PlatformUtilsBase";
 
 /// Stands in until the app's platform is installed.
 class NoPlatform final : public PlatformUtilsBase
@@ -30,7 +31,7 @@ class NoPlatform final : public PlatformUtilsBase
 
     static void Report(const char* action, const std::string& what)
     {
-        LoggerDoLog(ILogger::Warning, Category, "no platform to %s %s", action, what.c_str());
+        LoggerDoLog(ILogger::Warning, c_category, "no platform to %s %s", action, what.c_str());
     }
 };
 
@@ -54,10 +55,9 @@ void Platform::Install(std::unique_ptr<Platform> platform)
 std::string Platform::GetSupportUrl(const std::string& userId, const std::string& language)
 {
     const auto& device = DeviceInfoManager::Instance().GetSystemInfo();
-    const auto version = device.find("package.version");
     return config::Text("support.host", "https://support.localhost") + "/iframe_social/mobile/feedback/form.php" +
            "?platform=_android&uid=" + UrlEncode(userId) +
-           "&version=" + UrlEncode(version != device.end() ? version->second : "") +
+           "&version=" + UrlEncode(utils::FindOrDefault(device, "package.version")) +
            "&vendor=google&lang=" + UrlEncode(language);
 }
 
@@ -80,15 +80,15 @@ std::function<void()>& PlatformUtilsBase::SupportDialogCb()
 
 void PlatformUtilsBase::SetMainThreadId()
 {
-    constexpr const char* Twice = "PlatformUtilsBase::SetMainThreadId called but m_mainThreadId is set already!";
-    if (!QX_ASSERT(!m_mainThreadIdSet, "%s", Twice))
-        LoggerDoLog(ILogger::Critical, Category, "Assert! %s", Twice);
+    constexpr const char* twice = "PlatformUtilsBase::SetMainThreadId called but m_mainThreadId is set already!";
+    if (!QX_ASSERT(!m_mainThreadIdSet, "%s", twice))
+        LoggerDoLog(ILogger::Critical, c_category, "Assert! %s", twice);
 
     m_mainThreadId = GetCurrentThreadId();
     m_mainThreadIdSet = true;
     std::ostringstream id;
     id << m_mainThreadId;
-    LoggerDoLog(ILogger::Debug, Category, "SetMainThreadId(%s)", id.str().c_str());
+    LoggerDoLog(ILogger::Debug, c_category, "SetMainThreadId(%s)", id.str().c_str());
 }
 
 bool PlatformUtilsBase::IsInMainThread() const
@@ -104,7 +104,7 @@ std::thread::id PlatformUtilsBase::GetCurrentThreadId() const
 std::thread::id PlatformUtilsBase::GetMainThreadId() const
 {
     if (!QX_ASSERT(m_mainThreadIdSet, "PlatformUtilsBase::GetMainThreadId called but m_mainThreadId is not set!"))
-        LoggerDoLog(ILogger::Critical, Category, "Assert! GetMainThreadId called but m_mainThreadId is not set!");
+        LoggerDoLog(ILogger::Critical, c_category, "Assert! GetMainThreadId called but m_mainThreadId is not set!");
     return m_mainThreadId;
 }
 } // namespace PlatformUtils

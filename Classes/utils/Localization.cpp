@@ -16,7 +16,7 @@
 
 namespace
 {
-constexpr const char* c_log = "Vorlaith:Localization";
+constexpr const char* c_category = "Vorlaith:Localization";
 constexpr const char* c_english = "en";
 
 const Localization* s_current = nullptr;
@@ -154,10 +154,10 @@ bool Localization::TryReadLocale(std::vector<std::string>& notLoaded, const std:
 
     for (const Candidate& candidate : candidates)
     {
-        LoggerDoLog(ILogger::Debug, c_log, "Trying locale file %s", candidate.path.c_str());
+        LoggerDoLog(ILogger::Debug, c_category, "Trying locale file %s", candidate.path.c_str());
         if (Read(candidate))
         {
-            LoggerDoLog(ILogger::Debug, c_log, "Success");
+            LoggerDoLog(ILogger::Debug, c_category, "Success");
             m_source = candidate.source;
             m_language = candidate.language;
             return true;

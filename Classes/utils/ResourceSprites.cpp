@@ -2,7 +2,6 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
-#include "common/utils/StringUtils.h"
 #include "engine/action/Actions.h"
 #include "engine/render/NineSlice.h"
 #include "engine/render/SpriteFrameCache.h"
@@ -15,7 +14,6 @@
 using engine::Node;
 using engine::Sprite;
 using engine::SpriteFrame;
-using utils::string::toString;
 
 namespace
 {
@@ -41,7 +39,7 @@ SpriteFrame* FindFrame(const std::string& name)
 SpriteFrame* getResourceSpriteFrame(int id, ResourceSpriteSize size)
 {
     const char* word = Entry(c_sizeWords, size);
-    return FindFrame("icon_resource_" + toString(id) + "_" + (word ? word : "") + ".png");
+    return FindFrame("icon_resource_" + std::to_string(id) + "_" + (word ? word : "") + ".png");
 }
 
 Sprite* getResourceSprite(int id, ResourceSpriteSize size)
@@ -55,8 +53,8 @@ Sprite* GetResourceSpriteBase(int id, ResourceSpriteSize size)
     const char* prefix = Entry(c_basePrefixes, size);
     if (!prefix)
         QX_ASSERT(false, "unsupported size");
-    return utils::image::CreateSpriteWithId("png_base_resource_" + std::string(prefix ? prefix : "") + toString(id) +
-                                            ".png");
+    return utils::image::CreateSpriteWithId("png_base_resource_" + std::string(prefix ? prefix : "") +
+                                            std::to_string(id) + ".png");
 }
 
 Sprite* GetResourceSpriteNew(int id, ResourceSpriteSize size)
@@ -64,7 +62,7 @@ Sprite* GetResourceSpriteNew(int id, ResourceSpriteSize size)
     const char* word = Entry(c_sizeWords, size);
     if (!word)
         QX_ASSERT(false, "unsupported size");
-    const std::string name = "icon_resource_" + toString(id) + (word ? "_" + std::string(word) : "");
+    const std::string name = "icon_resource_" + std::to_string(id) + (word ? "_" + std::string(word) : "");
     Sprite* sprite = utils::image::CreateSpriteWithId("new/" + name);
     return sprite ? sprite : utils::image::CreateSpriteWithId(name);
 }

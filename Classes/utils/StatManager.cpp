@@ -11,16 +11,17 @@
 
 namespace
 {
-constexpr const char* c_log = "StatManager";
+constexpr const char* c_category = "StatManager";
 constexpr int c_maxAttempts = 11;
 constexpr int c_httpOk = 200;
 
 void Log(const std::string& event, const StatManager::Parameters& parameters)
 {
     if (parameters.empty())
-        LoggerDoLog(ILogger::Info, c_log, "%s", event.c_str());
+        LoggerDoLog(ILogger::Info, c_category, "%s", event.c_str());
     else
-        LoggerDoLog(ILogger::Info, c_log, "%s: \"%s\"", event.c_str(), utils::string::ToString(parameters).c_str());
+        LoggerDoLog(ILogger::Info, c_category, "%s: \"%s\"", event.c_str(),
+                    utils::string::ToString(parameters).c_str());
 }
 } // namespace
 
@@ -97,9 +98,9 @@ void StatManager::SendCallback(const std::string& url, bool ok, const HttpRespon
         return;
     if (request->m_retryCount >= c_maxAttempts)
     {
-        LoggerDoLog(ILogger::Error, c_log, "SimpleEvent FAILED: %s", url.c_str());
+        LoggerDoLog(ILogger::Error, c_category, "SimpleEvent FAILED: %s", url.c_str());
         return;
     }
-    LoggerDoLog(ILogger::Error, c_log, "SimpleEvent RESEND %d: %s", request->m_retryCount, url.c_str());
+    LoggerDoLog(ILogger::Error, c_category, "SimpleEvent RESEND %d: %s", request->m_retryCount, url.c_str());
     Http::sharedInstance()->MakeRequest(request, std::bind_front(SendCallback, url));
 }

@@ -19,7 +19,7 @@ constexpr int64_t c_day = 24 * c_hour;
 
 std::string Count(const char* key, int64_t count)
 {
-    return string::replace(tr(key), "%param1%", string::toString(count));
+    return string::replace(tr(key), "%param1%", std::to_string(count));
 }
 
 void Append(std::string& text, const std::string& part)

@@ -2,6 +2,7 @@
 
 #include "common/ccb/IDialogManager.h"
 #include "common/utils/Assert.h"
+#include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
 #include "engine/base/Log.h"
 #include "engine/input/Listener.h"
@@ -53,8 +54,7 @@ void CCBElement::ShowButton(const CCBMember<engine::ControlButton>& button, bool
 
 std::function<void()> CCBElement::FindHandler(const std::string& selector)
 {
-    const auto found = m_handlers.find(selector);
-    return found != m_handlers.end() ? found->second : nullptr;
+    return utils::FindOrDefault(m_handlers, selector);
 }
 
 engine::Control::Action CCBElement::onResolveCCBCCControlSelector(engine::Ref* target, const std::string& name)

@@ -1,6 +1,7 @@
 #include "common/ccb/CCBMember.h"
 
 #include "common/utils/Assert.h"
+#include "common/utils/Find.h"
 #include "common/utils/Logger.h"
 #include "engine/ui/ScrollView.h"
 
@@ -64,8 +65,7 @@ bool CCBMemberHolder::IsAllInit() const
 
 CCBMemberBase* CCBMemberHolder::GetMemberByName(const std::string& name) const
 {
-    const auto it = m_members.find(name);
-    return it != m_members.end() ? it->second : nullptr;
+    return utils::FindOrDefault(m_members, name);
 }
 
 void CCBMemberHolder::Each(const std::function<bool(CCBMemberBase*)>& function) const

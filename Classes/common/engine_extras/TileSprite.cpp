@@ -6,10 +6,10 @@
 
 void TileSprite::AddPieces()
 {
-    constexpr float MostTiles = 100'000; // ten screens full of single points
+    constexpr float mostTiles = 100'000; // ten screens full of single points
     const engine::Size tile = textureRect().size();
     const engine::Size size = contentSize();
-    if (!QX_ASSERT(size.width / tile.width * (size.height / tile.height) < MostTiles, "%g x %g is too much to be tiled",
+    if (!QX_ASSERT(size.width / tile.width * (size.height / tile.height) < mostTiles, "%g x %g is too much to be tiled",
                    double(size.width), double(size.height)))
         return;
 

@@ -58,8 +58,8 @@ public:
         if (m_countdown > 0)
             return 0;
         m_countdown += m_interval;
-        constexpr float MostDoublings = 30;
-        return int(std::exp2(std::trunc(std::min(m_total * m_factor, MostDoublings))));
+        constexpr float mostDoublings = 30;
+        return int(std::exp2(std::trunc(std::min(m_total * m_factor, mostDoublings))));
     }
 
 private:

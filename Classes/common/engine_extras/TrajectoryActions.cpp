@@ -80,13 +80,13 @@ void JetThrustTrajectoryAction::startWithTarget(Node* target)
 
 void JetThrustTrajectoryAction::Steer(const Vec2& step, float progress)
 {
-    constexpr float SteeredPart = 0.4f;
-    constexpr float MostTurn = 2;
-    constexpr float Kept = 0.95f;
-    if (progress < SteeredPart && step != Vec2())
+    constexpr float steeredPart = 0.4f;
+    constexpr float mostTurn = 2;
+    constexpr float kept = 0.95f;
+    if (progress < steeredPart && step != Vec2())
         m_turn = HeadingOf(step) - m_heading;
     else
-        m_turn = std::min(m_turn, MostTurn) * Kept;
+        m_turn = std::min(m_turn, mostTurn) * kept;
     TurnTo(m_heading + m_turn);
 }
 
@@ -131,16 +131,16 @@ Vec2 RandomCurveTrajectoryAction::OffsetAt(float progress)
 
 float RandomCurveTrajectoryAction::FirstHeading() const
 {
-    constexpr float Early = 0.01f;
-    return HeadingOf(m_delta * Early + m_side * CalcParab(1, 2 * Early, true));
+    constexpr float early = 0.01f;
+    return HeadingOf(m_delta * early + m_side * CalcParab(1, 2 * early, true));
 }
 
 // The zigzag
 
 void ZigzagTrajectoryAction::startWithTarget(Node* target)
 {
-    constexpr float PiecesPerSecond = 10;
-    m_pieces = std::max(1, int(m_duration * PiecesPerSecond + 0.51f));
+    constexpr float piecesPerSecond = 10;
+    m_pieces = std::max(1, int(m_duration * piecesPerSecond + 0.51f));
     m_piece = 0;
     m_to = {};
     NextCorner();

@@ -14,16 +14,16 @@
 
 namespace
 {
-constexpr const char* Category = "Http";
+constexpr const char* c_category = "Http";
 
 Http* s_instance = nullptr;
 std::string s_trustFile;
 
 void CheckFeature(int features, int bit, const char* asking, const char* present, const char* missing)
 {
-    LoggerDoLog(ILogger::Critical, Category, "%s", asking);
+    LoggerDoLog(ILogger::Critical, c_category, "%s", asking);
     if (features & bit)
-        LoggerDoLog(ILogger::Info, Category, "%s", present);
+        LoggerDoLog(ILogger::Info, c_category, "%s", present);
     else
         QX_ASSERT(false, "%s", missing);
 }
@@ -136,7 +136,7 @@ void HttpInternal::Finish(Records::iterator place, int result)
             curl_easy_getinfo(record->GetHandle(), CURLINFO_RESPONSE_CODE, &code);
         record->GetResponse().m_code = int32_t(code);
         if (result != CURLE_OK)
-            LoggerDoLog(ILogger::Error, Category, "Curl error %i: \"%s\" for %s", result,
+            LoggerDoLog(ILogger::Error, c_category, "Curl error %i: \"%s\" for %s", result,
                         curl_easy_strerror(CURLcode(result)), url);
         m_onResponseStatus.Call(result == CURLE_OK);
     }
@@ -146,7 +146,7 @@ void HttpInternal::Finish(Records::iterator place, int result)
     record->Release();
     if (!record->IsCancelled())
         record->ExecuteDelegate(result == CURLE_OK);
-    LoggerDoLog(ILogger::Debug, Category, "url \"%s\" finished, code = %d", url, record->GetResponse().m_code);
+    LoggerDoLog(ILogger::Debug, c_category, "url \"%s\" finished, code = %d", url, record->GetResponse().m_code);
 }
 
 void HttpInternal::ReportUnknown(CURL* curl)
@@ -154,10 +154,10 @@ void HttpInternal::ReportUnknown(CURL* curl)
     const std::string line(49, '-');
     char* url = nullptr;
     curl_easy_getinfo(curl, CURLINFO_EFFECTIVE_URL, &url);
-    LoggerDoLog(ILogger::Critical, Category, "Read CURL message done, but no associated request");
-    LoggerDoLog(ILogger::Critical, Category, "%s", line.c_str());
-    LoggerDoLog(ILogger::Critical, Category, "url = %s", url ? url : "nullptr");
-    LoggerDoLog(ILogger::Critical, Category, "%s", line.c_str());
+    LoggerDoLog(ILogger::Critical, c_category, "Read CURL message done, but no associated request");
+    LoggerDoLog(ILogger::Critical, c_category, "%s", line.c_str());
+    LoggerDoLog(ILogger::Critical, c_category, "url = %s", url ? url : "nullptr");
+    LoggerDoLog(ILogger::Critical, c_category, "%s", line.c_str());
     QX_ASSERT(false, "Unknown curl handle");
     curl_multi_remove_handle(m_multi, curl);
 }
@@ -178,7 +178,7 @@ bool HttpInternal::Cancel(const HttpRequest* request)
             record->Cancel();
             if (!m_performing)
                 record->Release();
-            LoggerDoLog(ILogger::Info, Category, "Canceled request to %s", request->m_url.c_str());
+            LoggerDoLog(ILogger::Info, c_category, "Canceled request to %s", request->m_url.c_str());
             return true;
         }
     }
@@ -227,7 +227,7 @@ void Http::DownloadFile(std::shared_ptr<HttpRequest> request, HttpProgress progr
 {
     if (!QX_ASSERT(request, "request is NULL"))
         return;
-    LoggerDoLog(ILogger::Info, Category, "Http::DownloadFile url=%s", request->m_url.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "Http::DownloadFile url=%s", request->m_url.c_str());
     m_internal->m_pending.push_back(
         std::make_shared<DownloadRequest>(std::move(request), std::move(progress), std::move(callback)));
 }

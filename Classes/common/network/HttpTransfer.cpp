@@ -11,7 +11,7 @@
 namespace
 {
 // A declared length is only a claim; beyond this the body grows as it arrives.
-constexpr uint64_t MaxReserve = 16 * 1024 * 1024;
+constexpr uint64_t c_maxReserve = 16 * 1024 * 1024;
 
 int OnDebug(CURL*, curl_infotype kind, char* text, size_t size, void*)
 {
@@ -148,7 +148,7 @@ bool InternalRequest::SetupCurlInternal(void* curl)
 
 void InternalRequest::OnContentLength(uint64_t size)
 {
-    GetResponse().m_data.reserve(std::min(size, MaxReserve));
+    GetResponse().m_data.reserve(std::min(size, c_maxReserve));
 }
 
 size_t InternalRequest::OnData(char* data, size_t size, size_t count, void* self)

@@ -10,7 +10,7 @@
 
 namespace
 {
-constexpr const char* Category = "Push";
+constexpr const char* c_category = "Push";
 }
 
 Push::Push(bool autoPing)
@@ -25,7 +25,7 @@ Push::~Push() = default;
 void Push::Connect()
 {
     const network::PushCredentials& credentials = GetCredentials();
-    LoggerDoLog(ILogger::Info, Category, "connect to %s:%i", credentials.host.c_str(), credentials.port);
+    LoggerDoLog(ILogger::Info, c_category, "connect to %s:%i", credentials.host.c_str(), credentials.port);
     m_socket = std::make_unique<UdpSocket>(credentials.host, credentials.port);
     CallSignalOnConnect();
 }
@@ -112,7 +112,7 @@ void Push::DispatchMessage(const std::string& payload)
     if (document.IsObject() || document.IsArray())
         CallSignalForIdent(payload.substr(0, colon), document);
     else
-        LoggerDoLog(ILogger::Error, Category, "cannot parse \"%s\"", payload.c_str());
+        LoggerDoLog(ILogger::Error, c_category, "cannot parse \"%s\"", payload.c_str());
 }
 
 void Push::InnerDisconnect()

@@ -8,7 +8,7 @@ namespace network
 {
 namespace
 {
-constexpr const char* DisconnectCategory = "DisconnectExtension";
+constexpr const char* c_disconnectCategory = "DisconnectExtension";
 }
 
 DisconnectExtension::DisconnectExtension(IPushClient& client, uint16_t lower, uint16_t upper)
@@ -30,13 +30,13 @@ void DisconnectExtension::Process()
     if (m_reconnectTime == 0)
     {
         m_reconnectTime = now + RandRange(m_lower, m_upper);
-        LoggerDoLog(ILogger::Debug, DisconnectCategory, "Set reconnect time to %lld", (long long)m_reconnectTime);
+        LoggerDoLog(ILogger::Debug, c_disconnectCategory, "Set reconnect time to %lld", (long long)m_reconnectTime);
         return;
     }
     if (now <= m_reconnectTime)
         return;
 
-    LoggerDoLog(ILogger::Debug, DisconnectCategory, "It's time to reconnect!");
+    LoggerDoLog(ILogger::Debug, c_disconnectCategory, "It's time to reconnect!");
     m_client.Reconnect();
     m_reconnectTime = 0;
 }

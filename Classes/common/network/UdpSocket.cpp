@@ -13,7 +13,7 @@
 
 namespace
 {
-constexpr size_t MinBuffer = 1024;
+constexpr size_t c_minBuffer = 1024;
 }
 
 UdpSocket::UdpSocket(std::string host, int port) : m_host(std::move(host)), m_port(port)
@@ -94,7 +94,7 @@ std::string_view UdpSocket::Recieve()
     if (ioctl(m_socket, FIONREAD, &waiting) < 0)
         return {};
     // Received even when its length is 0, or an empty datagram would hide those behind it.
-    m_buffer.resize(std::max<size_t>(size_t(waiting), MinBuffer));
+    m_buffer.resize(std::max<size_t>(size_t(waiting), c_minBuffer));
     socklen_t size = sizeof(m_sender);
     const ssize_t received = recvfrom(m_socket, m_buffer.data(), m_buffer.size(), MSG_DONTWAIT,
                                       reinterpret_cast<sockaddr*>(&m_sender), &size);

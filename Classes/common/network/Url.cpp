@@ -4,15 +4,15 @@
 
 std::string UrlEncode(std::string_view text)
 {
-    static constexpr std::string_view Plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    static constexpr char Digits[] = "0123456789ABCDEF";
+    static constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
+    static constexpr char digits[] = "0123456789ABCDEF";
     std::string encoded;
     for (const char c : text)
     {
-        if (Plain.find(c) != std::string_view::npos)
+        if (plain.find(c) != std::string_view::npos)
             encoded += c;
         else
-            encoded += {'%', Digits[uint8_t(c) >> 4], Digits[uint8_t(c) & 15]};
+            encoded += {'%', digits[uint8_t(c) >> 4], digits[uint8_t(c) & 15]};
     }
     return encoded;
 }

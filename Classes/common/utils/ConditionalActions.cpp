@@ -5,7 +5,7 @@
 
 namespace
 {
-constexpr const char* c_log = "ConditionalActions";
+constexpr const char* c_category = "ConditionalActions";
 }
 
 bool ConditionalAction::Execute()
@@ -18,13 +18,13 @@ bool ConditionalAction::Execute()
 
 void ConditionalActions::AddAction(std::unique_ptr<IConditionalAction> action)
 {
-    LoggerDoLog(ILogger::Debug, c_log, "Add action %s", action->GetName().c_str());
+    LoggerDoLog(ILogger::Debug, c_category, "Add action %s", action->GetName().c_str());
     const bool othersWait = !m_queue.empty();
     m_queue.push_back(std::move(action));
     if (!othersWait)
         return;
     for (const auto& queued : m_queue)
-        LoggerDoLog(ILogger::Debug, c_log, "action: name=%s prior=%d blocker=%s", queued->GetName().c_str(),
+        LoggerDoLog(ILogger::Debug, c_category, "action: name=%s prior=%d blocker=%s", queued->GetName().c_str(),
                     queued->GetPriority(), queued->IsBlocker() ? "true" : "false");
 }
 
@@ -40,7 +40,7 @@ void ConditionalActions::RunActions()
         }
         if (candidate == m_current)
         {
-            LoggerDoLog(ILogger::Debug, c_log, "Execution finished for action %s", candidate->GetName().c_str());
+            LoggerDoLog(ILogger::Debug, c_category, "Execution finished for action %s", candidate->GetName().c_str());
             m_current = nullptr;
             const auto finished = std::move(*action); // its destructor may add others
             m_queue.erase(action);
@@ -49,7 +49,7 @@ void ConditionalActions::RunActions()
         if (candidate->Execute())
         {
             m_current = candidate;
-            LoggerDoLog(ILogger::Debug, c_log, "Executed action %s", candidate->GetName().c_str());
+            LoggerDoLog(ILogger::Debug, c_category, "Executed action %s", candidate->GetName().c_str());
             return;
         }
     }

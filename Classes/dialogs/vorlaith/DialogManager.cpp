@@ -3,6 +3,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/GuiLayerBase.h"
 #include "engine/base/Scheduler.h"
 
@@ -61,7 +62,7 @@ bool DialogManager::PushDialog(CCBLayer* dialog, DialogAction action, DialogPrio
     m_pushPending = true;
     m_pendingDialog = dialog;
     dialog->setZ(priority);
-    Scheduler::instance().restart([this](float) { ShowPushed(); }, this, 0, 0, 0, false, c_pushKey);
+    ScheduleOnce([this](float) { ShowPushed(); }, this, 0, c_pushKey);
     m_dialogPushedSignal.Call(dialog);
     return true;
 }
@@ -198,7 +199,7 @@ void DialogManager::PopPopup()
     if (m_popupScheduled || !CanShowPopup())
         return;
     m_popupScheduled = true;
-    Scheduler::instance().restart([this](float) { ShowNextPopup(); }, this, 0, 0, c_popupDelay, false, c_popupKey);
+    ScheduleOnce([this](float) { ShowNextPopup(); }, this, c_popupDelay, c_popupKey);
 }
 
 std::shared_ptr<DialogPopup> DialogManager::TakePopup()

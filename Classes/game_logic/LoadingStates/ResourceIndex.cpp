@@ -22,7 +22,7 @@ bool ResourceIndex::FromJson(const std::string& text)
 
 bool ResourceIndex::FromJson(const JsonValue& value)
 {
-    static constexpr std::string_view Marker = "root_marker";
+    static constexpr std::string_view marker = "root_marker";
     if (!value.IsObject())
         return false;
 
@@ -33,8 +33,8 @@ bool ResourceIndex::FromJson(const JsonValue& value)
         IndexEntry entry;
         if (!entry.FromJson(key, member.value))
             continue;
-        if (rootName.empty() && key.ends_with(Marker))
-            rootName = key.substr(0, key.size() - Marker.size());
+        if (rootName.empty() && key.ends_with(marker))
+            rootName = key.substr(0, key.size() - marker.size());
         entries[key] = std::move(entry);
     }
     if (rootName.empty())

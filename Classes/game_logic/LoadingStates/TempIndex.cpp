@@ -18,13 +18,13 @@ namespace
 using Lib::TempIndex::Diapason;
 using Lib::TempIndex::Item;
 
-constexpr const char* Category = "TempIndex";
+constexpr const char* c_category = "TempIndex";
 
 // Seconds. Resources are there from before an event until after it; the bounds leave time to fetch them.
-constexpr int64_t NeededBefore = 28800;
-constexpr int64_t NeededAfter = 600;
-constexpr int64_t StartWarning = 7200;
-constexpr int64_t EndDelay = 25200;
+constexpr int64_t c_neededBefore = 28800;
+constexpr int64_t c_neededAfter = 600;
+constexpr int64_t c_startWarning = 7200;
+constexpr int64_t c_endDelay = 25200;
 
 void Lower(int64_t& bound, int64_t moment, int64_t now)
 {
@@ -39,24 +39,24 @@ bool IsActive(const Item& item, int64_t now, int64_t& nextStart, int64_t& nextEn
     if (!diapasons || diapasons->size() == 0)
         return false;
     for (const Diapason* diapason : *diapasons)
-        LoggerDoLog(ILogger::Debug, Category, "diapason %lld - %lld\n", (long long)diapason->start(),
+        LoggerDoLog(ILogger::Debug, c_category, "diapason %lld - %lld\n", (long long)diapason->start(),
                     (long long)diapason->end());
 
     const auto later =
         std::lower_bound(diapasons->begin(), diapasons->end(), now, [](const Diapason* diapason, int64_t moment) {
-            return diapason->start() - NeededBefore < moment;
+            return diapason->start() - c_neededBefore < moment;
         });
     const auto found = later == diapasons->begin() ? later : later - 1;
-    LoggerDoLog(ILogger::Debug, Category, "now %lld found %lld\n", (long long)now, (long long)found->start());
+    LoggerDoLog(ILogger::Debug, c_category, "now %lld found %lld\n", (long long)now, (long long)found->start());
 
-    if (found->start() - NeededBefore <= now && now < found->end() + NeededAfter)
+    if (found->start() - c_neededBefore <= now && now < found->end() + c_neededAfter)
     {
-        Lower(nextEnd, found->end() + EndDelay, now);
+        Lower(nextEnd, found->end() + c_endDelay, now);
         return true;
     }
-    Lower(nextStart, found->start() - StartWarning, now);
+    Lower(nextStart, found->start() - c_startWarning, now);
     if (found + 1 != diapasons->end())
-        Lower(nextStart, (found + 1)->start() - StartWarning, now);
+        Lower(nextStart, (found + 1)->start() - c_startWarning, now);
     return false;
 }
 
@@ -76,7 +76,7 @@ Entry PassGroup(ResourceIndex::Entries& entries, Entry entry, std::string_view p
             ++entry;
             continue;
         }
-        LoggerDoLog(ILogger::Debug, Category, "Ignored '%s'\n", entry->first.c_str());
+        LoggerDoLog(ILogger::Debug, c_category, "Ignored '%s'\n", entry->first.c_str());
         entry = entries.erase(entry);
     }
     return entry;
@@ -113,7 +113,7 @@ bool TempIndex::RemoveTempFromIndex(ResourceIndex& index, int64_t* nextStart, in
             break;
         if (!item->prefix())
             continue;
-        LoggerDoLog(ILogger::Debug, Category, "Temp... '%s'\n", item->prefix()->c_str());
+        LoggerDoLog(ILogger::Debug, c_category, "Temp... '%s'\n", item->prefix()->c_str());
         const bool active = nextStart && nextEnd && IsActive(*item, now, *nextStart, *nextEnd);
         entry = PassGroup(index.entries, entry, item->prefix()->string_view(), !active);
     }
