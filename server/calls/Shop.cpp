@@ -89,16 +89,6 @@ Json ShopPurchases(Turn& turn)
     return Object({{"nextReset", DayEnd(turn.now)}, {"purchases", turn.player.shopPurchases}});
 }
 
-FlatTable FindLot(const GameData& data, int64_t id)
-{
-    FlatTable found(nullptr);
-    FlatTable(data.shopLots).ForEachTable(0, [&](const FlatTable& lot) {
-        if (lot.Value<int32_t>(0) == id)
-            found = lot;
-    });
-    return found;
-}
-
 struct PassStation
 {
     int32_t points;
@@ -124,7 +114,7 @@ int PassPoints(const GameData& data, int lot)
 Json ShopBuy(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "lot"));
-    const FlatTable lot = FindLot(turn.game.data, id);
+    const FlatTable lot = FlatTable(turn.game.data.shopLots).Find(id);
     Player& player = turn.player;
     const int points = PassPoints(turn.game.data, id);
     const bool isPass = points >= 0;
