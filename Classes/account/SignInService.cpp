@@ -3,7 +3,6 @@
 #include "account/GdprManager.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
-#include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 
 namespace
@@ -19,7 +18,7 @@ std::unique_ptr<ISignInHelper>& Helper()
 }
 } // namespace
 
-SignInService::SignInService(GameProtocol* protocol) : m_protocol(protocol)
+SignInService::SignInService()
 {
     s_instance = this;
     LoggerDoLog(ILogger::Info, Category, "created");
@@ -76,15 +75,6 @@ void SignInService::Signout()
 void SignInService::FillAuthenticationInfo(JVal& value) const
 {
     value = JVal(Args{{"google", Args{{"idToken", m_idToken}}}, {"externalUserId", m_userId}});
-}
-
-void SignInService::SendAuthenticationInfo()
-{
-    LoggerDoLog(ILogger::Info, Category, "send auth info");
-    JVal proof;
-    FillAuthenticationInfo(proof);
-    m_protocol->AddRequestToBatch(Args{{"extAuth", std::move(proof)}}, "bindGoogleService", "setAsyncDeviceInfo",
-                                  false);
 }
 
 void SignInService::OnSignInSucceed(const std::string& userId, const std::string& idToken)

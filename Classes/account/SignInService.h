@@ -5,8 +5,6 @@
 
 #include <memory>
 
-class GameProtocol;
-
 /// The platform's half of the Google sign-in. Each returns false when nothing can be started; else the service hears of
 /// the result later, always.
 class ISignInHelper
@@ -23,7 +21,7 @@ public:
 class SignInService final : public SyncService
 {
 public:
-    explicit SignInService(GameProtocol* protocol);
+    SignInService();
     ~SignInService() override;
     /// The last one made, or null.
     static SignInService* GetInstance();
@@ -34,7 +32,6 @@ public:
     bool RetrieveAccount(AccountCallback callback) override;
     const char* GetTag() const override { return "Google"; }
     void FillAuthenticationInfo(JVal& value) const override;
-    void SendAuthenticationInfo() override;
 
     void ManualSignIn() override;
     void Signout();
@@ -54,6 +51,5 @@ private:
     AccountCallback m_callback;
     std::string m_userId;
     std::string m_idToken;
-    GameProtocol* m_protocol;
     Signal<> m_signInSignal;
 };

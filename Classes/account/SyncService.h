@@ -4,6 +4,8 @@
 
 #include <functional>
 
+class GameProtocol;
+
 /// One of the places that may know an account of the player.
 class SyncService
 {
@@ -25,6 +27,8 @@ public:
     virtual void FillAuthenticationInfo(JVal& value) const = 0;
     /// Has the player sign in; the account callback hears of the result.
     virtual void ManualSignIn() {}
-    /// Queues the call that binds the service's account to the village being played.
-    virtual void SendAuthenticationInfo() {}
+
+    /// Queues the call that binds the service's account to the village being played; the answer comes under BindIdent.
+    void SendAuthenticationInfo(GameProtocol& protocol) const;
+    std::string BindIdent() const { return std::string("bind") + GetTag() + "Service"; }
 };

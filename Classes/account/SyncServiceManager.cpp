@@ -1,5 +1,6 @@
 #include "account/SyncServiceManager.h"
 
+#include "account/FacebookService.h"
 #include "account/GdprManager.h"
 #include "account/LocalStorageService.h"
 #include "account/SignInService.h"
@@ -73,15 +74,24 @@ void ShowCannotBeBound(const SyncService& service)
 }
 } // namespace
 
-SyncServiceManager::SyncServiceManager(GameProtocol* protocol) : m_protocol(protocol)
+SyncServiceManager::SyncServiceManager(GameProtocol* protocol)
+    : m_protocol(protocol),
+      m_facebook(std::make_shared<FacebookService>())
 {
     LoggerDoLog(ILogger::Debug, Category, "creating");
     m_services.push_back({std::make_shared<LocalStorageService>(), State::NoInfo, {}});
-    m_services.push_back({std::make_shared<SignInService>(protocol), State::NoInfo, {}});
+    m_services.push_back({m_facebook, State::NoInfo, {}});
+    m_services.push_back({std::make_shared<SignInService>(), State::NoInfo, {}});
     m_gameReady = EventBus::Instance()->m_gameReady.Connect([this] { OnGameReady(); });
 }
 
 // One service's account
+
+void SyncServiceManager::ServiceInfo::Clear()
+{
+    state = State::NoInfo;
+    account = {};
+}
 
 void SyncServiceManager::FetchAccounts()
 {
@@ -111,8 +121,7 @@ void SyncServiceManager::RefreshAccount(ServiceInfo& info)
 {
     if (!info.service->IsActive())
         return;
-    info.account = {};
-    info.state = State::NoInfo;
+    info.Clear();
     info.service->RetrieveAccount([&info](const Account& account) {
         if (account.type == Account::No)
             return;
@@ -184,8 +193,7 @@ void SyncServiceManager::OnCheckLocal(ServiceInfo& info, const JsonValue& answer
 
     if (info.account.type == Account::Local)
         CredentialsManager::Instance()->DropCredentials();
-    info.state = State::NoInfo;
-    info.account = {};
+    info.Clear();
 }
 
 void SyncServiceManager::OnCheckExternal(ServiceInfo& info, const JsonValue& answer)
@@ -419,26 +427,44 @@ void SyncServiceManager::OnLoggedIn()
 
 void SyncServiceManager::OnGameReady()
 {
-    if (tutor::Enabled())
-        return;
     for (ServiceInfo& info : m_services)
-        if (info.state == State::Ready && info.account.village.state == VillageSyncData::Unbound)
+    {
+        const bool isFacebook = info.service == m_facebook;
+        if (info.state != State::Ready || (isFacebook && !m_facebook->IsLoggedIn()))
+            continue;
+        const VillageSyncData& village = info.account.village;
+        if (village.state == VillageSyncData::Unbound && !tutor::Enabled())
             Bind(info);
+        else if (isFacebook && village.villageId != CredentialsManager::Instance()->GetUserId())
+            LogOutOfFacebook(info);
+    }
 }
 
 void SyncServiceManager::Bind(ServiceInfo& info)
 {
-    const std::string ident = std::string("bind") + info.service->GetTag() + "Service";
+    const std::string ident = info.service->BindIdent();
     m_protocol->UnsubscribeFromIdent(ident);
     m_protocol->SubscribeToIdent(ident, [this, &info, ident](const auto&, const JsonValue& answer) {
         if (ReadCode(answer, "errorCode") == c_cannotBeBound)
-        {
-            Postpone(info.account.userId);
-            ShowCannotBeBound(*info.service);
-        }
+            OnCannotBeBound(info);
         m_protocol->UnsubscribeFromIdent(ident);
     });
-    info.service->SendAuthenticationInfo();
+    info.service->SendAuthenticationInfo(*m_protocol);
+}
+
+void SyncServiceManager::OnCannotBeBound(ServiceInfo& info)
+{
+    if (info.service == m_facebook)
+        LogOutOfFacebook(info);
+    else
+        Postpone(info.account.userId);
+    ShowCannotBeBound(*info.service);
+}
+
+void SyncServiceManager::LogOutOfFacebook(ServiceInfo& info)
+{
+    m_facebook->Logout();
+    info.Clear();
 }
 
 void SyncServiceManager::Reset()
@@ -456,10 +482,8 @@ void SyncServiceManager::Purge()
     for (ServiceInfo& info : m_services)
     {
         info.service->Clean();
-        if (info.account.type == Account::GoogleSignIn)
-            continue;
-        info.account = {};
-        info.state = State::NoInfo;
+        if (info.account.type != Account::GoogleSignIn)
+            info.Clear();
     }
 }
 

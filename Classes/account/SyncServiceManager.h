@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
+class FacebookService;
 class GameProtocol;
-class SignInService;
 
 /// Finds out which villages the player can reach, lets him choose between several, logs in, and binds external
 /// accounts to the village he plays. Lives as long as the process.
@@ -56,6 +56,8 @@ private:
         std::shared_ptr<SyncService> service;
         State state = State::NoInfo;
         Account account;
+
+        void Clear();
     };
 
     // One service's account.
@@ -77,6 +79,8 @@ private:
     void LoginAsStoredOrNew();
 
     void Bind(ServiceInfo& info);
+    void OnCannotBeBound(ServiceInfo& info);
+    void LogOutOfFacebook(ServiceInfo& info);
     ServiceInfo& Local() { return m_services.front(); }
     ServiceInfo* FindByType(Account::Type type);
 
@@ -84,9 +88,10 @@ private:
     bool IsPostponed(const std::string& id) const;
 
     GameProtocol* m_protocol;
-    std::vector<ServiceInfo> m_services;        // never changes its length; the local one is first
-    std::vector<Account> m_gathered;            // best first
-    std::map<std::string, int64_t> m_postponed; // external user or village ids, and until when (server time)
+    std::shared_ptr<FacebookService> m_facebook; // one of the services
+    std::vector<ServiceInfo> m_services;         // never changes its length; the local one is first
+    std::vector<Account> m_gathered;             // best first
+    std::map<std::string, int64_t> m_postponed;  // external user or village ids, and until when (server time)
 
     SafeSignal<> m_checked; // a service has no account, or the server has answered about it
     SafeSignal<> m_loggedIn;

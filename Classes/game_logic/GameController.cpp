@@ -1,5 +1,6 @@
 #include "game_logic/GameController.h"
 
+#include "account/SocialNetwork.h"
 #include "common/RSX/RSXDialogLoader.h"
 #include "common/network/PushClient.h"
 #include "common/utils/AsyncFIFO.h"
@@ -106,6 +107,12 @@ void GameController::ListenToOthers()
             ident, [this](const std::string& answered, const JsonValue&) { OnServerSync(answered); });
 
     Sl::Get<rpc::PushDManager>()->SignalOnCredentials().Connect(ConnectPushClient);
+
+    m_connections.refId = SocialNetwork::Instance()->GetGotRefIdSignal().Connect([this](const std::string& refId) {
+        LoggerDoLog(ILogger::Debug, "General", "Got reference id: %s", refId.c_str());
+        m_gameProtocol->SetRefId(refId);
+    });
+    SocialNetwork::Instance()->CheckConsent();
 }
 
 void GameController::Start()

@@ -218,6 +218,7 @@ private:
         ScopedConnection userFeedback;
         ScopedConnection pushToken; // while the device is asked for one
         ScopedConnection appForeground;
+        ScopedConnection refId;
     };
 
     GameController();

@@ -1,15 +1,20 @@
 #include "common/utils/Logger.h"
+#include "common/utils/StringUtils.h"
 #include "game_logic/BattleInfo.h"
 #include "game_logic/BuildingInfo.h"
 #include "game_logic/GameController.h"
 #include "game_logic/UnitBreeder.h"
 #include "game_logic/UserInfo.h"
+#include "platform/FBEvents.h"
 #include "utils/EventBus.h"
 
 #include <utility>
 
 void GameController::GotGameInfo(const GameInfo& info)
 {
+    // Another player's record is no level-up.
+    if (info.GetLevel() > m_gameInfo.GetLevel() && info.GetId() == m_gameInfo.GetId())
+        IFBEvents::Instance()->SendEvent("newLevel", {{"level", utils::string::toString(info.GetLevel())}});
     m_gameInfo = info;
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
     m_signals.gotGameInfo.Call();

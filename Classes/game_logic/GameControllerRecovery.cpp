@@ -1,4 +1,5 @@
 #include "account/GdprManager.h"
+#include "account/SocialNetwork.h"
 #include "account/SyncServiceManager.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
@@ -108,6 +109,7 @@ void GameController::OnProtocolStatusChanged()
 
 void GameController::OnConnected()
 {
+    SocialNetwork::Instance()->RestoreSession();
     SendPushToken();
     SendGraphicsInfo();
 }

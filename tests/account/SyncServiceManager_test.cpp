@@ -2,13 +2,19 @@
 
 #include "account/GdprManager.h"
 #include "account/SignInService.h"
+#include "account/SocialNetwork.h"
+#include "common/utils/JsonHelper.h"
+#include "common/utils/StringUtils.h"
 #include "engine/base/FunctionQueue.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/GameController.h"
+#include "platform/FBEvents.h"
 #include "server/Secrets.h"
 #include "support/GameLine.h"
+#include "utils/EventBus.h"
 
 #include <gtest/gtest.h>
+#include <rapidjson/document.h>
 
 namespace
 {
@@ -46,6 +52,40 @@ struct SignIn final : ISignInHelper
     static inline int manualSignIns = 0;
 };
 
+/// The platform's Facebook. Whoever logs in does it with the account that is stored on the device.
+struct Facebook final : SocialNetwork
+{
+    void Login() override
+    {
+        ++logins;
+        Report(stored);
+    }
+    void Logout() override { Report(""); }
+    void RestoreSession() override
+    {
+        if (!stored.empty())
+            Report(stored);
+    }
+    bool IsLoggedIn() const override { return !account.empty(); }
+    void RequestId() override
+    {
+        engine::runOnEngineThread([id = account] { Instance()->OnGotId(id); });
+    }
+
+    void Report(const std::string& id)
+    {
+        account = stored = id;
+        engine::runOnEngineThread([id] {
+            Instance()->SetToken(id, id.empty() ? "" : TokenOf(id));
+            Instance()->NotifySessionChangedState();
+        });
+    }
+
+    std::string account;
+    std::string stored;
+    int logins = 0;
+};
+
 class AccountSync : public testing::Test
 {
 protected:
@@ -55,6 +95,10 @@ protected:
         SignIn::works = true;
         SignIn::account.clear();
         SignIn::manualSignIns = 0;
+        GameController::destroy();
+        auto network = std::make_unique<Facebook>();
+        facebook = network.get();
+        SocialNetwork::Install(std::move(network));
         NewDevice();
     }
     ~AccountSync() override { GameController::destroy(); }
@@ -94,8 +138,29 @@ protected:
     {
         SignInService* google = SignInService::GetInstance();
         google->OnSignInSucceed(account, TokenOf(account));
-        google->SendAuthenticationInfo();
+        google->SendAuthenticationInfo(*gc()->GetProtocol());
         ASSERT_TRUE(Pump([&] { return Count("setAsyncDeviceInfo") > 0; }));
+    }
+
+    /// Logs in to Facebook during the game, and waits for what the server knows of the account.
+    void PlayAs(const std::string& account, int tutorProgress = 999, bool waits = true)
+    {
+        gc()->GetGameInfo().FromJson(
+            JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
+        constexpr const char* Answered = "Facebook auth check response";
+        const int answers = line.log.Count(Answered);
+        facebook->Report(account);
+        ASSERT_TRUE(Pump([&] { return !waits || line.log.Count(Answered) > answers; }));
+    }
+
+    /// Until the player has been asked to sign in again.
+    void EnterWithExpiredToken(const int& signIns)
+    {
+        line.server.SetAnswer("externalAuth", R"({"errorCode":"TOKEN_EXPIRED"})");
+        Sl::Get<SyncServiceManager>()->Reset();
+        gc()->GetProtocol()->Register();
+        ASSERT_TRUE(Pump([&] { return signIns > 0; }));
+        line.server.SetAnswer("externalAuth", "");
     }
 
     int Count(const std::string& call) const
@@ -107,6 +172,7 @@ protected:
     static std::string UserId() { return CredentialsManager::Instance()->GetUserId(); }
 
     GameLine line;
+    Facebook* facebook;
 
 private:
     /// All logins that were queued have been answered.
@@ -190,10 +256,74 @@ TEST_F(AccountSync, AnExpiredTokenAsksForAnotherSignIn)
 
     NewDevice();
     SignIn::account = "anna";
-    line.server.SetAnswer("externalAuth", R"({"errorCode":"TOKEN_EXPIRED"})");
-    Sl::Get<SyncServiceManager>()->Reset();
-    gc()->GetProtocol()->Register();
-    ASSERT_TRUE(Pump([&] { return SignIn::manualSignIns > 0; }));
-    line.server.SetAnswer("externalAuth", "");
+    EnterWithExpiredToken(SignIn::manualSignIns);
     ASSERT_TRUE(Pump([&] { return UserId() == annas; }));
+}
+
+TEST_F(AccountSync, AnExpiredFacebookTokenAsksForAnotherLoginThere)
+{
+    ASSERT_TRUE(Enter());
+    const std::string freds = UserId();
+    PlayAs("fred");
+    EventBus::Instance()->m_gameReady.Call();
+    ASSERT_TRUE(Pump([&] { return Count("setAsyncDeviceInfo") > 0; }));
+
+    NewDevice();
+    EnterWithExpiredToken(facebook->logins);
+    ASSERT_TRUE(Pump([&] { return UserId() == freds; }));
+    EXPECT_EQ(SignIn::manualSignIns, 0);
+}
+
+TEST_F(AccountSync, FacebookKeepsToTheVillageBeingPlayed)
+{
+    const struct
+    {
+        const char* description;
+        const char* check; // the server's answer about the account; "%" is the player
+        const char* binding;
+        int tutorProgress;
+        int bindings;
+        bool staysLoggedIn;
+    } cases[] = {
+        {"unbound", R"({"notFound":1})", "{}", 999, 1, true},
+        {"unbound, but the server refuses it", R"({"notFound":1})", R"({"errorCode":12})", 999, 1, false},
+        {"unbound in the tutorial", R"({"notFound":1})", "{}", 5, 0, false},
+        {"of this village", R"({"id":"%"})", "{}", 999, 0, true},
+        {"of another village", R"({"id":"other"})", "{}", 999, 0, false},
+        {"restored a moment ago", "", "{}", 999, 0, true},
+    };
+    for (const auto& one : cases)
+    {
+        SCOPED_TRACE(one.description);
+        facebook->Report("");
+        NewDevice();
+        ASSERT_TRUE(Enter());
+        line.server.SetAnswer("checkExternalAccount", utils::string::replace(one.check, "%", UserId()));
+        line.server.SetAnswer("setAsyncDeviceInfo", one.binding);
+        PlayAs("fred", one.tutorProgress, *one.check != 0);
+        constexpr const char* Binding = "send Facebook auth info";
+        const int bindings = line.log.Count(Binding);
+        EventBus::Instance()->m_gameReady.Call();
+        EXPECT_EQ(line.log.Count(Binding) - bindings, one.bindings);
+        EXPECT_TRUE(Pump([&] { return facebook->IsLoggedIn() == one.staysLoggedIn; }));
+    }
+}
+
+TEST_F(AccountSync, AppEventsWaitForConsent)
+{
+    struct Events final : IFBEvents
+    {
+        explicit Events(int& count) : starts(count) {}
+        void StartApp() override { ++starts; }
+        int& starts;
+    };
+    int starts = 0;
+    Sl::Get<GdprManager>()->SetConsent(false);
+    IFBEvents::Install(std::make_unique<Events>(starts));
+    facebook->CheckConsent();
+    Sl::Get<GdprManager>()->SetConsent(false);
+    EXPECT_EQ(starts, 0);
+    Sl::Get<GdprManager>()->SetConsent(true);
+    EXPECT_EQ(starts, 1);
+    IFBEvents::Install(std::make_unique<IFBEvents>());
 }

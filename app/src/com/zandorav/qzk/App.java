@@ -1,5 +1,7 @@
 package com.zandorav.qzk;
 
+import com.zandorav.qzkfb.FBEventsHelper;
+import com.zandorav.qzkfb.FacebookHelper;
 import java.util.Comparator;
 import java.util.PriorityQueue;
 
@@ -32,6 +34,8 @@ public final class App {
         Vorlaith activity = new Vorlaith();
         Engine.init(activity, args[1], args[2]);
         activity.j2nMainActivityInit();
+        new FacebookHelper().j2nSafeOnCreate();
+        new FBEventsHelper().j2nSafeHelperCreated();
         Engine.launch();
 
         int state;

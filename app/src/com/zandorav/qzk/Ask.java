@@ -7,14 +7,14 @@ import javax.swing.JOptionPane;
 import javax.swing.SwingUtilities;
 
 /** Asks the player something outside the game's own windows. The answer always comes on a later turn. */
-final class Ask {
+public final class Ask {
     private Ask() {}
 
     /**
      * With a display a plain window asks; else the setting "answer.TOPIC" does, by default the first choice.
      * The answer is one of the choices' keys.
      */
-    static void player(String topic, String title, String text, List<Choice> choices, Consumer<String> answer) {
+    public static void player(String topic, String title, String text, List<Choice> choices, Consumer<String> answer) {
         String settled = Settings.text("answer." + topic, null);
         if (settled != null || GraphicsEnvironment.isHeadless()) {
             String key = settled != null ? settled : choices.get(0).key();
@@ -31,5 +31,5 @@ final class Ask {
         });
     }
 
-    record Choice(String key, String caption) {}
+    public record Choice(String key, String caption) {}
 }

@@ -11,7 +11,7 @@ public final class Logger {
 
     static native void logNative(int severity, String category, String message);
 
-    static void notice(String what) {
+    public static void notice(String what) {
         logNative(INFO, "App", what);
     }
 }

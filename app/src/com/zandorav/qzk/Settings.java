@@ -12,7 +12,7 @@ import java.util.regex.Matcher;
 import java.util.regex.Pattern;
 
 /** Settings of this installation: system properties first, then the app package's configuration file. */
-final class Settings {
+public final class Settings {
     private static final Pattern ENTRY =
         Pattern.compile("\"([^\"\\\\]+)\"\\s*:\\s*(?:\"((?:[^\"\\\\]|\\\\.)*)\"|([-0-9.eE]+|true|false))");
 
@@ -44,7 +44,7 @@ final class Settings {
     }
 
     /** A random text that is made once and kept, readable by its owner only. */
-    static String keptId(String name) {
+    public static String keptId(String name) {
         String kept = read(name);
         if (!kept.isEmpty())
             return kept;
@@ -54,7 +54,7 @@ final class Settings {
     }
 
     /** Empty when nothing was written yet. */
-    static String read(String name) {
+    public static String read(String name) {
         try {
             return Files.readString(file(name)).strip();
         } catch (IOException missing) {
@@ -75,7 +75,7 @@ final class Settings {
         }
     }
 
-    static void delete(String name) {
+    public static void delete(String name) {
         try {
             Files.deleteIfExists(file(name));
         } catch (IOException failed) {

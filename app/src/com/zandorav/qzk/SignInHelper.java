@@ -8,7 +8,7 @@ import javax.crypto.Mac;
 import javax.crypto.spec.SecretKeySpec;
 
 /** The stand-in for an external account. Every start gets an answer: login waits for it. */
-final class SignInHelper {
+public final class SignInHelper {
     private static final String ACCOUNT_FILE = "google.account";
 
     private SignInHelper() {}
@@ -48,7 +48,7 @@ final class SignInHelper {
     }
 
     /** The development server checks it instead of believing the id. */
-    static String proof(String text) {
+    public static String proof(String text) {
         try {
             byte[] key = Settings.text("dev.proofKey", "development").getBytes(StandardCharsets.UTF_8);
             Mac mac = Mac.getInstance("HmacSHA256");
