@@ -39,12 +39,6 @@ public:
         return FlatTable(m_table ? m_table->GetPointer<const flatbuffers::Table*>(Offset(field)) : nullptr);
     }
 
-    std::string Text(int field) const
-    {
-        const auto* text = m_table ? m_table->GetPointer<const flatbuffers::String*>(Offset(field)) : nullptr;
-        return text ? text->str() : std::string();
-    }
-
     /// Calls use(FlatTable) for each table of a list.
     template <class Use>
     void ForEachTable(int field, Use use) const

@@ -22,7 +22,6 @@ constexpr int c_gold = 1;
 constexpr int c_food = 2;
 constexpr int c_sand = 26;
 constexpr int c_runes = 199;
-constexpr int c_catalyst = 320;
 constexpr int c_pearls = 333;
 } // namespace Resource
 
@@ -30,8 +29,6 @@ namespace BuildingKind
 {
 constexpr int c_castle = 1;
 constexpr int c_barracks = 6;
-constexpr int c_airBarracks = 33;
-constexpr int c_forge = 9;
 constexpr int c_wall = 11;
 } // namespace BuildingKind
 
@@ -60,10 +57,7 @@ struct BuildingLevel
     std::optional<Production> production;
     std::vector<int> trainableUnits;
     Amounts capacity; // of the village's stock
-    int unitSlots = 0;
     int builders = 0;
-    int spellSlots = 0;
-    int chargeSlots = 0;
 };
 
 struct BuildingType
@@ -76,7 +70,6 @@ struct BuildingType
     std::vector<BuildingLevel> levels; // level 1 first
 
     bool IsRegion() const { return buildingClass == 18; }
-    bool IsTrap() const { return buildingClass == 20; }
 
     const BuildingLevel* Level(int level) const { return Numbered(levels, level); }
 };
