@@ -55,6 +55,17 @@ public:
             use(FlatTable(list->Get(i)));
     }
 
+    /// The record with this id in a file that is one list of records; an absent table when there is none.
+    FlatTable Find(int64_t id) const
+    {
+        FlatTable found(nullptr);
+        ForEachTable(0, [&](const FlatTable& record) {
+            if (record.Value<int32_t>(0) == id)
+                found = record;
+        });
+        return found;
+    }
+
     /// Calls use(item) for each number or struct of a list.
     template <class T, class Use>
     void ForEach(int field, Use use) const
