@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr const char* Category = "FacebookService";
+constexpr const char* c_category = "FacebookService";
 }
 
 FacebookService::FacebookService()
@@ -31,13 +31,13 @@ bool FacebookService::RetrieveAccount(AccountCallback callback)
 
 void FacebookService::OnStatusChanged()
 {
-    LoggerDoLog(ILogger::Debug, Category, "retrieve account");
+    LoggerDoLog(ILogger::Debug, c_category, "retrieve account");
     Account account;
     if (IsLoggedIn())
     {
         const SocialNetwork& network = *SocialNetwork::Instance();
         if (m_reportedId == network.GetSelfId())
-            return LoggerDoLog(ILogger::Debug, Category, "same fb id");
+            return LoggerDoLog(ILogger::Debug, c_category, "same fb id");
         m_reportedId = network.GetSelfId();
         account.userId = network.GetSelfId();
         account.token = network.GetToken();
@@ -45,7 +45,7 @@ void FacebookService::OnStatusChanged()
     }
     else
     {
-        LoggerDoLog(ILogger::Debug, Category, "not logged in");
+        LoggerDoLog(ILogger::Debug, c_category, "not logged in");
         m_reportedId.reset();
     }
     if (m_callback)

@@ -16,7 +16,7 @@ CCB_CLASS(GdprDialog);
 
 namespace
 {
-constexpr const char* Category = "GdprDialog";
+constexpr const char* c_category = "GdprDialog";
 constexpr uint8_t c_dimming = 208;
 constexpr float c_dimmingTime = 0.25f;
 
@@ -57,7 +57,7 @@ void GdprDialog::OnAdded()
 
 void GdprDialog::OnOpenUrl()
 {
-    LoggerDoLog(ILogger::Debug, Category, "open url");
+    LoggerDoLog(ILogger::Debug, c_category, "open url");
     PlatformUtils::Platform::Instance()->OpenUrl(Sl::Get<GdprManager>()->GetPolicyUrl());
 }
 
@@ -65,7 +65,7 @@ void GdprDialog::OnAccept()
 {
     if (const auto callback = std::exchange(m_callback, nullptr))
     {
-        LoggerDoLog(ILogger::Debug, Category, "accept");
+        LoggerDoLog(ILogger::Debug, c_category, "accept");
         callback(true);
     }
     Close();
@@ -75,7 +75,7 @@ void GdprDialog::onKeyBackPressed()
 {
     if (const auto callback = std::exchange(m_callback, nullptr))
     {
-        LoggerDoLog(ILogger::Debug, Category, "decline");
+        LoggerDoLog(ILogger::Debug, c_category, "decline");
         callback(false);
         engine::Director::instance().end();
     }

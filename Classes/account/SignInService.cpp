@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr const char* Category = "SignInServiceJni";
+constexpr const char* c_category = "SignInServiceJni";
 
 SignInService* s_instance = nullptr;
 
@@ -21,7 +21,7 @@ std::unique_ptr<ISignInHelper>& Helper()
 SignInService::SignInService()
 {
     s_instance = this;
-    LoggerDoLog(ILogger::Info, Category, "created");
+    LoggerDoLog(ILogger::Info, c_category, "created");
 }
 
 SignInService::~SignInService()
@@ -48,16 +48,16 @@ bool SignInService::IsActive() const
 bool SignInService::RetrieveAccount(AccountCallback callback)
 {
     m_callback = std::move(callback);
-    LoggerDoLog(ILogger::Info, Category, "getting accounts");
+    LoggerDoLog(ILogger::Info, c_category, "getting accounts");
     return Helper() && Helper()->StartSignIn();
 }
 
 void SignInService::ManualSignIn()
 {
-    LoggerDoLog(ILogger::Info, Category, "signing in");
+    LoggerDoLog(ILogger::Info, c_category, "signing in");
     if (!IsActive())
     {
-        LoggerDoLog(ILogger::Info, Category, "not active, will not sign in");
+        LoggerDoLog(ILogger::Info, c_category, "not active, will not sign in");
         return;
     }
     // Who waits for the result must not wait for ever.
@@ -67,7 +67,7 @@ void SignInService::ManualSignIn()
 
 void SignInService::Signout()
 {
-    LoggerDoLog(ILogger::Info, Category, "signing out");
+    LoggerDoLog(ILogger::Info, c_category, "signing out");
     if (Helper())
         Helper()->SignOut();
 }
@@ -79,7 +79,7 @@ void SignInService::FillAuthenticationInfo(JVal& value) const
 
 void SignInService::OnSignInSucceed(const std::string& userId, const std::string& idToken)
 {
-    LoggerDoLog(ILogger::Info, Category, "sign in succeed");
+    LoggerDoLog(ILogger::Info, c_category, "sign in succeed");
     m_userId = userId;
     m_idToken = idToken;
     Report({userId, idToken, "", userId.empty() ? Account::No : Account::GoogleSignIn, {}});
@@ -87,7 +87,7 @@ void SignInService::OnSignInSucceed(const std::string& userId, const std::string
 
 void SignInService::OnSignedOut(const char* what)
 {
-    LoggerDoLog(ILogger::Info, Category, "%s", what);
+    LoggerDoLog(ILogger::Info, c_category, "%s", what);
     m_userId.clear();
     m_idToken.clear();
     Report({});

@@ -9,7 +9,7 @@
 
 namespace
 {
-constexpr const char* Category = "Facebook";
+constexpr const char* c_category = "Facebook";
 
 std::unique_ptr<SocialNetwork>& Installed()
 {
@@ -43,7 +43,7 @@ void SocialNetwork::SetToken(const std::string& id, const std::string& token)
 void SocialNetwork::NotifySessionChangedState()
 {
     const bool isLoggedIn = IsLoggedIn();
-    LoggerDoLog(ILogger::Info, Category, "OnSessionChangedState(%s)", isLoggedIn ? "true" : "false");
+    LoggerDoLog(ILogger::Info, c_category, "OnSessionChangedState(%s)", isLoggedIn ? "true" : "false");
     if (isLoggedIn)
         RequestId();
     m_sessionSignal.Call(isLoggedIn);
@@ -51,7 +51,7 @@ void SocialNetwork::NotifySessionChangedState()
 
 void SocialNetwork::OnGotId(const std::string& id)
 {
-    LoggerDoLog(ILogger::Info, Category, "the id has arrived");
+    LoggerDoLog(ILogger::Info, c_category, "the id has arrived");
     engine::store::set("fb.id", id);
     engine::store::flush();
     m_idSignal.Call(id);

@@ -24,7 +24,7 @@
 
 namespace
 {
-constexpr const char* Category = "SyncServiceManager";
+constexpr const char* c_category = "SyncServiceManager";
 constexpr int c_postponeTime = 300; // seconds
 constexpr int c_cannotBeBound = 12;
 
@@ -78,7 +78,7 @@ SyncServiceManager::SyncServiceManager(GameProtocol* protocol)
     : m_protocol(protocol),
       m_facebook(std::make_shared<FacebookService>())
 {
-    LoggerDoLog(ILogger::Debug, Category, "creating");
+    LoggerDoLog(ILogger::Debug, c_category, "creating");
     m_services.push_back({std::make_shared<LocalStorageService>(), State::NoInfo, {}});
     m_services.push_back({m_facebook, State::NoInfo, {}});
     m_services.push_back({std::make_shared<SignInService>(), State::NoInfo, {}});
@@ -95,7 +95,7 @@ void SyncServiceManager::ServiceInfo::Clear()
 
 void SyncServiceManager::FetchAccounts()
 {
-    LoggerDoLog(ILogger::Debug, Category, "fetch accounts");
+    LoggerDoLog(ILogger::Debug, c_category, "fetch accounts");
     for (ServiceInfo& info : m_services)
         FetchAccount(info);
 }
@@ -132,7 +132,7 @@ void SyncServiceManager::RefreshAccount(ServiceInfo& info)
 
 void SyncServiceManager::OnAccount(ServiceInfo& info, const Account& account)
 {
-    LoggerDoLog(ILogger::Info, Category, "%s account has arrived, type %s", info.service->GetTag(),
+    LoggerDoLog(ILogger::Info, c_category, "%s account has arrived, type %s", info.service->GetTag(),
                 Account::GetTypeTag(account.type));
     if (account.type == Account::No)
     {
@@ -149,10 +149,10 @@ void SyncServiceManager::CheckAccount(ServiceInfo& info)
     info.state = State::CheckInProgress;
     const std::string tag = info.service->GetTag();
     const bool isExternal = info.account.IsExternal();
-    LoggerDoLog(ILogger::Info, Category, "%s account is being checked", tag.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "%s account is being checked", tag.c_str());
     if (!isExternal && (info.account.userId.empty() || info.account.password.empty()))
     {
-        LoggerDoLog(ILogger::Info, Category, "empty credentials, do not validate");
+        LoggerDoLog(ILogger::Info, c_category, "empty credentials, do not validate");
         info.state = State::Ready;
         return;
     }
@@ -181,7 +181,7 @@ void SyncServiceManager::OnCheckLocal(ServiceInfo& info, const JsonValue& answer
 {
     const bool hasError = ReadCode(answer, "errorCode") != 0;
     const bool isMissing = ReadCode(answer, "notFound") != 0;
-    LoggerDoLog(ILogger::Info, Category, "%s user id %s", info.service->GetTag(),
+    LoggerDoLog(ILogger::Info, c_category, "%s user id %s", info.service->GetTag(),
                 hasError    ? "validation error"
                 : isMissing ? "not found"
                             : "okay");
@@ -224,7 +224,7 @@ bool SyncServiceManager::IsWaitingForCheckAuthResponse() const
 {
     constexpr std::array<const char*, 4> StateNames = {"no info", "fetch in progress", "check in progress", "ready"};
     for (const ServiceInfo& info : m_services)
-        LoggerDoLog(ILogger::Debug, Category, "%s: %s", info.service->GetTag(), StateNames[size_t(info.state)]);
+        LoggerDoLog(ILogger::Debug, c_category, "%s: %s", info.service->GetTag(), StateNames[size_t(info.state)]);
     return std::any_of(m_services.begin(), m_services.end(), [](const ServiceInfo& info) {
         return info.state == State::FetchInProgress || info.state == State::CheckInProgress;
     });
@@ -234,10 +234,10 @@ bool SyncServiceManager::IsWaitingForCheckAuthResponse() const
 
 void SyncServiceManager::InitUser()
 {
-    LoggerDoLog(ILogger::Info, Category, "init user");
+    LoggerDoLog(ILogger::Info, c_category, "init user");
     if (IsWaitingForCheckAuthResponse())
     {
-        LoggerDoLog(ILogger::Debug, Category, "wait for check auth response");
+        LoggerDoLog(ILogger::Debug, c_category, "wait for check auth response");
         m_waiting = m_checked.Connect([this] { InitUser(); });
         return;
     }
@@ -246,7 +246,7 @@ void SyncServiceManager::InitUser()
     GatherAccounts();
     if (m_gathered.empty())
     {
-        LoggerDoLog(ILogger::Info, Category, "no credentials found");
+        LoggerDoLog(ILogger::Info, c_category, "no credentials found");
         LoginAsStoredOrNew();
     }
     else if (m_gathered.size() == 1)
@@ -255,7 +255,7 @@ void SyncServiceManager::InitUser()
     }
     else
     {
-        LoggerDoLog(ILogger::Info, Category, "multiple accounts found, now resolve");
+        LoggerDoLog(ILogger::Info, c_category, "multiple accounts found, now resolve");
         ResolveAccounts("");
     }
 }
@@ -317,7 +317,7 @@ void SyncServiceManager::LoginLocal(const Account& account)
     CredentialsManager& stored = *CredentialsManager::Instance();
     if (account.userId != stored.GetUserId() || account.password != stored.GetPassword())
     {
-        LoggerDoLog(ILogger::Info, Category, "log in with a new user id");
+        LoggerDoLog(ILogger::Info, c_category, "log in with a new user id");
         stored.SetCredentials(account.userId, account.token, account.password);
         RefreshAccount(Local());
         m_protocol->Login(stored.GetUserId(), stored.GetToken(), stored.GetPassword());
@@ -326,11 +326,11 @@ void SyncServiceManager::LoginLocal(const Account& account)
     }
     if (!gc()->IsConnected())
     {
-        LoggerDoLog(ILogger::Info, Category, "log in with the current user id");
+        LoggerDoLog(ILogger::Info, c_category, "log in with the current user id");
         m_protocol->Login();
         return;
     }
-    LoggerDoLog(ILogger::Info, Category, "already logged in, login is omitted");
+    LoggerDoLog(ILogger::Info, c_category, "already logged in, login is omitted");
     OnGameReady();
     OnLoggedIn();
 }
@@ -340,7 +340,7 @@ void SyncServiceManager::LoginExternal(const Account& account)
     const ServiceInfo* info = FindByType(account.type);
     if (!info)
         return;
-    LoggerDoLog(ILogger::Info, Category, "%s id is used to recover the user id", info->service->GetTag());
+    LoggerDoLog(ILogger::Info, c_category, "%s id is used to recover the user id", info->service->GetTag());
     const Args arguments{{"extAuth", ProofOf(*info->service)}};
     LogWithoutTexts("auth request", arguments);
 
@@ -358,11 +358,11 @@ void SyncServiceManager::OnAuthResponse(const JsonValue& answer, const Account& 
     if (const JsonValue* error = JsonHelper::TryGetValue(answer, "errorCode"))
     {
         const std::string code = JsonHelper::ValueAsString(*error);
-        LoggerDoLog(ILogger::Debug, Category, "recover failed with error \"%s\"", code.c_str());
+        LoggerDoLog(ILogger::Debug, c_category, "recover failed with error \"%s\"", code.c_str());
         if (code != "TOKEN_EXPIRED")
             return LoginAsStoredOrNew();
 
-        LoggerDoLog(ILogger::Warning, Category, "token expired, manual sign in required");
+        LoggerDoLog(ILogger::Warning, c_category, "token expired, manual sign in required");
         m_waiting = m_checked.Connect([this] { InitUser(); });
         if (ServiceInfo* info = FindByType(account.type))
         {
@@ -378,11 +378,11 @@ void SyncServiceManager::OnAuthResponse(const JsonValue& answer, const Account& 
     if (!JsonHelper::ReadString(answer, "id", userId) || !JsonHelper::ReadString(answer, "token", token) ||
         !JsonHelper::ReadString(answer, "password", password))
     {
-        LoggerDoLog(ILogger::Info, Category, "recovering the user id failed");
+        LoggerDoLog(ILogger::Info, c_category, "recovering the user id failed");
         return LoginAsStoredOrNew();
     }
 
-    LoggerDoLog(ILogger::Info, Category, "user id recovered");
+    LoggerDoLog(ILogger::Info, c_category, "user id recovered");
     CredentialsManager::Instance()->SetCredentials(userId, token, password);
     FetchAccount(Local());
     Local().account.village = account.village;
@@ -397,11 +397,11 @@ void SyncServiceManager::LoginAsStoredOrNew()
 {
     if (CredentialsManager::Instance()->HaveCredentials())
     {
-        LoggerDoLog(ILogger::Info, Category, "log in with the stored credentials");
+        LoggerDoLog(ILogger::Info, c_category, "log in with the stored credentials");
         m_protocol->Login();
         return;
     }
-    LoggerDoLog(ILogger::Info, Category, "registering as new user");
+    LoggerDoLog(ILogger::Info, c_category, "registering as new user");
     m_protocol->LoginAsNew(Localization::Current()->GetCurrentLanguage());
 }
 
@@ -477,7 +477,7 @@ void SyncServiceManager::Reset()
 
 void SyncServiceManager::Purge()
 {
-    LoggerDoLog(ILogger::Debug, Category, "purge current user");
+    LoggerDoLog(ILogger::Debug, c_category, "purge current user");
     CredentialsManager::Instance()->SetCredentials("", "", "");
     for (ServiceInfo& info : m_services)
     {

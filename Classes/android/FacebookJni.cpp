@@ -7,7 +7,7 @@ namespace jni = engine::jni;
 
 namespace
 {
-constexpr const char* Category = "FacebookJni";
+constexpr const char* c_category = "FacebookJni";
 
 JniUtils::JavaObject& Helper()
 {
@@ -17,7 +17,7 @@ JniUtils::JavaObject& Helper()
 
 void Call(const char* what, const char* method)
 {
-    LoggerDoLog(ILogger::Debug, Category, "%s", what);
+    LoggerDoLog(ILogger::Debug, c_category, "%s", what);
     Helper().Call(method, "()V");
 }
 
@@ -31,7 +31,7 @@ public:
     {
         const auto answer = Helper().Ask<bool>("n2jIsLoggedIn", "()Z");
         if (!answer)
-            LoggerDoLog(ILogger::Error, Category, "n2jIsLoggedIn not found");
+            LoggerDoLog(ILogger::Error, c_category, "n2jIsLoggedIn not found");
         return answer.value_or(false);
     }
 
@@ -53,14 +53,14 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzkfb_FacebookHelper_j2nSafeOnCreate(JNIEnv* env, jobject helper)
     {
         Helper().Set(env, helper);
-        LoggerDoLog(ILogger::Debug, Category, "Helper created");
+        LoggerDoLog(ILogger::Debug, c_category, "Helper created");
     }
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzkfb_FacebookHelper_j2nSafeSetLoggedIn(JNIEnv* env, jobject,
                                                                                      jboolean isLoggedIn, jstring id,
                                                                                      jstring token)
     {
-        LoggerDoLog(ILogger::Debug, Category, "j2nSafeSetLoggedIn %s", isLoggedIn ? "in" : "out");
+        LoggerDoLog(ILogger::Debug, c_category, "j2nSafeSetLoggedIn %s", isLoggedIn ? "in" : "out");
         JniUtils::Post([id = jni::toText(env, id), token = jni::toText(env, token)] {
             SocialNetwork::Instance()->SetToken(id, token);
             SocialNetwork::Instance()->NotifySessionChangedState();
@@ -74,13 +74,13 @@ extern "C"
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzkfb_FacebookHelper_j2nSafeOnGotId(JNIEnv* env, jobject, jstring id)
     {
-        LoggerDoLog(ILogger::Debug, Category, "onGotId");
+        LoggerDoLog(ILogger::Debug, c_category, "onGotId");
         Report(env, id, &SocialNetwork::OnGotId);
     }
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzkfb_FacebookHelper_j2nSafeOnGotRefId(JNIEnv* env, jobject, jstring refId)
     {
-        LoggerDoLog(ILogger::Debug, Category, "j2nSafeOnGotRefId %s", jni::toText(env, refId).c_str());
+        LoggerDoLog(ILogger::Debug, c_category, "j2nSafeOnGotRefId %s", jni::toText(env, refId).c_str());
         Report(env, refId, &SocialNetwork::OnGotRefId);
     }
 
@@ -98,14 +98,14 @@ extern "C"
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzkfb_FacebookHelper_j2nSafeOnFacebookConnectSuccesful(JNIEnv*, jobject)
     {
-        LoggerDoLog(ILogger::Debug, Category,
+        LoggerDoLog(ILogger::Debug, c_category,
                     "onFacebookConnectSuccesful, will call EventBus::FbConnectDialogSuccesful");
         JniUtils::Post([] { EventBus::Instance()->m_facebookConnected.Call(); });
     }
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzkfb_FacebookHelper_j2nSafeOnFacebookConnectCanceled(JNIEnv*, jobject)
     {
-        LoggerDoLog(ILogger::Debug, Category, "onFacebookConnectCanceled, will call EventBus::FbConnectDialogCancel");
+        LoggerDoLog(ILogger::Debug, c_category, "onFacebookConnectCanceled, will call EventBus::FbConnectDialogCancel");
         JniUtils::Post([] { EventBus::Instance()->m_facebookConnectCanceled.Call(); });
     }
 
