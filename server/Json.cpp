@@ -1,5 +1,6 @@
 #include "server/Json.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -10,8 +11,38 @@
 namespace server
 {
 
+namespace
+{
+
+constexpr int64_t c_largest = 1'000'000'000'000'000;
+
+/// Values are written and freed by recursion, so their depth must be bounded.
+bool IsTooDeep(std::string_view text)
+{
+    constexpr int c_deepest = 500;
+    int depth = 0;
+    bool quoted = false;
+    for (size_t i = 0; i < text.size() && depth <= c_deepest; ++i)
+    {
+        const char c = text[i];
+        if (quoted && c == '\\')
+            ++i;
+        else if (c == '"')
+            quoted = !quoted;
+        else if (!quoted && (c == '[' || c == '{'))
+            ++depth;
+        else if (!quoted && (c == ']' || c == '}'))
+            --depth;
+    }
+    return depth > c_deepest;
+}
+
+} // namespace
+
 Json Parse(std::string_view text)
 {
+    if (IsTooDeep(text))
+        return {};
     rapidjson::GenericDocument<rapidjson::UTF8<>, rapidjson::CrtAllocator, rapidjson::CrtAllocator> document;
     document.Parse<rapidjson::kParseIterativeFlag>(text.data(), text.size());
     Json result;
@@ -39,24 +70,26 @@ const Json& Get(const Json& object, std::string_view name)
 
 int64_t AsInt(const Json& value, int64_t fallback)
 {
-    if (value.IsInt64())
-        return value.GetInt64();
-    if (value.IsBool())
-        return value.GetBool();
-    if (value.IsNumber())
-        return std::abs(value.GetDouble()) < 9e18 ? static_cast<int64_t>(value.GetDouble()) : fallback;
-    if (!value.IsString())
-        return fallback;
     int64_t number = fallback;
-    std::from_chars(value.GetString(), value.GetString() + value.GetStringLength(), number);
-    return number;
+    if (value.IsInt64())
+        number = value.GetInt64();
+    else if (value.IsBool())
+        return value.GetBool();
+    else if (value.IsNumber())
+        return static_cast<int64_t>(std::clamp<double>(value.GetDouble(), -c_largest, c_largest));
+    else if (value.IsString())
+        std::from_chars(value.GetString(), value.GetString() + value.GetStringLength(), number);
+    else
+        return fallback;
+    return std::clamp(number, -c_largest, c_largest);
 }
 
 double AsNumber(const Json& value, double fallback)
 {
     if (value.IsNumber())
         return value.GetDouble();
-    return value.IsString() ? std::strtod(value.GetString(), nullptr) : fallback;
+    const double number = value.IsString() ? std::strtod(value.GetString(), nullptr) : fallback;
+    return std::isfinite(number) ? number : fallback; // JSON can't hold the others
 }
 
 std::string AsText(const Json& value, std::string_view fallback)

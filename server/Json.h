@@ -20,7 +20,7 @@ using Json = rapidjson::GenericValue<rapidjson::UTF8<>, rapidjson::CrtAllocator>
 
 inline rapidjson::CrtAllocator g_memory;
 
-/// Null when the text is no JSON.
+/// Null when the text is no JSON, or nested deeper than any honest one.
 Json Parse(std::string_view text);
 std::string ToText(const Json& value);
 inline Json Copy(const Json& value)
@@ -28,7 +28,8 @@ inline Json Copy(const Json& value)
     return Json(value, g_memory);
 }
 
-/// Readers take what comes: an absent member or a wrong kind gives the fallback, numbers may be texts.
+/// Readers take what comes: an absent member or a wrong kind gives the fallback, numbers may be texts. Whole numbers
+/// are cut to a size with which sums can't overflow.
 const Json& Get(const Json& object, std::string_view name);
 int64_t AsInt(const Json& value, int64_t fallback = 0);
 double AsNumber(const Json& value, double fallback = 0);

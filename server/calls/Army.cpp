@@ -1,5 +1,7 @@
 #include "server/calls/Calls.h"
 
+#include <algorithm>
+
 #include "server/calls/Changes.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Tasks.h"
@@ -54,36 +56,19 @@ Json GetCake(Turn& turn)
                    {"army2", ArmyJson(player.armies[1], 2, player.autoReplenish)}});
 }
 
-/// Calls use(spell, id, amount) for each thing that the call names.
-template <class Use>
-void ForEachItem(const Json& args, Use use)
+using ArmyChange = void (Training::*)(Army& army, bool spell, int id, int amount);
+
+/// Changes the army by each thing that the call names.
+template <ArmyChange Change>
+Json ChangeArmy(Turn& turn)
 {
+    constexpr int64_t c_largestOrder = 1000;
+    Training training(turn.game.data, turn.player, turn.now);
+    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
     for (const bool spell : {true, false})
-        for (const Json& item : Items(args, spell ? "spells" : "units"))
-            use(spell, static_cast<int>(Int(item, "typeId")), static_cast<int>(Int(item, "amount")));
-}
-
-Json EnqueueArmyItem(Turn& turn)
-{
-    Training training(turn.game.data, turn.player, turn.now);
-    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
-    ForEachItem(turn.args, [&](bool spell, int id, int amount) { training.Enqueue(army, spell, id, amount); });
-    return Json(true);
-}
-
-Json RemoveArmyItems(Turn& turn)
-{
-    Training training(turn.game.data, turn.player, turn.now);
-    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
-    ForEachItem(turn.args, [&](bool spell, int id, int amount) { training.Remove(army, spell, id, amount); });
-    return Json(true);
-}
-
-Json RemoveFromArmyPreset(Turn& turn)
-{
-    Training training(turn.game.data, turn.player, turn.now);
-    Army& army = training.ArmyOf(Int(turn.args, "armyId"));
-    ForEachItem(turn.args, [&](bool spell, int id, int amount) { training.Forget(army, spell, id, amount); });
+        for (const Json& item : Items(turn.args, spell ? "spells" : "units"))
+            (training.*Change)(army, spell, static_cast<int>(Int(item, "typeId")),
+                               static_cast<int>(std::clamp<int64_t>(Int(item, "amount"), 0, c_largestOrder)));
     return Json(true);
 }
 
@@ -122,9 +107,9 @@ void AddArmyCalls(CallTable& table)
 {
     table.calls.insert({
         {"getCake", GetCake},
-        {"enqueueArmyItem", EnqueueArmyItem},
-        {"removeArmyItems", RemoveArmyItems},
-        {"removeFromArmyPreset", RemoveFromArmyPreset},
+        {"enqueueArmyItem", ChangeArmy<&Training::Enqueue>},
+        {"removeArmyItems", ChangeArmy<&Training::Remove>},
+        {"removeFromArmyPreset", ChangeArmy<&Training::Forget>},
         {"replenishArmy", ReplenishArmy},
         {"setAutoreplenish", SetAutoreplenish},
         {"accelerateArmyQueue", AccelerateArmyQueue},

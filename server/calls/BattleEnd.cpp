@@ -39,10 +39,19 @@ Json Replay(Turn& turn)
                    {"defenderId", battle->target}});
 }
 
-Json AddCommands(Turn& turn)
+/// The battle that a call means, while the player fights it; null for those of others.
+Battle* RunningBattle(Turn& turn)
 {
     Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
-    if (battle && !battle->finished)
+    if (!battle || battle->finished)
+        return nullptr;
+    const std::string& fighter = battle->type == "defence" ? battle->defenderId : battle->attackerId;
+    return fighter == turn.player.id ? battle : nullptr;
+}
+
+Json AddCommands(Turn& turn)
+{
+    if (Battle* battle = RunningBattle(turn))
         battle->commands += Text(turn.args, "commands");
     return Object({{"success", true}, {"__index", Get(turn.args, "__index")}});
 }
@@ -207,9 +216,8 @@ void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
 /// Counts once, for whoever started the battle, from the last lines of the whole log.
 Json Finish(Turn& turn)
 {
-    Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
-    const bool own = battle && (battle->attackerId == turn.player.id || battle->type == "defence");
-    if (!own || battle->finished)
+    Battle* battle = RunningBattle(turn);
+    if (!battle)
         return Refused(turn);
     if (std::string log = Text(turn.args, "commands"); !log.empty())
         battle->commands = std::move(log);

@@ -161,8 +161,9 @@ Json StartBastion(Turn& turn)
 Json DefenseConfig(Turn& turn)
 {
     PayBattle(turn);
-    const int seconds = static_cast<int>(Int(turn.args, "duration", c_battleSeconds));
-    BattleText text(turn.game.data, "revenge", seconds > 0 ? seconds : c_battleSeconds);
+    const int64_t seconds = Int(turn.args, "duration", c_battleSeconds);
+    const bool isSensible = seconds > 0 && seconds <= 3600;
+    BattleText text(turn.game.data, "revenge", isSensible ? static_cast<int>(seconds) : c_battleSeconds);
     text.Village(turn.player.buildings, {});
     for (const Json& unit : Items(turn.args, "units"))
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),

@@ -116,16 +116,6 @@ Json GetInfo(Turn& turn)
                    {"energyAmount", Held(turn.player, EnergyResource(turn))}});
 }
 
-FlatTable FindMap(const GameData& data, int64_t id)
-{
-    FlatTable found(nullptr);
-    FlatTable(data.crusadeMaps).ForEachTable(0, [&](const FlatTable& map) {
-        if (map.Value<int32_t>(0) == id)
-            found = map;
-    });
-    return found;
-}
-
 std::vector<Building> VillageOf(const FlatTable& map)
 {
     std::vector<Building> village;
@@ -170,7 +160,7 @@ void AddPacks(Turn& turn, BattleText& text, const FlatTable& map)
 Json StartCrusade(Turn& turn)
 {
     const int64_t mapId = Int(turn.args, "missionId");
-    const FlatTable map = FindMap(turn.game.data, mapId);
+    const FlatTable map = FlatTable(turn.game.data.crusadeMaps).Find(mapId);
     if (!IsOn(turn) || !map || !CanPay(turn.player, ReadAmounts(Get(Rules(turn.game.data), "battleCost"))) ||
         !PayBattle(turn))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
@@ -234,14 +224,9 @@ Json BuySlot(Turn& turn)
 Json Buy(Turn& turn)
 {
     const int lotId = static_cast<int>(Int(turn.args, "lot"));
-    const int64_t sublotId = Int(turn.args, "sublot");
     const Json& lot = Element(Get(Rules(turn.game.data), "shop"), lotId);
     int& bought = turn.player.crusade.purchases[lotId];
-    FlatTable offer(nullptr);
-    FlatTable(turn.game.data.shopLots).ForEachTable(0, [&](const FlatTable& entry) {
-        if (entry.Value<int32_t>(0) == sublotId)
-            offer = entry;
-    });
+    const FlatTable offer = FlatTable(turn.game.data.shopLots).Find(Int(turn.args, "sublot"));
     if (!IsOn(turn) || !lot.IsObject() || !offer || bought >= Int(lot, "dailyLimit") ||
         !Pay(turn.player, ReadFlatAmounts(offer.Table(4))))
         return Refused(turn, Object({{"error", "REFUSED"}}));

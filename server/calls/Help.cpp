@@ -101,6 +101,14 @@ void Receive(Player& player, int typeId, int level, int amount)
     player.helpUnits.push_back({player.helpUnits.empty() ? 1 : player.helpUnits.back().id + 1, typeId, amount, level});
 }
 
+int ReadyIn(const Army& army, int unit)
+{
+    for (const ArmyItem& item : army.units.items)
+        if (item.id == unit)
+            return item.ready;
+    return 0;
+}
+
 /// Moves ready units out of the giver's army to whoever asked.
 Json GiveUnits(Turn& turn)
 {
@@ -115,22 +123,29 @@ Json GiveUnits(Turn& turn)
     if (help == alliance->help.end())
         return Refused(turn, std::move(answer));
 
+    Training training(turn.game.data, turn.player, turn.now);
     int slots = 0;
     for (const Json& unit : Items(turn.args, "units"))
-        if (const UnitType* type = turn.game.data.Unit(static_cast<int>(Int(unit, "id"))))
-            slots += type->slots * static_cast<int>(Int(unit, "amount"));
+    {
+        const int id = static_cast<int>(Int(unit, "id"));
+        const UnitType* type = turn.game.data.Unit(id);
+        const int64_t amount = Int(unit, "amount");
+        if (!type || amount <= 0 || amount > ReadyIn(training.ArmyOf(Int(unit, "armyId")), id))
+            return Refused(turn, std::move(answer));
+        slots += type->slots * static_cast<int>(amount);
+    }
     int& donated = help->donated[turn.player.id];
     if (slots <= 0 || help->receivedSlots + slots > help->limitSlots || donated + slots > help->donateLimit)
         return Refused(turn, std::move(answer));
 
-    Training training(turn.game.data, turn.player, turn.now);
     Json given = Array();
     for (const Json& unit : Items(turn.args, "units"))
     {
         const int id = static_cast<int>(Int(unit, "id"));
-        const int amount = static_cast<int>(Int(unit, "amount"));
         const int level = UnitLevelOf(turn.game.data, turn.player, id);
-        training.Spend(training.ArmyOf(Int(unit, "armyId")), {{id, amount}}, {});
+        Army& army = training.ArmyOf(Int(unit, "armyId"));
+        const int amount = std::min(static_cast<int>(Int(unit, "amount")), ReadyIn(army, id)); // it may come twice
+        training.Spend(army, {{id, amount}}, {});
         Receive(*asker, id, level, amount);
         help->units.push_back({id, level, amount});
         Append(given, ToJson(help->units.back()));

@@ -9,6 +9,7 @@
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -21,53 +22,47 @@ Json GetResearchQueue(Turn& turn)
     return Object({{"researchQueue", StateMember(turn, "researchQueue")}});
 }
 
-/// One research a building; the level's cost, or a consumable in its place.
-Json Start(Turn& turn, Research research, const Amounts& cost, int64_t seconds)
+/// Starts the step to the next level, one a building. A consumable may pay in place of the level's cost.
+template <class Type>
+Json Start(Turn& turn, Research research, const Type* type, int levelNow)
 {
     Player& player = turn.player;
+    research.buildingId = static_cast<int>(Int(turn.args, "buildingId"));
+    research.level = static_cast<int>(Int(turn.args, "level"));
+    const auto* step = type ? type->Level(research.level) : nullptr;
     const bool busy = std::any_of(player.researches.begin(), player.researches.end(),
                                   [&](const Research& running) { return running.buildingId == research.buildingId; });
-    const int consumable = static_cast<int>(Int(turn.args, "useConsumable"));
-    const Amounts price = BoostedCost(turn.game.data, player, cost, "researchCost", turn.now);
-    if (busy || !(consumable ? PayByItem(turn, consumable, research.unitId ? Pays::UnitLevel : Pays::SpellLevel)
-                             : Pay(player, price)))
+    if (!step || research.level != levelNow + 1 || busy || !FindBuilding(player, research.buildingId))
         return Refused(turn);
-    research.startTime = turn.now;
-    research.endTime =
-        turn.now + (consumable ? 0 : BoostedTime(turn.game.data, player, seconds, "armyResearchTime", turn.now));
+
+    const int consumable = static_cast<int>(Int(turn.args, "useConsumable"));
+    const bool paid =
+        consumable ? PayByItem(turn, consumable, research.unitId ? Pays::UnitLevel : Pays::SpellLevel)
+                   : Pay(player, BoostedCost(turn.game.data, player, step->researchCost, "researchCost", turn.now));
+    if (!paid)
+        return Refused(turn);
+    research.startTime = research.endTime = turn.now;
+    if (!consumable)
+        research.endTime += BoostedTime(turn.game.data, player, step->researchTime, "armyResearchTime", turn.now);
     player.researches.push_back(research);
     Settle(turn);
     return Json(true);
 }
 
-Research Asked(Turn& turn)
-{
-    Research research;
-    research.buildingId = static_cast<int>(Int(turn.args, "buildingId"));
-    research.unitId = static_cast<int>(Int(turn.args, "unitId"));
-    research.spellId = static_cast<int>(Int(turn.args, "spellId"));
-    research.level = static_cast<int>(Int(turn.args, "level"));
-    return research;
-}
-
 Json StartResearch(Turn& turn)
 {
-    const Research research = Asked(turn);
-    const UnitType* type = turn.game.data.Unit(research.unitId);
-    const UnitLevel* level = type ? type->Level(research.level) : nullptr;
-    if (!level || research.level != UnitLevelOf(turn.game.data, turn.player, research.unitId) + 1)
-        return Refused(turn);
-    return Start(turn, research, level->researchCost, level->researchTime);
+    Research research;
+    research.unitId = static_cast<int>(Int(turn.args, "unitId"));
+    const GameData& data = turn.game.data;
+    return Start(turn, research, data.Unit(research.unitId), UnitLevelOf(data, turn.player, research.unitId));
 }
 
 Json StartSpellResearch(Turn& turn)
 {
-    const Research research = Asked(turn);
-    const SpellType* type = turn.game.data.Spell(research.spellId);
-    const SpellLevel* level = type ? type->Level(research.level) : nullptr;
-    if (!level || research.level != SpellLevelOf(turn.game.data, turn.player, research.spellId) + 1)
-        return Refused(turn);
-    return Start(turn, research, level->researchCost, level->researchTime);
+    Research research;
+    research.spellId = static_cast<int>(Int(turn.args, "spellId"));
+    const GameData& data = turn.game.data;
+    return Start(turn, research, data.Spell(research.spellId), SpellLevelOf(data, turn.player, research.spellId));
 }
 
 Json AccelerateResearch(Turn& turn)

@@ -1,5 +1,9 @@
 #include "server/calls/Calls.h"
 
+#include <algorithm>
+
+#include "server/calls/Changes.h"
+
 namespace server
 {
 
@@ -21,7 +25,10 @@ Json SetSettings(Turn& turn)
 /// Sets one value by its path "a.b"; objects on the way are made, null deletes.
 Json EditSettings(Turn& turn)
 {
+    constexpr int c_deepest = 20;
     const std::string path = Text(turn.args, "path");
+    if (std::count(path.begin(), path.end(), '.') > c_deepest || path.find('\0') != std::string::npos)
+        return Refused(turn);
     const Json& value = Get(turn.args, "value");
     Json* at = &turn.player.settings;
     size_t begin = 0;

@@ -18,7 +18,10 @@ namespace
 Json BuyResourcesMulti(Turn& turn)
 {
     const Amounts wanted = ReadAmounts(turn.args);
-    const bool sold = PayPremium(turn.player, Price(turn.game.data, wanted));
+    const bool isForSale = std::all_of(wanted.begin(), wanted.end(), [](const auto& part) {
+        return part.first != Resource::c_premium && part.second >= 0;
+    });
+    const bool sold = isForSale && PayPremium(turn.player, Price(turn.game.data, wanted));
     if (sold)
         Give(turn.player, wanted);
     Json reward = AmountsJson(sold ? wanted : Amounts());
@@ -86,16 +89,6 @@ Json ShopPurchases(Turn& turn)
     return Object({{"nextReset", DayEnd(turn.now)}, {"purchases", turn.player.shopPurchases}});
 }
 
-FlatTable FindLot(const GameData& data, int64_t id)
-{
-    FlatTable found(nullptr);
-    FlatTable(data.shopLots).ForEachTable(0, [&](const FlatTable& lot) {
-        if (lot.Value<int32_t>(0) == id)
-            found = lot;
-    });
-    return found;
-}
-
 struct PassStation
 {
     int32_t points;
@@ -121,7 +114,7 @@ int PassPoints(const GameData& data, int lot)
 Json ShopBuy(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "lot"));
-    const FlatTable lot = FindLot(turn.game.data, id);
+    const FlatTable lot = FlatTable(turn.game.data.shopLots).Find(id);
     Player& player = turn.player;
     const int points = PassPoints(turn.game.data, id);
     const bool isPass = points >= 0;

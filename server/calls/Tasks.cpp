@@ -35,8 +35,10 @@ const Json& AskedTask(Turn& turn)
 Json PerkTaskFarm(Turn& turn)
 {
     const Json& task = AskedTask(turn);
+    if (!task.IsObject())
+        return Refused(turn);
     Task& state = turn.player.tasks[static_cast<int>(Int(task, "id"))];
-    if (!task.IsObject() || state.progress < Int(task, "progress"))
+    if (state.progress < Int(task, "progress"))
         return Refused(turn);
     state.farmed = 1;
     return Json(true);

@@ -24,8 +24,8 @@ Json DestroyTrapCharge(Turn& turn)
     const auto charge = turn.player.charges.find(static_cast<int>(Int(turn.args, "boostId")));
     if (charge == turn.player.charges.end())
         return Refused(turn);
-    charge->second -= static_cast<int>(Int(turn.args, "amount"));
-    if (charge->second <= 0)
+    charge->second -= static_cast<int>(std::clamp<int64_t>(Int(turn.args, "amount"), 0, charge->second));
+    if (charge->second == 0)
         turn.player.charges.erase(charge);
     return Json(true);
 }

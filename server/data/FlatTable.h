@@ -39,12 +39,6 @@ public:
         return FlatTable(m_table ? m_table->GetPointer<const flatbuffers::Table*>(Offset(field)) : nullptr);
     }
 
-    std::string Text(int field) const
-    {
-        const auto* text = m_table ? m_table->GetPointer<const flatbuffers::String*>(Offset(field)) : nullptr;
-        return text ? text->str() : std::string();
-    }
-
     /// Calls use(FlatTable) for each table of a list.
     template <class Use>
     void ForEachTable(int field, Use use) const
@@ -53,6 +47,17 @@ public:
         const auto* list = m_table ? m_table->GetPointer<const List*>(Offset(field)) : nullptr;
         for (flatbuffers::uoffset_t i = 0; list && i < list->size(); ++i)
             use(FlatTable(list->Get(i)));
+    }
+
+    /// The record with this id in a file that is one list of records; an absent table when there is none.
+    FlatTable Find(int64_t id) const
+    {
+        FlatTable found(nullptr);
+        ForEachTable(0, [&](const FlatTable& record) {
+            if (record.Value<int32_t>(0) == id)
+                found = record;
+        });
+        return found;
     }
 
     /// Calls use(item) for each number or struct of a list.

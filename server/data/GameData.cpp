@@ -90,36 +90,20 @@ struct ConsumableRecord
     int32_t lifetime;
 };
 
+// The perks that count here.
 enum PerkType
 {
-    ResourceCapacity,
-    UnitSlots,
-    Builders,
-    SpellSlots,
-    ChargeSlots,
+    ResourceCapacity = 0,
+    Builders = 2,
 };
 
 void AddPerk(BuildingLevel& level, const PerkRecord& perk)
 {
     const int value = static_cast<int>(perk.value);
-    switch (perk.type)
-    {
-    case ResourceCapacity:
+    if (perk.type == ResourceCapacity)
         level.capacity[perk.parameter] += value;
-        break;
-    case UnitSlots:
-        level.unitSlots += value;
-        break;
-    case Builders:
+    else if (perk.type == Builders)
         level.builders += value;
-        break;
-    case SpellSlots:
-        level.spellSlots += value;
-        break;
-    case ChargeSlots:
-        level.chargeSlots += value;
-        break;
-    }
 }
 
 BuildingLevel ReadBuildingLevel(const FlatTable& table)

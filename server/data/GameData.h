@@ -22,7 +22,6 @@ constexpr int c_gold = 1;
 constexpr int c_food = 2;
 constexpr int c_sand = 26;
 constexpr int c_runes = 199;
-constexpr int c_catalyst = 320;
 constexpr int c_pearls = 333;
 } // namespace Resource
 
@@ -30,10 +29,15 @@ namespace BuildingKind
 {
 constexpr int c_castle = 1;
 constexpr int c_barracks = 6;
-constexpr int c_airBarracks = 33;
-constexpr int c_forge = 9;
 constexpr int c_wall = 11;
 } // namespace BuildingKind
+
+/// The element with this number, counted from 1; null when there is none.
+template <class T>
+const T* Numbered(const std::vector<T>& list, int number)
+{
+    return number < 1 || number > static_cast<int>(list.size()) ? nullptr : &list[static_cast<size_t>(number) - 1];
+}
 
 struct Production
 {
@@ -53,10 +57,7 @@ struct BuildingLevel
     std::optional<Production> production;
     std::vector<int> trainableUnits;
     Amounts capacity; // of the village's stock
-    int unitSlots = 0;
     int builders = 0;
-    int spellSlots = 0;
-    int chargeSlots = 0;
 };
 
 struct BuildingType
@@ -69,13 +70,8 @@ struct BuildingType
     std::vector<BuildingLevel> levels; // level 1 first
 
     bool IsRegion() const { return buildingClass == 18; }
-    bool IsTrap() const { return buildingClass == 20; }
 
-    /// Null outside 1..count.
-    const BuildingLevel* Level(int level) const
-    {
-        return level < 1 || level > static_cast<int>(levels.size()) ? nullptr : &levels[static_cast<size_t>(level) - 1];
-    }
+    const BuildingLevel* Level(int level) const { return Numbered(levels, level); }
 };
 
 struct UnitLevel
@@ -101,10 +97,7 @@ struct UnitType
     int64_t recoverTime = 0;
     std::vector<UnitLevel> levels;
 
-    const UnitLevel* Level(int level) const
-    {
-        return level < 1 || level > static_cast<int>(levels.size()) ? nullptr : &levels[static_cast<size_t>(level) - 1];
-    }
+    const UnitLevel* Level(int level) const { return Numbered(levels, level); }
 };
 
 struct SpellLevel
@@ -123,10 +116,7 @@ struct SpellType
     int capacity = 1;
     std::vector<SpellLevel> levels;
 
-    const SpellLevel* Level(int level) const
-    {
-        return level < 1 || level > static_cast<int>(levels.size()) ? nullptr : &levels[static_cast<size_t>(level) - 1];
-    }
+    const SpellLevel* Level(int level) const { return Numbered(levels, level); }
 };
 
 struct SkillType
@@ -171,16 +161,8 @@ struct GameData
     }
     const UnitType* Unit(int id) const { return Find(units, id); }
     const SpellType* Spell(int id) const { return Find(spells, id); }
-    const ConsumableType* Consumable(int typeId) const
-    {
-        return typeId < 1 || typeId > static_cast<int>(consumables.size())
-                   ? nullptr
-                   : &consumables[static_cast<size_t>(typeId) - 1];
-    }
-    const DiamondType* Diamond(int id) const
-    {
-        return id < 1 || id > static_cast<int>(diamonds.size()) ? nullptr : &diamonds[static_cast<size_t>(id) - 1];
-    }
+    const ConsumableType* Consumable(int typeId) const { return Numbered(consumables, typeId); }
+    const DiamondType* Diamond(int id) const { return Numbered(diamonds, id); }
     const Json& Rule(std::string_view name) const { return Get(Get(library, "rule"), name); }
 
     /// The element of one of the library's lists that has this id; null when there is none.

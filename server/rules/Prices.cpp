@@ -16,7 +16,7 @@ int TimePrice(const GameData& data, int64_t seconds)
     return static_cast<int>(std::ceil(std::pow(static_cast<double>(minutes), static_cast<double>(exponent))));
 }
 
-int ResourcePrice(const GameData& data, int64_t amount)
+int64_t ResourcePrice(const GameData& data, int64_t amount)
 {
     std::vector<int64_t> amounts;
     std::vector<int64_t> prices;
@@ -41,12 +41,12 @@ int ResourcePrice(const GameData& data, int64_t amount)
             static_cast<double>(amounts[k] - amounts[k - 1]) / static_cast<double>(prices[k] - prices[k - 1]);
         price = static_cast<double>(amount - amounts[k - 1]) / step + static_cast<double>(prices[k - 1]);
     }
-    return static_cast<int>(std::ceil(static_cast<float>(price)));
+    return static_cast<int64_t>(std::ceil(static_cast<float>(price)));
 }
 
-int Price(const GameData& data, const Amounts& amounts)
+int64_t Price(const GameData& data, const Amounts& amounts)
 {
-    int price = 0;
+    int64_t price = 0;
     for (const auto& [resource, amount] : amounts)
         price += ResourcePrice(data, amount);
     return price;

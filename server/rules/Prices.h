@@ -11,10 +11,10 @@ namespace server
 int TimePrice(const GameData& data, int64_t seconds);
 
 /// What an amount of any resource costs in premium currency.
-int ResourcePrice(const GameData& data, int64_t amount);
+int64_t ResourcePrice(const GameData& data, int64_t amount);
 
 /// The sum over all resources, each rounded up by itself.
-int Price(const GameData& data, const Amounts& amounts);
+int64_t Price(const GameData& data, const Amounts& amounts);
 
 /// How many of the level thresholds the experience reaches.
 int LevelOf(const GameData& data, int64_t experience);

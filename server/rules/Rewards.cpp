@@ -259,21 +259,11 @@ void AddBoost(Turn& turn, int typeId, int buildingId)
     boosts.push_back({id, buildingId, typeId, turn.now + Int(boost, "duration"), uses});
 }
 
-static FlatTable FindChest(const GameData& data, int chestId)
-{
-    FlatTable found(nullptr);
-    FlatTable(data.relicChests).ForEachTable(0, [&](const FlatTable& chest) {
-        if (chest.Value<int32_t>(0) == chestId)
-            found = chest;
-    });
-    return found;
-}
-
 Reward OpenChest(Turn& turn, int chestId)
 {
     const int castle = CastleLevel(turn.player);
     FlatTable best(nullptr);
-    FindChest(turn.game.data, chestId).ForEachTable(3, [&](const FlatTable& content) {
+    FlatTable(turn.game.data.relicChests).Find(chestId).ForEachTable(3, [&](const FlatTable& content) {
         if (!best || content.Value<int32_t>(0) <= castle) // in ascending order of the castle level
             best = content;
     });
@@ -282,7 +272,7 @@ Reward OpenChest(Turn& turn, int chestId)
 
 int64_t ChestPrice(const GameData& data, int chestId)
 {
-    const FlatTable chest = FindChest(data, chestId);
+    const FlatTable chest = FlatTable(data.relicChests).Find(chestId);
     return chest ? chest.Value<int32_t>(2) : -1;
 }
 

@@ -15,7 +15,7 @@ int64_t Held(const Player& player, int resource)
 bool CanPay(const Player& player, const Amounts& cost)
 {
     return std::all_of(cost.begin(), cost.end(),
-                       [&](const auto& part) { return Held(player, part.first) >= part.second; });
+                       [&](const auto& part) { return part.second >= 0 && Held(player, part.first) >= part.second; });
 }
 
 bool Pay(Player& player, const Amounts& cost)

@@ -7,6 +7,7 @@ namespace server
 {
 
 int64_t Held(const Player& player, int resource);
+/// Never true for a cost with a negative part, which would pay the player.
 bool CanPay(const Player& player, const Amounts& cost);
 
 /// Takes the whole cost, or nothing when the player lacks a part of it.

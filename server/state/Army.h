@@ -36,8 +36,6 @@ struct ArmyList
     int activeId = 0;
     int64_t activeEnd = 0; // in milliseconds; 0 = waits for the other army
 
-    bool IsWaiting() const { return activeId > 0 && activeEnd == 0; }
-
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
     {

@@ -81,8 +81,6 @@ struct Player
     // Progress
     std::map<std::string, Mission> missions;
     std::map<int, Task> tasks;
-    int64_t taskDay = 0;
-    int64_t taskWeek = 0;
     std::map<int, int> artefacts; // level by id, relics too
     std::map<int, int> diamonds;
     std::map<int, int64_t> chestsAvailable;
@@ -165,8 +163,6 @@ struct Player
         visit("boosts", self.boosts);
         visit("missions", self.missions);
         visit("tasks", self.tasks);
-        visit("taskDay", self.taskDay);
-        visit("taskWeek", self.taskWeek);
         visit("artefacts", self.artefacts);
         visit("diamonds", self.diamonds);
         visit("chestsAvailable", self.chestsAvailable);

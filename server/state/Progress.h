@@ -154,7 +154,6 @@ struct Crusade
     std::map<std::string, int> slots; // unlocked by "unit", "spell", "hero"
     int todayStars = 0;
     bool questFarmed = false;
-    int64_t energy = 0;
     std::map<int, int> purchases;
 
     template <class Self, class Visit>
@@ -167,7 +166,6 @@ struct Crusade
         visit("slots", self.slots);
         visit("todayStars", self.todayStars);
         visit("questFarmed", self.questFarmed);
-        visit("energy", self.energy);
         visit("purchases", self.purchases);
     }
 };

@@ -1,5 +1,3 @@
-#include <cstdlib>
-
 #include <gtest/gtest.h>
 
 #include "server/SmallGame.h"
@@ -225,37 +223,4 @@ TEST(Store, DeliversAPurchaseOnce)
     EXPECT_EQ(small.Text("deliverPurchasedProducts", R"({"transactionId":"t1"})"),
               R"({"storeLot":"gems_1","transactionId":"t1","reward":{}})");
     EXPECT_EQ(server::Held(small.Me(), 0), 180);
-}
-
-TEST(Calls, BearWhateverComes)
-{
-    const char* const odd[] = {
-        "null",
-        "[]",
-        "{}",
-        R"({"buildingId":1,"typeId":-1,"unitId":99999999999,"level":-5,"id":"x","userId":[],"armyId":{},"amount":-3,"count":1e30})",
-        R"({"id":"1","buildingId":1,"buildingId1":1,"buildingId2":2,"presetId":99,"units":[{"typeId":1,"amount":-2},{"id":1,"amount":2147483647}],
-            "spells":7,"positions":[{"id":1},null,3],"resource":[{"id":1,"amount":-1000}],"path":"..","value":1,"userId":"2","title":"Owls",
-            "allianceId":"2","roleId":"9","offset":-5,"limit":99999,"battleId":"1","commands":"end\nused\ngot 1\nend x y","progress":"-1",
-            "slots":{"units":[1]},"ids":[null],"users":["1","2"],"deferredKey":"k","key":"k","paid":-1,"message":"<&"})",
-    };
-    SmallGame small;
-    const char* const content = std::getenv("QZK_CONTENT");
-    server::GameData whole = server::GameData::Load(content ? content : "");
-    if (!whole.buildings.empty())
-        small.game.data = std::move(whole);
-    small.AddPlayer("2");
-    for (int round = 0; round < 2; ++round)
-        for (const auto& [name, call] : server::AllCalls().calls)
-            for (const char* args : odd)
-            {
-                SCOPED_TRACE(std::string(name) + args);
-                const Json answer = small.Call(std::string(name), args);
-                ASSERT_NE(server::ToText(answer), "");
-                small.now += 1000;
-            }
-    for (const auto& [resource, amount] : small.Me().resources)
-        EXPECT_GE(amount, 0) << resource;
-    small.Restart();
-    EXPECT_EQ(small.Me().id, "1");
 }

@@ -355,6 +355,10 @@ RecordedJava::State::State()
 
 void RecordedJava::State::fillCalls()
 {
+    functions.NewObjectV = [](JNIEnv* e, jclass type, jmethodID, va_list) {
+        std::lock_guard lock(of(e).mutex);
+        return of(e).refer(std::make_shared<JavaObject>(JavaObject{objectOf(type)->className, {}, {}, {}}));
+    };
     functions.CallVoidMethodV = callVoid<jobject>;
     functions.CallObjectMethodV = callObject<jobject>;
     functions.CallBooleanMethodV = callNumber<jboolean, jobject>;
