@@ -4,6 +4,7 @@
 #include "game_logic/ChangeSceneManager.h"
 #include "game_logic/GameController.h"
 #include "game_logic/GuiSignals.h"
+#include "game_logic/InfoWindowsManager.h"
 #include "game_logic/LoadingManager.h"
 #include "game_logic/LoginErrorManager.h"
 #include "game_logic/MapEnviromentManager.h"
@@ -13,6 +14,7 @@
 #include "game_logic/UserSettingsManager.h"
 #include "network/GameProtocol.h"
 #include "network/WSClient.h"
+#include "promo_actions/InfoWindowPopup.h"
 #include "utils/StatManager.h"
 #include "utils/SystemEvents.h"
 
@@ -71,6 +73,14 @@ void MakePushDManager(GameController& game)
                                    game.GetStatManager()));
 }
 
+/// The kinds of windows come with the promo actions; until then every entry is of an unknown kind and left out.
+void MakeInfoWindows(GameController& game)
+{
+    const auto makeWindow = [](const JsonValue&) { return std::shared_ptr<IInfoWindow>(); };
+    DialogManager* dialogs = game.GetDialogManager();
+    Register(new InfoWindowsManager(makeWindow, [dialogs] { dialogs->PushPopup(std::make_shared<InfoWindowPopup>()); }));
+}
+
 /// The protocol knows the account service by this face only.
 void MakeAccountSync(GameController&)
 {
@@ -106,7 +116,7 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Later<BuildingManager>(),
         Later<TownEditManager>(),
         Later<ShopController>(),
-        Later<InfoWindowsManager>(),
+        Service<InfoWindowsManager>(MakeInfoWindows),
         Later<RevengeManager>(),
         Later<IStoreController>(),
         Later<MessageManager>(),

@@ -1,7 +1,10 @@
 #include "game_logic/GameController.h"
 
 #include "common/utils/JsonHelper.h"
+#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/DialogManager.h"
+#include "game_logic/InfoWindowsManager.h"
+#include "game_logic/UserSettingsManager.h"
 #include "tests/support/WholeGame.h"
 #include "utils/EventBus.h"
 #include "utils/SystemEvents.h"
@@ -62,6 +65,8 @@ TEST(GameController, BringsTheSamePlayerHomeAgain)
         EXPECT_EQ(told.words, "ready Home Home ");
         EXPECT_TRUE(gc()->IsSynced());
         EXPECT_EQ(CountCalls(game.line.server, "ping", "serverSyncDone"), 1);
+        EXPECT_TRUE(Sl::Get<InfoWindowsManager>()->AreAllReady()) << "info windows still wait for the GUI";
+        EXPECT_GT(Sl::Get<UserSettingsManager>()->GetIntSetting("PrevSessionStartTime", 0), 0);
         EXPECT_FALSE(gc()->GetGameInfo().GetId().empty());
         EXPECT_TRUE(player.empty() || player == gc()->GetGameInfo().GetId());
         player = gc()->GetGameInfo().GetId();

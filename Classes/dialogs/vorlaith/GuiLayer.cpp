@@ -1,11 +1,38 @@
 #include "dialogs/vorlaith/GuiLayer.h"
 
 #include "common/network/Http.h"
+#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/DialogManager.h"
 #include "dialogs/vorlaith/GuiConnectionDialog.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
 #include "game_logic/GameController.h"
+#include "game_logic/InfoWindowsManager.h"
+
+namespace
+{
+constexpr const char* c_module = "GuiLayer";
+int s_liveLayers = 0; // two while one home takes another's place
+
+/// Info windows wait until there is a GUI to show them on.
+void HoldInfoWindows()
+{
+    if (auto* windows = Sl::TryGet<InfoWindowsManager>())
+        windows->WaitForModule(c_module);
+}
+} // namespace
+
+GuiLayer::GuiLayer()
+{
+    ++s_liveLayers;
+    HoldInfoWindows();
+}
+
+GuiLayer::~GuiLayer()
+{
+    if (--s_liveLayers == 0)
+        HoldInfoWindows();
+}
 
 bool GuiLayer::init()
 {
@@ -13,6 +40,13 @@ bool GuiLayer::init()
         return false;
     AddConnectionSign();
     return true;
+}
+
+void GuiLayer::onEnter()
+{
+    GuiLayerBase::onEnter();
+    if (auto* windows = Sl::TryGet<InfoWindowsManager>())
+        windows->ModuleReady(c_module);
 }
 
 void GuiLayer::AddConnectionSign()

@@ -11,7 +11,10 @@ class GuiLayer final : public GuiLayerBase, public HomeGuiInterface
 {
 public:
     static GuiLayer* create() { return engine::make<GuiLayer>(); }
+    GuiLayer();
+    ~GuiLayer() override;
     bool init() override;
+    void onEnter() override;
 
     HomeGuiInterface* GetHomeGui() override { return this; }
 
