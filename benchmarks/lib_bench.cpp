@@ -3,10 +3,10 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Md5.h"
 #include "engine/files/Files.h"
-#include "game_logic/MapEnviromentManager.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/village/MapEnviromentManager.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/TemporaryFolder.h"
 

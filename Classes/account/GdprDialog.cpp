@@ -6,7 +6,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/NodeUtils.h"
-#include "dialogs/vorlaith/DialogManager.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/scene/Director.h"
 #include "platform/PlatformUtils.h"

@@ -5,7 +5,7 @@
 #include "account/SyncServiceManager.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
-#include "dialogs/vorlaith/DialogManager.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 
 namespace Loading
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Ref.h"
-#include "game_logic/LoadingStates/LoadingState.h"
+#include "game_logic/loading/LoadingState.h"
 
 #include <memory>
 

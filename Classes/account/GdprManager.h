@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game_logic/GameLibListener.h"
+#include "game_logic/gamelib/GameLibListener.h"
 
 #include <cstdint>
 #include <string>

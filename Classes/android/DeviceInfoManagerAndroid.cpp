@@ -2,7 +2,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Md5.h"
 #include "engine/base/Scheduler.h"
-#include "game_logic/GameController.h"
+#include "game_logic/controller/GameController.h"
 #include "platform/DeviceInfoManager.h"
 #include "platform/DeviceInfoManagerPlatform.h"
 #include "utils/StatManager.h"

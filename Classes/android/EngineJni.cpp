@@ -6,8 +6,8 @@
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
-#include "game_logic/GameController.h"
-#include "game_logic/LoginErrorManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/LoginErrorManager.h"
 
 #include <cstdlib>
 

@@ -1,7 +1,7 @@
 #include "android/JniUtils.h"
 #include "common/utils/Logger.h"
-#include "game_logic/GameController.h"
-#include "game_logic/LoginErrorManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/LoginErrorManager.h"
 #include "platform/PlatformUtils.h"
 #include "utils/StatManager.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/engine_extras/CCLayerPanZoom.h"
 #include "common/utils/SoundHelper.h"
-#include "dialogs/vorlaith/GuiLayer.h"
+#include "dialogs/vorlaith/home/GuiLayer.h"
 #include "engine/scene/Director.h"
 #include "map_layers/CompositeBackground.h"
 #include "utils/EventBus.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/Scene.h"
-#include "game_logic/HomeSceneLifeHandler.h"
-#include "game_logic/SceneWatchDog.h"
+#include "game_logic/controller/HomeSceneLifeHandler.h"
+#include "game_logic/controller/SceneWatchDog.h"
 
 class GuiLayer;
 

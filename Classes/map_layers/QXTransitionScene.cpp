@@ -3,7 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "engine/action/Actions.h"
 #include "engine/scene/Layer.h"
-#include "game_logic/ChangeSceneManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "map_layers/IGameScene.h"
 
 using engine::Scene;

@@ -2,7 +2,7 @@
 
 #include "common/utils/Signals.h"
 #include "engine/scene/Layer.h"
-#include "game_logic/LoadingStates/LoadingState.h"
+#include "game_logic/loading/LoadingState.h"
 
 #include <cstddef>
 #include <deque>

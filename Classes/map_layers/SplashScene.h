@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Scene.h"
-#include "game_logic/SceneWatchDog.h"
+#include "game_logic/controller/SceneWatchDog.h"
 
 class SplashGuiLayer;
 class SplashLayer;

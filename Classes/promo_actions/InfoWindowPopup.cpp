@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBElement.h"
 #include "common/utils/MasterSLocator.h"
-#include "game_logic/InfoWindowsManager.h"
+#include "game_logic/controller/InfoWindowsManager.h"
 
 CCBLayer* InfoWindowPopup::CreatePopup() const
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/vorlaith/DialogManager.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 
 /// The turn of the info windows among the popups: whichever of them is next opens then, in place of all open windows.
 class InfoWindowPopup final : public DialogPopup

@@ -7,7 +7,7 @@
 #include "common/utils/StringUtils.h"
 #include "engine/base/FunctionQueue.h"
 #include "engine/base/Scheduler.h"
-#include "game_logic/GameController.h"
+#include "game_logic/controller/GameController.h"
 #include "platform/FBEvents.h"
 #include "server/Secrets.h"
 #include "support/GameLine.h"

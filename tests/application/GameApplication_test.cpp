@@ -2,8 +2,8 @@
 
 #include "engine/base/Clock.h"
 #include "engine/files/Store.h"
-#include "game_logic/GameController.h"
-#include "game_logic/LoginErrorManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/LoginErrorManager.h"
 #include "map_layers/SplashScene.h"
 #include "platform/PlatformUtils.h"
 #include "support/LogCapture.h"

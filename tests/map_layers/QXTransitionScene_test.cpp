@@ -1,7 +1,7 @@
 #include "map_layers/QXTransitionScene.h"
 
 #include "engine/scene/Director.h"
-#include "game_logic/ChangeSceneManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "map_layers/IGameScene.h"
 #include "support/Service.h"
 #include "support/Stage.h"

@@ -6,7 +6,7 @@
 #include "account/GdprManager.h"
 #include "engine/layout/Reader.h"
 #include "engine/scene/Director.h"
-#include "game_logic/GameController.h"
+#include "game_logic/controller/GameController.h"
 #include "map_layers/HomeScene.h"
 #include "map_layers/SplashScene.h"
 

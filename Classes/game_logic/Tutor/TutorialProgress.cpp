@@ -1,6 +1,6 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 
-#include "game_logic/GameController.h"
+#include "game_logic/controller/GameController.h"
 
 bool tutor::Enabled()
 {

@@ -1,7 +1,7 @@
 #include "game_logic/gamelib/ArmyLib.h"
 
 #include "common/utils/JsonHelper.h"
-#include "game_logic/GuiAction.h"
+#include "game_logic/perks/GuiAction.h"
 
 using JsonHelper::GetValue;
 using JsonHelper::ReadInt;

@@ -3,7 +3,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
-#include "game_logic/Gift.h"
+#include "game_logic/economy/Gift.h"
 
 #include <algorithm>
 #include <iterator>

@@ -11,8 +11,6 @@
 #include "common/utils/Md5.h"
 #include "consumables/ConsumablesLib.h"
 #include "engine/files/Files.h"
-#include "game_logic/MapEnviromentManager.h"
-#include "game_logic/PerksLib.h"
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/BattleEffectLib.h"
 #include "game_logic/gamelib/BattleSettingsLib.h"
@@ -41,6 +39,8 @@
 #include "game_logic/gamelib/TrapLib.h"
 #include "game_logic/gamelib/TutorialLib.h"
 #include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/perks/PerksLib.h"
+#include "game_logic/village/MapEnviromentManager.h"
 #include "utils/EventBus.h"
 
 #include <algorithm>

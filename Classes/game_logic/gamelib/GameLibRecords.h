@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Geometry.h"
-#include "game_logic/Gift.h"
+#include "game_logic/economy/Gift.h"
 
 #include <cstdint>
 #include <limits>

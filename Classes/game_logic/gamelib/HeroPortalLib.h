@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game_logic/Gift.h"
-#include "game_logic/Requirements.h"
+#include "game_logic/economy/Gift.h"
+#include "game_logic/gamelib/Requirements.h"
 
 #include <cstdint>
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game_logic/Gift.h"
+#include "game_logic/economy/Gift.h"
 
 #include "schemas/rewards_generated.h"
 

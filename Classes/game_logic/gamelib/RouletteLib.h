@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/RSX/RSXModel.h"
-#include "game_logic/Gift.h"
+#include "game_logic/economy/Gift.h"
 
 #include <cstdint>
 #include <map>

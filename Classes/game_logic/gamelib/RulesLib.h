@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game_logic/Requirements.h"
+#include "game_logic/gamelib/Requirements.h"
 
 #include <cstdint>
 #include <map>

@@ -5,7 +5,7 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Random.h"
 #include "common/utils/TextStyle.h"
-#include "game_logic/GuiAction.h"
+#include "game_logic/perks/GuiAction.h"
 
 #include "schemas/rewards_generated.h"
 

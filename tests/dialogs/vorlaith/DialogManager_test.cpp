@@ -3,11 +3,11 @@
 #include "common/ccb/CCBDialog.h"
 #include "common/ccb/IScriptManager.h"
 #include "common/utils/MasterSLocator.h"
-#include "dialogs/vorlaith/ConditionalDialog.h"
-#include "dialogs/vorlaith/ConfirmDialog.h"
-#include "dialogs/vorlaith/DisconnectedDialog.h"
-#include "dialogs/vorlaith/SmallDialog.h"
-#include "game_logic/DisconnectedReason.h"
+#include "dialogs/vorlaith/framework/ConditionalDialog.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/DisconnectedDialog.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "game_logic/controller/DisconnectedReason.h"
 #include "tests/support/Service.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
-#include "dialogs/vorlaith/ConfirmDialog.h"
-#include "dialogs/vorlaith/DialogManager.h"
-#include "dialogs/vorlaith/DisconnectedDialog.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "tests/support/WholeGame.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "dialogs/vorlaith/VillageSyncDialog.h"
+#include "dialogs/vorlaith/system/VillageSyncDialog.h"
 
 #include "support/WindowStage.h"
 

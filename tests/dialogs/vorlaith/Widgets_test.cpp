@@ -3,14 +3,14 @@
 #include "common/ccb/CCBDialog.h"
 #include "common/ccb/Layout.h"
 #include "common/utils/NodeUtils.h"
-#include "dialogs/vorlaith/ActionIcon.h"
-#include "dialogs/vorlaith/ButtonNode.h"
-#include "dialogs/vorlaith/ButtonPopup.h"
-#include "dialogs/vorlaith/PlayerLevelStar.h"
-#include "dialogs/vorlaith/RadioGroup.h"
-#include "dialogs/vorlaith/TabsDialog.h"
-#include "dialogs/vorlaith/Tooltip.h"
-#include "dialogs/vorlaith/VillageSelectItem.h"
+#include "dialogs/vorlaith/framework/TabsDialog.h"
+#include "dialogs/vorlaith/framework/Tooltip.h"
+#include "dialogs/vorlaith/system/VillageSelectItem.h"
+#include "dialogs/vorlaith/widgets/ActionIcon.h"
+#include "dialogs/vorlaith/widgets/ButtonNode.h"
+#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/PlayerLevelStar.h"
+#include "dialogs/vorlaith/widgets/RadioGroup.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -3,11 +3,11 @@
 #include "common/ccb/CCBDialog.h"
 #include "common/ccb/CCBFakeInterLayer.h"
 #include "common/ccb/IEditBoxHolder.h"
-#include "dialogs/vorlaith/ConfirmDialog.h"
-#include "dialogs/vorlaith/DisconnectedDialog.h"
-#include "dialogs/vorlaith/FiveStarsDialog.h"
-#include "dialogs/vorlaith/SmallDialog.h"
-#include "game_logic/DisconnectedReason.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/DisconnectedDialog.h"
+#include "dialogs/vorlaith/system/FiveStarsDialog.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "game_logic/controller/DisconnectedReason.h"
 #include "utils/EventBus.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 #include "common/utils/JsonHelper.h"
 #include "engine/files/Files.h"
-#include "game_logic/Requirements.h"
+#include "game_logic/gamelib/Requirements.h"
 #include "game_logic/gamelib/RequirementsInjectionLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 #include "utils/RequirementUtils.h"

@@ -1,4 +1,4 @@
-#include "game_logic/GameLibListener.h"
+#include "game_logic/gamelib/GameLibListener.h"
 #include "game_logic/gamelib/ResourceLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 

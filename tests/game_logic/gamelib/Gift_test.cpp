@@ -1,6 +1,6 @@
 #include "common/utils/JsonHelper.h"
-#include "game_logic/CollectGifts.h"
-#include "game_logic/UnitBreeder.h"
+#include "game_logic/army/UnitBreeder.h"
+#include "game_logic/economy/CollectGifts.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 
 #include "schemas/rewards_generated.h"

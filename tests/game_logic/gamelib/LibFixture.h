@@ -1,9 +1,9 @@
 #pragma once
 
 #include "common/utils/Md5.h"
-#include "game_logic/MapEnviromentManager.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/village/MapEnviromentManager.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Service.h"
 #include "tests/support/TemporaryFolder.h"

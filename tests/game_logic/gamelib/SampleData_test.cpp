@@ -1,5 +1,4 @@
 #include "engine/files/Files.h"
-#include "game_logic/GameObjectView.h"
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/BillingLib.h"
@@ -14,6 +13,7 @@
 #include "game_logic/gamelib/SpellLib.h"
 #include "game_logic/gamelib/TrapLib.h"
 #include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/village/GameObjectView.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 
 #include "schemas/buildings_generated.h"

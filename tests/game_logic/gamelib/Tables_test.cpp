@@ -1,4 +1,3 @@
-#include "game_logic/GuiAction.h"
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/BillingLib.h"
@@ -9,6 +8,7 @@
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/gamelib/ScriptLib.h"
 #include "game_logic/gamelib/TutorialLib.h"
+#include "game_logic/perks/GuiAction.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 
 #include "schemas/rewards_generated.h"

@@ -1,5 +1,0 @@
-#include "dialogs/vorlaith/FontsTestDialog.h"
-
-#include "common/ccb/CCBClass.h"
-
-CCB_CLASS(FontsTestDialog);

@@ -1,5 +1,0 @@
-#include "dialogs/vorlaith/UniqueLinkDialog.h"
-
-#include "common/ccb/CCBClass.h"
-
-CCB_CLASS(UniqueLinkDialog);

@@ -1,0 +1,47 @@
+#include "dialogs/vorlaith/framework/TabsDialog.h"
+
+#include "common/ccb/Layout.h"
+#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+
+void TabsDialog::SetTabFileName(const std::string& layout, bool brownOutline)
+{
+    m_tabFileName = layout;
+    m_brownLabelOutline = brownOutline;
+}
+
+void TabsDialog::BeforeAdded()
+{
+    CCBDialog::BeforeAdded();
+    UpdateTabs();
+}
+
+void TabsDialog::UpdateTabs()
+{
+    if (!m_tabControl)
+    {
+        m_tabControl = TabControl::create();
+        if (!m_tabFileName.empty())
+            m_tabControl->SetTabFileName(m_tabFileName, m_brownLabelOutline);
+        std::vector<TabItemInfo> tabs;
+        CreateTabs(tabs);
+        m_tabControl->SetItems(tabs);
+        Layout::AddAndAlignInParent(m_nodeTabs.operator->(), m_tabControl, {Layout::HAlign::Left, Layout::VAlign::Top});
+    }
+    m_tabControl->EnableItem(GetActiveTab());
+}
+
+void TabsDialog::AddTab(std::vector<TabItemInfo>& tabs, const std::string& caption, int tab)
+{
+    tabs.push_back({caption, tab, [this, tab] { SetTab(tab); }, {}});
+}
+
+void TabsDialog::SetTab(int tab)
+{
+    ButtonPopup::Remove();
+    m_nodeContent->removeAllChildren(false); // pages go on with what they do when they come back
+    engine::RefPtr<engine::Node>& page = m_tabs[tab];
+    if (!page)
+        page = GetTab(tab);
+    if (page)
+        m_nodeContent->addChild(page.get());
+}

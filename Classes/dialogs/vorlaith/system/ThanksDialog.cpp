@@ -1,0 +1,5 @@
+#include "dialogs/vorlaith/system/ThanksDialog.h"
+
+#include "common/ccb/CCBClass.h"
+
+CCB_CLASS(ThanksDialog);

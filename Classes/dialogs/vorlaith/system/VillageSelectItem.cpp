@@ -1,0 +1,11 @@
+#include "dialogs/vorlaith/system/VillageSelectItem.h"
+
+#include "common/ccb/CCBClass.h"
+
+CCB_CLASS(VillageSelectItem);
+
+void VillageSelectItem::OnLoaded()
+{
+    SetSelected(false);
+    SetActive(false);
+}

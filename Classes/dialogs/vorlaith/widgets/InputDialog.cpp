@@ -1,0 +1,5 @@
+#include "dialogs/vorlaith/widgets/InputDialog.h"
+
+#include "common/ccb/CCBClass.h"
+
+CCB_CLASS(InputDialog);

@@ -1,8 +1,0 @@
-#include "game_logic/GameLibListener.h"
-
-#include "utils/EventBus.h"
-
-GameLibListener::GameLibListener()
-    : m_libConnection(EventBus::Instance()->m_libLoaded.Connect([this](const JsonValue& root) { OnGotLibData(root); }))
-{
-}

@@ -1,0 +1,278 @@
+#include "game_logic/controller/GameController.h"
+
+#include "account/SocialNetwork.h"
+#include "common/RSX/RSXDialogLoader.h"
+#include "common/network/PushClient.h"
+#include "common/utils/AsyncFIFO.h"
+#include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
+#include "common/utils/SoundHelper.h"
+#include "common/utils/SystemWatchDog.h"
+#include "common/utils/TextStyle.h"
+#include "common/utils/Time.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/FiveStarsDialog.h"
+#include "engine/base/Scheduler.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
+#include "game_logic/controller/NetworkGame.h"
+#include "game_logic/controller/PushDManager.h"
+#include "game_logic/controller/TimeManager.h"
+#include "game_logic/loading/LoadingManager.h"
+#include "network/GameProtocol.h"
+#include "platform/DeviceInfoManager.h"
+#include "utils/EventBus.h"
+#include "utils/JsonArgs.h"
+#include "utils/StatManager.h"
+#include "utils/SystemEvents.h"
+
+using engine::Director;
+using engine::Scheduler;
+
+namespace
+{
+constexpr const char* c_category = "GameController";
+constexpr float c_frameTime = 1 / 30.0f;      // seconds
+constexpr int c_exitTouchPriority = -100'000; // before everything else
+constexpr int c_exitZOrder = 500;
+
+GameController* s_controller = nullptr; // lives to the end of the process, after the services' registry
+
+void ConnectPushClient(const std::string& transport, const network::PushCredentials& credentials)
+{
+    if (transport != "websocket")
+        return;
+    auto* client = Sl::Get<network::IPushClient>();
+    client->SetCredentials(credentials);
+    client->Connect();
+}
+} // namespace
+
+void GameController::init()
+{
+    if (!s_controller)
+        s_controller = new GameController;
+}
+
+GameController* GameController::sharedInstance()
+{
+    return s_controller;
+}
+
+void GameController::destroy()
+{
+    delete std::exchange(s_controller, nullptr);
+}
+
+GameController::GameController()
+    : m_gameProtocol(std::make_unique<GameProtocol>()),
+      m_dialogManager(std::make_unique<DialogManager>())
+{
+    static std::once_flag once;
+    std::call_once(once, [] {
+        SystemWatchDog::Init(5, 7);
+        RSX::DialogLoader::Instance().AddFontMapping("Oz Handicraft Win95BT", c_titleFont);
+        RSX::DialogLoader::Instance().AddFontMapping("OfficinaSerifBlackITC Regular", c_labelFont);
+    });
+
+    // First of all who listen to the protocol.
+    m_connections.protocolStatus =
+        m_gameProtocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatusChanged(); });
+    MakeManagers();
+    ListenToOthers();
+    AsyncFIFO::getInstance(); // must first be asked for on this thread
+}
+
+GameController::~GameController()
+{
+    LoggerDoLog(ILogger::Info, c_category, "GameController::~GameController");
+    Scheduler::instance().unscheduleAll(this);
+    m_connections = {};
+    ReleaseManagers();
+}
+
+void GameController::ListenToOthers()
+{
+    m_connections.userFeedback = EventBus::Instance()->m_userFeedback.Connect(
+        [this](const char* message, int rate) { OnGotUserFeedback(message, rate); });
+    m_connections.homeSceneEntered =
+        EventBus::Instance()->m_homeSceneReady.Connect([this] { OnHomeSceneTransitionFinished(); });
+    m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
+        [this](long msInBackground) { OnAppGoesToForeground(msInBackground); });
+
+    for (const char* ident : {c_syncDone, c_partialSyncDone})
+        m_gameProtocol->SubscribeToIdent(
+            ident, [this](const std::string& answered, const JsonValue&) { OnServerSync(answered); });
+
+    Sl::Get<rpc::PushDManager>()->SignalOnCredentials().Connect(ConnectPushClient);
+
+    m_connections.refId = SocialNetwork::Instance()->GetGotRefIdSignal().Connect([this](const std::string& refId) {
+        LoggerDoLog(ILogger::Debug, "General", "Got reference id: %s", refId.c_str());
+        m_gameProtocol->SetRefId(refId);
+    });
+    SocialNetwork::Instance()->CheckConsent();
+}
+
+void GameController::Start()
+{
+    LoggerDoLog(ILogger::Info, c_category, "GameController::Start");
+    ScheduleOnce([this](float) { StartDelayed(); }, this, 0, "StartDelayed");
+}
+
+void GameController::StartDelayed()
+{
+    LoggerDoLog(ILogger::Info, c_category, "GameController::StartDelayed");
+    m_started = true;
+    Director::instance().setProjection2D();
+    Director::instance().setAnimationInterval(c_frameTime);
+    m_networkGame->SetListener(this);
+    StartAllLoadingStuff();
+    Scheduler::instance().scheduleUpdate(this, 1, false);
+    DeviceInfoManager::Instance().RequestPushToken();
+}
+
+void GameController::StartAllLoadingStuff()
+{
+    LoggerDoLog(ILogger::Info, c_category, "StartAllLoadingStuff");
+    m_loadingManager->DoLoading({.connectionFailed = [this] { ConnectionFailed(); },
+                                 .done = [] { LoggerDoLog(ILogger::Info, c_category, "OnLoadingDone"); },
+                                 .failed = [this] { ConnectionFailed(); },
+                                 .banned = {}}); // the protocol's status has told of it
+}
+
+void GameController::update(float)
+{
+    m_activeScene = nullptr;
+    m_networkGame->Process();
+    Sl::Get<network::IPushClient>()->Process();
+}
+
+engine::Scene* GameController::GetActiveScene() const
+{
+    return m_activeScene ? m_activeScene : Director::instance().runningScene();
+}
+
+int64_t GameController::GetTimeLeft(int64_t timestamp) const
+{
+    return Sl::Get<TimeManager>()->GetTimeLeft(timestamp);
+}
+
+int GameController::GetTime(int seconds) const
+{
+    return int(Sl::Get<TimeManager>()->GetTime(seconds));
+}
+
+bool GameController::IsConnected() const
+{
+    return m_networkGame->IsConnected();
+}
+
+void GameController::OnHomeSceneTransitionFinished()
+{
+    if (std::exchange(m_userReviewAvailable, false))
+        FiveStarsDialog::ShowDialog();
+}
+
+void GameController::OnAppGoesToForeground(long msInBackground)
+{
+    const int64_t now = utils::time::TimeSeconds();
+    m_gameProtocol->AddRequestToBatch(Args{{"start", now - msInBackground / 1000}, {"end", now}},
+                                      "sessionBackgroundTime", "sessionBackgroundTime", false);
+}
+
+void GameController::OnGotUserFeedback(const char* message, int rate)
+{
+    if (!IsConnected())
+        return;
+    m_gameProtocol->AddRequestToBatch(Args{{"message", message}, {"rate", rate}}, "userReviewText", "userReviewText",
+                                      false);
+    RequestReviewsCount();
+}
+
+void GameController::AccelerateBuilding(int buildingId, Action onDone)
+{
+    m_acceleratedBuildingCallback = std::move(onDone);
+    m_networkGame->AccelerateBuilding(buildingId, false);
+}
+
+void GameController::Accelerate(int, Action onDone, const Action& action)
+{
+    m_acceleratedBuildingCallback = std::move(onDone);
+    action();
+}
+
+void GameController::ChangePlayerName(const std::string& name, bool free)
+{
+    m_networkGame->ChangePlayerName(name, free);
+    m_gameInfo.SetVillageCaption(name);
+}
+
+void GameController::SetLanguage(const std::string& language)
+{
+    m_localization.SwitchToLanguage(language);
+    m_networkGame->SetLaguage(language);
+    UpdateGui();
+}
+
+void GameController::UserRequestedExit()
+{
+    ConfirmDialog* dialog = ConfirmDialog::Create();
+    if (!dialog)
+        return;
+    dialog->SetMessage(tr("T_EXIT_MESSAGE"));
+    dialog->SetCallback([] { Director::instance().end(); });
+    dialog->SetManualPriority(c_exitTouchPriority);
+    dialog->ShowBackground(true);
+    dialog->setZ(c_exitZOrder);
+    m_dialogManager->PushDialog(dialog, DialogAction::CloseCurrent, DialogManager::Normal);
+}
+
+// Sound changes a frame later: whoever asks may hold the helper.
+
+void GameController::MuteSound()
+{
+    ScheduleOnce([](float) { SoundHelper::GetDension()->PauseAll(); }, this, 0, "mute_sound");
+}
+
+void GameController::RestoreSound()
+{
+    ScheduleOnce([](float) { SoundHelper::GetDension()->ResumeAll(); }, this, 0, "restore_sound");
+}
+
+void GameController::GetSelfInfo()
+{
+    m_networkGame->GetSelfInfo();
+}
+
+void GameController::RequestBuildings()
+{
+    m_networkGame->RpcRequestBuildings();
+}
+
+void GameController::RequestBoosts()
+{
+    m_networkGame->BoostGetAll();
+}
+
+void GameController::GetTop()
+{
+    m_networkGame->GetTop();
+}
+
+void GameController::GetUserReviewIsAvailable()
+{
+    m_networkGame->GetUserReviewIsAvailable();
+}
+
+void GameController::RequestReviewsCount()
+{
+    m_networkGame->GetReviewsCount();
+}
+
+void GameController::GetUserVillage(const std::string& userId,
+                                    const std::function<void(std::vector<BuildingInfo>&, UserInfo&)>& callback)
+{
+    m_networkGame->GetVillageInfo(userId, callback);
+}

@@ -1,0 +1,88 @@
+#include "common/utils/Logger.h"
+#include "common/utils/StringUtils.h"
+#include "game_logic/army/UnitBreeder.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/player/BattleInfo.h"
+#include "game_logic/player/UserInfo.h"
+#include "game_logic/village/BuildingInfo.h"
+#include "platform/FBEvents.h"
+#include "utils/EventBus.h"
+
+#include <utility>
+
+void GameController::GotGameInfo(const GameInfo& info)
+{
+    // Another player's record is no level-up.
+    if (info.GetLevel() > m_gameInfo.GetLevel() && info.GetId() == m_gameInfo.GetId())
+        IFBEvents::Instance()->SendEvent("newLevel", {{"level", utils::string::toString(info.GetLevel())}});
+    m_gameInfo = info;
+    EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
+    m_signals.gotGameInfo.Call();
+    UpdateGui();
+}
+
+void GameController::UnitCountChanged(const UnitBreeder& units)
+{
+    m_signals.unitCountChanged.Call(units);
+}
+
+void GameController::GotBuildingsInfo(const std::string&, const JsonValue&)
+{
+    UpdateGui();
+}
+
+void GameController::OnAccelerateBuilding()
+{
+    // It may start the next acceleration.
+    if (const Action done = std::exchange(m_acceleratedBuildingCallback, nullptr))
+        done();
+}
+
+void GameController::OnMissions(Missions& missions)
+{
+    for (auto& [id, mission] : missions)
+        (m_gameLib.IsHiddenMission(id) ? m_hiddenMissions : m_missions).insert_or_assign(id, std::move(mission));
+    m_signals.missionsChanged.Call();
+}
+
+const MissionInfo* GameController::GetMission(const std::string& id) const
+{
+    for (const Missions* missions : {&m_missions, &m_hiddenMissions})
+    {
+        const auto found = missions->find(id);
+        if (found != missions->end())
+            return &found->second;
+    }
+    return nullptr;
+}
+
+void GameController::OnTopData(const char* kind, std::vector<TopEntry>& entries)
+{
+    m_topManager.SetTopData(kind, entries);
+}
+
+void GameController::OnBoost()
+{
+    m_signals.boost.Call();
+    UpdateGui();
+}
+
+void GameController::ResourceCollected(int, const ResourceMap&)
+{
+    UpdateGui();
+}
+
+// Nothing takes these yet: the village, its battles and the managers that keep parts of the player's state.
+
+void GameController::BuildStarted(int, int) {}
+void GameController::OnStartBattle(BattleInfo) {}
+void GameController::OnStartMission(BattleInfo) {}
+void GameController::OnStartReplay(BattleInfo) {}
+void GameController::OnStartDefense(BattleInfo) {}
+void GameController::OnVisitVillage(std::shared_ptr<UserInfo>, std::vector<BuildingInfo>&, const JsonValue&) {}
+void GameController::OnStatePart(const std::string&, const std::string&, const JsonValue&) {}
+
+std::string GameController::GetBattleVersion()
+{
+    return {};
+}

@@ -1,0 +1,172 @@
+#include "account/GdprManager.h"
+#include "account/SocialNetwork.h"
+#include "account/SyncServiceManager.h"
+#include "common/engine_extras/SFLILoader.h"
+#include "common/utils/Assert.h"
+#include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
+#include "common/utils/Screen.h"
+#include "engine/scene/Director.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/NetworkGame.h"
+#include "game_logic/loading/LoadingManager.h"
+#include "map_layers/SplashScene.h"
+#include "network/GameProtocol.h"
+#include "platform/DeviceInfoManager.h"
+#include "utils/EventBus.h"
+#include "utils/StatManager.h"
+
+namespace
+{
+constexpr const char* c_category = "GameController";
+
+const char* YesNo(bool value)
+{
+    return value ? "true" : "false";
+}
+} // namespace
+
+void GameController::Recover(bool full)
+{
+    if (!m_started)
+        return;
+    full = full || !m_loadingManager->IsReady();
+    LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
+    if (full)
+    {
+        m_networkGame->Disconnect();
+        m_loadingManager->Reset();
+    }
+    // The last of several requests counts. A full one before it has left loading unfinished, so it is full too.
+    ScheduleOnce([this, full](float) { RecoverDelayed(full); }, this, 0, "RecoverDelayed");
+}
+
+void GameController::RecoverDelayed(bool full)
+{
+    LoggerDoLog(ILogger::Info, c_category, "GameController::RecoverDelayed full=%s", YesNo(full));
+    m_syncState = SyncState::None;
+    if (full)
+        RecoverFully();
+    else
+        RecoverLightly();
+}
+
+void GameController::RecoverFully()
+{
+    m_loadingManager->Reset();
+    Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
+    m_acceleratedBuildingCallback = nullptr;
+    m_missions.clear();
+    Sl::Get<GdprManager>()->Reset();
+    Sl::Get<SyncServiceManager>()->Reset();
+
+    SFLI::FrameLoader::Instance().Reset();
+    engine::Director::instance().resetGraphics();
+
+    m_activeScene = SplashScene::create(false);
+    EventBus::Instance()->m_screenChanged.Call("Splash");
+    engine::Director::instance().replaceScene(m_activeScene);
+    StartAllLoadingStuff();
+}
+
+void GameController::RecoverLightly()
+{
+    PingWithActionOnSuccess([this] {
+        LoadingManager::LoaderDelegates delegates;
+        delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };
+        m_loadingManager->Recover(delegates);
+    });
+    EventBus::Instance()->m_recovered.Call();
+}
+
+void GameController::OnProtocolStatusChanged()
+{
+    LoggerDoLog(ILogger::Info, c_category, "OnProtocolStatusChanged");
+    const GameProtocol::Status status = m_gameProtocol->GetStatus();
+    if (status.code == GameProtocol::StatusCode::Ok)
+        OnConnected();
+    if (status.code != GameProtocol::StatusCode::Failed)
+        return;
+
+    switch (status.error)
+    {
+    case GameProtocol::Error::Http:
+        return ConnectionFailed();
+    case GameProtocol::Error::Maintenance:
+        return OnServerMaintenance();
+    case GameProtocol::Error::Version:
+        return OnVersionMismatch();
+    case GameProtocol::Error::Session:
+        return OnWrongSession();
+    case GameProtocol::Error::Banned:
+        return OnBanned();
+    default:
+        return ProtocolError();
+    }
+}
+
+void GameController::OnConnected()
+{
+    SocialNetwork::Instance()->RestoreSession();
+    SendPushToken();
+    SendGraphicsInfo();
+}
+
+void GameController::SendPushToken()
+{
+    DeviceInfoManager& device = DeviceInfoManager::Instance();
+    if (!device.GetPushToken().empty())
+        return m_gameProtocol->SendPushToken(device.GetPushToken());
+
+    LoggerDoLog(ILogger::Info, c_category, "Push token empty, requesting new one");
+    m_connections.pushToken = device.GetPushTokenSignal().Connect([this](bool success, const std::string& token) {
+        const ScopedConnection once = std::move(m_connections.pushToken);
+        if (!success)
+            return;
+        LoggerDoLog(ILogger::Info, c_category, "Push token arrived");
+        m_gameProtocol->SendPushToken(token);
+    });
+    device.RequestPushToken();
+}
+
+void GameController::SendGraphicsInfo()
+{
+    const std::map<std::string, std::string> info = GetGLSystemInfo();
+    m_statManager->Event("android.glInfo", info);
+    for (const auto& [key, value] : info)
+    {
+        QX_ASSERT(!value.empty() && value != "unknown", "Something wrong with gl info");
+        LoggerSetParam("glInfo." + key, value, false);
+    }
+}
+
+void GameController::OnDisconnected(DisconnectedReason reason)
+{
+    LoggerDoLog(ILogger::Info, c_category, "GameController::ConnectionFailed with reason: %d", int(reason));
+    m_signals.disconnect.Call(reason, [this] { Recover(true); });
+}
+
+void GameController::OnVersionMismatch()
+{
+    LoggerDoLog(ILogger::Info, c_category, "GameController::OnVersionMismatch");
+    m_signals.versionMismatch.Call();
+}
+
+void GameController::ProtocolError()
+{
+    LoggerDoLog(ILogger::Error, c_category, "GameController::ProtocolError");
+    m_signals.error.Call();
+}
+
+void GameController::CustomError()
+{
+    LoggerDoLog(ILogger::Error, c_category, "CustomError");
+    m_signals.error.Call();
+}
+
+void GameController::OnBanned()
+{
+    m_signals.banned.Call(m_gameProtocol->GetBanReason(), m_gameProtocol->GetBanTS());
+}

@@ -1,0 +1,60 @@
+#include "game_logic/player/PlayerRequirementState.h"
+
+#include "common/utils/Find.h"
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/controller/TimeManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/PlayerView.h"
+#include "game_logic/gamelib/RequirementsInjectionLib.h"
+#include "game_logic/player/GameInfo.h"
+#include "game_logic/player/MissionInfo.h"
+
+PlayerRequirementState::PlayerRequirementState(const GameInfo& info, const Missions& missions)
+    : m_info(info),
+      m_missions(missions)
+{
+    utils::requirements::SetPlayerState(this);
+}
+
+PlayerRequirementState::~PlayerRequirementState()
+{
+    utils::requirements::SetPlayerState(nullptr);
+}
+
+int PlayerRequirementState::GetCastleLevel() const
+{
+    return Lib::GetPlayerView().GetCastleLevel();
+}
+
+int64_t PlayerRequirementState::GetAccountAge() const
+{
+    const TimeManager* clock = Sl::Get<TimeManager>();
+    return clock ? clock->GetTime(0) - m_info.GetRegistrationTime() : 0;
+}
+
+int64_t PlayerRequirementState::GetResource(int id) const
+{
+    return m_info.GetResource(id);
+}
+
+std::map<int, int> PlayerRequirementState::GetUnits() const
+{
+    return m_info.GetUnits();
+}
+
+int PlayerRequirementState::GetUnitLevel(int unitId) const
+{
+    return Lib::GetPlayerView().GetUnitLevel(unitId);
+}
+
+std::optional<int> PlayerRequirementState::GetMissionStars(int64_t id) const
+{
+    const MissionInfo* mission = utils::Find(m_missions, std::to_string(id));
+    return mission ? std::optional(mission->GetStars()) : std::nullopt;
+}
+
+bool PlayerRequirementState::MeetsInjection(int id) const
+{
+    const auto* injections = Lib::Loc::Get<Lib::RequirementsInjectionLib>();
+    return injections && injections->MeetsRequirements(id);
+}
