@@ -12,4 +12,6 @@ foreach(entry
     list(GET entry 0 name)
     list(GET entry 1 package)
     pkg_check_modules(${name} REQUIRED IMPORTED_TARGET GLOBAL ${package})
+    # Their macros only repeat what the compiler sets, and would not match the precompiled headers.
+    set_target_properties(PkgConfig::${name} PROPERTIES INTERFACE_COMPILE_OPTIONS "")
 endforeach()

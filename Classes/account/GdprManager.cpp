@@ -3,6 +3,7 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/StringUtils.h"
 #include "engine/files/Store.h"
+#include "game_logic/controller/Wiring.h"
 #include "network/GameProtocol.h"
 
 #include <rapidjson/document.h>
@@ -69,3 +70,5 @@ void GdprManager::OnGotLibData(const JsonValue& root)
     JsonHelper::ReadInt(policy, "lastPolicyChangeTime", m_policyChangeTime);
     JsonHelper::ReadString(policy, "privacyPolicyUrl", m_policyUrl);
 }
+
+GAME_MANAGER(GdprManager);

@@ -12,6 +12,7 @@
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
@@ -345,7 +346,7 @@ void SyncServiceManager::LoginExternal(const Account& account)
     LogWithoutTexts("auth request", arguments);
 
     constexpr const char* Ident = "_extAuthRecover";
-    m_protocol->SubscribeToIdent(Ident, [this, account, Ident](const auto&, const JsonValue& answer) {
+    m_protocol->SubscribeToIdent(Ident, [this, account](const auto&, const JsonValue& answer) {
         OnAuthResponse(answer, account);
         m_protocol->UnsubscribeFromIdent(Ident);
     });
@@ -504,3 +505,9 @@ bool SyncServiceManager::IsPostponed(const std::string& id) const
     const auto found = m_postponed.find(id);
     return found != m_postponed.end() && gc()->GetTimeLeft(found->second) > 0;
 }
+
+GAME_MANAGER(SyncServiceManager);
+// The protocol knows the account service by this face only.
+GAME_MANAGER_MADE_BY(IAccountSync, [] {
+    return std::shared_ptr<IAccountSync>(std::shared_ptr<void>(), Sl::Get<SyncServiceManager>());
+});

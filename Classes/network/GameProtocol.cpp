@@ -79,7 +79,7 @@ void GameProtocol::AddRequestToBatch(const JVal& args, const std::string& ident,
 
 void GameProtocol::SubscribeToIdent(const std::string& ident, Handler handler)
 {
-    m_handlers[ident] = std::move(handler);
+    m_handlers[ident] = {std::move(handler)};
 }
 
 void GameProtocol::UnsubscribeFromIdent(const std::string& ident)
@@ -307,7 +307,7 @@ void GameProtocol::DispatchResult(const JsonValue& element)
     if (found == m_handlers.end())
         return;
 
-    const Handler handler = found->second; // it may replace or remove its own subscription
+    const Handler handler = found->second.handler; // it may replace or remove its own subscription
     LoggerDoLog(ILogger::Info, c_category, "Start handle ident=\"%s\"", ident.c_str());
     handler(ident, element["result"]);
     LoggerDoLog(ILogger::Info, c_category, "Ident=\"%s\" handled", ident.c_str());

@@ -57,6 +57,7 @@ public:
                                                       const JVal& args, bool sign);
     void CancelRequest(const std::shared_ptr<HttpRequest>& request);
 
+    /// For as long as the protocol lives; a shorter-lived owner keeps Subscriptions.
     void SubscribeToIdent(const std::string& ident, Handler handler);
     void UnsubscribeFromIdent(const std::string& ident);
 
@@ -115,7 +116,14 @@ public:
     void Sign(const std::string& body, uint64_t number, std::string& out) const;
 
 private:
+    friend class Subscriptions;
     using Request = std::shared_ptr<HttpRequest>;
+
+    struct Subscription
+    {
+        Handler handler;
+        const void* owner = nullptr;
+    };
 
     struct Resend
     {
@@ -150,7 +158,7 @@ private:
     void OnDeviceInfo(const std::string& key, const std::string& value);
 
     GameProtocolBatch m_batch;
-    std::map<std::string, Handler> m_handlers;
+    std::map<std::string, Subscription> m_handlers;
     std::set<Request> m_inFlight;
     std::list<Resend> m_resend;
     bool m_batchInFlight = false; // while set no batch leaves

@@ -2,7 +2,9 @@
 
 #include "common/ccb/CCBElement.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/controller/InfoWindowsManager.h"
+#include "game_logic/controller/Wiring.h"
 
 CCBLayer* InfoWindowPopup::CreatePopup() const
 {
@@ -10,3 +12,11 @@ CCBLayer* InfoWindowPopup::CreatePopup() const
         Dialogs().PushDialog(window, DialogAction::CloseAll, DialogManager::Normal);
     return nullptr; // it is an ordinary window from here on
 }
+
+GAME_MANAGER_MADE_BY(InfoWindowsManager, [] {
+    // TODO(InfoWindowFactory): make the kinds of windows; until then every entry is of an unknown kind and left out.
+    const auto makeWindow = [](const JsonValue&) { return std::shared_ptr<IInfoWindow>(); };
+    DialogManager* dialogs = gc()->GetDialogManager();
+    return std::make_shared<InfoWindowsManager>(makeWindow,
+                                                [dialogs] { dialogs->PushPopup(std::make_shared<InfoWindowPopup>()); });
+});

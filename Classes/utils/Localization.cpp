@@ -6,13 +6,7 @@
 #include "platform/DeviceInfoManager.h"
 #include "utils/Settings.h"
 
-#include <optional>
-
-// The compiler takes a variable of this header for uninitialised when it also checks for errors at run time.
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 #include <regex>
-#pragma GCC diagnostic pop
 
 namespace
 {

@@ -31,7 +31,7 @@ public:
         config::Set("server.endpoint", server.Endpoint());
         Http::Init();
         Http::SetTrustFile(server.CaFile());
-        Sl::Register<IAccountSync>(std::shared_ptr<Accounts>(new Accounts(*this), &DeleteAccounts));
+        Sl::Register<IAccountSync>(std::make_shared<Accounts>(*this), Sl::Tenure::Replaceable);
     }
     ~GameLine()
     {
@@ -109,6 +109,4 @@ private:
 
         GameLine& line;
     };
-    // The registry lets a service be replaced when a plain function deletes it.
-    static void DeleteAccounts(IAccountSync* accounts) { delete accounts; }
 };

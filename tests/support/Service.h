@@ -11,19 +11,16 @@ class Service
 {
 public:
     template <class... Args>
-    explicit Service(Args&&... args) : m_service(new Made(std::forward<Args>(args)...), &Delete)
+    explicit Service(Args&&... args) : m_service(std::make_shared<Made>(std::forward<Args>(args)...))
     {
-        Sl::Register<T>(m_service);
+        Sl::Register<T>(m_service, Sl::Tenure::Replaceable);
     }
-    ~Service() { Sl::Register<T>(std::shared_ptr<T>(nullptr, &Delete)); }
+    ~Service() { Sl::Register<T>(nullptr); }
     Service(const Service&) = delete;
 
     T* operator->() const { return m_service.get(); }
     T& operator*() const { return *m_service; }
 
 private:
-    // The registry takes it as a permission to replace the service that a plain function deletes it.
-    static void Delete(T* service) { delete service; }
-
     std::shared_ptr<T> m_service;
 };

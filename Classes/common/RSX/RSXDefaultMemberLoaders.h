@@ -2,15 +2,12 @@
 
 #include "common/RSX/RSXLinkObject.h"
 #include "common/RSX/RSXMemberLoader.h"
-
-namespace engine
-{
-class ControlButton;
-class Label;
-class NineSlice;
-class ScrollView;
-class Sprite;
-} // namespace engine
+#include "common/utils/label/BLLabel.h"
+#include "engine/render/NineSlice.h"
+#include "engine/render/Sprite.h"
+#include "engine/text/Label.h"
+#include "engine/ui/ControlButton.h"
+#include "engine/ui/ScrollView.h"
 
 namespace RSX
 {

@@ -36,15 +36,15 @@ T* TryGet()
 }
 
 template <class T>
-void Register(const std::shared_ptr<std::type_identity_t<T>>& service)
+void Register(const std::shared_ptr<std::type_identity_t<T>>& service, Tenure tenure)
 {
-    Services::instance()->template Register<T>(service);
+    Services::instance()->template Register<T>(service, tenure == Tenure::Replaceable);
 }
 
 #define QX_INSTANTIATE(T)                                                                                              \
     template T* Get<T>();                                                                                              \
     template T* TryGet<T>();                                                                                           \
-    template void Register<T>(const std::shared_ptr<std::type_identity_t<T>>&);
+    template void Register<T>(const std::shared_ptr<std::type_identity_t<T>>&, Tenure);
 QX_SERVICES(QX_INSTANTIATE)
 #undef QX_INSTANTIATE
 } // namespace Sl

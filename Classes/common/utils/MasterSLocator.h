@@ -69,6 +69,12 @@ class Singleton;
     X(NativeOffers)                                                                                                    \
     X(GiftBuildingsManager)                                                                                            \
     X(DailyQuestManager)                                                                                               \
+    X(AllianceManager)                                                                                                 \
+    X(BuilderDialogController)                                                                                         \
+    X(CitadelGatesManager)                                                                                             \
+    X(CitadelTournamentManager)                                                                                        \
+    X(OnlineAssaultManager)                                                                                            \
+    X(ProtectionManager)                                                                                               \
     X(IAccountSync)                                                                                                    \
     X(IDialogManager)
 
@@ -127,6 +133,12 @@ class ConsumablesManager;
 class NativeOffers;
 class GiftBuildingsManager;
 class DailyQuestManager;
+class AllianceManager;
+class BuilderDialogController;
+class CitadelGatesManager;
+class CitadelTournamentManager;
+class OnlineAssaultManager;
+class ProtectionManager;
 class IAccountSync;
 class IDialogManager;
 
@@ -163,15 +175,20 @@ T* Get();
 template <class T>
 T* TryGet();
 
-/// Places a service; once for each type.
+/// Whether another service, or none, may take the place later; replacing a permanent one is reported.
+enum class Tenure
+{
+    Permanent,
+    Replaceable
+};
+
 template <class T>
-void Register(const std::shared_ptr<std::type_identity_t<T>>& service);
+void Register(const std::shared_ptr<std::type_identity_t<T>>& service, Tenure tenure = Tenure::Permanent);
 
 /// Places a service that stays with its owner, who takes it out with null before it goes.
 template <class T>
 void Lend(std::type_identity_t<T>* service)
 {
-    void (*const leave)(T*) = [](T*) {}; // a plain function lets the next service take the place
-    Register<T>(std::shared_ptr<T>(service, leave));
+    Register<T>(std::shared_ptr<T>(std::shared_ptr<void>(), service), Tenure::Replaceable);
 }
 } // namespace Sl

@@ -15,8 +15,9 @@ Slots::~Slots()
 
 void Slots::Set(size_t index, std::shared_ptr<void> service, bool replaceable)
 {
-    if (m_slots[index] && !replaceable)
+    if (m_slots[index] && !m_replaceable[index])
         QX_ASSERT(false, "Use custom deleter for services that must be re-registered during locator's lifetime!");
+    m_replaceable[index] = replaceable;
     m_slots[index].swap(service);
 }
 

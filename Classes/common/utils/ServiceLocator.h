@@ -12,7 +12,7 @@ namespace ServiceLocator
 class Slots
 {
 public:
-    explicit Slots(size_t count) : m_slots(count) {}
+    explicit Slots(size_t count) : m_slots(count), m_replaceable(count) {}
     ~Slots();
     Slots(Slots&&) = default;
     Slots& operator=(Slots&&) = default;
@@ -24,6 +24,7 @@ public:
 
 private:
     std::vector<std::shared_ptr<void>> m_slots;
+    std::vector<bool> m_replaceable;
 };
 
 /// Holds at most one shared instance of each listed type. Types may be incomplete where services are looked up.
@@ -57,12 +58,10 @@ public:
         return std::static_pointer_cast<T>(m_slots.Share(IndexOf<T>()));
     }
 
-    /// Places a service. Replacing one is reported unless it was made with a plain function as its deleter.
+    /// Places a service. Replacing one is reported unless it was placed as replaceable.
     template <class T>
-    void Register(const std::shared_ptr<T>& service)
+    void Register(const std::shared_ptr<T>& service, bool replaceable = false)
     {
-        const std::shared_ptr<T> old = Share<T>();
-        const bool replaceable = std::get_deleter<void (*)(T*)>(old) || std::get_deleter<void (*)(void*)>(old);
         m_slots.Set(IndexOf<T>(), service, replaceable);
     }
 

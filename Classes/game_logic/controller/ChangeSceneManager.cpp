@@ -3,6 +3,7 @@
 #include "common/utils/Logger.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
 #include "map_layers/HomeScene.h"
 #include "map_layers/IGameScene.h"
 #include "map_layers/QXTransitionScene.h"
@@ -39,3 +40,5 @@ bool ChangeSceneManager::TransitToHome(bool instant, bool, bool syncFirst)
     EventBus::Instance()->m_screenChanged.Call("Home");
     return TransitToScene(HomeScene::create(), instant);
 }
+
+GAME_MANAGER(ChangeSceneManager);

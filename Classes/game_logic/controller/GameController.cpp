@@ -53,7 +53,7 @@ void ConnectPushClient(const std::string& transport, const network::PushCredenti
 void GameController::init()
 {
     if (!s_controller)
-        s_controller = new GameController;
+        new GameController;
 }
 
 GameController* GameController::sharedInstance()
@@ -63,13 +63,16 @@ GameController* GameController::sharedInstance()
 
 void GameController::destroy()
 {
-    delete std::exchange(s_controller, nullptr);
+    delete s_controller; // the managers look for it while they go
+    s_controller = nullptr;
 }
 
 GameController::GameController()
     : m_gameProtocol(std::make_unique<GameProtocol>()),
       m_dialogManager(std::make_unique<DialogManager>())
 {
+    s_controller = this; // the managers look for it while they are made
+
     static std::once_flag once;
     std::call_once(once, [] {
         SystemWatchDog::Init(5, 7);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/DisconnectedReason.h"
 #include "game_logic/controller/NetworkGameListener.h"
@@ -118,6 +119,13 @@ public:
     DialogManager* GetDialogManager() const { return m_dialogManager.get(); }
     LoadingManager* GetLoadingManager() const { return m_loadingManager.get(); }
     StatManager* GetStatManager() const { return m_statManager.get(); }
+
+    AllianceManager* GetAllianceManager() const { return Sl::Get<AllianceManager>(); }
+    OnlineAssaultManager* GetOnlineAssaultManager() const { return Sl::Get<OnlineAssaultManager>(); }
+    ProtectionManager* GetProtectionManager() const { return Sl::Get<ProtectionManager>(); }
+    CitadelGatesManager* GetCitadelGatesManager() const { return Sl::Get<CitadelGatesManager>(); }
+    CitadelTournamentManager* GetCitadelTournamentManager() const { return Sl::Get<CitadelTournamentManager>(); }
+    BuilderDialogController* GetBuilderDialogController() const { return Sl::Get<BuilderDialogController>(); }
 
     /// The visible ones.
     const Missions& GetMissions() const { return m_missions; }

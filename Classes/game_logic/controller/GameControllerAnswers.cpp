@@ -2,6 +2,7 @@
 #include "common/utils/StringUtils.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/BuildingInfo.h"
@@ -80,7 +81,10 @@ void GameController::OnStartMission(BattleInfo) {}
 void GameController::OnStartReplay(BattleInfo) {}
 void GameController::OnStartDefense(BattleInfo) {}
 void GameController::OnVisitVillage(std::shared_ptr<UserInfo>, std::vector<BuildingInfo>&, const JsonValue&) {}
-void GameController::OnStatePart(const std::string&, const std::string&, const JsonValue&) {}
+void GameController::OnStatePart(const std::string& part, const std::string&, const JsonValue& answer)
+{
+    wiring::ReadStatePart(part, answer);
+}
 
 std::string GameController::GetBattleVersion()
 {

@@ -3,118 +3,93 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
-#include "game_logic/controller/PushDManager.h"
-#include "game_logic/controller/TimeManager.h"
+#include "game_logic/controller/Wiring.h"
 #include "game_logic/loading/LoadingManager.h"
-#include "game_logic/player/UserSettingsManager.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
 #include "utils/EventBus.h"
-
-#include <span>
 
 namespace
 {
 constexpr const char* c_category = "GameController";
 
-/// One part of the player's state, and how to ask for it. Without a function its manager isn't there yet.
-struct StatePart
-{
-    const char* name;
-    void (*ask)(GameController& game) = nullptr;
-    bool onlyWithBuildings = false;
-};
+using enum SyncRow;
 
-void AskForBuildings(GameController& game)
-{
-    game.RequestBuildings();
-    game.GetNetworkGame()->AddStateRequest();
-}
-
+// clang-format off
 // After the login, in this order.
-const StatePart c_wholeState[] = {
-    {"promo actions"},
-    {"time", [](GameController&) { Sl::Get<TimeManager>()->RequestTime(); }},
-    {"settings", [](GameController&) { Sl::Get<UserSettingsManager>()->SyncSettings(); }},
-    {"player and boosts", [](GameController& game) { game.GetSelfInfo(); }},
-    {"alliance cooldown"},
-    {"buildings", AskForBuildings},
-    {"armory queue"},
-    {"trap charges"},
-    {"perk tasks"},
-    {"protections"},
-    {"research queue"},
-    {"missions", [](GameController& game) { game.GetNetworkGame()->GetMissions(); }},
-    {"players' top", [](GameController& game) { game.GetTop(); }},
-    {"alliances' tops"},
-    {"alliance chat"},
-    {"global chat"},
-    {"clan help"},
-    {"alliance tournament"},
-    {"alliance requests"},
-    {"push channel", [](GameController&) { Sl::Get<rpc::PushDManager>()->RequestCredentials(); }},
-    {"language",
-     [](GameController& game) { game.GetNetworkGame()->SetLaguage(game.GetLocalization()->GetCurrentLanguage()); }},
-    {"heroes"},
-    {"tavern"},
-    {"spells"},
-    {"alliance invitations"},
-    {"artefacts"},
-    {"clovers"},
-    {"chests"},
-    {"whether to ask for stars", [](GameController& game) { game.GetUserReviewIsAvailable(); }},
-    {"payments"},
-    {"attack on the village"},
-    {"reviews", [](GameController& game) { game.RequestReviewsCount(); }},
-    {"leagues"},
-    {"alliance quest"},
-    {"bundles"},
-    {"bundle rewards"},
-    {"citadel"},
-    {"armies"},
-    {"diamonds"},
-    {"top event"},
-    {"crusade"},
-    {"mail"},
-    {"open transactions"},
-    {"consumables"},
-    {"daily quest"},
-    {"shop purchases"},
-    {"battle rules",
-     [](GameController& game) { game.GetProtocol()->AddRequestToBatch("battle_version", "battle_version", true); }},
+constexpr SyncRow c_wholeState[] = {
+    PromoActions,
+    Time,
+    Settings,
+    Player,
+    AllianceCooldown,
+    Buildings,
+    ArmoryQueue,
+    TrapCharges,
+    PerkTasks,
+    Protections,
+    ResearchQueue,
+    Missions,
+    PlayersTop,
+    AlliancesTops,
+    AllianceChat,
+    GlobalChat,
+    ClanHelp,
+    AllianceTournament,
+    AllianceRequests,
+    PushChannel,
+    Language,
+    Heroes,
+    Tavern,
+    Spells,
+    AllianceInvitations,
+    Artefacts,
+    Clovers,
+    Chests,
+    ReviewAvailability,
+    Payments,
+    AttackOnVillage,
+    Reviews,
+    Leagues,
+    AllianceQuest,
+    Bundles,
+    BundleRewards,
+    Citadel,
+    Armies,
+    Diamonds,
+    TopEvent,
+    Crusade,
+    Mail,
+    OpenTransactions,
+    Consumables,
+    DailyQuest,
+    ShopPurchases,
+    BattleRules,
 };
 
 // What may have changed while the player was away from home, in this order.
-const StatePart c_changingState[] = {
-    {"player and boosts", [](GameController& game) { game.GetSelfInfo(); }},
-    {"alliance cooldown"},
-    {"buildings", AskForBuildings, true},
-    {"armies", nullptr, true},
-    {"armory queue"},
-    {"trap charges"},
-    {"clan help"},
-    {"attack on the village"},
-    {"chests"},
-    {"top event"},
-    {"citadel"},
-    {"mail"},
-    {"missions", [](GameController& game) { game.GetNetworkGame()->GetMissions(); }},
-    {"leagues"},
-    {"heroes"},
-    {"tavern"},
-    {"open transactions"},
-    {"alliance quest"},
-    {"battle pass bank"},
+constexpr SyncRow c_changingState[] = {
+    Player,
+    AllianceCooldown,
+    Buildings,
+    Armies,
+    ArmoryQueue,
+    TrapCharges,
+    ClanHelp,
+    AttackOnVillage,
+    Chests,
+    TopEvent,
+    Citadel,
+    Mail,
+    Missions,
+    Leagues,
+    Heroes,
+    Tavern,
+    OpenTransactions,
+    AllianceQuest,
+    BattlePassBank,
 };
-
-void Ask(std::span<const StatePart> parts, GameController& game, bool withBuildings = true)
-{
-    for (const StatePart& part : parts)
-    {
-        if (part.ask && (withBuildings || !part.onlyWithBuildings))
-            part.ask(game);
-    }
-}
+// clang-format on
 } // namespace
 
 void GameController::ServerSync()
@@ -123,7 +98,8 @@ void GameController::ServerSync()
     if (m_syncState == SyncState::Full)
         return;
     m_syncState = SyncState::Full;
-    Ask(c_wholeState, *this);
+    for (const SyncRow row : c_wholeState)
+        wiring::Ask(row, wiring::Sync::Whole);
     m_gameProtocol->AddRequestToBatch(c_syncDone, "ping", false);
 }
 
@@ -140,7 +116,11 @@ bool GameController::RequestServerDataSync(bool withBuildings, bool checkTempUpd
     if (m_syncState != SyncState::Full && m_syncState != SyncState::Partial)
     {
         m_syncState = SyncState::Partial;
-        Ask(c_changingState, *this, withBuildings);
+        for (const SyncRow row : c_changingState)
+        {
+            if (withBuildings || (row != Buildings && row != Armies))
+                wiring::Ask(row, wiring::Sync::Changing);
+        }
         m_gameProtocol->AddRequestToBatch(c_partialSyncDone, "ping", false);
     }
     DeviceInfoManager::Instance().GetSystemInfo(); // notices a changed ad-tracking setting
@@ -176,3 +156,15 @@ void GameController::PingWithActionOnSuccess(Action action)
         },
         timeout);
 }
+
+GAME_SYNC(Player, [] { gc()->GetSelfInfo(); });
+GAME_SYNC(Buildings, [] {
+    gc()->RequestBuildings();
+    gc()->GetNetworkGame()->AddStateRequest();
+});
+GAME_SYNC(Missions, [] { gc()->GetNetworkGame()->GetMissions(); });
+GAME_SYNC(PlayersTop, [] { gc()->GetTop(); });
+GAME_SYNC(Language, [] { gc()->GetNetworkGame()->SetLaguage(gc()->GetLocalization()->GetCurrentLanguage()); });
+GAME_SYNC(ReviewAvailability, [] { gc()->GetUserReviewIsAvailable(); });
+GAME_SYNC(Reviews, [] { gc()->RequestReviewsCount(); });
+GAME_SYNC(BattleRules, [] { wiring::Protocol()->AddRequestToBatch("battle_version", "battle_version", true); });

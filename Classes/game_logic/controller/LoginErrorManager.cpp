@@ -4,6 +4,7 @@
 #include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
 #include "engine/files/Store.h"
+#include "game_logic/controller/Wiring.h"
 #include "network/GameProtocol.h"
 #include "utils/Localization.h"
 #include "utils/Settings.h"
@@ -157,3 +158,5 @@ void LoginErrorManager::OnGotLibData(const JsonValue& root)
 
     ScheduleOnce([](float) { SetCrashCount(0); }, this, float(GetResetTimeout()), "LoginErrorManager - reset timeout");
 }
+
+GAME_MANAGER(LoginErrorManager);

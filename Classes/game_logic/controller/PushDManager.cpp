@@ -3,7 +3,9 @@
 #include "common/network/PushExtensions.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/controller/TimeManager.h"
+#include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/GameLibListener.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
@@ -166,3 +168,9 @@ Connectable<const std::string&, const PushCredentials&>& PushDManager::SignalOnC
     return m_impl->SignalOnCredentials();
 }
 } // namespace rpc
+
+GAME_MANAGER_MADE_BY(rpc::PushDManager, [] {
+    return std::make_shared<rpc::PushDManager>(wiring::Protocol(), Sl::Get<network::IPushClient>(),
+                                               Sl::Get<SystemEvents>(), gc()->GetStatManager());
+});
+GAME_SYNC(PushChannel, [] { Sl::Get<rpc::PushDManager>()->RequestCredentials(); });

@@ -5,6 +5,7 @@
 #include "common/utils/Schedule.h"
 #include "common/utils/Time.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/controller/Wiring.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 
@@ -84,3 +85,6 @@ int64_t TimeManager::GetTimeLeft(int64_t timestamp) const
     QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");
     return timestamp - utils::time::ServerSeconds();
 }
+
+GAME_MANAGER(TimeManager);
+GAME_SYNC(Time, [] { Sl::Get<TimeManager>()->RequestTime(); });

@@ -2,6 +2,7 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
+#include "game_logic/controller/Wiring.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
@@ -230,3 +231,6 @@ std::string UserSettingsManager::GetStringSubSetting(const Path& path, const std
 {
     return ReadAs(GetJsonSubSetting(path), fallback);
 }
+
+GAME_MANAGER(UserSettingsManager);
+GAME_SYNC(Settings, [] { Sl::Get<UserSettingsManager>()->SyncSettings(); });

@@ -2,6 +2,7 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
+#include "game_logic/controller/Wiring.h"
 
 using JsonHelper::ReadInt;
 using JsonHelper::ReadString;
@@ -24,3 +25,5 @@ const MapEnviromentManager::EnviromentInfo& MapEnviromentManager::GetEnviromentI
 {
     return utils::FindOrDefault(m_kinds, id);
 }
+
+GAME_MANAGER(MapEnviromentManager);

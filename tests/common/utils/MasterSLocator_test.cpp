@@ -22,18 +22,16 @@ struct Second
 using Pair = ServiceLocator::Locator<First, Second>;
 } // namespace
 
-TEST(ServiceLocator, ReportsReplacementUnlessTheDeleterIsAFunction)
+TEST(ServiceLocator, ReportsReplacementUnlessAllowed)
 {
     LogCapture log;
     std::vector<std::string> order;
     Pair locator;
     const std::string report = "Use custom deleter for services";
-    const auto typed = [](First* service) { delete service; };
-    const auto untyped = [](void* service) { delete static_cast<First*>(service); };
 
     locator.Register<First>(nullptr);
-    locator.Register<First>({new First{order}, static_cast<void (*)(First*)>(typed)});
-    locator.Register<First>({new First{order}, static_cast<void (*)(void*)>(untyped)});
+    locator.Register<First>(std::make_shared<First>(order), true);
+    locator.Register<First>(std::make_shared<First>(order), true);
     locator.Register<First>(std::make_shared<First>(order));
     EXPECT_EQ(log.Count(report), 0);
     EXPECT_EQ(order.size(), 2u);

@@ -1,0 +1,6 @@
+#!/usr/bin/env bash
+# tools/as-test.sh PROGRAM ARGUMENT...: runs a test program with what it expects around it.
+root=$(cd "$(dirname "$0")/.." && pwd)
+export QZK_SOURCE=$root QZK_CONTENT=$root/build/content QZK_SHOTS=$root/build/shots
+export UBSAN_OPTIONS=halt_on_error=1:print_stacktrace=1
+exec "$@"

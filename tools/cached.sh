@@ -1,0 +1,17 @@
+#!/bin/sh
+# Runs the compiler through a cache that serves every checkout of the tree.
+
+# A precompiled header names its checkout, so each makes its own. The cache knows it by what it was made from.
+case "$*" in *-emit-pch*)
+    "$@" || exit
+    for word; do
+        [ "$before" = -o ] && made=$word
+        before=$word
+    done
+    { "$1" --version; cat "${made%.pch}"; sed 's/[ \\]/\n/g' "$made.d" | grep '^/usr' | xargs cat; } | md5sum >"$made.sum"
+    exit
+esac
+
+export CCACHE_BASEDIR="${0%/tools/cached.sh}" CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1 CCACHE_MAXSIZE=12G
+export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime,system_headers
+exec ccache "$@"
