@@ -1,11 +1,145 @@
 #pragma once
 
-/// Help between the members of an alliance. So far only what the home scene needs of it.
-class ClanHelpManager
+#include "common/utils/Signals.h"
+#include "game_logic/alliance/ClanHelpRequest.h"
+#include "game_logic/chat/UnreadCounter.h"
+#include "game_logic/gamelib/GameLibListener.h"
+#include "network/PushSubscriptions.h"
+#include "network/Subscriptions.h"
+
+#include <deque>
+#include <map>
+#include <memory>
+
+namespace engine
+{
+class Node;
+}
+
+/// Units that the members of an alliance give each other: who asks for some, and what the player has received.
+class ClanHelpManager final : public GameLibListener
 {
 public:
-    virtual ~ClanHelpManager() = default;
+    using Request = std::shared_ptr<ClanHelpRequest>;
+    using UnitAmounts = std::map<int, int>; // by type
 
-    /// Whether calls for help are shown; switched on, it shows the waiting one at once.
-    virtual void EnableNotifications(bool enabled) = 0;
+    ClanHelpManager(GameProtocol* protocol, network::IPushClient* pushClient);
+    ~ClanHelpManager() override;
+
+    void OnGotLibData(const JsonValue& root) override;
+
+    // Requests
+
+    void RpcGetHelpRequests();
+    /// The oldest first.
+    const std::deque<Request>& GetRequests() const { return m_requests; }
+    /// Forgets the requests; the received units and the cooldown stay.
+    void Clear();
+    /// Fires the requests' signal in a moment, once for all who ask until then.
+    void UpdateRequests();
+    /// At most one card is expanded.
+    void ToggleRequest(const std::string& userId, bool expanded);
+    int GetUnreadMsgCount() const { return m_unread.Get(); }
+    void MarkAllAsRead();
+
+    // Their cards
+
+    float GetRequestItemSize(ClanHelpRequest::RequestState state);
+    /// A card of the pool or a new one, retained for the caller; null when none can be made.
+    engine::Node* GetRequestCCB();
+    /// Takes a card back, with the caller's reference.
+    void StoreRequestCCB(engine::Node* card);
+
+    // Asking
+
+    /// The request comes back by push. Skipping the cooldown costs premium currency.
+    void RpcSendRequest(const std::string& message, bool skipCooldown);
+    void RpcGetRequestCooldown();
+    void SkipRequestCooldown();
+    bool IsRequestCdActive() const;
+    /// Its end, in server time.
+    int64_t GetRequestCooldown() const { return m_cooldownEnd; }
+    /// Its whole length, in seconds.
+    int64_t GetRequestPeriod() const { return m_cooldown; }
+    /// What skipping the rest costs.
+    int64_t GetRequestCost() const;
+
+    // Giving
+
+    /// Takes the units out of the army; false when it lacks them. The caller books them in the request's record.
+    bool GiveUnit(const std::string& userId, int unitType, int amount, int armyId);
+
+    // Received units. Capacities are in slots.
+
+    void RpcGetClanUnits();
+    const std::vector<std::shared_ptr<ClanHelpUnit>>& GetUnits() const { return m_units; }
+    void AddClanUnits(uint64_t typeId, uint64_t level, uint64_t amount);
+    uint64_t GetClanArmySlots() const;
+    /// Of the player's clan hall; 0 without one.
+    uint64_t GetCapacity() const;
+    uint64_t GetCapacityForLevel(uint64_t level) const;
+    uint64_t GetMaxCapacity() const;
+    bool IsClanHallFull() const { return GetClanArmySlots() >= GetCapacity(); }
+    /// Whether arriving units are announced; those that came meanwhile are, once it is on again.
+    void EnableNotifications(bool enabled);
+
+    // Signals
+
+    Connectable<>& GetUpdateRequestsSignal() { return m_requestsUpdated; }
+    Connectable<const Request&>& GetRequestChangedSignal() { return m_requestChanged; }
+    Connectable<>& GetUpdateUnitsSignal() { return m_unitsUpdated; }
+    /// The server has taken a give.
+    Connectable<const UnitAmounts&>& GetUnitsDotatedConnection() { return m_unitsDonated; }
+    /// It has refused one, and the units are back.
+    Connectable<const UnitAmounts&>& GetRevertToGiveSignal() { return m_revertToGive; }
+    /// After either.
+    Connectable<>& GetSignalOnGiveUnits() { return m_giveAnswered; }
+
+private:
+    struct ClanHallLimits
+    {
+        uint64_t requestLimit = 0;
+        uint64_t donateLimit = 0;
+    };
+
+    Request FindRequest(const std::string& userId) const;
+    void OnGotRequests(const JsonValue& answer);
+    void StoreRequestMessage(const JsonValue& value);
+    void ChangeRequestMessage(const JsonValue& body);
+    void RemoveRequestMessage(const JsonValue& body);
+    void ArrangeRequests();
+    void UpdateRequestLiveTimeout();
+    void ReleaseCards();
+
+    void OnGotUnits(const JsonValue& answer);
+    void OnGotGiveUnitsResponse(const JsonValue& answer);
+    void ScheduleNotification(uint64_t typeId);
+    void ShowNotification(uint64_t typeId);
+
+    GameProtocol* m_protocol;
+
+    int64_t m_cooldown = 0;                      // seconds
+    int64_t m_expireTime = 0;                    // seconds that a request lives
+    float m_notificationDelay = 1;               // seconds
+    std::map<uint64_t, ClanHallLimits> m_limits; // by level
+
+    std::deque<Request> m_requests;
+    std::string m_toggledUser; // whose card is expanded; outlives the list
+    int64_t m_cooldownEnd = 0;
+    UnreadCounter m_unread;
+    std::vector<engine::Node*> m_cards; // retained
+
+    std::vector<std::shared_ptr<ClanHelpUnit>> m_units;
+    std::map<uint64_t, uint64_t> m_unannounced; // amounts by type
+    bool m_notificationsEnabled = false;
+
+    Signal<> m_requestsUpdated;
+    Signal<const Request&> m_requestChanged;
+    Signal<> m_unitsUpdated;
+    Signal<const UnitAmounts&> m_unitsDonated;
+    Signal<const UnitAmounts&> m_revertToGive;
+    Signal<> m_giveAnswered;
+
+    Subscriptions m_answers;
+    PushSubscriptions m_pushes;
 };

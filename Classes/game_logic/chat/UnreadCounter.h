@@ -1,0 +1,37 @@
+#pragma once
+
+#include "common/utils/Signals.h"
+
+#include <string>
+
+/// Counts the entries of the alliance's chat that the player hasn't seen. Its lines and its requests for units go by
+/// one mark in the player's settings: the time of the newest entry seen.
+class UnreadCounter
+{
+public:
+    struct Entry
+    {
+        int64_t time;
+        std::string userId;
+    };
+    /// Gives the entries, the oldest first.
+    using Source = std::function<std::vector<Entry>()>;
+
+    static constexpr int64_t c_noMark = -1;
+    static int64_t GetMark();
+    static void SetMark(int64_t time);
+
+    explicit UnreadCounter(Source source) : m_source(std::move(source)) {}
+
+    int Get() const { return m_count; }
+    void Set(int count) { m_count = count; }
+    /// At once, or when the settings have come. Without a mark everything counts as seen.
+    void Recount();
+
+private:
+    int Count() const;
+
+    Source m_source;
+    int m_count = 0;
+    ScopedConnection m_settingsSynced;
+};
