@@ -23,6 +23,9 @@ DIRECTORS = (
     "game_logic/gamelib/GameLib.cpp",
     "game_logic/Tutor/",
     "game_logic/ViewControllers/",
+    # What reads the results of battles.
+    "game_logic/chat/ChatMessageShareReplayInfo.cpp",
+    "game_logic/mail/BattleMessage.cpp",
 )
 
 INCLUDE = re.compile(r'^#include "([^"]+)"', re.MULTILINE)

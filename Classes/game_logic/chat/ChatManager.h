@@ -8,6 +8,8 @@
 
 #include <map>
 
+struct ChatMessageShareReplayInfoBase;
+
 /// The chat of the alliance and that of all players. The player's own lines are shown at once.
 class ChatManager
 {

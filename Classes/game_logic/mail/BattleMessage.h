@@ -1,8 +1,9 @@
 #pragma once
 
-#include "game_logic/mail/BattleResultWrapper.h"
 #include "game_logic/mail/MessageTypes.h"
 #include "game_logic/player/BattleInfo.h"
+
+class BattleResultWrapper;
 
 /// The report of a battle: the player's attack, a defence of the village, or one of the crusade.
 class BattleMessage
@@ -20,6 +21,7 @@ public:
 
     /// The id is the battle's.
     BattleMessage(std::string id, const JsonValue& notice);
+    ~BattleMessage();
 
     const std::string& GetId() const { return m_id; }
     const std::string& GetBattleId() const { return m_id; }
@@ -27,8 +29,8 @@ public:
     bool IsAttackLogMessage() const { return m_type == MessageTypes::MESSAGE_TYPE_ATTACK_LOG; }
     /// The battle's start, in server time.
     int64_t GetTime() const { return m_time; }
-    const BattleResultWrapper& GetResult() const { return m_result; }
-    BattleResultWrapper& GetResult() { return m_result; }
+    const BattleResultWrapper& GetResult() const { return *m_result; }
+    BattleResultWrapper& GetResult() { return *m_result; }
 
     const std::string& GetEnemyId() const { return m_enemy.id; }
     const std::string& GetEnemyName() const { return m_enemy.villageCaption; }
@@ -45,6 +47,6 @@ private:
     std::string m_type;
     int64_t m_time = 0;
     BattleUserInfo m_enemy;
-    BattleResultWrapper m_result;
+    std::unique_ptr<BattleResultWrapper> m_result;
     RevengeState m_revengeState = RevengeState::None;
 };
