@@ -340,6 +340,13 @@ int64_t GetResourceValue(const Lib::Resources* resources, int32_t id, bool shoul
     return entry ? entry->amount() : 0;
 }
 
+int GetBuildingType(const Gift& gift)
+{
+    if (gift.type != RewardType::Resource)
+        return 0;
+    return std::max(Lib::Loc::Get<Lib::ResourceLib>()->GetDecorIdByResourceId(gift.id), 0);
+}
+
 bool IsResourceOnly(const std::vector<Gift>* gifts)
 {
     return !gifts || std::all_of(gifts->begin(), gifts->end(),

@@ -22,6 +22,9 @@ struct Rewards;
 using ResourceMap = std::map<int32_t, int64_t>;
 
 constexpr int32_t c_resourceStarMoney = 0;
+constexpr int32_t c_resourceGold = 1;
+constexpr int32_t c_resourceFood = 2;
+constexpr int32_t c_resourceSand = 26;
 
 /// One reward.
 struct Gift
@@ -111,6 +114,9 @@ std::vector<Gift> GiftsFromFlat(const Lib::Rewards* rewards);
 /// The amount of a resource, 0 when it is missing; that is reported when it should be there.
 int64_t GetResourceValue(const ResourceMap& resources, int32_t id, bool shouldBe = false);
 int64_t GetResourceValue(const Lib::Resources* resources, int32_t id, bool shouldBe = false);
+
+/// The type of the building that a gift lets the player place; 0 for all other gifts.
+int GetBuildingType(const Gift& gift);
 
 /// Whether a list holds nothing but resources; true without a list.
 bool IsResourceOnly(const std::vector<Gift>* gifts);

@@ -61,6 +61,16 @@ int32_t ResourceLib::GetDecorIdByResourceId(int32_t id) const
     return standsForDecor ? found->second.usage : -1;
 }
 
+int32_t ResourceLib::GetResourceIdByDecorId(int32_t typeId) const
+{
+    for (const auto& [id, type] : m_types)
+    {
+        if (type.group == RewardSubtype::BuildingResource && type.usage == typeId)
+            return id;
+    }
+    return 0;
+}
+
 const ResourcePack& ResourceLib::GetResourcePack(int32_t id) const
 {
     static const ResourcePack c_none;

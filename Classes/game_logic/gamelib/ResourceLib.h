@@ -38,6 +38,8 @@ public:
     const ResourceType& GetResourceType(int32_t id) const;
     /// The building type that the resource stands for, or -1.
     int32_t GetDecorIdByResourceId(int32_t id) const;
+    /// The first resource that stands for the building type, or 0.
+    int32_t GetResourceIdByDecorId(int32_t typeId) const;
 
     const std::vector<ResourcePack>& GetResourcePacks() const { return m_resourcePacks; }
     /// An empty pack after a report when there is none.

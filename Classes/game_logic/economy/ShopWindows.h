@@ -1,0 +1,20 @@
+#pragma once
+
+#include "game_logic/economy/Gift.h"
+#include "game_logic/economy/WantedContent.h"
+
+/// What the shop controller shows a player who lacks something. A test stands in here to take the offers.
+class ShopWindows
+{
+public:
+    virtual ~ShopWindows() = default;
+
+    /// The shop of premium currency. The packer may be empty.
+    virtual void OfferStarmoney(const WantedContentPacker::Ptr& packer, bool closeCurrent);
+    /// The function buys them.
+    virtual void OfferResources(std::function<void()> purchase, const ResourceMap& missing,
+                                const WantedContentPacker::Ptr& packer);
+    /// What has to be built first.
+    virtual void ShowRequirement(const std::string& text);
+    virtual void ShowTrapCatalystRequirement();
+};
