@@ -29,6 +29,11 @@ namespace engine
 class Scene;
 }
 
+namespace GameCore
+{
+class Map;
+}
+
 /// The centre of the client. It owns the line to the server, the player's record and the design data, makes every
 /// manager, brings the player's state up to date after the login, and turns what befalls the connection into signals
 /// and recoveries. Engine thread only.
@@ -93,6 +98,11 @@ public:
 
     // What the player does
 
+    /// The client id serves until the server has given its own.
+    void StartBuilding(int typeId, int clientId, int x, int y, bool instant);
+    /// From all of its type, unless the village is under attack.
+    void CollectResourceFromBuilding(int buildingId);
+    int GetLastFarmedBuildingId() const;
     /// Runs the callback once the server has done it. A later call replaces it.
     void AccelerateBuilding(int buildingId, Action onDone);
     /// The action sends the request.
@@ -139,6 +149,8 @@ public:
 
     /// The scene on show, or the one that a recovery has just asked for.
     engine::Scene* GetActiveScene() const;
+    /// The player's own village.
+    std::shared_ptr<GameCore::Map> GetHomeMap() const;
     /// The home scene's map while it lives.
     HomeMapLayer* GetHomeMapLayer() const { return m_homeMapLayer; }
     void SetHomeMapLayer(HomeMapLayer* layer) { m_homeMapLayer = layer; }

@@ -2,14 +2,11 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/TrapLib.h"
 
 #include <algorithm>
 #include <cmath>
-
-namespace
-{
-constexpr int32_t c_wallType = 11;
-}
 
 BuildingInfo::BuildingInfo(int32_t id, int32_t typeId, int32_t level, engine::Vec2 position, bool completed,
                            int32_t volume, int32_t hitpoints)
@@ -55,7 +52,7 @@ void BuildingInfo::FromJson(const JsonValue& value)
 
 void BuildingInfo::FillWallInfo(int32_t x, int32_t y)
 {
-    m_typeId = c_wallType;
+    m_typeId = BuildingTypes::c_wall;
     m_level = 1;
     m_position = {float(x), float(y)};
     m_completed = true;
@@ -70,14 +67,39 @@ bool BuildingInfo::CompareForView(const BuildingInfo& other) const
            m_startTime == other.m_startTime && m_volume == other.m_volume && m_processType == other.m_processType;
 }
 
+namespace
+{
+void ReadTrapCharge(const BuildingInfo& building, const JsonValue& record, std::map<int32_t, int32_t>& trapCharges)
+{
+    const Lib::TrapLib& traps = *Lib::Loc::Get<Lib::TrapLib>();
+    const auto* charges = traps.GetChargesForBuilding(building.GetTypeId());
+    if (!charges || charges->empty())
+        return;
+
+    int32_t& charged = trapCharges[building.GetId()];
+    for (const JsonValue& boost : JsonHelper::GetArray(record, "boosts").GetArray())
+    {
+        const auto boostId = JsonHelper::ReadInt<int32_t>(boost);
+        const auto* charge = traps.GetChargeType(boostId);
+        if (charge && charge->buildingId == building.GetTypeId())
+        {
+            charged = boostId;
+            return;
+        }
+    }
+}
+} // namespace
+
 void ReadJsonProperty(std::vector<BuildingInfo>& buildings, const JsonValue& value, std::string_view name,
-                      std::vector<int32_t>* destroyed)
+                      std::vector<int32_t>* destroyed, std::map<int32_t, int32_t>* trapCharges)
 {
     buildings.reserve(buildings.size() + JsonHelper::GetArraySize(JsonHelper::GetArray(value, name)));
     JsonHelper::EnumerateArr(value, name, [&](uint64_t, const JsonValue& element) {
         buildings.emplace_back().FromJson(element);
         if (destroyed && buildings.back().GetHitpoints() <= 0)
             destroyed->push_back(buildings.back().GetId());
+        if (trapCharges)
+            ReadTrapCharge(buildings.back(), element, *trapCharges);
     });
     std::sort(buildings.begin(), buildings.end());
 }

@@ -2,6 +2,7 @@
 
 #include "common/utils/Json.h"
 #include "engine/base/Geometry.h"
+#include "game_logic/village/BuildingTypes.h"
 
 #include <cstdint>
 #include <map>
@@ -27,6 +28,8 @@ public:
     void FromJson(const JsonValue& value);
     /// Makes this a completed wall of the first level at a cell.
     void FillWallInfo(int32_t x, int32_t y);
+    /// Marks it as being worked on from now, for as long as its level takes with the player's boosts.
+    void BeginUpgrade();
     /// Whether both look the same on the map.
     bool CompareForView(const BuildingInfo& other) const;
     bool operator<(const BuildingInfo& other) const { return m_id < other.m_id; }
@@ -78,7 +81,7 @@ private:
     ProcessType m_processType = NoProcess;
 };
 
-/// Adds the records of an array member and orders the list by id. Collects the ids of destroyed buildings when asked
-/// to.
+/// Adds the records of an array member and orders the list by id. When asked to, collects the ids of destroyed
+/// buildings, and for each trap's id the boost id of its charge (0 without one).
 void ReadJsonProperty(std::vector<BuildingInfo>& buildings, const JsonValue& value, std::string_view name,
-                      std::vector<int32_t>* destroyed = nullptr);
+                      std::vector<int32_t>* destroyed = nullptr, std::map<int32_t, int32_t>* trapCharges = nullptr);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game_logic/gamelib/GameLibListener.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+class WantedContentPacker;
+
+/// When all builders are busy, offers to free one by finishing the construction that ends soonest. It also keeps what
+/// the player wanted to do until a builder is free.
+class BuilderDialogController final : public GameLibListener
+{
+public:
+    using Action = std::function<void()>;
+
+    void OnGotLibData(const JsonValue& root) override;
+
+    /// Only on the home screen. The first action runs when the player accepts the cost in premium currency, the second
+    /// when a builder comes free meanwhile. The texts are translated already; the packer may be empty.
+    void ShowReassign(const Action& acceptAction, const Action& freeBuilderAction, int cost, const std::string& title,
+                      const std::string& message, const std::shared_ptr<WantedContentPacker>& packer);
+    /// The building type is -1 when unknown.
+    void ShowReassignNew(const Action& acceptAction, const Action& freeBuilderAction, int buildingType);
+    void ShowReassignOld(const Action& acceptAction, int cost, const std::string& title, const std::string& message,
+                         const std::shared_ptr<WantedContentPacker>& packer);
+    /// In premium currency; -1 when nothing is being built.
+    int GetAccelerateCost() const;
+
+    /// Asks for the buildings and runs the action when they have come. It replaces one that waits.
+    void ScheduleActionOnFreeBuilder(Action action);
+    void ProcessDelayedActions();
+
+    static constexpr const char* m_fbEventName = "NoBuilderMobileDialog";
+
+private:
+    bool m_useNewDialogs = true;
+    Action m_delayedAction;
+};

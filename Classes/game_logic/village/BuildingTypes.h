@@ -1,0 +1,12 @@
+#pragma once
+
+/// The building types that the game knows by their ids.
+namespace BuildingTypes
+{
+constexpr int c_castle = 1;
+constexpr int c_barracks = 6;
+constexpr int c_wall = 11;
+constexpr int c_clanHouse = 17;
+constexpr int c_spellHouse = 20;
+constexpr int c_secondBarracks = 33;
+} // namespace BuildingTypes

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "game_logic/village/GameBuilding.h"
+
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace GameCore
+{
+class Map;
+}
+
+/// A straight line of walls that the player moves or turns as one building. It is not on the map and holds copies of
+/// the walls: the map changes only through Move.
+class GameBuildingGroup final : public GameBuilding
+{
+public:
+    static constexpr int c_serverId = -30;
+
+    GameBuildingGroup(int typeId, std::shared_ptr<GameCore::Map> map);
+    /// The line through a wall; null for a lone wall and for anything else.
+    static std::unique_ptr<GameBuildingGroup> SelectGroup(const GameBuilding* start,
+                                                          const std::shared_ptr<GameCore::Map>& map, bool preferX);
+
+    void AddBuilding(const GameBuilding* building);
+
+    /// The copies: of the start, of those after it, of those before it.
+    const std::vector<std::unique_ptr<GameBuilding>>& GetBuildings() const { return m_members; }
+    /// The start's copy; null for an empty group.
+    GameBuilding* GetBaseBuilding() const { return m_members.empty() ? nullptr : m_members.front().get(); }
+    /// Null for a stranger, and when the map has lost it since.
+    GameBuilding* GetBuildingOriginal(const GameBuilding* copy) const;
+    bool IsXDirection() const { return m_isXDirection; }
+    /// That of the start.
+    engine::Vec2 GetMiddle() const override;
+
+    /// Takes the copies along.
+    void SetIsoPos(const engine::Vec2& cell) override;
+    /// A quarter turn about the start, and back inside the map's border if need be.
+    void Rotate();
+    /// The line has left its place.
+    bool IsMovable() const;
+    /// Puts the map's walls where their copies are.
+    void Move();
+
+private:
+    /// Adds the like buildings that follow one another from the start; gives the cell of the last.
+    engine::Vec2 AddDirection(const GameBuilding& start, const engine::Vec2& step);
+
+    std::vector<std::unique_ptr<GameBuilding>> m_members;
+    std::map<const GameBuilding*, std::weak_ptr<GameBuilding>> m_originals; // by copy
+    bool m_isXDirection = true;
+    std::shared_ptr<GameCore::Map> m_map;
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "game_logic/village/GameObject.h"
+
+class GameBuilding;
+
+namespace GameCore
+{
+class Map;
+}
+
+/// Changes an object and tells the map's listeners. The map hands it out; drop it right after use. Without a map it
+/// tells nobody, without an object it reports that and does nothing.
+class GameObjectEditor
+{
+public:
+    GameObjectEditor(GameCore::Map* map, GameObject* object) : m_map(map), m_object(object) {}
+
+    GameObject* GetObject() const { return m_object; }
+
+    /// A move too small to see is not announced.
+    void SetIsoPos(const engine::Vec2& cell);
+    /// Announced also when nothing has changed.
+    void SetState(Lib::ObjectState state, int stateId);
+    void SetStateAndDirection(Lib::ObjectState state, int stateId, const engine::Vec2& direction);
+
+protected:
+    bool HasObject() const;
+    void AnnounceState();
+
+private:
+    GameCore::Map* m_map;
+    GameObject* m_object;
+};
+
+class GameBuildingEditor : public GameObjectEditor
+{
+public:
+    GameBuildingEditor(GameCore::Map* map, GameBuilding* building);
+
+    // These three are not announced.
+    void SetIsBuilt(bool built);
+    void SetInConstruction(bool inConstruction);
+    void BeginUpgradeSilent();
+
+    void BeginUpgrade();
+    /// The state aspect decides; the given state serves a building that has none.
+    void UpdateStateFromAspect(Lib::ObjectState state, int stateId);
+
+private:
+    /// Null after a report.
+    GameBuilding* Building() const;
+};

@@ -1,0 +1,174 @@
+#pragma once
+
+#include "common/utils/Json.h"
+#include "common/utils/Signals.h"
+#include "game_logic/village/Map.h"
+#include "network/Subscriptions.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+class GameProtocol;
+
+namespace MapController
+{
+/// Makes any map hold exactly the buildings of a list, which is sorted on the way.
+void UpdateMapBuildings(const std::shared_ptr<GameCore::Map>& map, std::vector<BuildingInfo>& buildings,
+                        GameCore::Map::State state);
+} // namespace MapController
+
+/// Owns the player's own village and keeps it in step with the server. Between answers it foresees the village: jobs
+/// end on time and mines fill. It also sends what the player does with buildings.
+class HomeMapController
+{
+public:
+    enum class HomeSceneState
+    {
+        Invalid,
+        Transition,
+        Shown
+    };
+
+    // The server ids of what stands beside every village without the server knowing.
+    static constexpr int c_landmarkId = 1001;
+    static constexpr int c_rewardCartId = 1002;
+    static constexpr int c_crusadePortId = 1003;
+
+    explicit HomeMapController(GameProtocol* protocol);
+    ~HomeMapController();
+
+    // The map
+
+    /// Never empty.
+    const std::shared_ptr<GameCore::Map>& GetHomeMap() const { return m_map; }
+    /// Begins a new, empty one; a scene keeps the one it shows.
+    std::shared_ptr<GameCore::Map> ConstructHomeMap();
+    /// Empties it in place, and forgets its jobs.
+    void ClearMap();
+    HomeSceneState GetHomeSceneState() const { return m_homeSceneState; }
+    void SetHomeSceneState(HomeSceneState state);
+
+    // The server's records
+
+    /// Asks for the buildings, the remains and the state.
+    void RpcRequestBuildings();
+    /// The same when connected; no job ends until they have come.
+    void UpdateBuildings(bool skipRemains);
+    /// Applies the buildings of an answer: those that changed or else all, then those that are gone.
+    void GotBuildingsInfo(const std::string& ident, const JsonValue& answer);
+    void UpdateBuildingWithDiff(const BuildingInfo& record);
+    void UpdateMapWithDiff(const std::vector<BuildingInfo>& records, const std::vector<int>* destroyed = nullptr);
+    /// Fills the map, and nothing else, from a full list.
+    void UpdateMapBuildings(std::vector<BuildingInfo>& buildings, GameCore::Map::State state);
+    void ReplaceBuildingId(int serverId, int temporaryId);
+    /// Has the views of the regions, or that of one building of a type, look at their state again.
+    void UpdateRegions();
+    void UpdateBuildingTypeState(int typeId);
+
+    // What the player does. Costs leave the stock at once.
+
+    /// A wall is on the map at once; anything else comes with the server's answer.
+    void StartBuilding(int typeId, int temporaryId, int x, int y, bool instant);
+    /// With the chosen one of the level's costs, or with a consumable in place of any when its id is above 0.
+    void UpgradeBuilding(const GameBuilding* building, int costAlternative, bool instant, int consumableId);
+    // These three tell the server what has happened on the map already.
+    void MoveBuilding(int serverId, int x, int y);
+    void SwapBuildings(int firstId, int secondId);
+    void MoveBuildings(const GameCore::Map::BuildingList& buildings);
+    /// Clears a region, if the castle is high enough.
+    void DestroyBuilding(const GameBuilding* region, bool instant);
+    void AccelerateBuildingDestroy(const GameBuilding* region);
+    /// Has the home map layer build the thing that the player is placing, or drop it.
+    void BuildTempObject(bool instant) { m_buildTempSignal.Call(instant); }
+    void CleanTempObjects() { m_cleanTempObjectsSignal.Call(); }
+
+    // Production
+
+    /// Once a second.
+    void UpdateProduction(float dt);
+    /// Takes what the storages have room for. True when they have room for more.
+    bool CollectResourceFromBuilding(int serverId);
+    /// That one, then the others of its type while there is room.
+    void MassCollectResourcesFromBuilding(int serverId);
+    int GetLastFarmedBuildingId() const { return m_lastFarmedBuildingId; }
+
+    // Jobs that were sped up, until their building is complete
+
+    void Accelerated(int serverId) { m_acceleratedBuildings.insert(serverId); }
+    bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
+
+    // Ruins, which mend by themselves after a while
+
+    bool IsDestroyed(int serverId) const { return m_destroyedBuildings.contains(serverId); }
+    void ClearDestroyedBuildings() { m_destroyedBuildings.clear(); }
+
+    // Remains
+
+    void RpcGetRemains();
+    void RpcRemainsFarm();
+    /// Scatters so many of the event's gifts while it runs, or takes them all away.
+    void GotEventGifts(int count, bool clear);
+
+    // Signals
+
+    /// Whether instantly.
+    Connectable<bool>& GetBuildTempSignal() { return m_buildTempSignal; }
+    Connectable<>& GetCleanTempObjectsSignal() { return m_cleanTempObjectsSignal; }
+    /// A building whose job was sped up is complete.
+    Connectable<GameObject*>& GetOnAccelerateSignal() { return m_onAccelerateSignal; }
+    /// The map was filled from a full list.
+    Connectable<std::shared_ptr<GameCore::Map>>& GetUpdateDecorsSignal() { return m_updateDecorsSignal; }
+    /// A started building has got its server id.
+    Connectable<>& GetBuildingUpdateSignal() { return m_buildingUpdateSignal; }
+    /// A building on the map has got this new record.
+    Connectable<const BuildingInfo&>& GetBuildingPosChangedConnection() { return m_buildingPosChangedSignal; }
+    /// An answer with buildings has been applied.
+    Connectable<>& GetGotBuildingsSignal() { return m_gotBuildingsSignal; }
+
+private:
+    /// The end of a construction, a clearing or a lifetime.
+    struct Job
+    {
+        int64_t time;
+        int buildingId;
+        int level; // the building's, when it was scheduled
+    };
+
+    void UpdateMapWithDiff(const JsonValue& answer);
+    void UpdateMapFromBlank(const JsonValue& answer);
+    void UpdateRemovedBuildings(const JsonValue& answer);
+    void UpdateDestroyedBuildings(const std::vector<int>& serverIds);
+    void RepairDestroyedBuildings();
+    void GotRemains(const JsonValue& answer);
+
+    void ScheduleBuildingsUpdate();
+    void ScheduleBuilding(const BuildingInfo& record, int64_t deadline);
+    void UnscheduleBuilding();
+    void BuildingUpdate();
+    void CompleteJob(const GameBuilding& building, int level);
+    void CheckAccelerated(GameBuilding* building);
+
+    void AddWall(int temporaryId, int x, int y);
+
+    GameProtocol* m_protocol;
+    std::shared_ptr<GameCore::Map> m_map;
+    HomeSceneState m_homeSceneState = HomeSceneState::Invalid;
+    std::set<int> m_destroyedBuildings;
+    std::set<int> m_acceleratedBuildings;
+    std::map<int, float> m_production; // what each mine holds, with its fractions
+    int m_lastFarmedBuildingId = 0;
+    std::optional<Job> m_nextJob; // the earliest; while there is one the timer runs
+
+    Signal<bool> m_buildTempSignal;
+    Signal<> m_cleanTempObjectsSignal;
+    Signal<GameObject*> m_onAccelerateSignal;
+    Signal<std::shared_ptr<GameCore::Map>> m_updateDecorsSignal;
+    Signal<> m_buildingUpdateSignal;
+    Signal<const BuildingInfo&> m_buildingPosChangedSignal;
+    Signal<> m_gotBuildingsSignal;
+    Subscriptions m_subscriptions;
+};
