@@ -45,8 +45,10 @@ public:
     void Move();
 
 private:
-    /// Adds the like buildings that follow one another from the start; gives the cell of the last.
-    engine::Vec2 AddDirection(const GameBuilding& start, const engine::Vec2& step);
+    /// Adds the like buildings that follow one another from the start.
+    void AddDirection(const GameBuilding& start, const engine::Vec2& step);
+    /// Its footprint becomes the one around its members.
+    void FitMembers();
 
     std::vector<std::unique_ptr<GameBuilding>> m_members;
     std::map<const GameBuilding*, std::weak_ptr<GameBuilding>> m_originals; // by copy

@@ -28,7 +28,6 @@ protected:
     bool HasObject() const;
     void AnnounceState();
 
-private:
     GameCore::Map* m_map;
     GameObject* m_object;
 };

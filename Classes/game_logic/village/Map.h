@@ -8,6 +8,7 @@
 #include "game_logic/village/Isometry.h"
 #include "game_logic/village/OccupiedCellsData.h"
 
+#include <array>
 #include <memory>
 #include <set>
 #include <unordered_map>
@@ -135,6 +136,8 @@ public:
     /// Asks the building's state aspect anew, and announces another state.
     void UpdateBuildingState(int serverId);
     void UpdateBuildingState(GameBuilding* building);
+    /// Has the views of the regions look at their state again.
+    void UpdateRegions();
     /// Joins a standing wall to its neighbours; true when its joints have changed. Tells nobody.
     bool UpdateWallState(GameBuilding* wall);
     /// The walls around a cell, or around some walls; those that change are announced.
@@ -215,6 +218,10 @@ public:
 
 private:
     void Notify(FunctionRef<void(Listener&)> call);
+    std::array<OccupiedCellsData*, 3> Grids()
+    {
+        return {&m_occupiedCells, &m_occupiedForUnitsCells, &m_occupiedForBuildingsCells};
+    }
     bool File(const std::shared_ptr<GameObject>& object);
     GameBuilding* GetBuildingByCellId(int id) const { return id < 0 ? nullptr : GetBuildingByServerId(id); }
     void RecalculateCellsAround(const engine::Rect& footprint);
