@@ -31,7 +31,7 @@ T* Get()
 template <class T>
 void Register(const std::shared_ptr<T>& table)
 {
-    Tables::instance()->template Register<T>(table);
+    Tables::instance()->template Register<T>(table, true); // each game has tables of its own
 }
 
 #define QX_INSTANTIATE(T)                                                                                              \
