@@ -6,6 +6,7 @@
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/BuildingInfo.h"
+#include "haxe/HxWrapper.h"
 #include "platform/FBEvents.h"
 #include "utils/EventBus.h"
 
@@ -88,5 +89,5 @@ void GameController::OnStatePart(const std::string& part, const std::string&, co
 
 std::string GameController::GetBattleVersion()
 {
-    return {};
+    return Sl::Get<hx::HxWrapper>()->GetData().battleVersion;
 }
