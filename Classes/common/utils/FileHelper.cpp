@@ -54,6 +54,21 @@ void FileHelper::GetDirAndFilenameFromFilePath(const std::string& path, std::str
     name = std::move(file);
 }
 
+std::string FileHelper::EscapeFileName(const std::string& text)
+{
+    constexpr const char* c_digits = "0123456789ABCDEF";
+    std::string name;
+    for (const unsigned char byte : text)
+    {
+        const bool isLetter = (byte >= 'a' && byte <= 'z') || (byte >= 'A' && byte <= 'Z');
+        if (isLetter || (byte >= '0' && byte <= '9') || byte == '-' || byte == '_')
+            name += char(byte);
+        else
+            name += {'%', c_digits[byte / 16], c_digits[byte % 16]};
+    }
+    return name;
+}
+
 std::vector<std::string> FileHelper::ListDirContents(const std::string& folder)
 {
     std::vector<std::string> names;

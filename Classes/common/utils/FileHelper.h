@@ -18,6 +18,10 @@ public:
     static std::string GetDirFromFilePath(const std::string& path);
     static void GetDirAndFilenameFromFilePath(const std::string& path, std::string& folder, std::string& name);
 
+    /// A text from outside, such as a user id, as part of a file's name: letters, digits, "-" and "_" stay, every other
+    /// byte becomes "%" and two hexadecimal digits.
+    static std::string EscapeFileName(const std::string& text);
+
     static std::vector<std::string> ListDirContents(const std::string& folder);
     /// Paths relative to the folder, whose own path must end in "/" for sub-folders to be entered. Depths 0 and 1 stay
     /// at the top level.

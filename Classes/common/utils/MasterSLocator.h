@@ -75,6 +75,8 @@ class Singleton;
     X(CitadelTournamentManager)                                                                                        \
     X(OnlineAssaultManager)                                                                                            \
     X(ProtectionManager)                                                                                               \
+    X(IPromoEvents)                                                                                                    \
+    X(IRubyChestAds)                                                                                                   \
     X(IAccountSync)                                                                                                    \
     X(IDialogManager)
 
@@ -139,6 +141,8 @@ class CitadelGatesManager;
 class CitadelTournamentManager;
 class OnlineAssaultManager;
 class ProtectionManager;
+class IPromoEvents;
+class IRubyChestAds;
 class IAccountSync;
 class IDialogManager;
 

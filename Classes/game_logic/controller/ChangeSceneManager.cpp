@@ -3,6 +3,7 @@
 #include "common/utils/Logger.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/NetworkGame.h"
 #include "game_logic/controller/Wiring.h"
 #include "map_layers/HomeScene.h"
 #include "map_layers/IGameScene.h"
@@ -26,6 +27,23 @@ bool ChangeSceneManager::TransitToScene(engine::Scene* scene, bool instant)
     else if (auto* gameScene = dynamic_cast<IGameScene*>(scene))
         gameScene->TransitionSceneSwitch();
     engine::Director::instance().replaceScene(scene);
+    return true;
+}
+
+bool ChangeSceneManager::CheckNotWaitingForData() const
+{
+    if (m_waitingForData)
+        gc()->AddNotification(tr("T_WAIT"));
+    return !m_waitingForData;
+}
+
+bool ChangeSceneManager::StartBastion(int fairId, bool forPremium)
+{
+    if (!CheckNotWaitingForData())
+        return false;
+    // TODO(BattleScene): show the waiting window; the answer (OnStartMission) ends the wait and opens the battle.
+    m_waitingForData = true;
+    gc()->GetNetworkGame()->RpcStartBastion(fairId, forPremium);
     return true;
 }
 

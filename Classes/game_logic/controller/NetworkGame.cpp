@@ -361,7 +361,7 @@ bool NetworkGame::ReadState(GameInfo& info, const JsonValue& answer)
         ReadJsonProperty(*clan, value);
         info.SetClanInfo(clan);
     });
-    onMember("experience", [&](const JsonValue& value) { info.SetExperience(JsonHelper::ReadInt<int>(value)); });
+    onMember("experience", [&](const JsonValue& value) { info.SetExperience(JsonHelper::ReadInt<int64_t>(value)); });
     onMember("protectionExpireTime",
              [&](const JsonValue& value) { info.SetProtectionExpireTime(JsonHelper::ReadInt<int64_t>(value)); });
     onMember("villageCaption", [&](const JsonValue& value) {

@@ -25,6 +25,7 @@ constexpr int32_t c_resourceStarMoney = 0;
 constexpr int32_t c_resourceGold = 1;
 constexpr int32_t c_resourceFood = 2;
 constexpr int32_t c_resourceSand = 26;
+constexpr int32_t c_resourceRuneArtefact = 199;
 
 /// One reward.
 struct Gift

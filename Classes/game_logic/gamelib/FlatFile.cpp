@@ -34,7 +34,7 @@ const void* FlatFile::Read() const
 
     m_data = std::move(data);
     const auto* root = flatbuffers::GetRoot<flatbuffers::Table>(m_data.bytes());
-    m_root = root->GetOptionalFieldOffset(flatbuffers::FieldIndexToOffset(0)) ? root : nullptr;
+    m_root = !m_hasList || root->GetOptionalFieldOffset(flatbuffers::FieldIndexToOffset(0)) ? root : nullptr;
     QX_ASSERT(m_root || !m_noList, "%s", m_noList);
     return m_root;
 }

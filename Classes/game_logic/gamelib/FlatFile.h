@@ -35,11 +35,12 @@ protected:
     using Verify = bool (*)(const uint8_t* bytes, size_t size);
 
     /// The subject names the file in reports: "flat unit lib not found".
-    FlatFile(const char* name, const char* subject, Verify verify, const char* noList)
+    FlatFile(const char* name, const char* subject, Verify verify, const char* noList, bool hasList)
         : m_name(name),
           m_subject(subject),
           m_verify(verify),
-          m_noList(noList)
+          m_noList(noList),
+          m_hasList(hasList)
     {
     }
 
@@ -52,6 +53,7 @@ private:
     const char* m_subject;
     Verify m_verify;
     const char* m_noList; // the report of a file without a list; null: none
+    bool m_hasList;       // else its root is a record of settings, all of which may be absent
     mutable engine::Data m_data;
     mutable const void* m_root = nullptr; // set only when its first member, the list, is there
 };
@@ -61,8 +63,8 @@ template <class T>
 class FlatRoot : public FlatFile
 {
 public:
-    FlatRoot(const char* name, const char* subject, const char* noList = nullptr)
-        : FlatFile(name, subject, &VerifyFlat<T>, noList)
+    FlatRoot(const char* name, const char* subject, const char* noList = nullptr, bool hasList = true)
+        : FlatFile(name, subject, &VerifyFlat<T>, noList, hasList)
     {
     }
 

@@ -240,6 +240,11 @@ void GameLib::ReadOptions(const JsonValue& rule)
     ReadInt(timers, "max", m_onlineAssaultMaxTime);
 }
 
+int64_t GameLib::GetLevelOfExperience(int64_t experience) const
+{
+    return std::ranges::find_if(m_levels, [=](int64_t needed) { return needed > experience; }) - m_levels.begin();
+}
+
 int64_t GameLib::GetLevelExperience(int64_t id) const
 {
     return QX_ASSERT(id >= 0 && m_levels.size() > size_t(id), "No such level") ? m_levels[size_t(id)] : 0;

@@ -29,6 +29,8 @@ public:
 
     /// The experience at which the level after this position begins.
     int64_t GetLevelExperience(int64_t id) const;
+    /// The level that so much experience reaches.
+    int64_t GetLevelOfExperience(int64_t experience) const;
 
     const std::vector<Protection>& GetProtectionTypes() const { return m_protection; }
     const Protection& GetProtection(int32_t id) const;

@@ -8,6 +8,7 @@
 #include "game_logic/gamelib/RequirementsInjectionLib.h"
 #include "game_logic/player/GameInfo.h"
 #include "game_logic/player/MissionInfo.h"
+#include "game_logic/treasures/ArtefactsManager.h"
 
 PlayerRequirementState::PlayerRequirementState(const GameInfo& info, const Missions& missions)
     : m_info(info),
@@ -51,6 +52,23 @@ std::optional<int> PlayerRequirementState::GetMissionStars(int64_t id) const
 {
     const MissionInfo* mission = utils::Find(m_missions, std::to_string(id));
     return mission ? std::optional(mission->GetStars()) : std::nullopt;
+}
+
+std::set<int> PlayerRequirementState::GetArtefacts() const
+{
+    const auto* artefacts = Sl::TryGet<ArtefactsManager>();
+    return artefacts ? artefacts->GetArtefacts() : std::set<int>();
+}
+
+std::map<int, int> PlayerRequirementState::GetRelics() const
+{
+    std::map<int, int> levels;
+    if (const auto* artefacts = Sl::TryGet<ArtefactsManager>())
+    {
+        for (const auto& [id, relic] : artefacts->GetRelics())
+            levels[id] = relic.level;
+    }
+    return levels;
 }
 
 bool PlayerRequirementState::MeetsInjection(int id) const

@@ -20,6 +20,8 @@ public:
     std::map<int, int> GetUnits() const override;
     int GetUnitLevel(int unitId) const override;
     std::optional<int> GetMissionStars(int64_t id) const override;
+    std::set<int> GetArtefacts() const override;
+    std::map<int, int> GetRelics() const override;
     bool MeetsInjection(int id) const override;
 
 private:

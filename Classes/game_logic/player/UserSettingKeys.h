@@ -11,8 +11,10 @@ inline constexpr const char* PreviousHeroResource = "PrevHeroRes";     // follow
 inline constexpr const char* UnreadAllianceChat = "alChatUnCount";
 inline constexpr const char* DefenceMailRead = "defenceMailTS"; // server time
 inline constexpr const char* CrusadeTutor = "crusadeTutor";
+inline constexpr const char* ChestFarmTime = "chest_farm_time"; // server time until which the ruby chest hides
 
 // Flags
+inline constexpr const char* PvpUnlocked = "IsPvpUnlocked";
 inline constexpr const char* SandToCartTutor = "ShowSand2CartTutor"; // to be shown; deleted then
 inline constexpr const char* ArmyDialogTutor = "armyDialogMiniTutor";
 

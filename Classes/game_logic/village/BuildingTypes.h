@@ -9,4 +9,5 @@ constexpr int c_wall = 11;
 constexpr int c_clanHouse = 17;
 constexpr int c_spellHouse = 20;
 constexpr int c_secondBarracks = 33;
+constexpr int c_artefactsHouse = 37;
 } // namespace BuildingTypes

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "common/utils/Signals.h"
+#include "game_logic/controller/ScheduleContainer.h"
+#include "game_logic/gamelib/BillingLib.h"
+#include "game_logic/player/PromoEvents.h"
+#include "network/Subscriptions.h"
+
+class GameProtocol;
+
+namespace Lib
+{
+struct CitadelMission;
+}
+
+/// The offer of runes that comes with a citadel event.
+struct CitadelBillingInfo
+{
+    bool loaded = false; // since the game was last ready
+    bool collected = false;
+    int64_t availableFrom = 0;
+    int64_t availableTo = 0; // its last second
+    std::vector<Lib::StoreLot> lots;
+
+    bool CanShow() const;
+};
+
+/// The citadel, open while a "bastion" event runs: battles that come back with time or are bought, and an offer of
+/// runes. Moments are in server time.
+class CitadelManager
+{
+public:
+    explicit CitadelManager(GameProtocol* protocol);
+
+    void RequestInfo();
+    void RequestNextBattleInfo();
+    /// Unless forced, only when the offer isn't known.
+    void RequestBillings(bool force);
+
+    // The event. Null, or 0, when there is none.
+
+    bool IsCitadelClosed() const;
+    /// Open, and with a battle to fight.
+    bool IsCitadelAvailable() const { return !IsCitadelClosed() && m_nextBattleId != 0; }
+    /// Seconds until its end, once it has started.
+    int GetTimeLeft() const;
+    /// The running one, else the next, else the last.
+    const EventScheduleInfo* GetCitadelPromoInfo() const;
+    const CitadelEventTerms* GetCitadelPromoData(int eventId) const;
+    /// Those of GetCitadelPromoInfo.
+    const CitadelEventTerms* GetTerms() const;
+    int GetNeedCastleLevel() const;
+
+    const EventScheduleInfo* GetActiveTourneyPromo() const;
+    const EventScheduleInfo* GetNearestTourneyPromo() const { return GetActiveTourneyPromo(); }
+    bool IsTourneyActive() const { return GetActiveTourneyPromo() != nullptr; }
+    /// A tournament's id is the start of its event.
+    const EventScheduleInfo* GetTourneyPromo(int64_t tournamentId) const;
+
+    // Battles
+
+    /// The free ones.
+    int GetBattlesCount() const;
+    /// When one is free again, and what it costs not to wait; both 0 while there is one.
+    int64_t GetNextBattleTime() const;
+    int GetNextBattleCost() const;
+    int GetNextBattleId() const { return m_nextBattleId; }
+    /// One with id -1 when the rules don't know it.
+    const Lib::CitadelMission& GetNextBattleMission() const;
+    /// Whether it was asked for. A player who lacks the price is offered it, and the battle starts after the purchase.
+    bool StartNextBattle(bool buy);
+    /// For the end of every battle; counts one that was started here.
+    void OnCitadelBattleEnded();
+
+    const CitadelBillingInfo& GetBillingInfo() const { return m_billingInfo; }
+    /// The offer was bought.
+    void CollectRune() { m_billingInfo.collected = true; }
+
+    /// Brings listeners and portals up to the clock, now and at the next start or end of event or offer.
+    void Update();
+    void UpdatePortalBuilding();
+    Connectable<>& GetUpdateSignal() { return m_updateSignal; }
+
+private:
+    void OnGameReady();
+    void OnGotFairInfo(const JsonValue& answer);
+    void OnGotBillings(const JsonValue& answer);
+    void CheckLastBattleTs();
+    bool PayForBattle();
+
+    GameProtocol* m_protocol;
+    int32_t m_nextBattleId = 0;  // 0: none
+    int32_t m_freeBattles = 0;   // at the start of the cooldown
+    int64_t m_cooldownStart = 0; // 0: none runs
+    int64_t m_eventStart = 0;    // 0: no event is known
+    int64_t m_eventEnd = 0;
+    bool m_battleStarted = true; // its end is still to be counted
+    CitadelBillingInfo m_billingInfo;
+    Signal<> m_updateSignal;
+    ConnectionContainer m_connections;
+    ScheduleContainer m_refreshTimer;
+    Subscriptions m_subscriptions;
+};

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "common/utils/Signals.h"
+#include "game_logic/economy/Gift.h"
+#include "game_logic/gamelib/Requirements.h"
+
+#include <set>
+
+/// One run of a promo event, in server time.
+struct EventScheduleInfo
+{
+    int32_t eventId = 0;
+    int64_t start = 0;
+    int64_t end = 0; // the first second after it
+};
+
+/// What the rules of the citadel need of a "bastion" event's data.
+struct CitadelEventTerms
+{
+    int32_t castleLevel = 0; // from which the player takes part
+    CostPair gateCost;
+    std::map<int32_t, int32_t> multipliers;                    // of gifts, by the castle level from which they count
+    std::map<Lib::RewardType, std::set<int32_t>> unmultiplied; // ids
+};
+
+/// What the rules of the roulette need of a "roulette" event's data.
+struct RouletteEventTerms
+{
+    int64_t spinCost = 0; // premium currency
+    int32_t freeSpinCount = 1;
+    std::string rouletteType;
+    std::string asset;
+    JsonRequirements chestRequirements;
+};
+
+/// What managers ask about the promo events. Each answer given here is that for "no event"; the promo actions, which
+/// stand above the managers, override them and lend themselves to the registry.
+// TODO(PromoActionsManager): derive from this and Sl::Lend<IPromoEvents> it; CitadelPromoEventData and
+// RoulettePromoEventData derive from the terms above. Until then citadel, roulette and gift event stay closed.
+class IPromoEvents
+{
+public:
+    /// The one in the registry, else one without events.
+    static IPromoEvents& Get();
+    virtual ~IPromoEvents() = default;
+
+    // By promo type. Null when there is none; what is returned has an event id above 0.
+
+    virtual const EventScheduleInfo* GetCurrentEvent(const std::string&) { return nullptr; }
+    virtual const std::vector<EventScheduleInfo>* GetCurrentEvents(const std::string&) { return nullptr; }
+    /// The running one, if asked for; else the next one, or the one that ended last.
+    virtual const EventScheduleInfo* GetNearestEvent(const std::string&, bool /*next*/, bool /*current*/)
+    {
+        return nullptr;
+    }
+
+    // By event id. Null for unknown events and those of another type.
+
+    virtual const CitadelEventTerms* GetCitadelTerms(int) const { return nullptr; }
+    virtual const RouletteEventTerms* GetRouletteTerms(int) const { return nullptr; }
+
+    /// The id and promo type of an event that starts or ends.
+    Connectable<int, const std::string&>& GetNotifySignal() { return m_notifySignal; }
+
+protected:
+    Signal<int, const std::string&> m_notifySignal;
+};

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "common/utils/Json.h"
+#include "common/utils/Signals.h"
+#include "network/Subscriptions.h"
+
+#include <map>
+#include <optional>
+#include <unordered_map>
+
+class DiamondUpdatesController;
+class GameProtocol;
+
+namespace Lib::Diamond
+{
+// schemas/diamonds_generated.h
+enum class Effect : uint8_t;
+struct Info;
+struct Type;
+} // namespace Lib::Diamond
+
+/// Whether an amount of a second resource must be held before the diamond can be raised.
+bool NeedsUnlock(const Lib::Diamond::Type& type);
+
+/// The player's diamonds: lasting upgrades of a target, which is a unit type or else a building type. Their levels tie
+/// up a resource without spending it. Changes count at once and are told to the server.
+class DiamondManager
+{
+public:
+    using Effect = Lib::Diamond::Effect;
+    using TargetDiamonds = std::map<Effect, int32_t>;  // diamond ids
+    using Targets = std::map<int32_t, TargetDiamonds>; // by type id
+
+    explicit DiamondManager(GameProtocol* protocol);
+    ~DiamondManager();
+
+    /// Forgets everything and asks the server. Nothing can be changed until it has answered.
+    void Reset();
+    bool IsWaitingForResponce() const { return m_waitingForResponce; }
+
+    const Targets& GetDiamondsInfo(bool isUnit) const;
+    /// Null when it has none, like the next.
+    const TargetDiamonds* GetDiamondsInfoForTarget(bool isUnit, int targetId) const;
+    /// Those that are raised or unlocked with it.
+    const std::vector<int32_t>* GetDiamondsByResourceId(int resourceId) const;
+    /// -1 when there is none.
+    int GetDiamondId(bool isUnit, int targetId, Effect effect) const;
+    /// 0: not owned.
+    int GetDiamondLevel(int diamondId) const;
+
+    /// How much of it levels tie up, and how much is free.
+    int64_t GetUsedResource(int resourceId) const;
+    int64_t GetDiamondResource(int resourceId) const;
+    /// Whether enough is free of what unlocks the diamond, if anything does.
+    bool HasUnlockResource(const Lib::Diamond::Type& type) const;
+
+    /// One level more; refused unless the diamond is at the expected level, where that isn't negative.
+    bool Upgrade(bool isUnit, int targetId, Effect effect, int expectedLevel);
+    /// The first level of the target's ability.
+    bool Unlock(bool isUnit, int targetId);
+    /// Takes all diamonds out of a target. The server takes the price.
+    bool Recycle(bool isUnit, int targetId);
+
+    /// Another one after each Reset.
+    std::shared_ptr<DiamondUpdatesController> GetDiamondUpdatesController();
+
+    /// The server's list has been read.
+    Connectable<>& GetUpdateConnection() { return m_updateSignal; }
+    /// Levels or markers may have changed.
+    Connectable<>& GetUpdateOverlayConnection() { return m_updateOverlaySignal; }
+
+private:
+    /// What follows from the rules and the levels.
+    struct Derived
+    {
+        Targets units;
+        Targets buildings;
+        std::map<int32_t, std::vector<int32_t>> byResource;
+        std::unordered_map<int32_t, int64_t> usedResources;
+
+        void Add(const Lib::Diamond::Info& info, int level);
+    };
+
+    Derived& GetDerived() const;
+    bool TryConsumeUpgradeResources(int diamondId, int level);
+    void RequestUpgrade(int diamondId);
+    void OnGotDiamonds(const JsonValue& answer);
+    void OnResourceUpdated(int resourceId);
+
+    GameProtocol* m_protocol;
+    bool m_waitingForResponce = false;
+    std::unordered_map<int32_t, int32_t> m_levels;
+    mutable std::optional<Derived> m_derived; // made when first needed
+    std::shared_ptr<DiamondUpdatesController> m_updatesController;
+    Signal<> m_updateSignal;
+    Signal<> m_updateOverlaySignal;
+    ScopedConnection m_resourceConnection;
+    Subscriptions m_subscriptions;
+};
