@@ -49,7 +49,8 @@ void GameApplication::SetSearchPaths()
 bool GameApplication::onLaunched()
 {
     LoggerDoLog(ILogger::Info, c_category, "Launching finished");
-    PlatformUtils::Platform::Instance()->SetMainThreadId();
+    if (!PlatformUtils::Platform::Instance()->IsInMainThread()) // a process may launch one application after another
+        PlatformUtils::Platform::Instance()->SetMainThreadId();
     SystemEvents::Provide();
 
     if (!LoginErrorManager::GetEnabled() ||

@@ -186,8 +186,8 @@ Json Api::RunCall(const std::string& name, const Json& args, Player* player, int
         GuestTurn turn{m_game, args, now};
         result = guest->second(turn);
     }
-    else
-        std::fprintf(stderr, "game server: UNKNOWN CALL %s\n", name.c_str());
+    else if (!m_setAnswers.contains(name))
+        m_game.onUnknownCall(name);
 
     const auto set = m_setAnswers.find(name);
     return set == m_setAnswers.end() ? std::move(result) : Copy(set->second);
@@ -200,6 +200,7 @@ std::optional<Fault> Api::TakeFault(const std::function<bool(const std::string& 
     if (planned == m_faults.end())
         return {};
     const Fault fault = planned->fault;
+    m_keepsSilent |= fault == Fault::Silence;
     if (--planned->times <= 0)
         m_faults.erase(planned);
     return fault;

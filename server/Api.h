@@ -26,7 +26,12 @@ public:
     HttpReply Spoil(HttpReply reply, const std::string& resource);
 
     void FailNext(Fault fault, int times, const std::string& callName) { m_faults.push_back({fault, times, callName}); }
-    void Heal() { m_faults.clear(); }
+    void Heal()
+    {
+        m_faults.clear();
+        m_keepsSilent = false;
+    }
+    bool KeepsSilent() const { return m_keepsSilent; }
     void SetAnswer(const std::string& callName, const std::string& result);
     const std::vector<ReceivedCall>& Calls() const { return m_received; }
 
@@ -47,6 +52,7 @@ private:
     Game& m_game;
     std::vector<ReceivedCall> m_received;
     std::vector<PlannedFault> m_faults;
+    bool m_keepsSilent = false;
     std::map<std::string, Json> m_setAnswers;
 
     // A request whose answer got lost comes again unchanged: it gets the same answer and is not carried out twice.

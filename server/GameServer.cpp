@@ -21,7 +21,9 @@
 #include "server/PushChannel.h"
 #include "server/ResourceHost.h"
 #include "server/calls/BattleShapes.h"
+#include "server/players/Prepared.h"
 #include "server/rules/Neighbours.h"
+#include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/state/Store.h"
 
@@ -68,6 +70,11 @@ private:
     bool m_temporary = false;
 };
 
+void NameUnknownCall(const std::string& name)
+{
+    std::fprintf(stderr, "game server: UNKNOWN CALL %s\n", name.c_str());
+}
+
 } // namespace
 
 /// Everything but the constructor runs on one thread, which serves the door; other threads hand it work and wait.
@@ -87,6 +94,8 @@ public:
         m_game.world = m_store.Load();
         if (m_game.world.players.empty())
             AddNeighbours(m_game.world, m_game.data, Now());
+        m_game.newcomers = GrowthNamed(options.newcomers);
+        m_game.onUnknownCall = options.onUnknownCall ? options.onUnknownCall : NameUnknownCall;
         m_game.now = [this] { return Now(); };
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
             return m_push.Send(*m_door, userId, type, body);
@@ -298,6 +307,11 @@ void GameServer::Heal()
     m_impl->Do([&] { m_impl->Heal(); });
 }
 
+bool GameServer::KeepsSilent() const
+{
+    return m_impl->Do([&] { return m_impl->m_api.KeepsSilent(); });
+}
+
 void GameServer::SetAnswer(const std::string& callName, const std::string& result)
 {
     m_impl->Do([&] { m_impl->m_api.SetAnswer(callName, result); });
@@ -313,24 +327,43 @@ int GameServer::PushConnections() const
     return m_impl->Do([&] { return m_impl->m_push.Count(); });
 }
 
+std::optional<int64_t> GameServer::LastPushTo(const std::string& userId) const
+{
+    return m_impl->Do([&] { return m_impl->m_push.LastTo(userId); });
+}
+
+Credentials GameServer::AddPlayer(const std::string& name)
+{
+    const Growth growth = GrowthNamed(name);
+    return m_impl->Do([&] {
+        const Player& player = server::AddPlayer(m_impl->m_game, growth, Now());
+        return Credentials{player.id, player.authKey, player.password};
+    });
+}
+
+bool GameServer::WithPlayer(const std::string& userId, const std::function<void(Turn&)>& work)
+{
+    return m_impl->Do([&] {
+        Player* player = m_impl->m_game.world.Find(userId);
+        if (!player)
+            return false;
+        const Json nothing;
+        Turn turn{m_impl->m_game, *player, nothing, Now()};
+        Settle(turn);
+        work(turn);
+        return true;
+    });
+}
+
 void GameServer::Give(const std::string& userId, const std::map<int, int64_t>& resources)
 {
-    m_impl->Do([&] {
-        if (Player* player = m_impl->m_game.world.Find(userId))
-            server::Give(*player, resources);
-    });
+    WithPlayer(userId, [&](Turn& turn) { server::Give(turn.player, resources); });
 }
 
 void GameServer::Attack(const std::string& userId, int64_t seconds)
 {
-    m_impl->Do([&] {
-        Game& game = m_impl->m_game;
-        Player* player = game.world.Find(userId);
-        if (!player)
-            return;
-        const Json nothing;
-        Turn turn{game, *player, nothing, game.now()};
-        for (const auto& [id, other] : game.world.players)
+    WithPlayer(userId, [&](Turn& turn) {
+        for (const auto& [id, other] : turn.game.world.players)
             if (id != userId)
                 return StartAttack(turn, other, seconds);
     });

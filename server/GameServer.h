@@ -5,11 +5,22 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace server
 {
+
+struct Turn;
+
+/// What a client needs to log in as a player.
+struct Credentials
+{
+    std::string userId;
+    std::string authKey;
+    std::string password;
+};
 
 /// What the server can be told to do wrong.
 enum class Fault
@@ -58,6 +69,9 @@ public:
         std::filesystem::path content;       // folder of the built game data; empty = no resources
         std::filesystem::path certs;         // folder of the certificate authority; empty = a temporary one
         std::function<int64_t()> clock = {}; // seconds since 1970, from any thread; empty = the system's
+        std::string newcomers = "new";       // the prepared player that a registration makes
+        /// On the server's thread; empty = named on the error output.
+        std::function<void(const std::string& name)> onUnknownCall = {};
     };
 
     explicit GameServer(Options options);
@@ -77,6 +91,8 @@ public:
     /// A fault of the line itself starts at once and lasts until Heal.
     void FailNext(Fault fault, int times = 1, const std::string& callName = {});
     void Heal();
+    /// Whether a request was met with silence since the last Heal.
+    bool KeepsSilent() const;
 
     /// Answers every call of this name with the given JSON text from now on; an empty text ends that.
     void SetAnswer(const std::string& callName, const std::string& result);
@@ -84,6 +100,13 @@ public:
     /// Sends a push to one player, or to everyone who is connected. False when it reached nobody.
     bool Push(const std::string& type, const std::string& body, const std::string& userId = {});
     int PushConnections() const;
+    /// The id of the last push on the player's connection: 0 before the first, nothing without a connection.
+    std::optional<int64_t> LastPushTo(const std::string& userId) const;
+
+    /// Adds one of the prepared players: "new", "beginner", "grown" or "largest". Throws for any other name.
+    Credentials AddPlayer(const std::string& name);
+    /// Brings a player up to the present and hands him to the function, on the server's thread. False for nobody.
+    bool WithPlayer(const std::string& userId, const std::function<void(Turn&)>& work);
 
     /// Server time in seconds since 1970, and a shift of it.
     int64_t Now() const;

@@ -20,7 +20,7 @@ void PushChannel::OnText(Door& door, Door::SocketId socket, const std::string& t
         door.Close(socket);
         return;
     }
-    m_players[socket] = player->id;
+    m_players[socket] = {player->id};
 }
 
 bool PushChannel::Send(Door& door, const std::string& userId, std::string_view type, const Json& body)
@@ -28,14 +28,24 @@ bool PushChannel::Send(Door& door, const std::string& userId, std::string_view t
     const std::string text =
         ToText(Object({{"result", Object({{"id", std::to_string(++m_lastPush)}, {"type", type}, {"body", body}})}}));
     bool reached = false;
-    for (const auto& [socket, id] : m_players)
+    for (auto& [socket, listener] : m_players)
     {
-        if (!userId.empty() && id != userId)
+        if (!userId.empty() && listener.userId != userId)
             continue;
+        listener.lastPush = m_lastPush;
         door.Send(socket, text);
         reached = true;
     }
     return reached;
+}
+
+std::optional<int64_t> PushChannel::LastTo(const std::string& userId) const
+{
+    std::optional<int64_t> last;
+    for (const auto& [socket, listener] : m_players)
+        if (listener.userId == userId)
+            last = listener.lastPush;
+    return last;
 }
 
 void PushChannel::SetDying(Door& door, bool dying)
@@ -43,7 +53,7 @@ void PushChannel::SetDying(Door& door, bool dying)
     m_dying = dying;
     if (!dying)
         return;
-    for (const auto& [socket, id] : m_players)
+    for (const auto& [socket, listener] : m_players)
         door.Close(socket);
     m_players.clear();
 }

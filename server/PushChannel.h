@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 
 #include "server/Door.h"
@@ -23,12 +24,21 @@ public:
 
     int Count() const { return static_cast<int>(m_players.size()); }
 
+    /// The id of the last push on the player's connection: 0 before the first, nothing without a connection.
+    std::optional<int64_t> LastTo(const std::string& userId) const;
+
     /// While dying, each connection is closed as soon as its player is known.
     void SetDying(Door& door, bool dying);
 
 private:
+    struct Listener
+    {
+        std::string userId;
+        int64_t lastPush = 0;
+    };
+
     World& m_world;
-    std::map<Door::SocketId, std::string> m_players;
+    std::map<Door::SocketId, Listener> m_players;
     int64_t m_lastPush = 0;
     bool m_dying = false;
 };

@@ -13,6 +13,7 @@ namespace
 
 constexpr const char* c_usage =
     "usage: gameserver [--port N] [--control PORT] [--state FILE] [--content FOLDER] [--certs FOLDER]\n"
+    "                  [--newcomers new|beginner|grown|largest]\n"
     "Prints \"ready PORT\" when it listens, and then the control port if there is one, which takes commands of tests\n"
     "from this machine. Port 0 is any free one.\n";
 
@@ -42,6 +43,8 @@ bool Read(int count, char** arguments, Arguments& result)
             options.content = value;
         else if (name == "--certs")
             options.certs = value;
+        else if (name == "--newcomers")
+            options.newcomers = value;
         else
             return false;
     }

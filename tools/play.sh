@@ -1,19 +1,27 @@
 #!/usr/bin/env bash
-# Starts the development server and the game built by ./run. In a fresh world, without a window, the game plays itself
-# with --check, and with --time it tells how long starts take.
+# Starts the development server and the game built by ./run.
+#   --as NAME         in a fresh world, as a prepared player: new, beginner, grown or largest
+#   --check [FILTER]  without a window: the app comes up and ends cleanly, then the roads of tests/play are played
+#   --time            tells how long starts take
 set -euo pipefail
 cd "$(dirname "$0")/.."
 root=$PWD
-built=$root/build/release
+built=$root/build/${PRESET:-release}
 java=$(echo /usr/lib/jvm/java-17-openjdk-*/bin/java)
 
 mode=${1:-}
+newcomers=new
+case $mode in
+'') ;;
+--as) newcomers=${2:?which player: new, beginner, grown or largest?} ;;
+--check | --time) export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy ;;
+*) echo "usage: ./run [--as NAME | --check [FILTER] | --time]" >&2 && exit 2 ;;
+esac
+
 world=$root/build/world # players, certificates, and the device's own files
-if [ -n "$mode" ]; then
-    world=$(mktemp -d)
-    export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
-fi
+[ -z "$mode" ] || world=$(mktemp -d)
 mkdir -p "$world/certs" "$world/device"
+[ -z "$mode" ] || printf 'gdpr_consent_tag\t2\n' >"$world/device/settings" # no question on the way
 
 server=
 game=
@@ -27,58 +35,87 @@ trap end EXIT
 trap 'exit 130' INT TERM
 
 : >"$world/server.port"
-"$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" --content "$root/build/content" --control 0 \
-    >"$world/server.port" 2>"$world/server.log" &
+"$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" --content "$root/build/content" \
+    --newcomers "$newcomers" --control 0 >"$world/server.port" 2>"$root/build/server.log" &
 server=$!
 until read -r _ port control <"$world/server.port"; do
-    kill -0 "$server" 2>/dev/null || { cat "$world/server.log"; exit 1; }
+    kill -0 "$server" 2>/dev/null || { cat "$root/build/server.log"; exit 1; }
     sleep 0.05
 done
 
-export QZK_CONFIG=$world/settings.json
-export QZK_WRITABLE=$world/device
 sed "s|\"server.endpoint\": .*|\"server.endpoint\": \"https://localhost:$port/api/\",\n    \"server.trust\": \"$world/certs/ca.pem\",|" \
-    content/config/settings.json >"$QZK_CONFIG"
+    content/config/settings.json >"$world/settings.json"
 
-readonly restart=75 # the game's exit code when it wants to be started anew
-play() {
-    local code
-    while true; do
-        code=0
-        ${mode:+timeout -k 5 300} "$java" -Xss16m "$@" "$built/Classes/libqzk.so" "$root/build/content" "$world/device" &
-        game=$!
-        wait "$game" || code=$?
-        game=
-        [ "$code" -eq "$restart" ] || return "$code"
+log=$root/build/game.log
+launch() {
+    : >"$log"
+    QZK_CONFIG=$world/settings.json QZK_WRITABLE=$world/device QZK_CRASH_LOG=$log \
+        "$java" -Xss16m -cp "$built/app/app.jar" com.zandorav.qzk.App \
+        "$built/Classes/libqzk.so" "$root/build/content" "$world/device" &
+    game=$!
+}
+
+await_line() {
+    local deadline=$((SECONDS + 120))
+    until grep -qF "$1" "$log"; do
+        kill -0 "$game" 2>/dev/null && ((SECONDS < deadline)) ||
+            { tail "$log"; echo "The app didn't get as far as \"$1\", see build/game.log"; exit 1; } >&2
+        sleep 0.02
     done
 }
 
-shots=$root/build/shots
-play_road() {
-    QZK_CRASH_LOG=$root/build/check-$1-game.log play -Dcontrol="$control" \
-        -cp "$built/app/app.jar:$built/tests/play/checkplayer.jar" com.zandorav.qzk.CheckPlayer \
-        "$1" "$built/Classes/libcheckplayer.so" "$shots" >"$root/build/check-$1.log" 2>&1
+# Until the village shows. Tells the seconds until the player could play, and the memory.
+come_home() {
+    local began code=0
+    began=$(date +%s%3N)
+    launch
+    await_line "Game ready"
+    awk -v name="$1" -v ms=$(($(date +%s%3N) - began)) 'BEGIN { print "start_" name, ms / 1000, "s" }'
+    await_line "Screen Home"
+    sleep 1
+    [ "$1" = cold ] || awk '/^VmRSS/ { printf "memory %.0f MB\n", $2 / 1024 }' "/proc/$game/status"
+    kill "$game"
+    wait "$game" || code=$?
+    game=
+    [ "$code" -eq 143 ] || { echo "The app ended with $code when it was asked to, see build/game.log" >&2; exit 1; }
+}
+
+play_roads() {
+    local runs=() shards failed=
+    shards=$(nproc)
+    for ((shard = 0; shard < shards; ++shard)); do
+        GTEST_TOTAL_SHARDS=$shards GTEST_SHARD_INDEX=$shard tools/as-test.sh "$built/tests/roads" --gtest_filter="$1" \
+            >"$world/roads-$shard.log" 2>&1 &
+        runs+=($!)
+    done
+    for run in "${runs[@]}"; do
+        wait "$run" || failed=yes
+    done
+    cat "$world"/roads-*.log >build/check.log
+    sed -nE 's/^\[ +(OK|FAILED) +\] (.* ms\))$/check: \1 \2/p' build/check.log | sort -u
+    [ -z "$failed" ] || { echo "check: a road ended early, see build/check.log"; exit 1; }
 }
 
 case $mode in
 --check)
-    mkdir -p "$shots"
-    for road in killed first again offline restart banned; do
-        rm -f "$shots/$road"-*.png
-        play_road "$road" && result=ok || result=failed
-        grep '^check:' "build/check-$road.log" || true
-        [ $result = ok ] || { echo "check: the road \"$road\" ended early, see build/check-$road*.log"; exit 1; }
-    done
+    come_home cold >/dev/null
+    echo "check: the app comes up and ends"
+    play_roads "${2:-*}"
     echo "check: got there; pictures in build/shots"
     ;;
 --time)
-    printf 'gdpr_consent_tag\t2\n' >"$world/device/settings" # no question on the way
-    for road in cold warm; do
-        play_road "$road" || { tail "build/check-$road.log"; exit 1; }
-        grep -E '^(start|memory)' "build/check-$road.log"
-    done
+    come_home cold
+    come_home warm
     ;;
 *)
-    play -cp "$built/app/app.jar" com.zandorav.qzk.App
+    echo "The game's log is build/game.log; the server takes commands at localhost:$control."
+    readonly restart=75 # the game's exit code when it wants to be started anew
+    code=$restart
+    while [ "$code" -eq "$restart" ]; do
+        launch
+        wait "$game" && code=0 || code=$?
+        game=
+    done
+    exit "$code"
     ;;
 esac

@@ -64,16 +64,18 @@ void Restart()
     MainActivity().Call("n2jRestartApp", "()V");
 }
 
-/// The connections last as long as the process.
+/// The connections last until another activity is made.
 void TellActivity(EventBus& events)
 {
-    events.m_gameReady.Connect(OnGameReady);
-    events.m_registered.Connect(OnRegistration);
-    events.m_tutorialFinished.Connect(OnTutorialFinished);
-    events.m_purchaseCompleted.Connect(OnTransaction);
-    events.m_screenChanged.Connect(OnScreen);
-    events.m_credentialsChanged.Connect(OnSaveUserId);
-    events.m_restartRequired.Connect(Restart);
+    static auto* connections = new ConnectionContainer; // never destroyed
+    connections->ClearConnections();
+    connections->AddConnection(events.m_gameReady.Connect(OnGameReady));
+    connections->AddConnection(events.m_registered.Connect(OnRegistration));
+    connections->AddConnection(events.m_tutorialFinished.Connect(OnTutorialFinished));
+    connections->AddConnection(events.m_purchaseCompleted.Connect(OnTransaction));
+    connections->AddConnection(events.m_screenChanged.Connect(OnScreen));
+    connections->AddConnection(events.m_credentialsChanged.Connect(OnSaveUserId));
+    connections->AddConnection(events.m_restartRequired.Connect(Restart));
 }
 } // namespace
 

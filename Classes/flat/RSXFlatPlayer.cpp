@@ -487,7 +487,7 @@ const QuadData* FlatPlayer::GetQuadData(uint16_t frameId)
         return &m_frameQuads[frameId];
 
     const std::string name = m_animation.GetFrameName(frameId);
-    const engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().get(name);
+    const engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().require(name);
     const bool isDrawable = frameId < m_frameQuads.size() && frame && m_texture && frame->texture() == m_texture.get();
     if (isDrawable && m_frameQuads[frameId].FromSpriteFrame(*frame))
         return &m_frameQuads[frameId];

@@ -122,7 +122,7 @@ const std::string& Localization::Translate(const std::string& key) const
     const auto found = m_texts.find(utils::string::ToUpper(key));
     if (found != m_texts.end())
         return found->second;
-    LoggerDoLog(ILogger::Error, "General", "No localization for %s in %s", key.c_str(), m_language.c_str());
+    LoggerComplain("General", "No localization for " + key + " in " + m_language);
     return *m_missing.insert(key).first; // callers pass temporaries
 }
 

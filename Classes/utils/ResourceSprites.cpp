@@ -32,7 +32,7 @@ const char* Entry(const Table& table, Key key)
 
 SpriteFrame* FindFrame(const std::string& name)
 {
-    return engine::SpriteFrameCache::instance().get(name);
+    return engine::SpriteFrameCache::instance().require(name);
 }
 } // namespace
 

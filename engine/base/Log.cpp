@@ -1,10 +1,13 @@
 #include "engine/base/Log.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 #include <string>
 
+#include <cxxabi.h>
 #include <unistd.h>
 
 namespace engine
@@ -14,6 +17,8 @@ namespace
 {
 
 constexpr const char* Tag = "engine";
+
+std::atomic<void (*)(std::string_view)> s_complaintListener = nullptr;
 
 std::string format(const char* text, va_list arguments)
 {
@@ -50,8 +55,10 @@ void logError(const char* text, ...)
 {
     va_list arguments;
     va_start(arguments, text);
-    log(LogError, Tag, format(text, arguments));
+    const std::string line = format(text, arguments);
     va_end(arguments);
+    log(LogError, Tag, line);
+    complain(line);
 }
 
 void logInfo(const char* text, ...)
@@ -62,10 +69,31 @@ void logInfo(const char* text, ...)
     va_end(arguments);
 }
 
+void complain(std::string_view text)
+{
+    if (const auto listener = s_complaintListener.load())
+        listener(text);
+}
+
+void setComplaintListener(void (*listener)(std::string_view))
+{
+    s_complaintListener = listener;
+}
+
+std::string typeName(const std::type_info& type)
+{
+    char* spelt = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
+    const std::string name = spelt ? spelt : type.name();
+    std::free(spelt);
+    return name;
+}
+
 bool assertFailed(const char* text, const char* file, const char* function, int line)
 {
     logInfo("Assert failed: %s", text);
-    logError("%s function:%s line:%d", file, function, line);
+    const std::string place = std::string(file) + " function:" + function + " line:" + std::to_string(line);
+    log(LogError, Tag, place);
+    complain("Assert failed: " + std::string(text) + ", " + place);
     return false;
 }
 

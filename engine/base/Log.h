@@ -1,6 +1,8 @@
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace engine
 {
@@ -19,9 +21,22 @@ enum LogPriority : int
 /// Writes one line to the platform's log. From any thread, before everything else exists.
 void log(int priority, std::string_view tag, std::string_view text);
 
-/// One line under the engine's own tag.
+/// One line under the engine's own tag. An error is a complaint too.
 [[gnu::format(printf, 1, 2)]] void logError(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void logInfo(const char* format, ...);
+
+/// Tells of a mistake in the program or its files, after which the program goes on: a failed assertion, something that
+/// is missing. Writes no log. Nobody listens but tests, which fail on it. From any thread.
+void complain(std::string_view text);
+void setComplaintListener(void (*listener)(std::string_view text));
+
+/// As the source spells it, with namespaces.
+std::string typeName(const std::type_info& type);
+template <class T>
+std::string className(const T& object)
+{
+    return typeName(typeid(object));
+}
 
 /// Logs a failed assertion and where it stands; false.
 bool assertFailed(const char* text, const char* file, const char* function, int line);

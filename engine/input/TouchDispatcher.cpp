@@ -354,6 +354,16 @@ void TouchDispatcher::dispatch(bool inputEnabled)
             s.released(key);
 }
 
+std::vector<Node*> TouchDispatcher::nodesFollowing(int finger) const
+{
+    std::vector<Node*> nodes;
+    if (const Finger* down = m_state->find(finger))
+        for (const Entry& entry : down->listeners)
+            if (entry->node)
+                nodes.push_back(entry->node);
+    return nodes;
+}
+
 Finger* TouchDispatcher::State::find(int finger)
 {
     for (Finger& down : fingers)

@@ -3,6 +3,8 @@
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
 
+#include <vector>
+
 namespace engine
 {
 
@@ -32,6 +34,8 @@ public:
 
     /// Delivers what was collected; the director calls it once a frame.
     void dispatch(bool inputEnabled);
+    /// The nodes whose listeners follow a finger that is down, in the order they were asked.
+    std::vector<Node*> nodesFollowing(int finger) const;
 
 private:
     TouchDispatcher();

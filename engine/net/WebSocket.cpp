@@ -247,7 +247,7 @@ void WebSocket::Connection::end(std::optional<ErrorCode> code, const char* fault
 
     if (code)
     {
-        logError("WebSocket \"%s\": %s", url.c_str(), fault);
+        log(LogError, "engine", "WebSocket \"" + url + "\": " + fault); // a broken line is nobody's mistake
         post([code = *code](Connection& c) { c.delegate->onError(c.socket, code); });
     }
     post([](Connection& c) {

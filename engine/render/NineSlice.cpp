@@ -65,7 +65,7 @@ bool NineSlice::initWithFrame(SpriteFrame* frame, const Rect& caps)
 
 bool NineSlice::initWithFrameName(const std::string& name, const Rect& caps)
 {
-    return initWithFrame(SpriteFrameCache::instance().get(name), caps);
+    return initWithFrame(SpriteFrameCache::instance().require(name), caps);
 }
 
 void NineSlice::setFrame(SpriteFrame* frame, const Rect& caps)

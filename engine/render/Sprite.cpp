@@ -48,7 +48,7 @@ Sprite* Sprite::createWithFrame(SpriteFrame* frame)
 
 Sprite* Sprite::createWithFrameName(const std::string& name)
 {
-    return createWithFrame(SpriteFrameCache::instance().get(name));
+    return createWithFrame(SpriteFrameCache::instance().require(name));
 }
 
 Sprite::Sprite()
@@ -149,7 +149,7 @@ void Sprite::setFrame(SpriteFrame* frame)
 
 void Sprite::setFrame(const std::string& name)
 {
-    setFrame(SpriteFrameCache::instance().get(name));
+    setFrame(SpriteFrameCache::instance().require(name));
 }
 
 void Sprite::setTextureRect(const Rect& rect, bool rotated, const Size& untrimmedSize, const Vec2& offset)

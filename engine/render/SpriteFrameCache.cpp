@@ -70,6 +70,14 @@ SpriteFrame* SpriteFrameCache::get(const std::string& name) const
     return found == m_state->frames.end() ? nullptr : found->second.get();
 }
 
+SpriteFrame* SpriteFrameCache::require(const std::string& name) const
+{
+    SpriteFrame* frame = get(name);
+    if (!frame && !name.empty())
+        logError("No sprite frame \"%s\"", name.c_str());
+    return frame;
+}
+
 void SpriteFrameCache::add(const std::string& name, SpriteFrame* frame)
 {
     if (frame)

@@ -67,6 +67,7 @@ struct Director::State
     bool justStarted = false;
     bool ending = false;
     bool drawing = false;
+    bool drawsFrames = true;
     float interval = DefaultInterval;
     Moment lastFrame; // when it began
     float lastFrameTime = 0.0f;
@@ -104,8 +105,9 @@ void Director::step(double seconds)
     TouchDispatcher::instance().dispatch(s.inputEnabled);
     scheduler.tick(s.lastFrameTime);
     installScene();
-    draw();
-    s.view.swap();
+    draw(s.drawsFrames && s.view.hasSurface());
+    if (s.drawsFrames)
+        s.view.swap();
     ReleasePool::drain();
 }
 
@@ -166,6 +168,7 @@ void Director::close()
     s.ending = false;
     s.inputEnabled = true;
     s.cleansUp = true;
+    s.drawsFrames = true;
     s.lastFrame = Moment();
     startAnimation();
 }
@@ -329,14 +332,18 @@ bool Director::isDrawing() const
     return m_state->drawing;
 }
 
-void Director::draw()
+void Director::setDrawsFrames(bool draws)
+{
+    m_state->drawsFrames = draws;
+}
+
+void Director::draw(bool toSurface)
 {
     State& s = *m_state;
     s.drawing = true;
-    const bool hasSurface = s.view.hasSurface();
     s.renderer.beginFrame();
     setProjection2D();
-    if (hasSurface)
+    if (toSurface)
     {
         const Size size = winSize();
         s.view.setScissorEnabled(false);
@@ -348,7 +355,7 @@ void Director::draw()
     // Without a surface nodes are visited all the same: some of them make others appear there.
     if (const RefPtr<Scene> scene = s.running)
         scene->visit(s.renderer, Mat4::Identity, 0);
-    if (hasSurface)
+    if (toSurface)
         s.renderer.endFrame();
     s.drawing = false;
 }
@@ -360,7 +367,7 @@ Image* Director::capture()
         return nullptr;
 
     // Again, since a window may have lost the last picture when it swapped.
-    draw();
+    draw(true);
     const int width = int(winSize().width);
     const int height = int(winSize().height);
     const size_t row = size_t(width) * 4;

@@ -102,12 +102,14 @@ public:
 
     /// The last frame's picture; null without a surface.
     Image* capture();
+    /// Switched off, frames visit their nodes and only `capture` draws them.
+    void setDrawsFrames(bool draws);
 
 private:
     Director();
     void launch();
     void installScene();
-    void draw();
+    void draw(bool toSurface);
     void move(bool toForeground);
     void followMoves();
 

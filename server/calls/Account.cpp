@@ -4,6 +4,7 @@
 
 #include "server/Secrets.h"
 #include "server/calls/Changes.h"
+#include "server/players/Prepared.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
@@ -13,8 +14,6 @@ namespace server
 
 namespace
 {
-
-constexpr int c_tutorialOver = 999;
 
 Json GetTime(GuestTurn& turn)
 {
@@ -28,22 +27,10 @@ Json GetIndexer(GuestTurn& turn)
 
 Json Registration(GuestTurn& turn)
 {
-    Player player;
-    player.id = std::to_string(++turn.game.world.lastPlayerId);
-    player.authKey = RandomText(32);
-    player.password = RandomText(16);
-    player.registered = player.lastLogin = turn.now;
+    Player& player = AddPlayer(turn.game, turn.game.newcomers, turn.now);
     player.language = Text(turn.args, "locale");
     FromJson(turn.args, player.device);
-    player.protectedUntil = turn.now + 3 * 24 * 3600;
-    player.resources = {{Resource::c_premium, 500}, {Resource::c_gold, 1000}, {Resource::c_food, 1000}};
-    player.buildings = FirstVillage(turn.game.data, turn.now);
-    const Items lessons(turn.game.data.library, "tutorial");
-    player.tutorProgress = lessons.begin() == lessons.end() ? c_tutorialOver : 0;
-    player.settings = Object({{"2nd_builder_sale_start", turn.now}});
-    Json answer = Object({{"userId", player.id}, {"authKey", player.authKey}, {"password", player.password}});
-    turn.game.world.players.emplace(player.id, std::move(player));
-    return answer;
+    return Object({{"userId", player.id}, {"authKey", player.authKey}, {"password", player.password}});
 }
 
 /// An account of a sign-in service as the stand-in proves it: the token is the id, ":" and a signature of the id.

@@ -13,15 +13,26 @@
 namespace server
 {
 
+/// How far a prepared player has come; see players/Prepared.h.
+enum class Growth
+{
+    New,
+    Beginner,
+    Grown,
+    Largest,
+};
+
 /// What a call can reach besides its player.
 struct Game
 {
+    Growth newcomers = Growth::New; // what a registration makes
     World world;
     GameData data;
     std::string host; // "localhost:PORT"
     int port = 0;
     std::string proofKey; // signs the tokens of the stand-in for external accounts
     std::function<int64_t()> now;
+    std::function<void(const std::string& name)> onUnknownCall = [](const std::string&) {};
     std::function<Json()> indexer; // where the resource index is
     std::mt19937 random{20260101}; // seeded: a test sees the same draws each time
     std::function<bool(const std::string& userId, std::string_view type, const Json& body)> push;

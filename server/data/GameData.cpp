@@ -27,6 +27,21 @@ struct PerkRecord
     uint16_t parameter;
 };
 
+struct UnlockRecord
+{
+    uint16_t id;
+    uint8_t level;
+    uint8_t unused;
+};
+
+struct BuildingUnlockRecord
+{
+    uint16_t type;
+    uint8_t maxLevel;
+    uint8_t unused;
+    uint16_t count;
+};
+
 struct FirstLevelRecord
 {
     uint16_t id;
@@ -94,7 +109,9 @@ struct ConsumableRecord
 enum PerkType
 {
     ResourceCapacity = 0,
+    UnitSlots = 1,
     Builders = 2,
+    SpellSlots = 3,
 };
 
 void AddPerk(BuildingLevel& level, const PerkRecord& perk)
@@ -104,6 +121,10 @@ void AddPerk(BuildingLevel& level, const PerkRecord& perk)
         level.capacity[perk.parameter] += value;
     else if (perk.type == Builders)
         level.builders += value;
+    else if (perk.type == UnitSlots)
+        level.unitSlots += value;
+    else if (perk.type == SpellSlots)
+        level.spellSlots += value;
 }
 
 BuildingLevel ReadBuildingLevel(const FlatTable& table)
@@ -117,6 +138,12 @@ BuildingLevel ReadBuildingLevel(const FlatTable& table)
     if (const auto* production = table.Struct<ProductionRecord>(8))
         level.production = {production->resource, production->capacity, production->fillTime};
     table.ForEach<uint16_t>(9, [&](int unit) { level.trainableUnits.push_back(unit); });
+    table.ForEach<uint16_t>(10, [&](int spell) { level.producibleSpells.push_back(spell); });
+    table.ForEach<UnlockRecord>(11, [&](const UnlockRecord& unit) { level.unitUnlocks[unit.id] = unit.level; });
+    table.ForEach<UnlockRecord>(12, [&](const UnlockRecord& spell) { level.spellUnlocks[spell.id] = spell.level; });
+    table.ForEach<BuildingUnlockRecord>(13, [&](const BuildingUnlockRecord& unlock) {
+        level.allows[unlock.type] = {unlock.count, unlock.maxLevel};
+    });
     table.ForEach<PerkRecord>(14, [&](const PerkRecord& perk) { AddPerk(level, perk); });
     return level;
 }
@@ -128,6 +155,7 @@ BuildingType ReadBuilding(const FlatTable& info)
     building.id = type.Value<uint16_t>(0);
     building.width = type.Value<uint8_t>(1);
     building.height = type.Value<uint8_t>(2);
+    building.editable = type.Value<uint8_t>(4);
     building.buildingClass = type.Value<uint8_t>(6);
     building.range = type.Table(11).Value<float>(0);
     info.ForEachTable(1, [&](const FlatTable& level) { building.levels.push_back(ReadBuildingLevel(level)); });

@@ -32,6 +32,13 @@ constexpr int c_barracks = 6;
 constexpr int c_wall = 11;
 } // namespace BuildingKind
 
+/// How many buildings of a type a castle allows, and up to which level.
+struct Allowance
+{
+    int count = 0;
+    int maxLevel = 0;
+};
+
 /// The element with this number, counted from 1; null when there is none.
 template <class T>
 const T* Numbered(const std::vector<T>& list, int number)
@@ -58,6 +65,12 @@ struct BuildingLevel
     std::vector<int> trainableUnits;
     Amounts capacity; // of the village's stock
     int builders = 0;
+    int unitSlots = 0;
+    int spellSlots = 0;
+    std::vector<int> producibleSpells;
+    std::map<int, int> unitUnlocks; // up to which level research goes, by id
+    std::map<int, int> spellUnlocks;
+    std::map<int, Allowance> allows; // by building type
 };
 
 struct BuildingType
@@ -68,6 +81,7 @@ struct BuildingType
     int buildingClass = 0;
     double range = 0;
     std::vector<BuildingLevel> levels; // level 1 first
+    bool editable = false;             // the player places it
 
     bool IsRegion() const { return buildingClass == 18; }
 

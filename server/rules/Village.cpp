@@ -17,19 +17,6 @@ int Hitpoints(const GameData& data, int typeId, int level)
     return step && step->hitpoints > 0 ? step->hitpoints : 1000; // 0 would show a ruin
 }
 
-Building Finished(const GameData& data, int id, int typeId, int x, int y, int64_t now)
-{
-    Building building;
-    building.id = id;
-    building.typeId = typeId;
-    building.level = 1;
-    building.x = x;
-    building.y = y;
-    building.hitpoints = Hitpoints(data, typeId, 1);
-    building.stateTimestamp = building.completeConstructionTime = now;
-    return building;
-}
-
 bool NeedsBuilder(const GameData& data, const Building& building)
 {
     const BuildingLevel* next = data.BuildingStep(building.typeId, building.level + 1);
@@ -37,6 +24,19 @@ bool NeedsBuilder(const GameData& data, const Building& building)
 }
 
 } // namespace
+
+Building FinishedBuilding(const GameData& data, int id, int typeId, int level, Cell cell, int64_t now)
+{
+    Building building;
+    building.id = id;
+    building.typeId = typeId;
+    building.level = level;
+    building.x = cell.x;
+    building.y = cell.y;
+    building.hitpoints = Hitpoints(data, typeId, level);
+    building.stateTimestamp = building.completeConstructionTime = now;
+    return building;
+}
 
 std::vector<Building> FirstVillage(const GameData& data, int64_t now)
 {
@@ -51,7 +51,7 @@ std::vector<Building> FirstVillage(const GameData& data, int64_t now)
     std::vector<Building> village;
     const auto add = [&](int typeId, int x, int y) {
         if (data.buildings.empty() || data.Building(typeId))
-            village.push_back(Finished(data, static_cast<int>(village.size()) + 1, typeId, x, y, now));
+            village.push_back(FinishedBuilding(data, static_cast<int>(village.size()) + 1, typeId, 1, {x, y}, now));
     };
     for (const Plan& plan : c_plans)
         add(plan.typeId, plan.x, plan.y);

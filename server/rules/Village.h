@@ -9,6 +9,9 @@ namespace server
 /// The castle, two mines, their stores, barracks and some walls.
 std::vector<Building> FirstVillage(const GameData& data, int64_t now);
 
+/// A building that stands finished at this level.
+Building FinishedBuilding(const GameData& data, int id, int typeId, int level, Cell cell, int64_t now);
+
 Building* FindBuilding(Player& player, int id);
 int CountOf(const Player& player, int typeId, int leastLevel = 1);
 int CastleLevel(const Player& player);

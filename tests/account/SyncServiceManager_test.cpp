@@ -10,6 +10,7 @@
 #include "game_logic/controller/GameController.h"
 #include "platform/FBEvents.h"
 #include "server/Secrets.h"
+#include "support/Complaints.h"
 #include "support/GameLine.h"
 #include "utils/EventBus.h"
 
@@ -209,6 +210,7 @@ TEST_F(AccountSync, ASignInThatCannotStartHoldsNobodyUp)
 
 TEST_F(AccountSync, ThePlayerChoosesBetweenTwoVillages)
 {
+    AllowComplaints("Server time diff not inited");
     ASSERT_TRUE(Enter());
     Bind("anna");
     const std::string annas = UserId();
@@ -262,6 +264,8 @@ TEST_F(AccountSync, AnExpiredTokenAsksForAnotherSignIn)
 
 TEST_F(AccountSync, AnExpiredFacebookTokenAsksForAnotherLoginThere)
 {
+    AllowComplaints("Server time diff not inited");
+    AllowComplaints("User settings not ready");
     ASSERT_TRUE(Enter());
     const std::string freds = UserId();
     PlayAs("fred");
@@ -276,6 +280,8 @@ TEST_F(AccountSync, AnExpiredFacebookTokenAsksForAnotherLoginThere)
 
 TEST_F(AccountSync, FacebookKeepsToTheVillageBeingPlayed)
 {
+    AllowComplaints("Server time diff not inited");
+    AllowComplaints("User settings not ready");
     const struct
     {
         const char* description;

@@ -2,6 +2,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/files/Store.h"
 #include "platform/FBEvents.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/RecordedJava.h"
 
@@ -31,6 +32,7 @@ jobject MakeHelper(RecordedJava& java, const char* className)
 
 TEST(Facebook, TheSessionIsWhatJavaSays)
 {
+    AllowComplaints("m_mainThreadId is not set");
     const LogCapture log;
     RecordedJava java;
     bool isLoggedIn = true;

@@ -2,6 +2,7 @@
 #include "android/JniUtils.h"
 #include "engine/base/Scheduler.h"
 #include "platform/DeviceInfoManager.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/RecordedJava.h"
 
@@ -61,6 +62,8 @@ TEST_F(JavaSide, SystemInfoComesInPairs)
 
 TEST_F(JavaSide, MissingMethodsAnswerNothing)
 {
+    ExpectComplaint("Java method not found");
+    ExpectComplaint("ended in an exception");
     EXPECT_FALSE(JniUtils::MainActivity().Call("finishApp", "()V"));
     EXPECT_EQ(DeviceInfoManager::Instance().GetOsVersion(), 0);
     EXPECT_EQ(DeviceInfoManager::Instance().GetLanguageCode(), "");
@@ -91,6 +94,7 @@ TEST_F(JavaSide, PushIdIsPolledUntilItIsThere)
 
 TEST_F(JavaSide, LateDeviceDataReachTheEngineThread)
 {
+    AllowComplaints("m_mainThreadId is not set");
     Java_com_zandorav_qzk_Vorlaith_j2nSafeAsyncDeviceInfo(java.env(), nullptr, java.text("androidAdvertisingId"),
                                                           java.text("ad 9"), JNI_TRUE);
     EXPECT_TRUE(DeviceInfoManager::Instance().GetAdTrackingLimited());

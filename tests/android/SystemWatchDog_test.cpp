@@ -1,6 +1,7 @@
 #include "common/utils/SystemWatchDog.h"
 
 #include "engine/base/Scheduler.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/RecordedJava.h"
 
@@ -8,6 +9,7 @@
 
 TEST(SystemWatchDogAndroid, TellsWhatTheJavaSideAnswers)
 {
+    ExpectComplaint("GetNetworkConnectivity");
     const LogCapture log;
     RecordedJava java;
     int connectivity = 0;

@@ -1,6 +1,7 @@
 #include "FlatFiles.h"
 #include "flat/RSXCachedFlatAnimation.h"
 #include "flat/RSXFlatLog.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 
 #include <gtest/gtest.h>
@@ -138,6 +139,7 @@ TEST_F(Convertor, StopsAtClipsThatContainThemselves)
 
 TEST_F(Convertor, FailsWhereNothingCanBeShown)
 {
+    AllowComplaints();
     const std::pair<const char*, ModelBytes> cases[] = {
         {"prime clip(Anim) not found", ModelBytes().Clip(0, "a", 1, Pictures(1))},
         {"node (7) not found", ModelBytes().Clip(0, "Anim", 1, ModelBytes::Nodes({7}))},

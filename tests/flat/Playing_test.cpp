@@ -7,6 +7,7 @@
 #include "flat/RSXFlatAction.h"
 #include "flat/RSXFlatPlayerRemapped.h"
 #include "flat/RSXFlatSequencePlayer.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
 
@@ -165,6 +166,7 @@ TEST_F(FlatPlaying, EndsAsAsked)
 
 TEST_F(FlatPlaying, LeadsMarkers)
 {
+    ExpectComplaint("no such clip");
     FlatPlayer* player = Show("marked");
     std::string heard;
     player->GetMarkerSignal().Connect([&](const std::string& name, engine::Node* node) {
@@ -220,6 +222,7 @@ TEST_F(FlatPlaying, PlaysSubClips)
 
 TEST_F(FlatPlaying, SkipsWhatCantBeShown)
 {
+    ExpectComplaint("lost.png");
     Show("subclip_a"); // shows b, which shows a
     stage.step(10);
     EXPECT_EQ(log.Count("Clip contains itself"), 1);
@@ -254,6 +257,7 @@ TEST_F(FlatPlaying, ReplacesSubClips)
 
 TEST_F(FlatPlaying, PlaysLists)
 {
+    ExpectComplaint("no such");
     const RefPtr<RSX::FlatSequencePlayer> sequence = RSX::FlatSequencePlayer::Create("test.rsaf");
     stage.scene().addChild(sequence.get());
     const auto* player = dynamic_cast<FlatPlayer*>(sequence->children()[0].get());
@@ -284,6 +288,7 @@ TEST_F(FlatPlaying, PlaysLists)
 
 TEST_F(FlatPlaying, LendsItsMovesToActions)
 {
+    ExpectComplaint("no such clip");
     RSX::FlatAction* action = RSX::FlatAction::create({"test.rsaf", "move"});
     ASSERT_TRUE(action);
     EXPECT_FLOAT_EQ(action->duration(), 0.1f);

@@ -2,6 +2,7 @@
 #include "common/utils/Md5.h"
 #include "flat/RSXCachedFlatAnimation.h"
 #include "flat/RSXFlatPlayer.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 
 #include <gtest/gtest.h>
@@ -120,6 +121,7 @@ TEST_F(FlatWriterTest, PrefersDownloads)
 
 TEST_F(FlatWriterTest, StaysInItsFolder)
 {
+    ExpectComplaint("Bad model path");
     files.folder.write("flat/rsx/keep.frsl", "");
     files.folder.write("outside/keep.frsl", "");
     const char* paths[] = {"/outside.rsaf", "../outside.rsaf", "rsx/../../outside.rsaf",
@@ -144,6 +146,7 @@ TEST_F(FlatWriterTest, StaysInItsFolder)
 
 TEST_F(FlatWriterTest, FailsWhenAClipIsNotWritten)
 {
+    ExpectComplaint("rsx/b");
     Pack({{"rsx/a.rsaf", "clip"}});
     fs::create_directories(FlatFile("rsx/b/clip.frss"));
     EXPECT_EQ(Start({{"rsx/b.rsaf", "clip"}}, false), 1);
@@ -155,6 +158,7 @@ TEST_F(FlatWriterTest, FailsWhenAClipIsNotWritten)
 
 TEST_F(FlatWriterTest, ReadsWhatIsLeftOfACheckList)
 {
+    ExpectComplaint("StreamReader");
     Bytes list;
     list.data = "fmap";
     list.Text("a.rsaf").Text("first").Text("a.rsaf").Text("second").Text("b.rsaf").Text("third");
@@ -176,6 +180,7 @@ TEST_F(FlatWriterTest, ReadsWhatIsLeftOfACheckList)
 
 TEST_F(FlatWriterTest, SurvivesModelsCutAnywhere)
 {
+    AllowComplaints();
     const engine::Data model = ModelShowing("clip").File();
     for (size_t size = 0; size < model.size(); ++size)
     {
@@ -191,6 +196,7 @@ TEST_F(FlatWriterTest, SurvivesModelsCutAnywhere)
 
 TEST_F(FlatWriterTest, RefusesFlatFilesCutAnywhere)
 {
+    AllowComplaints();
     ASSERT_TRUE(files.Convert("rsx/a.rsaf", ModelShowing("clip")));
     for (const char* name : {"rsx/a.frsl", "rsx/a/clip.frss"})
     {

@@ -1,5 +1,6 @@
 #include "network/GameProtocolBatch.h"
 
+#include "tests/support/Complaints.h"
 #include "utils/JsonArgs.h"
 
 #include <gtest/gtest.h>
@@ -23,6 +24,7 @@ TEST(GameProtocolBatch, WritesCallsWithTheirNumbers)
 
 TEST(GameProtocolBatch, NumbersStartAgainAfterAThousand)
 {
+    ExpectComplaint("over 1000 requests");
     GameProtocolBatch batch;
     for (int i = 0; i <= 1000; ++i)
         batch.AddRequest(Args(), "n", "do");

@@ -1,4 +1,5 @@
 #include "common/utils/JsonHelper.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/GameLine.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
@@ -47,6 +48,7 @@ TEST(GameProtocol, ANewPlayerRegistersAndIsKnownAfterwards)
 
 TEST(GameProtocol, ABatchIsAnsweredInOrder)
 {
+    ExpectComplaint("allready in batch");
     GameLine line;
     ASSERT_TRUE(line.Connect());
     std::vector<int> answered;
@@ -140,6 +142,7 @@ TEST(GameProtocol, FaultsAndWhatBecomesOfThem)
 
 TEST(GameProtocol, SecretsReachNoLog)
 {
+    ExpectComplaint("registration failed");
     testing::internal::CaptureStderr();
     GameLine line;
     line.StartClient();

@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "server/Control.h"
-#include "server/RawClient.h"
+#include "tests/support/RawClient.h"
 
 using server::Fault;
 using server::GameServer;

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "server/RawClient.h"
+#include "tests/support/RawClient.h"
 
 using server::GameServer;
 using server::Json;

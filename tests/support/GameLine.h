@@ -84,6 +84,7 @@ private:
     {
         engine::clock::use({}); // the content is for these days
         options.clock = [] { return engine::clock::microseconds() / 1'000'000; };
+        options.onUnknownCall = ComplainOfUnknownCall;
         return options;
     }
 

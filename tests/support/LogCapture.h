@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Complaints.h"
+
 #include "common/utils/CrashReporter.h"
 #include "common/utils/Logger.h"
 
@@ -31,9 +33,10 @@ public:
         return m_lines;
     }
 
-    /// How many lines hold a text.
+    /// How many lines hold a text. The complaints so far that hold it are the caller's to judge.
     int Count(std::string_view text) const
     {
+        TakeComplaints(text);
         int count = 0;
         for (const std::string& line : Lines())
             count += line.find(text) != std::string::npos ? 1 : 0;

@@ -1,5 +1,7 @@
 #include "Stage.h"
 
+#include "Complaints.h"
+
 #include "engine/base/Clock.h"
 #include "engine/input/Listener.h"
 #include "engine/input/TouchDispatcher.h"
@@ -154,6 +156,6 @@ void Stage::shot(const std::string& name) const
 std::string logOf(const std::function<void()>& function)
 {
     testing::internal::CaptureStderr();
-    function();
+    ComplaintsOf(function);
     return testing::internal::GetCapturedStderr();
 }

@@ -61,5 +61,5 @@ private:
     engine::Vec2 m_fingers[10];
 };
 
-/// What is written to the platform's log while the function runs.
+/// What is written to the platform's log while the function runs. Its complaints are the caller's to judge.
 std::string logOf(const std::function<void()>& function);

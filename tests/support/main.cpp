@@ -1,14 +1,27 @@
+#include "Complaints.h"
 #include "TemporaryFolder.h"
+
+#include "engine/files/Files.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
-/// Read by the leak checker: the software graphics driver forgets a little at times.
+/// Read by the leak checker: the software graphics driver forgets a little at times, and a Java machine never ends.
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:swrast_dri.so";
+    return "leak:swrast_dri.so\nleak:/jvm/";
 }
+
+/// A test that has written to a folder of its own takes it along when it ends.
+class KeepWritable final : public testing::EmptyTestEventListener
+{
+    void OnTestStart(const testing::TestInfo&) override
+    {
+        if (!std::filesystem::exists(engine::files::writablePath()))
+            engine::files::setWritablePath(std::getenv("QZK_WRITABLE"));
+    }
+};
 
 int main(int argc, char** argv)
 {
@@ -18,5 +31,7 @@ int main(int argc, char** argv)
     const TemporaryFolder writable;
     setenv("QZK_WRITABLE", writable.path().c_str(), 1);
     testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new KeepWritable);
+    FailTestsOnComplaints();
     return RUN_ALL_TESTS();
 }

@@ -3,6 +3,7 @@
 #include "platform/DeviceInfoManager.h"
 #include "platform/DeviceInfoManagerPlatform.h"
 #include "schemas/requirements_generated.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 
 #include <functional>
@@ -181,6 +182,7 @@ TEST_F(Requirement, EveryKind)
 
 TEST_F(Requirement, DamagedRecordsEndAndAreNotMet)
 {
+    ExpectComplaint("requirement");
     const RequirementNode loop(Type::And, 1, 1, 1);
     EXPECT_FALSE((Record{{}, {loop}}.IsMet()));
     EXPECT_EQ(log.Count("ASSERT"), 1);

@@ -5,6 +5,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteFrameCache.h"
 #include "engine/ui/ControlButton.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
 #include "tests/engine/render/Pictures.h"
@@ -40,6 +41,8 @@ protected:
 
 TEST_F(ResourceSprites, IconsByIdAndSize)
 {
+    ExpectComplaint("No sprite frame");
+    ExpectComplaint("Asset not found");
     const std::pair<const char*, std::function<Sprite*()>> cases[] = {
         {"icon_resource_26_small.png", [] { return getResourceSprite(26, Size5::Small); }},
         {"icon_resource_-1_tiny.png", [] { return getResourceSprite(-1, Size5::Tiny); }},
@@ -64,6 +67,7 @@ TEST_F(ResourceSprites, IconsByIdAndSize)
 
 TEST_F(ResourceSprites, ClanIconIsTheOnlyChild)
 {
+    ExpectComplaint("none.png");
     AddFrame("wolf.png");
     Node* node = Box(40, 20);
     node->addChild(Node::create());
@@ -81,6 +85,7 @@ TEST_F(ResourceSprites, ClanIconIsTheOnlyChild)
 
 TEST_F(ResourceSprites, ButtonsKeepTheirSkinWhenThereIsNoOther)
 {
+    ExpectComplaint("green_button_standart.png");
     ControlButton* button = ControlButton::create();
     const SpriteFrame* red = AddFrame("red_button_standart.png", 30, 30);
     SetButtonSprite(button, ButtonColor::Red);
@@ -118,6 +123,8 @@ TEST_F(ResourceSprites, InstalledSpriteCoversTheNodeAndNeverGrows)
 
 TEST_F(ResourceSprites, AnimationsLeaveOutMissingFrames)
 {
+    ExpectComplaint("Open_000");
+    ExpectComplaint("none.png");
     for (int number : {0, 1, 3})
         AddFrame("Open_000" + std::to_string(number) + ".png");
     const struct

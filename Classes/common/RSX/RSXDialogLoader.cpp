@@ -3,6 +3,7 @@
 #include "common/RSX/RSXDefaultMemberLoaders.h"
 #include "common/RSX/TintHelper.h"
 #include "common/ccb/CCBMember.h"
+#include "common/utils/Logger.h"
 #include "common/utils/Screen.h"
 #include "common/utils/label/BLLabel.h"
 #include "engine/layout/Reader.h"
@@ -23,6 +24,14 @@ constexpr float c_toDegrees = -57.29578f; // angles run clockwise
 std::string KeyBehind(const std::string& prefix, const std::string& name)
 {
     return name.starts_with(prefix) ? name.substr(prefix.size()) : std::string();
+}
+
+const RSX::Clip* RequireClip(const RSX::Model& model, const std::string& name)
+{
+    const RSX::Clip* clip = model.GetClip(name);
+    if (!clip)
+        LoggerComplain("Dialogs", "No clip \"" + name + "\" in the model of a window");
+    return clip;
 }
 } // namespace
 
@@ -73,7 +82,7 @@ bool DialogLoader::Load(IDialog* dialog, const std::string& fileName, const std:
 
 bool DialogLoader::LoadFromModel(IDialog* dialog, const Model& model, const std::string& clipName)
 {
-    if (!model.HasClip(clipName))
+    if (!RequireClip(model, clipName))
         return false;
     engine::Node* node = dialog->GetDialog();
     LoadChildInternal(dialog, model, clipName);
@@ -97,7 +106,7 @@ bool DialogLoader::LoadChild(IDialog* dialog, const Model& model, const std::str
 
 bool DialogLoader::LoadChildInternal(IDialog* dialog, const Model& model, const std::string& clipName)
 {
-    const Clip* clip = model.GetClip(clipName);
+    const Clip* clip = RequireClip(model, clipName);
     if (!clip || clip->timeline.empty())
         return false;
     engine::Node* node = dialog->GetDialog();

@@ -25,7 +25,7 @@ bool IsSliced(const RSX::Frame& frame)
 template <class T, class... Caps>
 void InitPicture(T& sprite, const std::string& name, const Caps&... caps)
 {
-    engine::SpriteFrame* picture = engine::SpriteFrameCache::instance().get(name);
+    engine::SpriteFrame* picture = engine::SpriteFrameCache::instance().require(name);
     if (picture ? sprite.initWithFrame(picture, caps...) : sprite.initWithFile(name, caps...))
         return;
     LoggerDoLog(ILogger::Error, "RSX::MemberLoader", "frame \"%s\" not found", name.c_str());
@@ -108,7 +108,7 @@ bool ButtonMemberLoader::Fill(engine::ControlButton& button, const Clip& clip, c
         return true;
 
     const Frame* frame = data.model->GetFrame(item.id);
-    engine::SpriteFrame* picture = engine::SpriteFrameCache::instance().get(item.frameName);
+    engine::SpriteFrame* picture = engine::SpriteFrameCache::instance().require(item.frameName);
     if (!frame || !picture)
         return false;
     const engine::Size size = picture->originalSize();

@@ -3,6 +3,7 @@
 #include "common/ccb/IDialogManager.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
+#include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "engine/base/Log.h"
 #include "engine/input/Listener.h"
@@ -61,7 +62,10 @@ engine::Control::Action CCBElement::onResolveCCBCCControlSelector(engine::Ref* t
 {
     const std::function<void()> handler = target == m_owner ? FindHandler(name) : nullptr;
     if (!handler)
+    {
+        LoggerComplain("Dialogs", "Dead button: " + engine::className(*m_owner) + " has no handler \"" + name + "\"");
         return {};
+    }
     return [handler](engine::Control*, uint32_t) { handler(); };
 }
 
@@ -85,7 +89,7 @@ void CCBElement::Load()
     if (m_isLoaded)
         return;
     m_isLoaded = true;
-    QX_ASSERT(m_members.IsAllInit(), "Not all CCB member are init!");
+    QX_ASSERT(m_members.IsAllInit(), "Not all CCB member are init! %s", engine::className(*m_owner).c_str());
     engine::TextureCache::instance().removeUnused();
     BeforeLoaded();
     OnLoaded();

@@ -57,7 +57,7 @@ bool CCBMemberHolder::IsAllInit() const
     {
         if (member->IsInit())
             continue;
-        LoggerDoLog(ILogger::Error, "Dialogs", "[CCBMemberHolder] Node %s is not init!", name.c_str());
+        LoggerComplain("Dialogs", "[CCBMemberHolder] Node " + name + " is not init!");
         isAllInit = false;
     }
     return isAllInit;

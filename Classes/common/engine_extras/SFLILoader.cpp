@@ -4,6 +4,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/StreamReader.h"
 #include "common/utils/StringUtils.h"
+#include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "engine/render/SpriteFrame.h"
 #include "engine/render/SpriteFrameCache.h"
@@ -103,7 +104,10 @@ bool FrameLoader::isSpriteFramesWithFileLoaded(const std::string& path) const
 void FrameLoader::LoadSpriteFrames(const std::string& path, PixelFormat format)
 {
     if (!engine::files::exists(path))
-        return LoggerDoLog(ILogger::Critical, "SFLILoader", "File \"%s\" does not exist!", path.c_str());
+    {
+        LoggerDoLog(ILogger::Critical, "SFLILoader", "File \"%s\" does not exist!", path.c_str());
+        return engine::complain("No list of frames \"" + path + "\"");
+    }
 
     const FormatScope scope(format);
     if (IsPlist(path))

@@ -42,7 +42,7 @@ Scale9SpriteSmallSizeFix* Scale9SpriteSmallSizeFix::createWithSpriteFrame(engine
 Scale9SpriteSmallSizeFix* Scale9SpriteSmallSizeFix::createWithSpriteFrameName(const std::string& name,
                                                                               const engine::Rect& caps)
 {
-    return createWithSpriteFrame(engine::SpriteFrameCache::instance().get(name), caps);
+    return createWithSpriteFrame(engine::SpriteFrameCache::instance().require(name), caps);
 }
 
 void Scale9SpriteSmallSizeFix::SetupPartsVisability(bool left, bool right, bool top, bool bottom)

@@ -10,6 +10,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <chrono>
 #include <list>
 
 namespace
@@ -249,6 +250,25 @@ void Http::Process(int* running, int* messages)
     m_internal->DeliverUnstartable();
     m_internal->DeliverFinished(messages);
     m_internal->Sweep();
+}
+
+bool Http::AwaitTransfers(int milliseconds)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    SubmitPendingRequests(0);
+    int running = 0;
+    for (m_internal->Perform(&running); running > 0; m_internal->Perform(&running))
+    {
+        if (std::chrono::steady_clock::now() >= end)
+            return false;
+        curl_multi_poll(m_internal->m_multi, nullptr, 0, milliseconds, nullptr);
+    }
+    return true;
+}
+
+bool Http::IsIdle() const
+{
+    return m_internal->m_active.empty() && m_internal->m_pending.empty();
 }
 
 void Http::ClearData()

@@ -25,6 +25,11 @@ public:
 
     /// Moves every transfer on without waiting. Once a frame.
     void Process(int* running, int* messages);
+    /// Moves the transfers on until none runs, for so long at most, and leaves their ends to Process. True when none
+    /// runs. For those who crank frames by hand.
+    bool AwaitTransfers(int milliseconds);
+    /// Whether no request waits for its callback.
+    bool IsIdle() const;
     void SubmitPendingRequests(int);
     /// Drops every request and listener silently. Not from inside a callback.
     void ClearData();

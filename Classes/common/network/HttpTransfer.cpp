@@ -1,12 +1,12 @@
 #include "common/network/HttpTransfer.h"
 
 #include "common/network/Http.h"
+#include "common/utils/Logger.h"
 
 #include <curl/curl.h>
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
 
 namespace
 {
@@ -16,7 +16,7 @@ constexpr uint64_t c_maxReserve = 16 * 1024 * 1024;
 int OnDebug(CURL*, curl_infotype kind, char* text, size_t size, void*)
 {
     if (kind == CURLINFO_TEXT)
-        std::fprintf(stderr, "== Info: %.*s", int(size), text);
+        LoggerDoLog(ILogger::Debug, "Http", "== Info: %.*s", int(size), text);
     return 0;
 }
 

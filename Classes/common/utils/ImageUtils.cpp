@@ -55,7 +55,7 @@ Sprite* CreateSpriteWithId(const std::string& id)
 {
     Sprite* sprite = id.empty() ? nullptr : FindWithAnyExtension(id);
     if (!sprite && !id.empty())
-        LoggerDoLog(ILogger::Error, "General", "[CreateSpriteWithIdWithAssets] Asset not found: %s", id.c_str());
+        LoggerComplain("General", "[CreateSpriteWithIdWithAssets] Asset not found: " + id);
     return sprite;
 }
 

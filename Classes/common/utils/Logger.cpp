@@ -172,6 +172,12 @@ void LoggerDoLog(ILogger::Severity severity, std::string_view category, const ch
     va_end(arguments);
 }
 
+void LoggerComplain(std::string_view category, const std::string& text)
+{
+    LoggerDoLog(ILogger::Error, category, "%s", text.c_str());
+    engine::complain(text);
+}
+
 void LoggerDoLogToCL(const char* format, ...)
 {
     LoggerAndroid* logger = Find(__func__);
@@ -214,6 +220,12 @@ bool AssertFailed(const char* condition, const char* file, int line, const char*
         logger->Log(ILogger::Critical, "ASSERT", text.Text().c_str(), arguments);
         va_end(arguments);
     }
+    char message[c_assertSize] = "";
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(message, sizeof message, format, arguments);
+    va_end(arguments);
+    engine::complain("ASSERT " + std::string(condition) + ", " + file + ":" + std::to_string(line) + ", " + message);
     FailAssert();
     return false;
 }

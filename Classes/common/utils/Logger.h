@@ -48,6 +48,9 @@ public:
 void LoggerDoLog(ILogger::Severity severity, std::string_view category, const char* format, ...)
     __attribute__((format(printf, 3, 4)));
 
+/// An error line about something that should be there and isn't. The game goes on; a test fails. Any thread.
+void LoggerComplain(std::string_view category, const std::string& text);
+
 /// Writes a bare line to the crash log, whatever the settings say. Any thread.
 void LoggerDoLogToCL(const char* format, ...) __attribute__((format(printf, 1, 2)));
 

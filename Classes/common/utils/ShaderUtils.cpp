@@ -32,7 +32,7 @@ Program* FindProgram(const char* key)
 {
     Program* program = engine::ProgramCache::instance().get(key);
     if (!program)
-        LoggerDoLog(ILogger::Error, "General", "No shader program %s", key);
+        LoggerComplain("General", std::string("No shader program ") + key);
     return program;
 }
 

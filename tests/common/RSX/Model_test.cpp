@@ -3,6 +3,7 @@
 #include "common/RSX/RSXModelLoaderJson.h"
 #include "common/RSX/RSXModelLoaderRSA.h"
 #include "engine/files/Files.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/TemporaryFolder.h"
 
@@ -183,6 +184,7 @@ TEST(Model, CombinesColours)
 
 TEST(Model, StandsFilesCutAnywhere)
 {
+    AllowComplaints();
     const LogCapture log;
     for (const char* file : {"Dialogs/BoostDescription.rsa", "rsx/buildings/mill.rsa"})
     {
@@ -202,6 +204,7 @@ TEST(Model, StandsFilesCutAnywhere)
 
 TEST(Model, ReportsWhatIsWrongInAFile)
 {
+    AllowComplaints();
     struct Case
     {
         Bytes bytes;
@@ -239,6 +242,7 @@ TEST(Model, ReportsWhatIsWrongInAFile)
 
 TEST(Model, ReadsDocuments)
 {
+    ExpectComplaint("Incorrect rsx json");
     const TemporaryFolder folder;
     const auto load = [&](AnimationCache& model, const std::string& text) {
         return RSX::ModelLoaderJson::FromJson(folder.write("model.json", text), &model);

@@ -6,6 +6,7 @@
 #include "common/RSX/RSXModelLoaderRSA.h"
 #include "common/RSX/RSXObject.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
@@ -122,6 +123,7 @@ TEST_F(Objects, StandStillWhilePausedOrOffStage)
 
 TEST_F(Objects, MayGoWhenTheirEndIsHeard)
 {
+    ExpectComplaint("no such clip");
     for (const Player::PlayMode mode : {Player::Once, Player::OnceThenRemove})
     {
         Object* object = Show("rsx/buildings/wall", "Wall_1", {}, mode);
@@ -217,6 +219,7 @@ TEST_F(Objects, AreTintedAsAWhole)
 
 TEST_F(Objects, LendTheirMovesToActions)
 {
+    ExpectComplaint("no such clip");
     auto model = std::make_shared<RSX::AnimationCache>();
     Bytes timeline;
     for (const int node : {1, 2, 3})
@@ -247,6 +250,7 @@ TEST_F(Objects, LendTheirMovesToActions)
 
 TEST_F(Objects, AreNamedByLinks)
 {
+    ExpectComplaint("LinkObject::");
     const TemporaryFolder folder;
     const Bytes list = ModelBytes::Nodes({1}).Append(ModelBytes::Nodes({2})).Append(ModelBytes::Nodes({1}));
     const engine::Data file = ModelBytes()

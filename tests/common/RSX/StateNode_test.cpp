@@ -1,5 +1,6 @@
 #include "common/RSX/RSXStateNode.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
 
@@ -117,6 +118,7 @@ TEST_F(StateNodes, MayGoWhenTheirEndIsHeard)
 
 TEST_F(StateNodes, ChooseAmongSets)
 {
+    ExpectComplaint("out of range");
     const engine::RefPtr<MultiStateNode> multi = MultiStateNode::create();
     child->removeFromParent();
     Record(*multi, 0, 2);

@@ -4,6 +4,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
+#include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
@@ -119,6 +120,7 @@ TEST_F(CustomActions, ShapesAndColours)
 
 TEST_F(CustomActions, BackEaseOvershootsByItsParameter)
 {
+    ExpectComplaint("An ease needs an action");
     std::vector<float> values;
     for (const float parameter : {0.0f, 1.5f})
     {

@@ -5,6 +5,7 @@
 #include "common/engine_extras/TileSprite.h"
 #include "engine/render/SpriteFrame.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
@@ -44,6 +45,7 @@ struct CustomSprites : testing::Test
 
 TEST_F(CustomSprites, TilesAreCutAtTheEdges)
 {
+    ExpectComplaint("nowhere.png");
     auto* tiles = TileSprite::CreateWithSpriteFrame(Frame("rays.png", 100, 50));
     tiles->SetPreferredSize({250, 120});
     show(tiles);
@@ -130,6 +132,7 @@ TEST_F(CustomSprites, MiddleRepeatsAsOftenAsItFits)
 
 TEST_F(CustomSprites, BordersShrinkWithoutRoom)
 {
+    ExpectComplaint("nowhere.png");
     auto* bar = Scale9SpriteSmallSizeFix::createWithSpriteFrameName("card.png", {10, 10, 40, 40});
     bar->setPreferredSize({12, 60});
     show(bar);

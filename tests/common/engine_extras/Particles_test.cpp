@@ -3,6 +3,7 @@
 #include "engine/action/Actions.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/Stage.h"
 
 #include <gtest/gtest.h>
@@ -89,6 +90,7 @@ TEST(Particles, TrailIsEvenOnTheTarget)
 
 TEST(Particles, FromFiles)
 {
+    ExpectComplaint("none.plist");
     EXPECT_EQ(RadialParticleSystemQuad::create("particles/none.plist"), nullptr);
     EXPECT_EQ(ParticleSystemWithTarget::create("particles/none.plist", nullptr), nullptr);
 

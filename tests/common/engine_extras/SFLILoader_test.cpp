@@ -4,6 +4,7 @@
 #include "engine/render/Image.h"
 #include "engine/render/SpriteFrame.h"
 #include "engine/render/SpriteFrameCache.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/Pump.h"
 #include "support/Stage.h"
@@ -91,6 +92,7 @@ TEST_F(SpriteFrameLists, BringFramesOnce)
 
 TEST_F(SpriteFrameLists, ReportWhatIsWrong)
 {
+    AllowComplaints();
     loader.LoadFile("none.sfli");
     EXPECT_EQ(log.Count("File \"none.sfli\" does not exist!"), 1);
     folder.write("bad.sfli", "sfl");
@@ -110,6 +112,7 @@ TEST_F(SpriteFrameLists, ReportWhatIsWrong)
 
 TEST_F(SpriteFrameLists, ComeInTheBackground)
 {
+    ExpectComplaint("lost.png");
     std::vector<std::string> loaded;
     const ScopedConnection heard = loader.GetLoadedSignal().Connect(
         [&](const std::string& path, Texture* texture) { loaded.push_back(path + (texture ? "" : " lost")); });

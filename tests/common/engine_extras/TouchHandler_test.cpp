@@ -4,6 +4,7 @@
 #include "common/engine_extras/TouchableSprite/TouchableSprite.h"
 #include "engine/scene/Scene.h"
 #include "flat/RSXFlatPlayer.h"
+#include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
@@ -107,6 +108,7 @@ TEST_F(Touchables, TapMayRemoveTheNode)
 
 TEST_F(Touchables, EveryKindOfNode)
 {
+    ExpectComplaint("no such model");
     loadFrames("buildings_rsx1_pkm");
     EXPECT_EQ(TouchHandler<Sprite>::Create("castle_1.png")->contentSize(), Size(272, 300));
     EXPECT_GT(TouchHandler<Label>::Create("Collect", 20.0f)->contentSize().width, 20);
@@ -120,6 +122,7 @@ TEST_F(Touchables, EveryKindOfNode)
 
 TEST_F(Touchables, CallbackNodes)
 {
+    ExpectComplaint("nowhere.png");
     loadFrames("buildings_rsx1_pkm");
     const auto count = [this] { ++clicks; };
     EXPECT_EQ(TouchableSprite::createWithSpriteFrameName("nowhere.png", count), nullptr);

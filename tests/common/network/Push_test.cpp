@@ -3,6 +3,7 @@
 #include "common/network/PushExtensions.h"
 #include "common/utils/JsonHelper.h"
 #include "engine/base/Clock.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Pump.h"
 
@@ -135,6 +136,7 @@ TEST(PushClientBase, DispatchesByType)
 
 TEST(Push, TalksOnlyToWhoKnowsTheToken)
 {
+    ExpectComplaint("push message without type");
     LogCapture log;
     Peer server;
     Peer stranger;

@@ -1,4 +1,5 @@
 #include "common/utils/Assert.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 
 #include <gmock/gmock.h>
@@ -107,6 +108,7 @@ TEST(Logger, LinesOfManyThreadsArriveWhole)
 
 TEST(Assert, LogsConditionPlaceAndMessageAndGoesOn)
 {
+    ExpectComplaint("7 is odd");
     LogCapture log;
     const int left = 7;
     EXPECT_FALSE(QX_ASSERT(left % 2 == 0, "%d is odd, %s", left, "really"));
@@ -118,6 +120,7 @@ TEST(Assert, LogsConditionPlaceAndMessageAndGoesOn)
 
 TEST(Assert, CutsLongTextsBetweenPlaceholders)
 {
+    AllowComplaints();
     // The 511th character of the text falls at a different place of "%5.2f" each time.
     for (size_t length = 470; length < 520; ++length)
     {

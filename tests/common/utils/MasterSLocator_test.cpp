@@ -2,6 +2,7 @@
 
 #include "common/utils/ServiceLocator.h"
 #include "common/utils/Singleton.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 
 #include <gmock/gmock.h>
@@ -57,6 +58,8 @@ TEST(ServiceLocator, ServicesGoInSlotOrder)
 
 TEST(ServiceLocator, MissingServiceIsReportedTwice)
 {
+    ExpectComplaint("is not registered");
+    ExpectComplaint("service not found");
     LogCapture log;
     EXPECT_EQ(Sl::TryGet<TimeManager>(), nullptr);
     EXPECT_TRUE(log.Lines().empty());

@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Scheduler.h"
+#include "tests/support/Complaints.h"
 
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -66,6 +67,7 @@ TEST_F(Sounds, VolumesReachWhatPlays)
 
 TEST_F(Sounds, OneMusicTrackThatMutesAndRestarts)
 {
+    ExpectComplaint("none.mp3");
     SoundHelper::GetDension()->SetMusicVolume(0.75f);
     SoundHelper::GetDension()->SetMusic(c_click);
     const int first = SoundHelper::GetDension()->GetMusicId();

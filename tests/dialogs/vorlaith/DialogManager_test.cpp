@@ -1,3 +1,4 @@
+#include "tests/support/Complaints.h"
 #include "tests/support/WindowStage.h"
 
 #include "common/ccb/CCBDialog.h"
@@ -264,6 +265,7 @@ TEST_F(Manager, ASystemWindowTriesAgainAndEndsWhenDropped)
 
 TEST_F(Manager, AMissingLayoutIsReported)
 {
+    ExpectComplaint("nowhere.ccbi");
     EXPECT_EQ(dialogs.Create<SmallDialog>("nowhere.ccbi"), nullptr);
     EXPECT_EQ(stage.log.Count("Can't load dialog nowhere.ccbi"), 1);
     EXPECT_EQ(dialogs.Create<ConfirmDialog>("small_dialog.ccbi"), nullptr); // another class

@@ -1,3 +1,4 @@
+#include "tests/support/Complaints.h"
 #include "tests/support/WindowStage.h"
 
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
@@ -92,6 +93,8 @@ CCB_CLASS(FontsTestDialog);
 /// Windows that other features fill in: their layouts have all that the classes want.
 TEST_P(SharedDialogs, WaitForTheirTexts)
 {
+    AllowComplaints("Dead button: ThanksDialog");
+    AllowComplaints("Dead button: InputDialog");
     WindowStage stage(GetParam());
     const auto show = [&stage](CCBLayer* window, const std::string& name) {
         ASSERT_TRUE(window) << name;

@@ -1,3 +1,4 @@
+#include "tests/support/Complaints.h"
 #include "tests/support/WindowStage.h"
 
 #include "common/ccb/CCBDialog.h"
@@ -133,6 +134,7 @@ TEST(Tabs, ChangeOnlyByATapOnAnotherOne)
 
 TEST(Tabs, CallBackWhenTheyChange)
 {
+    ExpectComplaint("no_tab.ccbi");
     WindowStage stage({1366, 768}, Stage::Undrawn);
     std::string calls;
     const auto tab = [&calls](int tag) {
@@ -291,6 +293,7 @@ TEST(Tooltips, FitTheirTexts)
 
 TEST(Tooltips, StayUsableWithoutTheirModel)
 {
+    ExpectComplaint("no_such_clip");
     WindowStage stage({1366, 768}, Stage::Undrawn);
     struct Lost : LabelTooltip
     {
@@ -374,6 +377,7 @@ TEST(Parts, IconsKeepTheirCaptions)
 
 TEST(Parts, ButtonsMadeInCodeAreDeafForAMoment)
 {
+    ExpectComplaint("no such frame");
     WindowStage stage({1366, 768}, Stage::Undrawn);
     int presses = 0;
     EXPECT_FALSE(ButtonNode::create("no such frame", {}));

@@ -1,3 +1,4 @@
+#include "tests/support/Complaints.h"
 #include "tests/support/WindowStage.h"
 
 #include "common/ccb/CCBDialog.h"
@@ -134,6 +135,7 @@ TEST(Windows, NarrowScreensNeedTheButton)
 
 TEST(Windows, GrowOutOfTheirSourceAndBack)
 {
+    ExpectComplaint("no gui found");
     WindowStage stage(c_wide, Stage::Undrawn);
     auto* source = Node::create();
     source->setContentSize({100, 50});
@@ -205,6 +207,7 @@ TEST(Windows, PlaceThings)
 
 TEST(Windows, SurviveLayoutsThatDontFit)
 {
+    AllowComplaints();
     WindowStage stage(c_wide, Stage::Undrawn);
     const StandInClass<OddWindow> odd("ConfirmDialog");
     const auto window = stage.open(stage.dialogs.Create<OddWindow>("confirm_dialog.ccbi"));
@@ -236,6 +239,8 @@ void ModelWindow::OnNext()
 
 TEST(Windows, AreMadeFromModelsToo)
 {
+    ExpectComplaint("OnInfo");
+    ExpectComplaint("No clip");
     WindowStage stage(c_wide);
     const RefPtr<ModelWindow> window =
         stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "SamplerDialog");

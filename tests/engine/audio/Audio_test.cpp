@@ -1,5 +1,6 @@
 #include "engine/audio/Audio.h"
 #include "engine/base/Scheduler.h"
+#include "support/Complaints.h"
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -100,6 +101,8 @@ TEST_F(AudioTest, AStopBetweenTheEndAndItsReportSilencesIt)
 
 TEST_F(AudioTest, WhatIsNoSoundIsNotPlayed)
 {
+    ExpectComplaint("none.mp3");
+    ExpectComplaint("Can't play");
     struct Case
     {
         std::string path;
@@ -118,6 +121,7 @@ TEST_F(AudioTest, WhatIsNoSoundIsNotPlayed)
 
 TEST_F(AudioTest, LongFilesAreDecodedAside)
 {
+    ExpectComplaint("damaged.wav");
     const std::string path = m_folder.write("music.wav", wave(20));
     const int id = play(path);
     EXPECT_NE(id, audio::Invalid);

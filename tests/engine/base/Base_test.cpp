@@ -6,6 +6,7 @@
 #include "engine/base/Ref.h"
 #include "engine/base/Utf8.h"
 #include "engine/base/Value.h"
+#include "tests/support/Complaints.h"
 
 #include <gmock/gmock.h>
 
@@ -183,6 +184,7 @@ TEST(Notifications, ObserversComeAndGoDuringAPost)
 
 TEST(Log, AFailedAssertionSaysWhereAndGoesOn)
 {
+    ExpectComplaint("100% wrong");
     testing::internal::CaptureStderr();
     EXPECT_TRUE(ENGINE_ASSERT(1 + 1 == 2, "never said"));
     EXPECT_FALSE(ENGINE_ASSERT(1 + 1 == 3, "100% wrong"));

@@ -1,4 +1,5 @@
 #include "engine/files/Files.h"
+#include "support/Complaints.h"
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -95,6 +96,7 @@ TEST_F(FilesTest, NamesAreFoundAlongTheSearchPaths)
 
 TEST_F(FilesTest, WhatIsMissingReadsEmptyWithALineUnlessSwitchedOff)
 {
+    ExpectComplaint("no/such.bin");
     EXPECT_THAT(logOf([] { EXPECT_TRUE(files::readData("no/such.bin").empty()); }),
                 HasSubstr("\"no/such.bin\": missing"));
     EXPECT_EQ(logOf([] { EXPECT_FALSE(files::exists("no/such.bin")); }), "");
@@ -139,6 +141,7 @@ TEST_F(FilesTest, FoldersAndFilesComeAndGo)
 
 TEST_F(FilesTest, GzipGivesExactlyItsBytesOrNothing)
 {
+    ExpectComplaint("gzip data");
     const std::string text = std::string(100000, 'a') + "end";
     const std::string packed = gzip(text);
     struct Case
@@ -170,6 +173,7 @@ TEST_F(FilesTest, GzipGivesExactlyItsBytesOrNothing)
 
 TEST_F(FilesTest, PropertyLists)
 {
+    ExpectComplaint("Damaged property list");
     m_package.write("good.plist", R"(<?xml version="1.0"?><!DOCTYPE plist><plist version="1.0"><dict>
         <key>name</key><string>a &lt; b</string><key>nothing</key><string></string>
         <key>life</key><real> 1.5</real><key>total</key><integer>-20</integer><key>on</key><true/>

@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
+#include "support/Complaints.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -57,6 +58,7 @@ TEST_F(StoreTest, ValuesOutliveTheProgramWithoutAFlush)
 
 TEST_F(StoreTest, ADamagedLineCostsOnlyItself)
 {
+    ExpectComplaint("Damaged line");
     m_writable.write("settings", "good\t1\nnonsense\nlast\t2");
     EXPECT_EQ(store::get("good", 0), 1);
     EXPECT_EQ(store::get("last", 0), 2);

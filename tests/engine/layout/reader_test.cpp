@@ -5,6 +5,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/ControlButton.h"
 #include "engine/ui/TableView.h"
+#include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/Stage.h"
 #include "support/TemporaryFolder.h"
@@ -180,6 +181,7 @@ TEST(LayoutReader, EmbedsOtherLayouts)
 
 TEST(LayoutReader, RefusesBadFilesAndSaysWhy)
 {
+    ExpectComplaint("unknown class");
     Fixture f;
     const std::string good = compiled(R"({children: [{member: "a name", text: {text: "and a text"}}]})");
     f.folder.write("cut.ccbi", good.substr(0, good.size() / 2));

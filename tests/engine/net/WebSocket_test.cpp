@@ -1,5 +1,6 @@
 #include "engine/base/FunctionQueue.h"
 #include "engine/net/WebSocket.h"
+#include "support/Complaints.h"
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -240,6 +241,7 @@ TEST(WebSocket, NobodyIsCalledAfterItsEnd)
 
 TEST(WebSocket, OnlyTrustedServersAreTalkedTo)
 {
+    ExpectComplaint("No certificates");
     const TemporaryFolder folder;
     const std::string key = folder.path() + "key.pem";
     const std::string certificate = folder.path() + "cert.pem";

@@ -1,4 +1,5 @@
 #include "engine/platform/Jni.h"
+#include "support/Complaints.h"
 #include "support/RecordedJava.h"
 
 #include <gmock/gmock.h>
@@ -24,6 +25,7 @@ TEST(Jni, WithoutAVirtualMachineNothingIsFound)
 
 TEST(Jni, LookupsLeaveNoExceptionAndNoReferences)
 {
+    ExpectComplaint("Java method not found");
     RecordedJava java;
     java.define(Helper, "start", "()V");
     java.hide(Helper, "hidden", "()V");
@@ -46,6 +48,7 @@ TEST(Jni, LookupsLeaveNoExceptionAndNoReferences)
 
 TEST(Jni, CallsCarryTextsBothWays)
 {
+    ExpectComplaint("ended in an exception");
     RecordedJava java;
     java.define(Helper, "greet", "(Ljava/lang/String;IZ)Ljava/lang/String;",
                 [](const std::vector<JavaValue>& arguments) { return std::get<std::string>(arguments[0]) + "!"; });

@@ -3,6 +3,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/Stage.h"
 #include "support/TemporaryFolder.h"
 
@@ -160,6 +161,7 @@ TEST(Particles, SurviveOddNumbers)
 
 TEST(Particles, FilesShareTheirPictureAndFaultsAreNamed)
 {
+    ExpectComplaint("nowhere.plist");
     Stage stage({64, 64});
     const TemporaryFolder folder;
     paint(8, 8, [](int, int) { return Color4B::White; })->save(folder.path() + "spark.png");

@@ -7,6 +7,7 @@
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/Stage.h"
 #include "support/TemporaryFolder.h"
 
@@ -91,6 +92,7 @@ TEST(TextureCache, DropsWhatNobodyHolds)
 
 TEST(TextureCache, LoadsBesideTheGame)
 {
+    ExpectComplaint("missing.png");
     Stage stage({32, 32});
     const TemporaryFolder folder;
     TextureCache& cache = TextureCache::instance();
@@ -123,6 +125,7 @@ TEST(TextureCache, LoadsBesideTheGame)
 
 TEST(SpriteFrames, ComeFromLists)
 {
+    ExpectComplaint("bad.plist");
     Stage stage({32, 32});
     const TemporaryFolder folder;
     savePicture(folder.path() + "sheet.png", 32, 32);

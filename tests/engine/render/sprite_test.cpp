@@ -5,6 +5,7 @@
 #include "engine/render/Program.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/Stage.h"
 
 #include <gtest/gtest.h>
@@ -169,6 +170,7 @@ TEST(Sprite, Blends)
 
 TEST(Sprite, EmptyOnesAreLegal)
 {
+    ExpectComplaint("nowhere");
     Stage stage({32, 32});
     Sprite* sprite = Sprite::create();
     stage.show(sprite);

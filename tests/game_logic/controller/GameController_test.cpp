@@ -5,7 +5,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/InfoWindowsManager.h"
 #include "game_logic/player/UserSettingsManager.h"
-#include "tests/support/WholeGame.h"
+#include "tests/support/driver/Driver.h"
 #include "utils/EventBus.h"
 #include "utils/SystemEvents.h"
 
@@ -57,14 +57,14 @@ TEST(GameController, BringsTheSamePlayerHomeAgain)
     std::string player;
     for (const char* run : {"first", "second"})
     {
-        WholeGame game(device.path());
+        Driver game({.player = "new", .start = false, .device = device.path()});
         Told told;
-        ASSERT_TRUE(game.ComeHome()) << run << ": " << told.words;
-        game.Wait(1);
-        game.stage.shot(run);
+        game.ComeHome();
+        game.Wait(1s);
+        game.Picture(run);
         EXPECT_EQ(told.words, "ready Home Home ");
         EXPECT_TRUE(gc()->IsSynced());
-        EXPECT_EQ(CountCalls(game.line.server, "ping", "serverSyncDone"), 1);
+        EXPECT_EQ(CountCalls(game.server, "ping", "serverSyncDone"), 1);
         EXPECT_TRUE(Sl::Get<InfoWindowsManager>()->AreAllReady()) << "info windows still wait for the GUI";
         EXPECT_GT(Sl::Get<UserSettingsManager>()->GetIntSetting("PrevSessionStartTime", 0), 0);
         EXPECT_FALSE(gc()->GetGameInfo().GetId().empty());
@@ -75,6 +75,7 @@ TEST(GameController, BringsTheSamePlayerHomeAgain)
 
 TEST(GameController, TellsWhatBefellTheLineAndFindsTheWayBack)
 {
+    AllowComplaints("banned for a test");
     const struct
     {
         server::Fault fault;
@@ -85,72 +86,71 @@ TEST(GameController, TellsWhatBefellTheLineAndFindsTheWayBack)
         {server::Fault::OldVersion, "version "},
         {server::Fault::Banned, "banned:banned for a test "},
     };
-    WholeGame game;
-    ASSERT_TRUE(game.ComeHome());
+    Driver game;
     for (const auto& trouble : cases)
     {
         Told told;
-        game.line.server.FailNext(trouble.fault);
+        game.server.FailNext(trouble.fault);
         gc()->RequestBoosts();
-        EXPECT_TRUE(game.Play([] { return !gc()->IsConnected(); }));
+        game.Until([] { return !gc()->IsConnected(); });
         EXPECT_EQ(told.words, trouble.told);
-        game.Wait(2);
-        game.stage.shot("trouble" + std::to_string(int(trouble.fault)));
+        game.Wait(2s);
+        game.Picture("trouble" + std::to_string(int(trouble.fault)));
 
         gc()->Recover(true);
         gc()->Recover(false); // the first has left nothing that a light one could mend
         game.stage.step(2);
         EXPECT_FALSE(game.IsHome());
-        EXPECT_TRUE(game.Play([] { return gc()->IsSynced(); }));
-        EXPECT_TRUE(game.Play([&] { return game.IsHome(); }));
+        game.Until([] { return gc()->IsSynced(); });
+        game.Until([&] { return game.IsHome(); });
         EXPECT_EQ(told.words, trouble.told + std::string("Splash ready Home Home "));
     }
 }
 
 TEST(GameController, TellsOfABanOnTheWayUp)
 {
-    WholeGame game;
+    AllowComplaints("banned for a test");
+    Driver game({.start = false});
     Told told;
-    game.line.server.FailNext(server::Fault::Banned, 1, "getSelfInfo");
+    game.server.FailNext(server::Fault::Banned, 1, "getSelfInfo");
     game.Start();
-    EXPECT_TRUE(game.Play([&] { return told.words.find("banned") != std::string::npos; }));
-    game.Wait(3);
-    game.stage.shot("ban");
+    game.Until([&] { return told.words.find("banned") != std::string::npos; });
+    game.Wait(3s);
+    game.Picture("ban");
     EXPECT_EQ(told.words, "banned:banned for a test ");
 }
 
 TEST(GameController, IsReadyAlsoWhenItWasAskingForLess)
 {
-    WholeGame game;
-    ASSERT_TRUE(game.ComeHome());
+    AllowComplaints("allready in batch");
+    Driver game;
     Told told;
     EXPECT_FALSE(gc()->RequestServerDataSync(true, false));
     EXPECT_FALSE(gc()->IsSynced());
     gc()->ServerSync();
     gc()->ServerSync();
-    EXPECT_TRUE(game.Play([&] { return !told.words.empty(); }));
+    game.Until([&] { return !told.words.empty(); });
     EXPECT_EQ(told.words, "ready Home ");
-    EXPECT_EQ(CountCalls(game.line.server, "ping", "serverSyncDone"), 2); // with the first one
+    EXPECT_EQ(CountCalls(game.server, "ping", "serverSyncDone"), 2); // with the first one
 
     gc()->Recover(false);
-    EXPECT_TRUE(game.Play([] { return !gc()->IsSynced(); }));
-    EXPECT_TRUE(game.Play([] { return gc()->IsSynced(); }));
+    game.Until([] { return !gc()->IsSynced(); });
+    game.Until([] { return gc()->IsSynced(); });
     EXPECT_EQ(told.words, "ready Home ");
 }
 
 TEST(GameController, TellsTheServerWhatItHears)
 {
-    WholeGame game;
-    ASSERT_TRUE(game.ComeHome());
-    EXPECT_TRUE(game.Play([&] { return game.line.server.PushConnections() == 1; }));
+    Driver game;
+    game.Until([&] { return game.server.PushConnections() == 1; });
 
     EventBus::Instance()->m_userFeedback.Call("Nice", 5);
     Sl::Get<SystemEvents>()->SignalAppGoesToForeground().Call(1999);
     gc()->SetLanguage("en");
-    EXPECT_TRUE(game.Play([&] { return CountCalls(game.line.server, "userReviewCount", "") == 2; }));
+    game.Until([&] { return CountCalls(game.server, "userReviewCount", "") == 2; });
 
     std::map<std::string, std::string> calls;
-    for (const server::ReceivedCall& call : game.line.server.Calls())
+    for (const server::ReceivedCall& call : game.server.Calls())
         calls[call.name] = call.args;
     EXPECT_EQ(calls["userReviewText"], R"({"message":"Nice","rate":5})");
     EXPECT_EQ(calls["setLanguage"], R"({"language":"en"})");
@@ -162,7 +162,7 @@ TEST(GameController, TellsTheServerWhatItHears)
 
 TEST(GameController, CallsBackOnceForEachAcceleration)
 {
-    WholeGame game;
+    Driver game({.start = false});
     std::string done;
     gc()->Accelerate(
         1,
@@ -181,20 +181,20 @@ TEST(GameController, CallsBackOnceForEachAcceleration)
 
 TEST(GameController, AsksForStarsAndBeforeItLeaves)
 {
-    WholeGame game;
-    game.line.server.SetAnswer("userReviewIsAvailable", "true");
-    ASSERT_TRUE(game.ComeHome());
-    game.Wait(1);
-    game.stage.shot("stars");
+    Driver game({.start = false});
+    game.server.SetAnswer("userReviewIsAvailable", "true");
+    game.ComeHome();
+    game.Wait(1s);
+    game.Picture("stars");
     ASSERT_TRUE(Dialogs().GetCurrentDialog());
     EXPECT_EQ(Dialogs().GetCurrentDialog()->name(), "FiveStarsDialog");
-    game.stage.pressBack();
-    game.Wait(1);
+    game.Back();
+    game.Wait(1s);
     EXPECT_FALSE(Dialogs().GetCurrentDialog());
 
-    game.stage.pressBack();
-    game.Wait(1);
-    game.stage.shot("exit");
+    game.Back();
+    game.Wait(1s);
+    game.Picture("exit");
     ASSERT_TRUE(Dialogs().GetCurrentDialog());
     EXPECT_EQ(Dialogs().GetCurrentDialog()->name(), "ConfirmDialog");
 }

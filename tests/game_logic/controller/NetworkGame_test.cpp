@@ -9,6 +9,7 @@
 #include "game_logic/player/MissionInfo.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/BuildingInfo.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/GameLine.h"
 
 #include <gtest/gtest.h>
@@ -117,6 +118,7 @@ protected:
 
 TEST_F(NetworkGameTest, RequestsSayWhatTheyShould)
 {
+    ExpectComplaint("allready in batch");
     const struct
     {
         std::function<void(NetworkGame&)> request;

@@ -5,6 +5,7 @@
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/GameLine.h"
 #include "tests/support/Service.h"
 #include "utils/EventBus.h"
@@ -57,14 +58,14 @@ protected:
         const size_t before = line.server.Calls().size();
         bool answered = false;
         line.protocol->SubscribeToIdent("end", [&](const std::string&, const JsonValue&) { answered = true; });
-        line.protocol->AddRequestToBatch("end", "end", false);
+        line.protocol->AddRequestToBatch("end", "ping", false);
         EXPECT_TRUE(line.Pump([&] { return answered; }));
         std::string sent;
         const auto calls = line.server.Calls();
         for (size_t i = before; i < calls.size(); ++i)
         {
             const std::string& name = calls[i].name;
-            sent += name == "end" || name == "ping" ? "" : name + calls[i].args + " ";
+            sent += name == "ping" ? "" : name + calls[i].args + " ";
         }
         return sent;
     }
@@ -120,6 +121,7 @@ TEST_F(PushDManagerTest, ReportsAFewTimesAndAddsOneReconnector)
 
 TEST_F(PushDManagerTest, EchoesPushesWhenTheGameDataAsksForIt)
 {
+    AllowComplaints("Server time diff not inited");
     const std::shared_ptr<Lib::RulesLib> rules(
         new Lib::RulesLib, +[](Lib::RulesLib* table) { delete table; });
     Lib::Loc::Register<Lib::RulesLib>(rules);

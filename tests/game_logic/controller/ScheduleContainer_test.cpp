@@ -5,6 +5,7 @@
 #include "engine/base/Scheduler.h"
 #include "game_logic/controller/TimeManager.h"
 #include "network/GameProtocol.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/Service.h"
 
@@ -48,6 +49,7 @@ protected:
 
 TEST_F(Schedule, CallsInOrderOfTimeThenOfScheduling)
 {
+    AllowComplaints("Server time diff not inited");
     a.Schedule(Note('a'), c_start + 5);
     b.Schedule(Note('b'), c_start + 5);
     c.Schedule(Note('c'), c_start + 4);
@@ -67,6 +69,7 @@ TEST_F(Schedule, CallsInOrderOfTimeThenOfScheduling)
 
 TEST_F(Schedule, ACallMayChangeTheOthersAndItself)
 {
+    AllowComplaints("Server time diff not inited");
     auto gone = std::make_unique<ScheduleContainer>();
     a.Schedule(
         [&] {

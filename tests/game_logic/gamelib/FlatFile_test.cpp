@@ -6,6 +6,7 @@
 #include "utils/RequirementUtils.h"
 
 #include "schemas/injections_generated.h"
+#include "tests/support/Complaints.h"
 
 #include <rapidjson/document.h>
 
@@ -69,6 +70,7 @@ protected:
 
 TEST_F(FlatFileTest, ConditionsAreFoundById)
 {
+    ExpectComplaint("injection -1 not found");
     Write(MakeFile());
     for (const auto& [id, meets] : std::map<int, bool>{{0, true}, {2, true}, {3, false}, {6, true}})
         EXPECT_EQ(Meets(id), meets) << id;
@@ -122,6 +124,7 @@ TEST_F(FlatFileTest, DamagedFilesAreReportedAtEachLookup)
 
 TEST_F(FlatFileTest, AFileIsReadOnceForEachLoadOfTheLib)
 {
+    ExpectComplaint("lib is empty");
     Write(MakeFile());
     EXPECT_TRUE(Meets(2));
     Write("");

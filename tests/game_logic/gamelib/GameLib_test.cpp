@@ -1,6 +1,7 @@
 #include "game_logic/gamelib/GameLibListener.h"
 #include "game_logic/gamelib/ResourceLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
+#include "tests/support/Complaints.h"
 
 #include <rapidjson/document.h>
 #include <zlib.h>
@@ -54,6 +55,7 @@ TEST_F(GameLibTest, ReadsTheSameFromPackedAndPlainFiles)
 
 TEST_F(GameLibTest, RefusesDamagedFilesAsAWhole)
 {
+    AllowComplaints();
     const std::string good = Document("'nameLimit': 12", "'level': [{'experience': 10}], 'resource': [{'id': 5}]");
     const std::string packed = Gzip(good);
     const std::string rightVersion = "59bf2101bd54852b4b2507e99bd71be05c67beac";
@@ -92,6 +94,7 @@ TEST_F(GameLibTest, RefusesDamagedFilesAsAWhole)
 
 TEST_F(GameLibTest, RefusesAFileThatTheIndexDoesNotName)
 {
+    ExpectComplaint("missing.json");
     const std::string path = folder.write("lib.json", Document(""));
     EXPECT_FALSE(lib.Load(path, utils::md5::GetMd5(Document("'logPush': 1"))));
     EXPECT_FALSE(lib.Load(path, ""));

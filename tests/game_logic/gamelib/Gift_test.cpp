@@ -4,6 +4,7 @@
 #include "tests/game_logic/gamelib/LibFixture.h"
 
 #include "schemas/rewards_generated.h"
+#include "tests/support/Complaints.h"
 
 #include <rapidjson/document.h>
 
@@ -155,6 +156,7 @@ TEST_F(GiftTest, FlatRecordsAnswerLikeTheOthers)
 
 TEST_F(GiftTest, CollectedGiftsReachTheirKeepers)
 {
+    ExpectComplaint("Uncollectable gift");
     const struct
     {
         const char* json;

@@ -12,6 +12,7 @@
 #include "tests/game_logic/gamelib/LibFixture.h"
 
 #include "schemas/rewards_generated.h"
+#include "tests/support/Complaints.h"
 
 using Lib::RewardSubtype;
 using Lib::RewardType;
@@ -137,6 +138,7 @@ TEST_F(TablesTest, BattleCostsAndShields)
 
 TEST_F(TablesTest, StoreLots)
 {
+    ExpectComplaint("Could not read reward type");
     ASSERT_TRUE(Load("", "'billing': [{'id': 9, 'cost': 499, 'storeLot': 'x', 'bestPrice': 2}, {'storeLot': 'no id'},"
                          "{'id': 4, 'storeLot': 'x', 'additionalReward': {'unit': [{'id': 5, 'amount': 1},"
                          "{'id': 6, 'amount': 2}], 'gold': 3, 'resource': {'id': 1, 'amount': 100}}}, {'id': 9}]"));
@@ -175,6 +177,7 @@ TEST_F(TablesTest, Rules)
 
 TEST_F(TablesTest, TutorialStepsFollowOneAnother)
 {
+    AllowComplaints("injections lib not found");
     const std::string steps = "'tutorial': [{'key': 's1', 'next': 's2', 'progress': 3, 'params': {'a': [1]},"
                               "'conditions': 5}, {'key': 's1', 'next': 'other'}, {'key': 's2'}]";
     ASSERT_TRUE(Load("", steps));

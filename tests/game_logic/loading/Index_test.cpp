@@ -1,6 +1,7 @@
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/loading/ResourceIndex.h"
 #include "game_logic/loading/TempIndex.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/GameLine.h"
 #include "tests/support/Service.h"
 
@@ -72,6 +73,7 @@ TEST(ResourceIndex, ReadsFilesAndTheirRoot)
 
 TEST_F(TempIndexTest, KeepsWhatAnEventNeedsNow)
 {
+    AllowComplaints("Server time diff not inited");
     const struct
     {
         int64_t now;
@@ -112,6 +114,7 @@ TEST_F(TempIndexTest, KeepsWhatAnEventNeedsNow)
 
 TEST_F(TempIndexTest, RefusesDamagedFiles)
 {
+    ExpectComplaint("Temp index file");
     const std::string whole = File({{"a", {{1, 2}}}});
     TempIndex temp;
     EXPECT_FALSE(temp.Load(folder.path() + "missing"));

@@ -1,9 +1,11 @@
 #include "common/utils/Time.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "engine/scene/Director.h"
 #include "engine/text/Label.h"
 #include "game_logic/loading/StoredIndex.h"
 #include "map_layers/SplashScene.h"
 #include "tests/game_logic/loading/Start.h"
+#include "tests/support/Complaints.h"
 #include "utils/EventBus.h"
 
 #include <csignal>
@@ -75,7 +77,7 @@ TEST(Resources, ComeOnceAndStay)
     }
     Start second(device);
     EXPECT_EQ(second.Load(), "good");
-    EXPECT_THAT(second.game.line.server.Resources(), testing::IsEmpty());
+    EXPECT_THAT(second.game.server.Resources(), testing::IsEmpty());
     EXPECT_EQ(conversionTime(), converted);
     ExpectAllThere(device);
 }
@@ -92,7 +94,7 @@ TEST(Resources, FollowTheIndex)
     Start later(device);
     EXPECT_EQ(later.Load(), "good");
     EXPECT_EQ(device.Read("_dl/assets/flat/injections.fl"), "other");
-    EXPECT_THAT(later.game.line.server.Resources(), testing::SizeIs(2)) << "the index and the one file that is new";
+    EXPECT_THAT(later.game.server.Resources(), testing::SizeIs(2)) << "the index and the one file that is new";
     for (const char* gone : {c_music, c_model, "_dl/assets/old"})
         EXPECT_FALSE(device.Has(gone)) << gone;
 }
@@ -117,7 +119,7 @@ TEST(Resources, LostOrDamagedOnTheWayComeWithTheNextTry)
         SCOPED_TRACE(std::string(file) + " fault " + std::to_string(int(fault)) + " times " + std::to_string(times));
         Device device;
         Start start(device);
-        start.game.line.server.FailNext(fault, times, file);
+        start.game.server.FailNext(fault, times, file);
         EXPECT_EQ(start.Load(), error);
         EXPECT_EQ(start.Load(), "good");
         ExpectAllThere(device);
@@ -138,15 +140,16 @@ TEST(Resources, AnIndexThatCannotBeHadIsAnError)
     Start start(device);
     for (const auto& [answer, error] : cases)
     {
-        start.game.line.server.SetAnswer("getIndexer", answer);
+        start.game.server.SetAnswer("getIndexer", answer);
         EXPECT_EQ(start.Load(), error) << answer;
     }
-    start.game.line.server.SetAnswer("getIndexer", "");
+    start.game.server.SetAnswer("getIndexer", "");
     EXPECT_EQ(start.Load(), "good");
 }
 
 TEST(Resources, AFullDiskIsAnErrorUntilThereIsRoom)
 {
+    ExpectComplaint("Chunk not written");
     Device device;
     Start start(device);
     {
@@ -171,6 +174,7 @@ TEST(Resources, AStartThatWasKilledIsTakenUpAgain)
 
 TEST(Resources, DamageOnTheDeviceMends)
 {
+    AllowComplaints("index/index.json");
     const struct
     {
         const char* file;
@@ -210,28 +214,29 @@ TEST(Resources, StayBelowTheDownloadFolder)
     device.folder.write(Loading::c_indexFile, index);
     Start start(device);
     EXPECT_EQ(start.Load(), "good");
-    EXPECT_THAT(start.game.line.server.Resources(), testing::IsEmpty());
+    EXPECT_THAT(start.game.server.Resources(), testing::IsEmpty());
     EXPECT_FALSE(device.Has("index/evil.txt"));
 }
 
 TEST(Loading, ShowsHowFarTheDownloadsAre)
 {
-    WholeGame game;
+    Driver game({.start = false});
     SplashScene* splash = SplashScene::create(false);
     engine::Director::instance().replaceScene(splash);
-    game.Wait(1);
+    game.Wait(1s);
     gc()->GetLoadingManager()->OnDLInfo({3, 1, 4 << 20, 1 << 20, 1 << 19, TimeMilliseconds()});
-    game.Wait(1);
-    game.stage.shot("progress");
+    game.Wait(1s);
+    game.Picture("progress");
     EXPECT_TRUE(Shows(*splash, "1.50/4.00 MB"));
 
     gc()->GetLoadingManager()->OnDLInfo({3, 3, 4 << 20, 4 << 20, 0, TimeMilliseconds()});
-    game.Wait(1);
+    game.Wait(1s);
     EXPECT_FALSE(Shows(*splash, "MB"));
 }
 
 TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
 {
+    ExpectComplaint("Chunk not written");
     const struct
     {
         const char* name;
@@ -247,44 +252,39 @@ TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
     for (const auto& [name, fault, times, file, bytes] : cases)
     {
         SCOPED_TRACE(name);
-        WholeGame game;
-        engine::Director::instance().replaceScene(SplashScene::create(false));
-        gc()->Start();
+        Driver game({.start = false});
+        game.Start();
         {
             const SmallDisk disk(bytes);
-            game.line.server.FailNext(fault, times, file);
-            const auto isAsked = [] { return Dialogs().GetCurrentDialog() != nullptr; };
-            ASSERT_TRUE(PumpUntil([&] { game.Wait(0.5); }, isAsked));
+            game.server.FailNext(fault, times, file);
+            game.Until([&] { return game.Sees("DisconnectedDialog"); }, 120s);
         }
-        EXPECT_EQ(Dialogs().GetCurrentDialog()->name(), "DisconnectedDialog");
-        game.Wait(1);
-        game.stage.shot(name);
+        game.Picture(name);
 
-        game.line.server.Heal();
-        game.stage.tap({683, 308}); // the button
-        EXPECT_TRUE(game.Play([&] { return game.IsHome(); }));
+        game.server.Heal();
+        game.Tap("DisconnectedDialog", "m_closeButton");
+        game.ComeHome();
     }
 }
 
 TEST(Loading, NeedsARestartAfterAPauseThatChangedTooMuch)
 {
-    const std::function<void(WholeGame&)> changes[] = {
-        [](WholeGame&) {}, // nothing did
-        [](WholeGame&) { gc()->GetLoadingManager()->SetNextTempUpdateTs(gc()->GetTime(-1)); },
-        [](WholeGame& game) { game.line.server.MoveClock(300); },
+    const std::function<void(Driver&)> changes[] = {
+        [](Driver&) {}, // nothing did
+        [](Driver&) { gc()->GetLoadingManager()->SetNextTempUpdateTs(gc()->GetTime(-1)); },
+        [](Driver& game) { game.server.MoveClock(300); },
     };
     std::string told;
     for (const auto& change : changes)
     {
-        WholeGame game;
-        ASSERT_TRUE(game.ComeHome());
+        Driver game;
         bool needsRestart = false;
         const ScopedConnection restart = EventBus::Instance()->m_restartRequired.Connect([&] { needsRestart = true; });
         change(game);
         gc()->Recover(false);
-        ASSERT_TRUE(game.Play([] { return !gc()->IsSynced(); }));
-        game.Play([&] { return needsRestart || gc()->IsSynced(); });
-        game.Wait(5);
+        game.Until([] { return !gc()->IsSynced(); });
+        game.Until([&] { return needsRestart || gc()->IsSynced(); });
+        game.Wait(5s);
         told += needsRestart ? "restart " : "on ";
     }
     EXPECT_EQ(told, "on restart restart ");

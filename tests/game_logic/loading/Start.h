@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/files/Files.h"
 #include "game_logic/loading/LoadingManager.h"
-#include "tests/support/WholeGame.h"
+#include "network/GameProtocol.h"
+#include "tests/support/driver/Driver.h"
 
 #include <functional>
 #include <string>
@@ -26,7 +28,8 @@ struct Device
 class Start
 {
 public:
-    explicit Start(const Device& device) : game(device.folder.path(), device.host.path())
+    explicit Start(const Device& device)
+        : game({.start = false, .device = device.folder.path(), .content = device.host.path()})
     {
         LoadingManager& loading = *gc()->GetLoadingManager();
         m_connections.AddConnection(
@@ -46,15 +49,15 @@ public:
                            .done = {},
                            .failed = [&] { told = "failed"; },
                            .banned = {}});
-        const bool isOver = game.Play([&] {
+        game.Until([&] {
             gc()->GetProtocol()->Process();
             return m_isLoaded || !told.empty() || isEnough();
         });
         loading.Reset();
-        return !isOver ? "hangs" : told.empty() ? "good" : told;
+        return told.empty() ? "good" : told;
     }
 
-    WholeGame game;
+    Driver game;
     Loading::DownloadInfo progress; // as told last
 
 private:

@@ -2,6 +2,7 @@
 
 #include "common/utils/FileHelper.h"
 #include "engine/files/Files.h"
+#include "tests/support/Complaints.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -87,6 +88,7 @@ TEST_F(UnpackZipTest, UnpacksWhatIsNewAndDropsWhatIsGone)
 
 TEST_F(UnpackZipTest, ABadPackFailsAndLeavesNothing)
 {
+    AllowComplaints();
     const struct
     {
         const char* key;
@@ -123,6 +125,7 @@ TEST_F(UnpackZipTest, AnArchiveOtherThanTheIndexSaysFails)
 
 TEST_F(UnpackZipTest, PacksOfOneNameDontDeleteEachOther)
 {
+    ExpectComplaint("b/units.zip");
     const std::string first = Download("a/units.zip", {{"units/a", "1"}});
     EXPECT_TRUE(Load({{"a/units.zip", first}}));
     const std::string second = Download("b/units.zip", {{"units/b", "1"}});

@@ -7,6 +7,7 @@
 #include "game_logic/player/MissionInfo.h"
 #include "network/GameProtocol.h"
 #include "schemas/requirements_generated.h"
+#include "support/Complaints.h"
 #include "support/LogCapture.h"
 #include "support/Service.h"
 
@@ -30,6 +31,7 @@ bool IsMet(RequirementType type, std::vector<RequirementArgument> arguments, uin
 
 TEST(PlayerRequirementState, AnswersFromThePlayersRecords)
 {
+    AllowComplaints("Server time diff not inited");
     const LogCapture log;
     engine::clock::stopAt(2'000'000'000);
     GameProtocol protocol;

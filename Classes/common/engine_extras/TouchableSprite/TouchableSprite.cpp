@@ -25,7 +25,7 @@ TouchableNode* TouchableNode::createEmpty(Callback callback, std::optional<int> 
 
 TouchableSprite* TouchableSprite::createWithName(const std::string& frameName)
 {
-    engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().get(frameName);
+    engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().require(frameName);
     if (!QX_ASSERT(frame != nullptr, "Invalid frame name: %s", frameName.c_str()))
         return nullptr;
     TouchableSprite* sprite = createWithoutName();

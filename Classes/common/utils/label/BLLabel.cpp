@@ -118,7 +118,7 @@ engine::Node* BLLabel::Build(const ObjectFactory* factory) const
     tinyxml2::XMLDocument document(true, tinyxml2::PRESERVE_WHITESPACE);
     if (document.Parse(source.c_str(), source.size()) != tinyxml2::XML_SUCCESS)
     {
-        LoggerDoLog(ILogger::Warning, "Dialogs", "Broken markup: %s", m_text.c_str());
+        LoggerComplain("Dialogs", "Broken markup: " + m_text);
         return nullptr;
     }
     internal::LabelBuilder builder(m_settings, factory);

@@ -69,7 +69,7 @@ void TabControl::SetItems(const std::vector<TabItemInfo>& tabs)
         auto* item = Dialogs().Create<TabItem>(m_tabFileName);
         if (!item)
         {
-            LoggerDoLog(ILogger::Error, "Dialogs", "No tab item in %s", m_tabFileName.c_str());
+            LoggerComplain("Dialogs", "No tab item in " + m_tabFileName);
             return;
         }
         item->SetInfo(info, m_brownLabelOutline);

@@ -26,7 +26,7 @@ ButtonNode* ButtonNode::create(const std::string& picture, std::function<void()>
 
 bool ButtonNode::Init(const std::string& picture, const Size& size)
 {
-    engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().get(picture);
+    engine::SpriteFrame* frame = engine::SpriteFrameCache::instance().require(picture);
     if (!frame)
         return false;
     const engine::Vec2 middle = engine::Vec2(frame->originalSize()) * 0.5f;

@@ -12,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "flat/RSXFlatPlayer.h"
 #include "flat/RSXFlatWriter.h"
+#include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"
@@ -80,6 +81,7 @@ protected:
 
 TEST_F(RichText, FollowsItsMarkup)
 {
+    ExpectComplaint("icon_unknown");
     const struct
     {
         const char* text;
@@ -193,6 +195,7 @@ TEST_F(RichText, LinesUpWordsAndPictures)
 
 TEST_F(RichText, PlaysAnimationsInItsLines)
 {
+    ExpectComplaint("none.frsl");
     loadFrames("buildings_rsx1_pkm");
     BLLabel* label = Make("The <rsx link='rsx%_%anims%_%Explosion@Anim' scale='0.5'/> fire");
     EXPECT_EQ(Read(*label), "The * fire");

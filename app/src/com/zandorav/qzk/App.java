@@ -18,6 +18,8 @@ public final class App {
     private static volatile boolean ending; // the process is asked to end from outside
     private static volatile boolean ended;
     private static int exitCode;
+    private static volatile long now; // nanoseconds, as of the last turn
+    private static Vorlaith activity;
 
     private App() {}
 
@@ -26,22 +28,13 @@ public final class App {
             System.err.println("usage: App LIBRARY ASSETS_FOLDER DATA_FOLDER");
             System.exit(2);
         }
-        System.load(args[0]);
-        Settings.open(args[1], args[2]);
-        Thread hook = new Thread(App::endFromHook);
-        Runtime.getRuntime().addShutdownHook(hook);
-
-        Vorlaith activity = new Vorlaith();
-        Engine.init(activity, args[1], args[2]);
-        activity.j2nMainActivityInit();
-        new FacebookHelper().j2nSafeOnCreate();
-        new FBEventsHelper().j2nSafeHelperCreated();
+        Runtime.getRuntime().addShutdownHook(new Thread(App::endFromHook));
+        create(args[0], args[1], args[2], System.nanoTime());
         Engine.launch();
 
         int state;
         while ((state = Engine.frame()) != 0) {
-            activity.shown(state == 1);
-            runDueTasks();
+            turn(state == 1, System.nanoTime());
             if (ending)
                 Engine.requestEnd();
         }
@@ -52,10 +45,33 @@ public final class App {
             System.exit(exitCode);
     }
 
+    /** All that comes before the first frame. Whoever cranks the frames tells the time, in nanoseconds. */
+    static void create(String library, String assets, String data, long time) {
+        now = time;
+        exitCode = 0;
+        synchronized (tasks) {
+            tasks.clear();
+        }
+        System.load(library);
+        Settings.open(assets, data);
+        activity = new Vorlaith();
+        Engine.init(activity, assets, data);
+        activity.j2nMainActivityInit();
+        new FacebookHelper().j2nSafeOnCreate();
+        new FBEventsHelper().j2nSafeHelperCreated();
+    }
+
+    /** This side's work between two frames. */
+    static void turn(boolean shown, long time) {
+        now = time;
+        activity.shown(shown);
+        runDueTasks();
+    }
+
     /** Runs a task on the engine thread between two frames, never inside the present call. Any thread may ask. */
     public static void later(long milliseconds, Runnable work) {
         synchronized (tasks) {
-            tasks.add(new Task(System.nanoTime() + milliseconds * 1_000_000, taskCount++, work));
+            tasks.add(new Task(now + milliseconds * 1_000_000, taskCount++, work));
         }
     }
 
@@ -78,7 +94,7 @@ public final class App {
     private static Task nextDue(long beforeOrder) {
         synchronized (tasks) {
             Task first = tasks.peek();
-            boolean due = first != null && first.order() < beforeOrder && first.due() - System.nanoTime() <= 0;
+            boolean due = first != null && first.order() < beforeOrder && first.due() - now <= 0;
             return due ? tasks.poll() : null;
         }
     }

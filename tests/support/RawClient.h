@@ -90,6 +90,14 @@ public:
         authKey = server::Text(result, "authKey");
     }
 
+    /// One who has an account already.
+    RawPlayer(const server::GameServer& server, const server::Credentials& account)
+        : id(account.userId),
+          authKey(account.authKey),
+          m_server(&server)
+    {
+    }
+
     /// The same player at another server, which has the same state file.
     void MoveTo(const server::GameServer& server) { m_server = &server; }
 

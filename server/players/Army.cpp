@@ -1,0 +1,107 @@
+#include "server/players/Prepared.h"
+
+#include <algorithm>
+#include <set>
+
+namespace server
+{
+
+namespace
+{
+
+/// What the village's buildings allow together.
+struct Means
+{
+    int unitSlots = 0;
+    int spellSlots = 0;
+    std::set<int> units;
+    std::set<int> spells;
+    std::map<int, int> unitLevels; // the highest
+    std::map<int, int> spellLevels;
+};
+
+Means MeansOf(const GameData& data, const Player& player)
+{
+    Means means;
+    for (const Building& building : player.buildings)
+        for (int number = 1; number <= building.level; ++number)
+        {
+            const BuildingLevel* level = data.BuildingStep(building.typeId, number);
+            if (!level)
+                continue;
+            means.units.insert(level->trainableUnits.begin(), level->trainableUnits.end());
+            means.spells.insert(level->producibleSpells.begin(), level->producibleSpells.end());
+            for (const auto& [id, top] : level->unitUnlocks)
+                means.unitLevels[id] = std::max(means.unitLevels[id], top);
+            for (const auto& [id, top] : level->spellUnlocks)
+                means.spellLevels[id] = std::max(means.spellLevels[id], top);
+            means.unitSlots += number == building.level ? level->unitSlots : 0;
+            means.spellSlots += number == building.level ? level->spellSlots : 0;
+        }
+    return means;
+}
+
+/// Ready pieces of each kind in turn, as long as they fit.
+void Fill(ArmyList& list, const std::set<int>& kinds, int room, const std::function<int(int id)>& sizeOf)
+{
+    std::map<int, int> amounts;
+    for (int before = -1; before != room;)
+    {
+        before = room;
+        for (const int id : kinds)
+            if (const int size = std::max(sizeOf(id), 1); size <= room)
+            {
+                room -= size;
+                ++amounts[id];
+            }
+    }
+    for (const auto& [id, amount] : amounts)
+        list.items.push_back({.id = id, .wanted = amount, .ready = amount});
+}
+
+Hero MakeHero(const GameData& data, int id, int level, bool mastered)
+{
+    Hero hero{.id = id, .level = level};
+    for (const auto& [skillId, skill] : data.skills)
+        if (skill.heroId == id && !skill.unitVisual)
+            hero.abilities[skillId] = mastered ? static_cast<int>(skill.levels.size()) : 1;
+    return hero;
+}
+
+/// The largest has all researched and both armies full; the others have room for more.
+void AddArmy(Turn& turn, Growth growth)
+{
+    const GameData& data = turn.game.data;
+    Player& player = turn.player;
+    const bool isLargest = growth == Growth::Largest;
+    const Means means = MeansOf(data, player);
+
+    for (const auto& [id, top] : means.unitLevels)
+    {
+        const UnitType* type = data.Unit(id);
+        const int level = std::min(top, type ? static_cast<int>(type->levels.size()) : 0);
+        if (type && type->isHero)
+            player.heroes.push_back(MakeHero(data, id, isLargest ? level : std::min(level, 2), isLargest));
+        else if (isLargest)
+            player.unitLevels[id] = level;
+    }
+    if (isLargest)
+        player.spellLevels = means.spellLevels;
+
+    const auto unitSize = [&](int id) { return data.Unit(id) ? data.Unit(id)->slots : 1; };
+    const auto spellSize = [&](int id) { return data.Spell(id) ? data.Spell(id)->capacity : 1; };
+    const int parts = isLargest ? 1 : 2;
+    for (Army& army : player.armies)
+    {
+        Fill(army.units, means.units, means.unitSlots / parts, unitSize);
+        Fill(army.spells, means.spells, means.spellSlots / parts, spellSize);
+        if (growth == Growth::Beginner)
+            break;
+    }
+}
+
+const Preparation c_army("army", AddArmy);
+
+} // namespace
+
+} // namespace server

@@ -1,0 +1,202 @@
+#include "server/players/VillagePlan.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr int c_mapSize = 62;
+constexpr int c_middle = c_mapSize / 2;
+constexpr int c_keepRadius = 4;    // of the wall around the castle
+constexpr int c_widestRadius = 12; // of the outer wall
+constexpr int c_turretClass = 7;
+
+/// Where buildings of a class belong: on a square around the middle, by the radius of the wall and cells beyond it.
+struct Quarter
+{
+    int buildingClass;
+    double ofWall;
+    int beyond;
+    double turn; // where the first one stands, in parts of the way round
+};
+
+// In the order in which they get their places.
+constexpr Quarter c_quarters[] = {
+    {c_turretClass, 1, -3, 0.125},
+    {2, 0.6, 0, 0},    // stores
+    {9, 0.6, 0, 0.4},  // the alliance's hall
+    {1, 1, 3, 0.04},   // mines
+    {4, 1, 8, 0.125},  // camps
+    {3, 1, 7, 0.25},   // barracks
+    {-1, 1, 4, 0.55},  // all others
+    {5, 1, 9, 0.625},  // builders
+    {20, 1, 1, 0.0625} // traps
+};
+
+const Quarter& QuarterOf(const BuildingType& type)
+{
+    const auto found = std::ranges::find(c_quarters, type.buildingClass, &Quarter::buildingClass);
+    return found != std::end(c_quarters) ? *found : *std::ranges::find(c_quarters, -1, &Quarter::buildingClass);
+}
+
+struct Wanted
+{
+    const BuildingType* type;
+    int level;
+};
+
+class Plan
+{
+public:
+    Plan(const GameData& data, int64_t now) : m_data(data), m_now(now) {}
+
+    void Keep(const Building& building)
+    {
+        m_buildings.push_back(building);
+        const BuildingType* type = m_data.Building(building.typeId);
+        if (!type)
+            return;
+        // Paths run between buildings; walls and traps may be touched.
+        const int path = type->width > 1;
+        for (int x = building.x - path; x < building.x + type->width + path; ++x)
+            for (int y = building.y - path; y < building.y + type->height + path; ++y)
+                if (x >= 0 && y >= 0 && x < c_mapSize && y < c_mapSize)
+                    m_taken[x][y] = true;
+    }
+
+    void Put(const Wanted& wanted, Cell cell)
+    {
+        const int id = m_buildings.empty() ? 1 : std::ranges::max(m_buildings, {}, &Building::id).id + 1;
+        Keep(FinishedBuilding(m_data, id, wanted.type->id, wanted.level, cell, m_now));
+    }
+
+    /// On the free place whose middle is nearest to a point.
+    void PutNear(const Wanted& wanted, double x, double y)
+    {
+        const BuildingType& type = *wanted.type;
+        const int border = static_cast<int>(AsInt(m_data.Rule("mapBorderSize")));
+        std::optional<Cell> best;
+        double nearest = HUGE_VAL;
+        for (Cell cell{border, border}; cell.x + type.width <= c_mapSize - border; ++cell.x)
+            for (cell.y = border; cell.y + type.height <= c_mapSize - border; ++cell.y)
+            {
+                const double distance = std::hypot(cell.x + type.width / 2.0 - x, cell.y + type.height / 2.0 - y);
+                if (distance < nearest && IsFree(type, cell))
+                {
+                    nearest = distance;
+                    best = cell;
+                }
+            }
+        if (best)
+            Put(wanted, *best);
+    }
+
+    void PutWall(const Wanted& wall, int radius)
+    {
+        const int first = c_middle - radius;
+        const int last = c_middle + radius - 1;
+        for (int i = 0; i < last - first; ++i)
+            for (const Cell cell : {Cell{first + i, first}, {last, first + i}, {last - i, last}, {first, last - i}})
+                Put(wall, cell);
+    }
+
+    /// Spreads the buildings of one quarter evenly around the middle.
+    void PutAround(const std::vector<Wanted>& buildings, const Quarter& quarter, int wallRadius)
+    {
+        const double radius = quarter.ofWall * wallRadius + quarter.beyond;
+        for (size_t i = 0; i < buildings.size(); ++i)
+        {
+            const double angle = 2 * std::numbers::pi * (quarter.turn + double(i) / double(buildings.size()));
+            const double toSquare = radius / std::max(std::abs(std::cos(angle)), std::abs(std::sin(angle)));
+            PutNear(buildings[i], c_middle + toSquare * std::cos(angle), c_middle + toSquare * std::sin(angle));
+        }
+    }
+
+    std::vector<Building> Take() { return std::move(m_buildings); }
+
+private:
+    bool IsFree(const BuildingType& type, Cell cell) const
+    {
+        for (int x = cell.x; x < cell.x + type.width; ++x)
+            for (int y = cell.y; y < cell.y + type.height; ++y)
+                if (m_taken[x][y])
+                    return false;
+        return true;
+    }
+
+    const GameData& m_data;
+    int64_t m_now;
+    std::vector<Building> m_buildings;
+    bool m_taken[c_mapSize][c_mapSize] = {};
+};
+
+int WallLength(int radius)
+{
+    return 8 * radius - 4;
+}
+
+/// Closed rings from the pieces that are allowed; the radius of the outer one.
+int PutWalls(Plan& plan, const Wanted& wall, int pieces)
+{
+    const int radius = std::min((pieces + 4) / 8, c_widestRadius);
+    if (radius < c_keepRadius)
+        return c_keepRadius;
+    plan.PutWall(wall, radius);
+    if (pieces - WallLength(radius) >= WallLength(c_keepRadius))
+        plan.PutWall(wall, c_keepRadius);
+    return radius;
+}
+
+/// The first village with the tower that the tutorial builds.
+std::vector<Building> AfterTutorial(const GameData& data, int64_t now)
+{
+    Plan plan(data, now);
+    for (const Building& building : FirstVillage(data, now))
+        plan.Keep(building);
+    const auto isTower = [](const auto& entry) { return entry.second.buildingClass == c_turretClass; };
+    if (const auto tower = std::ranges::find_if(data.buildings, isTower); tower != data.buildings.end())
+        plan.PutNear({&tower->second, 1}, c_middle + 4, c_middle - 6);
+    return plan.Take();
+}
+
+} // namespace
+
+std::vector<Building> PlanVillage(const GameData& data, Growth growth, int64_t now)
+{
+    const BuildingType* castle = data.Building(BuildingKind::c_castle);
+    if (growth == Growth::Beginner || !castle || castle->levels.empty())
+        return AfterTutorial(data, now);
+
+    // A grown village leaves one building and one level of each kind to be played.
+    const int left = growth == Growth::Largest ? 0 : 1;
+    const int topLevel = static_cast<int>(castle->levels.size());
+    const int castleLevel = left ? (topLevel + 1) / 2 : topLevel;
+    Plan plan(data, now);
+    plan.PutNear({castle, castleLevel}, c_middle, c_middle);
+
+    int wallRadius = c_keepRadius;
+    std::map<const Quarter*, std::vector<Wanted>> quarters;
+    for (const auto& [typeId, allowed] : castle->Level(castleLevel)->allows)
+    {
+        const BuildingType* type = data.Building(typeId);
+        if (!type || !type->editable || type == castle || type->levels.empty() || type->levels[0].lifetime > 0)
+            continue;
+        const Wanted wanted{type, std::clamp(allowed.maxLevel - left, 1, static_cast<int>(type->levels.size()))};
+        if (typeId == BuildingKind::c_wall)
+            wallRadius = PutWalls(plan, wanted, allowed.count - left);
+        else
+            std::fill_n(back_inserter(quarters[&QuarterOf(*type)]), std::max(allowed.count - left, 1), wanted);
+    }
+    for (const auto& [quarter, buildings] : quarters)
+        plan.PutAround(buildings, *quarter, wallRadius);
+    return plan.Take();
+}
+
+} // namespace server
