@@ -16,6 +16,7 @@ class Singleton;
     X(InfoWindowsManager)                                                                                              \
     X(UserSettingsManager)                                                                                             \
     X(RevengeManager)                                                                                                  \
+    X(UnitManager)                                                                                                     \
     X(SaleDayManager)                                                                                                  \
     X(MessageManager)                                                                                                  \
     X(BattleDialogShowModeManager)                                                                                     \
@@ -88,6 +89,7 @@ class TimeManager;
 class InfoWindowsManager;
 class UserSettingsManager;
 class RevengeManager;
+class UnitManager;
 class SaleDayManager;
 class MessageManager;
 class BattleDialogShowModeManager;

@@ -107,6 +107,13 @@ public:
     void AccelerateBuilding(int buildingId, Action onDone);
     /// The action sends the request.
     void Accelerate(int, Action onDone, const Action& action);
+    /// Units outside the armies.
+    void AddUnits(const UnitBreeder& units);
+    /// Nothing happens for the kind that names no unit.
+    void AddHero(const UnitBreeder& hero);
+    void UpdateUnitLevel(int unitId, int level);
+    /// Whether the player has anyone to send.
+    bool CanStartBattle() const;
     void ChangePlayerName(const std::string& name, bool free);
     void SetLanguage(const std::string& language);
     void UserRequestedExit();
@@ -130,6 +137,7 @@ public:
     LoadingManager* GetLoadingManager() const { return m_loadingManager.get(); }
     StatManager* GetStatManager() const { return m_statManager.get(); }
 
+    UnitManager& GetUnitManager() const { return *Sl::Get<UnitManager>(); }
     AllianceManager* GetAllianceManager() const { return Sl::Get<AllianceManager>(); }
     OnlineAssaultManager* GetOnlineAssaultManager() const { return Sl::Get<OnlineAssaultManager>(); }
     ProtectionManager* GetProtectionManager() const { return Sl::Get<ProtectionManager>(); }

@@ -33,6 +33,7 @@ ManagerSlot Service()
 const std::vector<ManagerSlot>& GameController::GetManagerSlots()
 {
     static const std::vector<ManagerSlot> slots{
+        Service<UnitManager>(),
         Service<network::IPushClient>(),
         Service<TimeManager>(),
         Service<PromoActionsManager>(),

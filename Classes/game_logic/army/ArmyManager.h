@@ -1,0 +1,232 @@
+#pragma once
+
+#include "common/utils/Json.h"
+#include "common/utils/Signals.h"
+#include "game_logic/army/Army.h"
+#include "game_logic/economy/Gift.h"
+#include "network/Subscriptions.h"
+
+#include <array>
+#include <map>
+#include <memory>
+#include <set>
+
+class GameProtocol;
+class WantedContentConsumer;
+
+/// The player's two armies, of which one trains at a time. Commands change them at once and reach the server a little
+/// later; both sides run the same clock, and each answer of the server replaces what the client has counted.
+/// Any army number above 1 means army 2, any other army 1.
+class ArmyManager
+{
+public:
+    using TypeIds = ArmyTypeInfo::TypeIds;
+    using Amounts = std::map<int, int>; // by type
+
+    /// How a command ended. Nothing has changed unless it is Ok.
+    enum class Status : int32_t
+    {
+        Ok,
+        NotRunning,
+        NoResources, // the shop may be offering them
+        TypeLimit,
+        NoCapacity,
+        NotAvailable, // no building trains it, or there is no boost
+        NothingToDo,
+        HasMissing // the army has to be replenished first
+    };
+
+    explicit ArmyManager(GameProtocol* protocol);
+    ~ArmyManager();
+
+    // State from the server
+
+    /// Drops commands that weren't sent and asks for the armies.
+    void Reset();
+    /// Sends the commands and asks for the armies; nothing before the first Reset.
+    void RequestCake();
+    /// The player's boosts have changed.
+    void CheckBoost();
+    /// Units train faster now.
+    void OnBarracksCompleted();
+
+    // What the armies hold
+
+    const Army& GetArmy(int army) const { return m_armies[army > 1]; }
+    const Army& GetAnotherArmy(int army) const { return m_armies[army <= 1]; }
+    const TypeIds& GetUnits(int army) const { return GetArmy(army).units.GetPresent(); }
+    const TypeIds& GetSpells(int army) const { return GetArmy(army).spells.GetPresent(); }
+    const TypeIds& GetOrder(int army, bool isSpell) const { return List(army, isSpell).GetOrder(); }
+    const ArmyItemInfo& GetUnitInfo(int army, int typeId) const { return GetArmy(army).units.Get(typeId); }
+    const ArmyItemInfo& GetSpellInfo(int army, int typeId) const { return GetArmy(army).spells.Get(typeId); }
+    /// Whether anything is ready for battle.
+    bool HaveArmy() const;
+    /// Whether it misses something or leaves much room unused. Never for an army that is still locked.
+    bool ArmyIncomplete(int army) const;
+    /// 0: none.
+    int GetLastBattleArmy() const { return m_lastBattleArmy; }
+    void SetLastBattleArmy(int army) { m_lastBattleArmy = army; }
+
+    // Room, in slots: of one item, of the village, and what an army takes.
+
+    static int GetCapacity(int typeId, bool isSpell) { return ArmyTypeInfo::GetCapacity(typeId, isSpell); }
+    static int GetFullCapacity(bool isSpell);
+    int GetCurrentCapacity(int army, bool isSpell) const { return List(army, isSpell).GetCurrentCapacity(); }
+    int GetReadyCapacity(int army, bool isSpell) const { return List(army, isSpell).GetReadyCapacity(); }
+
+    // Training. Times are seconds of work: the boost doesn't shorten them, it makes them pass faster.
+
+    ArmyState GetArmyState(int army) const { return GetArmy(army).GetState(); }
+    /// The one that trains, or 0.
+    int GetActiveArmyId() const;
+    int GetActiveItemId(int army, bool isSpell) const { return List(army, isSpell).active.typeId; }
+    /// From 0 to 1.
+    float GetActiveItemProgress(int army, bool isSpell) const;
+    int ArmyQueueFullTime(int army, bool isSpell) const;
+    /// Of the army that trains: its longer queue, or one of the two.
+    int GetActiveQueueTime() const;
+    int GetActiveQueueTime(bool isSpell) const;
+    int GetAccelerateStarmoney(int army) const;
+
+    /// Server time.
+    int64_t GetBoostEndTS() const { return m_boost.end / 1000; }
+    int64_t GetBoostEndTSInMs() const { return m_boost.end; }
+    int64_t GetBoostTimeLeft() const;
+    float GetBoostModifier() const { return m_boost.modifier; }
+
+    // Commands. Via the shop, the player is offered what he lacks.
+
+    Status Enqueue(int army, int typeId, bool isSpell, bool viaShop);
+    /// One item, a queued one first; for a ready one only a part of the cost comes back.
+    Status Remove(int army, int typeId, bool isSpell);
+    /// Takes one missing item out of the preset, or all.
+    Status RemoveReplenish(int army, int typeId, bool isSpell);
+    Status ClearReplenish(int army);
+    /// Sends the gathered commands now instead of within three seconds.
+    void Flush();
+    /// Finishes the army's training for premium currency.
+    Status Accelerate(int army, bool viaShop);
+    /// With a consumable, or below 1 for premium currency.
+    Status BuyBoost(int consumableId);
+
+    // Losses and replenishing
+
+    Status Donate(int army, int unitId, int count);
+    /// What a battle has used; at most what was ready is taken.
+    Status Spend(int army, const Amounts& units, const Amounts& spells);
+
+    bool HaveReplenish(int army) const { return GetArmy(army).HaveReplenish(); }
+    const TypeIds& GetReplenishUnits(int army) const { return GetArmy(army).units.GetReplenish(); }
+    const TypeIds& GetReplenishSpells(int army) const { return GetArmy(army).spells.GetReplenish(); }
+    ResourceMap GetReplenishResources(int army) const;
+    int GetReplenishTime(int army) const;
+    int GetReplenishTime(int army, bool isSpell) const { return List(army, isSpell).GetReplenishTime(); }
+    /// Pays for all that the army misses and queues it; when automatic, also after every loss from now on.
+    Status Replenish(int army, bool automatic, bool viaShop);
+    bool GetAutoReplenish() const { return m_autoReplenish; }
+    Status SetAutoReplenish(bool on);
+    /// What the player chose when he last replenished.
+    bool GetLastAutoReplenish() const;
+
+    // Signals, each fired once after a command or a step of the clock
+
+    /// The counts of a type have changed: army, whether a spell, type.
+    Connectable<int, bool, int>& GetItemChangedConnection() { return m_itemChanged; }
+    /// The army's lists of types have changed; its items aren't announced then.
+    Connectable<int>& GetResetConnection() { return m_armyReset; }
+    /// After any of these.
+    Connectable<>& GetChangedConnection() { return m_changed; }
+
+private:
+    enum class CacheType
+    {
+        EnqueueItems,
+        RemoveItems,
+        RemoveFromPreset
+    };
+
+    /// Taps of one kind on one army, which go out as one call.
+    struct CommandCache
+    {
+        CacheType type = CacheType::EnqueueItems;
+        int armyId = 0; // 0: empty
+        Amounts units;
+        Amounts spells;
+        int64_t firstCommandTime = 0;
+    };
+
+    /// What listeners haven't heard of yet.
+    struct ArmyChanges
+    {
+        std::set<int> units;
+        std::set<int> spells;
+        bool reset = false;
+    };
+
+    /// Announces the changes so far, and at its end those made while it lived.
+    class Announcer
+    {
+    public:
+        explicit Announcer(ArmyManager& manager) : m_manager(manager) { m_manager.Collect(); }
+        ~Announcer() { m_manager.Collect(); }
+
+    private:
+        ArmyManager& m_manager;
+    };
+
+    Army& Edit(int army) { return m_armies[army > 1]; }
+    Army& Other(const Army& army) { return m_armies[army.id <= 1]; }
+    const ArmyTypeInfo& List(int army, bool isSpell) const { return GetArmy(army).GetTypeInfo(isSpell); }
+
+    // ArmyManager.cpp
+    void OnGotCake(const JsonValue& answer);
+    void ParseArmy(const JsonValue& value);
+    void SetItem(Army& army, ArmyTypeInfo& list, int typeId, const ArmyItemInfo& item);
+    void SignalItemChanged(const Army& army, const ArmyTypeInfo& list, int typeId);
+    void SignalReset(const Army& army) { m_changes[army.id > 1].reset = true; }
+    void Collect();
+    static void ReportAllUnitsChanged();
+
+    // ArmyTraining.cpp
+    int64_t GetCurrentTime() const;
+    void Update();
+    void CheckArmyTime(Army& army);
+    void CheckTime(Army& army, ArmyTypeInfo& list);
+    bool CheckNextQueueItem(Army& army, ArmyTypeInfo& list);
+    bool StartItem(Army& army, ArmyTypeInfo& list, int typeId);
+    void StartIfIdle(Army& army, ArmyTypeInfo& list);
+    void StartArmy(Army& army);
+    void TryStartAnotherArmy(const Army& army);
+    void OnArmyFinished(const Army& army);
+    void CheckQueue(const char* complaint = "Bad queue state");
+    void RecalculateCurrentRunningItems();
+
+    // ArmyCommands.cpp
+    void Cache(CacheType type, const Army& army, int typeId, bool isSpell);
+    void OnGotGameInfo();
+    Status CanEnqueue(const Army& army, int typeId, bool isSpell) const;
+    Status ReplenishInternal(Army& army, bool automatic, bool silent, bool viaShop);
+    Status TryAutoReplenish(bool silent);
+    void QueueMissing(Army& army);
+    void Lose(Army& army, ArmyTypeInfo& list, int typeId, int count);
+    void SetLastAutoReplenish(bool on);
+
+    GameProtocol* m_protocol;
+    std::array<Army, 2> m_armies{Army{1}, Army{2}};
+    std::array<ArmyChanges, 2> m_changes;
+    CommandCache m_cache;
+    TrainingBoost m_boost;
+    int64_t m_timeOffset = 0; // milliseconds from the device's clock to the server's
+    bool m_awaitingFirstState = true;
+    bool m_paidAhead = false; // for items, since the server last told the player's resources
+    bool m_autoReplenish = false;
+    mutable std::optional<bool> m_lastAutoReplenish;
+    int m_lastBattleArmy = 0;
+    std::unique_ptr<WantedContentConsumer> m_consumer; // resumes a command after a purchase
+
+    SafeSignal<int, bool, int> m_itemChanged;
+    SafeSignal<int> m_armyReset;
+    SafeSignal<> m_changed;
+    ScopedConnection m_gameInfoConnection;
+    Subscriptions m_subscriptions;
+};
