@@ -17,6 +17,8 @@
 #include "engine/base/Scheduler.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "game_logic/player/ManagersPlayerView.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/controller/PushDManager.h"
 #include "game_logic/controller/TimeManager.h"
@@ -84,6 +86,7 @@ GameController::GameController()
     m_connections.protocolStatus =
         m_gameProtocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatusChanged(); });
     MakeManagers();
+    Lib::SetPlayerView(&GetManagersPlayerView());
     ListenToOthers();
     AsyncFIFO::getInstance(); // must first be asked for on this thread
 }
@@ -93,6 +96,7 @@ GameController::~GameController()
     LoggerDoLog(ILogger::Info, c_category, "GameController::~GameController");
     Scheduler::instance().unscheduleAll(this);
     m_connections = {};
+    Lib::SetPlayerView(nullptr);
     ReleaseManagers();
 }
 
@@ -133,6 +137,8 @@ void GameController::StartDelayed()
     m_networkGame->SetListener(this);
     StartAllLoadingStuff();
     Scheduler::instance().scheduleUpdate(this, 1, false);
+    Scheduler::instance().schedule([](float dt) { Sl::Get<HomeMapController>()->UpdateProduction(dt); }, this, 1,
+                                   Scheduler::Forever, 0, false, "UpdateProduction");
     DeviceInfoManager::Instance().RequestPushToken();
 }
 
@@ -174,6 +180,7 @@ bool GameController::IsConnected() const
 
 void GameController::OnHomeSceneTransitionFinished()
 {
+    Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Shown);
     if (std::exchange(m_userReviewAvailable, false))
         FiveStarsDialog::ShowDialog();
 }
@@ -197,6 +204,7 @@ void GameController::OnGotUserFeedback(const char* message, int rate)
 void GameController::AccelerateBuilding(int buildingId, Action onDone)
 {
     m_acceleratedBuildingCallback = std::move(onDone);
+    Sl::Get<HomeMapController>()->Accelerated(buildingId);
     m_networkGame->AccelerateBuilding(buildingId, false);
 }
 

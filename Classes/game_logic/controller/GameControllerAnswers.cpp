@@ -28,11 +28,6 @@ void GameController::UnitCountChanged(const UnitBreeder& units)
     m_signals.unitCountChanged.Call(units);
 }
 
-void GameController::GotBuildingsInfo(const std::string&, const JsonValue&)
-{
-    UpdateGui();
-}
-
 void GameController::OnAccelerateBuilding()
 {
     // It may start the next acceleration.
@@ -69,14 +64,8 @@ void GameController::OnBoost()
     UpdateGui();
 }
 
-void GameController::ResourceCollected(int, const ResourceMap&)
-{
-    UpdateGui();
-}
-
 // Nothing takes these yet: the village, its battles and the managers that keep parts of the player's state.
 
-void GameController::BuildStarted(int, int) {}
 void GameController::OnStartBattle(BattleInfo) {}
 void GameController::OnStartMission(BattleInfo) {}
 void GameController::OnStartReplay(BattleInfo) {}

@@ -8,6 +8,7 @@
 #include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
 #include "engine/scene/Director.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
@@ -59,6 +60,8 @@ void GameController::RecoverFully()
     Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
     m_acceleratedBuildingCallback = nullptr;
     m_missions.clear();
+    Sl::Get<HomeMapController>()->ClearMap();
+    Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();
 

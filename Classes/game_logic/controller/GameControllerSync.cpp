@@ -158,10 +158,6 @@ void GameController::PingWithActionOnSuccess(Action action)
 }
 
 GAME_SYNC(Player, [] { gc()->GetSelfInfo(); });
-GAME_SYNC(Buildings, [] {
-    gc()->RequestBuildings();
-    gc()->GetNetworkGame()->AddStateRequest();
-});
 GAME_SYNC(Missions, [] { gc()->GetNetworkGame()->GetMissions(); });
 GAME_SYNC(PlayersTop, [] { gc()->GetTop(); });
 GAME_SYNC(Language, [] { gc()->GetNetworkGame()->SetLaguage(gc()->GetLocalization()->GetCurrentLanguage()); });

@@ -4,7 +4,9 @@
 
 #include <flatbuffers/flatbuffers.h>
 
+#include <algorithm>
 #include <functional>
+#include <limits>
 
 // For the sources of tables only: looking into flat files.
 
@@ -48,6 +50,29 @@ int IdOfType(const Info& info)
 {
     return info.type() ? info.type()->id() : 0;
 }
+
+/// A list's first so many records for a loop; none of a missing list.
+template <class T>
+class Each
+{
+public:
+    using Iterator = typename flatbuffers::Vector<T>::const_iterator;
+
+    explicit Each(const flatbuffers::Vector<T>* list, int most = std::numeric_limits<int>::max())
+        : m_begin(list ? list->begin() : Iterator()),
+          m_size(list ? std::clamp(most, 0, int(list->size())) : 0)
+    {
+    }
+
+    Iterator begin() const { return m_begin; }
+    Iterator end() const { return m_size ? m_begin + flatbuffers::uoffset_t(m_size) : m_begin; }
+    int size() const { return m_size; }
+    bool empty() const { return m_size == 0; }
+
+private:
+    Iterator m_begin;
+    int m_size;
+};
 
 /// The record at a level, counted from 1, or null.
 template <class T>

@@ -2,6 +2,8 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
@@ -9,6 +11,20 @@
 #include "game_logic/player/GameInfo.h"
 #include "game_logic/player/MissionInfo.h"
 #include "game_logic/treasures/ArtefactsManager.h"
+
+namespace
+{
+PlayerRequirementState::Building Describe(const BuildingInfo& record)
+{
+    return {record.GetTypeId(), record.GetLevel(), record.GetVolume()};
+}
+
+const GameCore::Map* HomeMap()
+{
+    const auto* home = Sl::TryGet<HomeMapController>();
+    return home ? home->GetHomeMap().get() : nullptr;
+}
+} // namespace
 
 PlayerRequirementState::PlayerRequirementState(const GameInfo& info, const Missions& missions)
     : m_info(info),
@@ -36,6 +52,41 @@ int64_t PlayerRequirementState::GetAccountAge() const
 int64_t PlayerRequirementState::GetResource(int id) const
 {
     return m_info.GetResource(id);
+}
+
+std::vector<PlayerRequirementState::Building> PlayerRequirementState::GetBuildingsOfType(int typeId) const
+{
+    std::vector<Building> buildings;
+    if (!HasHomeMap())
+        return buildings;
+    for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId))
+    {
+        buildings.push_back(Describe(record));
+        // Only on the map do mines fill between answers.
+        if (const GameBuilding* shown = HomeMap()->GetBuildingByServerId(record.GetId()))
+            buildings.back().volume = shown->GetBuildingInfo().GetVolume();
+    }
+    return buildings;
+}
+
+bool PlayerRequirementState::HasHomeMap() const
+{
+    return HomeMap();
+}
+
+std::vector<PlayerRequirementState::Building> PlayerRequirementState::GetBuildingsOnMap() const
+{
+    std::vector<Building> buildings;
+    if (const GameCore::Map* map = HomeMap())
+        for (const auto& [id, building] : map->GetBuildings())
+            buildings.push_back(Describe(building->GetBuildingInfo()));
+    return buildings;
+}
+
+std::optional<PlayerRequirementState::Building> PlayerRequirementState::GetBuildingAtPos(int x, int y) const
+{
+    const GameBuilding* building = HasHomeMap() ? HomeMap()->GetBuildingAtPos(x, y) : nullptr;
+    return building ? std::optional(Describe(building->GetBuildingInfo())) : std::nullopt;
 }
 
 std::map<int, int> PlayerRequirementState::GetUnits() const

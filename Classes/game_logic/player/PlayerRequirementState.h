@@ -17,6 +17,10 @@ public:
     int GetCastleLevel() const override;
     int64_t GetAccountAge() const override;
     int64_t GetResource(int id) const override;
+    std::vector<Building> GetBuildingsOfType(int typeId) const override;
+    bool HasHomeMap() const override;
+    std::vector<Building> GetBuildingsOnMap() const override;
+    std::optional<Building> GetBuildingAtPos(int x, int y) const override;
     std::map<int, int> GetUnits() const override;
     int GetUnitLevel(int unitId) const override;
     std::optional<int> GetMissionStars(int64_t id) const override;

@@ -2,8 +2,14 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/army/BoostManager.h"
+#include "game_logic/controller/TimeManager.h"
+#include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
+
+#include "schemas/buildings_generated.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,6 +64,14 @@ void BuildingInfo::FillWallInfo(int32_t x, int32_t y)
     m_completed = true;
 }
 
+void BuildingInfo::BeginUpgrade()
+{
+    const auto* level = Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(m_typeId, m_level);
+    m_completed = false;
+    m_startTime = Sl::Get<TimeManager>()->GetTime(0);
+    m_completeTime = m_startTime + Sl::Get<BoostManager>()->GetBoostedConstructionTime(level ? level->buildTime() : 0);
+}
+
 bool BuildingInfo::CompareForView(const BuildingInfo& other) const
 {
     const auto near = [](float left, float right) { return std::abs(left - right) <= 0.9f; };
@@ -77,16 +91,14 @@ void ReadTrapCharge(const BuildingInfo& building, const JsonValue& record, std::
         return;
 
     int32_t& charged = trapCharges[building.GetId()];
-    for (const JsonValue& boost : JsonHelper::GetArray(record, "boosts").GetArray())
-    {
+    JsonHelper::EnumerateArr(record, "boosts", [&](uint64_t, const JsonValue& boost) {
         const auto boostId = JsonHelper::ReadInt<int32_t>(boost);
         const auto* charge = traps.GetChargeType(boostId);
-        if (charge && charge->buildingId == building.GetTypeId())
-        {
+        const bool fits = charge && charge->buildingId == building.GetTypeId();
+        if (fits)
             charged = boostId;
-            return;
-        }
-    }
+        return fits;
+    });
 }
 } // namespace
 

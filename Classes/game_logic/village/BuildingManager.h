@@ -132,6 +132,7 @@ public:
     void Clean() { *this = BuildingManager(); }
 
 private:
+    static bool OccupiesBuilder(const BuildingInfo& record);
     int StoreRecord(const BuildingInfo& record, bool fresh);
     void AddPerks(int typeId, int level, int sign);
     int64_t* PerkParam(Lib::Buildings::PerkParameterType type, int id);

@@ -64,9 +64,10 @@ public:
     void UpdateMapWithDiff(const std::vector<BuildingInfo>& records, const std::vector<int>* destroyed = nullptr);
     /// Fills the map, and nothing else, from a full list.
     void UpdateMapBuildings(std::vector<BuildingInfo>& buildings, GameCore::Map::State state);
+    /// A server id of 0 is a refusal.
     void ReplaceBuildingId(int serverId, int temporaryId);
     /// Has the views of the regions, or that of one building of a type, look at their state again.
-    void UpdateRegions();
+    void UpdateRegions() { m_map->UpdateRegions(); }
     void UpdateBuildingTypeState(int typeId);
 
     // What the player does. Costs leave the stock at once.

@@ -18,7 +18,7 @@ class IGameObjectIterator;
 
 namespace Battle
 {
-struct Attack;
+class Attack;
 }
 
 namespace Lib::Buildings

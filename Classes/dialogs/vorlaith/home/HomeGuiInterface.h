@@ -3,6 +3,10 @@
 /// What windows ask of the home screen's GUI. Only there does a GUI layer have one.
 class HomeGuiInterface
 {
+public:
+    /// Null unless windows stand on the home screen now.
+    static HomeGuiInterface* GetInterface();
+
 protected:
     ~HomeGuiInterface() = default;
 };

@@ -1,0 +1,13 @@
+#pragma once
+
+/// What a tap on the battle's map drops.
+enum class DeployMode
+{
+    None,
+    ArmyUnit,
+    ArmySpell,
+    ExtraSpell, // outside the armies
+    ExtraUnit,
+    ClanUnits,
+    Hero
+};

@@ -1,0 +1,89 @@
+#include "game_logic/village/BuilderDialogController.h"
+
+#include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/ShopController.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/HomeMapController.h"
+#include "utils/StatManager.h"
+
+void BuilderDialogController::OnGotLibData(const JsonValue& root)
+{
+    if (const JsonValue* rules = JsonHelper::TryGetValue(root, "rule"))
+        m_useNewDialogs = JsonHelper::ReadInt<int32_t>(JsonHelper::GetValue(*rules, "NewBuilderDialogs")) == 1;
+}
+
+void BuilderDialogController::ShowReassign(const Action& acceptAction, const Action& freeBuilderAction, int cost,
+                                           const std::string& title, const std::string& message,
+                                           const std::shared_ptr<WantedContentPacker>& packer)
+{
+    if (!HomeGuiInterface::GetInterface())
+        return;
+    if (m_useNewDialogs)
+        ShowReassignNew(acceptAction, freeBuilderAction, packer ? packer->GetParamInt(WantedParamType::Id) : -1);
+    else
+        ShowReassignOld(acceptAction, cost, title, message, packer);
+}
+
+void BuilderDialogController::ShowReassignNew(const Action&, const Action&, int)
+{
+    // TODO(CompleteBuilderDialog): unless one is the current dialog, make it from "free_builder.ccbi", hand it both
+    // actions and the building type, and push it (DialogAction::None, priority 5). Then set the rule
+    // "NewBuilderDialogs" to 1 in content/lib/buildings.json.
+}
+
+void BuilderDialogController::ShowReassignOld(const Action& acceptAction, int cost, const std::string& title,
+                                              const std::string& message,
+                                              const std::shared_ptr<WantedContentPacker>& packer)
+{
+    DialogManager& dialogs = *gc()->GetDialogManager();
+    SmallDialog* dialog = dynamic_cast<SmallDialog*>(dialogs.GetCurrentDialog()) ? nullptr : SmallDialog::Create();
+    if (!dialog)
+        return;
+
+    const std::string buildingId = packer ? packer->GetParamString(WantedParamType::Id) : "";
+    const auto report = [cost, buildingId](const char* action) {
+        gc()->GetStatManager()->Event(m_fbEventName, {{"info_window", "allBuildersBusy"},
+                                                      {"info_amount", std::to_string(cost)},
+                                                      {"info_buildingId", buildingId},
+                                                      {"info_action", action}});
+    };
+    dialog->ShowBackground(false);
+    dialog->SetTitleAndMessage(title, message);
+    dialog->SetRuby(cost);
+    dialog->SetCancelCallback([report] { report("close"); });
+    dialog->SetCallback([report, acceptAction] {
+        report("finish");
+        if (acceptAction)
+            acceptAction();
+    });
+    report("open");
+    dialogs.PushDialog(dialog);
+}
+
+int BuilderDialogController::GetAccelerateCost() const
+{
+    const BuildingInfo* soonest = Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate();
+    return soonest ? ShopController::TimeToStarmoney(gc()->GetTimeLeft(soonest->GetCompleteTime())) : -1;
+}
+
+void BuilderDialogController::ScheduleActionOnFreeBuilder(Action action)
+{
+    if (!action)
+        return;
+    m_delayedAction = std::move(action);
+    Sl::Get<HomeMapController>()->RpcRequestBuildings();
+}
+
+void BuilderDialogController::ProcessDelayedActions()
+{
+    // It may leave the next one.
+    if (const Action action = std::exchange(m_delayedAction, nullptr))
+        action();
+}
+
+GAME_MANAGER(BuilderDialogController);

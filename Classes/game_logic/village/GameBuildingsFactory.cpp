@@ -1,0 +1,85 @@
+#include "game_logic/village/GameBuildingsFactory.h"
+
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/village/BuildingStateAspects.h"
+#include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/HomeMapController.h"
+
+#include "schemas/buildings_generated.h"
+
+using Lib::Buildings::Class;
+
+namespace
+{
+bool IsTraining(const GameBuilding&)
+{
+    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    return armies.GetArmyState(1) == ArmyState::Training || armies.GetArmyState(2) == ArmyState::Training;
+}
+
+bool HoldsSoldiers(const GameBuilding&)
+{
+    // TODO(HQMilitaryGroup): true when !tutor::Enabled() and HomeMapController::GetStaffController gives a group for
+    // the building's server id that is not IsEmpty().
+    return false;
+}
+
+bool IsEventAvailable(const GameBuilding&)
+{
+    // TODO(TopEventManager): true when GetTopEventInfo's available timestamp is 1 or more and has been reached.
+    return false;
+}
+
+std::shared_ptr<IGameBuildingStateAspect> MakeHomeAspect(Class buildingClass)
+{
+    switch (buildingClass)
+    {
+    case Class::Barracks:
+        return ce::make_component<WorkplaceStateAspect>(IsTraining);
+    case Class::Staff:
+        return ce::make_component<WorkplaceStateAspect>(HoldsSoldiers);
+    case Class::TopEvent:
+        return ce::make_component<WorkplaceStateAspect>(IsEventAvailable);
+    case Class::Wall:
+        return ce::make_component<WallStateAspect>(Sl::Get<HomeMapController>()->GetHomeMap());
+    default:
+        return nullptr;
+    }
+}
+
+void Attach(GameBuilding& building, const std::shared_ptr<IGameBuildingStateAspect>& aspect)
+{
+    if (!aspect)
+        return;
+    building.AddComponent(aspect);
+    aspect->UpdateState();
+}
+} // namespace
+
+std::shared_ptr<GameBuilding> GameBuildingsFactoryBase::CreateBuildingPtr(int typeId)
+{
+    const Lib::Buildings::Type* type = GameBuildingHelpers::GetBuildingType(typeId);
+    if (!type)
+        return nullptr;
+    auto building = std::make_shared<GameBuilding>(typeId);
+    building->SetIsoSize({float(type->width()), float(type->height())});
+    return building;
+}
+
+std::shared_ptr<GameBuilding> GameBuildingsFactoryHome::CreateBuildingPtr(int typeId)
+{
+    auto building = GameBuildingsFactoryBase::CreateBuildingPtr(typeId);
+    if (building)
+        Attach(*building, MakeHomeAspect(GameBuildingHelpers::GetBuildingType(typeId)->buildingClass()));
+    return building;
+}
+
+std::shared_ptr<GameBuilding> GameBuildingsFactoryTownEdit::CreateBuildingPtr(int typeId,
+                                                                              const std::shared_ptr<GameCore::Map>& map)
+{
+    auto building = GameBuildingsFactoryBase::CreateBuildingPtr(typeId);
+    if (building && GameBuildingHelpers::BuildingHasClass(*building, Class::Wall))
+        Attach(*building, ce::make_component<WallStateAspect>(map));
+    return building;
+}

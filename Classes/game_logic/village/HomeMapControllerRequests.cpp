@@ -1,0 +1,126 @@
+#include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/economy/ShopController.h"
+#include "game_logic/perks/PerksManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuildingsFactory.h"
+#include "game_logic/village/HomeMapController.h"
+#include "network/GameProtocol.h"
+#include "utils/JsonArgs.h"
+
+namespace
+{
+constexpr const char* c_category = "HomeMapController";
+
+/// Queues a call, and after it the question what has changed.
+void Send(GameProtocol& protocol, const char* name, const char* ident, const Args& args)
+{
+    protocol.AddRequestToBatch(args, ident, name, false);
+    protocol.AddStateRequest();
+}
+
+Args Position(int serverId, int x, int y)
+{
+    return {{"id", serverId}, {"x", x}, {"y", y}, {"flip", false}};
+}
+} // namespace
+
+void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y, bool instant)
+{
+    const Args args{{"typeId", typeId},        {"x", x},        {"y", y},
+                    {"clientId", temporaryId}, {"flip", false}, {"instant", instant}};
+    m_protocol->AddRequestToBatch(args, "build", "startBuilding", false);
+    Sl::Get<ResourceManager>()->RemoveResources(Sl::Get<ShopController>()->GetBuyBuildingCost(typeId));
+    if (typeId == BuildingTypes::c_wall)
+    {
+        AddWall(temporaryId, x, y);
+        Sl::Get<PerksManager>()->OnUpdateBuilding(typeId);
+        return;
+    }
+
+    m_protocol->AddStateRequest();
+    // TODO(TopEventManager): when typeId is GetEventBuildingId() and GetEventBuildingExpireTimestamp() is 0 or less,
+    // call RpcRequestBuildings() and GetTopEvent(false).
+    Sl::Get<BuildingManager>()->ApplyConstructingBuildingEffects(typeId);
+}
+
+void HomeMapController::AddWall(int temporaryId, int x, int y)
+{
+    const std::shared_ptr<GameBuilding> wall = GameBuildingsFactoryHome::CreateBuildingPtr(BuildingTypes::c_wall);
+    if (!wall)
+        return;
+    BuildingInfo record;
+    record.FillWallInfo(x, y);
+    record.SetId(temporaryId);
+    Sl::Get<BuildingManager>()->ApplyBuildingEffects(record, true);
+    m_map->SetBuildingInfo(wall.get(), record);
+    LoggerDoLog(ILogger::Debug, c_category, "add wall id %i", temporaryId);
+    m_map->AddObject(wall);
+}
+
+void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAlternative, bool instant,
+                                        int consumableId)
+{
+    Args args{{"buildingId", building->GetServerId()}};
+    if (costAlternative > 0)
+        JsonHelperWrite::AddInt(args, "alternativeCost", costAlternative);
+    if (instant)
+        JsonHelperWrite::AddBool(args, "instant", true);
+    if (consumableId > 0)
+    {
+        JsonHelperWrite::AddInt(args, "useConsumable", consumableId);
+        // TODO(ConsumablesManager): OnConsumableUsed(consumableId, building->GetServerId()).
+        Accelerated(building->GetServerId());
+    }
+    Send(*m_protocol, "upgradeBuilding", "upgrade", args);
+    if (consumableId <= 0)
+        Sl::Get<ResourceManager>()->RemoveResources(
+            Sl::Get<ShopController>()->GetUpgradeBuildingCost(building, costAlternative));
+}
+
+void HomeMapController::MoveBuilding(int serverId, int x, int y)
+{
+    Send(*m_protocol, "moveBuilding", "", Position(serverId, x, y));
+    Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
+}
+
+void HomeMapController::SwapBuildings(int firstId, int secondId)
+{
+    Send(*m_protocol, "swapBuilding", "", {{"buildingId1", firstId}, {"buildingId2", secondId}});
+    Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
+}
+
+void HomeMapController::MoveBuildings(const GameCore::Map::BuildingList& buildings)
+{
+    JVal positions(rapidjson::kArrayType);
+    for (const GameBuilding* building : buildings)
+        if (building)
+            JsonHelperWrite::PushBack(positions, Position(building->GetServerId(), int(building->GetIsoPos().x),
+                                                          int(building->GetIsoPos().y)));
+    if (positions.Empty())
+        return;
+    m_protocol->AddRequestToBatch(Args{{"positions", std::move(positions)}}, "villageLayoutSave", "villageLayoutSave",
+                                  false);
+    Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
+}
+
+void HomeMapController::DestroyBuilding(const GameBuilding* region, bool instant)
+{
+    if (!region)
+        return LoggerDoLog(ILogger::Critical, c_category, "DestroyBuilding(nullptr)");
+    LoggerDoLog(ILogger::Info, c_category, "DestroyBuilding id=%d serverId=%d instant=%d", region->GetTypeId(),
+                region->GetServerId(), instant);
+    if (Sl::Get<BuildingManager>()->CanCleanRegion(region->GetBuildingInfo()) == BuildingManager::CleanNow)
+        Send(*m_protocol, "destructBuilding", "destructBuilding",
+             {{"buildingId", region->GetServerId()}, {"instant", instant}});
+}
+
+void HomeMapController::AccelerateBuildingDestroy(const GameBuilding* region)
+{
+    if (!region)
+        return LoggerDoLog(ILogger::Critical, "AccelerateBuildingDestroy", "DestroyBuilding(nullptr)");
+    LoggerDoLog(ILogger::Info, c_category, "AccelerateBuildingDestroy id=%d serverId=%d", region->GetTypeId(),
+                region->GetServerId());
+    Send(*m_protocol, "accelerateBuildingDestroy", "accelerateBuildingDestroy", {{"buildingId", region->GetServerId()}});
+}
