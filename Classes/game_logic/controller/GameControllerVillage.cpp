@@ -32,7 +32,7 @@ void GameController::BuildStarted(int serverId, int clientId)
 
 void GameController::CollectResourceFromBuilding(int buildingId)
 {
-    if (Sl::Get<OnlineAssaultManager>()->IsOnlineAssaultInProgress())
+    if (Sl::TryGet<OnlineAssaultManager>() && Sl::Get<OnlineAssaultManager>()->IsOnlineAssaultInProgress())
         m_signals.resourceCollectionLocked.Call();
     else
         Sl::Get<HomeMapController>()->MassCollectResourcesFromBuilding(buildingId);
@@ -47,6 +47,7 @@ int GameController::GetLastFarmedBuildingId() const
 void GameController::ResourceCollected(int, const ResourceMap& resources)
 {
     for (const auto& [resourceId, amount] : resources)
-        Sl::Get<PerksManager>()->OnFarmResource(resourceId, amount);
+        if (Sl::TryGet<PerksManager>())
+            Sl::Get<PerksManager>()->OnFarmResource(resourceId, amount);
     UpdateGui();
 }

@@ -2,8 +2,6 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
-#include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/HomeMapController.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
@@ -11,6 +9,8 @@
 #include "game_logic/player/GameInfo.h"
 #include "game_logic/player/MissionInfo.h"
 #include "game_logic/treasures/ArtefactsManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/HomeMapController.h"
 
 namespace
 {

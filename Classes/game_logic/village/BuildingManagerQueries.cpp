@@ -195,8 +195,9 @@ const BuildingInfo* BuildingManager::GetBuildingInfoToAccelerate() const
             continue;
         for (const BuildingInfo& record : records)
         {
-            const bool running = !record.IsCompleted() && gc()->GetTimeLeft(record.GetCompleteTime()) > 0 &&
-                                 (GameBuildingHelpers::BuildingLevelUsesBuilder(typeId, record.GetLevel()) || OccupiesBuilder(record));
+            const bool running =
+                !record.IsCompleted() && gc()->GetTimeLeft(record.GetCompleteTime()) > 0 &&
+                (GameBuildingHelpers::BuildingLevelUsesBuilder(typeId, record.GetLevel()) || OccupiesBuilder(record));
             if (running && (!soonest || record.GetCompleteTime() < soonest->GetCompleteTime()))
                 soonest = &record;
         }

@@ -33,7 +33,8 @@ void WallStateAspect::UpdateStateFromMap(const GameCore::Map& map)
 {
     GameBuilding& wall = *GetParent();
     const auto joint = [&](float dx, float dy, Joint side) {
-        const GameBuilding* neighbour = map.GetBuildingAtPos(int(wall.GetIsoPos().x + dx), int(wall.GetIsoPos().y + dy));
+        const GameBuilding* neighbour =
+            map.GetBuildingAtPos(int(wall.GetIsoPos().x + dx), int(wall.GetIsoPos().y + dy));
         return neighbour && neighbour->IsWall() ? side : 0;
     };
     wall.SetState(ObjectState::Normal,

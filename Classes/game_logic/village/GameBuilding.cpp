@@ -1,7 +1,7 @@
 #include "game_logic/village/GameBuilding.h"
 
-#include "game_logic/controller/TimeManager.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/controller/TimeManager.h"
 #include "game_logic/village/BuildingStateAspects.h"
 #include "utils/EventBus.h"
 

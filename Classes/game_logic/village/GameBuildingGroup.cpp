@@ -92,7 +92,8 @@ void GameBuildingGroup::FitMembers()
 GameBuilding* GameBuildingGroup::GetBuildingOriginal(const GameBuilding* copy) const
 {
     const std::shared_ptr<GameBuilding> original = utils::FindOrDefault(m_originals, copy).lock();
-    return original && m_map->GetBuildingByServerId(original->GetServerId()) == original.get() ? original.get() : nullptr;
+    return original && m_map->GetBuildingByServerId(original->GetServerId()) == original.get() ? original.get()
+                                                                                               : nullptr;
 }
 
 Vec2 GameBuildingGroup::GetMiddle() const
@@ -122,16 +123,15 @@ void GameBuildingGroup::Rotate()
     for (const auto& member : m_members)
     {
         const Vec2 arm = member->GetIsoPos() - pivot.origin();
-        member->SetIsoPos(
-            {pivot.x - arm.y * pivot.width / pivot.height, pivot.y + arm.x * pivot.height / pivot.width});
+        member->SetIsoPos({pivot.x - arm.y * pivot.width / pivot.height, pivot.y + arm.x * pivot.height / pivot.width});
         if (member->IsWall())
             member->SetState(Lib::ObjectState::Normal, joints);
     }
 
     FitMembers();
     const Rect area = GetFootprint();
-    SetIsoPos(area.origin() + Vec2(ShiftInside(area.x, area.maxX() - pivot.width),
-                                   ShiftInside(area.y, area.maxY() - pivot.height)));
+    SetIsoPos(area.origin() +
+              Vec2(ShiftInside(area.x, area.maxX() - pivot.width), ShiftInside(area.y, area.maxY() - pivot.height)));
 }
 
 bool GameBuildingGroup::IsMovable() const

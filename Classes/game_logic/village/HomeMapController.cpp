@@ -157,7 +157,8 @@ void HomeMapController::UpdateMapWithDiff(const JsonValue& answer)
 {
     LogUpdate("UpdateMapWithDiff");
     const BuildingList list = ReadBuildings(answer, "buildingChanged");
-    Sl::Get<TrapManager>()->UpdateTrapsCharges(list.charges);
+    if (Sl::TryGet<TrapManager>())
+        Sl::Get<TrapManager>()->UpdateTrapsCharges(list.charges);
     UpdateMapWithDiff(list.records, &list.destroyed);
 }
 
@@ -189,11 +190,13 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
 
     if (std::ranges::find(records, c_castleId, &BuildingInfo::GetId) != records.end())
     {
-        Sl::Get<PerksManager>()->OnCastleUpdate();
+        if (Sl::TryGet<PerksManager>())
+            Sl::Get<PerksManager>()->OnCastleUpdate();
         UpdateRegions();
         // TODO(CitizenController): without a citizen controller, call ResetUnits().
     }
-    Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
+    if (Sl::TryGet<PerksManager>())
+        Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
     m_map->AddObjects(std::move(created));
     buildings.ApplyBuildingsBoosts();
     if (destroyed)
@@ -206,7 +209,8 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
 {
     LogUpdate("UpdateMapFromBlank");
     BuildingList list = ReadBuildings(answer, "building");
-    Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
+    if (Sl::TryGet<TrapManager>())
+        Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
     AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId,
                        Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);
@@ -219,8 +223,10 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
     // TODO(TopEventManager): when a record is of the type GetEventBuildingId(), log "incoming TopEvent building" as a
     // warning, once.
     UpdateDestroyedBuildings(list.destroyed);
-    Sl::Get<PerksManager>()->OnCastleUpdate();
-    Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
+    if (Sl::TryGet<PerksManager>())
+        Sl::Get<PerksManager>()->OnCastleUpdate();
+    if (Sl::TryGet<PerksManager>())
+        Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
     ScheduleBuildingsUpdate();
     for (const int serverId : std::set(m_acceleratedBuildings))
         CheckAccelerated(m_map->GetBuildingByServerId(serverId));
@@ -288,7 +294,8 @@ void HomeMapController::RepairDestroyedBuildings()
         if (!building)
             continue;
         const bool completed = building->GetBuildingInfo().IsCompleted();
-        m_map->ModifyBuilding(building).UpdateStateFromAspect(completed ? ObjectState::Normal : ObjectState::Appearing, 0);
+        m_map->ModifyBuilding(building).UpdateStateFromAspect(completed ? ObjectState::Normal : ObjectState::Appearing,
+                                                              0);
     }
 }
 

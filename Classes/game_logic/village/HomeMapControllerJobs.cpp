@@ -74,8 +74,8 @@ void HomeMapController::ScheduleBuilding(const BuildingInfo& record, int64_t dea
     if (deadline < 1)
         return ReportMissingDeadline(record);
     if (!m_nextJob)
-        engine::Scheduler::instance().schedule([this](float) { BuildingUpdate(); }, this, 1,
-                                               engine::Scheduler::Forever, c_firstJobCheck, false, c_jobTimer);
+        engine::Scheduler::instance().schedule([this](float) { BuildingUpdate(); }, this, 1, engine::Scheduler::Forever,
+                                               c_firstJobCheck, false, c_jobTimer);
     if (!m_nextJob || deadline < m_nextJob->time)
         m_nextJob = Job{deadline, record.GetId(), record.GetLevel()};
 }
@@ -144,7 +144,8 @@ void HomeMapController::UpdateProduction(float dt)
         if (!production || production->fillTime() == 0)
             continue;
         const auto capacity = float(production->capacity());
-        amount = std::min(amount + capacity * dt * record.GetSpeedMultiplier() / float(production->fillTime()), capacity);
+        amount =
+            std::min(amount + capacity * dt * record.GetSpeedMultiplier() / float(production->fillTime()), capacity);
         record.SetVolume(int(amount));
     }
 }

@@ -35,7 +35,8 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
     if (typeId == BuildingTypes::c_wall)
     {
         AddWall(temporaryId, x, y);
-        Sl::Get<PerksManager>()->OnUpdateBuilding(typeId);
+        if (Sl::TryGet<PerksManager>())
+            Sl::Get<PerksManager>()->OnUpdateBuilding(typeId);
         return;
     }
 
@@ -122,5 +123,6 @@ void HomeMapController::AccelerateBuildingDestroy(const GameBuilding* region)
         return LoggerDoLog(ILogger::Critical, "AccelerateBuildingDestroy", "DestroyBuilding(nullptr)");
     LoggerDoLog(ILogger::Info, c_category, "AccelerateBuildingDestroy id=%d serverId=%d", region->GetTypeId(),
                 region->GetServerId());
-    Send(*m_protocol, "accelerateBuildingDestroy", "accelerateBuildingDestroy", {{"buildingId", region->GetServerId()}});
+    Send(*m_protocol, "accelerateBuildingDestroy", "accelerateBuildingDestroy",
+         {{"buildingId", region->GetServerId()}});
 }

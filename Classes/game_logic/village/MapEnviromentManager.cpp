@@ -58,8 +58,8 @@ void MapEnviromentManager::TryReadConfig(const std::string& key, ConfigSource so
     const std::string path = engine::files::fullPath(name);
     if (!engine::files::exists(path))
         return LoggerDoLog(ILogger::Debug, c_category,
-                           "Failed to get config for mapName=%s, fileNameMask=%s, fileName=%s, source = %s", key.c_str(),
-                           name.c_str(), path.c_str(),
+                           "Failed to get config for mapName=%s, fileNameMask=%s, fileName=%s, source = %s",
+                           key.c_str(), name.c_str(), path.c_str(),
                            source == ConfigSource::Downloaded ? "ConfigSource::Downloaded" : "ConfigSource::Preloaded");
 
     const std::string text = engine::files::readText(path);

@@ -112,7 +112,8 @@ bool Map::IsWellPlaced(const Lib::Buildings::Type* type, int x, int y, const Lim
 
     for (int row = y; row < y + type->height(); ++row)
         for (int column = x; column < x + type->width(); ++column)
-            if (std::ranges::none_of(limits, [&](const LimitRect& limit) { return HoldsCell(limit.rect, column, row); }))
+            if (std::ranges::none_of(limits,
+                                     [&](const LimitRect& limit) { return HoldsCell(limit.rect, column, row); }))
                 return false;
     return true;
 }
