@@ -114,14 +114,14 @@ class Writer:
         return {**result, **({"resource": others} if others else {})}
 
 
-def pack(name, table):
+def pack(name, table, defaults):
     """One binary file, made by the schema of its name."""
     schema = next(SCHEMAS.rglob(f"{name}.fbs"), None)
     if not schema:
         raise SourceError(SOURCES, 0, f"flat.{name} has no schema {name}.fbs")
     with tempfile.TemporaryDirectory() as folder:
         source = Path(folder, f"{name}.json")
-        source.write_text(json.dumps(Schema(schema).complete(table), indent=1))
+        source.write_text(json.dumps(Schema(schema, defaults).complete(table), indent=1))
         run = subprocess.run(["flatc", "--no-warnings", "-b", "-o", folder, schema, source], capture_output=True, text=True)
         if run.returncode:
             raise SourceError(SOURCES, 0, f"flat.{name}: {explain(run.stdout + run.stderr, source)}")
@@ -135,6 +135,12 @@ def explain(message, source):
         return message.strip()
     lines = source.read_text().splitlines()
     return f"{found[2]} near {lines[min(int(found[1]), len(lines)) - 1].strip()}"
+
+
+def resource_reward(document):
+    """A reward that names no type is a resource, and counts as that resource's group."""
+    groups = {PREMIUM: "Starmoney"} | {one["id"]: one["group"] for one in document.get("resource", []) if "group" in one}
+    return lambda entry: {} if "type" in entry else {"type": "Resource", "subtype": groups.get(entry["id"], "Resource")}
 
 
 def build(paths):
@@ -155,7 +161,8 @@ def build(paths):
             flat["buildings"] = buildings.complete(flat["buildings"])
         except KeyError as error:
             raise SourceError(SOURCES / "buildings.json", 0, f"a building lacks {error}") from None
-    files = {f"{name}.fl": pack(name, table) for name, table in flat.items()}
+    defaults = {"Lib.RewardEntry": resource_reward(document)}
+    files = {f"{name}.fl": pack(name, table, defaults) for name, table in flat.items()}
     text = json.dumps(document, ensure_ascii=False, separators=(",", ":")).encode()
     files["lib.json.gz"] = gzip.compress(text, mtime=0)
     return {FOLDER + name: data for name, data in files.items()}

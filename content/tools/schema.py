@@ -17,7 +17,9 @@ class Field:
 
 
 class Schema:
-    def __init__(self, path):
+    def __init__(self, path, defaults=None):
+        """The defaults are functions by the name of a struct: from what is said of one to what goes without saying."""
+        self.defaults = defaults or {}
         self.structs, self.tables, self.root = {}, {}, None
         self.read(path)
 
@@ -50,6 +52,8 @@ class Schema:
         type = type or self.root
         if type in self.structs:
             space, fields = self.structs[type]
+            if type in self.defaults:
+                value = self.defaults[type](value) | value
             return {name: self.member(value.get(name), field, space) for name, field in fields.items()} | {
                 name: value[name] for name in value.keys() - fields.keys()}
         space, fields = self.tables[type]

@@ -8,6 +8,7 @@
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Tasks.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -26,8 +27,45 @@ Json NextBattleInfo(Turn& turn)
                    {"result", count ? Int(battles.begin()[citadel.nextBattle % count], "id") : 0}});
 }
 
+/// Runes are on sale in the last days of the event.
+Json Billings(Turn& turn)
+{
+    const GameData& data = turn.game.data;
+    const Json& sale = data.Rule("citadelRuneSale");
+    const int64_t end = CurrentEventInterval(turn.now).end;
+    Json lots = Array(Items(sale, "billings"), [&](const Json& id) { return Copy(data.Entry("billing", AsInt(id))); });
+    return Object({{"result", Object({{"availableBillingFrom", end - Int(sale, "duration")},
+                                      {"availableBillingTo", end},
+                                      {"billings", std::move(lots)}})}});
+}
+
+/// One of the event's gifts. A higher castle gets more units and spells.
+Reward DrawGift(Turn& turn, const Json& event)
+{
+    const Items chances(event, "gateRewardChances");
+    const auto count = chances.end() - chances.begin();
+    if (count == 0)
+        return {};
+    const Json& drawn = chances.begin()[std::uniform_int_distribution<std::ptrdiff_t>(0, count - 1)(turn.game.random)];
+    Reward gift = ReadReward(turn.game, Get(drawn, "reward"));
+
+    int64_t multiplier = 1;
+    for (const Json& step : Items(event, "multiplierByTownHallLevel"))
+        if (Int(step, "townHallLevel") <= CastleLevel(turn.player))
+            multiplier = std::max(multiplier, Int(step, "multiplier"));
+    for (const auto& [kind, part] : {std::pair("unit", &gift.units), std::pair("spell", &gift.spells)})
+    {
+        const Items ignored(Get(event, "multiplierIgnore"), kind);
+        for (auto& item : *part)
+            if (std::none_of(ignored.begin(), ignored.end(), [&](const Json& id) { return AsInt(id) == item.first; }))
+                item.second *= multiplier;
+    }
+    return gift;
+}
+
 Json State(Turn& turn)
 {
+    RenewCitadel(turn);
     return Object({{"mainRewardGivenType", turn.player.citadel.mainRewardGiven}, {"relicRewardAvailable", true}});
 }
 
@@ -35,6 +73,7 @@ Json State(Turn& turn)
 Json OpenGate(Turn& turn)
 {
     constexpr int c_mainRewardGate = 10;
+    RenewCitadel(turn);
     const int64_t count = std::clamp<int64_t>(Int(turn.args, "count"), 0, 10);
     const Json& event = Get(EventOfType(turn.game.data, "bastion"), "data");
     Citadel& citadel = turn.player.citadel;
@@ -49,9 +88,7 @@ Json OpenGate(Turn& turn)
     Reward reward;
     for (int64_t i = 0; i < count; ++i)
     {
-        constexpr int c_gifts[] = {Resource::c_gold, Resource::c_food, Resource::c_sand, Resource::c_runes};
-        const int gift = c_gifts[std::uniform_int_distribution<size_t>(0, std::size(c_gifts) - 1)(turn.game.random)];
-        reward.resources[gift] += gift == Resource::c_runes ? 20 : 500;
+        reward.Add(DrawGift(turn, event));
         if (++citadel.gatesOpened == c_mainRewardGate)
         {
             reward.resources[Resource::c_runes] += Int(event, "artefactRunesCount", 1400);
@@ -141,10 +178,7 @@ void AddCitadelCalls(CallTable& table)
 {
     table.calls.insert({
         {"fairNextBattleInfo", NextBattleInfo},
-        {"citadel_billings",
-         [](Turn&) {
-             return Object({{"result", Object()}});
-         }},
+        {"citadel_billings", Billings},
         {"citadel_openGate", OpenGate},
         {"citadel_state", State},
         {"citadel_tournament", Tournament},

@@ -56,10 +56,8 @@ Json DailyPvpFarm(Turn& turn)
 {
     DailyPvp& quest = turn.player.dailyPvp;
     const FlatTable rules(turn.game.data.dailyQuest);
-    if (quest.farmed || quest.winStreak < rules.Value<int32_t>(4, 3))
+    if (quest.farmed || quest.winStreak < rules.Value<int32_t>(4))
         return Refused(turn, Object({{"reward", Object()}}));
-    if (quest.progress >= rules.Value<int32_t>(3))
-        quest.progress = 0;
     ++quest.progress;
     quest.farmed = true;
     Reward reward = OpenChest(turn, rules.Value<int32_t>(0));
@@ -69,6 +67,11 @@ Json DailyPvpFarm(Turn& turn)
     });
     Grant(turn, reward);
     return Object({{"reward", ToReward(reward)}});
+}
+
+const Json& RouletteRules(const Turn& turn)
+{
+    return Get(Get(EventOfType(turn.game.data, "roulette"), "data"), "roulette");
 }
 
 Json RouletteState(Turn& turn)
@@ -86,7 +89,7 @@ void RenewFreeSpins(Turn& turn)
     Roulette& roulette = turn.player.roulette;
     if (roulette.nextFreeSpin > turn.now)
         return;
-    const Json& event = Get(EventOfType(turn.game.data, "roulette"), "data");
+    const Json& event = RouletteRules(turn);
     roulette.nextFreeSpin = turn.now + std::max<int64_t>(Int(event, "freeSpinCooldown"), 3600);
     roulette.usedFreeSpins = 0;
 }
@@ -135,14 +138,15 @@ Json RouletteSpin(Turn& turn)
 {
     constexpr int c_jackpotChance = 500; // one spin of so many wins it
     RenewFreeSpins(turn);
-    const Json& event = Get(EventOfType(turn.game.data, "roulette"), "data");
+    const Json& event = RouletteRules(turn);
     const int64_t count = std::clamp<int64_t>(Int(turn.args, "count"), 1, 100);
     Roulette& roulette = turn.player.roulette;
     bool allowed = false;
     if (const int item = static_cast<int>(Int(turn.args, "useConsumable")))
         allowed = PayByItem(turn, item, Pays::RouletteSpin);
     else if (Bool(turn.args, "isPayed"))
-        allowed = Pay(turn.player, Times(ReadAmounts(Get(event, "paidSpinCost")), static_cast<double>(count)));
+        allowed = Has(event, "paidSpinCost") &&
+                  Pay(turn.player, Times(ReadAmounts(Get(event, "paidSpinCost")), static_cast<double>(count)));
     else if (roulette.usedFreeSpins + count <= Int(event, "freeSpinCount", 1))
     {
         roulette.usedFreeSpins += static_cast<int>(count);
@@ -166,6 +170,7 @@ Json RouletteSpin(Turn& turn)
     }
     Grant(turn, reward);
     Grant(turn, jackpot);
+    turn.game.push("", "event.roulette.jackpotSpam", Object({{"jackpot", turn.game.world.jackpot}}));
     return Object({{"reward", ToReward(reward)}, {"jackpot", ToReward(jackpot)}, {"info", RouletteState(turn)}});
 }
 

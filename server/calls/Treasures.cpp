@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
@@ -34,7 +35,7 @@ Json ArtefactCreate(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "artefactId"));
     const Json& step = ArtefactLevel(turn.game.data, id, 1);
-    if (!step.IsObject() || turn.player.artefacts.contains(id) ||
+    if (!step.IsObject() || Has(step, "shardCost") || turn.player.artefacts.contains(id) ||
         !Pay(turn.player, ReadAmounts(Get(step, "researchCost"))))
         return Refused(turn);
     turn.player.artefacts[id] = 1;
@@ -49,7 +50,7 @@ Json RelicCombineShards(Turn& turn)
     const Json& step = ArtefactLevel(turn.game.data, id, level + 1);
     Amounts cost = ReadAmounts(Get(step, "researchCost"));
     cost[static_cast<int>(Int(turn.game.data.Entry("artefact", id), "shardResourceId"))] += Int(step, "shardCost");
-    if (!step.IsObject() || !Pay(turn.player, cost))
+    if (!Has(step, "shardCost") || !Pay(turn.player, cost))
         return Refused(turn, Object({{"relic", Object({{"typeId", id}, {"level", level}})}}));
     turn.player.artefacts[id] = level + 1;
     Count(turn, level ? "relicUpgrade" : "relicCreate", id, 1);
@@ -58,11 +59,11 @@ Json RelicCombineShards(Turn& turn)
 
 Json ConvertRunesToStarmoney(Turn& turn)
 {
-    const double rate = AsNumber(turn.game.data.Rule("runesToStarmoneyConversion"), 10);
-    const int64_t premium =
-        static_cast<int64_t>(static_cast<double>(Held(turn.player, Resource::c_runes)) / std::max(rate, 1.0));
-    Pay(turn.player, {{Resource::c_runes, Held(turn.player, Resource::c_runes)}});
-    Give(turn.player, {{Resource::c_premium, premium}});
+    const auto rate = static_cast<float>(Number(turn.game.data.Rule("runesToStarmoneyConversion"), "starmoneyCost"));
+    const int64_t runes = Held(turn.player, Resource::c_runes);
+    if (rate <= 0 || !Pay(turn.player, {{Resource::c_runes, runes}}))
+        return Refused(turn);
+    Give(turn.player, {{Resource::c_premium, static_cast<int64_t>(std::ceil(static_cast<float>(runes) / rate))}});
     return Json(true);
 }
 
@@ -70,7 +71,7 @@ Json OpenPaidChest(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "chestId"));
     const int64_t price = ChestPrice(turn.game.data, id);
-    if (price < 0 || !PayPremium(turn.player, price))
+    if (price <= 0 || !PayPremium(turn.player, price))
         return Refused(turn, Object({{"result", Object()}}));
     const Reward reward = OpenChest(turn, id);
     Grant(turn, reward);

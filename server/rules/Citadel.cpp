@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
+
+#include "server/Calendar.h"
 
 namespace server
 {
@@ -25,13 +28,21 @@ void RenewCitadel(Turn& turn)
 {
     Citadel& citadel = turn.player.citadel;
     const int most = MostCitadelBattles(turn.game.data);
-    if (citadel.freeBattles < 0)
-        citadel.freeBattles = most;
-    if (citadel.cooldownStart <= 0)
-        return;
+    const int64_t start = CurrentEventInterval(turn.now).start;
+    if (std::exchange(citadel.eventStart, start) != start)
+    {
+        citadel.gatesOpened = 0;
+        citadel.mainRewardGiven.clear();
+    }
+    if (citadel.cooldownStart < start) // each event starts with one battle
+    {
+        citadel.cooldownStart = start;
+        citadel.freeBattles = 1;
+    }
     const int64_t back = (turn.now - citadel.cooldownStart) / Cooldown(turn.game.data);
     citadel.freeBattles = static_cast<int>(std::min<int64_t>(citadel.freeBattles + back, most));
-    citadel.cooldownStart = citadel.freeBattles == most ? 0 : citadel.cooldownStart + back * Cooldown(turn.game.data);
+    citadel.cooldownStart =
+        citadel.freeBattles == most ? turn.now : citadel.cooldownStart + back * Cooldown(turn.game.data);
 }
 
 int64_t CitadelPrice(Turn& turn)

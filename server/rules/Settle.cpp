@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/calls/BattleShapes.h"
+#include "server/data/FlatTable.h"
 #include "server/rules/BattlePass.h"
 #include "server/rules/Tasks.h"
 #include "server/rules/Training.h"
@@ -48,6 +49,8 @@ void TurnDay(Turn& turn)
         player.pvpDay = today;
         player.dailyPvp.winStreak = 0;
         player.dailyPvp.farmed = false;
+        if (player.dailyPvp.progress >= FlatTable(turn.game.data.dailyQuest).Value<int32_t>(3)) // the round is over
+            player.dailyPvp.progress = 0;
     }
     if (player.shopDay != today)
     {

@@ -23,6 +23,27 @@ bool NeedsBuilder(const GameData& data, const Building& building)
     return !building.completed && (!next || next->buildTime > 0);
 }
 
+/// An empty trap gets the best charge in store; a new one the simplest for free, when there is none.
+void ChargeTrap(const GameData& data, Player& player, Building& trap)
+{
+    std::map<int64_t, int> kinds; // charge ids by tier
+    for (const Json& charge : Items(data.library, "boostTrapCharge"))
+        if (Int(charge, "buildingId") == trap.typeId)
+            kinds[Int(charge, "tier")] = static_cast<int>(Int(charge, "boostId"));
+    if (kinds.empty() || !trap.boosts.empty())
+        return;
+    for (auto kind = kinds.rbegin(); kind != kinds.rend(); ++kind)
+        if (const auto stored = player.charges.find(kind->second); stored != player.charges.end())
+        {
+            trap.boosts = {stored->first};
+            if (--stored->second <= 0)
+                player.charges.erase(stored);
+            return;
+        }
+    if (trap.level <= 1)
+        trap.boosts = {kinds.begin()->second};
+}
+
 } // namespace
 
 Building FinishedBuilding(const GameData& data, int id, int typeId, int level, Cell cell, int64_t now)
@@ -151,6 +172,7 @@ void FinishJob(const GameData& data, Player& player, Building& building, int64_t
     building.startTime = building.completeTime = 0;
     building.completeConstructionTime = now;
     building.hitpoints = Hitpoints(data, building.typeId, building.level);
+    ChargeTrap(data, player, building);
 }
 
 void SettleVillage(const GameData& data, Player& player, int64_t now)

@@ -103,8 +103,9 @@ struct DailyPvp
 struct Citadel
 {
     int64_t cooldownStart = 0;
-    int freeBattles = -1; // -1 = never asked for
-    int nextBattle = 0;   // place in the list of the citadel's battles
+    int freeBattles = 0;
+    int nextBattle = 0;     // place in the list of the citadel's battles
+    int64_t eventStart = 0; // of the event that the next two belong to
     int gatesOpened = 0;
     std::string mainRewardGiven;
 
@@ -114,6 +115,7 @@ struct Citadel
         visit("cooldownStart", self.cooldownStart);
         visit("freeBattles", self.freeBattles);
         visit("nextBattle", self.nextBattle);
+        visit("eventStart", self.eventStart);
         visit("gatesOpened", self.gatesOpened);
         visit("mainRewardGiven", self.mainRewardGiven);
     }

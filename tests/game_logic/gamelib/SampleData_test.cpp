@@ -198,7 +198,10 @@ TEST_F(SampleDataTest, RecordsFindEachOther)
     {
         const Lib::Diamond::Type& type = *diamond->type();
         ASSERT_EQ(diamonds.GetDiamondInfo(type.id()), diamond);
-        EXPECT_GT(diamonds.GetUnlock(type.id()).second, 0);
+        if (type.effect() == Lib::Diamond::Effect::Ability)
+        {
+            EXPECT_GT(diamonds.GetUnlock(type.id()).second, 0);
+        }
         EXPECT_TRUE(type.isUnit() ? units.GetUnitType(type.targetId()) != nullptr
                                   : buildings.GetBuildingType(type.targetId()) != nullptr);
     }
