@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <ctime>
@@ -36,6 +37,21 @@ double BestCpuSeconds(int runs, Function&& function)
         best = used < best ? used : best;
     }
     return best;
+}
+
+/// The CPU time of a function as a ratio to that of its peer. They take turns, so that both meet the same machine and
+/// the same heap.
+template <class Function, class Peer>
+double BestRatio(int runs, Function&& function, Peer&& peer)
+{
+    double best = 1e30;
+    double bestOfPeer = 1e30;
+    for (int i = 0; i < runs; ++i)
+    {
+        bestOfPeer = std::min(bestOfPeer, BestCpuSeconds(1, peer));
+        best = std::min(best, BestCpuSeconds(1, function));
+    }
+    return best / bestOfPeer;
 }
 
 /// Keeps the optimiser from dropping a result.

@@ -64,20 +64,20 @@ double LibLoad()
     WriteGzip(path, MakeLibrary());
     Sl::Register<MapEnviromentManager>(std::make_shared<MapEnviromentManager>());
 
-    const double plain = BestCpuSeconds(9, [&] {
+    const auto plain = [&] {
         const engine::Data text = engine::files::inflateGzip(path);
         JsonDocument document;
         document.Parse(text.text().data(), text.size());
         Keep(document);
-    });
+    };
 
     GameLib lib;
     const std::string md5 = utils::md5::GetMd5(engine::files::readText(path));
-    const double loaded = BestCpuSeconds(9, [&] {
+    const auto load = [&] {
         if (!lib.Load(path, md5))
             std::abort();
-    });
-    return loaded / plain;
+    };
+    return BestRatio(9, load, plain);
 }
 
 /// Nanoseconds to look up the level of a unit among a thousand types.

@@ -1,5 +1,6 @@
 #include "flat/RSXFlatConvertor.h"
 
+#include "common/RSX/RSXClipPath.h"
 #include "common/utils/Assert.h"
 
 #include <schemas/rsx_flat_generated.h>
@@ -87,7 +88,7 @@ namespace RSX
 struct FlatConvertor::AnimationData
 {
     flatbuffers::FlatBufferBuilder& builder;
-    std::vector<const Clip*> path; // from the clip that is built to the one being walked
+    ClipPath path;
     // The first place of its marker that isn't (0, 0).
     engine::Vec2 aimOffset;
     engine::Vec2 fireOffset;
@@ -107,7 +108,8 @@ bool FlatConvertor::BuildFlatAnimation(flatbuffers::FlatBufferBuilder& builder, 
     if (!QX_ASSERT(!clip.timeline.empty(), "Clip is empty. Model %s, clip %s", ModelName(), clip.name.c_str()))
         return false;
 
-    AnimationData data{builder, {&clip}, {}, {}, {}, 0, 0, {}};
+    AnimationData data{builder, ClipPath(), {}, {}, {}, 0, 0, {}};
+    data.path.Enter(clip, ModelName());
     std::vector<Offset<Flat::Frame>> frames;
     for (size_t i = 0; i < clip.timeline.size(); i += std::max<size_t>(rate, 1))
     {
@@ -186,7 +188,7 @@ void FlatConvertor::ProcessMarker(const Clip& clip, const Transform& placing, An
 
 void FlatConvertor::ProcessSubClip(int32_t clipId, const Clip& clip, const Transform& placing, AnimationData& data)
 {
-    if (!QX_ASSERT(clip.name != data.path.front()->name, "Recursion clipSubClipClip == animation->clip == %s",
+    if (!QX_ASSERT(clip.name != data.path.Outermost().name, "Recursion clipSubClipClip == animation->clip == %s",
                    clip.name.c_str()))
         return;
     const uint16_t number = NumberOf(m_animations, clip.name);
@@ -222,11 +224,9 @@ std::vector<uint16_t> FlatConvertor::ReadSkin(const Clip& clip) const
 
 void FlatConvertor::ProcessNested(const Clip& clip, int32_t frameOffset, const Transform& placing, AnimationData& data)
 {
-    const bool isOnPath = std::find(data.path.begin(), data.path.end(), &clip) != data.path.end();
-    if (!QX_ASSERT(!isOnPath, "Clip contains itself. Model %s, clip %s", ModelName(), clip.name.c_str()))
+    if (!data.path.Enter(clip, ModelName()))
         return;
-    data.path.push_back(&clip);
     ProcessItem(clip.timeline[size_t(frameOffset) % clip.timeline.size()], placing, data);
-    data.path.pop_back();
+    data.path.Leave();
 }
 } // namespace RSX

@@ -52,6 +52,22 @@ uint8_t Added(int own, int particle, int more)
 {
     return uint8_t(std::clamp(float(own) / 255 * float(particle) + float(more), 0.0f, 255.0f));
 }
+
+constexpr int c_maxPlayers = 256; // of one clip, with its sub-clips and theirs
+
+const engine::Node& Outermost(const RSX::FlatPlayer& player)
+{
+    const auto* above = dynamic_cast<const RSX::FlatPlayer*>(player.parent());
+    return above ? Outermost(*above) : player;
+}
+
+int CountPlayers(const engine::Node& player)
+{
+    int count = 1;
+    for (const auto& child : player.children())
+        count += dynamic_cast<const RSX::FlatPlayer*>(child.get()) ? CountPlayers(*child) : 0;
+    return count;
+}
 } // namespace
 
 namespace RSX
@@ -557,6 +573,9 @@ RefPtr<FlatPlayer> FlatPlayer::MakeSubPlayer(uint16_t subClipId)
     const std::string name = GetSubclipName(subClipId);
     if (!QX_ASSERT(!IsPlayedAbove(name), "Clip contains itself. Model %s, clip %s", GetModelName().c_str(),
                    name.c_str()))
+        return nullptr;
+    if (!QX_ASSERT(CountPlayers(Outermost(*this)) < c_maxPlayers, "Too many nested clips. Model %s, clip %s",
+                   GetModelName().c_str(), name.c_str()))
         return nullptr;
     const RefPtr<FlatPlayer> player = Create(GetModelName(), name);
     if (!player)

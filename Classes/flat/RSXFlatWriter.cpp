@@ -42,6 +42,8 @@ std::string FlatPath(const std::string& name)
 /// Whether a name from outside leads to a place of its own below the folder it is put behind.
 bool IsInnerPath(const std::string& path)
 {
+    if (path.find('\0') != std::string::npos) // the system would read up to there only
+        return false;
     const std::vector<std::string> parts = utils::string::split(path, '/');
     return std::all_of(parts.begin(), parts.end(),
                        [](const std::string& part) { return !part.empty() && part != "." && part != ".."; });

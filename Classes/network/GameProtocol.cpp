@@ -229,7 +229,7 @@ void GameProtocol::ReadAnswer(const HttpResponse& response)
         return;
 
     JsonDocument document;
-    document.Parse(body.data(), body.size());
+    JsonHelper::CreateFromString(document, body);
     if (document.HasParseError() || !document.IsObject())
     {
         LoggerDoLog(ILogger::Error, c_category, "Failed to parse json of %zu bytes: %s", body.size(),

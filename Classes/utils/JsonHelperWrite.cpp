@@ -48,7 +48,7 @@ JVal FromString(std::string_view text)
 {
     text = JsonRules::WithoutByteOrderMark(text);
     HeapDocument document;
-    document.Parse(text.data(), text.size());
+    JsonRules::Parse(document, text);
     return std::move(static_cast<JVal&>(document));
 }
 

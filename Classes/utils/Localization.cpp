@@ -6,14 +6,65 @@
 #include "platform/DeviceInfoManager.h"
 #include "utils/Settings.h"
 
-#include <regex>
-
 namespace
 {
 constexpr const char* c_category = "Vorlaith:Localization";
 constexpr const char* c_english = "en";
 
+constexpr std::string_view c_spaces = " \t\n\v\f\r";
+
 const Localization* s_current = nullptr;
+
+std::string_view FirstLine(std::string_view text)
+{
+    return text.substr(0, text.find_first_of("\r\n"));
+}
+
+std::string_view WithoutLeadingSpaces(std::string_view text)
+{
+    return text.substr(std::min(text.find_first_not_of(c_spaces), text.size()));
+}
+
+/// What follows these words at the beginning of the text, in any case and with any spaces before each.
+std::optional<std::string_view> Behind(std::string_view text, std::initializer_list<std::string_view> words)
+{
+    for (const std::string_view word : words)
+    {
+        text = WithoutLeadingSpaces(text);
+        if (text.size() < word.size() || strncasecmp(text.data(), word.data(), word.size()) != 0)
+            return std::nullopt;
+        text.remove_prefix(word.size());
+    }
+    return text;
+}
+
+/// Where the text begins with <font color="…">words</font>: takes that off it and gives the words.
+std::optional<std::string_view> TakeColoured(std::string_view& text)
+{
+    std::optional<std::string_view> inner = Behind(text, {"<", "font", "color", "=", "\""});
+    if (!inner && !(inner = Behind(text, {"<", "font", "color", "=", "'"})))
+        return std::nullopt;
+
+    std::optional<std::string_view> rest; // behind the line's last closing tag
+    for (size_t at = FirstLine(*inner).size(); at-- > 0;)
+    {
+        const char letter = (*inner)[at];
+        if (!rest)
+        {
+            if (letter == '<' && (rest = Behind(inner->substr(at), {"<", "/", "font", ">"})))
+                inner = inner->substr(0, at);
+            continue;
+        }
+        if (letter != '"' && letter != '\'')
+            continue;
+        if (const std::optional<std::string_view> words = Behind(inner->substr(at + 1), {">"}))
+        {
+            text = *rest;
+            return words;
+        }
+    }
+    return std::nullopt;
+}
 
 std::string DeviceLanguage()
 {
@@ -210,15 +261,42 @@ const std::string& tr(const std::string& key)
     return s_current ? s_current->Translate(key) : key;
 }
 
+// Both take as much as a line allows: from its first tag to its last.
+
 std::string htmlTr(const std::string& key)
 {
-    static const std::regex c_colour(
-        R"re(<[\s]*font[\s]*color[\s]*=[\s]*["'].*["'][\s]*>(.*)<[\s]*\/[\s]*font[\s]*>)re", std::regex::icase);
-    return std::regex_replace(tr(key), c_colour, "$1");
+    std::string_view rest = tr(key);
+    std::string result;
+    for (size_t start; (start = rest.find('<')) != rest.npos;)
+    {
+        result += rest.substr(0, start);
+        rest.remove_prefix(start);
+        if (const std::optional<std::string_view> words = TakeColoured(rest))
+        {
+            result += *words;
+            continue;
+        }
+        result += '<';
+        rest.remove_prefix(1);
+    }
+    return result += rest;
 }
 
 std::string htmlDelete(const std::string& key)
 {
-    static const std::regex c_tags(R"(\s*<.*>\s*)");
-    return std::regex_replace(tr(key), c_tags, "");
+    std::string_view rest = tr(key);
+    std::string result;
+    for (size_t from = 0, start; (start = rest.find('<', from)) != rest.npos;)
+    {
+        const std::string_view line = FirstLine(rest.substr(start));
+        const size_t end = line.rfind('>');
+        from = start + line.size();
+        if (end == line.npos)
+            continue;
+        const std::string_view before = rest.substr(0, start);
+        result += before.substr(0, before.find_last_not_of(c_spaces) + 1);
+        rest = WithoutLeadingSpaces(rest.substr(start + end + 1));
+        from = 0;
+    }
+    return result += rest;
 }

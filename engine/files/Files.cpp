@@ -263,14 +263,15 @@ Data inflateGzip(const Data& packed, std::string_view path)
 
     stream.next_in = const_cast<Bytef*>(packed.bytes());
     stream.avail_in = uInt(packed.size());
-    Data data = Data::allocate(packed.size() * 4);
+    constexpr size_t Limit = 128 << 20; // a few packed megabytes can stand for gigabytes
+    Data data = Data::allocate(std::min(packed.size() * 4, Limit));
     size_t filled = 0;
     int result = Z_OK;
-    while (result == Z_OK)
+    while (result == Z_OK && filled < Limit)
     {
         if (filled == data.size())
         {
-            Data larger = Data::allocate(filled * 2);
+            Data larger = Data::allocate(std::min(filled * 2, Limit));
             std::memcpy(larger.mutableBytes(), data.bytes(), filled);
             data = larger;
         }
@@ -287,7 +288,9 @@ Data inflateGzip(const Data& packed, std::string_view path)
 
     if (result != Z_STREAM_END)
     {
-        reportUnreadable(path, result == Z_BUF_ERROR ? "the gzip data end too early" : "damaged gzip data");
+        reportUnreadable(path, result == Z_OK          ? "the gzip data are too large"
+                               : result == Z_BUF_ERROR ? "the gzip data end too early"
+                                                       : "damaged gzip data");
         return {};
     }
     data.shorten(filled);

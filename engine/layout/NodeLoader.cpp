@@ -1,4 +1,5 @@
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/layout/Fields.h"
 #include "engine/layout/Reader.h"
 #include "engine/render/ClippingRectNode.h"
@@ -117,7 +118,7 @@ void applyPicture(const layout::Picture& picture, NineSlice& slice)
 /// Sizes in a text are pixels at once, so `scale` is always the resolution scale.
 void applyText(const layout::Text& text, Label& label, float scale)
 {
-    TtfConfig font{Reader::fontFile(toString(text.font())), int(text.size() * scale)};
+    TtfConfig font{Reader::fontFile(toString(text.font())), toInt(text.size() * scale)};
     if (!label.setTtfConfig(font))
     {
         font.file = Label::defaultFont();

@@ -232,6 +232,15 @@ GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
         return nullptr;
     }
 
+    constexpr int LargestSize = 1000;
+    constexpr int WidestOutline = 100;
+    if (config.size > LargestSize || config.outline > WidestOutline)
+    {
+        logError("%s: letters of size %d with an outline of %d are too large", config.file.c_str(), config.size,
+                 config.outline);
+        return nullptr;
+    }
+
     const auto key = std::tuple(path, std::max(config.size, 0), std::max(config.outline, 0));
     const auto found = atlases->find(key);
     if (found != atlases->end())

@@ -1,5 +1,6 @@
 #include "engine/text/Label.h"
 
+#include "engine/base/Numbers.h"
 #include "engine/base/Utf8.h"
 #include "engine/text/GlyphAtlas.h"
 
@@ -203,7 +204,7 @@ Label* Label::create()
 Label* Label::createWithTTF(const std::string& text, const std::string& file, float size, const Size& box, HAlign h,
                             VAlign v)
 {
-    Label* label = createWithTTF(TtfConfig{file, int(size)}, text, h);
+    Label* label = createWithTTF(TtfConfig{file, toInt(size)}, text, h);
     if (!label)
         return nullptr;
     label->setDimensions(box);
@@ -335,7 +336,7 @@ void Label::enableOutline(const Color4B& color, float width)
         return disableOutline();
     m_outline = Outline{color, width};
     updateColor();
-    setOutlineWidth(std::max(1, int(width)));
+    setOutlineWidth(std::max(1, toInt(width)));
 }
 
 void Label::disableOutline()

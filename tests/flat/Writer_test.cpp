@@ -124,18 +124,18 @@ TEST_F(FlatWriterTest, StaysInItsFolder)
     ExpectComplaint("Bad model path");
     files.folder.write("flat/rsx/keep.frsl", "");
     files.folder.write("outside/keep.frsl", "");
-    const char* paths[] = {"/outside.rsaf", "../outside.rsaf", "rsx/../../outside.rsaf",
-                           ".rsaf",         "rsx/.rsaf",       "rsx//a.rsaf"};
+    const std::string paths[] = {"/outside.rsaf", "../outside.rsaf", "rsx/../../outside.rsaf", ".rsaf",
+                                 "rsx/.rsaf",     "rsx//a.rsaf",     {"..\0.rsaf", 8}};
     FlatWriter::InitFlatFilesMap();
-    for (const std::string path : paths)
+    for (const std::string& path : paths)
         EXPECT_FALSE(FlatWriter::CheckIndexEntry("", c_root + path, "", c_root)) << path;
     EXPECT_FALSE(FlatWriter::CheckIndexEntry("", "elsewhere/a.rsaf", "", c_root));
-    EXPECT_EQ(log.Count("Bad model path"), 7);
+    EXPECT_EQ(log.Count("Bad model path"), 8);
 
     // Nor does a list that was written by someone else get to remove or write anything.
     Bytes list;
     list.data = "fmap";
-    for (const char* path : paths)
+    for (const std::string& path : paths)
         list.Text(path).Text("1");
     files.folder.write("flat/rsx/rsaCheckList", list.data);
     files.folder.write("flat/rsaIndexCheckList", list.data);

@@ -200,9 +200,14 @@ TEST(GameProtocol, KeepsTheSessionAlive)
     GameLine line;
     ASSERT_TRUE(line.Connect());
     ASSERT_TRUE(line.Pump([&] { return !CallsNamed(line.server, "getTime").empty(); }));
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 20; ++i)
         line.Step();
+    engine::clock::advance(110);
+    line.protocol->AddRequestToBatch("first", "getTime", false); // would take a ping along
+    ASSERT_TRUE(line.Pump([&] { return CallsNamed(line.server, "getTime").size() == 2; }));
     EXPECT_TRUE(CallsNamed(line.server, "ping").empty());
+    for (int i = 0; i < 20; ++i)
+        line.Step();
     engine::clock::advance(121);
     ASSERT_TRUE(line.Pump([&] { return !CallsNamed(line.server, "ping").empty(); }));
     EXPECT_EQ(CallsNamed(line.server, "ping")[0].ident, "");
@@ -214,6 +219,15 @@ TEST(GameProtocol, KeepsTheSessionAlive)
     line.protocol->Ping([&](bool) { FAIL(); }, 1);
     ASSERT_TRUE(line.Pump([&] { return line.protocol->GetStatus().code == Code::Failed; }));
     EXPECT_EQ(line.protocol->GetStatus().error, Error::Http);
+}
+
+TEST(GameProtocol, TakesNoErrorPageForTheAnswerToAPing)
+{
+    GameLine line;
+    ASSERT_TRUE(line.Connect());
+    line.server.FailNext(Fault::ServerError, 1, "ping");
+    line.protocol->Ping([](bool) { FAIL(); }, 20);
+    ASSERT_TRUE(line.Pump([&] { return line.protocol->GetStatus().code == Code::Failed; }));
 }
 
 TEST(GameProtocol, ReadsWhereTheResourcesAre)

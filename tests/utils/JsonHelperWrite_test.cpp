@@ -104,3 +104,9 @@ TEST(JsonArgs, ReadLikeTheCallTheyMake)
               R"({"id":5,"name":"Tower","now":true,"rate":0.5,"more":{"a":"b"}})");
     EXPECT_EQ(AsString(Args{}), "{}");
 }
+
+TEST(JsonHelperWrite, RefusesEndlessNesting)
+{
+    EXPECT_TRUE(
+        JsonHelperWrite::FromString("[\"a text too long to lie in its value\"," + std::string(200'000, '[')).IsNull());
+}

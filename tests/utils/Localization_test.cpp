@@ -150,3 +150,24 @@ TEST_F(LocalizationTest, TagsGo)
     EXPECT_TRUE(Localization::IsLocalizationFile("locale/en.csv"));
     EXPECT_FALSE(Localization::IsLocalizationFile("/locale/en.csv"));
 }
+
+TEST(Markup, IsTakenOutOfTextsOfAnyLength)
+{
+    const std::string endless(30'000, 'x');
+    const struct
+    {
+        std::string text, withoutColours, withoutTags;
+    } cases[] = {
+        {"a < FONT color = 'red' >b</ font > c", "a b c", "ac"},
+        {"<font color=\"1\">a</font>\n<font color=\"2\">b</font>!", "a\nb!", "!"},
+        {"<font color='1'>a</font> and <font color='2'>b</font>", "b", ""},
+        {"1 < 2\n3 > 2 <b", "1 < 2\n3 > 2 <b", "1 < 2\n3 > 2 <b"},
+        {"<font color='1'>open", "<font color='1'>open", "open"},
+        {"<font color='" + endless + "'>" + endless + "</font>", endless, ""},
+    };
+    for (const auto& c : cases)
+    {
+        EXPECT_EQ(htmlTr(c.text), c.withoutColours);
+        EXPECT_EQ(htmlDelete(c.text), c.withoutTags);
+    }
+}

@@ -1,5 +1,6 @@
 #include "common/RSX/RSXAnimationCache.h"
 
+#include "common/RSX/RSXClipPath.h"
 #include "common/utils/Assert.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ public:
 
     void Run()
     {
-        m_path.push_back(m_animation.clip);
+        m_path.Enter(*m_animation.clip, ModelName());
         for (const TimeLineItem& item : m_animation.clip->timeline)
         {
             m_animation.frames.emplace_back();
@@ -76,12 +77,10 @@ private:
 
     void CacheNested(const Clip& clip, int32_t localFrame, const Transform& placing)
     {
-        const bool isOnPath = std::find(m_path.begin(), m_path.end(), &clip) != m_path.end();
-        if (!QX_ASSERT(!isOnPath, "Clip contains itself. Model %s, clip %s", ModelName(), clip.name.c_str()))
+        if (!m_path.Enter(clip, ModelName()))
             return;
-        m_path.push_back(&clip);
         CacheItem(clip.timeline[size_t(localFrame) % clip.timeline.size()], placing);
-        m_path.pop_back();
+        m_path.Leave();
     }
 
     void CacheMarker(const Clip& clip, int32_t instanceId, const Transform& placing)
@@ -117,7 +116,7 @@ private:
 
     AnimationCache& m_cache;
     CachedAnimation& m_animation;
-    std::vector<const Clip*> m_path; // from the flattened clip to the one being walked
+    ClipPath m_path;
 };
 
 std::shared_ptr<CachedAnimation> AnimationCache::GetAnimation(const std::string& clipName)

@@ -119,9 +119,12 @@ bool DialogLoader::LoadChildInternal(IDialog* dialog, const Model& model, const 
     data.parent = node;
     data.model = &model;
     data.scale = utils::GetResolutionScale();
-    m_path.push_back(clip);
+    const bool isEntered = m_path.IsAt(*clip); // as a member of another window
+    if (!isEntered && !m_path.Enter(*clip, model.GetName().c_str()))
+        return false;
     LoadControls(*clip, data);
-    m_path.pop_back();
+    if (!isEntered)
+        m_path.Leave();
     return true;
 }
 
@@ -146,11 +149,9 @@ engine::Node* DialogLoader::DoLoadControl(IDialogLoaderData* data)
     if (!QX_ASSERT(data && data->node, "IDialogLoaderData can't be null"))
         return nullptr;
     const Clip* childClip = data->model->GetClip(data->node->clip);
-    const bool isOnPath = childClip && std::find(m_path.begin(), m_path.end(), childClip) != m_path.end();
-    if (!QX_ASSERT(!isOnPath, "Clip %s contains itself!", childClip->name.c_str()))
+    if (childClip && !m_path.Enter(*childClip, data->model->GetName().c_str()))
         return nullptr;
 
-    m_path.push_back(childClip);
     engine::Node* node = nullptr;
     if (const CCBMemberBase* member = data->dialog->GetMember(data->node->name))
     {
@@ -161,7 +162,8 @@ engine::Node* DialogLoader::DoLoadControl(IDialogLoaderData* data)
     {
         node = MakeControl(*childClip, data);
     }
-    m_path.pop_back();
+    if (childClip)
+        m_path.Leave();
     return node;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/RSX/RSXClipPath.h"
 #include "common/RSX/RSXIDialog.h"
 
 #include <array>
@@ -67,6 +68,6 @@ private:
 
     std::array<std::unique_ptr<IMemberLoader>, size_t(MemberType::Count)> m_memberLoaders;
     std::map<std::string, std::string> m_fontMapping;
-    std::vector<const Clip*> m_path; // clips being loaded, outer ones first
+    ClipPath m_path{50'000}; // each clip becomes a node
 };
 } // namespace RSX

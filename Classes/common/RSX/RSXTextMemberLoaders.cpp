@@ -1,5 +1,6 @@
 #include "common/RSX/RSXDefaultMemberLoaders.h"
 #include "common/utils/label/BLLabel.h"
+#include "engine/base/Numbers.h"
 #include "engine/files/Files.h"
 
 namespace
@@ -43,7 +44,7 @@ bool CCLabelMemberLoader::Fill(engine::Label& label, const Clip& clip, const IDi
     if (!text)
         return false;
     const std::string font = engine::files::fullPath(data.loader->GetMappedFont(text->family));
-    label.setTtfConfig({.file = font, .size = int(text->size * data.scale)});
+    label.setTtfConfig({.file = font, .size = engine::toInt(text->size * data.scale)});
     label.setAlignment(engine::HAlign(text->align), engine::VAlign::Top);
     label.setTextColor(engine::Color4B(text->fore));
     if (text->outline)

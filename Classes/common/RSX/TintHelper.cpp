@@ -1,6 +1,7 @@
 #include "common/RSX/TintHelper.h"
 
 #include "common/RSX/RSXModel.h"
+#include "engine/base/Numbers.h"
 #include "engine/scene/Node.h"
 
 namespace
@@ -8,7 +9,7 @@ namespace
 /// Truncated; what doesn't fit wraps around.
 uint8_t ToByte(double value)
 {
-    return uint8_t(int32_t(value));
+    return uint8_t(engine::toInt(value));
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/Screen.h"
+#include "engine/base/Numbers.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/Label.h"
 
@@ -112,7 +113,7 @@ void ScaleDownToWidth(Label* label, float width, const LabelConfig& config)
         return;
 
     engine::TtfConfig font = label->ttfConfig();
-    font.size = std::max(int(std::floor(float(font.size) / 1.05f * width / current)), 0);
+    font.size = std::max(engine::toInt(std::floor(float(font.size) / 1.05f * width / current)), 0);
     label->setTtfConfig(font);
     UpdateLabel(label, std::string(label->string()), config);
 }

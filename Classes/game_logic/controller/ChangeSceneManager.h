@@ -26,6 +26,7 @@ public:
     // For the transition: its life, and whether it may pass on to the next scene.
     void StartTransition() { m_isTransitionInProgress = true; }
     void EndTransition() { m_isTransitionInProgress = false; }
+    // TODO(WaitingForBattleDialog): false while that window is still on show.
     bool IsWaitDialogDone() const { return true; }
 
 private:

@@ -39,11 +39,12 @@ void BattleSettingsLib::LoadFromJson(const JsonValue& root)
 void BattleSettingsLib::ReadCost(const JsonValue& value)
 {
     constexpr int32_t c_resource = 1;
+    constexpr int32_t c_highestLevel = 1000; // the list is as long as the level is high
     int32_t level = -1;
     ReadInt(value, "level", level);
     CostPair cost;
     cost.FromJson(value, "rewardCost");
-    if (level < 1 || cost.resourceId != c_resource || cost.amount < 0)
+    if (level < 1 || level > c_highestLevel || cost.resourceId != c_resource || cost.amount < 0)
         return;
 
     const size_t position = size_t(level) - 1;

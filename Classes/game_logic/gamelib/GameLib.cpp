@@ -57,7 +57,6 @@ constexpr const char* c_category = "GameLib";
 /// Names the layout of the flat files. The document and the program must mean the same.
 constexpr const char* c_flatLibVersion = "59bf2101bd54852b4b2507e99bd71be05c67beac";
 
-// A plain function, so that the registry lets the table be replaced.
 template <class T>
 void SimpleDeleter(T* table)
 {

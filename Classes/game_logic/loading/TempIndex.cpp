@@ -10,6 +10,7 @@
 #include <schemas/temp_index_generated.h>
 
 #include <algorithm>
+#include <cstring>
 
 namespace Loading
 {
@@ -32,31 +33,49 @@ void Lower(int64_t& bound, int64_t moment, int64_t now)
         bound = moment;
 }
 
+struct Span
+{
+    int64_t start;
+    int64_t end;
+};
+
+/// With times that leave room for sums. The verifier lets a file align them to four bytes only, so they are copied out.
+std::vector<Span> ReadSpans(const Item& item)
+{
+    constexpr int64_t c_farthest = INT64_MAX / 2;
+    std::vector<Span> spans;
+    for (uint32_t i = 0; item.diapasons() && i < item.diapasons()->size(); ++i)
+    {
+        Diapason diapason;
+        std::memcpy(&diapason, item.diapasons()->Data() + i * sizeof(Diapason), sizeof(Diapason));
+        LoggerDoLog(ILogger::Debug, c_category, "diapason %lld - %lld\n", (long long)diapason.start(),
+                    (long long)diapason.end());
+        spans.push_back({std::clamp(diapason.start(), -c_farthest, c_farthest),
+                         std::clamp(diapason.end(), -c_farthest, c_farthest)});
+    }
+    return spans;
+}
+
 /// Whether a group is needed now; lowers the bounds.
 bool IsActive(const Item& item, int64_t now, int64_t& nextStart, int64_t& nextEnd)
 {
-    const auto* diapasons = item.diapasons();
-    if (!diapasons || diapasons->size() == 0)
+    const std::vector<Span> spans = ReadSpans(item);
+    if (spans.empty())
         return false;
-    for (const Diapason* diapason : *diapasons)
-        LoggerDoLog(ILogger::Debug, c_category, "diapason %lld - %lld\n", (long long)diapason->start(),
-                    (long long)diapason->end());
 
-    const auto later =
-        std::lower_bound(diapasons->begin(), diapasons->end(), now, [](const Diapason* diapason, int64_t moment) {
-            return diapason->start() - c_neededBefore < moment;
-        });
-    const auto found = later == diapasons->begin() ? later : later - 1;
-    LoggerDoLog(ILogger::Debug, c_category, "now %lld found %lld\n", (long long)now, (long long)found->start());
+    const auto later = std::partition_point(spans.begin(), spans.end(),
+                                            [now](const Span& span) { return span.start - c_neededBefore < now; });
+    const auto found = later == spans.begin() ? later : later - 1;
+    LoggerDoLog(ILogger::Debug, c_category, "now %lld found %lld\n", (long long)now, (long long)found->start);
 
-    if (found->start() - c_neededBefore <= now && now < found->end() + c_neededAfter)
+    if (found->start - c_neededBefore <= now && now < found->end + c_neededAfter)
     {
-        Lower(nextEnd, found->end() + c_endDelay, now);
+        Lower(nextEnd, found->end + c_endDelay, now);
         return true;
     }
-    Lower(nextStart, found->start() - c_startWarning, now);
-    if (found + 1 != diapasons->end())
-        Lower(nextStart, (found + 1)->start() - c_startWarning, now);
+    Lower(nextStart, found->start - c_startWarning, now);
+    if (found + 1 != spans.end())
+        Lower(nextStart, (found + 1)->start - c_startWarning, now);
     return false;
 }
 

@@ -17,7 +17,7 @@ struct Bytes
         data += char(value);
         return *this;
     }
-    Bytes& Shorts(std::initializer_list<int> values)
+    Bytes& Shorts(const std::vector<int>& values)
     {
         for (const int value : values)
             Byte(value >> 8).Byte(value);
@@ -85,7 +85,7 @@ struct ModelBytes : Bytes
     engine::Data File() const { return engine::Data::copy(data + std::string(4, '\0')); }
 
     static Bytes Picture(int frame) { return Bytes().Byte(17).Shorts({frame}); }
-    static Bytes Nodes(std::initializer_list<int> nodes)
+    static Bytes Nodes(const std::vector<int>& nodes)
     {
         return Bytes().Byte(18).Shorts({int(nodes.size())}).Shorts(nodes);
     }

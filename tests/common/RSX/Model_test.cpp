@@ -278,3 +278,23 @@ TEST(Model, ReadsDocuments)
     EXPECT_EQ(clip->frameLabels.at(1), (std::vector<std::string>{"x", "y"}));
     EXPECT_TRUE(model.GetClip(4)->marker);
 }
+
+TEST(Model, GivesUpOnClipsNestedWithoutMeasure)
+{
+    for (const auto& [levels, copies] : {std::pair(7, 16), {32'000, 1}})
+    {
+        ModelBytes bytes;
+        bytes.Frame(0, 10, 10, "a").Clip(levels, "picture", 1, ModelBytes::Picture(0));
+        for (int level = 0; level < levels; ++level)
+        {
+            const int next = level + 1;
+            bytes.Clip(level, "level" + std::to_string(level), 1, ModelBytes::Nodes(std::vector<int>(copies, next)))
+                .Node(next, next, 0);
+        }
+        const LogCapture log;
+        AnimationCache model;
+        Load(model, bytes);
+        EXPECT_LT(model.GetAnimation("level0")->frames[0].size(), 500'000u);
+        EXPECT_EQ(log.Count("Too many nested clips"), 1);
+    }
+}

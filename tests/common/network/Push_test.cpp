@@ -154,9 +154,16 @@ TEST(Push, TalksOnlyToWhoKnowsTheToken)
 
     // Strangers don't draw the token to themselves, and nothing but a whole message counts.
     stranger.client = server.client;
-    for (const char* datagram :
-         {"", "1", "1m", "1m\n", "1m\ntok", "1m\nbad\nclover.found:{}", "1p\ntok\nclover.found:{}"})
-        stranger.Send(datagram);
+    for (const char* datagram : {"", "1", "1m", "1m\n", "1m\ntok", "1m\nbad\nclover.found:{}"})
+    {
+        SCOPED_TRACE(datagram);
+        stranger.Send(datagram); // on the loopback interface it has arrived by now
+        step();
+        client.Send("who hears this?");
+        ASSERT_TRUE(PumpUntil(step, [&] { return !(received = server.Receive()).empty(); }));
+        EXPECT_EQ(stranger.Receive(), "");
+    }
+    stranger.Send("1p\ntok\nclover.found:{}");
     stranger.Send("1m\ntok\nnoColon");
     stranger.Send("1m\ntok\nclover.found:5");
     server.Send("1m\ntok\nclover.found:{}");

@@ -134,3 +134,21 @@ TEST(JsonHelper, LogsPrettyText)
     LogJsonValue("state 100%s", FromString("{\"a\": 1.5}"));
     EXPECT_EQ(log.Count("[D] [Json] state 100%s\n{\n    \"a\": 1.5\n}"), 1);
 }
+
+TEST(JsonHelper, RefusesEndlessNesting)
+{
+    const auto nested = [](size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
+    EXPECT_TRUE(JsonHelper::FromString(nested(100)).IsArray());
+
+    std::string objects;
+    for (int i = 0; i < 200'000; ++i)
+        objects += R"({"a":)";
+    for (const std::string& text : {nested(200'000), objects})
+    {
+        JsonDocument document;
+        JsonHelper::CreateFromString(document, text);
+        EXPECT_TRUE(document.IsNull() && document.HasParseError());
+        EXPECT_TRUE(JsonHelper::FromString(text).IsNull());
+        EXPECT_TRUE(JsonHelper::RapidFromStringWithComments(text).IsNull());
+    }
+}

@@ -144,6 +144,9 @@ TEST_F(FilesTest, GzipGivesExactlyItsBytesOrNothing)
     ExpectComplaint("gzip data");
     const std::string text = std::string(100000, 'a') + "end";
     const std::string packed = gzip(text);
+    std::string bomb = gzip(std::string(1 << 20, 0));
+    for (int i = 0; i < 12; ++i)
+        bomb += bomb;
     struct Case
     {
         const char* what;
@@ -158,6 +161,7 @@ TEST_F(FilesTest, GzipGivesExactlyItsBytesOrNothing)
         {"padded", packed + std::string(512, '\0'), true, text, ""},
         {"cut off", packed.substr(0, packed.size() - 9), true, "", "end too early"},
         {"damaged", std::string(packed).replace(12, 4, "????"), true, "", "damaged"},
+        {"four gigabytes", bomb, true, "", "too large"},
         {"plain text", "{}", false, "", "damaged"},
         {"empty", "", false, "", ""},
     };

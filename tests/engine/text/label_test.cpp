@@ -176,3 +176,15 @@ TEST(Label, Pictures)
     stage.shot("labels");
     EXPECT_EQ(stage.pixel(32, 302), Color4B(240, 226, 196, 255));
 }
+
+TEST(Label, RefusesGiantLettersBeforeDrawingThem)
+{
+    for (const float size : {30000.0f, 1e30f})
+    {
+        EXPECT_EQ(makeLabel("Wood", size), nullptr);
+
+        Label* label = makeLabel("Wood");
+        label->enableOutline(Color4B::Black, size / 2);
+        EXPECT_EQ(label->contentSize().width, widthOf("Wood"));
+    }
+}

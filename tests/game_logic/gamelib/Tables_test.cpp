@@ -124,6 +124,7 @@ TEST_F(TablesTest, BattleCostsAndShields)
     ASSERT_TRUE(
         Load("'battleCostByCastle': [{'level': 1, 'rewardCost': {'resource': {'id': 1, 'amount': 10}}},"
              "{'level': 3, 'rewardCost': {'resource': {'id': 1, 'amount': 30}}},"
+             "{'level': 2147483647, 'rewardCost': {'resource': {'id': 1, 'amount': 7}}},"
              "{'level': 2, 'rewardCost': {'starmoney': 5}}, {'rewardCost': {'resource': {'id': 1, 'amount': 9}}}],"
              "'battleAttackProtection': {'subtract': [30, 0, 10, -5, 20]}, 'dontParseMail': true"));
     const auto& battle = Table<Lib::BattleSettingsLib>();

@@ -112,6 +112,20 @@ TEST_F(TempIndexTest, KeepsWhatAnEventNeedsNow)
     }
 }
 
+TEST_F(TempIndexTest, BearsTheEndsOfTime)
+{
+    TempIndex temp;
+    ASSERT_TRUE(temp.Load(
+        folder.write("list.fl", File({{"always", {{INT64_MIN, INT64_MAX}}}, {"never", {{INT64_MIN, INT64_MIN}}}}))));
+    ResourceIndex index;
+    index.entries = {{"always", {}}, {"never", {}}};
+    int64_t nextStart = 999;
+    int64_t nextEnd = 999;
+    temp.RemoveTempFromIndex(index, &nextStart, &nextEnd);
+    EXPECT_EQ(Keys(index), "always ");
+    EXPECT_EQ(std::pair(nextStart, nextEnd), std::pair(999L, 999L));
+}
+
 TEST_F(TempIndexTest, RefusesDamagedFiles)
 {
     ExpectComplaint("Temp index file");

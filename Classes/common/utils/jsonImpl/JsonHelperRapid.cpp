@@ -36,14 +36,14 @@ JsonDocument CreateArray()
 JsonDocument FromString(const std::string& text)
 {
     JsonDocument document;
-    document.Parse(text.c_str());
+    JsonRules::Parse(document, text);
     return document;
 }
 
 JsonDocument RapidFromStringWithComments(const std::string& text)
 {
     JsonDocument document;
-    document.Parse<rapidjson::kParseDefaultFlags | rapidjson::kParseCommentsFlag>(text.c_str());
+    JsonRules::Parse<rapidjson::kParseCommentsFlag>(document, text);
     return document;
 }
 
@@ -51,7 +51,7 @@ void CreateFromString(JsonDocument& document, std::string_view text)
 {
     text = JsonRules::WithoutByteOrderMark(text);
     JsonDocument parsed;
-    parsed.Parse(text.data(), text.size());
+    JsonRules::Parse(parsed, text);
     document = std::move(parsed);
 }
 

@@ -13,6 +13,52 @@
 /// How values of either side are looked up, converted and written. Value is any rapidjson::GenericValue.
 namespace JsonRules
 {
+/// Stands between the parser and a document, and stops the parser where values are nested too deeply: parsing,
+/// copying, writing and destroying all recurse.
+template <class Document>
+class DepthGuard
+{
+public:
+    explicit DepthGuard(Document& document) : m_document(document) {}
+
+    bool StartObject() { return ++m_depth <= c_maxDepth && m_document.StartObject(); }
+    bool StartArray() { return ++m_depth <= c_maxDepth && m_document.StartArray(); }
+    bool EndObject(unsigned count) { return --m_depth >= 0 && m_document.EndObject(count); }
+    bool EndArray(unsigned count) { return --m_depth >= 0 && m_document.EndArray(count); }
+
+    bool Null() { return m_document.Null(); }
+    bool Bool(bool value) { return m_document.Bool(value); }
+    bool Int(int value) { return m_document.Int(value); }
+    bool Uint(unsigned value) { return m_document.Uint(value); }
+    bool Int64(int64_t value) { return m_document.Int64(value); }
+    bool Uint64(uint64_t value) { return m_document.Uint64(value); }
+    bool Double(double value) { return m_document.Double(value); }
+    bool RawNumber(const char* text, unsigned size, bool copy) { return m_document.RawNumber(text, size, copy); }
+    bool String(const char* text, unsigned size, bool copy) { return m_document.String(text, size, copy); }
+    bool Key(const char* text, unsigned size, bool copy) { return m_document.Key(text, size, copy); }
+
+private:
+    static constexpr int c_maxDepth = 200;
+
+    Document& m_document;
+    int m_depth = 0;
+};
+
+/// Reads a text into a new document, which stays null and has a parse error when the text is no JSON or too deep.
+template <unsigned Flags = rapidjson::kParseDefaultFlags, class Document>
+void Parse(Document& document, std::string_view text)
+{
+    DepthGuard guard(document);
+    bool parsed = false;
+    auto read = [&](Document&) {
+        rapidjson::MemoryStream stream(text.data(), text.size());
+        return parsed = !rapidjson::Reader().Parse<Flags>(stream, guard).IsError();
+    };
+    document.Populate(read);
+    if (!parsed)
+        document.Parse(""); // the only way to mark it
+}
+
 /// The first member of that name, or null.
 template <class Value>
 Value* FindMember(Value& object, std::string_view name)
@@ -130,5 +176,7 @@ inline std::string_view WithoutByteOrderMark(std::string_view text)
 /// The number types that values can be read as.
 #define QX_JSON_NUMBERS(X)                                                                                             \
     X(bool)                                                                                                            \
-    X(signed char) X(unsigned char) X(short) X(unsigned short) X(int) X(unsigned int) X(long) X(unsigned long)         \
-        X(long long) X(unsigned long long) X(float) X(double)
+    X(signed char)                                                                                                     \
+    X(unsigned char)                                                                                                   \
+    X(short) X(unsigned short) X(int) X(unsigned int) X(long) X(unsigned long) X(long long) X(unsigned long long)      \
+        X(float) X(double)

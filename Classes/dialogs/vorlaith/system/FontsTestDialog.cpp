@@ -2,4 +2,5 @@
 
 #include "common/ccb/CCBClass.h"
 
+// TODO(FontsTestDialog): its samples and switches.
 CCB_CLASS(FontsTestDialog);

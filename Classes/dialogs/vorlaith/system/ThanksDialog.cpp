@@ -2,4 +2,5 @@
 
 #include "common/ccb/CCBClass.h"
 
+// TODO(ThanksDialog): its texts and buttons, after a purchase.
 CCB_CLASS(ThanksDialog);
