@@ -6,21 +6,20 @@ Only what changed is made again. A mistake in a source is reported as file:line 
 import sys
 
 import files
-import layouts
 import lib
-import models
 import particles
 import pictures
 import sounds
 import texts
-from store import SourceError, Store, locked
+import windows
+from store import CACHE, SourceError, Store, locked
 
-ROOMS = (files, texts, sounds, particles, pictures, layouts, models, lib)
+ROOMS = (files, texts, sounds, particles, pictures, windows, lib)
 
 
 def main(out):
     with locked(out + ".lock"):
-        store = Store(out)
+        store = Store(out, CACHE)
         for room in ROOMS:
             room.add_jobs(store)
         written = store.finish()

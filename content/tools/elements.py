@@ -1,85 +1,85 @@
-"""Reads interface sources: the windows and items in content/ui.
-
-One line describes a window; what it leaves open is placed by rules (see place.py):
-
-    ConfirmDialog 620x360 C:Background 9:Paper L:.messageLabel B:.okButton@OnOk L:.okLabel X
-
-    file_name:ClassName     a layout file and the class of its root; without file name the class in snake case
-    ~ClassName,~Another     classes without files of their own, drawn inside others
-    K:name,name{1,2}        members of one kind. The kind letter gives the prefix of the member's name:
-        L label  m_label…    N node  m_node…      S sprite  m_sprite…    9 nine-slice  m_sprite…
-        B button m_button…   C colour layer m_layer…   K clipping rectangle m_clippingNode…
-        V table  m_tableView…   O scroll view m_scrollView…   W line-up m_layout…   8 small nine-slice m_sprite…
-        and in models:  R rich text m_label…   T state node, M multi-state node m_stateNode…   J link, A animation m_rsx…
-    ClassName:name          a member of one of the game's own classes; without a name it is called like the class
-    .name = m_name,  !name = exactly that name,  _ = the prefix alone,  no name = no member
-    name@Selector           what a button calls; "name@" calls "On" + name
-    name*4                  how many states it has
-    X, x                    the close button, as the member m_closeButton or without a name
-    +ClassName              all members of that class too
-
-Below a line [folder] stand windows that are kept in animated models instead of layout files:
-
-    BattlePassDialog                  the model folder/BattlePassDialog and its clip of that name
-    BattlePassGUI#Button,ButtonGold   a model and its clips, which look alike
-    #DecorTorch                       a further clip of the model above
-
-Their states are drawn by on: "S:Icon frame=icon_star on=1,3..5" shows in these states of the node around it.
-
-Lines indented below say more. They begin with new members, or with the name of a known one (without "m_"),
-and go on with its place and look; deeper lines stand inside it:
-
-    okButton 180,60 200x60 red hidden
-    N:Buttons 310,60 560x70 row
-      L:Price "12" font=26"""
+"""Turns the lines of a window into a tree of elements: pieces are written out, every word is checked, and what is
+left unsaid is a mistake. The notation is described in content/README.md."""
 
 import re
 
-from notation import expand, parse_size, split_outside_braces, unquote
+from notation import WORD, unquote
+from paint import PALETTE
+from sources import Source, names_of
 
 PREFIXES = {
     "L": "label", "R": "label", "N": "node", "S": "sprite", "9": "sprite", "8": "sprite", "B": "button", "C": "layer",
     "T": "stateNode", "M": "stateNode", "W": "layout", "K": "clippingNode", "V": "tableView", "O": "scrollView",
     "J": "rsx", "A": "rsx",
 }
-CORNERS = {"bl": "BottomLeft", "br": "BottomRight", "tl": "TopLeft", "tr": "TopRight", "c": "Center", "p": "Percent"}
+# Kinds without a letter: a group only arranges and makes no node; a nested class; a window's root.
+GROUP, NESTED, ROOT = "g", "n", "r"
+TEXTS, PICTURES, STATES = "LR", "S98", "TMA"
+GROUPS = ("row", "column", "grid", "stack", "space")
 COLOURS = ("red", "green", "blue", "brown", "ochre")
-FLAGS = {
-    "hidden", "disabled", "row", "column", "fill", "left", "right", "top", "bottom", "title", "cream", "close", "invisible", "screen",
-    "window", "bare", "plain", "scaled", "horizontal", "both", "fixed", "nozoom", "flipx", "flipy", "cascade", *COLOURS,
+SIDES = {"center": (0.5, 0.5), "left": (0, 0.5), "right": (1, 0.5), "top": (0.5, 1), "bottom": (0.5, 0),
+         "tl": (0, 1), "tr": (1, 1), "bl": (0, 0), "br": (1, 0)}
+KEY = re.compile(r"[TM]_[A-Z0-9_]+")
+INK, CREAM, GOLD = "5b3b24", "fff4dc", "ffd35c"      # text on paper; on buttons, wood and dark fields; titles
+SMALLEST_FONT = 16
+
+
+def _numbers(*counts):
+    def read(text):
+        values = tuple(map(float, text.split(",")))
+        if len(values) not in counts:
+            raise ValueError
+        return values * (max(counts) // len(values))
+    return read
+
+
+def _colour(text):
+    if text not in PALETTE and not re.fullmatch(r"[0-9a-fA-F]{6}", text):
+        raise ValueError
+    return text
+
+
+def _one_of(*words):
+    return lambda text: words[words.index(text)]
+
+
+# What a line may say: {word: (how its value is read, or None for a word alone; the kinds that take it, or None for all)}
+OPTIONS = {
+    **dict.fromkeys(("row", "column", "stack", "over", "hidden", "cascade", "light", "dark"), (None, None)),
+    **dict.fromkeys(("left", "right", "top", "bottom", "title", "wrap", "box", "nofit"), (None, TEXTS)),
+    **dict.fromkeys((*COLOURS, "invisible", "disabled", "nozoom", "bare"), (None, "B")),
+    **dict.fromkeys(("horizontal", "both", "fixed"), (None, "VO")),
+    **dict.fromkeys(("flipx", "flipy", "stretch"), (None, "S")),
+    **dict.fromkeys(("screen", "widens"), (None, ROOT)),
+    **dict.fromkeys(("loop", "once"), (None, "T")),
+    **dict.fromkeys(("font", "alpha", "z", "tag", "turn"), (float, None)),
+    **dict.fromkeys(("lines", "outline", "lineheight"), (float, TEXTS)),
+    **dict.fromkeys(("anchor", "move"), (_numbers(2), None)),
+    **dict.fromkeys(("gap", "scale"), (_numbers(1, 2), None)),
+    **dict.fromkeys(("pad", "margin"), (_numbers(1, 2, 4), None)),
+    **dict.fromkeys(("on", "bg", "class"), (str, None)),
+    "at": (_one_of(*SIDES), None), "align": (_one_of(*SIDES, "spread"), None), "grid": (int, None), "color": (_colour, None),
+    "scaled": (None, "N"), "dim": (None, "CS"), "holds": (None, "98C"), "frame": (str, PICTURES + "B" + ROOT),
+    "insets": (_numbers(4), "98"), "blend": (_one_of("add"), PICTURES), "event": (int, "B"), "layout": (str, "N" + NESTED),
+    "labels": (str, STATES + ROOT), "frames": (int, ROOT), "link": (str, "J"), "clip": (str, "A"),
 }
-NUMBERS = {"font", "alpha", "z", "tag", "turn", "gap", "grid", "outline", "event", "pad", "lineheight"}
-PAIRS = {"anchor", "origin", "scale"}
-WORDS = {"frame", "file", "on", "labels", "color", "round", "arrow", "insets", "blend", "layout", "link"}
-INK, CREAM = "5b3b24", "fff4dc"      # text on paper; text on buttons, wood and dark fields
-GOLD = "ffc23d"                      # titles, whose dark outline makes them stand out from any ground
+ARRANGING = ("row", "column", "stack", "grid", "gap", "pad", "align")
+CHANGING = ("alpha", "scale", "turn", "move", "color")
+MAKE_A_NODE = {"hidden", "alpha", "scale", "turn", "z", "tag", "anchor", "cascade"}
 
 
 class Element:
-    """One node of a layout: what the source says about it, then where it came to stand."""
+    """One node or group: what its line says, then where it came to stand (see arrange.py)."""
 
-    def __init__(self, kind, name, line, member="", selector="", states=0):
-        self.kind, self.name, self.line = kind, name, line
-        self.member, self.selector, self.states = member, selector, states
-        self.corner, self.at, self.size, self.percent = None, None, None, False
-        self.text, self.options, self.custom = None, {}, {}
-        self.children = []
-
-    @property
-    def stem(self):
-        """What the member is about: "ok" for m_okButton, m_buttonOk and m_labelOk."""
-        words = re.sub(r"^m_(button_On)?", "", self.member or "")
-        words = re.sub(r"(Label|Button|Sprite|Node|Layer)$", "", words)
-        words = re.sub(r"^(label|button|sprite|node|layer|layout|stateNode|tableView|scrollView|clippingNode)(?=[A-Z0-9]|$)", "", words)
-        return words[:1].lower() + words[1:]
-
-    @property
-    def font(self):
-        return self.get("font", 32.0 if self.has("title") else 22.0)
-
-    @property
-    def text_colour(self):
-        return self.get("color", GOLD if self.has("title") else CREAM if self.has("cream") else INK)
+    def __init__(self, kind, line, member="", selector="", states=""):
+        self.kind, self.line, self.member, self.selector, self.states = kind, line, member, selector, states
+        self.asked = None        # width and height: a number, "_" for what it needs, "*" or "2*" for a share of the rest
+        self.point = None        # where its anchor stands, when the line says it outright
+        self.text, self.is_key = None, False
+        self.options, self.custom, self.keys, self.children = {}, {}, [], []
+        self.sample = {}         # for the preview alone
+        self.cls, self.definition = "", None     # of a nested class, or an embedded layout
+        self.is_added = True     # not when it comes with the nested class around it
 
     def has(self, option):
         return option in self.options
@@ -87,209 +87,375 @@ class Element:
     def get(self, option, default=None):
         return self.options.get(option, default)
 
-    def add(self, *children):
-        self.children += children
-
     def all(self):
         yield self
         for child in self.children:
             yield from child.all()
 
+    @property
+    def font(self):
+        return self.get("font", 34.0 if self.has("title") else 22.0)
 
-class Definition:
-    """One unindented line with all that hangs below it."""
+    @property
+    def text_colour(self):
+        return self.get("color", GOLD if self.has("title") else CREAM if self.has("light") else INK)
 
-    def __init__(self, cls, root, line):
-        self.cls, self.root, self.line = cls, root, line
-        self.names, self.bases, self.files = [cls], [], []
-        self.model, self.clips = "", []
+    @property
+    def outline(self):
+        return self.get("outline", 2.0 if self.has("title") else 1.0 if self.has("light") else 0.0)
 
+    @property
+    def state_counts(self):
+        """Of each set. "*3" is one set of three; for M it is three sets of two, and "*2/10" has sets of 2 and 10."""
+        counts = [int(count) for count in self.states.split("/") if count]
+        if self.kind == "M" and len(counts) <= 1:
+            return [2] * (counts[0] if counts else 2)
+        return counts or [self.get("frames", 2)]
 
-def snake_case(name):
-    return re.sub(r"(?<=[a-z0-9])(?=[A-Z])|(?<=[A-Z])(?=[A-Z][a-z])", "_", name).lower()
+    def is_on(self, group, state):
+        return not self.has("on") or any(of in (None, group) and first <= state <= last for of, first, last in self.ranges())
+
+    def ranges(self):
+        """on=0,2..5,1/3..,2/* as [(set or None, first, last)]."""
+        for part in self.get("on").split(","):
+            found = re.fullmatch(r"(?:(\d+)/)?(?:\*|(\d+)(\.\.(\d*))?)", part)
+            if not found:
+                raise self.line.error(f'can\'t read "on={self.get("on")}"')
+            last = found[4] if found[3] else found[2]
+            yield int(found[1]) if found[1] else None, int(found[2] or 0), int(last) if last else float("inf")
 
 
 def _member(kind, name):
-    if name == "_":
-        return "m_" + PREFIXES[kind]
     if name.startswith("!"):
         return name[1:]
     if name.startswith("."):
         return "m_" + name[1:]
-    if kind in PREFIXES:
-        return "m_" + PREFIXES[kind] + name
-    return "m_" + name
+    return "m_" + PREFIXES.get(kind, "") + ("" if name == "_" else name)
 
 
-def read_elements(word, line):
-    """The elements that a word like B:Ok@,Close@ stands for; None when the word is no such thing."""
-    if word == "X":
-        return [Element("B", "close", line, "m_closeButton", "OnClose")]
-    if word == "x":
-        return [Element("B", "close", line, "", "OnClose")]
-    found = re.fullmatch(r"([A-Z][A-Za-z0-9]*|[89]):(\S*)", word)
-    if not found:
-        return None
-    kind, names = found.groups()
-    if len(kind) == 1 and kind not in PREFIXES:
-        raise line.error(f'"{kind}" is no kind of element')
-    if not names:
-        member = "" if kind in PREFIXES else "m_" + kind[0].lower() + kind[1:]
-        return [Element(kind, "", line, member)]
-    result = []
-    try:
-        for part in split_outside_braces(names):
-            result += [_read_name(kind, name, line) for name, _ in expand(part)]
-    except ValueError as problem:
-        raise line.error(problem) from None
-    return result
-
-
-def _read_name(kind, text, line):
-    found = re.fullmatch(r"([!.]?[\w]*)(?:@(\w*))?(?:\*([\d/]+))?(?:@(\w*))?", text)
+def _named(kind, text, line):
+    found = re.fullmatch(r"([!.]?\w*)(?:@(\w*))?(?:\*([\d/]+))?", text)
     if not found:
         raise line.error(f'"{text}" is no name')
-    name, selector, states, late = found.groups()
-    cls, kind = (kind, "B") if kind == "ResizableButton" else ("", kind)
-    selector = selector if selector is not None else late
-    member = ("m_" + name if cls else _member(kind, name)) if name else ""
+    name, selector, states = found.groups()
     if selector == "":
-        word = re.sub(r"^[!._]", "", name)
+        word = name.lstrip("!._")
         selector = "On" + word[:1].upper() + word[1:]
-    element = Element(kind, name, line, member, selector or "", states or 0)
-    if cls:
-        element.options["class"] = cls
-    return element
+    return Element(kind, line, _member(kind, name) if name else "", selector or "", states or "")
 
 
-def read_attribute(element, word, line):
-    """Takes in one word about the place or look of an element; False when it isn't one."""
-    if word.startswith('"'):
-        element.text = unquote(word)
-        return True
-    place = re.fullmatch(r"(?:(bl|br|tl|tr|c|p):)?(-?[\d.]+),(-?[\d.]+)", word)
-    if place:
-        element.corner, element.at = place[1] or "bl", (float(place[2]), float(place[3]))
-        return True
-    if re.fullmatch(r"[\d.]+%x[\d.]+%", word):
-        element.size, element.percent = parse_size(word.replace("%", "")), True
-        return True
-    if parse_size(word):
-        element.size = parse_size(word)
-        return True
-    if word in FLAGS:
+def _read_kind(word, line):
+    """[(element, parts chosen from braces)] for the first word of a line."""
+    if word in GROUPS:
+        element = Element(GROUP, line)
+        element.asked = ("*", "*") if word == "space" else None
         element.options[word] = True
-        return True
-    option = re.fullmatch(r'(\w+)=("[^"]*"|[^\s"]+)', word)
-    if not option:
-        return False
-    name, value = option[1], option[2]
-    value = unquote(value) if value.startswith('"') else value
-    element.options[name] = _option(element, name, value, line)
-    return True
+        return [(element, ())]
+    if word in ("X", "x"):
+        element = Element("B", line, "m_closeButton" if word == "X" else "", "OnClose")
+        element.options["frame"] = "close"
+        return [(element, ())]
+    found = re.fullmatch(r"([A-Z]\w*|[89]):(\S*)", word)
+    if not found or len(found[1]) == 1 and found[1] not in PREFIXES:
+        raise line.error(f'"{word}" is no element, group or piece')
+    kind, names = found.groups()
+    if kind in PREFIXES:
+        return [(_named(kind, name, line), chosen) for name, chosen in names_of(names, line) or [("", ())]]
+    names = names or kind[0].lower() + kind[1:]
+    elements = [(_named(NESTED, name if name != "-" else "", line), chosen) for name, chosen in names_of(names, line)]
+    for element, _ in elements:
+        element.cls = kind
+    return elements
 
 
-def _option(element, name, value, line):
+def _read_size(word):
+    length = r"(\d+(?:\.\d+)?|\d*\*|_)"
+    found = re.fullmatch(rf"{length}x{length}", "*x*" if word == "fill" else f"{word}x{word}" if word.isdigit() else word)
+    return found and tuple(part if part[-1] in "*_" else float(part) for part in found.groups())
+
+
+def _read_option(word, kind, line):
+    name, equals, value = word.partition("=")
+    if name not in OPTIONS:
+        raise line.error(f'can\'t read "{word}"')
+    read, kinds = OPTIONS[name]
+    if kinds and kind not in kinds:
+        raise line.error(f'"{name}" is only for {", ".join(kinds).replace(ROOT, "a root").replace(", " + NESTED, "")}' + (f'; at={name} places a thing' if name in SIDES else ""))
     try:
-        if name in NUMBERS:
-            return float(value)
-        if name in PAIRS:
-            first, _, second = value.partition(",")
-            return float(first), float(second or first)
+        if bool(read) != bool(equals):
+            raise ValueError
+        return name, read(value) if read else True
     except ValueError:
-        raise line.error(f'"{name}={value}" needs a number') from None
-    if name in WORDS:
-        return value
-    if name[0].isupper() or name.startswith("inset"):
-        element.custom[name] = value
-        return value
-    raise line.error(f'nothing is called "{name}"')
+        raise line.error(f'can\'t read the value of "{word}"') from None
 
 
-def _find(root, word):
-    for element in root.all():
-        if word in (element.member, re.sub(r"^m_", "", element.member)) and element.member:
-            return element
-    return None
-
-
-def _detach(root, element):
-    for parent in root.all():
-        if element in parent.children:
-            parent.children.remove(element)
-
-
-def read_definitions(lines):
-    """The definitions of one source file, members still where their lines put them."""
-    definitions, stack, folder = [], [], None
-    for line in lines:
-        if line.indent == 0 and line.words[0].startswith("["):
-            folder = line.words[0].strip("[]")
-            continue
-        if line.indent == 0:
-            definitions.append(_read_head(line, folder, definitions[-1].model if definitions else ""))
-            stack = [(0, [definitions[-1].root])]
-            continue
-        if not definitions:
-            raise line.error("the first line of a file can't be indented")
-        while stack[-1][0] >= line.indent:
-            stack.pop()
-        targets = _read_below(line, definitions[-1].root, stack[-1][1][-1])
-        stack.append((line.indent, targets))
-    return definitions
-
-
-def _read_head(line, folder, model_above):
-    names, *words = line.words
-    in_model = re.fullmatch(r"([\w/]*)(?:#([\w,#]+))?", names) if folder is not None else None
-    in_layout = re.fullmatch(r"(?:([\w,/{}]+):)?(~?)([A-Z]\w*)((?:,~[A-Z]\w*)*)", names)
-    if not in_model and not in_layout:
-        raise line.error(f'expected a class or file:Class, not "{names}"')
-    clips = (in_model[2] or in_model[1].rsplit("/", 1)[-1]).replace("#", "").split(",") if in_model else []
-    cls = clips[0] if clips else in_layout[3]
-    definition = Definition(cls, Element("root", cls, line), line)
-    if in_model:
-        definition.model = f"{folder}/{in_model[1]}" if in_model[1] else model_above
-        definition.clips = clips
-    elif in_layout[2]:
-        definition.model = model_above if folder is not None else ""
-        definition.names += filter(None, in_layout[4].split(",~"))
+def read_word(element, word, line):
+    """Takes in one word about the size, place or look of an element."""
+    if word.startswith("~"):
+        name, _, value = word[1:].partition("=")
+        if word[1:2] == '"' or KEY.fullmatch(name):
+            element.sample["text"] = unquote(word[1:]) if word[1] == '"' else name
+        elif name in ("hidden", "shown", "state"):
+            element.sample[name] = value
+        else:
+            raise line.error(f'the preview knows ~"text", ~KEY, ~hidden, ~shown and ~state=N, not "{word}"')
+    elif element.kind in TEXTS and (word.startswith('"') or KEY.fullmatch(word)):
+        element.is_key = not word.startswith('"')
+        element.text = word if element.is_key else unquote(word)
+    elif size := _read_size(word):
+        element.asked = size
+    elif re.fullmatch(r"-?[\d.]+,-?[\d.]+", word):
+        element.point = _numbers(2)(word)
+    elif found := re.fullmatch(r"([A-Z]\w*|inset[A-Z]\w*)=(.*)", word):
+        element.custom[found[1]] = unquote(found[2]) if found[2].startswith('"') else found[2]
     else:
-        definition.files = [name for part in split_outside_braces(in_layout[1]) for name, _ in expand(part)] if in_layout[1] else [snake_case(cls)]
-    _read_head_words(definition, words, line)
-    return definition
+        name, value = _read_option(word, element.kind, line)
+        for rivals in (("row", "column", "stack", "grid"), COLOURS, ("light", "dark"), ("left", "right")):
+            for rival in rivals if name in rivals else ():
+                element.options.pop(rival, None)
+        element.options[name] = value
 
 
-def _read_head_words(definition, words, line):
-    for word in words:
-        if re.fullmatch(r"\+[A-Z]\w*", word):
-            definition.bases.append(word[1:])
+class Scope:
+    """What "$name" stands for, and what the user of a piece puts in the place of "..."."""
+
+    def __init__(self, values, slot=None, depth=0):
+        self.values, self.slot, self.depth = values, slot, depth
+
+    def numbered(self, chosen):
+        return Scope({**self.values, **{str(number): part for number, part in enumerate(chosen, 1)}}, self.slot, self.depth)
+
+    def fill(self, word, line):
+        def value(found):
+            name = found[1] or found[2]
+            if name not in self.values:
+                raise line.error(f"nothing is called ${name} here")
+            return self.values[name]
+        return re.sub(r"\$(?:\{(\w+)\}|(\d|[a-z]+))", value, word) if "$" in word and not word.startswith('~"$') else word
+
+    def words(self, words, line):
+        """A value of several words gives several, an empty one none."""
+        filled = [(word, self.fill(word, line)) for word in words]
+        return [part for word, text in filled for part in (WORD.findall(text) if word.startswith("$") else [text])]
+
+    def leaves_out(self, words):
+        return any(word.startswith("$") and self.values.get(word[1:]) == "none" for word in words)
+
+
+class Composer:
+    """Makes the elements of one layout file or clip. samples: with the lines that are for the preview alone."""
+
+    def __init__(self, library, model, samples=False):
+        self.library, self.model, self.samples = library, model, samples
+
+    def root(self, definition, name=None, depth=0):
+        names = definition.files or definition.clips
+        name = name if name in names else next(iter(names), definition.classes[0])
+        root = Element(ROOT, definition.line)
+        root.cls, root.definition = definition.classes[0], definition
+        self._fill(root, definition.source.words[1:], definition.source, Scope({"name": name}, depth=depth).numbered(names.get(name, ())))
+        return root
+
+    def compose(self, definition, name=None):
+        root = self.root(definition, name)
+        self._finish(root, {})
+        _check_members(root)
+        return root
+
+    def _fill(self, element, words, source, scope):
+        for word in scope.words(words, source.line):
+            read_word(element, word, source.line)
+        self._add(element, source.children, scope)
+
+    def _add(self, parent, sources, scope):
+        for source in sources:
+            if scope.depth > 20:
+                raise source.line.error("this stands inside itself")
+            if not scope.leaves_out(source.words):
+                self._add_line(parent, source, scope)
+
+    def _add_line(self, parent, source, scope):
+        line = source.line
+        first, *rest = scope.words(source.words[:1], line) + source.words[1:]
+        if first == "~":
+            self._add_sample(parent, source, scope)
+        elif first == "...":
+            if not scope.slot:
+                raise line.error('"..." stands in pieces only')
+            scope.slot(parent)
+        elif first == "each":
+            for word in scope.words(rest, line):
+                for text, _ in names_of(word, line):
+                    self._add(parent, source.children, scope.numbered(text.split("/")))
+        elif first == "if":
+            left, unequal, right = re.fullmatch(r"(.*?)(!?)(?:=(.*))?", scope.fill("".join(rest), line)).groups()
+            self._add(parent, source.children if (left == right) != bool(unequal) else [], scope)
+        elif found := re.fullmatch(r"@(?:(\d+)/)?(\d+)", first):
+            changes = dict(_read_option(word, parent.kind, line) for word in scope.words(rest, line))
+            if changes.keys() - CHANGING:
+                raise line.error(f"states can change {', '.join(CHANGING)}")
+            parent.keys.append((int(found[1]) if found[1] else None, int(found[2]), changes))
+        elif first in self.library.pieces:
+            self._add_piece(parent, self.library.pieces[first], rest, source, scope)
+        elif first.startswith("+"):
+            element = self.root(self._definition(first[1:], line), first[1:], scope.depth + 1)
+            element.kind, element.definition = GROUP, None
+            element.asked = ("*", "*") if element.options.pop("screen", None) else element.asked
+            element.options.pop("anchor", None)
+            self._fill(element, rest, source, scope)
+            parent.children.append(element)
+        else:
+            if first.startswith('"') or KEY.fullmatch(first):
+                first, rest = "L:", [first, *rest]
+            elif first.startswith("grid="):
+                first, rest = "grid", [first, *rest]
+            for element, chosen in _read_kind(first, line):
+                self._nest(element, rest, scope)
+                self._fill(element, rest, source, scope.numbered(chosen))
+                parent.children.append(element)
+
+    def _add_sample(self, parent, source, scope):
+        if not self.samples:
+            return
+        inner, start = Source(source.line, source.words[1:]), len(parent.children)
+        inner.children = source.children
+        self._add_line(parent, inner, scope)
+        for element in parent.children[start:]:
+            element.options["over"] = element.sample["only"] = True
+
+    def _add_piece(self, parent, piece, words, source, scope):
+        """Words that are no parameters go to the piece's first element; those that arrange go where "..." stands."""
+        values, others, line = dict(piece.parameters), [], source.line
+        for word in scope.words(words, line):
+            name, equals, value = word.partition("=")
+            if equals and name in values:
+                values[name] = value
+            else:
+                others.append(word)
+        if missing := [name for name, value in values.items() if value is None]:
+            raise line.error(f"{piece.name} needs {missing[0]}=…")
+        values = {name: value[1:-1] if value.startswith("(") else value for name, value in values.items()}
+        keys = [child for child in source.children if child.words[0].startswith("@")]
+        filled = []
+
+        def fill_slot(holder):
+            filled.append(holder)
+            self._add(holder, [child for child in source.children if child not in keys], scope)
+
+        start = len(parent.children)
+        self._add(parent, piece.source.children, Scope(values, fill_slot, scope.depth + 1))
+        made = parent.children[start:]
+        if not made:
+            return
+        if not filled:
+            fill_slot(made[0])
+        for word in others:
+            read_word(filled[0] if word.partition("=")[0] in ARRANGING else made[0], word, line)
+        self._add(made[0], keys, scope)
+        for element in (element for top in made for element in top.all()):     # mistakes are reported where the piece is used
+            if any(element.line is inner.line for inner in piece.source.all()):
+                element.line = line
+
+    def _definition(self, name, line):
+        definition = self.library.find(name, self.model, line)
+        if not definition:
+            raise line.error(f'no source describes "{name}"')
+        return definition
+
+    def _nest(self, element, words, scope):
+        """A nested class starts with what its own lines say."""
+        file = next((scope.fill(word, element.line)[7:] for word in words if word.startswith("layout=")), None)
+        if file and file not in self.library.files:
+            raise element.line.error(f'no layout is called "{file}"')
+        if not file and (element.kind != NESTED or element.cls == "Layer"):
+            return
+        element.definition = self.library.files[file] if file else self._definition(element.cls, element.line)
+        inner = self.root(element.definition, file or element.cls, scope.depth + 1)
+        element.kind = NESTED
+        for part in inner.all():
+            part.is_added = False
+        element.asked, element.options, element.custom, element.children = inner.asked, inner.options, inner.custom, inner.children
+        if element.options.pop("screen", None):
+            element.asked, element.options["over"] = ("*", "*"), True
+        element.own_size = element.asked
+
+    def _finish(self, element, style):
+        """Hands text styles down and completes the looks."""
+        if element.has("bg"):
+            back = Element("9", element.line)
+            back.options["frame"] = element.options.pop("bg")
+            back.is_added = element.kind != NESTED and element.is_added
+            element.children.insert(0, back)
+        if element.kind == GROUP and (element.keys or MAKE_A_NODE & element.options.keys()):
+            element.kind = "N"
+        style = {} if element.definition else dict(style)
+        if any(map(element.has, COLOURS)):
+            style.update(light=True, font=24.0)
+        style.update({name: element.get(name) for name in ("font", "light") if element.has(name)})
+        if element.has("dark"):
+            style.pop("light", None)
+        if element.kind in TEXTS:
+            element.options.update({name: value for name, value in style.items() if name != "font" or not element.has("title") or element.has("font")})
+        self._complete(element)
+        for child in element.children:
+            self._finish(child, style)
+
+    def _complete(self, element):
+        kind, options, error = element.kind, element.options, element.line.error
+        if element.has("dim"):
+            element.asked = (2400.0, 1000.0) if kind == "S" else None
+            element.options = options = {"color": "shade", "alpha": 170.0, "over": True, **({"frame": "white", "stretch": True} if kind == "S" else {}), **options}
+        if element.has("frame"):
+            options["frame"] = self._frame(options["frame"], element.line)
+        if element.has("frame") and kind != "B" or kind == "C" and element.has("color"):
+            return
+        if kind in PICTURES:
+            raise error("which picture? Say frame=NAME, or frame=clear when the class sets it")
+        if kind == "C":
+            raise error("which colour? Say color=NAME, or dim")
+        if kind == "B":
+            self._complete_button(element)
+        elif kind in TEXTS:
+            if element.text is None and not element.member:
+                raise error("a text needs a key, or a member for the class to fill")
+            if element.is_key and element.text not in self.library.keys:
+                raise error(f"no file in content/locale has a text for {element.text}")
+            if element.font < SMALLEST_FONT:
+                raise error(f"nobody can read a font below {SMALLEST_FONT}")
+        elif kind in "TMAJ" and not (element.children or element.has("link") or element.has("clip")):
+            raise error("what do its states show? Put lines below it")
+
+    def _complete_button(self, element):
+        options = element.options
+        colour = next((colour for colour in COLOURS if element.has(colour)), None)
+        if element.has("invisible"):
+            options["looks"] = ()
+        elif element.has("frame"):
+            pressed = options["frame"].replace(".png", "_pressed.png")
+            options["looks"] = options["frame"], pressed if pressed in self.library.frames else options["frame"], options["frame"]
+        elif colour:
+            normal = "iPad_button_ochre" if colour == "ochre" else f"{colour}_button_standart"
+            options["looks"] = normal + ".png", f"{colour}_button_pressed.png", "button_disabled.png"
+            options.setdefault("pad", (12.0, 2.0, 12.0, 6.0))
+        else:
+            raise element.line.error(f"how does the button look? Say {', '.join(COLOURS)}, frame=NAME or invisible")
+
+    def _frame(self, name, line):
+        name = name if re.search(r"\.(png|jpg)$", name) else name + ".png"
+        if name not in self.library.frames:
+            raise line.error(f'no file in content/art draws "{name}"')
+        return name
+
+
+def _check_members(owner):
+    seen, waiting = {}, list(owner.children)
+    while waiting:
+        element = waiting.pop(0)
+        if element.sample.get("only"):
             continue
-        elements = read_elements(word, line)
-        if elements is not None:
-            definition.root.add(*elements)
-        elif not read_attribute(definition.root, word, line):
-            raise line.error(f'can\'t read "{word}"')
-
-
-def _read_below(line, root, parent):
-    first, *rest = line.words
-    targets = read_elements(first, line)
-    if targets is None:
-        known = _find(root, first)
-        if not known:
-            raise line.error(f'"{first}" is neither a member above nor a new element')
-        _detach(root, known)
-        parent.add(known)
-        targets = [known]
-    else:
-        parent.add(*targets)
-    for word in rest:
-        elements = read_elements(word, line)
-        if elements is not None:
-            parent.add(*elements)
-            targets += elements
-            continue
-        if not all([read_attribute(target, word, line) for target in targets]):
-            raise line.error(f'can\'t read "{word}"')
-    return targets
+        if element.member and seen.setdefault(element.member, element) is not element:
+            raise element.line.error(f"{element.member} already stands in line {seen[element.member].line.number}")
+        if element.kind == NESTED:
+            _check_members(element)
+        else:
+            waiting += element.children

@@ -4,15 +4,16 @@ from pathlib import Path
 
 from store import CONTENT, SourceError
 
-FONT_FOLDER = Path("/usr/share/fonts/truetype/averia-gwf")
+FONT_FOLDER = Path("/usr/share/fonts/truetype")
 FONTS = {
-    "fonts/ozhandicraft win95bt.ttf": "AveriaSerifGWF-Bold.ttf",     # titles
-    "fonts/officinaserifblackitc.ttf": "AveriaSansGWF-Bold.ttf",     # everything else
+    "fonts/ozhandicraft win95bt.ttf": "averia-gwf/AveriaSerifGWF-Bold.ttf",     # titles
+    "fonts/officinaserifblackitc.ttf": "averia-gwf/AveriaSansGWF-Bold.ttf",     # everything else
+    "fonts/fallback.ttf": "dejavu/DejaVuSansCondensed-Bold.ttf",     # the letters that those lack
     # These serve only to compare faces.
-    "fonts/GROTIC_1.TTF": "AveriaSansGWF-Light.ttf",
-    "fonts/OfficinaSansBlackC.ttf": "AveriaSansGWF-BoldItalic.ttf",
-    "fonts/OfficinaSansMediumC.ttf": "AveriaSansGWF-Regular.ttf",
-    "fonts/OfficinaSerifBookC.ttf": "AveriaSerifGWF-Regular.ttf",
+    "fonts/GROTIC_1.TTF": "averia-gwf/AveriaSansGWF-Light.ttf",
+    "fonts/OfficinaSansBlackC.ttf": "averia-gwf/AveriaSansGWF-BoldItalic.ttf",
+    "fonts/OfficinaSansMediumC.ttf": "averia-gwf/AveriaSansGWF-Regular.ttf",
+    "fonts/OfficinaSerifBookC.ttf": "averia-gwf/AveriaSerifGWF-Regular.ttf",
 }
 
 

@@ -189,9 +189,9 @@ def lock(b, colour="ochre"):
 @icon
 def gear(b, colour="steel"):
     b.c.new_path()
-    for number in range(16):
+    for number in range(32):
         radius = 45 if number % 4 < 2 else 34
-        a = math.radians(number * 22.5 - 11)
+        a = math.radians(number * 11.25 - 5.6)
         b.c.line_to(50 + radius * math.cos(a), 50 + radius * math.sin(a))
     b.c.close_path()
     b.inked(colour, LINE)
@@ -298,9 +298,7 @@ def banner(b, colour="blue", sign="star"):
     """A clan's crest."""
     b.shape((14, 8), (86, 8), (86, 76), (50, 94), (14, 76)).inked(colour, LINE)
     b.shape((22, 16), (78, 16), (78, 70), (50, 84), (22, 70)).stroke(lighter(colour, 0.5), 3)
-    inner = Brush(50, 50)
-    SHAPES[sign](inner, "cream")
-    b.place(inner, 50, 44, 0.9)
+    put(b, sign + ":cream", 50, 44, 45)
 
 
 # Tools and weapons
@@ -380,9 +378,7 @@ def person(b, colour="blue", thing="none", helmet="none"):
     b.shape((14, 94), (14, 62, 34, 56, 50, 56), (66, 56, 86, 62, 86, 94)).inked(colour, LINE)
     head(b, 50, 36, 22, helmet=None if helmet == "none" else helmet)
     if thing != "none":
-        held = Brush(60, 60)
-        SHAPES[thing](held)
-        b.place(held, 76, 68, 0.85)
+        put(b, thing, 75, 68, 51)
 
 
 @icon
@@ -461,6 +457,246 @@ def barrel(b, colour="wood"):
     b.shape((26, 12), (74, 12), (88, 36, 88, 64, 74, 90), (26, 90), (12, 64, 12, 36, 26, 12)).inked(colour, LINE)
     for y in (28, 70):
         b.line((18, y), (82, y)).stroke(edge_of("steel"), 9).stroke("steel", 5)
+
+
+# Figures, settings and actions
+
+def thick(b, colour, width=12):
+    """The current path as a solid line with an outline."""
+    b.stroke(edge_of(colour), width + 2 * LINE - 1).stroke(colour, width)
+
+
+@icon
+def pointer(b, side="up", colour="green"):
+    """An arrow with a shaft: more, less, onward."""
+    b.c.translate(50, 50)
+    b.c.rotate(math.radians({"up": 0, "right": 90, "down": 180, "left": 270}[side]))
+    b.c.translate(-50, -50)
+    b.shape((50, 6), (90, 52), (67, 52), (67, 92), (33, 92), (33, 52), (10, 52)).inked(colour, LINE + 1)
+
+
+@icon
+def forward(b, colour="gold"):
+    for x in (46, 8):
+        b.shape((x, 18), (x + 46, 50), (x, 82)).inked(colour, LINE)
+
+
+@icon
+def play(b, colour="cream"):
+    b.shape((24, 12), (86, 50), (24, 88)).inked(colour, LINE)
+
+
+@icon
+def cycle(b, colour="green"):
+    for start in (205, 25):
+        end = math.radians(start + 110)
+        b.c.new_path()
+        b.c.arc(50, 50, 31, math.radians(start), end)
+        thick(b, colour, 11)
+        b.shape(*((50 + r * math.cos(a), 50 + r * math.sin(a)) for r, a in ((14, end), (48, end), (35, end + 0.72)))).inked(colour, 4, 0.1, 0)
+
+
+@icon
+def hourglass(b):
+    b.shape((28, 14), (72, 14), (72, 38, 56, 42, 56, 50), (56, 58, 72, 62, 72, 86), (28, 86), (28, 62, 44, 58, 44, 50), (44, 42, 28, 38, 28, 14)).inked("sky", LINE)
+    b.shape((36, 30), (64, 30), (50, 48)).fill("ochre")
+    b.shape((50, 62), (68, 84), (32, 84)).fill("ochre")
+    for y in (5, 83):
+        b.box(20, y, 60, 12, 5).inked("wood", 4)
+
+
+@icon
+def target(b, colour="red"):
+    b.circle(50, 50, 44).inked(colour, LINE)
+    for radius, tone in ((31, "cream"), (20, colour), (9, "cream")):
+        b.circle(50, 50, radius).fill(tone)
+
+
+@icon
+def blast(b, colour="orange"):
+    b.shape(*star_points(50, 50, 47, 28, 9)).inked(colour, LINE)
+    b.shape(*star_points(50, 50, 26, 15, 9)).fill(lighter("gold", 0.4))
+
+
+@icon
+def boot(b, colour="brown"):
+    b.shape((26, 12), (62, 12), (60, 52), (74, 60, 92, 62, 92, 84), (24, 84)).inked(colour, LINE)
+    b.box(20, 8, 48, 18, 5).inked("lightwood", 4)
+    b.box(22, 80, 72, 11, 4).inked("darkwood", 4)
+
+
+@icon
+def helmet(b, colour="steel"):
+    b.shape((46, 22), (40, 0, 76, 0, 84, 22), (70, 14, 60, 16, 56, 24)).inked("red", 4)
+    b.shape((16, 90), (8, 40, 22, 20, 50, 20), (78, 20, 92, 40, 84, 90), (50, 96)).inked(colour, LINE, 0.4, 0.25)
+    b.shape((26, 50), (74, 50), (72, 62), (56, 66), (56, 92), (44, 92), (44, 66), (28, 62)).fill("ink")
+
+
+@icon
+def sack(b, colour="brown"):
+    b.shape((38, 32), (26, 8), (50, 14), (74, 8), (62, 32)).inked(colour, LINE)
+    b.shape((38, 32), (62, 32), (96, 56, 100, 92, 50, 92), (0, 92, 4, 56, 38, 32)).inked(colour, LINE)
+    b.line((36, 33), (64, 33))
+    thick(b, "gold", 4)
+
+
+@icon
+def anvil(b):
+    b.shape((4, 28), (94, 24), (94, 46), (72, 50, 66, 64, 80, 74), (84, 86), (26, 86), (30, 74), (44, 66, 42, 54, 32, 50), (16, 48, 8, 40, 4, 28)).inked("grey", LINE, 0.5, 0.3)
+
+
+@icon
+def shovel(b):
+    b.line((82, 16), (44, 56))
+    thick(b, "lightwood", 8)
+    b.shape((36, 42), (58, 64), (46, 84, 28, 92, 9, 91), (8, 72, 16, 54, 36, 42)).inked("steel", LINE)
+
+
+@icon
+def book(b, colour="red"):
+    b.box(18, 20, 68, 72, 7).inked("cream", LINE)
+    b.box(14, 8, 72, 70, 7).inked(colour, LINE)
+    b.shape(*star_points(53, 45, 21, 10)).fill("gold")
+    b.line((26, 12), (26, 74)).stroke(darker(colour, 0.35), 4)
+
+
+@icon
+def quill(b):
+    b.shape((24, 72), (22, 36, 54, 10, 92, 8), (88, 44, 66, 74, 24, 72)).inked("cream", LINE)
+    b.line((10, 92), (30, 60, 50, 42, 70, 28)).stroke(edge_of("wood"), 6)
+
+
+@icon
+def chart(b):
+    """A map with the way to a goal."""
+    b.shape((8, 20), (36, 12), (64, 20), (92, 12), (92, 80), (64, 88), (36, 80), (8, 88)).inked("parchment", LINE)
+    b.line((20, 70), (34, 40, 48, 76, 60, 50)).stroke("wood", 5)
+    for way in (1, -1):
+        b.line((64, 38 - 8 * way), (80, 38 + 8 * way)).stroke("red", 7)
+
+
+@icon
+def medal(b, colour="gold"):
+    for side in (-1, 1):
+        b.shape((50 + side * 34, 6), (50 + side * 10, 6), (50 - side * 10, 46), (50 + side * 14, 46)).inked("red" if side > 0 else "blue", 4)
+    b.circle(50, 64, 29).inked(colour, LINE)
+    b.shape(*star_points(50, 65, 18, 8)).fill(lighter(colour, 0.6))
+
+
+@icon
+def clover(b, colour="green"):
+    b.line((50, 50), (56, 72, 64, 84, 76, 92))
+    thick(b, darker(colour, 0.2), 4)
+    for x, y in ((32, 28), (68, 28), (32, 62), (68, 62)):
+        b.circle(x, y, 20).inked(colour, LINE)
+    b.circle(50, 45, 12).fill(colour)
+
+
+@icon
+def eye(b):
+    b.shape((5, 50), (30, 14, 70, 14, 95, 50), (70, 86, 30, 86, 5, 50)).inked("cream", LINE)
+    b.circle(50, 50, 20).inked("blue", 4)
+    b.circle(50, 50, 8).fill("ink")
+
+
+@icon
+def music(b, colour="violet"):
+    b.line((38, 74), (38, 22), (80, 12), (80, 64))
+    thick(b, colour, 8)
+    for x, y in ((26, 76), (68, 66)):
+        b.ellipse(x, y, 17, 14).inked(colour, LINE)
+
+
+@icon
+def horn(b, colour="ochre"):
+    b.shape((8, 36), (26, 36), (54, 12), (54, 88), (26, 64), (8, 64)).inked(colour, LINE)
+    for radius in (20, 38):
+        b.c.new_path()
+        b.c.arc(52, 50, radius, -0.7, 0.7)
+        thick(b, "cream", 4)
+
+
+@icon
+def globe(b):
+    b.circle(50, 50, 43).inked("water", LINE)
+    b.shape((24, 24), (36, 12, 54, 12, 52, 28), (40, 36, 52, 46, 38, 52), (20, 50, 14, 36, 24, 24)).inked("grass", 3)
+    b.shape((58, 50), (70, 36, 90, 44, 84, 62), (78, 80, 62, 88, 58, 76), (62, 64, 50, 62, 58, 50)).inked("grass", 3)
+
+
+@icon
+def signal(b):
+    for number in range(3):
+        b.box(10 + number * 28, 62 - number * 26, 22, 28 + number * 26, 5).inked("cream", LINE)
+
+
+@icon
+def share(b, colour="blue"):
+    b.line((74, 22), (26, 50), (74, 78))
+    thick(b, "cream", 5)
+    for x, y in ((74, 22), (26, 50), (74, 78)):
+        b.circle(x, y, 16).inked(colour, LINE)
+
+
+@icon
+def dustbin(b):
+    b.shape((22, 30), (78, 30), (72, 92), (28, 92)).inked("steel", LINE)
+    b.box(38, 8, 24, 14, 5).inked("steel", 4)
+    b.box(14, 18, 72, 14, 5).inked("steel", LINE)
+    for x in (38, 50, 62):
+        b.line((x, 44), (x, 80)).stroke(darker("steel", 0.4), 4)
+
+
+@icon
+def sign(b, text="?", colour="blue"):
+    """A letter or a short word on a disc."""
+    b.circle(50, 50, 44).inked(colour, LINE)
+    b.text(text, 50, 50, min(72, 125 / len(text)))
+
+
+# Icons made of others, each named with its arguments: "pointer:up:green"
+
+def put(b, thing, x, y, side):
+    """Draws a shape on a square with its middle on (x, y)."""
+    name, *arguments = thing.split(":")
+    scale = math.hypot(*b.c.user_to_device_distance(1, 0))
+    inner = Brush(side * scale, side * scale)
+    SHAPES[name](inner, *arguments)
+    b.place(inner, x, y, 1 / scale)
+
+
+@icon
+def pair(b, main, small):
+    """A thing with a small sign at its lower right."""
+    put(b, main, 44, 44, 88)
+    put(b, small, 72, 72, 56)
+
+
+@icon
+def heap(b, thing):
+    """Three of a kind."""
+    for x, y in ((50, 32), (30, 66), (70, 68)):
+        put(b, thing, x, y, 60)
+
+
+@icon
+def crowd(b, *things):
+    """Side by side, the last in front."""
+    for thing, (x, y, side) in zip(things, ((30, 42, 62), (70, 42, 62), (50, 60, 78))[-len(things):]):
+        put(b, thing, x, y, side)
+
+
+@shape
+def on_button(b, colour, thing):
+    SHAPES["round_button"](b, colour)
+    put(b, thing, b.width / 2, b.height / 2 - 1.5, b.width * 0.64)
+
+
+@shape
+def portrait(b, colour, thing):
+    """A thing before a lit ground, for cards."""
+    w, h = b.width, b.height
+    b.box(0, 0, w, h, 7).fade(darker(colour, 0.08), lighter(colour, 0.35)).glow(w / 2, h * 0.42, min(w, h) * 0.6, "cream", 0.8)
+    put(b, thing, w / 2, h * 0.45, min(w, h) * 0.88)
 
 
 RESOURCES = {0: "ruby", 1: "coin", 2: "bread", 26: "sand"}

@@ -20,15 +20,14 @@
         the same clips with other pictures: soldier_body becomes archer_body"""
 
 import copy
+import functools
 import hashlib
 import math
 import re
 
-from dialogs import build_dialogs
-from layouts import read_library
 from notation import expand, fill_in, read_lines
 from paint import PALETTE, rgb
-from pictures import read_pictures
+from pictures import all_groups, art_files
 from rsa import Model, colour_bytes
 from store import CONTENT, DOWNLOADS
 
@@ -209,20 +208,20 @@ def _changing(text, parts, line, even=False):
     return start, numbers(found[3]) if found[2] else start, found[2] or ""
 
 
+@functools.cache
+def all_models():
+    return read_models(sorted((CONTENT / "models").glob("*.model")))
+
+
+@functools.cache
 def sheet_frames():
     """{picture name without ending: size} of all sheets."""
-    frames = {}
-    for path in sorted((CONTENT / "art").glob("*.art")):
-        for (kind, _), pictures in read_pictures(path).items():
-            if kind == "sheet":
-                frames.update({picture.name.removesuffix(".png"): picture.size for picture in pictures})
-    return frames
+    return {picture.name.removesuffix(".png"): picture.size for (kind, _), pictures in all_groups().items() if kind == "sheet" for picture in pictures}
 
 
-def build(source, models, frames, model=None):
-    """The binary model of one source; its clips may join those of a window."""
-    clips = source.all_clips(models)
-    model = model or Model(source.name.rsplit("/", 1)[-1])
+def add_clips(model, source, models):
+    """Writes the clips of a source into a binary model, which may hold windows too."""
+    clips, frames = source.all_clips(models), sheet_frames()
     ids = {clip.name: model.clip(clip.name, clip.size, clip.origin) for clip in clips}
     pictures = {}
 
@@ -250,7 +249,6 @@ def build(source, models, frames, model=None):
     if source.kind != "plain":
         prime = model.clip("Anim")
         model.show(prime, nodes=[model.node(ids[clip.name], instance=number) for number, clip in enumerate(clips, 1) if clip.shown])
-    return model.data()
 
 
 def layer_matrix(layer, frame):
@@ -268,36 +266,38 @@ def _node(model, clip, layer, number, frame):
     return model.node(clip, layer_matrix(layer, frame), instance=number, order=number, blend=layer.blend, colour=colour)
 
 
-def check_list(models):
-    """Names each flat model with its digest, in order."""
+def make_check_list(files):
+    """Names each flat model of the app package with its digest, in order."""
     data = b"fmap"
-    for name, content in sorted(models.items()):
+    for name, content in sorted(files.items()):
+        if not name.endswith(".rsaf") or name.startswith(DOWNLOADS):
+            continue
         for text in (name, hashlib.md5(content).hexdigest()):
             data += len(text).to_bytes(2, "big") + text.encode()
-    return data
+    return {"rsx/rsaCheckList": data}
 
 
-def make_models(paths, windows):
-    models, frames = read_models(paths), sheet_frames()
-    writers = build_dialogs(*read_library(windows))
-    files = {name + ".rsa": writer.model.data() for name, writer in writers.items() if name not in models}
-    for source in models.values():
+def make_models(names, models):
+    files = {}
+    for source in map(models.get, names):
+        model = Model(source.name.rsplit("/", 1)[-1])
         try:
-            data = build(source, models, frames, writers[source.name].model if source.name in writers else None)
+            add_clips(model, source, models)
         except ValueError as problem:
             raise source.line.error(problem) from None
-        if source.kind in ("plain", "both"):
-            files[source.name + ".rsa"] = data
-        if source.kind in ("flat", "both"):
-            files[source.name + ".rsaf"] = data
-        if source.kind == "download":
-            files[f"{DOWNLOADS}assets/{source.name}.rsaf"] = data
-    shipped = {name: data for name, data in files.items() if name.endswith(".rsaf") and not name.startswith(DOWNLOADS)}
-    files["rsx/rsaCheckList"] = check_list(shipped)
+        targets = {"plain": ["%s.rsa"], "flat": ["%s.rsaf"], "both": ["%s.rsa", "%s.rsaf"], "download": [DOWNLOADS + "assets/%s.rsaf"]}
+        files.update(dict.fromkeys((target % source.name for target in targets[source.kind]), model.data()))
     return files
 
 
-def add_jobs(store):
-    paths = sorted((CONTENT / "models").glob("*.model"))
-    windows = sorted((CONTENT / "ui").glob("*.ui"))
-    store.add("models", make_models, paths, windows, sources=[*paths, *windows, *sorted((CONTENT / "art").glob("*.art"))])
+def add_jobs(store, with_windows):
+    """One job for each file. Models that hold windows are made with those."""
+    models, by_file = all_models(), {}
+    for name, source in models.items():
+        if name not in with_windows:
+            by_file.setdefault(source.line.file, []).append(name)
+    jobs = []
+    for path, names in by_file.items():
+        others = {models[models[name].like].line.file for name in names if models[name].like in models}
+        jobs.append(store.add(f"models {path.name}", make_models, names, context=models, sources=[path, *sorted(others), *art_files()]))
+    store.add_last("model check list", make_check_list, jobs)

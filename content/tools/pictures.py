@@ -4,10 +4,14 @@
     {red,green}_button  72x60 button $1   name, size, shape, the shape's arguments
     [files nonatlas]                      single files in that folder
 
-A name with braces stands for several pictures; $1, $2… repeat the chosen parts."""
+A name with braces stands for several pictures; $1, $2… repeat the chosen parts. Shapes are the functions
+marked @shape or @icon: here in tools/, or in a feature's own art/FEATURE.py."""
 
+import functools
+import importlib.util
 import re
 import struct
+import sys
 
 import cairo
 
@@ -67,11 +71,11 @@ def read_pictures(path):
     return groups
 
 
-def pack(sizes):
+def pack(sizes, widest=WIDEST):
     """Places boxes on shelves, tallest first. Returns the positions and the sheet's size."""
     area = sum((w + GAP) * (h + GAP) for w, h in sizes)
     width = 64
-    while width < WIDEST and (width * width < area * 1.08 or width < max(w for w, _ in sizes) + GAP):
+    while width < widest and width * width < area * 1.08 or width < min(WIDEST, max(w for w, _ in sizes) + GAP):
         width *= 2
     places, x, y, shelf = [None] * len(sizes), 0, 0, 0
     for index in sorted(range(len(sizes)), key=lambda i: (-sizes[i][1], -sizes[i][0], i)):
@@ -125,21 +129,40 @@ def _check_doubles(pictures):
     seen = {}
     for picture in pictures:
         if picture.name in seen:
-            raise picture.line.error(f'"{picture.name}" was already drawn in line {seen[picture.name].line.number}')
+            raise picture.line.error(f'"{picture.name}" was already drawn in {seen[picture.name].line.file.name}:{seen[picture.name].line.number}')
         seen[picture.name] = picture
 
 
-def add_jobs(store):
+def art_files():
+    return sorted((CONTENT / "art").glob("*.art"))
+
+
+@functools.cache
+def all_groups():
+    """The pictures of all lists, as read_pictures gives them."""
+    for path in sorted((CONTENT / "art").glob("*.py")):
+        spec = importlib.util.spec_from_file_location("art_" + path.stem, path)
+        sys.modules[spec.name] = importlib.util.module_from_spec(spec)
+        spec.loader.exec_module(sys.modules[spec.name])
     groups = {}
-    for path in sorted((CONTENT / "art").glob("*.art")):
+    for path in art_files():
         for group, pictures in read_pictures(path).items():
             groups.setdefault(group, []).extend(pictures)
-    for (kind, name), pictures in groups.items():
-        if not pictures:
-            continue
+    return {group: pictures for group, pictures in groups.items() if pictures}
+
+
+def _modules_of(pictures):
+    """The files of the shapes that the pictures name, also in their arguments."""
+    words = {part for picture in pictures for word in (picture.shape, *picture.arguments) for part in word.split(":")}
+    return sorted({sys.modules[SHAPES[word].__module__].__file__ for word in words & SHAPES.keys()})
+
+
+def add_jobs(store):
+    for (kind, name), pictures in all_groups().items():
         _check_doubles(pictures)
         if kind == "sheet":
-            store.add(f"sheet {name}", make_sheet, name, pictures)
-        else:
-            for start in range(0, len(pictures), 20):
-                store.add(f"files {name} {start}", make_files, name, pictures[start:start + 20])
+            store.add(f"sheet {name}", make_sheet, name, pictures, sources=_modules_of(pictures))
+            continue
+        for path in {picture.line.file for picture in pictures}:
+            own = [picture for picture in pictures if picture.line.file == path]
+            store.add(f"files {name} {path.name}", make_files, name, own, sources=_modules_of(own))

@@ -1,145 +1,144 @@
 #!/usr/bin/python3
-"""Draws layouts as pictures, to look at without starting the game.
+"""Draws windows as pictures, to look at without starting the game.
 
-Usage: preview.py FOLDER [LAYOUT…]      without names it draws all, several on a sheet of paper each
-Labels without text show their member's name."""
+Usage: preview.py FOLDER NAME[:STATE]…     NAME: a layout file, a class, a clip, a whole FEATURE.ui, or a FEATURE.art
 
-import re
+A window is drawn at 16:9 and at 4:3, as NAME.png and NAME_4x3.png; all smaller things share items.png. STATE (2, or 1/5
+with sets) is for its outermost state nodes. Texts show their samples, empty holders and lists a dotted line."""
+
+import math
 import sys
 from pathlib import Path
 
 import cairo
 
-import layouts
-from dialogs import is_on
-from notation import expand
+import pictures
+import windows
+from arrange import LINE, NARROW, WIDE, arrange, is_multiline, look_in
+from elements import STATES, TEXTS, Composer
 from paint import Brush, mix, rgb
-from pictures import read_pictures
-from place import corner_to_plain
-from store import CONTENT, SourceError
-from texts import plain_words, read_texts
+from store import SourceError
+
+SMALLEST = 0.6      # of a text that shrinks to fit
 
 
 class Painter:
     def __init__(self, library):
         self.library, self.frames = library, {}
-        self.texts = read_texts(CONTENT / "locale/en.txt")
-        self.pictures = {p.name: p for path in (CONTENT / "art").glob("*.art") for group in read_pictures(path).values() for p in group}
+        self.pictures = {picture.name: picture for group in pictures.all_groups().values() for picture in group}
 
     def frame(self, name):
         if name not in self.frames:
             self.frames[name] = self.pictures[name].draw()
         return self.frames[name]
 
-    def draw(self, c, element, parent_size):
-        if element.has("hidden") or not is_on(element, 0):
+    def draw_children(self, c, element, wanted):
+        """wanted: the state of the first state nodes below."""
+        wanted = wanted or element.sample.get("state")
+        group = state = 0
+        if element.kind in STATES or element.has("frames"):
+            group, _, state = (wanted or "0").rpartition("/")
+            group, state, wanted = int(group or 0), int(state), None
+        for child in element.children[-1:] if element.kind == "J" else element.children:
+            is_hidden = "hidden" in child.sample or child.has("hidden") and "shown" not in child.sample
+            if child.is_on(group, state) and not is_hidden:
+                self.draw(c, child, look_in(child, group, state), wanted)
+
+    def draw(self, c, element, look, wanted):
+        if not all(look["scale"]):
             return
         c.save()
-        size = element.size or (0.0, 0.0)
-        x, y = corner_to_plain(element, parent_size)
-        c.translate(x, y)
-        if element.has("turn"):
-            c.rotate(-element.get("turn") * 3.14159265 / 180)
-        c.scale(*element.get("scale", (1, 1)))
-        ax, ay = element.get("anchor", (0.5, 0.5))
-        c.translate(-size[0] * ax, -size[1] * ay)
-        c.push_group()
-        self.draw_self(c, element, size)
-        for child in self.children(element):
-            self.draw(c, child, size)
-        c.pop_group_to_source()
-        c.paint_with_alpha(element.get("alpha", 255) / 255 if element.kind != "C" else 1)
+        c.translate(*look["position"])
+        c.rotate(math.radians(-look["turn"]))
+        c.scale(*look["scale"])
+        c.translate(*(-size * anchor for size, anchor in zip(element.size, element.anchor)))
+        if look["alpha"] < 255:
+            c.push_group()
+        self.draw_self(c, element, look["color"])
+        if element.kind in "VOK":
+            c.rectangle(0, 0, *element.size)
+            c.clip()
+        self.draw_children(c, element, wanted)
+        if look["alpha"] < 255:
+            c.pop_group_to_source()
+            c.paint_with_alpha(look["alpha"] / 255)
         c.restore()
 
-    def children(self, element):
-        inner = self.library.files.get(element.get("layout")) or self.library.classes.get(element.kind)
-        return [*(inner.root.children if inner else ()), *element.children]
-
-    def draw_self(self, c, element, size):
-        kind = element.kind
-        if kind in "98" and kind:
-            self.nine_slice(c, element.get("frame"), size)
-        elif kind == "S":
-            self.picture(c, element.get("frame"), size, element.get("color"), element.get("alpha", 255) / 255)
-        elif kind == "B" and not element.has("invisible"):
-            self.nine_slice(c, element.get("normal"), size)
+    def draw_self(self, c, element, colour):
+        kind, size = element.kind, element.size
+        if kind in TEXTS:
+            self.text(c, element)
         elif kind == "C":
             c.rectangle(0, 0, *size)
-            c.set_source_rgba(*rgb(element.get("color", "shade")), element.get("alpha", 170) / 255)
+            c.set_source_rgb(*colour)
             c.fill()
-        elif kind in "VO" or (kind in "NWTMJA" and element.member and not element.children):
-            c.rectangle(1, 1, size[0] - 2, size[1] - 2)
-            c.set_source_rgba(0.2, 0.3, 0.7, 0.35)
-            c.set_line_width(2)
-            c.set_dash([6, 5])
-            c.stroke()
-            c.set_dash([])
-            self.text(c, element.member[2:], 13, size, "303c80", "Averia Sans GWF")
-        elif kind in "LR":
-            title = element.has("title")
-            words = element.text or re.sub(r"(?<=[a-z])(?=[A-Z0-9])", " ", element.stem).capitalize()
-            if layouts.is_key(words):
-                words = self.texts.get(words, plain_words(words))
-            self.text(c, words, element.font, size, element.text_colour, "Averia Serif GWF" if title else "Averia Sans GWF", title,
-                      -1 if element.has("left") else element.has("right"))
-
-    def text(self, c, words, font, size, colour, face, outlined=False, side=0):
-        c.save()
-        c.select_font_face(face, cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
-        c.set_font_size(font)
-        c.translate(size[0] / 2, size[1] / 2)
-        c.scale(1, -1)
-        lines = [line for part in words.split("\n") for line in wrap(c, part, size[0])]
-        c.translate(0, -(len(lines) - 1) * font * 0.6)
-        for number, part in enumerate(lines):
-            box = c.text_extents(part)
-            x = -box.width / 2 if not side else side * size[0] / 2 - (box.width if side > 0 else 0)
-            c.move_to(x - box.x_bearing, font * 0.35 + number * font * 1.2)
-            c.text_path(part)
-            if outlined:
-                c.set_source_rgb(*rgb("ink"))
-                c.set_line_width(4)
-                c.stroke_preserve()
-            c.set_source_rgb(*rgb(colour))
-            c.fill()
-        c.restore()
-
-    def picture(self, c, name, size, tint=None, alpha=1.0):
-        frame = self.frame(name)
-        if tint:
+        elif element.get("looks"):
+            self.picture(c, element.get("looks")[2 if element.has("disabled") else 0], element, True, colour)
+        elif element.has("frame"):
+            self.picture(c, element.get("frame"), element, kind in "98", colour)
+        elif element.member and not element.children and kind != "B":
+            c.save()
             c.rectangle(0, 0, *size)
-            c.set_source_rgba(*rgb(tint), alpha)
-            c.fill()
-            return
+            c.set_source_rgba(0.2, 0.3, 0.7, 0.45)
+            c.set_line_width(1)
+            c.set_dash([3, 4])
+            c.stroke()
+            c.restore()
+
+    def text(self, c, element):
+        words = element.sample.get("text", element.text if element.text is not None else f"[{element.member[2:]}]")
+        words, (width, height) = self.library.keys.get(words, words), element.size
         c.save()
-        c.translate(0, size[1])
-        c.scale(size[0] / frame.get_width(), -size[1] / frame.get_height())
-        c.set_source_surface(frame)
-        c.paint()
+        c.select_font_face("Averia Serif GWF" if element.has("title") else "Averia Sans GWF", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+        for percent in range(100, round(SMALLEST * 100) - 1, -2):
+            font = element.font * percent / 100
+            c.set_font_size(font)
+            lines = [line for part in words.split("\n") for line in wrap(c, part, width if is_multiline(element) else 0)]
+            fits = max(c.text_extents(line).x_advance for line in lines) <= width and (len(lines) == 1 or len(lines) * font * LINE <= height + 1)
+            if fits or element.has("wrap") or element.has("nofit"):
+                break
+        side = 0 if element.has("left") else 1 if element.has("right") else 0.5
+        c.translate(0, height - (height - len(lines) * font * LINE) * (1 - element.anchor[1]))
+        c.scale(1, -1)
+        for number, line in enumerate(lines):
+            c.move_to((width - c.text_extents(line).x_advance) * side, font * (number * LINE + 0.96))
+            c.text_path(line)
+        c.set_source_rgb(*rgb("ink"))
+        c.set_line_width(element.outline * 2 + 0.8 if element.outline else 0)
+        c.stroke_preserve()
+        c.set_source_rgb(*rgb(element.text_colour))
+        c.fill()
         c.restore()
 
-    def nine_slice(self, c, name, size):
-        frame = self.frame(name)
+    def picture(self, c, name, element, sliced, tint):
+        frame, (width, height) = self.frame(name), element.size
         w, h = frame.get_width(), frame.get_height()
-        columns = thirds(w, size[0])
-        rows = thirds(h, size[1])
+        left, top, right, bottom = element.get("insets", (w / 3, h / 3) * 2) if sliced else (0, 0, 0, 0)
+        if tint != (1, 1, 1):
+            frame = tinted(frame, tint)
         c.save()
-        c.translate(0, size[1])
-        c.scale(1, -1)
-        for sx, sw, tx, tw in columns:
-            for sy, sh, ty, th in rows:
-                if tw <= 0 or th <= 0:
-                    continue
-                c.save()
+        c.translate(width * element.has("flipx"), height * (not element.has("flipy")))
+        c.scale(-1 if element.has("flipx") else 1, 1 if element.has("flipy") else -1)
+        c.set_antialias(cairo.ANTIALIAS_NONE)
+        for sx, sw, tx, tw in slices(w, width, left, right):
+            for sy, sh, ty, th in slices(h, height, top, bottom):
+                pattern = cairo.SurfacePattern(frame)
+                pattern.set_extend(cairo.EXTEND_PAD)
+                pattern.set_matrix(cairo.Matrix(sw / tw, 0, 0, sh / th, sx - tx * sw / tw, sy - ty * sh / th))
+                c.set_source(pattern)
                 c.rectangle(tx, ty, tw, th)
-                c.clip()
-                c.translate(tx, ty)
-                c.scale(tw / sw, th / sh)
-                c.set_source_surface(frame, -sx, -sy)
-                c.get_source().set_filter(cairo.FILTER_BILINEAR)
-                c.paint()
-                c.restore()
+                c.fill()
         c.restore()
+
+
+def tinted(frame, colour):
+    brush = Brush(frame.get_width(), frame.get_height())
+    brush.c.set_source_rgb(*colour)
+    brush.c.mask_surface(frame)
+    brush.c.set_operator(cairo.OPERATOR_MULTIPLY)
+    brush.c.set_source_surface(frame)
+    brush.c.paint()
+    return brush.surface
 
 
 def wrap(c, text, width):
@@ -147,61 +146,85 @@ def wrap(c, text, width):
     lines = [""]
     for word in text.split(" "):
         longer = f"{lines[-1]} {word}".strip()
-        if width and lines[-1] and c.text_extents(longer).width > width:
+        if width and lines[-1] and c.text_extents(longer).x_advance > width:
             lines.append(word)
         else:
             lines[-1] = longer
     return lines
 
 
-def thirds(source, target):
-    cap = source / 3
-    return ((0, cap, 0, cap), (cap, cap, cap, target - 2 * cap), (2 * cap, cap, target - cap, cap))
+def slices(source, target, first, last):
+    """(start, length) in the picture and on the screen, of the three parts along one axis."""
+    shrink = min(1.0, target / (first + last)) if first + last else 1.0
+    parts = ((0, first, 0, first * shrink), (first, source - first - last, first * shrink, target - (first + last) * shrink),
+             (source - last, last, target - last * shrink, last * shrink))
+    return [part for part in parts if part[1] > 0 and part[3] > 0.01]
 
 
-def draw_definition(painter, definition):
-    size = definition.root.size
-    shift = (0, 0)
-    if not all(size):
-        size, shift = (400.0, 200.0), (200.0, 100.0)    # a part that stands around its origin
+def draw_window(painter, definition, name, state, screen):
+    """A window on that screen, or an item with some room around it. Also tells which of the two."""
+    root = Composer(painter.library, definition.model, samples=True).compose(definition, name)
+    is_window = root.has("screen")
+    arrange(root, painter.library, screen if definition.files or root.has("widens") else NARROW)
+    size = screen if is_window else tuple(length + 40 if length else 400 for length in root.size)
     brush = Brush(*size)
-    c = brush.c
-    if definition.root.has("screen"):
-        brush.box(0, 0, *size).fade("grass", "leaf")
-    else:
-        brush.box(0, 0, *size).fill(mix("leaf", "wood", 0.35))
-    c.new_path()
-    c.translate(0, size[1])
-    c.scale(1, -1)
-    c.translate(*shift)
-    if definition.root.has("frame"):
-        painter.picture(c, definition.root.get("frame"), size)
-    for child in definition.root.children:
-        painter.draw(c, child, size)
-    return brush
+    brush.box(0, 0, *size).fade("grass", "leaf") if is_window else brush.box(0, 0, *size).fill(mix("parchment", "wood", 0.3))
+    brush.c.new_path()
+    brush.c.translate((size[0] - root.size[0]) // 2, (size[1] + root.size[1]) // 2)
+    brush.c.scale(1, -1)
+    painter.draw_self(brush.c, root, (1, 1, 1))
+    painter.draw_children(brush.c, root, state)
+    return brush, is_window
 
 
-def main(folder, names):
-    definitions, library = layouts.read_library(sorted((CONTENT / "ui").glob("*.ui")))
-    painter = Painter(library)
-    Path(folder).mkdir(parents=True, exist_ok=True)
-    wanted = {full for name in names for full, _ in expand(name)}
-    chosen = [d for d in definitions if (d.files or d.clips) and (not wanted or {d.cls, *d.files, *d.clips} & wanted)]
-    pictures = [((d.files or d.clips)[0], draw_definition(painter, d)) for d in chosen]
-    for start in range(0, len(pictures), 6):
-        sheet = Brush(1560, 800)
-        sheet.box(0, 0, 1560, 800).fill("white")
-        for number, (name, picture) in enumerate(pictures[start:start + 6]):
-            x, y = number % 3 * 520 + 260, number // 3 * 400 + 205
-            sheet.place(picture, x, y, min(510 / picture.width, 360 / picture.height, 1.4))
-            sheet.text(name, x, y - 192, 14, "ink")
-        sheet.surface.write_to_png(f"{folder}/layouts_{start // 6 + 1:02}.png")
+def write_sheet(items, path):
+    """[(name, brush)] side by side."""
+    places, (width, height) = pictures.pack([(max(brush.width, 7 * len(name)) + 8, brush.height + 24) for name, brush in items], 1024)
+    sheet = Brush(width, height)
+    sheet.box(0, 0, width, height).fill("paper")
+    for (name, brush), (x, y) in zip(items, places):
+        middle = x + max(brush.width, 7 * len(name)) / 2
+        sheet.text(name, middle, y + 10, 12, "ink").place(brush, middle, y + 20 + brush.height / 2)
+    sheet.surface.write_to_png(str(path))
+    print(path)
+
+
+def art_items(file):
+    for picture in (picture for group in pictures.all_groups().values() for picture in group):
+        if picture.line.file.name == file and max(picture.size) <= 400:
+            brush = Brush(*picture.size)
+            brush.surface = picture.draw()
+            yield picture.name.removesuffix(".png"), brush
+
+
+def main(folder, words):
+    library = windows.read_library()
+    painter, items = Painter(library), []
+    folder.mkdir(parents=True, exist_ok=True)
+    for word in words:
+        wanted, _, state = word.partition(":")
+        chosen = [(d, name) for d in library.definitions for name in d.files or d.clips or d.classes[:1]
+                  if wanted in (name, d.line.file.name) or wanted in d.classes and not d.clips]
+        items += art_items(wanted)
+        if not chosen and not wanted.endswith(".art"):
+            sys.exit(f'nothing is called "{wanted}"')
+        for definition, name in chosen:
+            brush, is_window = draw_window(painter, definition, name, state, WIDE)
+            label = name + ("_" + state.replace("/", "_") if state else "")
+            if not is_window:
+                items.append((label, brush))
+                continue
+            brush.surface.write_to_png(f"{folder}/{label}.png")
+            draw_window(painter, definition, name, state, NARROW)[0].surface.write_to_png(f"{folder}/{label}_4x3.png")
+            print(f"{folder}/{label}.png")
+    if items:
+        write_sheet(items, folder / "items.png")
 
 
 if __name__ == "__main__":
-    if len(sys.argv) < 2:
+    if len(sys.argv) < 3:
         sys.exit(__doc__)
     try:
-        main(sys.argv[1], sys.argv[2:])
+        main(Path(sys.argv[1]), sys.argv[2:])
     except SourceError as error:
         sys.exit(str(error))

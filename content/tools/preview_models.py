@@ -7,8 +7,8 @@ import cairo
 
 import models
 from paint import Brush
-from pictures import read_pictures
-from store import CONTENT, SourceError
+from pictures import all_groups
+from store import SourceError
 
 CELL, MOMENTS = 200, 6
 
@@ -36,8 +36,8 @@ def draw_clip(c, clips, pictures, thing, clip, frame, depth=0):
 
 
 def main(out, name, chosen):
-    sources = models.read_models(sorted((CONTENT / "models").glob("*.model")))
-    pictures = {p.name.removesuffix(".png"): p for path in (CONTENT / "art").glob("*.art") for group in read_pictures(path).values() for p in group}
+    sources = models.all_models()
+    pictures = {p.name.removesuffix(".png"): p for group in all_groups().values() for p in group}
     source = sources[name]
     clips = {clip.name: clip for clip in source.all_clips(sources)}
     shown = [clip for clip in clips.values() if (clip.name in chosen if chosen else clip.shown)]

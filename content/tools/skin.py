@@ -11,7 +11,9 @@ SHAPES = {}
 
 def shape(function):
     """Makes a function callable by its name from the picture lists."""
-    SHAPES[function.__name__] = function
+    known = SHAPES.setdefault(function.__name__, function)
+    if known.__module__ != function.__module__:
+        raise NameError(f'the shape "{function.__name__}" of {function.__module__} exists in {known.__module__} already')
     return function
 
 
@@ -27,6 +29,77 @@ def window(b):
     b.box(12, 12, w - 24, h - 24, 12).fill(edge_of("wood"))
     b.box(14, 14, w - 28, h - 28, 10).fill("paper")
     b.box(15.5, 15.5, w - 31, h - 31, 9).stroke("sandline", 3, 0.55)
+    for x, left in ((1, 1), (w - 1, -1)):
+        corner = (x, h - 34), (x + 12 * left, h - 34), (x + 13 * left, h - 20, x + 20 * left, h - 13, x + 34 * left, h - 12), (x + 34 * left, h - 1)
+        b.shape(*corner, (x + 18 * left, h - 1), (x + 7 * left, h - 1, x, h - 8, x, h - 19)).inked("gold", 2, 0.3, 0.25)
+        b.circle(x + 11.5 * left, h - 12.5, 2.4).fill(darker("gold", 0.55))
+
+
+@shape
+def header(b):
+    """The beam across a window's top, which bears its title."""
+    w, h = b.width, b.height
+    for reach in (5, 3.5, 2):
+        b.box(0, h - 10, w, 5 + reach).fill("shade", 0.1)
+    b.c.new_path()
+    b.c.rectangle(0, 0, w, h - 5)
+    b.c.clip()
+    b.box(0, 0, w, h + 30, 19).fill(edge_of("darkwood"))
+    b.box(1.5, 1.5, w - 3, h + 30, 17.5).fade("lightwood", "darkwood", -h * 0.3, h)
+    b.box(3, 3, w - 6, h + 30, 16).stroke(lighter("lightwood", 0.35), 1.5, 0.6)
+    b.box(0, h - 12, w, 7).fill(edge_of("darkwood"))
+    b.box(1.5, h - 10.5, w - 3, 3.5).soft("gold")
+
+
+@shape
+def board(b):
+    """Dark wood behind a window that takes the whole screen."""
+    w, h = b.width, b.height
+    b.box(0, 0, w, h, 16).fill(edge_of("darkwood"))
+    b.box(2.5, 2.5, w - 5, h - 5, 14).fill("darkwood")
+    b.box(5, 5, w - 10, h - 10, 12).stroke("lightwood", 1.5, 0.55)
+
+
+@shape
+def plate(b):
+    """Dark and round, below a short light text."""
+    b.box(0, 0, b.width, b.height, b.height / 3).fill("shade", 0.8)
+
+
+@shape
+def medallion(b):
+    r = min(b.width, b.height) / 2
+    b.circle(r, r, r - 2).inked("gold", 2)
+    b.circle(r, r, r - 7).fade("cream", "parchment").stroke(edge_of("gold"), 1.5)
+
+
+@shape
+def slot(b):
+    """A place that waits for a card."""
+    b.c.set_dash([7, 7])
+    b.box(3, 3, b.width - 6, b.height - 8, 10).fill("wood", 0.12).stroke("wood", 2, 0.5)
+
+
+@shape
+def sheen(b):
+    pattern = cairo.LinearGradient(0, 0, 0, b.height)
+    pattern.add_color_stop_rgba(0, 1, 1, 1, 0.35)
+    pattern.add_color_stop_rgba(1, 1, 1, 1, 0)
+    b.c.set_source(pattern)
+    b.c.paint()
+
+
+@shape
+def lawn(b):
+    """A patch of ground for a building in a window."""
+    w, h = b.width, b.height
+    b.ellipse(w / 2, h / 2 + 4, w / 2 - 2, h / 2 - 6).fill(darker("leaf", 0.3))
+    b.ellipse(w / 2, h / 2 - 2, w / 2 - 2, h / 2 - 6).fade("grass", "leaf")
+
+
+@shape
+def blank(b):
+    """Nothing: for a sprite whose class gives it its picture."""
 
 
 @shape

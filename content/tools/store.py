@@ -6,6 +6,7 @@ import hashlib
 import json
 import multiprocessing
 import os
+import pickle
 import sys
 from pathlib import Path
 
@@ -13,6 +14,8 @@ ROOT = Path(__file__).resolve().parents[2]
 CONTENT = ROOT / "content"
 TOOLS = CONTENT / "tools"
 DOWNLOADS = "downloads/"    # what the game fetches from the server, no part of the app package
+CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "vorlaith-content"    # for all checkouts
+CACHE_BYTES = 400 << 20
 
 
 class SourceError(Exception):
@@ -58,6 +61,32 @@ def locked(path):
         yield
 
 
+class Cache:
+    """What jobs made, by their keys. When it is full, what was not asked for longest goes."""
+
+    def __init__(self, folder):
+        self.folder = folder
+
+    def get(self, key):
+        try:
+            os.utime(self.folder / key)
+            return pickle.loads((self.folder / key).read_bytes())
+        except (OSError, EOFError, pickle.UnpicklingError):
+            return None
+
+    def put(self, key, files):
+        with contextlib.suppress(OSError):
+            write_file(self.folder / key, pickle.dumps(files))
+
+    def trim(self):
+        with contextlib.suppress(OSError):
+            total = 0
+            for entry in sorted(os.scandir(self.folder), key=lambda entry: -entry.stat().st_mtime):
+                total += entry.stat().st_size
+                if total > CACHE_BYTES:
+                    os.unlink(entry)
+
+
 class Job:
     def __init__(self, name, key, recipe, arguments):
         self.name, self.key, self.recipe, self.arguments = name, key, recipe, arguments
@@ -66,21 +95,28 @@ class Job:
 class Store:
     """Collects jobs with add(), runs the stale ones with finish()."""
 
-    def __init__(self, out):
-        self.out = Path(out).resolve()
+    def __init__(self, out, cache):
+        self.out, self.cache = Path(out).resolve(), Cache(cache)
         self.notes = self.out.with_name(self.out.name + ".made.json")
-        self.jobs = []
+        self.jobs, self.last = [], []
         self._code = {}
         try:
             self.made = json.loads(self.notes.read_text())
         except (OSError, ValueError):
             self.made = {}
 
-    def add(self, name, recipe, *arguments, sources=()):
+    def add(self, name, recipe, *arguments, sources=(), context=None):
         """recipe(*arguments) returns {path in the package: bytes}. It runs again when its code, its
-        arguments or the content of one of the source files changed."""
-        key = digest(name, self.code_digest(recipe.__module__), repr(arguments), *(Path(s).read_bytes() for s in sources))
-        self.jobs.append(Job(name, key, recipe, arguments))
+        arguments or the content of one of the source files changed. A context is a last argument that follows from those."""
+        contents = (Path(source).read_bytes() for source in sources)
+        key = digest(name, self.code_digest(recipe.__module__), repr(arguments).replace(str(ROOT), ""), *contents)
+        self.jobs.append(Job(name, key, recipe, arguments if context is None else (*arguments, context)))
+        return self.jobs[-1]
+
+    def add_last(self, name, recipe, jobs):
+        """recipe(files) gets what the other jobs made."""
+        self.add(name, recipe, [job.key for job in jobs])
+        self.last.append((self.jobs[-1], jobs))
 
     def code_digest(self, module_name):
         """Covers the module and every tool module that it uses."""
@@ -99,17 +135,29 @@ class Store:
 
     def finish(self):
         """Runs the stale jobs, deletes what no job makes any more, and returns how many files were written."""
-        stale = [job for job in self.jobs if not self._is_fresh(job)]
-        written = 0
+        before = dict(self.made)
         try:
-            for job, files in zip(stale, run_all(stale)):
-                if isinstance(files, SourceError):
-                    raise files
-                written += self._keep(job, files)
+            written = self._make([job for job in self.jobs if job not in dict(self.last)])
+            for job, others in self.last:
+                if not self._is_fresh(job):
+                    job.arguments = [{file: (self.out / file).read_bytes() for other in others for file in self.made[other.name]["files"]}]
+                    written += self._make([job])
             self._delete_leftovers()
         finally:
-            if stale or self.made.keys() != {job.name for job in self.jobs}:
+            if self.made != before:
                 write_file(self.notes, json.dumps(self.made, indent=0).encode())
+                self.cache.trim()
+        return written
+
+    def _make(self, jobs):
+        known = {job: self.cache.get(job.key) for job in jobs if not self._is_fresh(job)}
+        written = sum(self._keep(job, files) for job, files in known.items() if files is not None)
+        unknown = [job for job, files in known.items() if files is None]
+        for job, files in zip(unknown, run_all(unknown)):
+            if isinstance(files, SourceError):
+                raise files
+            self.cache.put(job.key, files)
+            written += self._keep(job, files)
         return written
 
     def _is_fresh(self, job):
@@ -157,7 +205,7 @@ def run_all(jobs):
     """Results in order; large batches use a few processes, which inherit the jobs by fork."""
     global _batch
     _batch = jobs
-    if len(jobs) < 8:
+    if len(jobs) < 4:
         yield from map(_run, range(len(jobs)))
         return
     with multiprocessing.get_context("fork").Pool(min(4, os.cpu_count() or 1)) as pool:

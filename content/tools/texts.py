@@ -1,39 +1,54 @@
-"""The locale tables. Keys are collected from the layouts and the game's own code; their words become the English
-text ("T_HOME_MENU_ATTACK": "Home menu attack"), until content/locale/en.txt says it better. A language may have more files: en.things.txt."""
+"""The locale tables, from content/locale/LANGUAGE.FEATURE.txt. Every key that the game's code, a window or the design
+data names in full must have an English text."""
 
+import functools
+import os
 import re
 
 from store import CONTENT, ROOT, SourceError
 
-KEY = re.compile(rb'"([TM]_[A-Z0-9_]*[A-Z0-9])"')
+KEY = re.compile(rb'"([TM]_[A-Z0-9_]*[A-Z0-9])"(?!\s*\+)')     # not one that is only the beginning of a key
 
 
-def read_texts(path):
+def read_texts(paths):
     """Lines of KEY text; "\\n" breaks a line."""
-    texts = {}
-    for number, line in enumerate(path.read_text(encoding="utf-8").splitlines(), 1):
-        if not line.strip() or line.startswith("//"):
-            continue
-        key, _, text = line.partition(" ")
-        if not re.fullmatch(r"[A-Z0-9_]+", key) or not text.strip():
-            raise SourceError(path, number, "expected: KEY text")
-        texts[key] = text.strip().replace("\\n", "\n")
+    texts, places = {}, {}
+    for path in paths:
+        for number, line in enumerate(path.read_text(encoding="utf-8").splitlines(), 1):
+            if not line.strip() or line.startswith("//"):
+                continue
+            key, _, text = line.partition(" ")
+            text = text.strip().replace("\\n", "\n")
+            if not re.fullmatch(r"[A-Z0-9_]+", key) or not text:
+                raise SourceError(path, number, "expected: KEY text")
+            if texts.setdefault(key, text) != text:
+                raise SourceError(path, number, f"{key} has another text in {places[key]}")
+            places[key] = f"{path.name}:{number}"
     return texts
 
 
-def plain_words(key):
-    words = key[2:].replace("_", " ").strip().lower()
-    return words[:1].upper() + words[1:]
+def files_of(language):
+    return sorted((CONTENT / "locale").glob(f"{language}.*txt"))
 
 
-def keys_in_sources():
-    """Every key that a source file names in quotation marks."""
-    keys = set()
-    for folder in ("Classes", "content/ui", "content/models", "content/lib"):
-        for path in (ROOT / folder).rglob("*"):
-            if path.suffix in (".cpp", ".h", ".ui", ".json", ".model"):
-                keys.update(key.decode() for key in KEY.findall(path.read_bytes()))
-    return sorted(keys)
+@functools.cache
+def english():
+    return read_texts(files_of("en"))
+
+
+def check_keys(folders, texts):
+    """Names every key without a text at once."""
+    missing = {}
+    for path in sorted(os.path.join(place, name) for folder in folders for place, _, names in os.walk(folder) for name in names):
+        with open(path, "rb") as file:
+            data = file.read()
+        for found in KEY.finditer(data):
+            if found[1].decode() not in texts:
+                missing.setdefault(found[1].decode(), (path, data.count(b"\n", 0, found.start()) + 1))
+    errors = [SourceError(*place, f"no file in content/locale has a text for {key}") for key, place in missing.items()]
+    if errors:
+        file, line, message = errors[0].parts
+        raise SourceError(file, line, "\n".join([message, *map(str, errors[1:])]))
 
 
 def csv(texts):
@@ -45,11 +60,9 @@ def csv(texts):
     return "".join(lines).encode()
 
 
-def make_texts(language, paths, keys):
-    texts = {key: plain_words(key) for key in keys}
-    for path in paths:
-        texts.update(read_texts(path))
-    return {f"locale/{language}.csv": csv(texts)}
+def make_texts(language):
+    """What a language lacks is English."""
+    return {f"locale/{language}.csv": csv({**english(), **read_texts(files_of(language))})}
 
 
 def make_list(languages):
@@ -57,10 +70,8 @@ def make_list(languages):
 
 
 def add_jobs(store):
-    keys = keys_in_sources()
-    languages = {}
-    for path in sorted((CONTENT / "locale").glob("*.txt")):
-        languages.setdefault(path.name.split(".")[0], []).append(path)
-    for language, paths in languages.items():
-        store.add(f"locale {language}", make_texts, language, paths, keys, sources=paths)
-    store.add("locale list", make_list, list(languages))
+    check_keys((ROOT / "Classes", CONTENT / "lib"), english())
+    languages = sorted({path.name.split(".")[0] for path in (CONTENT / "locale").glob("*.txt")})
+    for language in languages:
+        store.add(f"locale {language}", make_texts, language, sources=files_of("en") + files_of(language))
+    store.add("locale list", make_list, languages)

@@ -126,6 +126,8 @@ void applyText(const layout::Text& text, Label& label, float scale)
     }
     if (text.box())
         label.setDimensions(toSize(*text.box()) * scale);
+    if (text.fit())
+        label.setFitSize(toSize(*text.fit()) * scale);
     label.setAlignment(HAlign(text.h()), VAlign(text.v()));
     label.setTextColor(toColor(text.color(), Color4B::White));
     if (text.line_height() > 0)
@@ -301,6 +303,54 @@ void applyBlocks(const Fields& fields, Node& node, const Factors& factors)
     }
 }
 
+// Following the screen
+
+/// Only what is set at all grows.
+Size grownLimit(const Size& limit, const Size& by)
+{
+    return {limit.width > 0 ? limit.width + by.width : 0, limit.height > 0 ? limit.height + by.height : 0};
+}
+
+void grow(Node& node, const Size& by)
+{
+    const Size size = node.contentSize() + by;
+    if (auto* label = dynamic_cast<Label*>(&node))
+    {
+        const Size fit = grownLimit(label->fitSize(), by);
+        label->setDimensions(grownLimit(label->dimensions(), by));
+        return label->setFitSize(fit);
+    }
+    if (auto* slice = dynamic_cast<NineSlice*>(&node))
+        return slice->setPreferredSize(size);
+    if (auto* button = dynamic_cast<ControlButton*>(&node))
+        return button->setPreferredSize(size);
+    if (auto* view = dynamic_cast<ScrollView*>(&node))
+        view->setViewSize(view->viewSize() + by);
+    else if (auto* clipping = dynamic_cast<ClippingRectNode*>(&node))
+        clipping->setClippingRegion({Vec2(), size});
+    node.setContentSize(size);
+}
+
+void applyGrowth(const Fields& fields, Node& node, const Factors& factors)
+{
+    constexpr Size DrawnScreen{1024, 768};
+    const layout::Rect* growth = fields.find(&layout::Node::growth);
+    if (!growth)
+        return;
+    const Size extra = Director::instance().visibleSize() / Reader::resolutionScale - DrawnScreen;
+    node.setPosition(node.position() + Vec2(growth->x() * extra.width, growth->y() * extra.height) * factors.position);
+
+    const Size by(growth->w() * extra.width, growth->h() * extra.height);
+    const Size& own = node.contentSize();
+    if (by == Size::Zero)
+        return;
+    if (!dynamic_cast<Sprite*>(&node))
+        grow(node, by * factors.size);
+    else if (own.width > 0 && own.height > 0)
+        node.setScale(node.scaleX() + by.width / own.width * factors.scale,
+                      node.scaleY() + by.height / own.height * factors.scale);
+}
+
 } // namespace
 
 Factors Factors::of(const engine::Node& node, const Fields& fields, const Reader& reader)
@@ -355,6 +405,7 @@ void NodeLoader::onFields(Node* node, Node* parent, const Fields& fields, Reader
     applySize(fields, *node, parent, factors);
     applyShape(fields, *node, factors);
     applyPosition(fields, *node, parent, factors);
+    applyGrowth(fields, *node, factors);
     applyLook(fields, *node);
 }
 

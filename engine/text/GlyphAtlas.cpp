@@ -27,6 +27,7 @@ namespace
 {
 
 constexpr int LoadFlags = FT_LOAD_TARGET_LIGHT;
+constexpr const char* FallbackFont = "fonts/fallback.ttf"; // has the letters that other fonts lack
 
 FT_Library library()
 {
@@ -63,6 +64,9 @@ Data fontData(const std::string& path)
     return data;
 }
 
+class FreeTypeFont;
+FreeTypeFont* sharedFont(const std::string& path, int size);
+
 class FreeTypeFont final : public Font
 {
 public:
@@ -71,6 +75,7 @@ public:
     {
         auto font = std::unique_ptr<FreeTypeFont>(new FreeTypeFont);
         font->m_data = fontData(path);
+        font->m_size = size;
         const auto length = FT_Long(font->m_data.size());
         if (!length || FT_New_Memory_Face(library(), font->m_data.bytes(), length, 0, &font->m_face))
             return nullptr;
@@ -94,18 +99,16 @@ public:
 
     float advance(uint32_t codePoint) const override
     {
-        if (isEmpty() || FT_Load_Char(m_face, codePoint, LoadFlags))
-            return 0.0f;
-        return std::round(pixels(m_face->glyph->advance.x));
+        const FT_GlyphSlot slot = loadSlot(codePoint);
+        return slot ? std::round(pixels(slot->advance.x)) : 0.0f;
     }
 
     /// The letter's shape, to be freed by the caller; null without one.
     FT_Glyph load(uint32_t codePoint) const
     {
         FT_Glyph glyph = nullptr;
-        if (isEmpty() || FT_Load_Char(m_face, codePoint, LoadFlags) || FT_Get_Glyph(m_face->glyph, &glyph))
-            return nullptr;
-        return glyph;
+        const FT_GlyphSlot slot = loadSlot(codePoint);
+        return slot && !FT_Get_Glyph(slot, &glyph) ? glyph : nullptr;
     }
 
     float kerning(uint32_t left, uint32_t right)
@@ -124,10 +127,25 @@ private:
 
     FreeTypeFont() { m_commonKernings.fill(Unknown); }
 
+    bool has(uint32_t codePoint) const { return FT_Get_Char_Index(m_face, codePoint) != 0; }
+
+    /// From this font, else from the fallback; a letter that both lack is this font's box.
+    FT_GlyphSlot loadSlot(uint32_t codePoint) const
+    {
+        if (isEmpty())
+            return nullptr;
+        const FreeTypeFont* font = this;
+        if (!has(codePoint) && !fontPath(FallbackFont).empty())
+            if (const FreeTypeFont* fallback = sharedFont(fontPath(FallbackFont), m_size);
+                fallback && fallback->has(codePoint))
+                font = fallback;
+        return FT_Load_Char(font->m_face, codePoint, LoadFlags) ? nullptr : font->m_face->glyph;
+    }
+
     /// Most fonts keep their kerning in tables that only a shaper reads. Whole pixels.
     int8_t measureKerning(uint32_t left, uint32_t right) const
     {
-        if (isEmpty())
+        if (isEmpty() || !has(left) || !has(right))
             return 0;
         static const hb_feature_t noLigatures[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, unsigned(-1)},
                                                    {HB_TAG('c', 'l', 'i', 'g'), 0, 0, unsigned(-1)}};
@@ -149,6 +167,7 @@ private:
     std::array<int8_t, Common * Common> m_commonKernings;
     std::unordered_map<uint64_t, int8_t> m_kernings;
     Data m_data; // the face reads from it
+    int m_size = 0;
     FT_Face m_face = nullptr;
     hb_font_t* m_shaper = nullptr;
 };

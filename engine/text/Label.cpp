@@ -86,6 +86,7 @@ struct Label::Layout
     std::vector<Letter> letters;
     std::vector<Line> lines;
     Size textSize;
+    float shrink = 1.0f; // letters and lines are at full size, textSize and quads shrunk by this
 
     std::vector<Quad> quads; // shadows, then outlines, then the letters themselves
     std::vector<Run> runs;   // mostly one
@@ -173,10 +174,10 @@ void Label::Layout::addQuad(const Glyph& glyph, const Vec2& pen)
     // One pixel more on each side keeps the edges soft when the text turns or scales.
     constexpr float PageSize = float(GlyphAtlas::PageSize);
     const Rect picture(glyph.rect.x - 1, glyph.rect.y - 1, glyph.rect.width + 2, glyph.rect.height + 2);
-    const float left = std::round(pen.x) + glyph.offset.x - 1;
-    const float bottom = std::round(pen.y) + glyph.offset.y - 1;
-    const float right = left + picture.width;
-    const float top = bottom + picture.height;
+    const float left = (std::round(pen.x) + glyph.offset.x - 1) * shrink;
+    const float bottom = (std::round(pen.y) + glyph.offset.y - 1) * shrink;
+    const float right = left + picture.width * shrink;
+    const float top = bottom + picture.height * shrink;
     const float u0 = picture.x / PageSize;
     const float v0 = picture.y / PageSize;
     const float u1 = (picture.x + picture.width) / PageSize;
@@ -188,7 +189,7 @@ void Label::Layout::addQuad(const Glyph& glyph, const Vec2& pen)
     quad.topRight = {{right, top, 0}, {}, {}, {u1, v0}};
     quad.bottomRight = {{right, bottom, 0}, {}, {}, {u1, v1}};
 
-    const Rect rect(left, bottom, picture.width, picture.height);
+    const Rect rect(left, bottom, right - left, top - bottom);
     bounds = quads.empty() ? rect : bounds.unite(rect);
     if (runs.empty() || runs.back().page != glyph.page)
         runs.push_back({glyph.page, quads.size(), quads.size(), {}});
@@ -283,6 +284,12 @@ bool Label::setTtfConfig(const TtfConfig& config)
 void Label::setDimensions(const Size& box)
 {
     change(m_box, box, Effect::NewSize);
+    setFitSize({});
+}
+
+void Label::setFitSize(const Size& size)
+{
+    change(m_fit, size, Effect::NewSize);
 }
 
 void Label::setMaxLineWidth(float width)
@@ -367,6 +374,25 @@ void Label::disableEffects()
     disableShadow();
 }
 
+void Label::breakLinesToFit() const
+{
+    constexpr float Step = 0.04f;
+    constexpr float SpareLines = 0.25f; // the empty room above and below the letters may stick out
+    Layout& layout = *m_layout;
+    const std::u32string text = printable(m_text);
+    const float limit = m_box.width > 0 ? m_box.width : m_maxLineWidth;
+    for (layout.shrink = 1.0f;; layout.shrink -= Step)
+    {
+        layout.breakLines(text, *m_atlas, m_kerning, limit / layout.shrink, m_breakInsideWords);
+        layout.textSize.height = float(layout.lines.size()) * m_lineHeight;
+        layout.textSize = layout.textSize * layout.shrink;
+        const bool isTooWide = m_fit.width > 0 && limit <= 0 && layout.textSize.width > m_fit.width;
+        const bool isTooHigh = m_fit.height > 0 && layout.textSize.height > m_fit.height + SpareLines * m_lineHeight;
+        if (!(isTooWide || isTooHigh) || layout.shrink < SmallestFit + Step / 2)
+            return;
+    }
+}
+
 void Label::layOut() const
 {
     Layout& layout = *m_layout;
@@ -376,9 +402,7 @@ void Label::layOut() const
     layout.quadsAreCurrent = false;
 
     if (m_atlas)
-        layout.breakLines(printable(m_text), *m_atlas, m_kerning, m_box.width > 0 ? m_box.width : m_maxLineWidth,
-                          m_breakInsideWords);
-    layout.textSize.height = float(layout.lines.size()) * m_lineHeight;
+        breakLinesToFit();
     if (layout.sizeWasGiven)
         return;
     const Size size(m_box.width > 0 ? m_box.width : layout.textSize.width,
@@ -414,15 +438,16 @@ int Label::lineCount() const
 float Label::lastLineWidth() const
 {
     layOut();
-    return m_layout->lines.empty() ? 0.0f : m_layout->lines.back().width;
+    return m_layout->lines.empty() ? 0.0f : m_layout->lines.back().width * m_layout->shrink;
 }
 
-/// Where the pen begins, on the baseline.
+/// Where the pen begins, on the baseline, before shrinking.
 Vec2 Label::lineStart(size_t line) const
 {
-    const Size& text = m_layout->textSize;
-    const float width = m_box.width > 0 ? m_box.width : text.width;
-    const float height = m_box.height > 0 ? m_box.height : text.height;
+    const Size text = m_layout->textSize / m_layout->shrink;
+    const Size box = m_box / m_layout->shrink;
+    const float width = box.width > 0 ? box.width : text.width;
+    const float height = box.height > 0 ? box.height : text.height;
     const float left = (width - m_layout->lines[line].width) * 0.5f * float(m_hAlign);
     const float top = height - (height - text.height) * 0.5f * float(m_vAlign);
 

@@ -79,6 +79,11 @@ public:
 
     const Size& dimensions() const { return m_box; }
     virtual void setDimensions(const Size& box);
+    /// A text that is wider or higher is drawn smaller, down to SmallestFit of its size; 0 sets no limit. A new box
+    /// ends this.
+    void setFitSize(const Size& size);
+    const Size& fitSize() const { return m_fit; }
+    static constexpr float SmallestFit = 0.6f;
     float maxLineWidth() const { return m_maxLineWidth; }
     void setMaxLineWidth(float width);
     HAlign horizontalAlignment() const { return m_hAlign; }
@@ -133,6 +138,7 @@ private:
     };
     template <class T>
     void change(T& member, const T& value, Effect effect);
+    void breakLinesToFit() const;
     Vec2 lineStart(size_t line) const;
     void writeQuads() const;
     void writeColors() const;
@@ -141,6 +147,7 @@ private:
     TtfConfig m_config;
     GlyphAtlas* m_atlas = nullptr; // shared, lives as long as the process
     Size m_box;
+    Size m_fit;
     float m_maxLineWidth = 0.0f;
     float m_lineHeight = 0.0f;
     float m_kerning = 0.0f;

@@ -13,8 +13,8 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parents[2]
 sys.path.insert(0, str(ROOT / "content/tools"))
 
+import arrange
 import buildings
-import elements
 import layouts
 import lib
 import looks
@@ -24,6 +24,8 @@ import particles
 import pictures
 import rsa
 import texts
+import windows
+from elements import Composer
 from paint import Brush, png
 from store import SourceError, Store, locked
 
@@ -39,10 +41,13 @@ class Sources(unittest.TestCase):
         path.write_text(text)
         return path
 
-    def layout(self, text, file):
-        definitions, library = layouts.read_library([self.write(text)])
-        definition = next(d for d in definitions if file in d.files)
-        return layouts.write_layout(definition, library)["root"]
+    def make(self, text):
+        path = self.write(text)
+        return windows.make_windows(path, windows.read_library([path, ROOT / "content/ui/pieces.ui"]))
+
+    def layout(self, text, file="test_item"):
+        library = windows.read_library([self.write(text), ROOT / "content/ui/pieces.ui"])
+        return layouts.write_layout(library.files[file], file, library)["root"]
 
 
 def members(node):
@@ -65,51 +70,72 @@ class Notation(unittest.TestCase):
         self.assertEqual(notation.expand("{a,b}_{c}")[1], ("b_c", ("b", "c")))
 
 
+def box(node):
+    """Left, bottom, width and height of a plain node."""
+    (x, y), (ax, ay), (w, h) = (node[field].values() for field in ("position", "anchor", "size"))
+    return x - ax * w, y - ay * h, w, h
+
+
 class Interface(Sources):
     def test_member_names_follow_the_kind(self):
-        root = self.layout("TestItem 300x80 L:_,Title,.plain N:For{Icon,Cost} B:Ok@,Buy@OnBought,@OnMore\n", "test_item")
-        found = members(root)
+        found = members(self.layout("TestItem 900x80 row\n  L:_,Title,.plain\n  N:For{Icon,Cost} 10\n  B:Ok@,Buy@OnBought,@OnMore green\n"))
         self.assertEqual(set(found), {"m_label", "m_labelTitle", "m_plain", "m_nodeForIcon", "m_nodeForCost", "m_buttonOk", "m_buttonBuy"})
         self.assertEqual(found["m_buttonOk"]["button"]["selector"], "OnOk")
         self.assertEqual(found["m_buttonBuy"]["button"]["selector"], "OnBought")
 
-    def test_a_window_places_what_its_line_leaves_open(self):
-        root = self.layout("TestDialog 600x400 C:Background L:Title,Text B:Ok@ L:Ok x\n", "test_dialog")
-        dimmer, body = root["children"]
-        self.assertTrue(dimmer["size_percent"])
-        self.assertEqual((body["from"], body["size"]), ("Center", {"w": 600, "h": 400}))
-        self.assertEqual(body["children"][0]["picture"]["frame"], "window.png")
-        found = members(root)
-        caption, = found["m_buttonOk"]["children"]    # in the middle of its button
-        self.assertEqual((caption["member"], caption["position"]["x"]), ("m_labelOk", found["m_buttonOk"]["button"]["preferred"]["w"] / 2))
-        self.assertEqual(found["m_labelTitle"]["from"], "TopLeft")
-        self.assertGreater(found["m_labelText"]["position"]["y"], found["m_buttonOk"]["position"]["y"] + 32)
+    def test_groups_work_out_the_places(self):
+        for text, expected in {
+            "row gap=10\n N:1,2 100x40": [(95, 30, 100, 40), (205, 30, 100, 40)],
+            "row gap=10 pad=20,5\n N:1 100x*\n N:2 fill": [(20, 5, 100, 90), (130, 5, 250, 90)],
+            "row gap=0\n N:1 *x10 at=top\n N:2 3*x10 margin=4": [(0, 90, 100, 10), (104, 45, 292, 10)],
+            "column gap=10 align=tr\n N:1 50x20\n N:2 80x30": [(350, 80, 50, 20), (320, 40, 80, 30)],
+            "row align=spread\n N:1,2 50 anchor=0,1": [(0, 25, 50, 50), (350, 25, 50, 50)],
+            "grid=2 gap=20,10\n N:1,2,3 fill": [(0, 55, 190, 45), (210, 55, 190, 45), (0, 0, 190, 45)],
+            "row gap=0\n N:1 40\n space\n column gap=0 > N:2,3 40": [(0, 30, 40, 40), (360, 50, 40, 40), (360, 10, 40, 40)],
+            "row pad=30\n N:1 40\n N:2 20 over at=tr move=5,5": [(180, 30, 40, 40), (385, 85, 20, 20)],
+            "\n 9: frame=card 100x50 at=bl pad=5 > N:1 fill": [(5, 5, 90, 40)],
+            "\n N:1 at=br column pad=5 gap=2 > N:2,3 10": [(380, 0, 20, 32), (5, 17, 10, 10), (5, 5, 10, 10)],
+        }.items():
+            self.assertEqual([box(node) for node in members(self.layout(f"TestItem 400x100 {text}\n")).values()], expected, text)
 
-    def test_rows_and_columns_keep_their_distance(self):
-        root = self.layout("TestItem 400x100\n    N:Row 200,50 400x100 row gap=10\n        9:{1,2,3} 100x40\n", "test_item")
-        places = [members(root)[f"m_sprite{n}"]["position"] for n in "123"]
-        self.assertEqual([place["x"] for place in places], [90, 200, 310])
-        self.assertEqual({place["y"] for place in places}, {50})
+    def test_places_follow_the_edges_of_the_screen(self):
+        found = members(self.layout("TestItem screen\n N:Corner 10 at=tr\n N:Middle 10\n N:Bar *x10 at=bottom anchor=0,0\n N:Still 10 at=bl\n"))
+        self.assertEqual([tuple(node.get("growth", {}).values()) for node in found.values()], [(1, 1, 0, 0), (0.5, 0.5, 0, 0), (0, 0, 1, 0), ()])
+
+    def test_pieces_take_parameters_and_lines(self):
+        found = members(self.layout("piece Pair first second=none\n N:Pair column\n  $first\n  $second 5\n  ...\n"
+                                    "TestItem 400x100\n Pair first=(N:1 30) row gap=0 at=bl\n  each 2/10 3/20 > N:$1 $2\n"))
+        self.assertEqual({name: box(node) for name, node in found.items()},
+                         {"m_nodePair": (0, 0, 60, 30), "m_node1": (0, 0, 30, 30), "m_node2": (30, 10, 10, 10), "m_node3": (40, 5, 20, 20)})
+
+    def test_states_show_and_move_their_things(self):
+        library = windows.read_library([self.write("[D]\nTest 100\n M:_*2/5 fill\n  N:A 10 on=0/1,1/2..\n   @1/1 alpha=0\n   @1/3 alpha=100 move=8,0\n")])
+        thing = arrange.arrange(Composer(library, "D/Test").compose(library.definitions[0]), library).children[0].children[0]
+        self.assertEqual([[thing.is_on(group, state) for state in range(3)] for group in (0, 1)], [[False, True, False], [False, False, True]])
+        self.assertEqual([arrange.look_in(thing, 1, state)["alpha"] for state in range(5)], [0, 0, 50, 100, 100])
+        self.assertEqual([arrange.look_in(thing, group, 1)["position"] for group in (0, 1)], [(50, 50), (58, 50)])
 
     def test_layouts_compile_and_embed_each_other(self):
-        files = layouts.make_layouts([self.write("OuterItem 300x80 InnerItem:part\nInnerItem 100x80 L:_\n~Piece 10x10 S:_\n")])
-        self.assertEqual(set(files), {"outer_item.ccbi", "inner_item.ccbi"})
+        files = self.make("OuterItem 300x80 > InnerItem:part\nInnerItem 100x80 > L:_\n~Unused 10x10 > N:_ 5\n[D]\nModel 50 > T_OK\n")
+        self.assertEqual(set(files), {"outer_item.ccbi", "inner_item.ccbi", "D/Model.rsa"})
         self.assertEqual(files["outer_item.ccbi"][4:8], b"ELAY")
 
-    def test_mistakes_name_their_line(self):
-        for text, line, complaint in (
-            ("TestItem 10x10\n    L:A colour=red\n", 2, "colour"),
-            ("TestItem 10x10 S:A\n    spriteB 1,1\n", 2, "spriteB"),
-            ("// note\n\nTestItem L:{A\n", 3, "brace"),
-            ("TestItem 10x10 Unknown:x\n", 1, "Unknown"),
-            ("TestItem 10x10\n    S:A frame=nowhere\n", 2, "nowhere"),
-            ("TestItem 10x10\n    L:A \"open\n", 2, "quotation"),
-            ("TestItem 10x10\n    L:A color=nocolour\n", 2, "nocolour"),
-            ("TestItem 10x10\ntest_item:Other 10x10\n", 2, "test_item"),
-        ):
-            with self.assertRaises(SourceError, msg=text) as caught:
-                layouts.make_layouts([self.write(text)])
-            self.assertIn(f"test.ui:{line}:", str(caught.exception))
+    def test_a_file_is_made_again_when_a_piece_behind_it_changes(self):
+        paths = [self.write(text, f"{name}.ui") for name, text in zip("abcd", ("Aa 9 > Bb:", "~Bb 9 > Cc", "piece Cc > N: 5", "piece Dd > N: 5"))]
+        self.assertEqual(windows.read_library(paths).files_behind(paths[0]), paths[:3])
+
+    def test_what_is_wrong_or_unsaid_names_its_line(self):
+        for text, complaint in {
+            "L:A colour=red": "colour", "L:{A": "brace", "Unknown:x": "Unknown", 'L:A "open': "quotation", "L:A color=nocolour": "nocolour",
+            "S:Star": "which picture", "S:A frame=nowhere": "nowhere", "B:Ok@": "how does the button look", "N:ForIcon": "how large",
+            "L: T_NOBODY_WROTE_THIS": "T_NOBODY_WROTE_THIS", "L:": "needs a key", "L:A font=12": "font below", "B:A@ red 100x30": "a finger",
+            "row 50x20 > N:A,B 20": "needs 52", "row _x30 > L:A": "no room", "N:A,A 5": "already stands", "S:A frame=yes left": "at=left",
+            "N:A 5 on=1": "state node", "Timer text=$what": "$what", "Heading": "needs text=", "Well > S:Icon": "which picture",
+            "TestItem:": "inside itself",
+        }.items():
+            with self.subTest(text), self.assertRaises(SourceError) as caught:
+                self.make(f"// note\nTestItem 200x100\n    {text}\n")
+            self.assertIn("test.ui:3:", str(caught.exception), text)
             self.assertIn(complaint, str(caught.exception))
 
 
@@ -212,7 +238,8 @@ class Models(Sources):
 
     def test_flat_models_are_listed_with_their_digests(self):
         path = self.write("model a/one both\nclip A 1 10x10\n    star_gold 0,0\nmodel two plain\nclip A 1 10x10\n    star_gold 0,0\n", "test.model")
-        files = models.make_models([path], [])
+        files = models.make_models(["a/one", "two"], models.read_models([path]))
+        files.update(models.make_check_list(files))
         self.assertEqual(set(files), {"a/one.rsa", "a/one.rsaf", "two.rsa", "rsx/rsaCheckList"})
         listed = Take(files["rsx/rsaCheckList"])
         self.assertEqual((listed("4s"), listed.text(), len(listed.text())), (b"fmap", "a/one.rsaf", 32))
@@ -222,7 +249,11 @@ class Models(Sources):
 class OtherFiles(Sources):
     def test_texts_keep_quotes_and_breaks(self):
         self.assertEqual(texts.csv({"T_A": 'say "hi",\nthen go'}), b'T_A,"say ""hi"",\nthen go"\n')
-        self.assertEqual(texts.plain_words("T_HOME_MENU_ATTACK"), "Home menu attack")
+
+    def test_a_key_in_the_code_needs_its_text(self):
+        self.write('tr("T_KNOWN");\ntr("T_UNIT" + id);\ntr("T_UNKNOWN");\n', "a.cpp")
+        with self.assertRaisesRegex(SourceError, r"a.cpp:3: .* T_UNKNOWN$"):
+            texts.check_keys([self.folder], {"T_KNOWN": "Known"})
 
     def test_particle_lines_fill_every_key(self):
         line = notation.Line(Path("x"), 1, 0, [])
@@ -244,9 +275,9 @@ calls = []
 
 
 class Output(Sources):
-    def build(self, *names):
+    def build(self, *names, out="out"):
         calls.clear()
-        store = Store(self.folder / "out")
+        store = Store(self.folder / out, self.folder / "cache")
         for name in names:
             path = self.folder / name
             store.add(name, shout, path, sources=[path])
@@ -261,7 +292,8 @@ class Output(Sources):
         self.write("c", "b.txt")
         self.assertEqual(self.build("a.txt", "b.txt"), ["c"])
         (self.folder / "out/a.out").unlink()
-        self.assertEqual(self.build("a.txt", "b.txt"), ["a"])
+        self.assertEqual(self.build("a.txt", "b.txt") + self.build("a.txt", out="other"), [])
+        self.assertEqual([(self.folder / out / "a.out").read_bytes() for out in ("out", "other")], [b"A", b"A"])
         self.build("b.txt")
         self.assertEqual([path.name for path in (self.folder / "out").iterdir()], ["b.out"])
 

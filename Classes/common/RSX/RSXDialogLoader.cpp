@@ -201,7 +201,8 @@ engine::Node* DialogLoader::MakeControl(const Clip& clip, IDialogLoaderData* dat
     {
         engine::Label* text = load(engine::Label::create());
         const std::string key = KeyBehind("m_label_tr_", name);
-        text->setString(key.empty() ? "[Init me!]" : engine::Reader::translate(key));
+        if (!key.empty() || text->string().empty())
+            text->setString(key.empty() ? "[Init me!]" : engine::Reader::translate(key));
         return text;
     }
     if (item.IsFrame())

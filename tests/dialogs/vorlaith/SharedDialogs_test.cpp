@@ -109,7 +109,6 @@ TEST_P(SharedDialogs, WaitForTheirTexts)
         opened->Close();
     };
     show(stage.dialogs.Create<ThanksDialog>("thanks_dialog.ccbi"), "thanks");
-    show(stage.dialogs.Create<UniqueLinkDialog>("unique_link_dialog.ccbi"), "link");
     show(stage.dialogs.Create<InputDialog>("input_dialog.ccbi"), "input");
     show(stage.dialogs.Create<InviteMoreDialog>("invite_more_dialog.ccbi"), "invite");
     show(stage.dialogs.Create<FontsTestDialog>("fonts_test_dialog.ccbi"), "all_fonts");

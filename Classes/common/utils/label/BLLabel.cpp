@@ -90,6 +90,7 @@ void BLLabel::SetDimensions(const Size& size, ResizeMode mode)
 {
     m_dimensions = size;
     m_resizeMode = mode;
+    m_maxLines = 0;
 }
 
 void BLLabel::SetText(const std::string& text, const ObjectFactory* factory)
@@ -101,7 +102,7 @@ void BLLabel::SetText(const std::string& text, const ObjectFactory* factory)
         m_textSettings = m_settings;
         m_root = nullptr;
         removeAllChildren();
-        if (engine::Node* root = Build(factory))
+        if (engine::Node* root = BuildToFit(factory))
         {
             addChild(root);
             m_root = root;
@@ -111,7 +112,19 @@ void BLLabel::SetText(const std::string& text, const ObjectFactory* factory)
         setContentSize(m_root->contentSize());
 }
 
-engine::Node* BLLabel::Build(const ObjectFactory* factory) const
+engine::Node* BLLabel::BuildToFit(const ObjectFactory* factory) const
+{
+    constexpr float c_step = 0.9f;
+    const float smallest = m_settings.fontSize * engine::Label::SmallestFit;
+    for (TextSettings settings = m_settings;; settings.fontSize *= c_step)
+    {
+        engine::Node* root = Build(settings, factory);
+        if (!root || m_maxLines <= 0 || int(root->childCount()) <= m_maxLines || settings.fontSize * c_step <= smallest)
+            return root;
+    }
+}
+
+engine::Node* BLLabel::Build(const TextSettings& settings, const ObjectFactory* factory) const
 {
     // The parser drops blanks between two tags unless they are written as an entity.
     const std::string source = "<s>" + replace(m_text, "> ", ">&#32;") + "</s>";
@@ -121,7 +134,7 @@ engine::Node* BLLabel::Build(const ObjectFactory* factory) const
         LoggerComplain("Dialogs", "Broken markup: " + m_text);
         return nullptr;
     }
-    internal::LabelBuilder builder(m_settings, factory);
+    internal::LabelBuilder builder(settings, factory);
     LabelVisitor visitor(builder);
     document.Accept(&visitor);
     return builder.Finish();

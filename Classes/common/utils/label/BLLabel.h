@@ -79,6 +79,8 @@ public:
     void SetEllipsize(bool ellipsize) { m_settings.ellipsize = ellipsize; }
     void SetResizeMode(ResizeMode mode) { m_resizeMode = mode; }
     void SetDimensions(const engine::Size& size, ResizeMode mode);
+    /// A text of more lines gets a smaller font; 0 sets no limit. New dimensions end this.
+    void SetMaxLines(int lines) { m_maxLines = lines; }
     const engine::Size& GetDimensions() const { return m_dimensions; }
 
     /// From the first one on.
@@ -89,11 +91,13 @@ public:
     void setContentSize(const engine::Size& size) override;
 
 private:
-    engine::Node* Build(const ObjectFactory* factory) const;
+    engine::Node* Build(const TextSettings& settings, const ObjectFactory* factory) const;
+    engine::Node* BuildToFit(const ObjectFactory* factory) const;
 
     TextSettings m_settings;
     engine::Size m_dimensions;
     ResizeMode m_resizeMode = ResizeMode::FitText;
+    int m_maxLines = 0;
 
     engine::Node* m_root = nullptr; // the lines, a child; null for a broken text
     std::string m_text;             // as shown
