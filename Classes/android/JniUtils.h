@@ -33,6 +33,10 @@ inline engine::jni::Local<jstring> ToJava(JNIEnv* env, const std::string& text)
 {
     return engine::jni::fromText(env, text);
 }
+inline engine::jni::Local<jobjectArray> ToJava(JNIEnv* env, const std::vector<std::string>& texts)
+{
+    return engine::jni::fromTexts(env, texts);
+}
 template <class T>
 T ToJava(JNIEnv*, T value)
 {

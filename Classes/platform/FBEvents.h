@@ -18,5 +18,11 @@ public:
     /// The player agrees to the processing of personal data.
     virtual void StartApp() {}
     virtual void SendEvent(const std::string& name, const Parameters& parameters);
+    /// With a number that analytics add up.
+    virtual void SendEvent(const std::string& name, double value, const Parameters& parameters);
     void Registration() { SendEvent("Registration", {}); }
+
+    /// Before the store has counted this payment.
+    virtual void PurchaseCompleted(const std::string&) {}
+    virtual void PurchaseCanceled(const std::string&) {}
 };

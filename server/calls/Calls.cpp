@@ -8,11 +8,11 @@ const CallTable& AllCalls()
     static const CallTable table = [] {
         CallTable all;
         for (const auto add :
-             {&AddAccountCalls, &AddStateCalls,    &AddSettingsCalls,   &AddVillageCalls,   &AddTreasureCalls,
-              &AddTrapCalls,    &AddGameCalls,     &AddShopCalls,       &AddResearchCalls,  &AddArmyCalls,
-              &AddHeroCalls,    &AddTaskCalls,     &AddBattleCalls,     &AddBattleEndCalls, &AddAllianceCalls,
-              &AddHelpCalls,    &AddChatCalls,     &AddTopCalls,        &AddCitadelCalls,   &AddBattlePassCalls,
-              &AddCrusadeCalls, &AddTopEventCalls, &AddConsumableCalls, &AddMailCalls})
+             {&AddAccountCalls,    &AddStateCalls,   &AddSettingsCalls, &AddVillageCalls,    &AddTreasureCalls,
+              &AddTrapCalls,       &AddGameCalls,    &AddShopCalls,     AddStoreCalls,       &AddResearchCalls,
+              &AddArmyCalls,       &AddHeroCalls,    &AddTaskCalls,     &AddBattleCalls,     &AddBattleEndCalls,
+              &AddAllianceCalls,   &AddHelpCalls,    &AddChatCalls,     &AddTopCalls,        &AddCitadelCalls,
+              &AddBattlePassCalls, &AddCrusadeCalls, &AddTopEventCalls, &AddConsumableCalls, &AddMailCalls})
             add(all);
         return all;
     }();

@@ -76,6 +76,7 @@ void AddTreasureCalls(CallTable& table);
 void AddTrapCalls(CallTable& table);
 void AddGameCalls(CallTable& table);
 void AddShopCalls(CallTable& table);
+void AddStoreCalls(CallTable& table);
 void AddResearchCalls(CallTable& table);
 void AddArmyCalls(CallTable& table);
 void AddHeroCalls(CallTable& table);

@@ -122,6 +122,8 @@ void MarkVillageTold(Turn& turn)
 
 Json Refused(Turn& turn, Json answer)
 {
+    ++turn.player.refusals;
+    turn.player.lastRefused = ToText(turn.args);
     turn.player.known.clear();
     turn.player.knownBuildings.clear();
     return answer;

@@ -51,9 +51,9 @@ struct Player
     int64_t battlePassPoints = 0;
     std::vector<Consumable> consumables;
     std::vector<Effect> effects;
-    std::vector<Bundle> bundles;
-    Json cart{rapidjson::kObjectType}; // a reward that waits to be taken
-    std::map<int, int> shopPurchases;  // of this day
+    std::map<std::string, Offer> offers; // "bundle 1", "bigBundle harvest", "clover 2"
+    Json cart{rapidjson::kObjectType};   // a reward that waits to be taken
+    std::map<int, int> shopPurchases;    // of this day
     int64_t shopDay = 0;
     std::map<std::string, Transaction> transactions;
 
@@ -105,6 +105,8 @@ struct Player
     // What the game was told last, to tell only what changed. Not kept over a restart.
     std::map<std::string, std::string> known;
     std::map<int, std::string> knownBuildings;
+    int refusals = 0;        // calls in which the game believed, and the server didn't
+    std::string lastRefused; // its arguments
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
@@ -138,7 +140,7 @@ struct Player
         visit("battlePassPoints", self.battlePassPoints);
         visit("consumables", self.consumables);
         visit("effects", self.effects);
-        visit("bundles", self.bundles);
+        visit("offers", self.offers);
         visit("cart", self.cart);
         visit("shopPurchases", self.shopPurchases);
         visit("shopDay", self.shopDay);

@@ -212,16 +212,17 @@ struct TavernSlot
     }
 };
 
-struct Bundle
+/// A bundle or a clover that the player has earned.
+struct Offer
 {
-    int bundleId = 0;
     int64_t earnTime = 0;
+    bool used = false;
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
     {
-        visit("bundleId", self.bundleId);
         visit("earnTime", self.earnTime);
+        visit("used", self.used);
     }
 };
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
 #include "server/rules/BattleText.h"
@@ -215,7 +216,9 @@ TEST(Store, DeliversAPurchaseOnce)
 {
     SmallGame small;
     server::Set(small.game.data.library, "billing", server::Parse(R"([{"id":1,"storeLot":"gems_1","amount":80}])"));
-    small.Call("startTransaction", R"({"transactionId":"t1","receipt":"{\"productId\":\"gems_1\"}"})");
+    const std::string signature = server::Proof(small.game.proofKey, "purchase t1 gems_1");
+    const std::string receipt = server::ToText(server::Object({{"productId", "gems_1"}, {"signature", signature}}));
+    small.Call("startTransaction", server::ToText(server::Object({{"transactionId", "t1"}, {"receipt", receipt}})));
     EXPECT_EQ(small.Text("getOpenTransactions"), R"({"transactions":["t1"]})");
     const std::string first = small.Text("deliverPurchasedProducts", R"({"transactionId":"t1"})");
     EXPECT_EQ(first, R"({"storeLot":"gems_1","transactionId":"t1","reward":{"starmoney":80}})");

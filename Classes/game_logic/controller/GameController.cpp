@@ -20,6 +20,11 @@
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/controller/PushDManager.h"
 #include "game_logic/controller/TimeManager.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/IStoreController.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/player/ManagersPlayerView.h"
 #include "game_logic/village/HomeMapController.h"
@@ -104,6 +109,13 @@ void GameController::ListenToOthers()
 {
     m_connections.userFeedback = EventBus::Instance()->m_userFeedback.Connect(
         [this](const char* message, int rate) { OnGotUserFeedback(message, rate); });
+    m_connections.lotBought =
+        Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect([this](const std::string&, bool bought, auto&) {
+            if (!bought)
+                return;
+            GetSelfInfo();
+            wiring::Ask(SyncRow::AllianceCooldown, wiring::Sync::Changing);
+        });
     m_connections.homeSceneEntered =
         EventBus::Instance()->m_homeSceneReady.Connect([this] { OnHomeSceneTransitionFinished(); });
     m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
@@ -216,6 +228,8 @@ void GameController::Accelerate(int, Action onDone, const Action& action)
 
 void GameController::ChangePlayerName(const std::string& name, bool free)
 {
+    if (const int voucher = Lib::Loc::Get<Lib::RulesLib>()->GetRenameResource(); free && voucher > 0)
+        Sl::Get<ResourceManager>()->AddResource(voucher, -1);
     m_networkGame->ChangePlayerName(name, free);
     m_gameInfo.SetVillageCaption(name);
 }

@@ -244,6 +244,7 @@ private:
         ScopedConnection protocolStatus;
         ScopedConnection homeSceneEntered;
         ScopedConnection userFeedback;
+        ScopedConnection lotBought;
         ScopedConnection pushToken; // while the device is asked for one
         ScopedConnection appForeground;
         ScopedConnection refId;

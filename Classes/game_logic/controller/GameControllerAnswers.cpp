@@ -1,8 +1,10 @@
 #include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/ResourceManager.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/BuildingInfo.h"
@@ -21,6 +23,7 @@ void GameController::GotGameInfo(const GameInfo& info)
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
     m_signals.gotGameInfo.Call();
     UpdateGui();
+    Sl::Get<ResourceManager>()->SignalResourcesChanged();
 }
 
 void GameController::UnitCountChanged(const UnitBreeder& units)

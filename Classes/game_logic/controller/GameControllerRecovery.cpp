@@ -11,11 +11,13 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
+#include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/SplashScene.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
+#include "shop/PurchaseManager.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
 
@@ -64,6 +66,8 @@ void GameController::RecoverFully()
     Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();
+    Sl::Get<PurchaseManager>()->Reset();
+    Sl::Get<SaleBundleManager>()->Reset();
 
     SFLI::FrameLoader::Instance().Reset();
     engine::Director::instance().resetGraphics();

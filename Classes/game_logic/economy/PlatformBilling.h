@@ -33,7 +33,9 @@ public:
     using ProductsDelegate = std::function<void(const Products&)>;
 
     virtual ~IPlatformBilling() = default;
+    /// One that sells nothing until Install, which comes at library load.
     static IPlatformBilling* Instance();
+    static void Install(IPlatformBilling* billing);
 
     /// Asks for these products. The delegate is called each time the store's list is complete, until another one takes
     /// its place.
@@ -53,6 +55,7 @@ public:
     /// Has every purchase reported again that is paid and not finalized.
     virtual void FireAllPurchases() = 0;
 
+    virtual std::string FormatPrice(float price, const std::string& currencyCode) const = 0;
     /// Forgets the products and the delegate, whose owner goes.
     virtual void Reset() = 0;
 };

@@ -4,8 +4,10 @@
 #include "game_logic/economy/ShopWindows.h"
 #include "network/Subscriptions.h"
 
+#include <optional>
 #include <set>
 
+class BuildingInfo;
 class GameBuilding;
 class GameProtocol;
 
@@ -111,11 +113,24 @@ public:
     void SetWindows(std::unique_ptr<ShopWindows> windows) { m_windows = std::move(windows); }
 
 private:
+    static constexpr const char* c_category = "ShopController";
+
+    static Resume Permanent(std::function<void()> action)
+    {
+        return WantedContentConsumer::CreatePermanentCallback(std::move(action));
+    }
+    /// On the home map; null when it is gone.
+    static GameBuilding* FindBuilding(int serverId);
+    static int GetPriceToFinish(const BuildingInfo& building);
+    static Packer WantUpgrade(const BuildingInfo& building);
+
     bool CheckBoost(bool construction, int expectedBoost);
     bool CheckSpendingAllowed();
     bool CheckCapacity(int resourceId, int64_t needed);
     void ExplainMissingSpecials(const ResourceMap& missing);
     void FreeBuilder(int serverId, const std::function<void()>& resume);
+    /// The index itself or the default; nothing when the next level has no such cost.
+    std::optional<int> ChooseUpgradeCost(int typeId, int level, int costIndex) const;
     void SelectNextFrame(int serverId);
     void OnBuyResources(const JsonValue& result);
 

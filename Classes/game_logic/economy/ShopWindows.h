@@ -14,6 +14,9 @@ public:
     /// The function buys them.
     virtual void OfferResources(std::function<void()> purchase, const ResourceMap& missing,
                                 const WantedContentPacker::Ptr& packer);
+    /// The first function pays the price to free a builder; the second runs when one comes free meanwhile.
+    virtual void OfferBuilder(const std::function<void()>& accept, const std::function<void()>& resume, int price,
+                              const WantedContentPacker::Ptr& packer);
     /// What has to be built first.
     virtual void ShowRequirement(const std::string& text);
     virtual void ShowTrapCatalystRequirement();

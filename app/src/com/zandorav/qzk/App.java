@@ -57,6 +57,7 @@ public final class App {
         activity = new Vorlaith();
         Engine.init(activity, assets, data);
         activity.j2nMainActivityInit();
+        new GooglePlayHelper().j2nSafeOnCreate();
         new FacebookHelper().j2nSafeOnCreate();
         new FBEventsHelper().j2nSafeHelperCreated();
     }

@@ -17,11 +17,13 @@ public final class Settings {
         Pattern.compile("\"([^\"\\\\]+)\"\\s*:\\s*(?:\"((?:[^\"\\\\]|\\\\.)*)\"|([-0-9.eE]+|true|false))");
 
     private static final Map<String, String> values = new HashMap<>();
+    private static Path assets = Path.of(".");
     private static Path data = Path.of(".");
 
     private Settings() {}
 
-    static void open(String assets, String dataFolder) {
+    static void open(String assetsFolder, String dataFolder) {
+        assets = Path.of(assetsFolder);
         data = Path.of(dataFolder);
         String file = System.getenv().getOrDefault("QZK_CONFIG", assets + "/config/settings.json");
         try {
@@ -55,8 +57,17 @@ public final class Settings {
 
     /** Empty when nothing was written yet. */
     public static String read(String name) {
+        return read(file(name));
+    }
+
+    /** A file of the app package; empty when it is missing. */
+    static String readAsset(String name) {
+        return read(assets.resolve(name));
+    }
+
+    private static String read(Path file) {
         try {
-            return Files.readString(file(name)).strip();
+            return Files.readString(file).strip();
         } catch (IOException missing) {
             return "";
         }

@@ -1,0 +1,32 @@
+#include "game_logic/economy/ShopWindows.h"
+
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/village/BuilderDialogController.h"
+#include "utils/Localization.h"
+
+void ShopWindows::OfferStarmoney(const WantedContentPacker::Ptr&, bool)
+{
+    // TODO(StarmoneyShop2): ShowDialogWithStatistics(packer, closeCurrent); without a packer ShowDialog(closeCurrent).
+}
+
+void ShopWindows::OfferResources(std::function<void()>, const ResourceMap&, const WantedContentPacker::Ptr&)
+{
+    // TODO(BuyResourceDialog): ShowDialog(purchase, missing, packer).
+}
+
+void ShopWindows::OfferBuilder(const std::function<void()>& accept, const std::function<void()>& resume, int price,
+                               const WantedContentPacker::Ptr& packer)
+{
+    Sl::Get<BuilderDialogController>()->ShowReassign(accept, resume, price, tr("T_ALL_BUILDERS_BUSY"),
+                                                     tr("T_TRY_UNLOCK_BUILDER"), packer);
+}
+
+void ShopWindows::ShowRequirement(const std::string&)
+{
+    // TODO(HomeGuiInterface): with GetInterface(), ShowRequireDialog(text).
+}
+
+void ShopWindows::ShowTrapCatalystRequirement()
+{
+    // TODO(HomeGuiInterface): with GetInterface(), ShowRequireTrapCatalystDialog().
+}

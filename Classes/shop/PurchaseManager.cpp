@@ -1,0 +1,137 @@
+#include "shop/PurchaseManager.h"
+
+#include "Crusade/LotsLib.h"
+#include "common/utils/Assert.h"
+#include "common/utils/Find.h"
+#include "common/utils/JsonHelper.h"
+#include "common/utils/StringUtils.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/CollectGifts.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/player/UserSettingKeys.h"
+#include "game_logic/player/UserSettingsManager.h"
+#include "network/GameProtocol.h"
+#include "utils/JsonArgs.h"
+#include "utils/RequirementUtils.h"
+
+#include "schemas/shopLots_generated.h"
+
+namespace
+{
+const Lib::LotsLib& Lots()
+{
+    return *Lib::Loc::Get<Lib::LotsLib>();
+}
+} // namespace
+
+PurchaseManager::PurchaseManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
+{
+    m_subscriptions.Add("shop_purchases", this, &PurchaseManager::OnGotShopPurchasesInfo);
+    m_subscriptions.Add("shop_buy", this, &PurchaseManager::OnPurchaseDone);
+}
+
+void PurchaseManager::RequestShopPurchasesInfo()
+{
+    m_protocol->AddRequestToBatch("shop_purchases", "shop_purchases", true);
+}
+
+void PurchaseManager::OnGotShopPurchasesInfo(const JsonValue& result)
+{
+    m_purchasesCount.clear();
+    JsonHelper::ReadInt(result, "nextReset", m_shopResetTimestamp);
+    JsonHelper::EnumerateObj(result, "purchases", [this](const char* lot, const JsonValue& count) {
+        m_purchasesCount.emplace(utils::string::toNumber<int>(lot), JsonHelper::ReadInt<int>(count));
+    });
+    m_purchaseInfoSignal.Call();
+}
+
+int PurchaseManager::GetPurchasesCount(int lotId) const
+{
+    return utils::FindOrDefault(m_purchasesCount, lotId);
+}
+
+bool PurchaseManager::HaveResourcesForPurchase(int lotId) const
+{
+    const Lib::ShopLot::ShopLot* lot = Lots().GetLot(lotId);
+    return lot && Sl::Get<ResourceManager>()->CheckResources(lot->cost());
+}
+
+PurchaseManager::Result PurchaseManager::TryPurchaseInstant(int lotId)
+{
+    ResourceManager* resources = Sl::Get<ResourceManager>();
+    const Lib::ShopLot::ShopLot* lot = Lots().GetLot(lotId);
+    if (!lot || !utils::requirements::MeetsRequirements(lot->requirements()) || !resources->CheckResources(lot->cost()))
+        return {};
+    const bool instant = CanInstantCollectGifts(lot->rewards());
+    if (!instant && !CanWait())
+        return {};
+
+    Result result;
+    resources->RemoveResources(lot->cost());
+    if (instant)
+    {
+        result.reward.gifts = utils::gift::GiftsFromFlat(lot->rewards());
+        CollectGifts(result.reward.gifts, {.addResources = true, .throughPortal = true});
+    }
+    result.status = RpcPurchase(lotId, !instant);
+    return result;
+}
+
+bool PurchaseManager::CanWait() const
+{
+    return QX_ASSERT(!m_purchaseInProgress, "purchase in progress");
+}
+
+PurchaseStatus PurchaseManager::RpcPurchase(int lotId, bool wait)
+{
+    if (wait && !CanWait())
+        return PurchaseStatus::Refused;
+    ++m_purchasesCount[lotId];
+    m_protocol->AddRequestToBatch(Args{{"lot", lotId}}, wait ? "shop_buy" : "", "shop_buy", false);
+    if (!wait)
+        return PurchaseStatus::Done;
+    m_purchaseInProgress = true;
+    m_protocol->AddStateRequest();
+    return PurchaseStatus::Waiting;
+}
+
+void PurchaseManager::OnPurchaseDone(const JsonValue& result)
+{
+    GiftReward reward;
+    ReadRewardData(result, reward, false);
+    CollectGifts(reward.gifts, {}); // the state that follows brings the resources
+    m_purchaseSignal.Call(reward);
+    m_purchaseInProgress = false;
+}
+
+bool PurchaseManager::IsPearlShopVisited()
+{
+    using namespace JsonHelperWrite;
+    if (m_visitedResetTimestamp < 0)
+    {
+        const JVal& visit = Sl::Get<UserSettingsManager>()->GetJsonSetting(UserSettingKeys::PearlShopVisit);
+        ReadInt(GetValue(visit, "ts"), m_visitedResetTimestamp);
+        m_visitedLots.clear();
+        EnumerateArr(visit, "lots", [this](uint64_t, const JVal& lot) {
+            if (int id = 0; ReadInt(lot, id))
+                m_visitedLots.push_back(id);
+        });
+    }
+    return m_visitedResetTimestamp >= m_shopResetTimestamp && m_visitedLots == Lots().GetAvailablePearlShopLots();
+}
+
+void PurchaseManager::OnPearlTabVisited()
+{
+    m_visitedLots = Lots().GetAvailablePearlShopLots();
+    m_visitedResetTimestamp = m_shopResetTimestamp;
+
+    JVal lots(rapidjson::kArrayType);
+    for (const int id : m_visitedLots)
+        JsonHelperWrite::PushBack(lots, JVal(id));
+    Args visit{{"ts", m_visitedResetTimestamp}, {"lots", std::move(lots)}};
+    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::PearlShopVisit, visit);
+}
+
+GAME_MANAGER(PurchaseManager);
+GAME_SYNC(ShopPurchases, [] { Sl::Get<PurchaseManager>()->RequestShopPurchasesInfo(); });
