@@ -47,6 +47,8 @@ Pixels Pixels::decode(const void* data, size_t size, std::string_view nameForLog
 {
     loadDecoders();
     const Surface loaded(IMG_Load_RW(SDL_RWFromConstMem(data, int(size)), 1));
+    if (loaded && loaded->format->format == SDL_PIXELFORMAT_RGBA32)
+        return copyPixels(*loaded);
     const Surface converted(loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
     if (converted)
         return copyPixels(*converted);

@@ -171,6 +171,12 @@ void TextureCache::remove(const std::string& key)
     m_state->textures.erase(keyOf(key));
 }
 
+void TextureCache::forEach(const std::function<void(const std::string&, Texture*)>& visit) const
+{
+    for (const auto& [key, texture] : m_state->textures)
+        visit(key, texture.get());
+}
+
 void TextureCache::removeUnused()
 {
     std::erase_if(m_state->textures, [](const auto& entry) { return entry.second->referenceCount() == 1; });

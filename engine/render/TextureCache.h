@@ -26,6 +26,9 @@ public:
     /// The completion will not run; the texture still enters the cache.
     void cancelAsync(const std::string& file);
 
+    /// Visits every texture with its key; that of a file is its full path.
+    void forEach(const std::function<void(const std::string& key, Texture*)>& visit) const;
+
     void remove(const std::string& key);
     /// Drops textures that nobody but the cache holds. Those of cached sprite frames count as used.
     void removeUnused();

@@ -36,35 +36,21 @@ bool Holds(const std::string& complaint, std::string_view text)
     return complaint.find(text) != std::string::npos;
 }
 
+std::string List(Texts complaints)
+{
+    std::string list;
+    while (!complaints.empty())
+    {
+        const std::string first = complaints.front();
+        const size_t times = std::erase(complaints, first);
+        list += "\n  " + first.substr(0, 500) + (times > 1 ? " (" + std::to_string(times) + " times)" : "");
+    }
+    return list;
+}
+
 class Judge final : public testing::EmptyTestEventListener
 {
-    void OnTestEnd(const testing::TestInfo& test) override
-    {
-        Texts complaints = TakeComplaints();
-        Texts inOrder = std::exchange(TheBook().allowed, {});
-        for (const std::string& text : std::exchange(TheBook().expected, {}))
-        {
-            if (std::ranges::none_of(complaints, [&](const std::string& one) { return Holds(one, text); }))
-                ADD_FAILURE_AT(test.file(), test.line()) << "Nothing complained of \"" << text << '"';
-            inOrder.push_back(text);
-        }
-        for (const std::string& text : inOrder)
-            std::erase_if(complaints, [&](const std::string& one) { return Holds(one, text); });
-        if (!complaints.empty())
-            ADD_FAILURE_AT(test.file(), test.line()) << "Complaints that the test didn't expect:" << List(complaints);
-    }
-
-    static std::string List(Texts complaints)
-    {
-        std::string list;
-        while (!complaints.empty())
-        {
-            const std::string first = complaints.front();
-            const size_t times = std::erase(complaints, first);
-            list += "\n  " + first.substr(0, 500) + (times > 1 ? " (" + std::to_string(times) + " times)" : "");
-        }
-        return list;
-    }
+    void OnTestEnd(const testing::TestInfo&) override { JudgeComplaints(); }
 };
 } // namespace
 
@@ -109,6 +95,23 @@ void ForgetComplaints()
 void ComplainOfUnknownCall(const std::string& name)
 {
     engine::complain("The server doesn't know the call \"" + name + "\"");
+}
+
+void JudgeComplaints()
+{
+    const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+    Texts complaints = TakeComplaints();
+    Texts inOrder = std::exchange(TheBook().allowed, {});
+    for (const std::string& text : std::exchange(TheBook().expected, {}))
+    {
+        if (std::ranges::none_of(complaints, [&](const std::string& one) { return Holds(one, text); }))
+            ADD_FAILURE_AT(test.file(), test.line()) << "Nothing complained of \"" << text << '"';
+        inOrder.push_back(text);
+    }
+    for (const std::string& text : inOrder)
+        std::erase_if(complaints, [&](const std::string& one) { return Holds(one, text); });
+    if (!complaints.empty())
+        ADD_FAILURE_AT(test.file(), test.line()) << "Complaints that the test didn't expect:" << List(complaints);
 }
 
 void FailTestsOnComplaints()

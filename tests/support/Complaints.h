@@ -26,5 +26,8 @@ void ForgetComplaints();
 /// For a server's options.
 void ComplainOfUnknownCall(const std::string& name);
 
-/// Once, before the tests run.
+/// Fails the present test on what is amiss so far, and begins anew.
+void JudgeComplaints();
+
+/// Once, before the tests run: each is judged at its end.
 void FailTestsOnComplaints();

@@ -5,12 +5,12 @@
 #include "engine/text/Label.h"
 #include "engine/ui/ControlButton.h"
 #include "engine/ui/TableView.h"
+#include "support/CompiledLayout.h"
 #include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/Stage.h"
 #include "support/TemporaryFolder.h"
 
-#include <flatbuffers/idl.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -21,21 +21,6 @@ using namespace engine;
 
 namespace
 {
-
-std::string schema()
-{
-    const char* source = std::getenv("QZK_SOURCE"); // by hand: run it from the project's folder
-    std::stringstream text;
-    text << std::ifstream(std::string(source ? source : ".") + "/engine/layout/layout.fbs").rdbuf();
-    return text.str();
-}
-
-std::string compiled(const std::string& root)
-{
-    flatbuffers::Parser parser;
-    EXPECT_TRUE(parser.Parse(schema().c_str()) && parser.Parse(("{root: " + root + "}").c_str())) << parser.error_;
-    return {reinterpret_cast<const char*>(parser.builder_.GetBufferPointer()), parser.builder_.GetSize()};
-}
 
 /// Layout files written for one test.
 struct Fixture
@@ -53,7 +38,7 @@ struct Fixture
 
     Node* read(const std::string& root)
     {
-        folder.write("test.ccbi", compiled(root));
+        folder.write("test.ccbi", CompiledLayout(root));
         return Reader().read("test");
     }
 };
@@ -164,7 +149,7 @@ TEST(LayoutReader, BringsLayoutUnitsToTheScreen)
 TEST(LayoutReader, EmbedsOtherLayouts)
 {
     Fixture f;
-    f.folder.write("part.ccbi", compiled(R"({class_name: "Layer", size: {w: 30, h: 40}, opacity: 100, tag: 5,
+    f.folder.write("part.ccbi", CompiledLayout(R"({class_name: "Layer", size: {w: 30, h: 40}, opacity: 100, tag: 5,
         children: [{member: "own"}]})"));
     Node* root = f.read(R"({children: [
         {layout: "part", member: "a", opacity: 200, children: [{member: "added"}, {layout: "part", member: "b"}]}]})");
@@ -183,14 +168,14 @@ TEST(LayoutReader, RefusesBadFilesAndSaysWhy)
 {
     ExpectComplaint("unknown class");
     Fixture f;
-    const std::string good = compiled(R"({children: [{member: "a name", text: {text: "and a text"}}]})");
+    const std::string good = CompiledLayout(R"({children: [{member: "a name", text: {text: "and a text"}}]})");
     f.folder.write("cut.ccbi", good.substr(0, good.size() / 2));
     f.folder.write("tiny.ccbi", good.substr(0, 5));
     f.folder.write("kind.ccbi", "{\"root\": \"a text file\"}");
-    f.folder.write("class.ccbi", compiled(R"({children: [{class_name: "Nobody"}]})"));
-    f.folder.write("loop.ccbi", compiled(R"({children: [{layout: "knot"}]})"));
-    f.folder.write("knot.ccbi", compiled(R"({layout: "loop.ccbi"})"));
-    f.folder.write("part.ccbi", compiled(R"({children: [{layout: "gone"}]})"));
+    f.folder.write("class.ccbi", CompiledLayout(R"({children: [{class_name: "Nobody"}]})"));
+    f.folder.write("loop.ccbi", CompiledLayout(R"({children: [{layout: "knot"}]})"));
+    f.folder.write("knot.ccbi", CompiledLayout(R"({layout: "loop.ccbi"})"));
+    f.folder.write("part.ccbi", CompiledLayout(R"({children: [{layout: "gone"}]})"));
     const struct
     {
         const char* file;

@@ -13,6 +13,7 @@
 #include "common/utils/Screen.h"
 #include "engine/base/Clock.h"
 #include "engine/files/Files.h"
+#include "engine/render/TextureCache.h"
 #include "engine/scene/Scene.h"
 #include "map_layers/HomeScene.h"
 #include "network/CredentialsManager.h"
@@ -44,6 +45,16 @@ public:
 private:
     std::chrono::steady_clock::time_point m_end;
 };
+
+/// Decoding the package's pictures is most of a start: the next game of this process finds them in the cache.
+void KeepPictures()
+{
+    static auto* kept = new std::map<std::string, engine::RefPtr<engine::Texture>>; // never destroyed
+    engine::TextureCache::instance().forEach([](const std::string& key, engine::Texture* texture) {
+        if (key.starts_with(engine::files::packagePath()))
+            (*kept)[key] = texture;
+    });
+}
 
 int FramesOf(Driver::Seconds time)
 {
@@ -154,6 +165,7 @@ void Driver::EndGame()
         if (m_started && director.isAnimating())
             director.enterBackground(); // a clean end counts as no crash
     }
+    KeepPictures();
     m_pushes = {};
     stage.scene().removeAllChildren();
     director.close();
@@ -266,7 +278,7 @@ bool Driver::Await(const std::function<bool()>& holds, Seconds limit)
             return true;
         Step();
     }
-    for (const Patience patience(m_java ? 20s : 3s); !holds(); Frame(0))
+    for (const Patience patience(m_java ? 20s : m_options.patience); !holds(); Frame(0))
         if (!patience.Lasts())
             return false;
     return true;

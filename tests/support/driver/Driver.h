@@ -58,6 +58,7 @@ public:
         std::string device = {};
         std::string content = {};     // what the server has; empty: the game's own
         int64_t time = 1'781'085'600; // a Wednesday in June, 10:00 UTC
+        std::chrono::seconds patience = 3s; // real time for other threads, once a wait has used up the game's
     };
 
     explicit Driver(Options options, Here here = Here::current());

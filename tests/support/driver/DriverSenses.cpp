@@ -14,6 +14,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/ScrollView.h"
+#include "game_logic/village/Isometry.h"
 
 using namespace engine;
 using screen::WholeScreen;
@@ -39,11 +40,20 @@ std::string Named(const Driver::Word& where, const Driver::Word& what)
     return '"' + what.text + '"' + (where.text.empty() ? "" : " in \"" + where.text + '"');
 }
 
+/// In a list the item may take the tap in its button's place.
+bool IsDead(const Node& node)
+{
+    for (const Node* above = node.parent(); above; above = above->parent())
+        if (dynamic_cast<const ScrollItem*>(above) || dynamic_cast<const ScrollView*>(above))
+            return false;
+    const auto* button = typeid(node) == typeid(ControlButton) ? static_cast<const Control*>(&node) : nullptr;
+    return button && !button->hasTargets(ControlEvent::All) && !button->hasShadowTargets(ControlEvent::All);
+}
+
 /// The middle of a cell in the space of the map's layer.
 Vec2 OnMap(server::Cell cell)
 {
-    // TODO(Isometry): return Isometry::PositionForIsoAt({cell.x + 0.5f, cell.y + 0.5f});
-    return {float(32 * (cell.x - cell.y) + 1984), float(1968 - 16 * (cell.x + cell.y))};
+    return Isometry::PositionForIsoAt({float(cell.x) + 0.5f, float(cell.y) + 0.5f});
 }
 
 /// Places and opacities of all that a node holds, to tell whether something still moves.
@@ -163,6 +173,8 @@ void Driver::Press(Node& target, const Vec2& point, Here here)
     if (isMap ? std::ranges::any_of(takers, [&](Node* taker) { return screen::IsWithin(taker, &target); })
               : std::ranges::any_of(takers, serves))
         return;
+    stage.move({-1, -1}); // so that it presses nothing when it lifts
+    stage.up();
     Fail(screen::Describe(target) +
              (takers.empty() ? " takes no touches" : " is covered by " + screen::Describe(*takers.back())),
          here);
@@ -178,6 +190,8 @@ void Driver::Release()
 void Driver::Hold(const Word& where, const Word& what, Seconds time)
 {
     const RefPtr<Node> target = Reach(where, what);
+    if (IsDead(*target))
+        Fail(Named(where, what) + " is a dead button: nobody listens to it", what.here);
     Press(*target, MiddleOf(*target), what.here);
     Wait(time);
     Release();

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/system/BannedDialog.h"
 
 #include "common/RSX/RSXDialogLoader.h"
+#include "common/ccb/CCBClass.h"
 #include "common/utils/StringUtils.h"
 #include "engine/scene/Director.h"
 #include "platform/PlatformUtils.h"
@@ -16,6 +17,8 @@ namespace
 constexpr int64_t c_lastEndTime = 15'999'999'999; // later ones mean for ever
 constexpr float c_highestPaper = 768;
 } // namespace
+
+CCB_CLASS(BannedDialog);
 
 BannedDialog* BannedDialog::CreateForReason(const std::string& reason, int64_t endTime)
 {

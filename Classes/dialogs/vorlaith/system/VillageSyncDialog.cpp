@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/system/VillageSyncDialog.h"
 
 #include "common/RSX/RSXDialogLoader.h"
+#include "common/ccb/CCBClass.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/StringUtils.h"
 #include "engine/action/Actions.h"
@@ -20,6 +21,9 @@ void PlayAll(RSX::StateNode* node)
     node->Play(0, RSX::StateNode::c_lastState, false, c_speed);
 }
 } // namespace
+
+CCB_CLASS(VillageSyncDialogItem);
+CCB_CLASS(VillageSyncDialog);
 
 VillageSyncDialogItem* VillageSyncDialogItem::Create(const VillageSyncData& village, std::function<void()> onSelect)
 {

@@ -1,0 +1,108 @@
+// Every layout and every model window of the package is loaded through its class, in the running game.
+
+#include "common/RSX/RSXModel.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/Tooltip.h"
+#include "engine/base/Log.h"
+#include "engine/files/Files.h"
+#include "tests/support/driver/Driver.h"
+
+#include <filesystem>
+#include <set>
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+namespace
+{
+/// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
+const std::set<std::string> c_waiting = {
+    "input_dialog",  // TODO(InputDialog): its buttons have no handlers.
+    "thanks_dialog", // TODO(ThanksDialog): "OnRate" has no handler.
+    "LootboxButton", // TODO(LootboxButton): the clip has no class.
+};
+
+/// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
+const std::map<std::string, std::function<Node*()>> c_makers = {
+    {"common_BoostDescription", make<LabelTooltip>},
+    {"common_BoostDescriptionWithTitle", make<LabelTooltipWithTitle>},
+};
+
+/// Their classes are those of the framework's own tests.
+bool IsSample(const std::string& name)
+{
+    return name.find("ampler") != std::string::npos || name == "crowded_dialog";
+}
+
+/// Paths below the package.
+std::set<fs::path> FilesOf(const std::string& folder, const std::string& extension)
+{
+    std::set<fs::path> found;
+    for (const auto& entry : fs::recursive_directory_iterator(files::packagePath() + folder))
+        if (entry.path().extension() == extension && !IsSample(entry.path().stem()))
+            found.insert(entry.path().lexically_relative(files::packagePath()));
+    return found;
+}
+
+/// The clips that stand in no other.
+std::set<std::string> WindowsOf(const RSX::Model& model)
+{
+    const std::vector<std::string> clips = model.GetClipNames();
+    std::set<std::string> windows(clips.begin(), clips.end());
+    for (const std::string& name : clips)
+        for (const RSX::TimeLineItem& item : model.GetClip(name)->timeline)
+            for (const auto& [nodeId, frame] : item.nodes)
+                windows.erase(model.GetClip(model.GetNode(nodeId)->clip)->name);
+    return windows;
+}
+
+Node* MakeFor(const std::string& clip)
+{
+    if (const auto maker = c_makers.find(clip); maker != c_makers.end())
+        return maker->second();
+    Reader reader;
+    NodeLoader* loader = reader.library()->get(clip.substr(clip.starts_with("common_") ? 7 : 0));
+    return loader ? loader->createNode(nullptr, reader) : nullptr;
+}
+
+void LoadClip(const RSX::Model& model, const std::string& clip)
+{
+    auto* window = dynamic_cast<RSX::IDialog*>(MakeFor(clip));
+    if (!window)
+        complain("No class for the clip: give it a CCB_CLASS, or a line in c_makers");
+    else if (window->GetDialog()->childCount() == 0) // some load themselves when they are made
+        RSX::DialogLoader::Instance().LoadFromModel(window, model, clip);
+}
+
+void Check(const std::string& name, const std::function<void()>& load)
+{
+    const std::vector<std::string> complaints = ComplaintsOf(load);
+    if (c_waiting.contains(name))
+        EXPECT_FALSE(complaints.empty()) << name << " waits no more";
+    else
+        for (const std::string& complaint : complaints)
+            ADD_FAILURE() << name << ": " << complaint;
+}
+} // namespace
+
+TEST(AllWindows, LoadThroughTheirClasses)
+{
+    Driver game("grown");
+    const std::set<fs::path> layouts = FilesOf("", ".ccbi");
+    const std::set<fs::path> models = FilesOf("Dialogs", ".rsa");
+    ASSERT_FALSE(layouts.empty() || models.empty());
+
+    for (const fs::path& file : layouts)
+    {
+        Check(file.stem(), [&] { Dialogs().CreateDialog(file, file.stem()); });
+        game.Step();
+    }
+    for (const fs::path& file : models)
+    {
+        RSX::Model model;
+        ASSERT_TRUE(model.InitWithFile(file)) << file;
+        for (const std::string& clip : WindowsOf(model))
+            Check(clip, [&] { LoadClip(model, clip); });
+        game.Step();
+    }
+}
