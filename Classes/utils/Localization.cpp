@@ -3,6 +3,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/StringUtils.h"
 #include "engine/files/Files.h"
+#include "engine/layout/Reader.h"
 #include "platform/DeviceInfoManager.h"
 #include "utils/Settings.h"
 
@@ -125,6 +126,7 @@ private:
 Localization::Localization()
 {
     s_current = this;
+    engine::Reader::setTranslator(tr);
     InitLanguage();
     std::vector<std::string> notLoaded;
     TryReadLocale(notLoaded, "", true);
@@ -132,8 +134,10 @@ Localization::Localization()
 
 Localization::~Localization()
 {
-    if (s_current == this)
-        s_current = nullptr;
+    if (s_current != this)
+        return;
+    s_current = nullptr;
+    engine::Reader::setTranslator(nullptr);
 }
 
 const Localization* Localization::Current()

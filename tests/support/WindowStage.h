@@ -20,7 +20,6 @@ public:
     explicit WindowStage(const engine::Size& size = {1366, 768}, Surface surface = Drawn) : Stage(size, surface)
     {
         engine::Reader::resolutionScale = size.height / 768;
-        engine::Reader::setTranslator([](const std::string& key) { return tr(key); });
         scene().addChild(engine::ColorLayer::create({96, 140, 70, 255})); // so that dimmers and gaps show
         RSX::DialogLoader::Instance().AddFontMapping("OfficinaSerifBlackITC Regular", c_labelFont);
         RSX::DialogLoader::Instance().AddFontMapping("Oz Handicraft Win95BT", c_titleFont);
@@ -32,7 +31,6 @@ public:
         gui->removeFromParent();
         gui.reset();
         engine::Reader::resolutionScale = 1;
-        engine::Reader::setTranslator(nullptr);
     }
 
     /// Replaces the GUI by another screen's.

@@ -7,6 +7,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EditBox.h"
+#include "engine/ui/ScrollView.h"
 #include "game_logic/village/Isometry.h"
 #include "network/GameProtocol.h"
 #include "tests/support/CompiledLayout.h"
@@ -52,7 +53,7 @@ std::string TextAt(int x, int y, const std::string& text, const std::string& mor
 
 std::string ButtonAt(int x, int y, const std::string& more, const std::string& selector = "selector: \"OnBuy\"")
 {
-    return "{class_name: \"ControlButton\", " + At(x, y) + more +
+    return "{class_name: \"Button\", " + At(x, y) + more +
            "button: {normal: {frame: \"white.png\"}, preferred: {w: 120, h: 60}, " + selector + "}},";
 }
 
@@ -92,7 +93,8 @@ TEST(Workbench, EachMistakeOfAWindowFailsTheTestByName)
     const std::pair<std::string, const char*> windows[] = {
         {TextAt(600, 700, "Title", "member: \"m_labelTitel\", "), "Node m_labelTitle is not init"},
         {c_title + ButtonAt(600, 300, "", "selector: \"OnBye\""), "TrialDialog has no handler \"OnBye\""},
-        {c_title + R"({class_name: "Sprite", picture: {frame: "icon_unicorn.png"}})", "\"icon_unicorn.png\" is missing"},
+        {c_title + R"({class_name: "Sprite", picture: {frame: "icon_unicorn.png"}})",
+         "\"icon_unicorn.png\" is missing"},
         {c_title + R"({class_name: "Label", text: {text: "T_UNICORN", locale_key: true}})",
          "No localization for T_UNICORN"},
     };

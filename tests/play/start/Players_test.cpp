@@ -49,6 +49,5 @@ TEST(PreparedPlayers, ComeHomeToLawfulVillagesThatGrowFromOneToTheNext)
         EXPECT_EQ(player.armies[0].units.items.empty(), name == "new");
         EXPECT_EQ(!player.heroes.empty(), isGrown);
         EXPECT_EQ(!player.allianceId.empty(), isGrown);
-        if (getenv("DUMP")) std::ofstream("/tmp/drv_" + name + ".json") << game.server.PlayerRecord(game.PlayerId());
     }
 }

@@ -17,15 +17,16 @@ namespace
 {
 /// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
 const std::set<std::string> c_waiting = {
-    "input_dialog",  // TODO(InputDialog): its buttons have no handlers.
-    "thanks_dialog", // TODO(ThanksDialog): "OnRate" has no handler.
-    "LootboxButton", // TODO(LootboxButton): the clip has no class.
+    "input_dialog",    // TODO(InputDialog): its buttons have no handlers.
+    "thanks_dialog",   // TODO(ThanksDialog): "OnRate" has no handler.
+    "new_items_popup", // TODO(NewItemsPopup): the layout has no class.
+    "LootboxButton",   // TODO(LootboxButton): the clip has no class.
 };
 
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"common_BoostDescription", make<LabelTooltip>},
-    {"common_BoostDescriptionWithTitle", make<LabelTooltipWithTitle>},
+    {"common_TooltipWithTitle", make<LabelTooltipWithTitle>},
 };
 
 /// Their classes are those of the framework's own tests.
