@@ -56,7 +56,7 @@ Json GetCake(Turn& turn)
                    {"army2", ArmyJson(player.armies[1], 2, player.autoReplenish)}});
 }
 
-using ArmyChange = void (Training::*)(Army& army, bool spell, int id, int amount);
+using ArmyChange = bool (Training::*)(Army& army, bool spell, int id, int amount);
 
 /// Changes the army by each thing that the call names.
 template <ArmyChange Change>
@@ -65,22 +65,22 @@ Json ChangeArmy(Turn& turn)
     constexpr int64_t c_largestOrder = 1000;
     Training training(turn.game.data, turn.player, turn.now);
     Army& army = training.ArmyOf(Int(turn.args, "armyId"));
+    bool whole = true;
     for (const bool spell : {true, false})
         for (const Json& item : Items(turn.args, spell ? "spells" : "units"))
-            (training.*Change)(army, spell, static_cast<int>(Int(item, "typeId")),
+            whole &= (training.*Change)(army, spell, static_cast<int>(Int(item, "typeId")),
                                static_cast<int>(std::clamp<int64_t>(Int(item, "amount"), 0, c_largestOrder)));
-    return Json(true);
+    MarkUnsure(turn, {"resource"}); // the game has booked it by its own clock
+    return whole ? Json(true) : Refused(turn);
 }
 
 Json ReplenishArmy(Turn& turn)
 {
     Training training(turn.game.data, turn.player, turn.now);
     Army& army = training.ArmyOf(Int(turn.args, "armyId"));
-    turn.player.autoReplenish = Bool(turn.args, "autoReplenish");
-    if (!training.Replenish(army))
+    if (!training.Replenish(army, Bool(turn.args, "autoReplenish")))
         return Refused(turn);
-    if (turn.player.autoReplenish)
-        training.Replenish(training.ArmyOf(&army == &turn.player.armies[0] ? 2 : 1));
+    MarkUnsure(turn, {"resource"});
     Count(turn, "replenish", 0, 1);
     return Json(true);
 }
@@ -98,6 +98,8 @@ Json AccelerateArmyQueue(Turn& turn)
     if (!PayPremium(turn.player, training.AcceleratePrice(army)))
         return Refused(turn);
     training.FinishQueue(army);
+    CountTrained(turn, training);
+    MarkUnsure(turn, {"starmoney"});
     return Json(true);
 }
 

@@ -42,6 +42,7 @@ Json HeroesUnlock(Turn& turn)
         if (skill.heroId == id && !skill.unitVisual)
             hero.abilities[skillId] = 0; // a skill that is not listed could never be raised
     turn.player.heroes.push_back(hero);
+    CountHighest(turn, "upgradeHero", id, hero.level);
     return Object({{"result", true}, {"heroId", id}});
 }
 
@@ -79,6 +80,7 @@ Json HeroesAccelerate(Turn& turn)
     if (!healed)
         return Refused(turn, std::move(answer));
     hero->availableTimestamp = 0;
+    MarkUnsure(turn, {"starmoney"}); // the game's clock may have made another price of it
     return answer;
 }
 
@@ -131,8 +133,9 @@ Json TavernBuyFromSlot(Turn& turn)
     std::vector<TavernSlot>& slots = turn.player.tavern;
     const auto slot = std::find_if(slots.begin(), slots.end(), [&](const TavernSlot& s) { return s.id == number; });
     const Json& item = turn.game.data.Entry("tavernShopItems", Int(turn.args, "libId"));
-    if (slot == slots.end() || slot->libId != Int(turn.args, "libId") || slot->isSoldOut ||
-        !Pay(turn.player, TavernPrice(item, slot->boughtAmount)))
+    const Amounts price = slot == slots.end() ? Amounts() : TavernPrice(item, slot->boughtAmount);
+    if (price.empty() || slot->libId != Int(turn.args, "libId") || slot->isSoldOut ||
+        !Pay(turn.player, price))
         return Refused(turn);
     Give(turn.player, ReadAmounts(Get(item, "reward")));
     ++slot->boughtAmount;
@@ -143,7 +146,7 @@ Json PortalOpen(Turn& turn)
 {
     const Json& id = Get(turn.args, "portalId");
     const Json& portal = turn.game.data.Entry("tavernShopPortal", AsInt(id));
-    if (!portal.IsObject() || !Pay(turn.player, ReadAmounts(Get(portal, "openCost"))))
+    if (!Has(portal, "openCost") || !Pay(turn.player, ReadAmounts(Get(portal, "openCost"))))
         return Refused(turn, Object({{"portalId", id}, {"result", Object()}}));
 
     static const Json c_cards = Parse(R"({"random":[{"type":"Random_HeroShard","amount":10},
@@ -152,6 +155,7 @@ Json PortalOpen(Turn& turn)
     if (reward.IsEmpty())
         reward = ReadReward(turn.game, c_cards);
     Grant(turn, reward);
+    MarkUnsure(turn, {"resource"});
     return Object({{"portalId", id}, {"result", ToReward(reward)}});
 }
 

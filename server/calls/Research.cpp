@@ -4,6 +4,7 @@
 
 #include "server/calls/Changes.h"
 #include "server/rules/Boosts.h"
+#include "server/rules/Means.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
@@ -32,7 +33,9 @@ Json Start(Turn& turn, Research research, const Type* type, int levelNow)
     const auto* step = type ? type->Level(research.level) : nullptr;
     const bool busy = std::any_of(player.researches.begin(), player.researches.end(),
                                   [&](const Research& running) { return running.buildingId == research.buildingId; });
-    if (!step || research.level != levelNow + 1 || busy || !FindBuilding(player, research.buildingId))
+    Means means = MeansOf(turn.game.data, player);
+    const int allowed = research.unitId ? means.unitLevels[research.unitId] : means.spellLevels[research.spellId];
+    if (!step || research.level != levelNow + 1 || research.level > allowed || busy || !FindBuilding(player, research.buildingId))
         return Refused(turn);
 
     const int consumable = static_cast<int>(Int(turn.args, "useConsumable"));
@@ -54,7 +57,8 @@ Json StartResearch(Turn& turn)
     Research research;
     research.unitId = static_cast<int>(Int(turn.args, "unitId"));
     const GameData& data = turn.game.data;
-    return Start(turn, research, data.Unit(research.unitId), UnitLevelOf(data, turn.player, research.unitId));
+    const UnitType* type = data.Unit(research.unitId);
+    return Start(turn, research, type && !type->isHero ? type : nullptr, UnitLevelOf(data, turn.player, research.unitId));
 }
 
 Json StartSpellResearch(Turn& turn)
@@ -74,6 +78,7 @@ Json AccelerateResearch(Turn& turn)
         return Refused(turn);
     research->endTime = turn.now;
     Settle(turn);
+    MarkUnsure(turn, {"starmoney"}); // the game's clock may have made another price of it
     return Json(true);
 }
 
@@ -81,7 +86,7 @@ Json BoostBuy(Turn& turn)
 {
     const int boostId = static_cast<int>(Int(turn.args, "boostId"));
     const Json& boost = turn.game.data.Entry("boost", boostId);
-    if (!boost.IsObject() || !Pay(turn.player, ReadAmounts(Get(boost, "cost"))))
+    if (!Has(boost, "cost") || !Pay(turn.player, ReadAmounts(Get(boost, "cost")))) // those of perks aren't for sale
         return Refused(turn);
     AddBoost(turn, boostId, static_cast<int>(Int(turn.args, "buildingId")));
     return Json(true);

@@ -50,7 +50,7 @@ Json PerkTaskSetProgress(Turn& turn)
     const Json& pattern = turn.game.data.Entry("perkTaskTemplate", Int(task, "templateId"));
     if (Int(pattern, "clientFarm") != 1)
         return Refused(turn);
-    SetTaskProgress(turn, static_cast<int>(Int(task, "id")), Int(turn.args, "progress"));
+    SetTaskProgress(turn, static_cast<int>(Int(task, "id")), std::max<int64_t>(Int(turn.args, "progress"), 0));
     return Json(true);
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "server/rules/Boosts.h"
+#include "server/rules/Training.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 
@@ -256,7 +258,16 @@ void AddBoost(Turn& turn, int typeId, int buildingId)
     std::vector<Boost>& boosts = turn.player.boosts;
     const int id = boosts.empty() ? 1 : boosts.back().id + 1;
     const int uses = Text(boost, "usageType") == "limitCounter" ? 1 : 0;
+    const auto running = std::ranges::find_if(boosts, [&](const Boost& b) { return b.typeId == typeId && b.buildingId == buildingId; });
+    if (running != boosts.end()) // the game looks at one record of a type only
+    {
+        running->endTimestamp = std::max(running->endTimestamp, turn.now) + Int(boost, "duration");
+        running->availableAmount += uses;
+        return;
+    }
     boosts.push_back({id, buildingId, typeId, turn.now + Int(boost, "duration"), uses});
+    if (typeId == Int(ArmyBoost(turn.game.data), "id"))
+        Training(turn.game.data, turn.player, turn.now).OnBoostStarted();
 }
 
 Reward OpenChest(Turn& turn, int chestId)

@@ -114,7 +114,9 @@ void Settle(Turn& turn)
     SettleAttack(turn);
     SettleResearches(turn);
     SettleArmory(turn);
-    Training(turn.game.data, player, turn.now).Settle();
+    Training training(turn.game.data, player, turn.now);
+    training.Settle();
+    CountTrained(turn, training);
     std::erase_if(player.boosts,
                   [&](const Boost& boost) { return boost.endTimestamp <= turn.now && boost.availableAmount <= 0; });
     std::erase_if(player.consumables, [&](const Consumable& item) { return item.expire <= turn.now; });

@@ -49,6 +49,12 @@ void CountHighest(Turn& turn, std::string_view event, int64_t id, int64_t value)
     Update(turn, event, id, [&](int64_t progress) { return std::max(progress, value); });
 }
 
+void CountTrained(Turn& turn, const Training& training)
+{
+    for (const auto& [unit, amount] : training.Trained())
+        Count(turn, "collectUnit", unit, amount);
+}
+
 void SetTaskProgress(Turn& turn, int taskId, int64_t progress)
 {
     const Json& task = turn.game.data.Entry("perkTask", taskId);

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "server/calls/Calls.h"
+#include "server/rules/Training.h"
 
 namespace server
 {
@@ -14,6 +15,9 @@ void Count(Turn& turn, std::string_view event, int64_t id, int64_t amount);
 
 /// The same for tasks about the highest value ever reached, as a level.
 void CountHighest(Turn& turn, std::string_view event, int64_t id, int64_t value);
+
+/// The units that a training has finished.
+void CountTrained(Turn& turn, const Training& training);
 
 /// Sets a task's progress; battle pass points come with the step that finishes it.
 void SetTaskProgress(Turn& turn, int taskId, int64_t progress);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "server/rules/Boosts.h"
+#include "server/rules/Means.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 
@@ -88,6 +89,8 @@ void Training::FinishDue(ArmyList& list, bool spell, int64_t& lastEnd)
         {
             --item->queued;
             ++item->ready;
+            if (!spell)
+                ++m_trained[item->id];
         }
         StartNext(list, spell, list.activeEnd, list.activeId);
     }
@@ -125,14 +128,28 @@ void Training::Arrange(int64_t start)
     }
 }
 
-int64_t Training::BoostedDuration(int64_t duration, int64_t start) const
+/// Its end and its factor.
+std::pair<int64_t, float> Training::RunningBoost() const
 {
     const Json& boost = ArmyBoost(m_data);
-    const auto factor = static_cast<float>(Number(boost, "modifierValue", 1));
-    int64_t boostEnd = 0;
+    int64_t end = 0;
     for (const Boost& running : m_player.boosts)
         if (running.typeId == Int(boost, "id"))
-            boostEnd = running.endTimestamp * 1000;
+            end = running.endTimestamp * 1000;
+    return {end, static_cast<float>(Number(boost, "modifierValue", 1))};
+}
+
+void Training::OnBoostStarted()
+{
+    for (Army& army : m_player.armies)
+        for (ArmyList* list : {&army.units, &army.spells})
+            if (list->activeEnd > m_now)
+                list->activeEnd = m_now + BoostedDuration(list->activeEnd - m_now, m_now);
+}
+
+int64_t Training::BoostedDuration(int64_t duration, int64_t start) const
+{
+    const auto [boostEnd, factor] = RunningBoost();
     if (start < 1 || boostEnd <= start || factor <= 0)
         return duration;
     const int64_t rest = boostEnd - start;
@@ -157,7 +174,7 @@ int64_t Training::SecondsOf(int id, bool spell) const
     for (const Building& building : m_player.buildings)
     {
         const BuildingType* maker = m_data.Building(building.typeId);
-        for (int level = 1; maker && building.completed && level <= building.level; ++level)
+        for (int level = 1; maker && level <= building.level; ++level)
             if (const BuildingLevel* step = maker->Level(level))
                 makers += static_cast<size_t>(std::count(step->trainableUnits.begin(), step->trainableUnits.end(), id));
     }
@@ -177,49 +194,88 @@ Amounts Training::CostOf(int id, bool spell) const
     return level ? level->hireCost : Amounts();
 }
 
-void Training::Enqueue(Army& army, bool spell, int id, int amount)
+/// How many more pieces of a type fit into a list; none of a type that no building makes.
+int Training::RoomFor(const ArmyList& list, bool spell, int id) const
 {
-    const bool known = spell ? m_data.Spell(id) != nullptr : m_data.Unit(id) != nullptr;
-    if (!known || amount <= 0 || !Pay(m_player, Times(CostOf(id, spell), amount)))
-        return;
+    const Means means = MeansOf(m_data, m_player);
+    if (!(spell ? means.spells : means.units).contains(id))
+        return 0;
+    const auto sizeOf = [&](int type) {
+        return spell ? (m_data.Spell(type) ? m_data.Spell(type)->capacity : 0)
+                     : (m_data.Unit(type) ? m_data.Unit(type)->slots : 0);
+    };
+    int room = spell ? means.spellSlots : means.unitSlots;
+    int64_t otherTypes = 0;
+    for (const ArmyItem& item : list.items)
+    {
+        room -= item.wanted * sizeOf(item.id);
+        otherTypes += item.id != id;
+    }
+    const Json& limits = Get(m_data.Rule("multipleArmies"), "presetLimits");
+    const bool hasPlace = otherTypes < static_cast<int64_t>(Number(limits, spell ? "spells" : "units", spell ? 3 : 6));
+    return hasPlace ? room / std::max(sizeOf(id), 1) : 0;
+}
+
+bool Training::Enqueue(Army& army, bool spell, int id, int asked)
+{
     ArmyList& list = spell ? army.spells : army.units;
+    const int most = std::min(asked, RoomFor(list, spell, id));
+    const Amounts cost = CostOf(id, spell);
+    int amount = 0;
+    while (amount < most && Pay(m_player, cost))
+        ++amount;
+    if (amount == 0)
+        return false;
     ArmyItem* item = Find(list, id);
     if (!item)
         item = &list.items.emplace_back(ArmyItem{id, 0, 0, 0});
     item->wanted += amount;
     item->queued += amount;
     Arrange(m_now);
+    return amount == asked;
 }
 
-void Training::Remove(Army& army, bool spell, int id, int amount)
+bool Training::Remove(Army& army, bool spell, int id, int amount)
 {
     ArmyList& list = spell ? army.spells : army.units;
     ArmyItem* item = Find(list, id);
     if (!item || amount <= 0)
-        return;
+        return false;
     const Amounts cost = CostOf(id, spell);
     const int queued = std::min(amount, item->queued);
     const int ready = std::min(amount - queued, item->ready);
     const auto share = static_cast<float>(Number(m_data.Rule("multipleArmies"), "returnResources", 0.8));
-    for (int i = 0; i < ready; ++i)
-        Give(m_player, Times(cost, share));
-    Give(m_player, Times(cost, queued));
+    for (const auto& [resource, price] : cost)
+        Give(m_player, {{resource, price * queued + static_cast<int64_t>(share * static_cast<float>(price)) * ready}});
     item->queued -= queued;
     item->ready -= ready;
     item->wanted -= queued + ready;
     DropEmpty(list);
     Arrange(m_now);
+    return queued + ready == amount;
 }
 
-void Training::Forget(Army& army, bool spell, int id, int amount)
+bool Training::Forget(Army& army, bool spell, int id, int amount)
 {
     ArmyList& list = spell ? army.spells : army.units;
-    if (ArmyItem* item = Find(list, id))
-        item->wanted -= std::clamp(amount, 0, item->Missing());
+    ArmyItem* item = Find(list, id);
+    if (!item || amount <= 0)
+        return false;
+    const int forgotten = std::min(amount, item->Missing());
+    item->wanted -= forgotten;
     DropEmpty(list);
+    return forgotten == amount;
 }
 
-bool Training::Replenish(Army& army)
+bool Training::Replenish(Army& army, bool automatic)
+{
+    if (!QueueMissing(army))
+        return false;
+    m_player.autoReplenish = automatic && QueueMissing(m_player.armies[&army == &m_player.armies[0]]);
+    return true;
+}
+
+bool Training::QueueMissing(Army& army)
 {
     Amounts cost;
     for (const bool spell : {false, true})
@@ -241,8 +297,11 @@ void Training::Spend(Army& army, const std::map<int, int>& units, const std::map
         for (const auto& [id, amount] : spell ? spells : units)
             if (ArmyItem* item = Find(spell ? army.spells : army.units, id))
                 item->ready -= std::clamp(amount, 0, item->ready);
-    if (m_player.autoReplenish && Replenish(m_player.armies[0]))
-        Replenish(m_player.armies[1]);
+    const auto misses = [](const ArmyItem& item) { return item.Missing() > 0; };
+    const Army& first = m_player.armies[0];
+    const bool firstIsWhole = std::ranges::none_of(first.units.items, misses) && std::ranges::none_of(first.spells.items, misses);
+    if (m_player.autoReplenish)
+        Replenish(m_player.armies[firstIsWhole], true);
 }
 
 int64_t Training::QueueSeconds(const ArmyList& list, bool spell) const
@@ -250,9 +309,14 @@ int64_t Training::QueueSeconds(const ArmyList& list, bool spell) const
     int64_t seconds = 0;
     for (const ArmyItem& item : list.items)
         seconds += (item.queued - (item.id == list.activeId && list.activeEnd > 0 ? 1 : 0)) * SecondsOf(item.id, spell);
-    if (list.activeEnd > 0)
-        seconds += std::max<int64_t>(list.activeEnd - m_now, 0) / 1000;
-    return seconds;
+    if (list.activeEnd <= m_now)
+        return seconds;
+
+    // The price is that of the work left, however fast the boost would do it.
+    const auto [boostEnd, factor] = RunningBoost();
+    const int64_t boosted = factor > 0 ? std::max<int64_t>(std::min(list.activeEnd, boostEnd) - m_now, 0) : 0;
+    const int64_t work = boosted ? static_cast<int64_t>(static_cast<float>(boosted) / factor) : 0;
+    return seconds + (list.activeEnd - m_now - boosted + work) / 1000;
 }
 
 int Training::AcceleratePrice(const Army& army) const
@@ -262,6 +326,8 @@ int Training::AcceleratePrice(const Army& army) const
 
 void Training::FinishQueue(Army& army)
 {
+    for (const ArmyItem& item : army.units.items)
+        m_trained[item.id] += item.queued;
     for (ArmyList* list : {&army.units, &army.spells})
         for (ArmyItem& item : list->items)
             item.ready += std::exchange(item.queued, 0);

@@ -16,23 +16,32 @@ public:
     /// Finishes what is due and starts what follows.
     void Settle();
 
+    /// The units that have become ready through this object, by type.
+    const std::map<int, int>& Trained() const { return m_trained; }
+
+    /// The boost has begun, also for what is in training.
+    void OnBoostStarted();
+
     /// Army 2 for any number above 1, else army 1.
     Army& ArmyOf(int64_t number) { return m_player.armies[number > 1]; }
 
     /// What one piece costs at the player's level of it.
     Amounts CostOf(int id, bool spell) const;
 
-    /// Adds pieces to the preset and to the queue.
-    void Enqueue(Army& army, bool spell, int id, int amount);
+    // These three are false when they couldn't do all that was asked.
+
+    /// Adds pieces to the preset and to the queue, as far as buildings, room and means allow.
+    bool Enqueue(Army& army, bool spell, int id, int amount);
 
     /// Takes pieces out, queued ones first, and gives back what they cost; for ready ones a share.
-    void Remove(Army& army, bool spell, int id, int amount);
+    bool Remove(Army& army, bool spell, int id, int amount);
 
     /// Forgets missing pieces.
-    void Forget(Army& army, bool spell, int id, int amount);
+    bool Forget(Army& army, bool spell, int id, int amount);
 
-    /// Pays for everything that an army misses and queues it. False when the player can't pay.
-    bool Replenish(Army& army);
+    /// Pays for everything that an army misses and queues it; false when the player can't pay. Being automatic takes
+    /// in the other army, and ends when he can't pay for that.
+    bool Replenish(Army& army, bool automatic);
 
     /// Takes used pieces away; the preset keeps asking for them. Refills at once when the player chose so.
     void Spend(Army& army, const std::map<int, int>& units, const std::map<int, int>& spells);
@@ -44,15 +53,19 @@ public:
     int64_t SecondsOf(int id, bool spell) const;
 
 private:
+    bool QueueMissing(Army& army);
+    int RoomFor(const ArmyList& list, bool spell, int id) const;
     void FinishDue(ArmyList& list, bool spell, int64_t& lastEnd);
     void StartNext(ArmyList& list, bool spell, int64_t start, int preferred);
     void Arrange(int64_t start);
+    std::pair<int64_t, float> RunningBoost() const;
     int64_t BoostedDuration(int64_t duration, int64_t start) const;
     int64_t QueueSeconds(const ArmyList& list, bool spell) const;
 
     const GameData& m_data;
     Player& m_player;
     int64_t m_now; // in milliseconds
+    std::map<int, int> m_trained;
 };
 
 int UnitLevelOf(const GameData& data, const Player& player, int unit);

@@ -4,6 +4,7 @@
 #include "common/utils/Signals.h"
 #include "game_logic/army/Army.h"
 #include "game_logic/economy/Gift.h"
+#include "game_logic/economy/WantedContentTypes.h"
 #include "network/Subscriptions.h"
 
 #include <array>
@@ -205,7 +206,8 @@ private:
     void Cache(CacheType type, const Army& army, int typeId, bool isSpell);
     void OnGotGameInfo();
     Status CanEnqueue(const Army& army, int typeId, bool isSpell) const;
-    Status ReplenishInternal(Army& army, bool automatic, bool silent, bool viaShop);
+    bool Pay(const ResourceMap& cost, WantedActionType action, int wantedId, std::function<void()> resume);
+    Status ReplenishInternal(Army& army, bool automatic, bool silent, std::function<void()> resume);
     Status TryAutoReplenish(bool silent);
     void QueueMissing(Army& army);
     void Lose(Army& army, ArmyTypeInfo& list, int typeId, int count);

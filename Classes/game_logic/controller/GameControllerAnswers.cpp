@@ -1,5 +1,8 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/perks/PerksManager.h"
+#include "game_logic/army/BoostManager.h"
+#include "game_logic/army/ArmyManager.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/controller/GameController.h"
@@ -18,7 +21,10 @@ void GameController::GotGameInfo(const GameInfo& info)
 {
     // Another player's record is no level-up.
     if (info.GetLevel() > m_gameInfo.GetLevel() && info.GetId() == m_gameInfo.GetId())
+    {
         IFBEvents::Instance()->SendEvent("newLevel", {{"level", utils::string::toString(info.GetLevel())}});
+        Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
+    }
     m_gameInfo = info;
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
     m_signals.gotGameInfo.Call();
@@ -63,6 +69,8 @@ void GameController::OnTopData(const char* kind, std::vector<TopEntry>& entries)
 
 void GameController::OnBoost()
 {
+    Sl::Get<ArmyManager>()->CheckBoost();
+    Sl::Get<BoostManager>()->ClearHomeCache();
     m_signals.boost.Call();
     UpdateGui();
 }

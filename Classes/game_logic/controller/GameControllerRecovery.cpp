@@ -1,4 +1,5 @@
 #include "account/GdprManager.h"
+#include "game_logic/army/UnitManager.h"
 #include "account/SocialNetwork.h"
 #include "account/SyncServiceManager.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -64,6 +65,7 @@ void GameController::RecoverFully()
     m_missions.clear();
     Sl::Get<HomeMapController>()->ClearMap();
     Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);
+    GetUnitManager().Reset();
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();
     Sl::Get<PurchaseManager>()->Reset();

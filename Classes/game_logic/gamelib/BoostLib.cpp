@@ -78,6 +78,11 @@ void SetBoostKinds(const BoostKinds& kinds)
     s_kinds = kinds;
 }
 
+const BoostKinds& GetBoostKinds()
+{
+    return s_kinds;
+}
+
 void BoostTemplate::FromJson(const JsonValue& value)
 {
     std::string text;

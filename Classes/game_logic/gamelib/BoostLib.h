@@ -18,6 +18,8 @@ struct BoostKinds
     uint32_t attack = 1u << 29;
     uint32_t defender = 1u << 28;
     uint32_t custom = 1u << 27;
+    uint32_t buildingNoTrap = 1u << 20;
+    uint32_t buildingTrap = 1u << 19;
     uint32_t buildingStorage = 1u << 18;
     uint32_t buildingDefense = 1u << 17;
     uint32_t buildingWall = 1u << 16;
@@ -36,6 +38,7 @@ struct BoostKinds
 
 /// The simulation's own bits. Templates take them over at the next load of the design data.
 void SetBoostKinds(const BoostKinds& kinds);
+const BoostKinds& GetBoostKinds();
 
 /// What a boost acts on.
 enum class BoostScope : int32_t

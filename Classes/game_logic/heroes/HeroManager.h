@@ -133,7 +133,7 @@ private:
     void OnTavernSlots(const JsonValue& answer);
     void OnHeroPortalOpened(const JsonValue& answer);
     void OnLotBought(const std::string& productId, bool success, const GiftReward& reward);
-    const std::set<int>& GetTavernHeroIds() const;
+    std::set<int> GetHeroIds(bool eventBuilding) const;
     bool CanReachNextLevel(int heroId) const;
     int CountUpgrades(int heroId) const;
 

@@ -2,8 +2,6 @@
 
 #include "common/utils/Json.h"
 
-#include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -11,26 +9,29 @@
 
 class ActionFabricBase;
 
-/// Takes the player to a place in the game. Content that the server sends describes them.
+/// Takes the player to a place in the game. News, offers and the design data describe them; the kinds are in
+/// GuiActionKinds.h. Running one doesn't change it.
 class GuiAction
 {
 public:
+    static constexpr const char* c_defaultSource = "GuiAction";
+
     virtual ~GuiAction() = default;
     virtual void DoAction() = 0;
 
     /// The action that a member describes; empty when there is none, or of no kind that the fabric knows.
     static std::shared_ptr<GuiAction> LoadFromJson(const JsonValue& value, std::string_view name,
-                                                   ActionFabricBase* actionFabric);
-};
+                                                   const ActionFabricBase* actionFabric);
 
-/// What the kinds of actions share: flags that some of them ask for.
-class GuiActionBase : public GuiAction
-{
-public:
-    void ReadCommonParams(const JsonValue& value);
+    /// What the windows that it opens tell analytics about where the player came from.
+    const std::string& GetSource() const { return m_source; }
+    /// Flags of the description that some kinds ask for.
     bool HasCommonParam(std::string_view param) const;
 
 private:
+    friend class ActionFabricBase;
+
+    std::string m_source = c_defaultSource;
     std::vector<std::string> m_commonParams;
 };
 
@@ -39,12 +40,21 @@ class ActionFabricBase
 {
 public:
     virtual ~ActionFabricBase() = default;
+
     /// Empty for unknown kinds and descriptions that lack something.
-    std::shared_ptr<GuiActionBase> CreateAction(const std::string& kind, const JsonValue& value);
+    std::shared_ptr<GuiAction> CreateAction(std::string_view kind, const JsonValue& value) const;
 
 protected:
-    /// Fills the kinds on first use. There are none yet.
-    virtual void Init() {}
-
-    std::map<std::string, std::function<std::shared_ptr<GuiActionBase>(const JsonValue&)>> m_kinds;
+    virtual bool Knows(std::string_view) const { return true; }
+    virtual const char* GetSource() const { return GuiAction::c_defaultSource; }
 };
+
+namespace Lib
+{
+/// For what the player does to follow a perk task: that never leads out of the game.
+class ActionFabricPerks final : public ActionFabricBase
+{
+    bool Knows(std::string_view kind) const override { return kind != "url"; }
+    const char* GetSource() const override { return "Perks"; }
+};
+} // namespace Lib

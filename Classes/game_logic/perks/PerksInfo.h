@@ -23,6 +23,7 @@ public:
 protected:
     virtual void TaskStateLoaded(Lib::PerkTaskState&) {}
 
+    static const Lib::PerksLib& Perks();
     static void CalculatePerkPower(Lib::PerkState& state, int perkId);
     void CalculatePerksOrder(std::vector<int>& perkIds, bool orderOnly);
     /// Made when it is missing.
@@ -55,4 +56,7 @@ class BoostPerksInfo final : public PerksInfo
 public:
     void LoadFormBoosts(const std::map<int, float>& multipliersByPerk);
     void LoadFormBoosts(const std::vector<int>& boostIds);
+
+private:
+    void Add(int perkId, float multiplier);
 };

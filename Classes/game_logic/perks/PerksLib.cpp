@@ -71,7 +71,7 @@ void PerksLib::ReadPerk(const JsonValue& value)
 
 void PerksLib::ReadTemplates(const JsonValue& root)
 {
-    ActionFabricBase fabric;
+    const ActionFabricPerks fabric;
     JsonHelper::EnumerateArr(root, "perkTaskTemplate", [&](uint64_t, const JsonValue& value) {
         const int id = ReadInt<int>(GetValue(value, "id"));
         if (id < 1)

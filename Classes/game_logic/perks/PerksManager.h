@@ -104,8 +104,8 @@ public:
 private:
     using Status = Lib::PerkTaskState::Status;
     using TaskIds = std::set<int>;
-    /// Changes a task's progress; false when it leaves it alone.
-    using Rule = FunctionRef<bool(Lib::PerkTaskState& state, const Lib::PerkTaskTemplate& taskTemplate)>;
+    /// What an event makes of a task's progress.
+    using Rule = FunctionRef<int64_t(int64_t progress, const Lib::EventFilter& filter)>;
 
     // PerksManager.cpp
     void OnGotRequest(const JsonValue& answer);
@@ -125,6 +125,7 @@ private:
     void StartEvents() { ApplySurround(-1); }
     void ApplySurround(int typeId);
     void OnEvent(Lib::EventType type, Lib::EventParams* params, Rule rule);
+    void OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& task);
 
     // PerksPopups.cpp
     void CheckPopup(Lib::PerkTaskState& state, int64_t target);

@@ -8,6 +8,8 @@
 #include "common/utils/Time.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/army/SpellManager.h"
+#include "game_logic/army/UnitManager.h"
+#include "game_logic/perks/PerksManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/UnitLib.h"
@@ -38,6 +40,7 @@ void ReadJsonProperty(BoostInfo& boost, const JsonValue& value)
 
 void ReadResearchMap(const JsonValue& value, std::string_view name)
 {
+    auto* units = Sl::TryGet<UnitManager>();
     auto* spells = Sl::TryGet<SpellManager>();
     JsonHelper::EnumerateArr(value, name, [=](uint64_t, const JsonValue& research) {
         int id = 0;
@@ -45,7 +48,8 @@ void ReadResearchMap(const JsonValue& value, std::string_view name)
         if (!ReadInt(research, "level", level))
             return;
         const bool isUnit = ReadInt(research, "unitId", id);
-        // TODO(UnitManager): UpdateUnitLevel.
+        if (isUnit && units)
+            units->UpdateUnitLevel(id, level);
         if (!isUnit && spells && ReadInt(research, "spellId", id))
             spells->UpdateSpellLevel(id, level);
     });
@@ -138,7 +142,8 @@ void GameInfo::AddResource(int id, int64_t amount)
     LoggerDoLog(ILogger::Info, c_category, "GameInfo::AddResource id: %i amount: %ld have: %ld", id, amount, held);
     held += amount;
     LoggerDoLog(ILogger::Info, c_category, "now %ld", held);
-    // TODO(PerksManager): OnSpendResource for a negative amount.
+    if (auto* perks = Sl::TryGet<PerksManager>(); perks && amount < 0)
+        perks->OnSpendResource(id, amount);
 }
 
 void GameInfo::AddResources(const ResourceMap& resources)

@@ -33,10 +33,17 @@ struct RouletteEventTerms
     JsonRequirements chestRequirements;
 };
 
+/// What the heroes need of a "patrickGem" event's data.
+struct GemEventTerms
+{
+    JsonRequirements requirements;
+    int32_t pseudoStarmoneyId = -1; // the resource that stands for premium currency in loot
+};
+
 /// What managers ask about the promo events. Each answer given here is that for "no event"; the promo actions, which
 /// stand above the managers, override them and lend themselves to the registry.
-// TODO(PromoActionsManager): derive from this and Sl::Lend<IPromoEvents> it; CitadelPromoEventData and
-// RoulettePromoEventData derive from the terms above. Until then citadel, roulette and gift event stay closed.
+// TODO(PromoActionsManager): derive from this and Sl::Lend<IPromoEvents> it; CitadelPromoEventData,
+// PatrickPromoEventData and RoulettePromoEventData derive from the terms above. Until then citadel, roulette and gift event stay closed.
 class IPromoEvents
 {
 public:
@@ -57,6 +64,7 @@ public:
     // By event id. Null for unknown events and those of another type.
 
     virtual const CitadelEventTerms* GetCitadelTerms(int) const { return nullptr; }
+    virtual const GemEventTerms* GetGemTerms(int) const { return nullptr; }
     virtual const RouletteEventTerms* GetRouletteTerms(int) const { return nullptr; }
 
     /// The id and promo type of an event that starts or ends.

@@ -1,0 +1,364 @@
+#include "common/utils/Logger.h"
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/army/SpellManager.h"
+#include "game_logic/army/UnitManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/economy/ShopController.h"
+#include "game_logic/gamelib/ArmyLib.h"
+#include "game_logic/gamelib/BuildingLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/perks/PerksManager.h"
+#include "game_logic/player/UserSettingKeys.h"
+#include "game_logic/player/UserSettingsManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "network/GameProtocol.h"
+#include "utils/JsonArgs.h"
+
+#include "schemas/buildings_generated.h"
+#include "schemas/spells_generated.h"
+
+#include <algorithm>
+#include <utility>
+
+using Status = ArmyManager::Status;
+
+namespace
+{
+const Lib::ArmyLib& Rules()
+{
+    return *Lib::Loc::Get<Lib::ArmyLib>();
+}
+
+/// Of one item, at the player's level of it.
+ResourceMap CostOf(int typeId, bool isSpell)
+{
+    if (!isSpell)
+        return utils::gift::ResourceMapFromFlat(gc()->GetUnitManager().GetHireCost(typeId));
+    const Lib::Spell::Level* level = Sl::Get<SpellManager>()->GetSpellLevelInfo(typeId);
+    return utils::gift::ResourceMapFromFlat(level ? level->cost() : nullptr);
+}
+
+/// An empty list is left out.
+template <class Pairs>
+void AddItems(JVal& args, const char* name, const Pairs& amounts)
+{
+    if (amounts.empty())
+        return;
+    JVal items(rapidjson::kArrayType);
+    for (const auto& [typeId, amount] : amounts)
+        JsonHelperWrite::PushBack(items, Args{{"typeId", typeId}, {"amount", amount}});
+    JsonHelperWrite::AddField(args, name, std::move(items));
+}
+
+Args MissingItemsOf(const Army& army)
+{
+    Args args{{"armyId", army.id}};
+    for (const ArmyTypeInfo* list : {&army.units, &army.spells})
+    {
+        std::vector<std::pair<int, int>> missing;
+        for (const int typeId : list->GetReplenish())
+            missing.emplace_back(typeId, list->Get(typeId).missing);
+        AddItems(args, list->IsSpell() ? "spells" : "units", missing);
+    }
+    return args;
+}
+} // namespace
+
+void ArmyManager::Cache(CacheType type, const Army& army, int typeId, bool isSpell)
+{
+    if (type != m_cache.type || army.id != m_cache.armyId)
+    {
+        Flush();
+        m_cache = {.type = type, .armyId = army.id, .firstCommandTime = gc()->GetTime(0)};
+    }
+    ++(isSpell ? m_cache.spells : m_cache.units)[typeId];
+}
+
+void ArmyManager::Flush()
+{
+    constexpr const char* c_calls[] = {"enqueueArmyItem", "removeArmyItems", "removeFromArmyPreset"};
+    if (m_cache.armyId <= 0)
+        return;
+    const CommandCache cache = std::exchange(m_cache, {});
+    LoggerDoLog(ILogger::Debug, "Army", "Army %i flushed", cache.armyId);
+    Args args{{"armyId", cache.armyId}};
+    AddItems(args, "spells", cache.spells);
+    AddItems(args, "units", cache.units);
+    m_protocol->AddRequestToBatch(args, "", c_calls[size_t(cache.type)], false);
+    if (cache.type == CacheType::RemoveItems)
+        m_protocol->AddStateRequest(); // by the server's clock an item may have been ready, and refunds less
+}
+
+/// A state that was made before the server heard of a command undoes what the player has paid for it.
+void ArmyManager::OnGotGameInfo()
+{
+    const bool commandsUnsent = m_cache.armyId > 0 || m_protocol->HaveIdentInBatch("");
+    if (!std::exchange(m_paidAhead, false) || !commandsUnsent)
+        return;
+    Flush();
+    m_protocol->AddStateRequest();
+}
+
+Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
+{
+    const auto* buildings = Lib::Loc::Get<Lib::BuildingLib>();
+    const auto* unlock = isSpell ? buildings->GetSpellProductionUnlock(typeId) : buildings->GetUnitProductionUnlock(typeId);
+    if (!unlock || Sl::Get<BuildingManager>()->GetBuildingsCountOfTypeCache(unlock->buildingType(), unlock->buildingLevel()) < 1)
+    {
+        LoggerDoLog(ILogger::Warning, "Army", "No building trains type %i, spell %i", typeId, isSpell);
+        return Status::NotAvailable;
+    }
+    if (army.HaveReplenish())
+        return Status::HasMissing;
+    const ArmyTypeInfo& list = army.GetTypeInfo(isSpell);
+    const int typeLimit = isSpell ? Rules().GetSpellsCountLimit() : Rules().GetUnitsCountLimit();
+    if (!list.Has(typeId) && int(list.GetPresent().size()) >= typeLimit)
+        return Status::TypeLimit;
+    return list.GetCurrentCapacity() + GetCapacity(typeId, isSpell) > GetFullCapacity(isSpell) ? Status::NoCapacity
+                                                                                               : Status::Ok;
+}
+
+/// With a function to resume, the shop offers what the player lacks.
+bool ArmyManager::Pay(const ResourceMap& cost, WantedActionType action, int wantedId, std::function<void()> resume)
+{
+    if (resume)
+    {
+        m_consumer = std::make_unique<WantedContentConsumer>();
+        m_consumer->SetCallback(std::move(resume));
+        const auto wanted = WantedContentPacker::Create(action, wantedId);
+        if (!Sl::Get<ShopController>()->CheckResources(cost, m_consumer->GetCallback(), wanted))
+            return false;
+    }
+    ResourceManager* resources = Sl::Get<ResourceManager>();
+    if (!resources->CheckResources(cost))
+        return false;
+    resources->RemoveResources(cost);
+    resources->SignalResourcesChanged();
+    m_paidAhead = true;
+    return true;
+}
+
+Status ArmyManager::Enqueue(int armyId, int typeId, bool isSpell, bool viaShop)
+{
+    const Announcer announcer(*this);
+    Army& army = Edit(armyId);
+    if (const Status status = CanEnqueue(army, typeId, isSpell); status != Status::Ok)
+        return status;
+    const std::function<void()> resume = [=, this] { Enqueue(armyId, typeId, isSpell, false); };
+    if (!Pay(CostOf(typeId, isSpell), isSpell ? WantedActionType::CreateSpell : WantedActionType::TrainUnit, typeId,
+             viaShop ? resume : nullptr))
+        return Status::NoResources;
+
+    ArmyTypeInfo& list = army.GetTypeInfo(isSpell);
+    ArmyItemInfo item = list.Get(typeId);
+    ++item.count;
+    SetItem(army, list, typeId, item);
+    Cache(CacheType::EnqueueItems, army, typeId, isSpell);
+    if (item.count == 1)
+        Flush(); // a call lists its types by id, and the server has to learn their order
+    StartIfIdle(army, list);
+    return Status::Ok;
+}
+
+Status ArmyManager::Remove(int armyId, int typeId, bool isSpell)
+{
+    const Announcer announcer(*this);
+    Army& army = Edit(armyId);
+    ArmyTypeInfo& list = army.GetTypeInfo(isSpell);
+    ArmyItemInfo item = list.Get(typeId);
+    if (item.count < 1)
+        return Status::NothingToDo;
+
+    const bool wasReady = item.Queued() == 0;
+    --item.count;
+    item.ready -= wasReady;
+    SetItem(army, list, typeId, item);
+    Cache(CacheType::RemoveItems, army, typeId, isSpell);
+    if (typeId == list.active.typeId && item.Queued() == 0)
+    {
+        list.active = {};
+        StartIfIdle(army, list);
+        Flush();
+    }
+
+    const float share = wasReady ? Rules().GetReturnResources() : 1;
+    for (const auto& [resourceId, amount] : CostOf(typeId, isSpell))
+        Sl::Get<ResourceManager>()->AddResource(resourceId, int64_t(share * float(amount)));
+    ReportAllUnitsChanged();
+    return Status::Ok;
+}
+
+Status ArmyManager::RemoveReplenish(int armyId, int typeId, bool isSpell)
+{
+    const Announcer announcer(*this);
+    Army& army = Edit(armyId);
+    ArmyTypeInfo& list = army.GetTypeInfo(isSpell);
+    ArmyItemInfo item = list.Get(typeId);
+    if (item.missing < 1)
+        return Status::NothingToDo;
+
+    --item.missing;
+    SetItem(army, list, typeId, item);
+    Cache(CacheType::RemoveFromPreset, army, typeId, isSpell);
+    if (!army.HaveReplenish())
+        Flush();
+    return Status::Ok;
+}
+
+Status ArmyManager::ClearReplenish(int armyId)
+{
+    const Announcer announcer(*this);
+    Army& army = Edit(armyId);
+    if (!army.HaveReplenish())
+        return Status::NothingToDo;
+
+    Flush();
+    m_protocol->AddRequestToBatch(MissingItemsOf(army), "", "removeFromArmyPreset", false);
+    for (ArmyTypeInfo* list : {&army.units, &army.spells})
+    {
+        for (const int typeId : TypeIds(list->GetReplenish()))
+            SetItem(army, *list, typeId, {list->Get(typeId).count, list->Get(typeId).ready, 0});
+    }
+    return Status::Ok;
+}
+
+ResourceMap ArmyManager::GetReplenishResources(int army) const
+{
+    ResourceMap cost;
+    for (const bool isSpell : {false, true})
+    {
+        const ArmyTypeInfo& list = List(army, isSpell);
+        for (const int typeId : list.GetReplenish())
+        {
+            for (const auto& [resourceId, amount] : CostOf(typeId, isSpell))
+                cost[resourceId] += amount * list.Get(typeId).missing;
+        }
+    }
+    return cost;
+}
+
+int ArmyManager::GetReplenishTime(int army) const
+{
+    return std::max(GetReplenishTime(army, false), GetReplenishTime(army, true));
+}
+
+void ArmyManager::QueueMissing(Army& army)
+{
+    for (ArmyTypeInfo* list : {&army.units, &army.spells})
+    {
+        for (const int typeId : TypeIds(list->GetReplenish()))
+        {
+            const ArmyItemInfo& item = list->Get(typeId);
+            SetItem(army, *list, typeId, {item.count + item.missing, item.ready, 0});
+        }
+        StartIfIdle(army, *list);
+    }
+}
+
+Status ArmyManager::Replenish(int army, bool automatic, bool viaShop)
+{
+    const Announcer announcer(*this);
+    const std::function<void()> resume = [=, this] { Replenish(army, automatic, false); };
+    const Status status = ReplenishInternal(Edit(army), automatic, false, viaShop ? resume : nullptr);
+    if (status == Status::Ok)
+        Sl::Get<PerksManager>()->OnReplenish();
+    return status;
+}
+
+/// Silently it only mirrors what the server does by itself.
+Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, std::function<void()> resume)
+{
+    if (!army.HaveReplenish())
+        return Status::NothingToDo;
+    if (!Pay(GetReplenishResources(army.id), WantedActionType::ReplenishResources, army.id, std::move(resume)))
+        return Status::NoResources;
+    SetLastAutoReplenish(automatic);
+
+    // Being automatic begins with both armies whole.
+    Army& other = Other(army);
+    m_autoReplenish = automatic && Rules().GetAutoReplenishRequirement().MeetsRequirements() &&
+                      Pay(GetReplenishResources(other.id), WantedActionType::ReplenishResources, other.id, nullptr);
+    Flush();
+    if (!silent)
+    {
+        Args args = MissingItemsOf(army);
+        JsonHelperWrite::AddField(args, "autoReplenish", JVal(m_autoReplenish));
+        m_protocol->AddRequestToBatch(args, "", "replenishArmy", false);
+    }
+    QueueMissing(army);
+    if (m_autoReplenish)
+        QueueMissing(other);
+    return Status::Ok;
+}
+
+/// A shortage for army 1 leaves army 2 alone.
+Status ArmyManager::TryAutoReplenish(bool silent)
+{
+    const Status first = ReplenishInternal(Edit(1), true, silent, nullptr);
+    return first == Status::NoResources ? first : ReplenishInternal(Edit(2), true, silent, nullptr);
+}
+
+Status ArmyManager::SetAutoReplenish(bool on)
+{
+    const Announcer announcer(*this);
+    if (on == m_autoReplenish)
+        return Status::Ok;
+    if (const Status status = on ? TryAutoReplenish(false) : Status::NothingToDo; status != Status::NothingToDo)
+        return status;
+    m_autoReplenish = on;
+    SetLastAutoReplenish(on);
+    m_protocol->AddRequestToBatch(Args{{"value", on}}, "", "setAutoreplenish", false);
+    return Status::Ok;
+}
+
+bool ArmyManager::GetLastAutoReplenish() const
+{
+    if (!m_lastAutoReplenish)
+        m_lastAutoReplenish = Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::AutoReplenish, 1) == 1;
+    return *m_lastAutoReplenish;
+}
+
+void ArmyManager::SetLastAutoReplenish(bool on)
+{
+    if (on == GetLastAutoReplenish())
+        return;
+    m_lastAutoReplenish = on;
+    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::AutoReplenish, int(on));
+}
+
+/// Ready items leave; the preset goes on asking for them.
+void ArmyManager::Lose(Army& army, ArmyTypeInfo& list, int typeId, int count)
+{
+    const ArmyItemInfo& item = list.Get(typeId);
+    if (const int lost = std::min(count, item.ready); lost > 0)
+        SetItem(army, list, typeId, {item.count - lost, item.ready - lost, item.missing + lost});
+}
+
+Status ArmyManager::Donate(int armyId, int unitId, int count)
+{
+    const Announcer announcer(*this);
+    if (count < 1 || count > GetUnitInfo(armyId, unitId).ready)
+        return Status::NothingToDo;
+    Flush(); // the server must know the army as it is before it hears of the gift
+    Lose(Edit(armyId), Edit(armyId).units, unitId, count);
+    if (m_autoReplenish)
+        TryAutoReplenish(true);
+    ReportAllUnitsChanged();
+    return Status::Ok;
+}
+
+Status ArmyManager::Spend(int armyId, const Amounts& units, const Amounts& spells)
+{
+    const Announcer announcer(*this);
+    if (armyId < 1 || (units.empty() && spells.empty()))
+        return Status::NothingToDo;
+    Army& army = Edit(armyId);
+    for (const auto& [typeId, count] : units)
+        Lose(army, army.units, typeId, count);
+    for (const auto& [typeId, count] : spells)
+        Lose(army, army.spells, typeId, count);
+    if (m_autoReplenish)
+        TryAutoReplenish(true);
+    return Status::Ok;
+}

@@ -1,0 +1,29 @@
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/army/UnitBreeder.h"
+#include "game_logic/army/UnitManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/heroes/HeroManager.h"
+
+void GameController::AddUnits(const UnitBreeder& units)
+{
+    m_gameInfo.AddUnits(units.unitId, units.count);
+    UnitCountChanged(units);
+}
+
+void GameController::AddHero(const UnitBreeder& hero)
+{
+    if (hero.kind == UnitBreeder::AllChanged)
+        return;
+    Sl::Get<HeroManager>()->AddHero(hero.unitId);
+    m_signals.heroUnlocked.Call(hero);
+}
+
+void GameController::UpdateUnitLevel(int unitId, int level)
+{
+    GetUnitManager().UpdateUnitLevel(unitId, level);
+}
+
+bool GameController::CanStartBattle() const
+{
+    return m_gameInfo.GetUnitSlots() > 0 || Sl::Get<HeroManager>()->IsAnyReady() || Sl::Get<ArmyManager>()->HaveArmy();
+}

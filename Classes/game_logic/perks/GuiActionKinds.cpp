@@ -1,0 +1,286 @@
+#include "game_logic/perks/GuiActionKinds.h"
+
+#include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/DisconnectedDialog.h"
+#include "game_logic/army/ResearchManager.h"
+#include "game_logic/chat/ChatManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/gamelib/BuildingLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/HomeMapController.h"
+#include "platform/PlatformUtils.h"
+#include "utils/EventBus.h"
+#include "utils/StatManager.h"
+
+#include "schemas/buildings_generated.h"
+
+#include <algorithm>
+
+using Lib::Buildings::Class;
+using std::to_string;
+
+namespace
+{
+/// Whether a candidate is better than the choice so far, which may be null.
+using Preference = FunctionRef<bool(const BuildingInfo* choice, const BuildingInfo& candidate)>;
+
+void Report(const char* what, StatManager::Parameters parameters = {})
+{
+    parameters["info_action"] = what;
+    gc()->GetStatManager()->Event("GuiAction", parameters);
+}
+
+const GameCore::Map* HomeMap()
+{
+    return Sl::Get<HomeMapController>()->GetHomeMap().get();
+}
+
+GameBuilding* FindBuildingOfType(int typeId, Preference prefers)
+{
+    const BuildingInfo* choice = nullptr;
+    for (const BuildingInfo& record : Sl::Get<BuildingManager>()->GetBuildingsOfType(typeId))
+    {
+        if (prefers(choice, record))
+            choice = &record;
+    }
+    return choice && HomeMap() ? HomeMap()->GetBuildingByServerId(choice->GetId()) : nullptr;
+}
+
+GameBuilding* FindFirst(int typeId)
+{
+    return FindBuildingOfType(typeId, [](const BuildingInfo* choice, const BuildingInfo&) { return !choice; });
+}
+
+GameBuilding* FindHighestBelow(int typeId, int levelCap)
+{
+    return FindBuildingOfType(typeId, [levelCap](const BuildingInfo* choice, const BuildingInfo& candidate) {
+        return (levelCap <= 0 || candidate.GetLevel() < levelCap) &&
+               (!choice || choice->GetLevel() < candidate.GetLevel());
+    });
+}
+
+/// The building on the home map with the lowest rank; those without a rank don't qualify.
+GameBuilding* FindBest(FunctionRef<std::optional<int>(const GameBuilding&)> rankOf)
+{
+    GameBuilding* best = nullptr;
+    int bestRank = 0;
+    if (!HomeMap())
+        return nullptr;
+    for (const auto& [serverId, building] : HomeMap()->GetBuildings())
+    {
+        const std::optional<int> rank = building ? rankOf(*building) : std::nullopt;
+        if (rank && (!best || *rank < bestRank))
+        {
+            best = building.get();
+            bestRank = *rank;
+        }
+    }
+    return best;
+}
+
+void Select(GameBuilding& building)
+{
+    // TODO(HomeMapLayer): when gc()->GetHomeMapLayer() isn't null, LookAtIso the middle of building.GetFootprint().
+    EventBus::Instance()->m_selectBuilding.Call(&building); // only a map on show listens
+}
+
+void ShowBuildingOrShop([[maybe_unused]] const GuiAction& action, GameBuilding* building, int typeId,
+                        [[maybe_unused]] int tab = -1)
+{
+    Report(building ? "selectMapBuilding" : "shopBuilding", {{"buildingId", to_string(typeId)}});
+    if (building)
+        return Select(*building);
+    // TODO(Shop2Dialog): ShowShopFind(action.GetSource(), typeId) when typeId >= 1, else
+    // ShowShopDialog(action.GetSource(), tab from 1 to 6 or else 7, -1).
+}
+
+/// True for a finished building. Otherwise the player is shown what he is waiting for, or what he has to buy.
+bool Require(const GuiAction& action, GameBuilding* building, int typeId)
+{
+    if (building && building->GetBuildingInfo().IsCompleted())
+        return true;
+    if (building)
+        gc()->AddNotification(tr("T_ACCELERATE_OR_WAIT"));
+    ShowBuildingOrShop(action, building, typeId);
+    return false;
+}
+} // namespace
+
+void SelectBuildingAction::DoAction()
+{
+    const auto rank = [this](const GameBuilding& building) -> std::optional<int> {
+        using namespace GameBuildingHelpers;
+        const int level = building.GetLevel();
+        if (BuildingIsOffset(building) || level >= levelCap || (building.IsWall() && HasCommonParam("noWall")) ||
+            BuildingHasOneOfClasses(building, {Class::Decor, Class::Background, Class::Nature, Class::Region}) ||
+            (upgradable && level >= Sl::Get<BuildingManager>()->GetMaxAvailableBuildingLevel(building.GetTypeId())))
+            return std::nullopt;
+        return -level;
+    };
+
+    gc()->GetDialogManager()->CloseAllDialogs();
+    GameBuilding* building = buildingId >= 1 ? FindHighestBelow(buildingId, levelCap)
+                             : levelCap >= 2 ? FindBest(rank)
+                                             : nullptr;
+    ShowBuildingOrShop(*this, building, buildingId);
+}
+
+void ShopAction::DoAction()
+{
+    ShowBuildingOrShop(*this, nullptr, buildingId, tab);
+}
+
+void RegionAction::DoAction()
+{
+    gc()->GetDialogManager()->CloseAllDialogs();
+    GameBuilding* region = FindBest([](const GameBuilding& building) -> std::optional<int> {
+        if (!GameBuildingHelpers::BuildingHasClass(building, Class::Region))
+            return std::nullopt;
+        return BuildingManager::GetCastleLevelToCleanRegion(building.GetBuildingInfo());
+    });
+    if (!region)
+        return;
+    Report("selectRegion", {{"buildingId", to_string(region->GetTypeId())}});
+    Select(*region);
+}
+
+void UpgradeBuildingAction::DoAction()
+{
+    GameBuilding* building = FindHighestBelow(buildingId, levelCap);
+    if (!Require(*this, building, buildingId))
+        return;
+    Report("upgradeBuilding", {{"buildingId", to_string(buildingId)}});
+    // TODO(UpgradeDialog): unless one is the current dialog, create "upgrade_dialog.ccbi",
+    // SetBuilding(building, false, -1) and push it with DialogAction::CloseCurrent.
+}
+
+void BarracksAction::DoAction()
+{
+    const int needed = ResearchManager::GetLevelThatTrains(buildingId, unitId);
+    GameBuilding* barracks =
+        FindBuildingOfType(buildingId, [needed](const BuildingInfo* choice, const BuildingInfo& candidate) {
+            return !choice || (candidate.GetLevel() >= needed && candidate.IsCompleted()) ||
+                   candidate.GetLevel() > choice->GetLevel();
+        });
+    if (barracks && barracks->GetLevel() < needed)
+        return ShowBuildingOrShop(*this, barracks, buildingId);
+    if (!Require(*this, barracks, buildingId))
+        return;
+    Report("barracks", {{"unitId", to_string(unitId)}, {"buildingId", to_string(buildingId)}});
+    // TODO(ArmyControlDialog): Show("gui_action").
+}
+
+void UpgradeUnitAction::DoAction()
+{
+    GameBuilding* forge = ResearchManager::GetForgeByUnitId(unitId);
+    if (!Require(*this, forge, BuildingTypes::c_forge))
+        return;
+    Report("upgradeUnit", {{"unitId", to_string(unitId)}});
+    // TODO(ForgeDialog): ShowDialog(forge).
+}
+
+void SpellUpgradeAction::DoAction()
+{
+    GameBuilding* spellHouse = FindFirst(BuildingTypes::c_spellHouse);
+    if (!Require(*this, spellHouse, BuildingTypes::c_spellHouse))
+        return;
+    // TODO(ForgeDialog): ShowDialog(spellHouse).
+}
+
+void TavernAction::DoAction()
+{
+    if (!Require(*this, FindFirst(BuildingTypes::c_tavern), BuildingTypes::c_tavern))
+        return;
+    Report("tavern", {{"heroId", to_string(heroId)}});
+    // TODO(TavernHeroInfo): Show(heroId, true, nullptr).
+}
+
+void ClanAction::DoAction()
+{
+    if (!Require(*this, FindFirst(BuildingTypes::c_clanHouse), BuildingTypes::c_clanHouse))
+        return;
+    const char* tabName = tab == c_searchTab ? "search" : tab == c_revengeTab ? "revenge" : "auto";
+    Report("clanDialog", {{"tab", help ? "help" : chat ? "chat" : tabName}});
+    if (!(help || chat) || !gc()->GetGameInfo().IsInClan())
+    {
+        // TODO(ClanDialog): ShowDialog(tab).
+    }
+    else if (help)
+    {
+        // TODO(AddDescriptionDialog): ShowClanHelpRequest().
+    }
+    else
+        Sl::Get<ChatManager>()->ShowChat();
+}
+
+void CitadelAction::DoAction()
+{
+    Report("citadel");
+    // TODO(CitadelDialog): ShowDialog(1, true).
+}
+
+void StarmoneyAction::DoAction()
+{
+    Report("starmoneyShop");
+    // TODO(StarmoneyShop2): ShowDialog(true).
+}
+
+void BattleAction::DoAction()
+{
+    Report("battle");
+    // TODO(PvpPveDialog): ShowDialog(GetSource()).
+}
+
+void ArtefactAction::DoAction()
+{
+    Report("artefacts");
+    // TODO(RelicsMainDialog): ShowDialog(tab, true).
+}
+
+void MailAction::DoAction()
+{
+    Report("mail", {{"mode", mode == c_presents ? "presents" : "mail"}});
+    // TODO(MessageDialog): unless one is the current dialog, create "message_dialog.ccbi", SetEnabledTab(mode) and push
+    // it with DialogAction::CloseCurrent.
+}
+
+void RatingAction::DoAction()
+{
+    // TODO(RatingsDialog): return when one is the current dialog, or "ratings_dialog.ccbi" can't be created; after the
+    // report Activate(), ActivateTab(tab) and push it with DialogAction::CloseCurrent.
+    Report("rating", {{"tab", to_string(tab)}});
+}
+
+void UrlAction::DoAction()
+{
+    // The link comes from outside: other schemes would reach files and apps of the device.
+    constexpr std::string_view c_schemes[] = {"https://", "http://", "market://"};
+    if (std::ranges::any_of(c_schemes, [this](std::string_view scheme) { return url.starts_with(scheme); }))
+        PlatformUtils::Platform::Instance()->OpenUrl(url);
+    else
+        LoggerDoLog(ILogger::Warning, "GuiAction", "Link of an unknown scheme is not opened");
+}
+
+void OpenInfoDialogAction::DoAction()
+{
+    GameBuilding* building = HomeMap() ? HomeMap()->GetBuildingByServerId(serverId) : nullptr;
+    if (!building)
+        return;
+    // TODO(InfoGameObjectDialog): ShowBuildingInfo(building, true).
+}
+
+void CrusadeEndAction::DoAction()
+{
+    constexpr int c_touchPriority = -80000;
+    DialogManager* dialogs = gc()->GetDialogManager();
+    auto* dialog = dialogs->Create<DisconnectedDialog>("disconnected_dialog.ccbi");
+    if (!dialog)
+        return;
+    dialog->SetData(tr("T_CRUSADE_IS_ENDED"), tr("T_OK"));
+    dialog->SetManualPriority(c_touchPriority);
+    dialogs->PushDialog(dialog, DialogAction::None, DialogManager::Top);
+}

@@ -1,0 +1,150 @@
+#include "common/utils/Find.h"
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/army/UnitManager.h"
+#include "game_logic/perks/EventParams.h"
+#include "game_logic/perks/PerksManager.h"
+#include "network/GameProtocol.h"
+#include "utils/JsonArgs.h"
+
+#include <algorithm>
+
+using Lib::EventType;
+using From = EventParamsUpdateResource::From;
+
+namespace
+{
+// The rules of progress: what it becomes from what it was.
+
+auto Add(int64_t amount)
+{
+    return [amount](int64_t progress, const Lib::EventFilter&) { return std::max<int64_t>(progress + amount, 0); };
+}
+
+auto AtLeast(int64_t value)
+{
+    return [value](int64_t progress, const Lib::EventFilter&) { return std::max(progress, value); };
+}
+
+/// That of the last group which names one, or 0.
+int BuildingOf(const Lib::EventFilter& filter)
+{
+    int64_t typeId = 0;
+    for (const Lib::EventFilterGroup& group : filter.groups)
+        typeId = group.GetInt(Lib::EventFilterType::BuildingId, typeId);
+    return int(typeId);
+}
+} // namespace
+
+/// A locked task counts only what the server doesn't; a task that is done goes on counting.
+void PerksManager::UpdateSubscription(const Lib::PerkTaskState& state, const Lib::PerkTask& task)
+{
+    const Lib::PerkTaskTemplate& taskTemplate = *Perks().GetPerkTaskTemplate(task.templateId);
+    const EventType event = taskTemplate.filter.type;
+    if (state.status == Status::Farmed)
+        m_counting[event].erase(state.id);
+    else if (state.status != Status::Done && (state.status != Status::Locked || taskTemplate.clientFarm))
+    {
+        m_counting[event].insert(state.id);
+        if (taskTemplate.clientFarm && event == EventType::SurroundByWalls)
+            Defer("PerksManager::StartEvents", 0, &PerksManager::StartEvents); // for the walls that stand already
+    }
+}
+
+void PerksManager::OnEvent(EventType type, Lib::EventParams* params, Rule rule)
+{
+    std::vector<int> changed;
+    for (const int id : utils::FindOrDefault(m_counting, type))
+    {
+        const Lib::PerkTask* task = Perks().GetPerkTask(id);
+        const Lib::EventFilter* filter = task ? &Perks().GetPerkTaskTemplate(task->templateId)->filter : nullptr;
+        if (!filter || !filter->Filter(params))
+            continue;
+        int64_t& progress = m_taskStates.at(id).progress;
+        if (const int64_t next = rule(progress, *filter); std::exchange(progress, next) != next)
+            changed.push_back(id);
+    }
+    for (const int id : changed)
+        OnProgress(m_taskStates.at(id), *Perks().GetPerkTask(id));
+}
+
+void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& task)
+{
+    const bool wasFinished = state.IsFinished();
+    UpdateTaskState(state);
+    if (!wasFinished && state.IsFinished() && task.value >= 1)
+    {
+        // TODO(BattlePassLib): when GetEventResource() >= 1, ResourceManager::AddResource(that resource, task.value).
+    }
+    if (Perks().GetPerkTaskTemplate(task.templateId)->clientFarm)
+        m_protocol->AddRequestToBatch(Args{{"perkTaskId", state.id}, {"progress", state.progress}},
+                                      "perkTask_setProgress", "perkTask_setProgress", false);
+}
+
+void PerksManager::ApplySurround(int typeId)
+{
+    EventParamsSurround params(typeId);
+    OnEvent(EventType::SurroundByWalls, &params, [&](int64_t progress, const Lib::EventFilter&) {
+        return std::max<int64_t>(progress, params.GetSurroundsCount());
+    });
+}
+
+void PerksManager::OnUpdateBuilding(int typeId)
+{
+    ApplySurround(typeId);
+
+    EventParamsCollectBuilding buildings(typeId);
+    OnEvent(EventType::CollectBuilding, &buildings, [&](int64_t progress, const Lib::EventFilter&) {
+        return std::max<int64_t>(progress, buildings.GetAmount());
+    });
+
+    EventParamsUpgradeBuilding levels(typeId);
+    OnEvent(EventType::UpgradeBuilding, &levels, [&](int64_t progress, const Lib::EventFilter& filter) {
+        return std::max<int64_t>(progress, levels.GetMaxLevel(BuildingOf(filter)));
+    });
+}
+
+void PerksManager::OnFarmResource(int resourceId, int64_t amount)
+{
+    EventParamsUpdateResource params(resourceId, From::Farm);
+    if (amount >= 1)
+        OnEvent(EventType::CollectResources, &params, Add(amount));
+}
+
+void PerksManager::OnSpendResource(int resourceId, int64_t amount)
+{
+    EventParamsUpdateResource params(resourceId, From::Other);
+    OnEvent(resourceId == c_resourceStarMoney ? EventType::SpendMoney : EventType::SpendResources, &params, Add(-amount));
+}
+
+void PerksManager::OnAddUnits(int unitId, int count)
+{
+    EventParamsCollectUnit params(unitId);
+    OnEvent(EventType::CollectUnit, &params, Add(count));
+}
+
+void PerksManager::OnUnitUpgrade(int unitId, int level)
+{
+    EventParamsUpgradeUnit params(unitId);
+    OnEvent(Sl::Get<UnitManager>()->IsHero(unitId) ? EventType::UpgradeHero : EventType::UpgradeUnit, &params, AtLeast(level));
+}
+
+void PerksManager::OnUserLevel(int level)
+{
+    OnEvent(EventType::UserLevel, nullptr, AtLeast(level));
+}
+
+void PerksManager::OnClanHelp(bool received, int slots)
+{
+    if (slots >= 1)
+        OnEvent(received ? EventType::ShareReceived : EventType::ShareSent, nullptr, Add(slots));
+}
+
+void PerksManager::OnGatesOpen(int count)
+{
+    OnEvent(EventType::GatesOpen, nullptr, Add(count));
+}
+
+void PerksManager::OnReplenish()
+{
+    OnEvent(EventType::Replenish, nullptr, Add(1));
+}
