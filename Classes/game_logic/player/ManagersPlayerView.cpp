@@ -15,11 +15,11 @@ public:
     int GetCastleLevel() const override { return Sl::Get<BuildingManager>()->GetCastleLevel(); }
     int GetUnitLevel(int unitId) const override
     {
-        return Sl::TryGet<UnitManager>() ? Sl::Get<UnitManager>()->GetLevel(unitId) : 1;
+        return Sl::Get<UnitManager>()->GetLevel(unitId);
     }
     int GetPictureUnit(int unitId) const override
     {
-        return Sl::TryGet<UnitManager>() ? Sl::Get<UnitManager>()->GetPrototypeIdIfNeeded(unitId) : unitId;
+        return Sl::Get<UnitManager>()->GetPrototypeIdIfNeeded(unitId);
     }
     int GetDiamondLevel(int diamondId) const override { return Sl::Get<DiamondManager>()->GetDiamondLevel(diamondId); }
 

@@ -2,6 +2,7 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
@@ -87,6 +88,18 @@ std::optional<PlayerRequirementState::Building> PlayerRequirementState::GetBuild
 {
     const GameBuilding* building = HasHomeMap() ? HomeMap()->GetBuildingAtPos(x, y) : nullptr;
     return building ? std::optional(Describe(building->GetBuildingInfo())) : std::nullopt;
+}
+
+std::vector<PlayerRequirementState::ArmyUnit> PlayerRequirementState::GetArmy(int army) const
+{
+    const ArmyTypeInfo& list = Sl::Get<ArmyManager>()->GetArmy(army).units;
+    std::vector<ArmyUnit> units;
+    for (const int unitId : list.GetOrder())
+    {
+        const ArmyItemInfo& item = list.Get(unitId);
+        units.push_back({unitId, item.ready, item.count + item.missing});
+    }
+    return units;
 }
 
 std::map<int, int> PlayerRequirementState::GetUnits() const

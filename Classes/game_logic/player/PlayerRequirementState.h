@@ -21,6 +21,7 @@ public:
     bool HasHomeMap() const override;
     std::vector<Building> GetBuildingsOnMap() const override;
     std::optional<Building> GetBuildingAtPos(int x, int y) const override;
+    std::vector<ArmyUnit> GetArmy(int army) const override;
     std::map<int, int> GetUnits() const override;
     int GetUnitLevel(int unitId) const override;
     std::optional<int> GetMissionStars(int64_t id) const override;
