@@ -69,7 +69,7 @@ Json ChangeArmy(Turn& turn)
     for (const bool spell : {true, false})
         for (const Json& item : Items(turn.args, spell ? "spells" : "units"))
             whole &= (training.*Change)(army, spell, static_cast<int>(Int(item, "typeId")),
-                               static_cast<int>(std::clamp<int64_t>(Int(item, "amount"), 0, c_largestOrder)));
+                                        static_cast<int>(std::clamp<int64_t>(Int(item, "amount"), 0, c_largestOrder)));
     MarkUnsure(turn, {"resource"}); // the game has booked it by its own clock
     return whole ? Json(true) : Refused(turn);
 }

@@ -134,8 +134,7 @@ Json TavernBuyFromSlot(Turn& turn)
     const auto slot = std::find_if(slots.begin(), slots.end(), [&](const TavernSlot& s) { return s.id == number; });
     const Json& item = turn.game.data.Entry("tavernShopItems", Int(turn.args, "libId"));
     const Amounts price = slot == slots.end() ? Amounts() : TavernPrice(item, slot->boughtAmount);
-    if (price.empty() || slot->libId != Int(turn.args, "libId") || slot->isSoldOut ||
-        !Pay(turn.player, price))
+    if (price.empty() || slot->libId != Int(turn.args, "libId") || slot->isSoldOut || !Pay(turn.player, price))
         return Refused(turn);
     Give(turn.player, ReadAmounts(Get(item, "reward")));
     ++slot->boughtAmount;

@@ -35,7 +35,8 @@ Json Start(Turn& turn, Research research, const Type* type, int levelNow)
                                   [&](const Research& running) { return running.buildingId == research.buildingId; });
     Means means = MeansOf(turn.game.data, player);
     const int allowed = research.unitId ? means.unitLevels[research.unitId] : means.spellLevels[research.spellId];
-    if (!step || research.level != levelNow + 1 || research.level > allowed || busy || !FindBuilding(player, research.buildingId))
+    if (!step || research.level != levelNow + 1 || research.level > allowed || busy ||
+        !FindBuilding(player, research.buildingId))
         return Refused(turn);
 
     const int consumable = static_cast<int>(Int(turn.args, "useConsumable"));
@@ -58,7 +59,8 @@ Json StartResearch(Turn& turn)
     research.unitId = static_cast<int>(Int(turn.args, "unitId"));
     const GameData& data = turn.game.data;
     const UnitType* type = data.Unit(research.unitId);
-    return Start(turn, research, type && !type->isHero ? type : nullptr, UnitLevelOf(data, turn.player, research.unitId));
+    return Start(turn, research, type && !type->isHero ? type : nullptr,
+                 UnitLevelOf(data, turn.player, research.unitId));
 }
 
 Json StartSpellResearch(Turn& turn)

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "server/rules/Boosts.h"
-#include "server/rules/Training.h"
 #include "server/rules/Stock.h"
+#include "server/rules/Training.h"
 #include "server/rules/Village.h"
 
 namespace server
@@ -258,7 +258,8 @@ void AddBoost(Turn& turn, int typeId, int buildingId)
     std::vector<Boost>& boosts = turn.player.boosts;
     const int id = boosts.empty() ? 1 : boosts.back().id + 1;
     const int uses = Text(boost, "usageType") == "limitCounter" ? 1 : 0;
-    const auto running = std::ranges::find_if(boosts, [&](const Boost& b) { return b.typeId == typeId && b.buildingId == buildingId; });
+    const auto running =
+        std::ranges::find_if(boosts, [&](const Boost& b) { return b.typeId == typeId && b.buildingId == buildingId; });
     if (running != boosts.end()) // the game looks at one record of a type only
     {
         running->endTimestamp = std::max(running->endTimestamp, turn.now) + Int(boost, "duration");

@@ -299,7 +299,8 @@ void Training::Spend(Army& army, const std::map<int, int>& units, const std::map
                 item->ready -= std::clamp(amount, 0, item->ready);
     const auto misses = [](const ArmyItem& item) { return item.Missing() > 0; };
     const Army& first = m_player.armies[0];
-    const bool firstIsWhole = std::ranges::none_of(first.units.items, misses) && std::ranges::none_of(first.spells.items, misses);
+    const bool firstIsWhole =
+        std::ranges::none_of(first.units.items, misses) && std::ranges::none_of(first.spells.items, misses);
     if (m_player.autoReplenish)
         Replenish(m_player.armies[firstIsWhole], true);
 }

@@ -103,8 +103,10 @@ void ArmyManager::OnGotGameInfo()
 Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
 {
     const auto* buildings = Lib::Loc::Get<Lib::BuildingLib>();
-    const auto* unlock = isSpell ? buildings->GetSpellProductionUnlock(typeId) : buildings->GetUnitProductionUnlock(typeId);
-    if (!unlock || Sl::Get<BuildingManager>()->GetBuildingsCountOfTypeCache(unlock->buildingType(), unlock->buildingLevel()) < 1)
+    const auto* unlock =
+        isSpell ? buildings->GetSpellProductionUnlock(typeId) : buildings->GetUnitProductionUnlock(typeId);
+    if (!unlock ||
+        Sl::Get<BuildingManager>()->GetBuildingsCountOfTypeCache(unlock->buildingType(), unlock->buildingLevel()) < 1)
     {
         LoggerDoLog(ILogger::Warning, "Army", "No building trains type %i, spell %i", typeId, isSpell);
         return Status::NotAvailable;

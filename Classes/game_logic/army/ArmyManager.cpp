@@ -145,7 +145,8 @@ void ArmyManager::ParseArmy(const JsonValue& value)
     LogJsonValue(value);
     ParseList(value, Edit(id).spells);
     ParseList(value, Edit(id).units);
-    JsonHelper::DoForVal(value, "autoReplenish", [this](const JsonValue& on) { m_autoReplenish = JsonHelper::ReadBool(on); });
+    JsonHelper::DoForVal(value, "autoReplenish",
+                         [this](const JsonValue& on) { m_autoReplenish = JsonHelper::ReadBool(on); });
 }
 
 void ArmyManager::OnBarracksCompleted()

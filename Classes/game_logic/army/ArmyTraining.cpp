@@ -35,7 +35,8 @@ void ReportTrained(const ArmyTypeInfo& list, int typeId, int count)
 {
     if (list.IsSpell())
         return;
-    gc()->UnitCountChanged({UnitBreeder::FromBuilding, typeId, count, Sl::Get<BuildingManager>()->GetFavoriteBarrack()});
+    gc()->UnitCountChanged(
+        {UnitBreeder::FromBuilding, typeId, count, Sl::Get<BuildingManager>()->GetFavoriteBarrack()});
     Sl::Get<PerksManager>()->OnAddUnits(typeId, count);
 }
 } // namespace
@@ -264,7 +265,8 @@ ArmyManager::Status ArmyManager::BuyBoost(int consumableId)
     }
     else
     {
-        const auto wanted = WantedContentPacker::Create(WantedActionType::BuyBoost, {{WantedParamType::Queue, boost->id}});
+        const auto wanted =
+            WantedContentPacker::Create(WantedActionType::BuyBoost, {{WantedParamType::Queue, boost->id}});
         const auto retry = WantedContentConsumer::CreatePermanentCallback([] { Sl::Get<ArmyManager>()->BuyBoost(-1); });
         if (!Sl::Get<ShopController>()->CheckResources({{c_resourceStarMoney, boost->cost}}, retry, wanted))
             return Status::NoResources;

@@ -114,11 +114,13 @@ std::optional<float> BuildingHealth(int typeId, int level)
 BoostManager::BoostManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     for (const Target type : {Target::Building, Target::Unit, Target::Spell})
-        m_subscriptions.Add(c_calls[size_t(type)].name, [this, type](const JsonValue& answer) { OnBoosts(type, answer); });
+        m_subscriptions.Add(c_calls[size_t(type)].name,
+                            [this, type](const JsonValue& answer) { OnBoosts(type, answer); });
     m_connections.AddConnection(Sl::Get<HomeMapController>()->GetBuildingPosChangedConnection().Connect(
         [this](const BuildingInfo& building) { OnBuildingChanged(building); }));
     m_connections.AddConnection(Sl::Get<PerksManager>()->GetTaskFarmedConnection().Connect([this] { ClearCache(); }));
-    m_connections.AddConnection(Sl::Get<ArtefactsManager>()->GetUpgradeSignal().Connect([this](int) { ClearCache(); }));
+    if (auto* artefacts = Sl::TryGet<ArtefactsManager>())
+        m_connections.AddConnection(artefacts->GetUpgradeSignal().Connect([this](int) { ClearCache(); }));
 }
 
 BoostManager::BoostList BoostManager::Request(TargetType type, int id)
@@ -336,21 +338,25 @@ float BoostManager::GetBoostValue(const ActiveBoostInfo& boost, int targetId, in
         return gain * (boost.type == Type::Resistance ? -c_percent : c_percent);
 
     if (boost.targetType == Target::Building)
-        return gain * (isAttack ? BuildingAttack(targetId, level, chargeType) : BuildingHealth(targetId, level)).value_or(1);
+        return gain *
+               (isAttack ? BuildingAttack(targetId, level, chargeType) : BuildingHealth(targetId, level)).value_or(1);
     if (boost.targetType == Target::Unit)
-        return isAttack ? GetBoostAttackValue(gain, true, targetId, level, 0) : GetBoostHealthValue(gain, true, targetId, level);
+        return isAttack ? GetBoostAttackValue(gain, true, targetId, level, 0)
+                        : GetBoostHealthValue(gain, true, targetId, level);
     const Lib::Spell::Level* spell = isAttack ? Sl::Get<SpellManager>()->GetSpellLevelInfo(targetId) : nullptr;
     return gain * (spell ? float(spell->damage()) : c_percent);
 }
 
 float BoostManager::GetBoostAttackValue(float factor, bool isUnit, int typeId, int level, int chargeType)
 {
-    return factor * (isUnit ? gc()->GetUnitManager().GetDPS(typeId) : BuildingAttack(typeId, level, chargeType).value_or(0));
+    return factor *
+           (isUnit ? gc()->GetUnitManager().GetDPS(typeId) : BuildingAttack(typeId, level, chargeType).value_or(0));
 }
 
 float BoostManager::GetBoostHealthValue(float factor, bool isUnit, int typeId, int level)
 {
-    return factor * (isUnit ? float(gc()->GetUnitManager().GetHitPoints(typeId)) : BuildingHealth(typeId, level).value_or(0));
+    return factor *
+           (isUnit ? float(gc()->GetUnitManager().GetHitPoints(typeId)) : BuildingHealth(typeId, level).value_or(0));
 }
 
 bool BoostManager::CheckBoostBuildingClass(uint32_t flags, Class buildingClass)

@@ -199,4 +199,5 @@ std::set<int> ResearchManager::GetSpellsForBuildingType(int buildingType)
 
 GAME_MANAGER(ResearchManager);
 GAME_SYNC(ResearchQueue, [] { Sl::Get<ResearchManager>()->RequestResearchQueue(); });
-GAME_STATE_PART("researchQueue", [](const JsonValue& answer) { Sl::Get<ResearchManager>()->OnGotResearchQueue(answer); });
+GAME_STATE_PART("researchQueue",
+                [](const JsonValue& answer) { Sl::Get<ResearchManager>()->OnGotResearchQueue(answer); });

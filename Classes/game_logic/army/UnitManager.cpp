@@ -154,9 +154,9 @@ int UnitManager::GetHireTime(int unitId, bool useCache) const
         return 0;
 
     BuildingManager* buildings = Sl::Get<BuildingManager>();
-    const int barracks = useCache
-                             ? buildings->GetBuildingsCountOfTypeCache(unlock->buildingType(), unlock->buildingLevel())
-                             : buildings->GetBuildingsCountOfType(unlock->buildingType(), unlock->buildingLevel(), true);
+    const int barracks =
+        useCache ? buildings->GetBuildingsCountOfTypeCache(unlock->buildingType(), unlock->buildingLevel())
+                 : buildings->GetBuildingsCountOfType(unlock->buildingType(), unlock->buildingLevel(), true);
     return int(times->Get(unsigned(std::clamp(barracks, 1, int(times->size())) - 1)));
 }
 
@@ -187,8 +187,7 @@ int UnitManager::GetPrototypeIdIfNeeded(int unitId) const
 {
     const auto [entry, isNew] = m_prototypes.try_emplace(unitId, unitId);
     const Lib::Units::Type* type = isNew ? TypeOf(unitId) : nullptr;
-    if (type && type->prototypeId() && type->asset() &&
-        !engine::files::exists(type->asset()->str() + "_128x128.png"))
+    if (type && type->prototypeId() && type->asset() && !engine::files::exists(type->asset()->str() + "_128x128.png"))
         entry->second = type->prototypeId();
     return entry->second;
 }

@@ -1,5 +1,4 @@
 #include "account/GdprManager.h"
-#include "game_logic/army/UnitManager.h"
 #include "account/SocialNetwork.h"
 #include "account/SyncServiceManager.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -9,6 +8,7 @@
 #include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
 #include "engine/scene/Director.h"
+#include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"

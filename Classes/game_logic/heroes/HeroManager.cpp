@@ -55,7 +55,8 @@ bool CanPay(const CostPair& cost, const char* purpose, int id)
     if (!cost.HasCost())
         return false;
     const int64_t held = Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
-    if (QX_ASSERT(held >= cost.amount, "HeroManager: Not enough resources to %s (%d). Has(%" PRId64 "), Need(%" PRId64 "), resId(%d)",
+    if (QX_ASSERT(held >= cost.amount,
+                  "HeroManager: Not enough resources to %s (%d). Has(%" PRId64 "), Need(%" PRId64 "), resId(%d)",
                   purpose, id, held, cost.amount, cost.resourceId))
         return true;
     gc()->AddNotification(tr("T_ERROR_NOT_ENOUGH_RESOURCES"));
@@ -170,7 +171,8 @@ int HeroManager::GetTotalSlots() const
 bool HeroManager::CheckAndBuyHero(int heroId)
 {
     if (!QX_ASSERT(!m_heroes.contains(heroId),
-                   "HeroManager::CheckAndBuyHero: You already have this hero(%d). Use CheckAndLevelUpHero for lvlup", heroId))
+                   "HeroManager::CheckAndBuyHero: You already have this hero(%d). Use CheckAndLevelUpHero for lvlup",
+                   heroId))
         return CheckAndLevelUpHero(heroId);
     if (!CanPay(gc()->GetUnitManager().GetHeroLevelRequiredResource(heroId, 1), "buy hero", heroId))
         return false;
@@ -181,7 +183,8 @@ bool HeroManager::CheckAndBuyHero(int heroId)
 
 bool HeroManager::CheckAndLevelUpHero(int heroId)
 {
-    if (!QX_ASSERT(m_heroes.contains(heroId), "HeroManager::CheckAndLevelUpHero: You have to BuyHero(%d) first", heroId))
+    if (!QX_ASSERT(m_heroes.contains(heroId), "HeroManager::CheckAndLevelUpHero: You have to BuyHero(%d) first",
+                   heroId))
         return CheckAndBuyHero(heroId);
     const UnitManager& units = gc()->GetUnitManager();
     int& level = m_heroes.at(heroId).level;
@@ -227,8 +230,8 @@ void HeroManager::OnHeroBought(const JsonValue& answer)
 
     const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
     gc()->AddHero({.kind = UnitBreeder::AtPosition, .unitId = heroId, .count = 1, .x = portal.x, .y = portal.y});
-    // TODO(HomeMapLayer): when gc()->GetHomeMapLayer() isn't null, LookAtIsoAndZoomAction(the portal's middle, the scale
-    // at SaleBundleLib::GetPortalZoom() of the way from its least to its greatest, 0.5 s).
+    // TODO(HomeMapLayer): when gc()->GetHomeMapLayer() isn't null, LookAtIsoAndZoomAction(the portal's middle, the
+    // scale at SaleBundleLib::GetPortalZoom() of the way from its least to its greatest, 0.5 s).
     m_notify.Call();
 }
 
@@ -308,7 +311,8 @@ bool HeroManager::CheckAndAccelerateHero(int heroId)
     if (!QX_ASSERT(TimeLeft(hero) > 0, "HeroManager::AccelerateHero: Hero(%d) is not injured", heroId))
         return false;
     const int price = ShopController::TimeToStarmoney(TimeLeft(hero));
-    if (!Sl::Get<ShopController>()->CheckStarmoney(price, WantedContentPacker::Create(WantedActionType::HealHero, heroId)))
+    if (!Sl::Get<ShopController>()->CheckStarmoney(price,
+                                                   WantedContentPacker::Create(WantedActionType::HealHero, heroId)))
         return false;
 
     Send("heroesAccelerate", Args{{"id", heroId}, {"useAdColony", false}});

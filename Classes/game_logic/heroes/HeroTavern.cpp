@@ -79,7 +79,8 @@ void HeroManager::OnTavernSlots(const JsonValue& answer)
     const JsonValue& shop = GetValue(answer, "result");
     m_shopEndTime = JsonHelper::ReadInt<int64_t>(GetValue(shop, "refreshTimestamp"));
     m_shopSlots.clear();
-    JsonHelper::EnumerateObj(shop, "slots", [this](const char*, const JsonValue& slot) { m_shopSlots.emplace_back().FromJson(slot); });
+    JsonHelper::EnumerateObj(shop, "slots",
+                             [this](const char*, const JsonValue& slot) { m_shopSlots.emplace_back().FromJson(slot); });
     std::ranges::sort(m_shopSlots, {}, &HeroShopSlot::id);
 
     const auto refreshWhenDue = [this](float) {
@@ -124,7 +125,8 @@ bool HeroManager::CheckAndOpenHeroPortal(int portalId)
     ResourceManager* resources = Sl::Get<ResourceManager>();
     if (resources->GetResource(Portals().GetScrollId()) < portal->openCost)
     {
-        // TODO(TavernShopAlertDialog): Show(tr("T_HERO_SHOP_ALERT_TITLE"), tr("T_HERO_SHOP_ALERT_DESCRIPTION"), tr("T_OK")).
+        // TODO(TavernShopAlertDialog): Show(tr("T_HERO_SHOP_ALERT_TITLE"), tr("T_HERO_SHOP_ALERT_DESCRIPTION"),
+        // tr("T_OK")).
         return false;
     }
     Send("hero_portalOpen", Args{{"portalId", portalId}});

@@ -25,22 +25,14 @@ std::shared_ptr<GuiAction> ConstructAction([[maybe_unused]] const JsonValue& val
 }
 
 const std::map<std::string_view, std::shared_ptr<GuiAction> (*)(const JsonValue&)> c_kinds{
-    {"select", ConstructAction<SelectBuildingAction>},
-    {"shop", ConstructAction<ShopAction>},
-    {"upgrade", ConstructAction<UpgradeBuildingAction>},
-    {"barracks", ConstructAction<BarracksAction>},
-    {"battle", ConstructAction<BattleAction>},
-    {"mail", ConstructAction<MailAction>},
-    {"upgradeUnit", ConstructAction<UpgradeUnitAction>},
-    {"tavern", ConstructAction<TavernAction>},
-    {"rating", ConstructAction<RatingAction>},
-    {"spellUpgrade", ConstructAction<SpellUpgradeAction>},
-    {"citadel", ConstructAction<CitadelAction>},
-    {"brotherhood", ConstructAction<ClanAction>},
-    {"starmoney", ConstructAction<StarmoneyAction>},
-    {"region", ConstructAction<RegionAction>},
-    {"artefacts", ConstructAction<ArtefactAction>},
-    {"url", ConstructAction<UrlAction>},
+    {"select", ConstructAction<SelectBuildingAction>},   {"shop", ConstructAction<ShopAction>},
+    {"upgrade", ConstructAction<UpgradeBuildingAction>}, {"barracks", ConstructAction<BarracksAction>},
+    {"battle", ConstructAction<BattleAction>},           {"mail", ConstructAction<MailAction>},
+    {"upgradeUnit", ConstructAction<UpgradeUnitAction>}, {"tavern", ConstructAction<TavernAction>},
+    {"rating", ConstructAction<RatingAction>},           {"spellUpgrade", ConstructAction<SpellUpgradeAction>},
+    {"citadel", ConstructAction<CitadelAction>},         {"brotherhood", ConstructAction<ClanAction>},
+    {"starmoney", ConstructAction<StarmoneyAction>},     {"region", ConstructAction<RegionAction>},
+    {"artefacts", ConstructAction<ArtefactAction>},      {"url", ConstructAction<UrlAction>},
 };
 
 std::string ReadText(const JsonValue& value, std::string_view name)

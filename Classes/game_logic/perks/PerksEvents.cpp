@@ -113,7 +113,8 @@ void PerksManager::OnFarmResource(int resourceId, int64_t amount)
 void PerksManager::OnSpendResource(int resourceId, int64_t amount)
 {
     EventParamsUpdateResource params(resourceId, From::Other);
-    OnEvent(resourceId == c_resourceStarMoney ? EventType::SpendMoney : EventType::SpendResources, &params, Add(-amount));
+    OnEvent(resourceId == c_resourceStarMoney ? EventType::SpendMoney : EventType::SpendResources, &params,
+            Add(-amount));
 }
 
 void PerksManager::OnAddUnits(int unitId, int count)
@@ -125,7 +126,8 @@ void PerksManager::OnAddUnits(int unitId, int count)
 void PerksManager::OnUnitUpgrade(int unitId, int level)
 {
     EventParamsUpgradeUnit params(unitId);
-    OnEvent(Sl::Get<UnitManager>()->IsHero(unitId) ? EventType::UpgradeHero : EventType::UpgradeUnit, &params, AtLeast(level));
+    OnEvent(Sl::Get<UnitManager>()->IsHero(unitId) ? EventType::UpgradeHero : EventType::UpgradeUnit, &params,
+            AtLeast(level));
 }
 
 void PerksManager::OnUserLevel(int level)

@@ -61,7 +61,8 @@ PerksManager::~PerksManager()
 /// A call that waits already stays as it is.
 void PerksManager::Defer(const char* key, float delay, void (PerksManager::*function)())
 {
-    engine::Scheduler::instance().schedule([this, function](float) { (this->*function)(); }, this, 0, 0, delay, false, key);
+    engine::Scheduler::instance().schedule([this, function](float) { (this->*function)(); }, this, 0, 0, delay, false,
+                                           key);
 }
 
 void PerksManager::Reset()
@@ -117,7 +118,8 @@ void PerksManager::UpdateTaskState(Lib::PerkTaskState& state)
     m_tabLists.erase(tab);
 }
 
-void PerksManager::OnStatusChanged(const Lib::PerkTaskState& state, Status oldStatus, const Lib::PerkTask& task, int tab)
+void PerksManager::OnStatusChanged(const Lib::PerkTaskState& state, Status oldStatus, const Lib::PerkTask& task,
+                                   int tab)
 {
     if (tab != 0)
     {
@@ -299,4 +301,5 @@ void PerksManager::OnGetCompareVillage(const JsonValue& answer)
 
 GAME_MANAGER(PerksManager);
 GAME_SYNC(PerkTasks, [] { Sl::Get<PerksManager>()->Reset(); });
-GAME_STATE_PART("perkTask", [](const JsonValue& answer) { Sl::Get<PerksManager>()->LoadFromJson(GetValue(answer, "perkTask")); });
+GAME_STATE_PART("perkTask",
+                [](const JsonValue& answer) { Sl::Get<PerksManager>()->LoadFromJson(GetValue(answer, "perkTask")); });

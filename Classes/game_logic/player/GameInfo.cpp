@@ -9,10 +9,10 @@
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/perks/PerksManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/perks/PerksManager.h"
 
 #include "schemas/units_generated.h"
 

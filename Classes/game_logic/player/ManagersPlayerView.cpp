@@ -13,14 +13,8 @@ class ManagersPlayerView final : public Lib::PlayerView
 {
 public:
     int GetCastleLevel() const override { return Sl::Get<BuildingManager>()->GetCastleLevel(); }
-    int GetUnitLevel(int unitId) const override
-    {
-        return Sl::Get<UnitManager>()->GetLevel(unitId);
-    }
-    int GetPictureUnit(int unitId) const override
-    {
-        return Sl::Get<UnitManager>()->GetPrototypeIdIfNeeded(unitId);
-    }
+    int GetUnitLevel(int unitId) const override { return Sl::Get<UnitManager>()->GetLevel(unitId); }
+    int GetPictureUnit(int unitId) const override { return Sl::Get<UnitManager>()->GetPrototypeIdIfNeeded(unitId); }
     int GetDiamondLevel(int diamondId) const override { return Sl::Get<DiamondManager>()->GetDiamondLevel(diamondId); }
 
     int GetAbilityDiamond(int unitId) const override

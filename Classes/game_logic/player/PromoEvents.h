@@ -43,7 +43,8 @@ struct GemEventTerms
 /// What managers ask about the promo events. Each answer given here is that for "no event"; the promo actions, which
 /// stand above the managers, override them and lend themselves to the registry.
 // TODO(PromoActionsManager): derive from this and Sl::Lend<IPromoEvents> it; CitadelPromoEventData,
-// PatrickPromoEventData and RoulettePromoEventData derive from the terms above. Until then citadel, roulette and gift event stay closed.
+// PatrickPromoEventData and RoulettePromoEventData derive from the terms above. Until then citadel, roulette and gift
+// event stay closed.
 class IPromoEvents
 {
 public:
