@@ -16,7 +16,8 @@ using Lib::RewardType;
 
 namespace
 {
-RewardReceiver* s_receiver = nullptr;
+RewardReceiver s_game;
+RewardReceiver* s_receiver = &s_game;
 
 void CollectUnits(const Gift& gift, const CollectOptions& options)
 {
@@ -85,13 +86,11 @@ void CollectReward(const Gift& gift, const CollectOptions& options)
 
 void SetRewardReceiver(RewardReceiver* receiver)
 {
-    s_receiver = receiver;
+    s_receiver = receiver ? receiver : &s_game;
 }
 
 void CollectGifts(const std::vector<Gift>& gifts, const CollectOptions& options)
 {
-    if (!QX_ASSERT(s_receiver, "Nobody receives rewards"))
-        return;
     bool hasConsumables = false;
     for (const Gift& gift : gifts)
     {

@@ -12,24 +12,25 @@ struct Rewards;
 }
 
 /// The parts of the game that keep what rewards bring, and ask the server for what only it can tell.
+/// A test stands in here.
 class RewardReceiver
 {
 public:
     virtual ~RewardReceiver() = default;
 
-    virtual void AddUnits(const UnitBreeder& units) = 0;
-    virtual void AddArtefact(int32_t id) = 0;
-    virtual void AddSpell(int32_t id, int64_t amount) = 0;
-    virtual void AddResource(int32_t id, int64_t amount) = 0;
+    virtual void AddUnits(const UnitBreeder& units);
+    virtual void AddArtefact(int32_t id);
+    virtual void AddSpell(int32_t id, int64_t amount);
+    virtual void AddResource(int32_t id, int64_t amount);
     /// A building type can be built now that couldn't before.
-    virtual void BuildingUnlocked(int32_t typeId) = 0;
-    virtual void RequestBoosts() = 0;
-    virtual void RequestConsumablesList() = 0;
+    virtual void BuildingUnlocked(int32_t typeId);
+    virtual void RequestBoosts();
+    virtual void RequestConsumablesList();
     /// Takes the whole state from the server again.
-    virtual void Recover() = 0;
+    virtual void Recover();
 };
 
-/// Who gets the rewards from now on; null: nobody.
+/// Who gets the rewards from now on; null: the game itself.
 void SetRewardReceiver(RewardReceiver* receiver);
 
 struct CollectOptions

@@ -1,8 +1,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
-#include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -21,8 +20,7 @@ void TellStoreIsFull(int resourceId)
     static const std::map<int, const char*> c_hints{{c_resourceGold, "T_HINT_TREASURY_FULL_SHORT"},
                                                     {c_resourceFood, "T_HINT_BARN_FULL_SHORT"},
                                                     {c_resourceSand, "T_HINT_SAND_FULL_SHORT"}};
-    GuiLayerBase* gui = gc()->GetDialogManager()->GetActiveGui();
-    if (!gui || !gui->GetHomeGui())
+    if (!HomeGuiInterface::GetInterface())
         return;
     const auto* hint = utils::Find(c_hints, resourceId);
     if (QX_ASSERT(hint, "There is unexpected missing resource = %d", resourceId))

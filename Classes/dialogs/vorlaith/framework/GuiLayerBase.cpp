@@ -14,6 +14,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ShopController.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
 
@@ -37,6 +38,8 @@ void GuiLayerBase::ListenToGame()
     keep(game->GetVersionMissmatchSignal().Connect([this] { ShowVersionMismatchDialog(); }));
     keep(game->GetErrorSignal().Connect([this, game] { ShowProtocolErrorDialog([game] { game->Recover(true); }); }));
     keep(game->GetSignalReourceCollectionLocked().Connect([this] { ShowResourceCollectingLockedInfo(); }));
+    keep(Sl::Get<ShopController>()->GetSignalResourcesSpendingLocked().Connect(
+        [this] { ShowResourceSpendingLockedInfo(); }));
     keep(game->GetDisconnectSignal().Connect(
         [this](GameControllerType::DisconnectedReason reason, const std::function<void()>& retry) {
             ShowDisconnectedDialog(reason, retry);
