@@ -16,6 +16,7 @@ import sys
 import cairo
 
 import icons    # these fill the table of shapes
+import landmarks
 import town
 import village
 from notation import expand, fill_in, parse_size, read_lines, unquote

@@ -202,14 +202,14 @@ def camp_on_map(b):
 def wall_on_map(b, number="0", colour="stone"):
     g, n = Ground(b, rise_of(1)), int(number)
     half, low, high = 0.2, 26, 34
-    if n & 8:
-        g.block(-0.5, -half * 0.7, -half, half * 0.7, 0, low, colour)
     if n & 2:
+        g.block(-0.5, -half * 0.7, -half, half * 0.7, 0, low, colour)
+    if n & 4:
         g.block(-half * 0.7, -0.5, half * 0.7, -half, 0, low, colour)
     g.block(-half * 1.3, -half * 1.3, half * 1.3, half * 1.3, 0, high, colour)
     if n & 1:
         g.block(-half * 0.7, half * 1.3, half * 0.7, 0.5, 0, low, colour)
-    if n & 4:
+    if n & 8:
         g.block(half * 1.3, -half * 0.7, 0.5, half * 0.7, 0, low, colour)
 
 

@@ -79,7 +79,7 @@ void AddBuildingChanges(Turn& turn, Json& changes)
             Append(removed, Parse(key));
 
     // Without a base to compare with, the list is whole and says so.
-    if (!changed.Empty())
+    if (!changed.Empty() || !removed.Empty()) // the game looks for removed ones only beside another list
         Add(changes, player.knownBuildings.empty() ? "building" : "buildingChanged", std::move(changed));
     if (!removed.Empty())
         Add(changes, "buildingRemoved", std::move(removed));

@@ -17,6 +17,7 @@ namespace
 {
 
 constexpr int c_layouts = 3;
+constexpr int c_beyondMap = 100; // cells
 
 Json GetBuildings(Turn& turn)
 {
@@ -52,7 +53,10 @@ Json StartBuilding(Turn& turn)
     const BuildingLevel* step = turn.game.data.BuildingStep(typeId, 1);
     const bool instant = typeId == BuildingKind::c_wall || Bool(turn.args, "instant");
     Json answer = Object({{"result", 0}, {"clientId", Get(turn.args, "clientId")}});
-    if (!step || (!instant && !HasFreeBuilder(turn, *step)))
+    const Cell cell{static_cast<int>(Int(turn.args, "x")), static_cast<int>(Int(turn.args, "y"))};
+    Building building = FinishedBuilding(turn.game.data, NextBuildingId(turn.player), typeId, 0, cell, turn.now);
+    if (!step || (!instant && !HasFreeBuilder(turn, *step)) || !AllowsAnother(turn.game.data, turn.player, typeId) ||
+        !HasRoom(turn.game.data, turn.player.buildings, building))
         return Refused(turn, std::move(answer));
 
     Amounts cost = StepCost(turn, *step, 0);
@@ -61,13 +65,6 @@ Json StartBuilding(Turn& turn)
     if (!Pay(turn.player, cost))
         return Refused(turn, std::move(answer));
 
-    Building building;
-    building.id = NextBuildingId(turn.player);
-    building.typeId = typeId;
-    building.x = static_cast<int>(Int(turn.args, "x"));
-    building.y = static_cast<int>(Int(turn.args, "y"));
-    building.hitpoints = std::max(step->hitpoints, 1);
-    building.stateTimestamp = turn.now;
     StartJob(turn.game.data, turn.player, building, instant ? 0 : StepTime(turn, *step), turn.now);
     turn.player.buildings.push_back(building);
     Set(answer, "result", ToJson(building.id));
@@ -78,7 +75,8 @@ Json UpgradeBuilding(Turn& turn)
 {
     Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
     const BuildingLevel* step = building ? turn.game.data.BuildingStep(building->typeId, building->level + 1) : nullptr;
-    if (!step || !building->completed)
+    if (!step || !building->completed ||
+        !AllowsLevel(turn.game.data, turn.player, building->typeId, building->level + 1))
         return Refused(turn);
 
     if (const int consumable = static_cast<int>(Int(turn.args, "useConsumable")))
@@ -120,19 +118,21 @@ Json DestructBuilding(Turn& turn)
     Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
     const BuildingType* type = building ? turn.game.data.Building(building->typeId) : nullptr;
     const BuildingLevel* step = type ? type->Level(std::max(building->level, 1)) : nullptr;
-    if (!step || !type->IsRegion() || !building->completed)
+    const auto isBeingCleared = [](const Building& other) { return other.processingType == "destroy"; };
+    if (!step || !type->IsRegion() || type->castleLevelToClean > CastleLevel(turn.player) ||
+        std::ranges::any_of(turn.player.buildings, isBeingCleared))
         return Refused(turn);
 
     const bool instant = Bool(turn.args, "instant");
-    Amounts cost = StepCost(turn, *step, 0);
-    if (instant)
-        cost[Resource::c_premium] += TimePrice(turn.game.data, StepTime(turn, *step));
-    if (!Pay(turn.player, cost))
+    // No boost helps with clearing. At once, premium currency pays for the goods too.
+    const Amounts cost = step->costs.empty() ? Amounts() : step->costs.front();
+    if (instant ? !PayPremium(turn.player, Price(turn.game.data, cost) + TimePrice(turn.game.data, step->buildTime))
+                : !Pay(turn.player, cost))
         return Refused(turn);
     building->completed = false;
     building->processingType = "destroy";
     building->startTime = turn.now;
-    building->completeTime = turn.now + (instant ? 0 : StepTime(turn, *step));
+    building->completeTime = turn.now + (instant ? 0 : step->buildTime);
     SettleVillage(turn.game.data, turn.player, turn.now);
     return Json(true);
 }
@@ -147,37 +147,52 @@ Json AccelerateBuildingDestroy(Turn& turn)
     return Json(true);
 }
 
-void Place(Player& player, const Json& position)
+/// Moves all of them, or none when one can't be moved or finds no room. Buildings that are gone are passed over.
+bool Place(Turn& turn, const std::vector<Placement>& positions)
 {
-    Building* building = FindBuilding(player, static_cast<int>(Int(position, "id")));
-    if (!building)
-        return;
-    building->x = static_cast<int>(Int(position, "x"));
-    building->y = static_cast<int>(Int(position, "y"));
+    std::vector<Building> village = turn.player.buildings;
+    std::vector<const Building*> moved;
+    for (const Placement& position : positions)
+    {
+        const auto building = std::ranges::find(village, position.id, &Building::id);
+        if (building == village.end() || (building->x == position.x && building->y == position.y))
+            continue;
+        building->x = std::clamp(position.x, -1, c_beyondMap);
+        building->y = std::clamp(position.y, -1, c_beyondMap);
+        moved.push_back(&*building);
+    }
+
+    const GameData& data = turn.game.data;
+    const auto fits = [&](const Building* building) {
+        return HasRoom(data, village, *building) && data.Building(building->typeId)->editable;
+    };
+    if (!std::ranges::all_of(moved, fits))
+        return false;
+    turn.player.buildings = std::move(village);
+    return true;
 }
 
 Json MoveBuilding(Turn& turn)
 {
-    Place(turn.player, turn.args);
-    return Json(true);
+    Placement position;
+    FromJson(turn.args, position);
+    return FindBuilding(turn.player, position.id) && Place(turn, {position}) ? Json(true) : Refused(turn);
 }
 
 Json SwapBuilding(Turn& turn)
 {
-    Building* first = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId1")));
-    Building* second = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId2")));
-    if (!first || !second)
+    const Building* first = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId1")));
+    const Building* second = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId2")));
+    if (!first || !second || !Place(turn, {{first->id, second->x, second->y}, {second->id, first->x, first->y}}))
         return Refused(turn);
-    std::swap(first->x, second->x);
-    std::swap(first->y, second->y);
     return Json(true);
 }
 
 Json VillageLayoutSave(Turn& turn)
 {
-    for (const Json& position : Items(turn.args, "positions"))
-        Place(turn.player, position);
-    return Json(true);
+    std::vector<Placement> positions;
+    FromJson(Get(turn.args, "positions"), positions);
+    return Place(turn, positions) ? Json(true) : Refused(turn);
 }
 
 Json CollectResource(Turn& turn)
@@ -223,12 +238,12 @@ Layout& FindLayout(Player& player, int id)
     return player.layouts[static_cast<size_t>(std::clamp(id, 1, c_layouts) - 1)];
 }
 
-/// A stored layout can be used while it has a place for every building.
-bool IsValid(const Player& player, const Layout& layout)
+/// A stored layout can be used while it has a place for every building that the player places.
+bool IsValid(const Turn& turn, const Layout& layout)
 {
-    return std::all_of(player.buildings.begin(), player.buildings.end(), [&](const Building& building) {
-        return std::any_of(layout.positions.begin(), layout.positions.end(),
-                           [&](const Placement& p) { return p.id == building.id; });
+    return std::ranges::all_of(turn.player.buildings, [&](const Building& building) {
+        const BuildingType* type = turn.game.data.Building(building.typeId);
+        return !type || !type->editable || std::ranges::count(layout.positions, building.id, &Placement::id) > 0;
     });
 }
 
@@ -241,7 +256,7 @@ Json GetAllPresets(Turn& turn)
                             return Object({{"id", layout.id}, {"isActive", 1}, {"isValid", 1}});
                         return Object({{"id", layout.id},
                                        {"isActive", 0},
-                                       {"isValid", static_cast<int>(IsValid(player, layout))},
+                                       {"isValid", static_cast<int>(IsValid(turn, layout))},
                                        {"updateTimestamp", layout.updateTimestamp},
                                        {"positions", layout.positions}});
                     })}});
@@ -261,14 +276,13 @@ Json ApplyPreset(Turn& turn)
     Layout& chosen = FindLayout(player, static_cast<int>(Int(turn.args, "presetId")));
     if (chosen.id == player.activeLayout)
         return Json(true);
-    if (!IsValid(player, chosen))
+    std::vector<Placement> before = PositionsNow(player);
+    if (!IsValid(turn, chosen) || !Place(turn, chosen.positions))
         return Refused(turn);
 
     Layout& old = FindLayout(player, player.activeLayout);
-    old.positions = PositionsNow(player);
+    old.positions = std::move(before);
     old.updateTimestamp = turn.now;
-    for (const Placement& position : chosen.positions)
-        Place(player, ToJson(position));
     player.activeLayout = chosen.id;
     return Json(true);
 }

@@ -18,6 +18,12 @@ struct ProductionRecord
     uint32_t fillTime;
 };
 
+struct AreaBoostRecord
+{
+    uint16_t id;
+    float range;
+};
+
 struct PerkRecord
 {
     uint8_t type;
@@ -155,9 +161,13 @@ BuildingType ReadBuilding(const FlatTable& info)
     building.id = type.Value<uint16_t>(0);
     building.width = type.Value<uint8_t>(1);
     building.height = type.Value<uint8_t>(2);
+    building.hiddenInShop = type.Value<uint8_t>(3);
+    building.castleLevelToClean = type.Value<uint8_t>(7);
     building.editable = type.Value<uint8_t>(4);
     building.buildingClass = type.Value<uint8_t>(6);
     building.range = type.Table(11).Value<float>(0);
+    type.Table(11).ForEach<AreaBoostRecord>(
+        7, [&](const AreaBoostRecord& boost) { building.areaBoosts[boost.id] = boost.range; });
     info.ForEachTable(1, [&](const FlatTable& level) { building.levels.push_back(ReadBuildingLevel(level)); });
     return building;
 }

@@ -82,6 +82,9 @@ struct BuildingType
     double range = 0;
     std::vector<BuildingLevel> levels; // level 1 first
     bool editable = false;             // the player places it
+    bool hiddenInShop = false;
+    int castleLevelToClean = 0;            // of a region
+    std::map<int, double> areaBoosts = {}; // their ranges in cells, by boost id
 
     bool IsRegion() const { return buildingClass == 18; }
 

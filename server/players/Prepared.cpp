@@ -54,6 +54,7 @@ void Register(Turn& turn)
     player.protectedUntil = turn.now + 3 * c_day;
     player.resources = {{Resource::c_premium, 500}, {Resource::c_gold, 1000}, {Resource::c_food, 1000}};
     player.buildings = FirstVillage(turn.game.data, turn.now);
+    std::ranges::move(Surroundings(turn.game.data, NextBuildingId(player), turn.now), back_inserter(player.buildings));
     const Items lessons(turn.game.data.library, "tutorial");
     player.tutorProgress = lessons.begin() == lessons.end() ? c_tutorialOver : 0;
     player.settings = Object({{"2nd_builder_sale_start", turn.now}});

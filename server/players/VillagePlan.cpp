@@ -154,6 +154,15 @@ int PutWalls(Plan& plan, const Wanted& wall, int pieces)
     return radius;
 }
 
+/// Without the regions that a castle of that level has cleared.
+void PutSurroundings(Plan& plan, const GameData& data, int clearedBy)
+{
+    for (const Building& building : Surroundings(data, 0, 0))
+        if (const BuildingType* type = data.Building(building.typeId);
+            !type->IsRegion() || type->castleLevelToClean > clearedBy)
+            plan.Put({type, 1}, {building.x, building.y});
+}
+
 /// The first village with the tower that the tutorial builds.
 std::vector<Building> AfterTutorial(const GameData& data, int64_t now)
 {
@@ -163,6 +172,7 @@ std::vector<Building> AfterTutorial(const GameData& data, int64_t now)
     const auto isTower = [](const auto& entry) { return entry.second.buildingClass == c_turretClass; };
     if (const auto tower = std::ranges::find_if(data.buildings, isTower); tower != data.buildings.end())
         plan.PutNear({&tower->second, 1}, c_middle + 4, c_middle - 6);
+    PutSurroundings(plan, data, 0);
     return plan.Take();
 }
 
@@ -180,13 +190,14 @@ std::vector<Building> PlanVillage(const GameData& data, Growth growth, int64_t n
     const int castleLevel = left ? (topLevel + 1) / 2 : topLevel;
     Plan plan(data, now);
     plan.PutNear({castle, castleLevel}, c_middle, c_middle);
+    PutSurroundings(plan, data, left ? 0 : castleLevel);
 
     int wallRadius = c_keepRadius;
     std::map<const Quarter*, std::vector<Wanted>> quarters;
     for (const auto& [typeId, allowed] : castle->Level(castleLevel)->allows)
     {
         const BuildingType* type = data.Building(typeId);
-        if (!type || !type->editable || type == castle || type->levels.empty() || type->levels[0].lifetime > 0)
+        if (!type || !type->editable || type->hiddenInShop || type->levels.empty() || type->levels[0].lifetime > 0)
             continue;
         const Wanted wanted{type, std::clamp(allowed.maxLevel - left, 1, static_cast<int>(type->levels.size()))};
         if (typeId == BuildingKind::c_wall)

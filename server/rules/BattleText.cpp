@@ -87,7 +87,7 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
     {
         const BuildingType* type = m_data.Building(building.typeId);
         const BuildingLevel* level = type ? type->Level(std::max(building.level, 1)) : nullptr;
-        if (!level)
+        if (!level || level->hitpoints <= 0) // the village's surroundings take no part
             continue;
         Line("building", {building.typeId, std::max(building.level, 1), building.x, building.y, type->width,
                           type->height, type->buildingClass, level->hitpoints, building.completed});

@@ -1,7 +1,10 @@
 #include "server/rules/Stock.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
+
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -51,7 +54,7 @@ int64_t Capacity(const GameData& data, const Player& player, int resource)
         if (part == level->capacity.end())
             continue;
         stored = true;
-        capacity += part->second;
+        capacity += std::llround(static_cast<double>(part->second) * AreaBoost(data, player, building, resource));
     }
     return stored ? capacity : std::numeric_limits<int64_t>::max();
 }

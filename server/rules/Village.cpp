@@ -1,6 +1,7 @@
 #include "server/rules/Village.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace server
 {
@@ -9,7 +10,12 @@ namespace
 {
 
 constexpr int c_experienceForLevel = 5;
-constexpr int c_largestOwnId = 999; // greater ids belong to the game itself
+constexpr int c_mapSize = 62;
+constexpr int c_natureClass = 16;
+constexpr int c_backgroundClass = 17;
+// The ids between these belong to the game itself.
+constexpr int c_largestLowId = 999;
+constexpr int c_firstHighId = 10'000;
 
 int Hitpoints(const GameData& data, int typeId, int level)
 {
@@ -20,7 +26,7 @@ int Hitpoints(const GameData& data, int typeId, int level)
 bool NeedsBuilder(const GameData& data, const Building& building)
 {
     const BuildingLevel* next = data.BuildingStep(building.typeId, building.level + 1);
-    return !building.completed && (!next || next->buildTime > 0);
+    return building.processingType == "build" && (!next || next->buildTime > 0);
 }
 
 /// An empty trap gets the best charge in store; a new one the simplest for free, when there is none.
@@ -42,6 +48,22 @@ void ChargeTrap(const GameData& data, Player& player, Building& trap)
         }
     if (trap.level <= 1)
         trap.boosts = {kinds.begin()->second};
+}
+
+bool Overlap(const Building& one, const BuildingType& oneType, const Building& other, const BuildingType& otherType)
+{
+    return one.x < other.x + otherType.width && other.x < one.x + oneType.width && one.y < other.y + otherType.height &&
+           other.y < one.y + oneType.height;
+}
+
+/// What the player's castle allows of a type; nothing when the design data sets no limits at all.
+std::optional<Allowance> AllowanceOf(const GameData& data, const Player& player, int typeId)
+{
+    const BuildingLevel* castle = data.BuildingStep(BuildingKind::c_castle, CastleLevel(player));
+    if (!castle || castle->allows.empty())
+        return {};
+    const auto found = castle->allows.find(typeId);
+    return found != castle->allows.end() ? found->second : Allowance();
 }
 
 } // namespace
@@ -81,6 +103,67 @@ std::vector<Building> FirstVillage(const GameData& data, int64_t now)
     return village;
 }
 
+std::vector<Building> Surroundings(const GameData& data, int firstId, int64_t now)
+{
+    std::vector<Building> buildings;
+    for (const Json& place : Items(data.library, "surroundings"))
+    {
+        const auto number = [&](const char* name) { return static_cast<int>(Int(place, name)); };
+        if (data.Building(number("typeId")))
+            buildings.push_back(
+                FinishedBuilding(data, firstId++, number("typeId"), 1, {number("x"), number("y")}, now));
+    }
+    return buildings;
+}
+
+bool HasRoom(const GameData& data, const std::vector<Building>& village, const Building& building)
+{
+    const BuildingType* type = data.Building(building.typeId);
+    if (!type || building.x < 0 || building.y < 0 || building.x > c_mapSize - type->width ||
+        building.y > c_mapSize - type->height)
+        return false;
+    return std::ranges::none_of(village, [&](const Building& other) {
+        const BuildingType* otherType = other.id != building.id ? data.Building(other.typeId) : nullptr;
+        return otherType && otherType->buildingClass != c_natureClass &&
+               otherType->buildingClass != c_backgroundClass && Overlap(building, *type, other, *otherType);
+    });
+}
+
+bool AllowsAnother(const GameData& data, const Player& player, int typeId)
+{
+    const std::optional<Allowance> allowed = AllowanceOf(data, player, typeId);
+    return !allowed || CountOf(player, typeId, 0) < allowed->count;
+}
+
+bool AllowsLevel(const GameData& data, const Player& player, int typeId, int level)
+{
+    const std::optional<Allowance> allowed = AllowanceOf(data, player, typeId);
+    return !allowed || level <= allowed->maxLevel;
+}
+
+double AreaBoost(const GameData& data, const Player& player, const Building& store, int resource)
+{
+    const BuildingType* storeType = data.Building(store.typeId);
+    double factor = 1;
+    for (const Building& source : player.buildings)
+    {
+        const BuildingType* type = data.Building(source.typeId);
+        if (!type || !storeType)
+            continue;
+        const int dx = source.x - std::clamp(source.x, store.x, store.x + storeType->width - 1);
+        const int dy = source.y - std::clamp(source.y, store.y, store.y + storeType->height - 1);
+        for (const auto& [boostId, range] : type->areaBoosts)
+        {
+            const Json& boost = data.Entry("boost", boostId);
+            const Json& kind = data.Entry("boostTemplate", Int(boost, "templateId"));
+            const int64_t only = Int(kind, "customValue");
+            if (Text(kind, "scope") == "resourceCapacity" && (!only || only == resource) && std::hypot(dx, dy) <= range)
+                factor += Number(boost, "modifierValue") - 1;
+        }
+    }
+    return factor;
+}
+
 Building* FindBuilding(Player& player, int id)
 {
     const auto found =
@@ -106,11 +189,8 @@ int CastleLevel(const Player& player)
 
 int NextBuildingId(const Player& player)
 {
-    int largest = 0;
-    for (const Building& building : player.buildings)
-        if (building.id <= c_largestOwnId)
-            largest = std::max(largest, building.id);
-    return largest + 1;
+    const int largest = player.buildings.empty() ? 0 : std::ranges::max(player.buildings, {}, &Building::id).id;
+    return largest < c_largestLowId ? largest + 1 : std::max(largest + 1, c_firstHighId);
 }
 
 int Builders(const GameData& data, const Player& player)

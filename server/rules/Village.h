@@ -12,6 +12,17 @@ std::vector<Building> FirstVillage(const GameData& data, int64_t now);
 /// A building that stands finished at this level.
 Building FinishedBuilding(const GameData& data, int id, int typeId, int level, Cell cell, int64_t now);
 
+/// What stands around a new village: wild land, the shrine, the citadel's gate.
+std::vector<Building> Surroundings(const GameData& data, int firstId, int64_t now);
+
+/// Whether it stands on the map, and on no other building of the village.
+bool HasRoom(const GameData& data, const std::vector<Building>& village, const Building& building);
+/// Whether the castle allows one more of a type, or this level of it.
+bool AllowsAnother(const GameData& data, const Player& player, int typeId);
+bool AllowsLevel(const GameData& data, const Player& player, int typeId, int level);
+/// What the buildings whose boosts reach a store make of its capacity for a resource; 1 without any.
+double AreaBoost(const GameData& data, const Player& player, const Building& store, int resource);
+
 Building* FindBuilding(Player& player, int id);
 int CountOf(const Player& player, int typeId, int leastLevel = 1);
 int CastleLevel(const Player& player);

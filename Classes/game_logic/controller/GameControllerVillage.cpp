@@ -47,7 +47,6 @@ int GameController::GetLastFarmedBuildingId() const
 void GameController::ResourceCollected(int, const ResourceMap& resources)
 {
     for (const auto& [resourceId, amount] : resources)
-        if (Sl::TryGet<PerksManager>())
-            Sl::Get<PerksManager>()->OnFarmResource(resourceId, amount);
+        Sl::Get<PerksManager>()->OnFarmResource(resourceId, amount);
     UpdateGui();
 }

@@ -14,8 +14,6 @@ namespace
 {
 bool IsTraining(const GameBuilding&)
 {
-    if (!Sl::TryGet<ArmyManager>())
-        return false;
     const ArmyManager& armies = *Sl::Get<ArmyManager>();
     return armies.GetArmyState(1) == ArmyState::Training || armies.GetArmyState(2) == ArmyState::Training;
 }

@@ -190,13 +190,11 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
 
     if (std::ranges::find(records, c_castleId, &BuildingInfo::GetId) != records.end())
     {
-        if (Sl::TryGet<PerksManager>())
-            Sl::Get<PerksManager>()->OnCastleUpdate();
+        Sl::Get<PerksManager>()->OnCastleUpdate();
         UpdateRegions();
         // TODO(CitizenController): without a citizen controller, call ResetUnits().
     }
-    if (Sl::TryGet<PerksManager>())
-        Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
+    Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
     m_map->AddObjects(std::move(created));
     buildings.ApplyBuildingsBoosts();
     if (destroyed)
@@ -223,10 +221,8 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
     // TODO(TopEventManager): when a record is of the type GetEventBuildingId(), log "incoming TopEvent building" as a
     // warning, once.
     UpdateDestroyedBuildings(list.destroyed);
-    if (Sl::TryGet<PerksManager>())
-        Sl::Get<PerksManager>()->OnCastleUpdate();
-    if (Sl::TryGet<PerksManager>())
-        Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
+    Sl::Get<PerksManager>()->OnCastleUpdate();
+    Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
     ScheduleBuildingsUpdate();
     for (const int serverId : std::set(m_acceleratedBuildings))
         CheckAccelerated(m_map->GetBuildingByServerId(serverId));

@@ -35,8 +35,7 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
     if (typeId == BuildingTypes::c_wall)
     {
         AddWall(temporaryId, x, y);
-        if (Sl::TryGet<PerksManager>())
-            Sl::Get<PerksManager>()->OnUpdateBuilding(typeId);
+        Sl::Get<PerksManager>()->OnUpdateBuilding(typeId);
         return;
     }
 

@@ -124,7 +124,10 @@ TEST_F(SampleDataTest, BuildingsCanBePaid)
         const int id = info->type()->id();
         SCOPED_TRACE(id);
         ASSERT_EQ(buildings.GetBuildingInfo(id), info);
-        EXPECT_NE(buildings.GetShopGroupByClass(info->type()->buildingClass()), Lib::Buildings::ShopGroup::None);
+        if (!info->type()->editable())
+            continue; // nobody builds it
+        EXPECT_TRUE(info->type()->hiddenInShop() ||
+                    buildings.GetShopGroupByClass(info->type()->buildingClass()) != Lib::Buildings::ShopGroup::None);
         // Each level must be reachable, and payable before the castle grows again.
         for (int level = 1; level <= int(info->levels()->size()); ++level)
         {
