@@ -18,6 +18,25 @@ JVal Text(std::string_view text)
     return JVal(text.data(), rapidjson::SizeType(text.size()), s_heap);
 }
 
+/// The library's own copy goes on sharing the texts that a value has only borrowed.
+template <class Value>
+JVal DeepCopy(const Value& source)
+{
+    if (source.IsString())
+        return Text({source.GetString(), source.GetStringLength()});
+    if (!source.IsArray() && !source.IsObject())
+        return JVal(source, s_heap);
+
+    JVal copy(source.GetType());
+    if (source.IsArray())
+        for (const Value& element : source.GetArray())
+            copy.PushBack(DeepCopy(element), s_heap);
+    else
+        for (const auto& member : source.GetObject())
+            copy.AddMember(DeepCopy(member.name), DeepCopy(member.value), s_heap);
+    return copy;
+}
+
 JVal* Find(JVal& value, std::string_view name)
 {
     return JsonRules::FindMember(value, name);
@@ -155,12 +174,12 @@ void SetNull(JVal& target)
 
 void Copy(JVal& target, const JVal& source)
 {
-    target = JVal(source, s_heap);
+    target = DeepCopy(source);
 }
 
 void Copy(JVal& target, const JsonValue& source)
 {
-    target = JVal(source, s_heap);
+    target = DeepCopy(source);
 }
 
 void PushBack(JVal& target, JVal&& value)

@@ -97,6 +97,18 @@ TEST(JsonHelperWrite, CopiesAcrossAndOutlivesTheSource)
     EXPECT_EQ(AsString(copy), R"({"a":["a text too long to be kept inside of a value"]})");
 }
 
+TEST(JsonWrite, CopiesOwnWhatTheSourceHasBorrowed)
+{
+    char text[] = R"({"name":["text",1.5,{"inner":null}]})";
+    const std::string expected = text;
+    JsonDocument source;
+    source.ParseInsitu(text);
+    JVal copy;
+    Copy(copy, source);
+    std::ranges::fill(text, 'x');
+    EXPECT_EQ(AsString(copy), expected);
+}
+
 TEST(JsonArgs, ReadLikeTheCallTheyMake)
 {
     const std::string name = "Tower";

@@ -8,7 +8,12 @@
 
 inline const std::string c_titleFont = "fonts/ozhandicraft win95bt.ttf";
 inline const std::string c_labelFont = "fonts/officinaserifblackitc.ttf";
+// As the device's own text fields know them.
+inline const std::string c_titleFontFamily = "OzHandicraft Win95BT";
+inline const std::string c_labelFontFamily = "OfficinaSerifBlackITC";
 
+inline constexpr engine::Color4B c_labelColorLight{255, 253, 212, 255}; // an amount that the player has
+inline constexpr engine::Color4B c_labelColorRed{255, 98, 66, 255}; // one that the player lacks
 inline constexpr engine::Color4B c_labelOutlineColorBrown{114, 71, 44, 255};
 
 /// 0xRRGGBB.

@@ -84,8 +84,12 @@ TEST_F(Touchables, TopmostTakesTheTouchUnlessHiddenOrOff)
     stage.tap(middle);
     EXPECT_EQ(std::pair(clicks, below), std::pair(1, 1));
     holder->setVisible(true);
+    auto* other = engine::OneByOneListener::create();
+    other->began = [](engine::Touch*, engine::Event*) { return ADD_FAILURE() << "another listener of the node heard", false; };
+    engine::TouchDispatcher::instance().addWithNode(other, over);
     over->SetTouchesEnabled(false);
     stage.tap(middle);
+    engine::TouchDispatcher::instance().remove(other);
     EXPECT_EQ(std::pair(clicks, below), std::pair(1, 2));
     over->SetTouchesEnabled(true);
     over->SetSwallowsTouches(false);

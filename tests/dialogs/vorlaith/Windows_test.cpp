@@ -228,9 +228,11 @@ TEST(Windows, SurviveLayoutsThatDontFit)
 /// The sampler window, which is kept in a model.
 struct ModelWindow : CCBDialog
 {
+    explicit ModelWindow(int first = 0) : next(first) {}
+
     CCB_MEMBER(Label, m_labelTitle);
     CCB_BUTTON(OnNext);
-    int next = 0;
+    int next;
 };
 void ModelWindow::OnNext()
 {
@@ -243,14 +245,14 @@ TEST(Windows, AreMadeFromModelsToo)
     ExpectComplaint("No clip");
     WindowStage stage(c_wide);
     const RefPtr<ModelWindow> window =
-        stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "SamplerDialog");
+        stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "SamplerDialog", "", 10);
     ASSERT_TRUE(window);
     window->m_labelTitle->setString("From a model");
     stage.open(window.get());
     stage.shot("model");
     EXPECT_EQ(stage.dialogs.GetCurrentDialog(), window.get());
     stage.tap(*window->GetElement("m_button_OnNext"));
-    EXPECT_EQ(window->next, 1);
+    EXPECT_EQ(window->next, 11);
     stage.tap(*window->GetElement("m_button_OnClose"));
     EXPECT_FALSE(window->isRunning());
     EXPECT_EQ(stage.dialogs.CreateFromModel<ModelWindow>("Dialogs/SamplerDialog.rsa", "Nothing"), nullptr);
@@ -357,3 +359,22 @@ TEST(SmallDialogs, StarsFollowTheFinger)
     EXPECT_FALSE(dialog->isRunning());
 }
 } // namespace
+
+TEST(Windows, FollowTheEdgesOfTheScreen)
+{
+    for (const Size& screen : {Size(1024, 768), Size(2400, 1080)})
+    {
+        WindowStage stage(screen);
+        Node* window = stage.dialogs.CreateDialog("pieces_sampler.ccbi", "Pieces");
+        stage.gui->addChild(window);
+        stage.step();
+        stage.shot("pieces");
+
+        const float unit = screen.height / 768;
+        const Rect bar = window->childByName("m_spriteGround")->boundingBox();
+        EXPECT_NEAR(bar.x, 10 * unit, 1);
+        EXPECT_NEAR(bar.width, screen.width - 20 * unit, 1);
+        const Rect button = window->childByName("m_buttonGear")->boundingBox();
+        EXPECT_NEAR(button.x + button.width, screen.width - 22 * unit, 1);
+    }
+}

@@ -188,3 +188,30 @@ TEST(Label, RefusesGiantLettersBeforeDrawingThem)
         EXPECT_EQ(label->contentSize().width, widthOf("Wood"));
     }
 }
+
+TEST(Label, ShrinksToFit)
+{
+    const char* text = "The castle of the northern hills";
+    const float width = widthOf(text);
+    Label* line = makeLabel(text);
+    line->setFitSize({width * 0.75f, 0});
+    EXPECT_NEAR(line->contentSize().width, width * 0.73f, width * 0.02f);
+    line->setFitSize({1, 0});
+    EXPECT_NEAR(line->contentSize().width, width * Label::SmallestFit, 1) << "still to be read";
+    line->setFitSize({width, 0});
+    EXPECT_EQ(line->contentSize().width, width);
+
+    Label* block = makeLabel(text);
+    block->setDimensions({width * 0.4f, 0});
+    ASSERT_GT(block->lineCount(), 2);
+    block->setFitSize({width * 0.4f, 2 * block->lineHeight()});
+    EXPECT_LE(block->textSize().height, 2.25f * block->lineHeight());
+    EXPECT_LE(block->textSize().width, width * 0.4f);
+}
+
+TEST(Label, BorrowsTheLettersThatItsFontLacks)
+{
+    // Boxes would all be equally wide.
+    EXPECT_GT(widthOf("ЖЖЖ"), widthOf("ггг") * 1.5f);
+    EXPECT_GT(widthOf("ΦΦΦ"), widthOf("ιιι") * 1.5f);
+}

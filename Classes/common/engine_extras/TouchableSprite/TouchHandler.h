@@ -53,12 +53,22 @@ public:
     Connectable<>& GetClickedSignal() override { return m_clickedSignal; }
     void ClearClickHandlers() override { m_clickedSignal.DisconnectAll(); }
 
-    /// On from the start. While off the node lets touches pass.
-    void SetTouchesEnabled(bool enabled) { m_touchesEnabled = enabled; }
+    /// On from the start. While off the node lets touches pass, and its other listeners sleep too.
+    void SetTouchesEnabled(bool enabled)
+    {
+        m_touchesEnabled = enabled;
+        UpdateTouchListener();
+    }
     /// On from the start: what lies below doesn't hear of touches that the node takes.
     void SetSwallowsTouches(bool swallows)
     {
         m_swallowsTouches = swallows;
+        UpdateTouchListener();
+    }
+
+    void onEnter() override
+    {
+        NodeClass::onEnter(); // wakes all listeners
         UpdateTouchListener();
     }
 
@@ -82,6 +92,10 @@ private:
             engine::TouchDispatcher::instance().addWithNode(m_listener.get(), this);
         }
         m_listener->swallow = m_swallowsTouches;
+        if (!m_touchesEnabled)
+            engine::TouchDispatcher::instance().pauseFor(this);
+        else if (this->isRunning())
+            engine::TouchDispatcher::instance().resumeFor(this);
     }
 
     bool IsInside(const engine::Vec2& point) const { return engine::Rect({}, this->contentSize()).contains(point); }

@@ -60,13 +60,14 @@ public:
         return dynamic_cast<T*>(CreateDialog(layout, CCBClass<T>::Name()));
     }
     /// A window, or a part of one, that is kept as a clip of a model. `lists`: the sprite-frame lists it needs, as in
-    /// "Interface,Heroes". Null when there is no such clip.
-    template <class T>
-    T* CreateFromModel(const std::string& model, const std::string& clip, const std::string& lists = "") const
+    /// "Interface,Heroes". `arguments` go to its constructor. Null when there is no such clip.
+    template <class T, class... Args>
+    T* CreateFromModel(const std::string& model, const std::string& clip, const std::string& lists = "", Args&&... arguments) const
     {
         DialogAtlasLoader::LoadLists(lists);
-        T* dialog = engine::make<T>();
-        return dialog && RSX::DialogLoader::Instance().Load(dialog, model, clip) ? dialog : nullptr;
+        T* dialog = new T(std::forward<Args>(arguments)...);
+        dialog->autorelease();
+        return dialog->init() && RSX::DialogLoader::Instance().Load(dialog, model, clip) ? dialog : nullptr;
     }
 
     /// Shows a window in the next frame. False, and nothing shown, when there is none or another one waits already.

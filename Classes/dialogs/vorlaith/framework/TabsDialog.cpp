@@ -1,7 +1,11 @@
 #include "dialogs/vorlaith/framework/TabsDialog.h"
 
+#include "common/ccb/CCBClass.h"
 #include "common/ccb/Layout.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
+
+// The class is abstract: a layout's node of its name is a plain layer.
+static const CCBClass<engine::Layer> s_classTabsDialog("TabsDialog");
 
 void TabsDialog::SetTabFileName(const std::string& layout, bool brownOutline)
 {

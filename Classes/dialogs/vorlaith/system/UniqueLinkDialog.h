@@ -1,9 +1,9 @@
 #pragma once
 
-#include "common/ccb/CCBDialog.h"
+#include "common/ccb/CCBElement.h"
 
-/// Three ways to pass on the player's link.
-class UniqueLinkDialog final : public CCBDialog
+/// Three ways to pass on the player's link: a panel that stands in other layouts.
+class UniqueLinkDialog final : public CCBLayer
 {
 private:
     CCB_MEMBER(engine::Node, m_nodeWhatsapp);

@@ -38,7 +38,9 @@ void ActionIcon::StopUpdate()
 
 void ActionIcon::UpdateText()
 {
-    const std::string text = m_text ? m_text() : "";
+    if (!m_text)
+        return;
+    const std::string text = m_text();
     m_label->setVisible(!text.empty());
     if (text.empty())
         return;

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "common/ccb/CCBDialog.h"
+#include "common/ccb/CCBElement.h"
 #include "common/ccb/IEditBoxHolder.h"
 
 #include <functional>
 #include <string>
 
 /// A line of text to type, above the keyboard.
-class InputDialog final : public CCBDialog, public IEditBoxHolder
+class InputDialog final : public CCBLayer, public IEditBoxHolder
 {
 private:
     CCB_MEMBER(engine::Node, m_nodeBase);

@@ -98,13 +98,24 @@ TEST_F(RichText, FollowsItsMarkup)
         {"5 &lt; 6 &amp; 7 &#62; 6", "5 < 6 & 7 > 6"},
         {"tom & jerry", "tom & jerry"},
         {"<img src='icon_star'/>20", "*20"},
-        {"no <img src=''/><img src='icon_unknown'/>picture", "no picture"},
+        {"no <img src=''/><img src='icon_unknown'/>picture", "no *picture"},
         {"<object id='unknown'/>nothing", "nothing"},
         {"<s size='nan'>a</s><s size='-1'>b</s><s size='1e30'>c</s>", "a{0 ffffff}b{0 ffffff}c{512 ffffff}"},
         {"<!-- silent -->said", "said"},
     };
     for (const auto& test : cases)
         EXPECT_EQ(Read(*Make(test.text)), test.shown) << test.text;
+}
+
+TEST_F(RichText, ShrinksToItsLines)
+{
+    const char* text = "a text of a few words";
+    BLLabel* label = Make("", Make(text)->contentSize().width * 0.8f);
+    label->SetMaxLines(1);
+    label->SetText(text);
+    EXPECT_EQ(label->GetLines().size(), 1u);
+    label->SetText("short");
+    EXPECT_EQ(Read(*label), "short") << "in its own size again";
 }
 
 TEST_F(RichText, SurvivesBrokenMarkup)

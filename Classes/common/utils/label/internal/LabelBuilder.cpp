@@ -137,6 +137,10 @@ void LabelBuilder::AddElement(const std::string& name, const Element& element)
             picture->setScale(scale);
             AddPicture(picture, width, element);
         }
+        else if (!element.GetString("src").empty())
+        {
+            m_lines.back().push_back({{}, {}, engine::Sprite::create(), true}); // takes no room
+        }
     }
     else if (name == "rsx")
     {
