@@ -85,7 +85,9 @@ TEST_F(Touchables, TopmostTakesTheTouchUnlessHiddenOrOff)
     EXPECT_EQ(std::pair(clicks, below), std::pair(1, 1));
     holder->setVisible(true);
     auto* other = engine::OneByOneListener::create();
-    other->began = [](engine::Touch*, engine::Event*) { return ADD_FAILURE() << "another listener of the node heard", false; };
+    other->began = [](engine::Touch*, engine::Event*) {
+        return ADD_FAILURE() << "another listener of the node heard", false;
+    };
     engine::TouchDispatcher::instance().addWithNode(other, over);
     over->SetTouchesEnabled(false);
     stage.tap(middle);

@@ -3,6 +3,7 @@
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/Label.h"
 #include "support/Stage.h"
+#include "tests/support/Complaints.h"
 
 #include <gtest/gtest.h>
 
@@ -179,6 +180,7 @@ TEST(Label, Pictures)
 
 TEST(Label, RefusesGiantLettersBeforeDrawingThem)
 {
+    AllowComplaints("are too large");
     for (const float size : {30000.0f, 1e30f})
     {
         EXPECT_EQ(makeLabel("Wood", size), nullptr);

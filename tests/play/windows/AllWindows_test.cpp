@@ -21,6 +21,18 @@ const std::set<std::string> c_waiting = {
     "thanks_dialog",   // TODO(ThanksDialog): "OnRate" has no handler.
     "new_items_popup", // TODO(NewItemsPopup): the layout has no class.
     "LootboxButton",   // TODO(LootboxButton): the clip has no class.
+
+    "settings_dialog_android_2",        // TODO(Settings2Dialog): no class yet.
+    "upgrade_dialog",                   // TODO(UpgradeDialog): no class yet.
+    "info_progressbar",                 // TODO(InfoProgressbar): no class yet.
+    "upgrade_unlock_item",              // TODO(UpgradeUnlockItem): no class yet.
+    "upgrade_unlock_tooltip",           // TODO(UpgradeUnlockTooltip): no class yet.
+    "upgrade_selectable_block",         // TODO(UpgradeSelectableBlock): no class yet.
+    "upgrade_selectable_item",          // TODO(UpgradeSelectableItem): no class yet.
+    "upgrade_selectable_item_resource", // TODO(UpgradeSelectableItemResource): no class yet.
+    "ArmyControlDialog",                // TODO(ArmyControlDialog): no class yet.
+    "ArmyItem",                         // TODO(ArmyTrainItem): no class yet.
+    "ArmyQueueItem",                    // TODO(ArmyQueueItem): no class yet.
 };
 
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
@@ -45,15 +57,21 @@ std::set<fs::path> FilesOf(const std::string& folder, const std::string& extensi
     return found;
 }
 
-/// The clips that stand in no other.
+/// The clips that stand in no other, and are neither animations nor what a link names.
 std::set<std::string> WindowsOf(const RSX::Model& model)
 {
     const std::vector<std::string> clips = model.GetClipNames();
     std::set<std::string> windows(clips.begin(), clips.end());
     for (const std::string& name : clips)
-        for (const RSX::TimeLineItem& item : model.GetClip(name)->timeline)
+    {
+        const RSX::Clip& clip = *model.GetClip(name);
+        windows.erase(clip.link.clip);
+        if (clip.timeline.size() > 1)
+            windows.erase(name);
+        for (const RSX::TimeLineItem& item : clip.timeline)
             for (const auto& [nodeId, frame] : item.nodes)
                 windows.erase(model.GetClip(model.GetNode(nodeId)->clip)->name);
+    }
     return windows;
 }
 

@@ -62,7 +62,8 @@ public:
     /// A window, or a part of one, that is kept as a clip of a model. `lists`: the sprite-frame lists it needs, as in
     /// "Interface,Heroes". `arguments` go to its constructor. Null when there is no such clip.
     template <class T, class... Args>
-    T* CreateFromModel(const std::string& model, const std::string& clip, const std::string& lists = "", Args&&... arguments) const
+    T* CreateFromModel(const std::string& model, const std::string& clip, const std::string& lists = "",
+                       Args&&... arguments) const
     {
         DialogAtlasLoader::LoadLists(lists);
         T* dialog = new T(std::forward<Args>(arguments)...);

@@ -46,7 +46,10 @@ template <class Item, class Container>
 class TableViewDataSourceBasic : public engine::TableDelegate, public engine::TableSource
 {
 public:
-    explicit TableViewDataSourceBasic(std::shared_ptr<Container> container = nullptr) : m_container(std::move(container)) {}
+    explicit TableViewDataSourceBasic(std::shared_ptr<Container> container = nullptr)
+        : m_container(std::move(container))
+    {
+    }
 
     void SetContainer(std::shared_ptr<Container> container) { m_container = std::move(container); }
     virtual std::shared_ptr<Container> GetContainer() const { return m_container; }
