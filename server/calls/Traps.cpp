@@ -56,12 +56,23 @@ Amounts ChargeCost(Turn& turn, int chargeId)
     return ReadAmounts(*best);
 }
 
+bool HasRoomFor(Turn& turn, int chargeId, int64_t amount)
+{
+    const auto size = [&](int id) { return std::max<int64_t>(Int(Charge(turn.game.data, id), "capacity"), 1); };
+    int64_t free = ChargeSlots(turn.game.data, turn.player);
+    for (const auto& [id, stored] : turn.player.charges)
+        free -= stored * size(id);
+    for (const Amount& queued : turn.player.armory.queue)
+        free -= queued.amount * size(queued.id);
+    return amount <= free / size(chargeId);
+}
+
 Json CraftTrapCharge(Turn& turn)
 {
     CraftingQueue& armory = turn.player.armory;
     const int id = static_cast<int>(Int(turn.args, "boostId"));
     const int64_t amount = Int(turn.args, "amount");
-    if (amount <= 0 || !Charge(turn.game.data, id).IsObject() ||
+    if (amount <= 0 || !Charge(turn.game.data, id).IsObject() || !HasRoomFor(turn, id, amount) ||
         !Pay(turn.player, Times(ChargeCost(turn, id), static_cast<double>(amount))))
         return Refused(turn);
     if (armory.queue.empty())

@@ -118,6 +118,7 @@ enum PerkType
     UnitSlots = 1,
     Builders = 2,
     SpellSlots = 3,
+    ChargeSlots = 4,
 };
 
 void AddPerk(BuildingLevel& level, const PerkRecord& perk)
@@ -129,6 +130,8 @@ void AddPerk(BuildingLevel& level, const PerkRecord& perk)
         level.builders += value;
     else if (perk.type == UnitSlots)
         level.unitSlots += value;
+    else if (perk.type == ChargeSlots)
+        level.chargeSlots += value;
     else if (perk.type == SpellSlots)
         level.spellSlots += value;
 }

@@ -67,6 +67,7 @@ struct BuildingLevel
     int builders = 0;
     int unitSlots = 0;
     int spellSlots = 0;
+    int chargeSlots = 0;
     std::vector<int> producibleSpells;
     std::map<int, int> unitUnlocks; // up to which level research goes, by id
     std::map<int, int> spellUnlocks;

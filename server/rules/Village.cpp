@@ -202,6 +202,15 @@ int Builders(const GameData& data, const Player& player)
     return std::max(builders, 1);
 }
 
+int ChargeSlots(const GameData& data, const Player& player)
+{
+    int slots = 0;
+    for (const Building& building : player.buildings)
+        if (const BuildingLevel* level = data.BuildingStep(building.typeId, building.level))
+            slots += level->chargeSlots;
+    return slots;
+}
+
 int BusyBuilders(const GameData& data, const Player& player)
 {
     return static_cast<int>(std::count_if(player.buildings.begin(), player.buildings.end(),

@@ -34,6 +34,9 @@ int NextBuildingId(const Player& player);
 int Builders(const GameData& data, const Player& player);
 int BusyBuilders(const GameData& data, const Player& player);
 
+/// Room for the charges in store and in the armory's queue.
+int ChargeSlots(const GameData& data, const Player& player);
+
 /// What a mine holds now.
 int64_t VolumeNow(const GameData& data, const Building& building, int64_t now);
 

@@ -119,8 +119,7 @@ BoostManager::BoostManager(GameProtocol* protocol) : m_protocol(protocol), m_sub
     m_connections.AddConnection(Sl::Get<HomeMapController>()->GetBuildingPosChangedConnection().Connect(
         [this](const BuildingInfo& building) { OnBuildingChanged(building); }));
     m_connections.AddConnection(Sl::Get<PerksManager>()->GetTaskFarmedConnection().Connect([this] { ClearCache(); }));
-    if (auto* artefacts = Sl::TryGet<ArtefactsManager>())
-        m_connections.AddConnection(artefacts->GetUpgradeSignal().Connect([this](int) { ClearCache(); }));
+    m_connections.AddConnection(Sl::Get<ArtefactsManager>()->GetUpgradeSignal().Connect([this](int) { ClearCache(); }));
 }
 
 BoostManager::BoostList BoostManager::Request(TargetType type, int id)

@@ -50,7 +50,7 @@ void ReadResearchMap(const JsonValue& value, std::string_view name)
         const bool isUnit = ReadInt(research, "unitId", id);
         if (isUnit && units)
             units->UpdateUnitLevel(id, level);
-        if (!isUnit && spells && ReadInt(research, "spellId", id))
+        else if (!isUnit && spells && ReadInt(research, "spellId", id))
             spells->UpdateSpellLevel(id, level);
     });
 }

@@ -2,7 +2,9 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
+#include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/DiamondManager.h"
+#include "game_logic/treasures/RouletteManager.h"
 #include "game_logic/village/BuildingManager.h"
 
 #include "schemas/diamonds_generated.h"
@@ -22,8 +24,11 @@ public:
         return Sl::Get<DiamondManager>()->GetDiamondId(true, unitId, Lib::Diamond::Effect::Ability);
     }
 
-    // TODO(PromoActionsManager): override GetRoulette with the roulette type and asset of the current event of the
-    // promo type "roulette", when its id is above 0.
+    Roulette GetRoulette() const override
+    {
+        const RouletteEventTerms* terms = Sl::Get<rpc::RouletteManager>()->GetTerms();
+        return terms ? Roulette{terms->rouletteType, terms->asset} : Roulette();
+    }
 };
 } // namespace
 

@@ -157,8 +157,7 @@ void HomeMapController::UpdateMapWithDiff(const JsonValue& answer)
 {
     LogUpdate("UpdateMapWithDiff");
     const BuildingList list = ReadBuildings(answer, "buildingChanged");
-    if (Sl::TryGet<TrapManager>())
-        Sl::Get<TrapManager>()->UpdateTrapsCharges(list.charges);
+    Sl::Get<TrapManager>()->UpdateTrapsCharges(list.charges);
     UpdateMapWithDiff(list.records, &list.destroyed);
 }
 
@@ -207,8 +206,7 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
 {
     LogUpdate("UpdateMapFromBlank");
     BuildingList list = ReadBuildings(answer, "building");
-    if (Sl::TryGet<TrapManager>())
-        Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
+    Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
     AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId,
                        Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);

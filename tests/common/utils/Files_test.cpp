@@ -157,6 +157,12 @@ TEST(FileHelper, ListsFoldersBeforeTheirContents)
     EXPECT_TRUE(FileHelper::ListDirContentsRecursively(folder.path() + "none/", 3, 2).empty());
 }
 
+TEST(FileHelper, EscapesWhatCouldLeadElsewhere)
+{
+    EXPECT_EQ(FileHelper::EscapeFileName("Az-09_"), "Az-09_");
+    EXPECT_EQ(FileHelper::EscapeFileName(std::string("../%\xFF\0", 6)), "%2E%2E%2F%25%FF%00");
+}
+
 TEST(FileHelper, SplitsPaths)
 {
     EXPECT_EQ(FileHelper::GetDirFromFilePath("a/b/c.txt"), "a/b/");

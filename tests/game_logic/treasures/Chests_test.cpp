@@ -1,0 +1,80 @@
+#include "game_logic/player/UserSettingsManager.h"
+#include "game_logic/treasures/ChestManager.h"
+#include "tests/support/Holdings.h"
+
+namespace
+{
+struct Ads final : IRubyChestAds
+{
+    Ads() { Sl::Lend<IRubyChestAds>(this); }
+    ~Ads() override { Sl::Lend<IRubyChestAds>(nullptr); }
+    bool IsRubyAdAvailable() const override { return true; }
+    Ad::State GetState() const override { return state; }
+    void PlayRubyAd(GameBuilding*) override { ++played; }
+    Connectable<Ad::Event, Ad::State>& GetStateSignal() override { return events; }
+
+    Ad::State state = Ad::State::Ready;
+    int played = 0;
+    Signal<Ad::Event, Ad::State> events;
+};
+
+TEST(Chests, PayOnceAndFillAgain)
+{
+    Ads ads;
+    Driver game("grown");
+    ChestManager& chests = *Sl::Get<ChestManager>();
+    EXPECT_TRUE(chests.IsRubyChestVisible(true));
+    const int64_t before = Held(0);
+
+    chests.Farm(1);
+    chests.Farm(1);
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(Held(0), before + 2);
+    EXPECT_FALSE(chests.IsRubyChestVisible(true));
+
+    Heard updated(chests.GetUpdateSignal());
+    game.Skip(Driver::Seconds(chests.GetRubyChestCooldown() - 10));
+    EXPECT_EQ(updated.count, 0);
+    game.Skip(12s);
+    EXPECT_EQ(updated.count, 1);
+    EXPECT_TRUE(chests.IsRubyChestVisible(true));
+
+    Sl::Get<UserSettingsManager>()->SetSetting("chest_farm_time", gc()->GetTime(60));
+    EXPECT_FALSE(chests.IsRubyChestVisible(true));
+}
+
+TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
+{
+    using enum Ad::Event;
+    Ads ads;
+    Driver game("grown");
+    ChestManager& chests = *Sl::Get<ChestManager>();
+    chests.PlayAd(987654);
+    EXPECT_EQ(ads.played, 0) << "no such building";
+
+    const struct
+    {
+        bool asked;
+        std::vector<Ad::Event> events;
+        bool opens;
+    } cases[] = {{true, {PlaybackStarting, PlaybackStarted, RewardReceived, PlaybackFinished}, true},
+                 {true, {PlaybackFinished}, false},
+                 {true, {PlaybackStarted, PlaybackAborted, PlaybackFinished}, false},
+                 {false, {PlaybackStarted, PlaybackFinished}, false}};
+    for (const auto& one : cases)
+    {
+        Heard opened(chests.GetFarmRubySignal());
+        if (one.asked)
+            chests.PlayAd(game.Record().buildings.front().id);
+        for (const Ad::Event event : one.events)
+            ads.events.Call(event, ads.state);
+        EXPECT_EQ(chests.CanBeFarmed(), one.opens) << &one - cases;
+        EXPECT_EQ(opened.count, int(one.opens)) << &one - cases;
+        chests.FinishFarm();
+    }
+
+    ads.state = Ad::State::Starting;
+    EXPECT_FALSE(chests.IsRubyChestVisible(true));
+    EXPECT_TRUE(chests.IsRubyChestVisible(false));
+}
+} // namespace
