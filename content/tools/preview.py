@@ -166,14 +166,21 @@ def draw_window(painter, definition, name, state, screen):
     root = Composer(painter.library, definition.model, samples=True).compose(definition, name)
     is_window = root.has("screen")
     arrange(root, painter.library, screen if definition.files or root.has("widens") else NARROW)
-    size = screen if is_window else tuple(length + 40 if length else 400 for length in root.size)
+    drawing = cairo.RecordingSurface(cairo.CONTENT_COLOR_ALPHA, None)
+    c = cairo.Context(drawing)
+    c.scale(1, -1)
+    painter.draw_self(c, root, (1, 1, 1))
+    painter.draw_children(c, root, state)
+    if is_window:
+        left, top, size = (root.size[0] - screen[0]) // 2, -screen[1], screen
+    else:       # with all that sticks out
+        x, y, width, height = drawing.ink_extents()
+        left, top = min(x, 0) - 20, min(y, -root.size[1]) - 20
+        size = min(max(x + width, root.size[0]) + 20 - left, 1600), max(y + height, 0) + 20 - top
     brush = Brush(*size)
     brush.box(0, 0, *size).fade("grass", "leaf") if is_window else brush.box(0, 0, *size).fill(mix("parchment", "wood", 0.3))
-    brush.c.new_path()
-    brush.c.translate((size[0] - root.size[0]) // 2, (size[1] + root.size[1]) // 2)
-    brush.c.scale(1, -1)
-    painter.draw_self(brush.c, root, (1, 1, 1))
-    painter.draw_children(brush.c, root, state)
+    brush.c.set_source_surface(drawing, -round(left), -round(top))
+    brush.c.paint()
     return brush, is_window
 
 
