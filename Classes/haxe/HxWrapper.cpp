@@ -1,13 +1,44 @@
 #include "haxe/HxWrapper.h"
 
+#include "battle_logic/BattleResultWrapper.h"
 #include "common/utils/Assert.h"
 #include "game_logic/controller/Wiring.h"
+#include "game_logic/gamelib/BoostLib.h"
+#include "game_logic/mail/BattleMessage.h"
 #include "haxe/BattleWrapper.h"
 
 #include <unordered_map>
 
 namespace hx
 {
+namespace
+{
+Lib::BoostKinds BoostKindsOf(const HxData& data)
+{
+    return {
+        .building = uint32_t(data.afBoostBuilding),
+        .health = uint32_t(data.afBoostHealth),
+        .attack = uint32_t(data.afBoostAttack),
+        .defender = uint32_t(data.afBoostDefensive),
+        .custom = uint32_t(data.afBoostCustom),
+        .buildingStorage = uint32_t(data.afbStorage),
+        .buildingDefense = uint32_t(data.afbDefense),
+        .buildingWall = uint32_t(data.afbWall),
+        .bonusResources = uint32_t(data.cfBonusResources),
+        .unitHero = uint32_t(data.afuHero),
+        .unitMelee = uint32_t(data.afuMelee),
+        .unitRanged = uint32_t(data.afuRanged),
+        .unitGround = uint32_t(data.afuMovementGround),
+        .unitAir = uint32_t(data.afuMovementAir),
+        .factionSand = uint32_t(data.afuFactionSand),
+        .factionChaos = uint32_t(data.afuFactionChaos),
+        .factionLife = uint32_t(data.afuFactionLife),
+        .spell = uint32_t(data.afSpell),
+        .customValueMask = uint32_t(data.cfDataMask),
+    };
+}
+} // namespace
+
 /// Numbers what is asked of the simulation, and keeps its answers.
 class HxWrapperQueue final : public IHaxeWrapperImpl
 {
@@ -16,14 +47,29 @@ public:
 
     uint64_t NextId() { return ++m_lastId; }
 
+    void CalculateBattleResult(const std::shared_ptr<BattleMessage>& report)
+    {
+        const std::shared_ptr<std::string> config = report->GetResult().GetConfig();
+        if (!config || config->empty())
+            return report->GetResult().SetResult(nullptr);
+        const uint64_t request = NextId();
+        m_pendingResults[request] = report;
+        if (!simulation.GetResultFromString(request, *config))
+            GotBattleResult(request, nullptr);
+    }
+
     void GotHaxeData(const std::shared_ptr<HxData>& sent) override
     {
         data = *sent;
         awaitsData = false;
+        Lib::SetBoostKinds(BoostKindsOf(data));
     }
 
-    // TODO(BattleMessage): RequestBattleResult, and its answer.
-    void GotBattleResult(uint64_t, const std::shared_ptr<BattleDefenseResult>&) override {}
+    void GotBattleResult(uint64_t request, const std::shared_ptr<BattleDefenseResult>& result) override
+    {
+        if (const auto pending = m_pendingResults.extract(request))
+            pending.mapped()->GetResult().SetResult(result);
+    }
 
     ISimulation& simulation;
     HxData data;
@@ -62,6 +108,14 @@ const HxData& HxWrapper::GetData() const
         return defaults;
     QX_ASSERT(!m_queue->awaitsData, "race condition, haxe data not ready");
     return m_queue->data;
+}
+
+void HxWrapper::RequestBattleResult(const std::shared_ptr<BattleMessage>& report)
+{
+    if (!m_queue || !report || report->GetResult().GetStatus() != BattleResultWrapper::NotAsked)
+        return;
+    report->GetResult().StartRequest();
+    m_queue->CalculateBattleResult(report);
 }
 } // namespace hx
 

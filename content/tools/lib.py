@@ -11,6 +11,7 @@ Short forms:
 
     {"@gold": 500, "@food": 20}                                 an amount of resources; rewards may hold more
     {"columns": ["level", "time"], "rows": [[1, 60], [2, 90]]}  a list of objects; null leaves a member out
+    {"lines": ["unit @archer 1", "time 90"]}                    a text of several lines, with names written out
     {"needs": "castle >= 3 and resource @gold > 10"}            in flat files: a condition, see needs.py
     {"model": "rsx/units/soldier", "clips": {…}}                in flat files: how a thing is drawn, see looks.py
 
@@ -81,6 +82,8 @@ class Writer:
             return value
         if value.keys() == {"columns", "rows"}:
             return [self.value(self.row(value["columns"], row), flat) for row in value["rows"]]
+        if value.keys() == {"lines"}:
+            return "".join(re.sub(r"@\w+", lambda name: str(self.named(name[0])), line) + "\n" for line in value["lines"])
         if amounts := [{"id": self.named(key), "amount": amount} for key, amount in value.items() if key.startswith("@")]:
             others = {key: self.value(member) for key, member in value.items() if not key.startswith("@")}
             return {"entries": amounts} if flat else {**self.reward(amounts), **others}

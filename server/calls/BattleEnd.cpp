@@ -6,6 +6,7 @@
 #include "server/calls/Changes.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattlePass.h"
+#include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
@@ -26,7 +27,7 @@ constexpr int c_minorVersion = 1;
 Json Replay(Turn& turn)
 {
     const Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
-    if (!battle || !battle->finished)
+    if (!battle || !battle->finished || battle->commands.empty())
         return StartError("BATTLE_NOT_FOUND");
     const Player* attacker = turn.game.world.Find(battle->attackerId);
     const Player* defender = turn.game.world.Find(battle->defenderId);
@@ -138,7 +139,7 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
     std::map<int, int> spells[3];
     for (const BattleReport::Used& used : report.used)
     {
-        const int army = std::clamp(used.army, 0, 2);
+        const int army = used.army;
         if (used.kind == "hero")
         {
             for (Hero& hero : player.heroes)
@@ -152,6 +153,9 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
     }
     if (battle.type == "bastion")
         return; // its units are lent
+    for (Boost& boost : player.boosts)
+        if (boost.availableAmount > 0 && !report.used.empty() && ActsInBattle(turn.game.data, boost, turn.now))
+            --boost.availableAmount;
     const auto take = [](std::map<int, int>& held, const std::map<int, int>& used) {
         for (const auto& [id, amount] : used)
             held[id] = std::max(held[id] - amount, 0);
@@ -169,7 +173,7 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
 {
     Player& attacker = turn.player;
     Player* defender = turn.game.world.Find(battle.defenderId);
-    const int64_t score = std::clamp<int64_t>(report.score, -c_scoreLost, c_scoreWon);
+    const int64_t score = report.score;
     attacker.pvpScore = std::max<int64_t>(attacker.pvpScore + score, 0);
     ++attacker.attackIndex;
     attacker.dailyPvp.winStreak = report.stars == 3 ? attacker.dailyPvp.winStreak + 1 : 0;
@@ -179,6 +183,10 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     for (const auto& [resource, amount] : report.got)
         defender->resources[resource] = std::max<int64_t>(defender->resources[resource] - amount, 0);
     defender->pvpScore = std::max<int64_t>(defender->pvpScore - score, 0);
+    for (Building& building : defender->buildings)
+        for (const Cell& trap : report.sprungTraps)
+            if (building.x == trap.x && building.y == trap.y)
+                building.boosts.clear(); // its charge is spent
     if (report.stars > 0)
     {
         defender->protectedUntil = std::max(defender->protectedUntil, turn.now + report.stars * 4 * c_hour);
@@ -192,10 +200,9 @@ void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
 {
     Player& player = turn.player;
     TakeUsed(turn, battle, report);
+    Pay(player, report.spent);
     Give(player, report.got);
     PutIntoPassBank(turn, report.got);
-    for (const auto& [resource, amount] : report.spent)
-        player.resources[resource] = std::max<int64_t>(player.resources[resource] - amount, 0);
     player.experience += 10 * report.stars;
 
     if (battle.type == "mission")
@@ -222,9 +229,13 @@ Json Finish(Turn& turn)
     if (std::string log = Text(turn.args, "commands"); !log.empty())
         battle->commands = std::move(log);
     battle->finished = true;
-    const BattleReport report = ReadBattleReport(battle->config, battle->commands);
-    if (!report.ended)
+    const std::optional<BattleReport> read = ReadBattleReport(battle->config, battle->commands);
+    if (!read || !CanPay(turn.player, read->spent))
+    {
+        battle->commands.clear(); // nothing to replay or commit either
         return Refused(turn);
+    }
+    const BattleReport& report = *read;
     if (battle->type == "crusade")
         turn.player.crusadeLog.push_back(ReportNotice(turn, *battle, report, "battle_log_crusade", 0));
     else if (battle->type != "defence")

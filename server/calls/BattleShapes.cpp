@@ -76,32 +76,29 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
     return answer;
 }
 
-std::vector<Building> Camp(const GameData& data, int strength)
+std::vector<Building> Camp(const GameData& data, const Json& plan)
 {
-    constexpr int c_turretClass = 7;
+    constexpr int c_middle = 31;
+    std::vector<std::string> rows;
+    FromJson(Get(plan, "plan"), rows);
+    size_t width = 0;
+    for (const std::string& row : rows)
+        width = std::max(width, row.size());
+    const Cell corner{c_middle - static_cast<int>(width) / 2, c_middle - static_cast<int>(rows.size()) / 2};
+
     std::vector<Building> camp;
-    const auto add = [&](int typeId, int x, int y) {
-        const BuildingType* type = data.Building(typeId);
-        if (!type || type->levels.empty())
-            return;
-        Building building;
-        building.id = static_cast<int>(camp.size()) + 1;
-        building.typeId = typeId;
-        building.level = std::clamp(strength / 2 + 1, 1, static_cast<int>(type->levels.size()));
-        building.x = x;
-        building.y = y;
-        camp.push_back(building);
-    };
-    add(BuildingKind::c_castle, 28, 28);
-    add(4, 34, 27);
-    add(5, 22, 29);
-    constexpr Cell c_towerPlaces[] = {{26, 24}, {34, 34}, {24, 34}, {36, 23}, {29, 36}, {20, 25}, {38, 30}, {30, 20}};
-    std::vector<int> towers;
-    for (const auto& [id, type] : data.buildings)
-        if (type.buildingClass == c_turretClass)
-            towers.push_back(id);
-    for (int i = 0; i < std::min(strength, static_cast<int>(std::size(c_towerPlaces))) && !towers.empty(); ++i)
-        add(towers[static_cast<size_t>(i) % towers.size()], c_towerPlaces[i].x, c_towerPlaces[i].y);
+    for (size_t y = 0; y < rows.size(); ++y)
+        for (size_t x = 0; x < rows[y].size(); ++x)
+        {
+            const std::string_view letter(&rows[y][x], 1);
+            const BuildingType* type = data.Building(static_cast<int>(Int(data.Rule("campLetters"), letter)));
+            if (!type || type->levels.empty())
+                continue;
+            const int level =
+                std::clamp(static_cast<int>(Int(plan, "level")), 1, static_cast<int>(type->levels.size()));
+            const Cell cell{corner.x + static_cast<int>(x), corner.y + static_cast<int>(y)};
+            camp.push_back(FinishedBuilding(data, static_cast<int>(camp.size()) + 1, type->id, level, cell, 0));
+        }
     return camp;
 }
 

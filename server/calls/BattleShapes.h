@@ -33,7 +33,7 @@ void StartAttack(Turn& turn, const Player& attacker, int64_t seconds);
 /// Books the losses of an attack whose time is over.
 void SettleAttack(Turn& turn);
 
-/// A camp of the computer's: castle, stores and as many towers as its strength says.
-std::vector<Building> Camp(const GameData& data, int strength);
+/// A village of the computer's, built in the middle of the map after an entry of the library's "camp".
+std::vector<Building> Camp(const GameData& data, const Json& plan);
 
 } // namespace server

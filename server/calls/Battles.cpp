@@ -103,24 +103,20 @@ Json StartRevengeFromBattleLog(Turn& turn)
 Json StartMission(Turn& turn)
 {
     const std::string id = Text(turn.args, "id");
-    const Json* mission = nullptr;
-    int strength = 0;
-    for (const Json& entry : Items(turn.game.data.library, "mission"))
-    {
-        ++strength;
-        if (Text(entry, "id") == id)
-        {
-            mission = &entry;
-            break;
-        }
-    }
-    if (!mission)
+    const Items missions(turn.game.data.library, "mission");
+    const auto mission =
+        std::find_if(missions.begin(), missions.end(), [&](const Json& m) { return Text(m, "id") == id; });
+    if (mission == missions.end())
         return StartError("BATTLE_NOT_FOUND");
 
     const int seconds = static_cast<int>(Int(*mission, "battleTime", c_battleSeconds));
+    const Json& camp = turn.game.data.Entry("camp", Int(*mission, "camp"));
+    const Mission& done = turn.player.missions[id];
     BattleText text(turn.game.data, "mission", seconds > 0 ? seconds : c_battleSeconds);
-    text.Village(Camp(turn.game.data, strength), {});
-    if (turn.player.missions[id].stars == 0)
+    // The robbers don't fill their stores again: what an earlier attack has razed is gone.
+    text.Village(Camp(turn.game.data, camp),
+                 Times(ReadAmounts(Get(camp, "loot")), done.stars > 0 ? 0 : 1 - done.completeProgress / 100.0));
+    if (done.stars == 0)
         text.Star(1, ReadAmounts(Get(*mission, "reward")));
     text.ArmiesOf(turn.player, turn.now);
     Battle battle;
@@ -143,7 +139,7 @@ Json StartBastion(Turn& turn)
     ++citadel.nextBattle;
 
     BattleText text(turn.game.data, "bastion", static_cast<int>(std::max<int64_t>(Int(fair, "battleTime"), 60)));
-    text.Village(Camp(turn.game.data, 3 + citadel.nextBattle), {});
+    text.Village(Camp(turn.game.data, turn.game.data.Entry("camp", Int(fair, "camp"))), {});
     const Amounts runes = ReadAmounts(Get(fair, "reward"));
     for (int star = 1; star <= 3; ++star)
         text.Star(star, Times(runes, 1.0 / 3));

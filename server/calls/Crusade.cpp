@@ -5,6 +5,7 @@
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
+#include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Events.h"
 #include "server/rules/Rewards.h"
@@ -185,7 +186,7 @@ Json BattleCommit(Turn& turn)
         battle->committed)
         return Refused(turn);
     battle->committed = true;
-    const BattleReport report = ReadBattleReport(battle->config, battle->commands);
+    const BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());
     Crusade& crusade = turn.player.crusade;
     CrusadeMission& mission = crusade.missions[battle->target];
     const int gained = std::max(report.stars - mission.stars, 0);

@@ -63,7 +63,9 @@ struct UnitStatsRecord
     uint16_t bullet;
     uint8_t flies;
     uint8_t favourite;
-    uint8_t unused2[14];
+    uint8_t unused2[12];
+    uint8_t faction;
+    uint8_t unused3;
 };
 
 struct HeroRecord
@@ -83,7 +85,8 @@ struct SkillTypeRecord
 
 struct SkillLevelRecord
 {
-    uint16_t unused;
+    uint8_t kind;
+    uint8_t unused;
     uint16_t resource;
     uint32_t amount;
 };
@@ -140,6 +143,7 @@ BuildingLevel ReadBuildingLevel(const FlatTable& table)
 {
     BuildingLevel level;
     table.ForEachTable(3, [&](const FlatTable& cost) { level.costs.push_back(ReadFlatAmounts(cost)); });
+    level.splash = table.Value<float>(2);
     level.damage = table.Value<uint16_t>(4);
     level.hitpoints = table.Value<uint16_t>(5);
     level.buildTime = table.Value<int32_t>(6);
@@ -171,6 +175,7 @@ BuildingType ReadBuilding(const FlatTable& info)
     building.range = type.Table(11).Value<float>(0);
     type.Table(11).ForEach<AreaBoostRecord>(
         7, [&](const AreaBoostRecord& boost) { building.areaBoosts[boost.id] = boost.range; });
+    building.reaches = type.Table(11).Value<uint8_t>(4);
     info.ForEachTable(1, [&](const FlatTable& level) { building.levels.push_back(ReadBuildingLevel(level)); });
     return building;
 }
@@ -187,6 +192,7 @@ UnitType ReadUnit(const FlatTable& info)
         unit.range = stats->range;
         unit.flies = stats->flies;
         unit.favourite = stats->favourite;
+        unit.faction = stats->faction;
     }
     if (const auto* hero = type.Struct<HeroRecord>(6))
     {
@@ -199,6 +205,8 @@ UnitType ReadUnit(const FlatTable& info)
         level.attack = table.Value<uint16_t>(1);
         level.hitpoints = table.Value<uint16_t>(2);
         level.researchTime = table.Value<uint32_t>(3);
+        level.splash = table.Value<float>(4);
+        table.ForEach<UnlockRecord>(9, [&](const UnlockRecord& skill) { level.abilities[skill.id] = skill.level; });
         level.hireCost = ReadFlatAmounts(table.Table(5));
         level.researchCost = ReadFlatAmounts(table.Table(6));
         if (const auto amount = table.Value<uint32_t>(8))
@@ -206,6 +214,15 @@ UnitType ReadUnit(const FlatTable& info)
         unit.levels.push_back(std::move(level));
     });
     return unit;
+}
+
+std::vector<BattleEffect> ReadEffects(const FlatTable& table, int field)
+{
+    std::vector<BattleEffect> effects;
+    table.ForEachTable(field, [&](const FlatTable& effect) {
+        effects.push_back({effect.Value<uint8_t>(0), effect.Value<float>(1), effect.Value<float>(2)});
+    });
+    return effects;
 }
 
 SpellType ReadSpell(const FlatTable& info)
@@ -220,6 +237,9 @@ SpellType ReadSpell(const FlatTable& info)
         level.researchCost = ReadFlatAmounts(table.Table(2));
         level.damage = table.Value<int32_t>(3);
         level.radius = table.Value<int32_t>(4);
+        level.duration = table.Value<float>(5);
+        level.repeatInterval = table.Value<float>(6);
+        level.effects = ReadEffects(table, 9);
         level.researchTime = table.Value<int32_t>(7);
         level.craftingTime = table.Value<int32_t>(8);
         spell.levels.push_back(std::move(level));
@@ -239,6 +259,9 @@ SkillType ReadSkill(const FlatTable& info)
     info.ForEachTable(2, [&](const FlatTable& level) {
         const auto* upgrade = level.Struct<SkillLevelRecord>(0);
         skill.levels.push_back(upgrade ? Amounts{{upgrade->resource, upgrade->amount}} : Amounts());
+        skill.powers.push_back({upgrade ? upgrade->kind : 0, level.Value<float>(1), level.Value<float>(2),
+                                level.Value<int32_t>(3), level.Value<float>(4), level.Value<int32_t>(5),
+                                level.Value<float>(7), ReadEffects(level, 10)});
     });
     return skill;
 }
@@ -256,6 +279,16 @@ DiamondType ReadDiamond(const FlatTable& info)
     }
     info.ForEachTable(1, [&](const FlatTable& level) { diamond.levelCosts.push_back(level.Value<int32_t>(1)); });
     return diamond;
+}
+
+void ReadStunTimes(const FlatTable& stuns, std::map<int, BuildingType>& buildings)
+{
+    const auto type = buildings.find(stuns.Value<uint16_t>(0));
+    size_t level = 0;
+    stuns.ForEach<float>(1, [&](float seconds) {
+        if (type != buildings.end() && level < type->second.levels.size())
+            type->second.levels[level++].stunTime = seconds;
+    });
 }
 
 template <class Type>
@@ -288,6 +321,7 @@ GameData GameData::Load(const std::filesystem::path& content)
         1, [&](const FirstLevelRecord& unit) { data.firstUnitLevels[unit.id] = unit.level; });
     FlatTable(buildings).ForEach<FirstLevelRecord>(
         2, [&](const FirstLevelRecord& spell) { data.firstSpellLevels[spell.id] = spell.level; });
+    FlatTable(buildings).ForEachTable(6, [&](const FlatTable& stuns) { ReadStunTimes(stuns, data.buildings); });
     const std::string diamonds = ReadFile(flat / "diamonds.fl");
     FlatTable(diamonds).ForEachTable(0, [&](const FlatTable& info) { data.diamonds.push_back(ReadDiamond(info)); });
     data.relicChests = ReadFile(flat / "relicChests.fl");

@@ -72,6 +72,8 @@ struct BuildingLevel
     std::map<int, int> unitUnlocks; // up to which level research goes, by id
     std::map<int, int> spellUnlocks;
     std::map<int, Allowance> allows; // by building type
+    double splash = 0;               // cells around a hit
+    double stunTime = 0;             // seconds for which a trap holds
 };
 
 struct BuildingType
@@ -86,6 +88,7 @@ struct BuildingType
     bool hiddenInShop = false;
     int castleLevelToClean = 0;            // of a region
     std::map<int, double> areaBoosts = {}; // their ranges in cells, by boost id
+    int reaches = 2;                       // 0 those who walk, 1 those who fly, 2 both, 3 nobody
 
     bool IsRegion() const { return buildingClass == 18; }
 
@@ -100,6 +103,8 @@ struct UnitLevel
     Amounts hireCost;
     Amounts researchCost;
     Amounts heroCost; // of raising a hero to this level
+    double splash = 0;
+    std::map<int, int> abilities; // level by skill
 };
 
 struct UnitType
@@ -114,8 +119,37 @@ struct UnitType
     bool isHero = false;
     int64_t recoverTime = 0;
     std::vector<UnitLevel> levels;
+    int faction = 0;
 
     const UnitLevel* Level(int level) const { return Numbered(levels, level); }
+};
+
+/// What a spell or skill lays on those whom it touches. Times are in seconds, here and in the next.
+struct BattleEffect
+{
+    enum Type
+    {
+        MovementSpeed,
+        AttackSpeed,
+        Invisibility,
+        Stun
+    };
+
+    int type = MovementSpeed;
+    double duration = 0;
+    double factor = 1;
+};
+
+struct SkillPower
+{
+    int kind = 0;
+    double chance = 0; // of coming with a blow
+    double factor = 0;
+    int value = 0;
+    double interval = 0; // between two casts
+    int range = 0;
+    double castTime = 0;
+    std::vector<BattleEffect> effects;
 };
 
 struct SpellLevel
@@ -126,6 +160,9 @@ struct SpellLevel
     int radius = 0;
     int64_t researchTime = 0;
     int64_t craftingTime = 0;
+    double duration = 0;
+    double repeatInterval = 0;
+    std::vector<BattleEffect> effects;
 };
 
 struct SpellType
@@ -141,8 +178,9 @@ struct SkillType
 {
     int id = 0;
     int heroId = 0;
-    bool unitVisual = false;     // belongs to a unit's looks, no skill of a hero
-    std::vector<Amounts> levels; // what each level costs
+    bool unitVisual = false;        // belongs to a unit's looks, no skill of a hero
+    std::vector<Amounts> levels;    // what each level costs
+    std::vector<SkillPower> powers; // what each level does
 };
 
 struct ConsumableType

@@ -1,7 +1,7 @@
 #include "server/rules/BattleText.h"
 
 #include <algorithm>
-#include <sstream>
+#include <cmath>
 
 #include "server/rules/Training.h"
 
@@ -13,53 +13,55 @@ namespace
 
 constexpr int c_mapSize = 62;
 constexpr int c_millisecondsBetweenShots = 1000;
-constexpr int c_flightMilliseconds = 300;
+constexpr int c_spellFallMilliseconds = 600;
 
-/// The lines that begin with this word, as the numbers after it.
-template <class Use>
-void ForEachLine(const std::string& text, std::string_view word, Use use)
+int64_t Milliseconds(double seconds)
 {
-    std::istringstream lines(text);
-    for (std::string line; std::getline(lines, line);)
-    {
-        std::istringstream parts(line);
-        std::string first;
-        parts >> first;
-        if (first == word)
-            use(parts);
-    }
+    return std::llround(seconds * 1000);
 }
 
-Amounts Offered(const std::string& config)
+int64_t Percent(double factor)
 {
-    Amounts offered;
-    int resource = 0;
-    int64_t amount = 0;
-    ForEachLine(config, "store", [&](std::istream& line) {
-        if (line >> resource >> amount)
-            offered[resource] += amount;
-    });
-    ForEachLine(config, "star", [&](std::istream& line) {
-        int star = 0;
-        if (line >> star >> resource >> amount)
-            offered[resource] += amount;
-    });
-    ForEachLine(config, "top", [&](std::istream& line) {
-        int64_t percent = 100;
-        if (line >> resource >> amount >> percent)
-            offered[resource] += amount * percent / 100;
-    });
-    return offered;
+    return std::llround(factor * 100);
+}
+
+/// Blows don't fly.
+int64_t FlightMilliseconds(int64_t range)
+{
+    return range > 1 ? 200 + 30 * range : 0;
+}
+
+/// What nobody attacks: decor, nature and regions, and the places of features that have nothing to do with fighting.
+bool IsScenery(const BuildingType& type)
+{
+    constexpr int c_classes[] = {12, 14, 15, 16, 17, 18, 22, 23, 24, 25, 26, 27};
+    return std::ranges::count(c_classes, type.buildingClass) > 0;
+}
+
+const Json& TemplateOf(const GameData& data, const Json& boost)
+{
+    return data.Entry("boostTemplate", Int(boost, "templateId"));
+}
+
+bool Lists(const Json& boostTemplate, std::string_view list, std::string_view kind)
+{
+    return std::ranges::any_of(Items(boostTemplate, list), [&](const Json& name) { return AsText(name) == kind; });
 }
 
 } // namespace
+
+bool ActsInBattle(const GameData& data, const Boost& boost, int64_t now)
+{
+    const Json& boostTemplate = TemplateOf(data, data.Entry("boost", boost.typeId));
+    return (boost.endTimestamp > now || boost.availableAmount > 0) && Text(boostTemplate, "scope") == "battle" &&
+           Has(boostTemplate, "kindUnit") && !Lists(boostTemplate, "kindTarget", "BOOST_DEFENDER");
+}
 
 BattleText::BattleText(const GameData& data, std::string_view type, int seconds) : m_data(data)
 {
     Line("battle", {1});
     m_text += "type " + std::string(type) + "\n";
     Line("time", {seconds * 1000});
-    Line("boost", {0, 0, 0, 0});
     Line("region", {0, 0, c_mapSize, c_mapSize});
 }
 
@@ -75,8 +77,7 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
 {
     const auto capacityOf = [&](const Building& building, int resource) -> int64_t {
         const BuildingLevel* level = m_data.BuildingStep(building.typeId, building.level);
-        const auto part = level ? level->capacity.find(resource) : Amounts::const_iterator();
-        return level && part != level->capacity.end() ? part->second : 0;
+        return level && level->capacity.contains(resource) ? level->capacity.at(resource) : 0;
     };
     Amounts total;
     for (const auto& [resource, amount] : loot)
@@ -89,36 +90,111 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         const BuildingLevel* level = type ? type->Level(std::max(building.level, 1)) : nullptr;
         if (!level || level->hitpoints <= 0) // the village's surroundings take no part
             continue;
-        Line("building", {building.typeId, std::max(building.level, 1), building.x, building.y, type->width,
-                          type->height, type->buildingClass, level->hitpoints, building.completed});
+        Line("building",
+             {building.typeId, std::max(building.level, 1), building.x, building.y, type->width, type->height,
+              type->buildingClass, IsScenery(*type) ? 0 : level->hitpoints, building.completed});
         for (const auto& [resource, amount] : loot)
             if (const int64_t capacity = capacityOf(building, resource); capacity > 0 && amount > 0)
-                Line("store", {resource, amount * capacity / total[resource], 800});
-        if (level->damage > 0 && building.completed)
-            Line("attack",
-                 {static_cast<int64_t>(type->range), level->damage, c_millisecondsBetweenShots, c_flightMilliseconds});
+                Line("store", {resource, amount * capacity / total[resource],
+                               std::clamp<int64_t>(amount * 5000 / total[resource], 300, 1000)}); // loot is a fifth
+        if (building.completed)
+            Defence(building, *type, *level);
     }
 }
 
-void BattleText::Unit(std::string_view kind, int typeId, int level, int count, int army)
+void BattleText::Defence(const Building& building, const BuildingType& type, const BuildingLevel& level)
+{
+    constexpr int c_reachesNobody = 3;
+    if ((level.damage <= 0 && level.stunTime <= 0) || type.reaches == c_reachesNobody)
+        return;
+    double charge = 1; // of a trap
+    for (const int boost : building.boosts)
+        charge *= Number(m_data.Entry("boost", boost), "modifierValue", 1);
+    const auto range = std::max<int64_t>(static_cast<int64_t>(type.range), 1);
+    Line("attack", {range, std::llround(level.damage * charge), c_millisecondsBetweenShots, FlightMilliseconds(range),
+                    static_cast<int64_t>(level.splash), type.reaches});
+    if (level.stunTime > 0)
+        Effects({{BattleEffect::Stun, level.stunTime * charge}});
+}
+
+/// The factor of the boosts that raise this of such a unit.
+double BattleText::Boosted(const UnitType& unit, std::string_view what) const
+{
+    constexpr const char* c_factions[] = {"", "UNIT_FACTION_LIFE", "UNIT_FACTION_CHAOS", "UNIT_FACTION_SAND"};
+    const char* kinds[] = {unit.range > 1 ? "UNIT_RANGED" : "UNIT_MELEE", unit.isHero ? "UNIT_HERO" : "",
+                           unit.flies ? "UNIT_MOVEMENT_AIR" : "UNIT_MOVEMENT_GROUND",
+                           c_factions[unit.faction % std::size(c_factions)]};
+    double factor = 1;
+    for (const Json* boost : m_boosts)
+        if (const Json& boostTemplate = TemplateOf(m_data, *boost);
+            Lists(boostTemplate, "kindTarget", what) &&
+            std::ranges::any_of(kinds, [&](const char* kind) { return Lists(boostTemplate, "kindUnit", kind); }))
+            factor += Number(*boost, "modifierValue", 1) - 1;
+    return factor;
+}
+
+void BattleText::Unit(std::string_view kind, int typeId, int level, int count, int army, std::map<int, int> skills)
 {
     const UnitType* type = m_data.Unit(typeId);
     const UnitLevel* step = type ? type->Level(std::max(level, 1)) : nullptr;
     if (!step || count <= 0)
         return;
-    const auto millisecondsForCell = static_cast<int64_t>(1000 / std::clamp(type->speed, 0.5, 6.0));
-    Line(kind,
-         {typeId, std::max(level, 1), count, army, step->hitpoints, millisecondsForCell, type->flies, type->favourite});
-    Line("attack", {std::max(type->range, 1), step->attack, c_millisecondsBetweenShots,
-                    type->range > 1 ? c_flightMilliseconds : 0});
+    skills.insert(step->abilities.begin(), step->abilities.end());
+
+    // A skill that is neither cast nor comes by chance is always at work, on the unit's attack.
+    double attack = step->attack;
+    std::vector<std::pair<int, const SkillPower*>> active;
+    for (const auto& [id, skillLevel] : skills)
+    {
+        const SkillPower* power =
+            m_data.skills.contains(id) ? Numbered(m_data.skills.at(id).powers, skillLevel) : nullptr;
+        if (power && (power->interval > 0 || power->chance > 0))
+            active.emplace_back(id, power);
+        else if (power)
+            attack = attack * std::max(power->factor, 1.0) + power->value;
+    }
+
+    Line(kind, {typeId, std::max(level, 1), count, army, std::llround(step->hitpoints * Boosted(*type, "BOOST_HEALTH")),
+                Milliseconds(1 / std::clamp(type->speed, 0.5, 6.0)), type->flies, type->favourite});
+    Line("attack", {std::max(type->range, 1), std::llround(attack * Boosted(*type, "BOOST_ATTACK")),
+                    c_millisecondsBetweenShots, FlightMilliseconds(type->range), static_cast<int64_t>(step->splash)});
+    std::ranges::stable_sort(active, {}, [](const auto& skill) { return skill.second->kind; }); // the first is shown
+    for (const auto& [id, power] : active)
+        Skill(id, *power);
+}
+
+void BattleText::Skill(int id, const SkillPower& power)
+{
+    Line("skill", {id, std::max(power.kind, 1), Milliseconds(power.interval), Percent(power.chance), power.range,
+                   power.chance > 0 ? Percent(power.factor) : power.value, Milliseconds(power.castTime)});
+    Effects(power.effects);
 }
 
 void BattleText::Spell(int typeId, int level, int count, int army, int price)
 {
     const SpellType* type = m_data.Spell(typeId);
     const SpellLevel* step = type ? type->Level(std::max(level, 1)) : nullptr;
-    if (step && count > 0)
-        Line("spell", {typeId, count, army, price, step->radius, step->damage, 1500});
+    if (!step || count <= 0)
+        return;
+    const int64_t interval = Milliseconds(step->repeatInterval);
+    const int64_t hits = interval > 0 ? std::max<int64_t>(Milliseconds(step->duration) / interval, 1) : 1;
+    Line("spell", {typeId, count, army, price, step->radius, step->damage, c_spellFallMilliseconds, hits, interval});
+    Effects(step->effects);
+}
+
+void BattleText::Effects(const std::vector<BattleEffect>& effects)
+{
+    for (const BattleEffect& effect : effects)
+    {
+        const bool isSpeed = effect.type <= BattleEffect::AttackSpeed;
+        const char* look = effect.type == BattleEffect::Stun ? "stunned"
+                           : !isSpeed                        ? "invisible"
+                           : effect.factor < 1               ? "slowed"
+                                                             : "hurried";
+        Line("effect",
+             {Int(m_data.Rule("battleEffectViews"), look), effect.type,
+              isSpeed ? std::clamp<int64_t>(Percent(effect.factor), 1, 1000) : 100, Milliseconds(effect.duration)});
+    }
 }
 
 void BattleText::Cost(const Amounts& cost)
@@ -135,14 +211,20 @@ void BattleText::Star(int star, const Amounts& brings)
 
 void BattleText::ArmiesOf(const Player& player, int64_t now)
 {
-    constexpr int c_priceOfOneMoreSpell = 50;
+    double power = 0;
+    for (const Boost& boost : player.boosts)
+        if (ActsInBattle(m_data, boost, now))
+            power += Number(*m_boosts.emplace_back(&m_data.Entry("boost", boost.typeId)), "modifierValue", 1) - 1;
+    Line("boost", {Percent(power), 0, 0, 0});
+
+    const int price = static_cast<int>(AsInt(m_data.Rule("battleSpellPrice")));
     for (int number = 1; number <= 2; ++number)
     {
         const Army& army = player.armies[static_cast<size_t>(number) - 1];
         for (const ArmyItem& item : army.units.items)
             Unit("unit", item.id, UnitLevelOf(m_data, player, item.id), item.ready, number);
         for (const ArmyItem& item : army.spells.items)
-            Spell(item.id, SpellLevelOf(m_data, player, item.id), item.ready, number, c_priceOfOneMoreSpell);
+            Spell(item.id, SpellLevelOf(m_data, player, item.id), item.ready, number, price);
     }
     for (const auto& [unit, count] : player.units)
         Unit("unit", unit, UnitLevelOf(m_data, player, unit), count, 0);
@@ -150,42 +232,9 @@ void BattleText::ArmiesOf(const Player& player, int64_t now)
         Spell(spell, SpellLevelOf(m_data, player, spell), count, 0, 0);
     for (const Hero& hero : player.heroes)
         if (hero.availableTimestamp <= now)
-            Unit("hero", hero.id, hero.level, 1, 0);
+            Unit("hero", hero.id, hero.level, 1, 0, hero.abilities);
     for (const HelpUnit& help : player.helpUnits)
         Unit("clan", help.typeId, help.level, help.amount, 0);
-}
-
-BattleReport ReadBattleReport(const std::string& config, const std::string& log)
-{
-    BattleReport report;
-    ForEachLine(log, "end", [&](std::istream& line) {
-        int64_t tick = 0;
-        report.ended =
-            static_cast<bool>(line >> tick >> report.victory >> report.stars >> report.progress >> report.score);
-    });
-    report.stars = std::clamp(report.stars, 0, 3);
-    report.progress = std::clamp(report.progress, 0, 100);
-
-    const Amounts offered = Offered(config);
-    ForEachLine(log, "got", [&](std::istream& line) {
-        int resource = 0;
-        int64_t amount = 0;
-        const auto most = line >> resource >> amount ? offered.find(resource) : offered.end();
-        if (most != offered.end())
-            report.got[resource] = std::clamp<int64_t>(amount, 0, most->second);
-    });
-    ForEachLine(log, "spent", [&](std::istream& line) {
-        int resource = 0;
-        int64_t amount = 0;
-        if (line >> resource >> amount && amount > 0)
-            report.spent[resource] = amount;
-    });
-    ForEachLine(log, "used", [&](std::istream& line) {
-        BattleReport::Used used;
-        if (line >> used.kind >> used.type >> used.level >> used.amount >> used.army && used.amount > 0)
-            report.used.push_back(used);
-    });
-    return report;
 }
 
 } // namespace server

@@ -10,7 +10,7 @@
 namespace server
 {
 
-/// Writes what the battle simulation is told: plain lines of a word and whole numbers.
+/// Writes what the battle simulation is told: plain lines of a word and whole numbers. Its class Config lists them.
 class BattleText
 {
 public:
@@ -21,46 +21,30 @@ public:
     /// The village with what each building holds of the loot.
     void Village(const std::vector<Building>& buildings, const Amounts& loot);
 
-    void Unit(std::string_view kind, int typeId, int level, int count, int army);
+    /// Skills are levels by id; a unit has those of its own level anyway.
+    void Unit(std::string_view kind, int typeId, int level, int count, int army, std::map<int, int> skills = {});
     void Spell(int typeId, int level, int count, int army, int price);
     void Cost(const Amounts& cost);
     void Star(int star, const Amounts& brings);
 
-    /// Both armies, the heroes that are well, and the alliance's help.
+    /// Both armies, the heroes that are well, and the alliance's help, as strong as the player's boosts make them.
     void ArmiesOf(const Player& player, int64_t now);
 
     const std::string& Text() const { return m_text; }
 
 private:
     void Line(std::string_view word, std::initializer_list<int64_t> numbers);
+    void Defence(const Building& building, const BuildingType& type, const BuildingLevel& level);
+    void Skill(int id, const SkillPower& power);
+    void Effects(const std::vector<BattleEffect>& effects);
+    double Boosted(const UnitType& unit, std::string_view what) const;
 
     const GameData& m_data;
+    std::vector<const Json*> m_boosts; // the attacker's, as the library has them
     std::string m_text;
 };
 
-/// The last lines of a battle's log: how it ended.
-struct BattleReport
-{
-    struct Used
-    {
-        std::string kind; // unit, hero, spell or clan
-        int type = 0;
-        int level = 1;
-        int amount = 0;
-        int army = 0;
-    };
-
-    bool ended = false; // false when the log has no end
-    bool victory = false;
-    int stars = 0;
-    int progress = 0;
-    int64_t score = 0;
-    Amounts got;
-    Amounts spent;
-    std::vector<Used> used;
-};
-
-/// Reads a report. Nothing in it goes beyond what the battle's configuration offered.
-BattleReport ReadBattleReport(const std::string& config, const std::string& log);
+/// Whether a boost that the player holds acts in his next attack.
+bool ActsInBattle(const GameData& data, const Boost& boost, int64_t now);
 
 } // namespace server

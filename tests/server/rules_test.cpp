@@ -1,9 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
-#include "server/rules/BattleText.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 
@@ -136,7 +137,7 @@ TEST(Research, RaisesALevelInItsTime)
     EXPECT_NE(small.Text("getSelfInfo").find(R"("research":[{"unitId":1,"level":2}])"), std::string::npos);
 }
 
-TEST(Battle, BooksTheReportOnceAndNoMoreThanWasOffered)
+TEST(Battle, BooksTheReportOnce)
 {
     SmallGame small;
     server::Player& other = small.AddPlayer("2");
@@ -149,7 +150,7 @@ TEST(Battle, BooksTheReportOnceAndNoMoreThanWasOffered)
 
     const std::string finish =
         R"({"battleId":")" + id +
-        R"(","commands":"log 1\n0 3 1 20 30 1\nend 2400 1 3 100 20\ngot 1 99999\nused unit 1 1 2 1\n"})";
+        R"(","commands":"log 1\n0 3 1 20 30 1\nend 2400 1 3 100 20\ngot 1 200\nused unit 1 1 2 1\n"})";
     EXPECT_EQ(small.Text("battle_finish", finish, "2"), "false");
     EXPECT_EQ(small.Text("battle_finish", finish), "true");
     EXPECT_EQ(small.Text("battle_finish", finish), "false");
@@ -162,6 +163,57 @@ TEST(Battle, BooksTheReportOnceAndNoMoreThanWasOffered)
     EXPECT_GT(other.protectedUntil, small.now);
     EXPECT_EQ(other.notices.at(0).type, "battle_log_defense");
     EXPECT_EQ(server::Text(small.Call("battle_replay", R"({"battleId":")" + id + "\"}"), "battleId"), id);
+}
+
+TEST(Battle, TakesNoFinishBeyondWhatWasOffered)
+{
+    const std::pair<const char*, bool> endings[] = {
+        {"end 9 1 2 60 13;got 1 200;used unit 1 1 3 1;used spell 1 0 2 1;spent 0 50", true},
+        {"end 9 0 0 10 -12", true},
+        {"end 9 1 2 60 13;got 1 201", false},
+        {"end 9 1 2 60 13;got 1 150;got 1 150", false},
+        {"end 9 1 2 60 13;got 0 1", false},
+        {"end 9 1 2 60 13;got 1 -5", false},
+        {"end 9 1 2 60 13;got 1 99999999999999999999", false},
+        {"end 9 1 4 100 26", false},
+        {"end 9 1 3 99 20", false},
+        {"end 9 1 2 49 13", false},
+        {"end 9 1 2 60 20", false},
+        {"end 9 0 0 10 0", false},
+        {"end 9 1 0 10 0", false},
+        {"end 9 0 0 10 -12;end 9 1 3 100 20", false},
+        {"end 9 1 2 60 13;used unit 1 1 4 1", false},
+        {"end 9 1 2 60 13;used unit 1 1 2 1;used unit 1 1 2 1", false},
+        {"end 9 1 2 60 13;used unit 1 2 1 1", false},
+        {"end 9 1 2 60 13;used hero 11 1 1 0", false},
+        {"end 9 1 2 60 13;used unit 1 1 1 1;used unit 2 1 1 2", false}, // both armies
+        {"end 9 1 2 60 13;used spell 1 0 2 1", false},                  // one bought and not paid
+        {"end 9 1 2 60 13;used spell 1 0 4 1;spent 0 150", false},      // more than he has
+        {"end 9 1 2 60 13;spent 1 -500", false},
+        {"0 3 1 20 30 1", false},
+    };
+    for (const auto& [ending, taken] : endings)
+    {
+        SCOPED_TRACE(ending);
+        SmallGame small;
+        server::Add(small.game.data.library["rule"], "battleSpellPrice", Json(50));
+        small.AddPlayer("2");
+        small.Me().armies[0] = {{{{1, 3, 3}}}, {{{1, 1, 1}}}};
+        small.Me().armies[1].units.items = {{2, 1, 1}};
+        const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+        const server::Amounts before = small.Me().resources;
+        std::string log = ending;
+        std::ranges::replace(log, ';', '\n');
+
+        const std::string finish = server::ToText(server::Object({{"battleId", id}, {"commands", log}}));
+        EXPECT_EQ(small.Text("battle_finish", finish), taken ? "true" : "false");
+        EXPECT_EQ(server::Has(small.Call("battle_replay", finish), "config"), taken);
+        if (!taken)
+        {
+            EXPECT_EQ(small.Me().resources, before);
+            EXPECT_EQ(small.Me().pvpScore, 0);
+        }
+    }
 }
 
 TEST(Battle, AMissionPaysItsRewardForTheFirstStar)

@@ -1,4 +1,5 @@
 #include "game_logic/loading/StartupStates.h"
+#include "haxe/BattleSoundProducer.h"
 
 #include "common/RSX/RSXModelCache.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -85,6 +86,7 @@ void ClearCacheState::Update(float)
     SFLI::FrameLoader::Instance().Reset();
     RSX::ModelCache::Instance().ClearCache();
     RSX::FlatDataCache::Instance().ClearCache();
+    BattleSoundProducer::ClearCache();
 }
 
 void SetPathsState::Update(float)

@@ -91,15 +91,22 @@ private:
     void ObjectSkillCounter(const GameObject& object, float interval, int counter, bool restarted) override;
 
     Battle::Signals& Fire();
+    Battle::IObjectChangeEvents* Changes() { return this; }
 
-    /// Made when the id is new. An id that is refused gets an actor that nobody keeps.
+    /// Made when the id is new; null for one that is refused.
     ActorPtr GetObjectInfoAt(int id);
-    GameObject* FindObject(int id);
+    /// Null when the actor has none of that class, like the next.
+    template <class Object = GameObject>
+    Object* FindObject(int id);
     template <class Aspect>
-    Aspect& Demand(Battle::Actor& actor);
+    Aspect* FindAspect(int id);
+    /// Calls an aspect of the actor, which gets it if it has none.
+    template <class Aspect, class... Args>
+    void Demand(int id, void (Aspect::*operation)(Args...), std::type_identity_t<Args>... args);
 
     void Create(int id, std::shared_ptr<GameObject> object, int health);
     void Launch(int attackId, Battle::Attack attack);
+    /// At once without a delay. One that is waiting already stays as it is.
     void Later(const char* what, int id, float delay, void (BattlePlayback::*step)(int));
     void OnActorDied(int id);
     void RemoveActor(int id);

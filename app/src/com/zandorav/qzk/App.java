@@ -38,6 +38,7 @@ public final class App {
             if (ending)
                 Engine.requestEnd();
         }
+        HaxeJavaHelper.stop();
         Engine.end();
         ended = true;
         // While a shutdown hook waits for this thread, `exit` would wait for the hook.
