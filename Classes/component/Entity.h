@@ -20,9 +20,9 @@ public:
     template <class Aspect>
     void AddComponent(const std::shared_ptr<Aspect>& component)
     {
-        if (component && !std::get_deleter<ComponentDeleter>(component))
-            QX_ASSERT(false, "Use ce::make_component() to create components!");
-        m_components.template Register<Aspect>(component);
+        const bool replaceable = !component || std::get_deleter<ComponentDeleter>(component);
+        QX_ASSERT(replaceable, "Use ce::make_component() to create components!");
+        m_components.template Register<Aspect>(component, replaceable);
         if (component)
             component->SetParent(static_cast<Owner*>(this));
     }
@@ -30,7 +30,7 @@ public:
     template <class Aspect>
     void EraseComponent()
     {
-        m_components.template Register<Aspect>(nullptr);
+        AddComponent<Aspect>(nullptr);
     }
 
     /// Null when the slot is empty.

@@ -50,7 +50,8 @@ void ExpectServersVillage(Driver& game, Driver::Here here = Driver::Here::curren
     game.OnServer([&](server::Turn& turn) {
         EXPECT_EQ(Buildings().GetBuilders(), server::Builders(turn.game.data, turn.player));
         EXPECT_EQ(Buildings().GetBuildersInUse(), server::BusyBuilders(turn.game.data, turn.player));
-        EXPECT_EQ(Buildings().GetMaxResource(c_resourceGold), server::Capacity(turn.game.data, turn.player, c_resourceGold));
+        EXPECT_EQ(Buildings().GetMaxResource(c_resourceGold),
+                  server::Capacity(turn.game.data, turn.player, c_resourceGold));
     });
     for (const int resource : {c_resourceStarMoney, c_resourceGold, c_resourceFood})
         EXPECT_EQ(Held(resource), player.resources[resource]) << resource;
@@ -199,9 +200,15 @@ TEST(HomeVillage, RefusalsAreTakenBack)
     const server::Player before = game.Record();
     const GameBuilding* mine = HomeMap().GetBuilding(c_mine);
     const std::function<void()> refused[] = {
-        [] { Start(c_wall, {29, 29}); },  // in the castle
-        [] { Start(c_mine, {15, 15}); },  // one too many
-        [] { Start(c_lantern, {70, 5}); },
+        [] {
+            Start(c_wall, {29, 29});
+        }, // in the castle
+        [] {
+            Start(c_mine, {15, 15});
+        }, // one too many
+        [] {
+            Start(c_lantern, {70, 5});
+        },
         [] { Home().UpgradeBuilding(HomeMap().GetBuilding(c_wall), 0, false, 0); },
         [&] {
             HomeMap().ModifyBuilding(mine).SetIsoPos({5, 5}); // into the grove
@@ -214,7 +221,8 @@ TEST(HomeVillage, RefusalsAreTakenBack)
         SCOPED_TRACE(&attempt - refused);
         attempt();
         ExpectServersVillage(game);
-        EXPECT_EQ(server::ToText(server::ToJson(game.Record().buildings)), server::ToText(server::ToJson(before.buildings)));
+        EXPECT_EQ(server::ToText(server::ToJson(game.Record().buildings)),
+                  server::ToText(server::ToJson(before.buildings)));
         EXPECT_EQ(game.Record().resources, before.resources);
         EXPECT_TRUE(watcher.HoldsExactlyTheMap());
     }
@@ -250,7 +258,8 @@ TEST(HomeVillage, MinesFillAndGiveWhatTheStoresTake)
         int room;
         std::vector<int64_t> taken;
         bool hint;
-    } cases[] = {{2000, {500, 500}, false}, {700, {500, 200}, true}, {500, {500}, false}, {100, {100}, true}, {-5, {}, true}};
+    } cases[] = {
+        {2000, {500, 500}, false}, {700, {500, 200}, true}, {500, {500}, false}, {100, {100}, true}, {-5, {}, true}};
 
     Driver game("beginner", [](server::Turn& turn) { Add(turn, c_mine, {15, 15}); });
     const GameBuilding* mine = HomeMap().GetBuildingAtPos(15, 15);
@@ -264,7 +273,8 @@ TEST(HomeVillage, MinesFillAndGiveWhatTheStoresTake)
     const ScopedConnection told =
         gc()->GetNotificationSignal().Connect([&](const std::string& text) { hints.push_back(text); });
     int64_t most = 0;
-    const ScopedConnection shown = gc()->GetGuiUpdateSignal().Connect([&] { most = std::max(most, Held(c_resourceGold)); });
+    const ScopedConnection shown =
+        gc()->GetGuiUpdateSignal().Connect([&] { most = std::max(most, Held(c_resourceGold)); });
     for (const auto& one : cases)
     {
         SCOPED_TRACE(one.room);
@@ -321,7 +331,8 @@ TEST(HomeVillage, AClearingThatWaitsForAPurchaseFindsItsRegionAgain)
     struct Offers : ShopWindows
     {
         explicit Offers(std::vector<std::function<void()>>& into) : purchases(into) {}
-        void OfferResources(std::function<void()> purchase, const ResourceMap&, const WantedContentPacker::Ptr&) override
+        void OfferResources(std::function<void()> purchase, const ResourceMap&,
+                            const WantedContentPacker::Ptr&) override
         {
             purchases.push_back(std::move(purchase));
         }
@@ -405,7 +416,8 @@ TEST(HomeVillage, BadRecordsLeaveTheRestIntact)
         EXPECT_EQ(HomeMap().GetOccupiedCells().size(), 16u + 4u);
         EXPECT_TRUE(watcher.HoldsExactlyTheMap());
     }
-    for (const char* line : {"id 70 is left out", "Building 71 is of the unknown type", "Building 72 stands off the map"})
+    for (const char* line :
+         {"id 70 is left out", "Building 71 is of the unknown type", "Building 72 stands off the map"})
         EXPECT_EQ(log.Count(line), 2) << line;
 }
 
@@ -460,22 +472,4 @@ TEST(HomeVillage, OffersToFreeABusyBuilder)
     game.Settle();
     builders.ProcessDelayedActions();
     EXPECT_EQ(ran, (Lines{"first", "second"}));
-}
-
-TEST(HomeVillage, TwoThousandBuildingsTakeNoFrameLong)
-{
-    Driver game("beginner");
-    const auto walls = [](int shift) {
-        std::vector<BuildingInfo> records;
-        for (int i = 0; i < 2000; ++i)
-            records.push_back(Record(i + 1, c_wall, {float(3 + i % 50 + shift), float(3 + i / 50)}));
-        return records;
-    };
-    auto t0 = std::chrono::steady_clock::now();
-    const auto lap = [&](const char* what) { auto t = std::chrono::steady_clock::now(); printf("LAP %s %.2f ms\n", what, std::chrono::duration<double, std::milli>(t - t0).count()); t0 = t; };
-    const auto map = MakeMap(walls(0)); lap("fill");
-    map->UpdateBuildings(walls(0), false); lap("same");
-    map->RecalculateCells(); lap("cells");
-    map->ModifyBuilding(500).SetIsoPos({55,55}); lap("move");
-    map->UpdateBuildings(walls(1), false); lap("allmove");
 }

@@ -44,10 +44,10 @@ TEST_F(Maps, EachKindOfBuildingTakesItsCells)
         Vec2 cell;
         size_t occupied, forUnits, forBuildings;
     } cases[] = {
-        {c_mine, {10, 10}, 9, 25, 25}, {c_mine, {0, 0}, 9, 16, 16},    {c_mine, {60, 5}, 6, 15, 15},
-        {c_mine, {-1, 5}, 6, 15, 15},  {c_wall, {10, 10}, 1, 9, 1},    {c_trap, {10, 10}, 1, 0, 1},
+        {c_mine, {10, 10}, 9, 25, 25},  {c_mine, {0, 0}, 9, 16, 16},   {c_mine, {60, 5}, 6, 15, 15},
+        {c_mine, {-1, 5}, 6, 15, 15},   {c_wall, {10, 10}, 1, 9, 1},   {c_trap, {10, 10}, 1, 0, 1},
         {c_grove, {10, 10}, 64, 0, 64}, {c_grove, {-1, 10}, 0, 0, 0},  {c_cart, {10, 10}, 4, 0, 0},
-        {c_oak, {10, 10}, 0, 0, 0},    {c_mine, {1e30f, 5}, 0, 0, 0},
+        {c_oak, {10, 10}, 0, 0, 0},     {c_mine, {1e30f, 5}, 0, 0, 0},
     };
     for (const auto& one : cases)
     {
@@ -95,7 +95,8 @@ TEST_F(Maps, PlacesAreRightByWhatTouchesThem)
     };
     for (const auto& one : cases)
     {
-        EXPECT_EQ(map->IsCorrectPosition(Loose(one.type, one.cell).get(), nullptr, one.limits), one.correct) << one.name;
+        EXPECT_EQ(map->IsCorrectPosition(Loose(one.type, one.cell).get(), nullptr, one.limits), one.correct)
+            << one.name;
         EXPECT_EQ(map->IsWellPlaced(GameBuildingHelpers::GetBuildingType(one.type), int(one.cell.x), int(one.cell.y),
                                     one.limits),
                   one.wellPlaced)
@@ -307,7 +308,8 @@ TEST_F(Maps, MovesLeaveTheCellsAsAWholeRecalculationWould)
     {
         map->ModifyBuilding(int(chance() % 120) + 1).SetIsoPos(anywhere());
         const auto cells = [&] {
-            return std::array{map->GetOccupiedCells(), map->GetOccupiedForUnitsCells(), map->GetOccupiedForBuildingsCells()};
+            return std::array{map->GetOccupiedCells(), map->GetOccupiedForUnitsCells(),
+                              map->GetOccupiedForBuildingsCells()};
         };
         const auto afterMove = cells();
         map->RecalculateCells();
@@ -348,7 +350,8 @@ TEST_F(Maps, ALineOfWallsMovesAsOne)
     ASSERT_TRUE(group->IsMovable());
     map->RemoveObject(map->GetBuildingByServerId(1)); // while the finger drags
     group->Move();
-    EXPECT_EQ((std::array{Joints(*map, 4), Joints(*map, 3), Joints(*map, 2), Joints(*map, 5)}), (std::array{1, 5, 4, 0}));
+    EXPECT_EQ((std::array{Joints(*map, 4), Joints(*map, 3), Joints(*map, 2), Joints(*map, 5)}),
+              (std::array{1, 5, 4, 0}));
     EXPECT_FALSE(group->GetBuildingOriginal(group->GetBuildings().back().get()));
 }
 

@@ -122,7 +122,10 @@ TEST(ClanUnitsDeployer, DropsItsKindsInTurn)
             dropped += room ? std::to_string(selected.second) : "-";
             return room;
         },
-        [&](DeployMode mode, int item) { return std::exchange(selected, {mode, item}); }, {5, 5});
+        [&](DeployMode mode, int item) {
+            return std::exchange(selected, {mode, item});
+        },
+        {5, 5});
 
     deployer.Update(0.5f);
     EXPECT_EQ(dropped, "");

@@ -20,7 +20,7 @@ enum : int
     c_mine = 2,   // 3 x 3, like the next
     c_store = 4,
     c_barracks = 6,
-    c_hut = 8,    // 2 x 2, like the next
+    c_hut = 8, // 2 x 2, like the next
     c_tower = 10,
     c_wall = 11,
     c_trap = 21,
@@ -109,7 +109,10 @@ public:
     void ObjectStateChanged(const GameObject& object) override { Note("state", object); }
     void StartAttack(const GameObject& object) override { Note("attacks", object); }
     void ObjectDied(const GameObject& object) override { Note("died", object); }
-    void ObjectHealthChanged(const GameObject& object, bool healed) override { Note(healed ? "healed" : "hurt", object); }
+    void ObjectHealthChanged(const GameObject& object, bool healed) override
+    {
+        Note(healed ? "healed" : "hurt", object);
+    }
     void MissileAttackLaunch(const Battle::Attack&) override {}
     void MissileAttackArrive(const Battle::Attack&) override {}
 
