@@ -2,12 +2,28 @@
 
 #include "common/utils/Json.h"
 
+#include <cstdint>
+#include <vector>
+
+struct ResourceCollectinInfo;
+
 namespace Lib
 {
-/// How full stores and farms show what they hold. Nothing of it is read yet.
+/// How many particles fly out of a farm that is collected, and how fast.
 class StorageViewLib
 {
 public:
-    void LoadFromJson(const JsonValue&) {}
+    void LoadFromJson(const JsonValue& root);
+
+    /// Seconds between two emissions.
+    float GetFarmParticleSpeed() const { return m_farmParticleSpeed; }
+    /// By the share of the capacity that was collected.
+    int GetFarmParticleCount(int64_t amount, int64_t capacity) const;
+    /// 0 for a building that isn't in the home village.
+    int GetFarmParticleCount(const ResourceCollectinInfo& collected) const;
+
+private:
+    std::vector<int> m_particleCounts{10, 2, 3, 4, 5, 6, 7, 8, 9}; // never empty
+    float m_farmParticleSpeed = 0.05f;
 };
 } // namespace Lib

@@ -1,0 +1,151 @@
+#include "game_views/ObjectView/SpecialBuildingViews.h"
+
+#include "common/utils/ImageUtils.h"
+#include "common/utils/LabelUtils.h"
+#include "common/utils/TextStyle.h"
+#include "engine/action/Actions.h"
+#include "engine/action/Ease.h"
+#include "engine/base/Utf8.h"
+#include "engine/render/Sprite.h"
+#include "engine/text/Label.h"
+#include "flat/RSXFlatPlayer.h"
+#include "game_logic/village/GameBuilding.h"
+
+#include "schemas/objects_generated.h"
+
+using namespace engine;
+
+RSXAspectControlledView* RSXAspectControlledView::Create(const GameBuilding& building)
+{
+    return MakeView<RSXAspectControlledView>(building);
+}
+
+void RSXAspectControlledView::UpdateStateId(int stateId)
+{
+    if (std::exchange(m_stateId, stateId) != stateId && m_state != Lib::ObjectState::Destroyed &&
+        m_state != Lib::ObjectState::Appearing)
+        UpdateView();
+}
+
+void RSXAspectControlledView::UpdateState(const GameObject& object)
+{
+    const int stateId = m_stateId;
+    Follow(object);
+    m_stateId = stateId;
+    UpdateView();
+}
+
+// The reward cart
+
+RewardCartView* RewardCartView::Create(const GameBuilding& building)
+{
+    return CreateIfAnimated<RewardCartView>(building);
+}
+
+void RewardCartView::UpdateView()
+{
+    UpdateVisibility(std::exchange(m_shownOnce, true));
+    ChangeToDefaultAnimation();
+}
+
+void RewardCartView::UpdateVisibility(bool animated)
+{
+    const bool shown = m_stateId == 1;
+    if (std::exchange(m_isShown, shown) == shown)
+        return;
+
+    const bool grows = animated && shown;
+    m_player->stopAllActions();
+    m_player->setOpacity(grows ? 0 : 255);
+    m_player->setScale(grows ? 0 : 1);
+    m_player->setVisible(shown || animated);
+
+    constexpr float c_time = 0.5f;
+    if (grows)
+        m_player->runAction(Spawn::create(FadeIn::create(c_time), easeBackOut(ScaleTo::create(c_time, 1))));
+    else if (animated)
+        m_player->runAction(Sequence::create(
+            Spawn::create(FadeOut::create(c_time), easeBackIn(ScaleTo::create(c_time, 0))), Hide::create()));
+}
+
+// The clan house
+
+ClanHouseView* ClanHouseView::Create(const GameBuilding& building)
+{
+    return CreateIfAnimated<ClanHouseView>(building);
+}
+
+ClanHouseView::ClanHouseView(const GameObject& building) : RSXAspectControlledView(building)
+{
+    m_markerConnection = m_player->GetMarkerSignal().Connect([this](const std::string& name, Node* marker) {
+        if (name == "marker_icon" && marker)
+            AddClanIcon(*marker);
+    });
+}
+
+void ClanHouseView::SetClanInfo(const std::string& name, const std::string& emblem)
+{
+    const bool present = !name.empty() && !emblem.empty();
+    if (present && m_stateId == 1 && (name != m_name || emblem != m_emblem))
+        m_player->StopAnimation(); // the clip starts again, with a fresh marker
+    m_name = name;
+    m_emblem = emblem;
+    m_stateId = present ? 1 : 0;
+    UpdateView();
+}
+
+std::string ClanHouseView::BreakName(const std::string& name)
+{
+    std::u32string letters = utf8::toUtf32(name);
+    if (letters.size() <= 20)
+        return name;
+    const size_t middle = letters.size() / 2;
+    if (const size_t space = letters.find(U' ', middle - 6); space <= middle + 4)
+        letters[space] = U'\n';
+    else
+        letters.insert(middle, 1, U'\n');
+    return utf8::fromUtf32(letters);
+}
+
+void ClanHouseView::AddClanIcon(Node& marker) const
+{
+    if (!m_name.empty())
+    {
+        Label* label = Label::createWithTTF("", c_labelFont, 20);
+        label->setAlignment(HAlign::Center, VAlign::Bottom);
+        label->setAnchor({0.5f, 0});
+        label->setPositionY(24);
+        label->setTextColor({255, 240, 200, 255});
+        marker.addChild(label);
+
+        const std::string text = BreakName(m_name);
+        LabelConfig config;
+        config.lineHeightFactor = text == m_name ? 1 : 0.8f;
+        UpdateLabel(label, text, config);
+    }
+    if (Sprite* emblem = utils::image::CreateSpriteWithId(m_emblem))
+    {
+        emblem->setScale(0.8f);
+        marker.addChild(emblem);
+    }
+}
+
+// Others
+
+TopEventBuildingView* TopEventBuildingView::Create(const GameBuilding& building)
+{
+    return CreateIfAnimated<TopEventBuildingView>(building);
+}
+
+void TopEventBuildingView::UpdateState(const GameObject& object)
+{
+    Follow(object);
+    m_level = object.GetLevel();
+    // TODO(TopEventManager): m_viewLevel = GetVisibleBuildingLevel(m_level).
+    UpdateAnimationForCurrentState();
+}
+
+StaffView* StaffView::Create(const GameBuilding& building)
+{
+    return CreateIfAnimated<StaffView>(building);
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "game_views/ObjectView/RSXObjectView.h"
+
+// Buildings that show something which the map doesn't know.
+
+/// Its state id is given from outside: how full a store is, whether a trap is armed.
+class RSXAspectControlledView : public RSXBuildingView
+{
+public:
+    /// Without animations it shows nothing.
+    static RSXAspectControlledView* Create(const GameBuilding& building);
+    using RSXBuildingView::RSXBuildingView;
+
+    /// A ruin or a building site only remembers it.
+    void UpdateStateId(int stateId);
+    void UpdateState(const GameObject& object) override;
+
+protected:
+    virtual void UpdateView() { UpdateAnimationForCurrentState(); }
+};
+
+// These are null without animations.
+
+/// Seen while its state id is 1.
+class RewardCartView final : public RSXAspectControlledView
+{
+public:
+    static RewardCartView* Create(const GameBuilding& building);
+    using RSXAspectControlledView::RSXAspectControlledView;
+
+private:
+    void UpdateView() override;
+    void UpdateVisibility(bool animated);
+
+    bool m_shownOnce = false;
+    bool m_isShown = true; // or on its way there
+};
+
+/// Flies the alliance's emblem, under its name.
+class ClanHouseView final : public RSXAspectControlledView
+{
+public:
+    static ClanHouseView* Create(const GameBuilding& building);
+    explicit ClanHouseView(const GameObject& building);
+
+    void SetClanInfo(const std::string& name, const std::string& emblem);
+    void ClearClanInfo() { SetClanInfo({}, {}); }
+
+    /// More than twenty letters go on two lines, broken at a space if one is near the middle.
+    static std::string BreakName(const std::string& name);
+
+private:
+    void AddClanIcon(engine::Node& marker) const;
+
+    std::string m_name;
+    std::string m_emblem;
+    ScopedConnection m_markerConnection;
+};
+
+/// Looks as far grown as the running event says.
+class TopEventBuildingView final : public RSXBuildingView
+{
+public:
+    static TopEventBuildingView* Create(const GameBuilding& building);
+    using RSXBuildingView::RSXBuildingView;
+
+    void UpdateState(const GameObject& object) override;
+};
+
+class StaffView final : public RSXBuildingView
+{
+public:
+    static StaffView* Create(const GameBuilding& building);
+    using RSXBuildingView::RSXBuildingView;
+};
