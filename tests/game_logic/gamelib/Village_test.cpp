@@ -26,7 +26,8 @@ struct Village : testing::Test
         engine::files::setSearchPaths({engine::files::packagePath() + "downloads/assets/"});
         engine::files::setWritablePath(folder.path());
         RSX::FlatDataCache::Instance().ClearCache();
-        for (const char* sheet : {"units_rsx_pkm", "UnitsAir_pkm", "buildings_rsx1_pkm", "buildings_rsx2_pkm"})
+        for (const char* sheet :
+             {"units_rsx_pkm", "UnitsAir_pkm", "buildings_rsx1_pkm", "buildings_rsx2_pkm", "buildings_rsx3_pkm"})
             loadFrames(sheet);
         RSX::FlatWriter::InitFlatFilesMap();
         EXPECT_TRUE(RSX::FlatWriter::CreateFlatFiles());

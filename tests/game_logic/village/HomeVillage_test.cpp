@@ -473,3 +473,17 @@ TEST(HomeVillage, OffersToFreeABusyBuilder)
     builders.ProcessDelayedActions();
     EXPECT_EQ(ran, (Lines{"first", "second"}));
 }
+
+TEST(HomeVillage, NothingIsCollectedWhileTheVillageIsAttacked)
+{
+    Driver game("beginner");
+    game.Skip(1h);
+    int locked = 0;
+    const ScopedConnection heard = gc()->GetSignalReourceCollectionLocked().Connect([&] { ++locked; });
+    game.server.Attack(game.PlayerId(), 120);
+    gc()->RequestServerDataSync(false, false);
+    game.Settle();
+    gc()->CollectResourceFromBuilding(HomeMap().GetBuilding(c_mine)->GetServerId());
+    EXPECT_EQ(locked, 1);
+    EXPECT_EQ(game.Sent("collectResource"), Lines());
+}
