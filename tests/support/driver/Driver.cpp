@@ -278,7 +278,7 @@ bool Driver::Await(const std::function<bool()>& holds, Seconds limit)
             return true;
         Step();
     }
-    for (const Patience patience(m_java ? 20s : m_options.patience); !holds(); Frame(0))
+    for (const Patience patience(m_options.patience); !holds(); Frame(0))
         if (!patience.Lasts())
             return false;
     return true;

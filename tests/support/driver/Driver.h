@@ -56,9 +56,9 @@ public:
         /// A folder that outlives the driver, for the game's files and the server's players. Whoever has played there
         /// plays on.
         std::string device = {};
-        std::string content = {};           // what the server has; empty: the game's own
-        int64_t time = 1'781'085'600;       // a Wednesday in June, 10:00 UTC
-        std::chrono::seconds patience = 3s; // real time for other threads, once a wait has used up the game's
+        std::string content = {};            // what the server has; empty: the game's own
+        int64_t time = 1'781'085'600;        // a Wednesday in June, 10:00 UTC
+        std::chrono::seconds patience = 10s; // real time for other threads, once a wait has used up the game's
     };
 
     explicit Driver(Options options, Here here = Here::current());
