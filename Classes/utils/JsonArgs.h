@@ -21,6 +21,11 @@ public:
     JsonArg(std::string_view name, const char* text) : JsonArg(name, std::string_view(text)) {}
     JsonArg(std::string_view name, const std::string& text) : JsonArg(name, std::string_view(text)) {}
     JsonArg(std::string_view name, std::string_view text) : m_name(name) { JsonHelperWrite::SetString(m_value, text); }
+    JsonArg(std::string_view name, const std::vector<std::string>& texts) : m_name(name), m_value(rapidjson::kArrayType)
+    {
+        for (const std::string& text : texts)
+            JsonHelperWrite::PushBackString(m_value, text);
+    }
     JsonArg(std::string_view name, JVal&& value) : m_name(name), m_value(std::move(value)) {}
 
 private:

@@ -301,6 +301,30 @@ def banner(b, colour="blue", sign="star"):
     put(b, sign + ":cream", 50, 44, 45)
 
 
+@icon
+def league(b, colour="bronze", sign="star"):
+    """A league's badge: a cut stone with its sign."""
+    b.shape((50, 4), (90, 25), (90, 73), (50, 96), (10, 73), (10, 25)).inked(colour, LINE)
+    b.shape((50, 15), (80, 31), (80, 67), (50, 85), (20, 67), (20, 31)).inked(darker(colour, 0.3), 2)
+    inner = Brush(50, 50)
+    SHAPES[sign](inner, *([] if sign == "sword" else ["cream"]))
+    b.place(inner, 50, 49, 0.95)
+
+
+@icon
+def ribbon_mark(b, colour="bronze"):
+    """Carries the number of a league's division."""
+    b.shape((6, 14), (94, 14), (82, 50), (94, 86), (6, 86), (18, 50)).inked(darker(colour, 0.45), LINE)
+
+
+@icon
+def medal(b):
+    b.shape((24, 6), (76, 6), (58, 48), (42, 48)).inked("violet", LINE)
+    face = Brush(100, 100)
+    star(face)
+    b.place(face, 50, 62, 0.72)
+
+
 # Tools and weapons
 
 @icon

@@ -25,6 +25,26 @@ Json Result(bool good)
     return Object({{"result", good}});
 }
 
+/// The game has changed its record of the alliance already, and asks for no state: it gets the true one by push.
+Json RefusedInAlliance(Turn& turn)
+{
+    if (const Alliance* alliance = turn.game.world.AllianceOf(turn.player))
+        turn.game.push(turn.player.id, "alliance.changed", Object({{"alliance", AllianceJson(turn, *alliance)}}));
+    return Refused(turn, Result(false));
+}
+
+std::string Description(Turn& turn)
+{
+    return Shortened(Text(turn.args, "description"), AsInt(turn.game.data.Rule("allianceMaxDescriptionLength"), 200));
+}
+
+std::string Lowered(std::string text)
+{
+    for (char& c : text)
+        c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    return text;
+}
+
 Json GetAllianceInfo(Turn& turn)
 {
     const Alliance* alliance = AskedAlliance(turn, "id");
@@ -43,22 +63,22 @@ Json FindAlliances(Turn& turn, Fits fits)
 
 Json SearchAlliance(Turn& turn)
 {
-    const std::string title = Text(turn.args, "title");
+    const std::string title = Lowered(Text(turn.args, "title"));
     return FindAlliances(turn,
-                         [&](const Alliance& alliance) { return alliance.title.find(title) != std::string::npos; });
+                         [&](const Alliance& alliance) { return Lowered(alliance.title).find(title) != std::string::npos; });
 }
 
 Json SearchSuitable(Turn& turn)
 {
     return FindAlliances(turn, [&](const Alliance& alliance) {
-        return alliance.isOpen && alliance.minPvpScore <= turn.player.pvpScore;
+        return alliance.isOpen && HasRoom(turn.game.data, alliance) && alliance.minPvpScore <= turn.player.pvpScore;
     });
 }
 
 Json ValidateTitle(Turn& turn)
 {
     const std::string title = Text(turn.args, "title");
-    return Object({{"result", IsGoodTitle(turn.game.world, title)}, {"title", title}});
+    return Object({{"result", IsGoodTitle(turn.game, title)}, {"title", title}});
 }
 
 bool MayJoin(Turn& turn)
@@ -69,13 +89,13 @@ bool MayJoin(Turn& turn)
 Json Create(Turn& turn)
 {
     const std::string title = Text(turn.args, "title");
-    if (!MayJoin(turn) || !IsGoodTitle(turn.game.world, title) ||
+    if (!MayJoin(turn) || !IsGoodTitle(turn.game, title) ||
         !Pay(turn.player, ReadAmounts(turn.game.data.Rule("allianceCreateCost"))))
         return Refused(turn, Result(false));
     Alliance alliance;
     alliance.id = turn.game.world.NewId();
     alliance.title = title;
-    alliance.description = Text(turn.args, "description");
+    alliance.description = Description(turn);
     alliance.icon = Text(turn.args, "icon");
     alliance.isOpen = Bool(turn.args, "isOpen");
     alliance.minPvpScore = Int(turn.args, "minPvpScore");
@@ -91,16 +111,16 @@ Json Modify(Turn& turn)
         return Refused(turn, Result(false));
     const std::string title = Text(turn.args, "title");
     const bool renamed = !title.empty() && title != alliance->title;
-    if ((renamed && !IsGoodTitle(turn.game.world, title)) ||
+    if ((renamed && !IsGoodTitle(turn.game, title)) ||
         ((Has(turn.args, "title") || Has(turn.args, "icon")) && !Allows(turn, *alliance, "modifyIconTitle")) ||
-        ((Has(turn.args, "description") || Has(turn.args, "isOpen")) && !Allows(turn, *alliance, "modifyParams")))
+        ((Has(turn.args, "description") || Has(turn.args, "isOpen") || Has(turn.args, "minPvpScore")) && !Allows(turn, *alliance, "modifyParams")))
         return Refused(turn, Result(false));
     if (renamed)
         alliance->title = title;
     if (Has(turn.args, "icon"))
         alliance->icon = Text(turn.args, "icon");
     if (Has(turn.args, "description"))
-        alliance->description = Text(turn.args, "description");
+        alliance->description = Description(turn);
     alliance->isOpen = Bool(turn.args, "isOpen", alliance->isOpen);
     alliance->minPvpScore = Int(turn.args, "minPvpScore", alliance->minPvpScore);
     PushRecord(turn, *alliance, "alliance.changed", turn.player.id);
@@ -109,19 +129,21 @@ Json Modify(Turn& turn)
 
 Json LeaveAlliance(Turn& turn)
 {
+    if (turn.player.allianceId.empty())
+        return Refused(turn, Result(false));
     Leave(turn, turn.player);
-    return Json(true);
+    return Result(true);
 }
 
 Json Drop(Turn& turn)
 {
-    const Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     if (!alliance || alliance->members.at(turn.player.id).role != OwnerRole(turn.game.data))
-        return Refused(turn);
+        return Refused(turn, Result(false));
     for (const auto& [userId, member] : std::map(alliance->members))
-        if (Player* player = turn.game.world.Find(userId))
+        if (Player* player = turn.game.world.Find(userId); player && player != &turn.player)
             Leave(turn, *player);
-    return Json(true);
+    return LeaveAlliance(turn);
 }
 
 /// The member that a call means, when the player may do this to its role.
@@ -135,21 +157,32 @@ Player* AllowedMember(Turn& turn, const char* argument, const std::string& right
     return Allows(turn, *alliance, right + RoleTitle(turn.game.data, role) + after) ? member : nullptr;
 }
 
+int64_t DismissAvailable(Turn& turn)
+{
+    const Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    return alliance ? alliance->members.at(turn.player.id).dismissAvailable : 0;
+}
+
 Json DismissMember(Turn& turn)
 {
     Player* member = AllowedMember(turn, "userId", "dismiss");
-    if (!member)
-        return Refused(turn);
+    if (!member || DismissAvailable(turn) > turn.now)
+        return RefusedInAlliance(turn);
+    Alliance& alliance = *turn.game.world.AllianceOf(turn.player);
     Leave(turn, *member);
-    member->allianceAvailable = 0;
-    return Json(true);
+    alliance.dismissed.push_back(member->id);
+    alliance.members[turn.player.id].dismissAvailable =
+        turn.now + AsInt(turn.game.data.Rule("allianceDismissCooldown"));
+    return Result(true);
 }
 
+/// Only whom the alliance has dismissed, and who has found no other since.
 Json ReturnUser(Turn& turn)
 {
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     Player* player = turn.game.world.Find(Text(turn.args, "userId"));
-    if (!alliance || !player || !player->allianceId.empty() || !Allows(turn, *alliance, "inviteMember"))
+    if (!alliance || !player || std::ranges::count(alliance->dismissed, player->id) == 0 ||
+        !Allows(turn, *alliance, "inviteMember") || !HasRoom(turn.game.data, *alliance))
         return Refused(turn);
     Join(turn, *player, *alliance, FirstRole(turn.game.data));
     return Json(true);
@@ -165,14 +198,14 @@ Json SetMemberRole(Turn& turn)
     const int role = static_cast<int>(Int(turn.args, "roleId"));
     const Player* member = AllowedMember(turn, "userId", "changeRoleFrom", "To" + RoleTitle(turn.game.data, role));
     if (!member || role >= OwnerRole(turn.game.data))
-        return Refused(turn);
+        return RefusedInAlliance(turn);
     Alliance& alliance = *turn.game.world.AllianceOf(turn.player);
     int& held = alliance.members[member->id].role;
     const bool promoted = role > held;
     held = role;
     PushToMembers(turn, alliance, "alliance.member.changed", Object({{"userId", member->id}, {"allianceRole", role}}));
     AddLine(turn, alliance, 2,
-            Object({{"isPromoted", promoted}, {"byUser", turn.player.caption}, {"locale", member->caption}}));
+            Object({{"isPromoted", promoted}, {"byUser", turn.player.caption}, {"locale", promoted ? "T_TEXT_CHAT_PROMOTED" : "T_TEXT_CHAT_DEMOTED"}}), member);
     return Json(true);
 }
 
@@ -184,6 +217,11 @@ Json SubstituteOwner(Turn& turn)
     Alliance& alliance = *turn.game.world.AllianceOf(turn.player);
     std::swap(alliance.members[member->id].role, alliance.members[turn.player.id].role);
     PushRecord(turn, alliance, "alliance.changed", member->id);
+    for (const std::string& userId : {member->id, turn.player.id})
+        PushToMembers(turn, alliance, "alliance.member.changed",
+                      Object({{"userId", userId}, {"allianceRole", alliance.members[userId].role}}));
+    AddLine(turn, alliance, 2,
+            Object({{"isPromoted", true}, {"byUser", turn.player.caption}, {"locale", "T_TEXT_CHAT_NEW_LEADER"}}), member);
     return Json(true);
 }
 
@@ -210,8 +248,8 @@ Json AnswerRequest(Turn& turn, bool accept)
 {
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     Player* player = turn.game.world.Find(Text(turn.args, "userId"));
-    const bool asked = alliance && player && std::erase(alliance->requests, player->id) > 0;
-    if (!asked || !Allows(turn, *alliance, "inviteMember"))
+    if (!alliance || !player || !Allows(turn, *alliance, "inviteMember") ||
+        (accept && !HasRoom(turn.game.data, *alliance)) || std::erase(alliance->requests, player->id) == 0)
         return Refused(turn);
     if (accept && player->allianceId.empty())
         Join(turn, *player, *alliance, FirstRole(turn.game.data));
@@ -223,15 +261,15 @@ Json Invitations(Turn& turn)
     Json list = Array();
     for (const auto& [id, alliance] : turn.game.world.alliances)
     {
-        if (std::find(alliance.invited.begin(), alliance.invited.end(), turn.player.id) == alliance.invited.end())
+        const auto invitation = alliance.invited.find(turn.player.id);
+        const Player* sender = invitation != alliance.invited.end() ? turn.game.world.Find(invitation->second) : nullptr;
+        if (!sender)
             continue;
-        const Player* sender = turn.game.world.Find(alliance.members.begin()->first);
+        Json senderJson = MemberJson(turn, *sender);
+        Add(senderJson, "level", ToJson(LevelOf(turn.game.data, sender->experience)));
         Append(list, Object({{"allianceId", id},
                              {"senderUserId", sender->id},
-                             {"sender", Object({{"id", sender->id},
-                                                {"villageCaption", sender->caption},
-                                                {"level", LevelOf(turn.game.data, sender->experience)},
-                                                {"pvpScore", sender->pvpScore}})},
+                             {"sender", std::move(senderJson)},
                              {"alliance", AllianceJson(turn, alliance)}}));
     }
     return Object({{"result", std::move(list)}});
@@ -240,9 +278,8 @@ Json Invitations(Turn& turn)
 Json AcceptInvitation(Turn& turn)
 {
     Alliance* alliance = AskedAlliance(turn);
-    const bool invited = alliance && std::find(alliance->invited.begin(), alliance->invited.end(), turn.player.id) !=
-                                         alliance->invited.end();
-    if (!invited || !MayJoin(turn))
+    if (!alliance || !alliance->invited.contains(turn.player.id) || !MayJoin(turn) ||
+        !HasRoom(turn.game.data, *alliance))
         return Refused(turn, Result(false));
     Join(turn, turn.player, *alliance, FirstRole(turn.game.data));
     return Result(true);
@@ -251,7 +288,7 @@ Json AcceptInvitation(Turn& turn)
 Json DeclineInvitation(Turn& turn)
 {
     if (Alliance* alliance = AskedAlliance(turn))
-        std::erase(alliance->invited, turn.player.id);
+        alliance->invited.erase(turn.player.id);
     return Json(true);
 }
 
@@ -259,7 +296,7 @@ Json DeclineInvitation(Turn& turn)
 Json AskToJoin(Turn& turn)
 {
     Alliance* alliance = AskedAlliance(turn);
-    if (!alliance || !MayJoin(turn) || turn.player.pvpScore < alliance->minPvpScore)
+    if (!alliance || !MayJoin(turn) || turn.player.pvpScore < alliance->minPvpScore || !HasRoom(turn.game.data, *alliance))
         return Refused(turn, Result(false));
     if (alliance->isOpen)
         Join(turn, turn.player, *alliance, FirstRole(turn.game.data));
@@ -280,8 +317,7 @@ Json Invite(Turn& turn)
     for (const Json& id : Items(turn.args, "users"))
         if (const Player* player = turn.game.world.Find(AsText(id)); player && player->allianceId.empty())
         {
-            std::erase(alliance->invited, player->id);
-            alliance->invited.push_back(player->id);
+            alliance->invited[player->id] = turn.player.id;
             turn.game.push(player->id, "alliance.invite", Object());
         }
     return Json(true);
@@ -310,7 +346,7 @@ void AddAllianceCalls(CallTable& table)
         {"allyReturnUser", ReturnUser},
         {"alliance_getDismissAvailableTime",
          [](Turn& turn) {
-             return Object({{"availableTime", turn.now}});
+             return Object({{"availableTime", DismissAvailable(turn)}});
          }},
         {"allianceAvailableTimestamp", AvailableTimestamp},
         {"alliance_setMemberRole", SetMemberRole},

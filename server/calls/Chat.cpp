@@ -28,7 +28,7 @@ Json SendMessage(Turn& turn)
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     if (!alliance)
         return Refused(turn);
-    AddLine(turn, *alliance, 0, ToJson(Escaped(Text(turn.args, "message"))));
+    AddLine(turn, *alliance, 0, ToJson(ChatText(turn)));
     return Json(true);
 }
 
@@ -38,9 +38,12 @@ Json ShareBattle(Turn& turn, int type)
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     const std::string battleId = Text(turn.args, "battleId");
     const Battle* battle = FindBattle(turn.game.world, battleId);
-    if (!alliance || !battle)
+    if (battle && battle->attackerId != turn.player.id && battle->defenderId != turn.player.id)
+        battle = nullptr;
+    const std::string comment = Text(turn.args, "comment");
+    if (!alliance || !battle || comment.find('<') != std::string::npos)
         return Refused(turn);
-    Json message = Object({{"battleId", battleId}, {"comment", Text(turn.args, "comment")}});
+    Json message = Object({{"battleId", battleId}, {"comment", comment}});
     for (const std::vector<Notice>* log : {&turn.player.notices, &turn.player.crusadeLog})
         for (const Notice& notice : *log)
         {
@@ -49,7 +52,7 @@ Json ShareBattle(Turn& turn, int type)
             const Json& share = Get(Get(notice.details, "battleInfo"), "share");
             for (const char* name : {"stars", "progress", "majorVer", "minorVer"})
                 Set(message, name, Copy(Get(share, name)));
-            Set(message, "pvpScoreChange", Copy(Get(share, "attackerScore")));
+            Set(message, "pvpScoreChange", Copy(Get(share, battle->attackerId == turn.player.id ? "attackerScore" : "defenderScore")));
         }
     const Player* rival =
         turn.game.world.Find(battle->attackerId == turn.player.id ? battle->defenderId : battle->attackerId);
@@ -79,7 +82,8 @@ Json GlobalSendMessage(Turn& turn)
         Add(user, "clanTitle", ToJson(alliance->title));
         Add(user, "clanIcon", ToJson(alliance->icon));
     }
-    const Json body = Object({{"message", Escaped(Text(turn.args, "message"))}, {"user", std::move(user)}});
+    const int64_t longest = Int(turn.game.data.Rule("globalChat"), "maxMessageLength", 100);
+    const Json body = Object({{"message", Escaped(Shortened(Text(turn.args, "message"), longest))}, {"user", std::move(user)}});
     for (const auto& [id, other] : turn.game.world.players)
         if (id != turn.player.id)
             turn.game.push(id, "globalChat.message.user", body);

@@ -5,6 +5,7 @@
 #include "server/calls/Changes.h"
 #include "server/rules/Citadel.h"
 #include "server/rules/Events.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Tasks.h"
@@ -102,24 +103,9 @@ Json OpenGate(Turn& turn)
     return answer;
 }
 
-/// Alliances by the stars that their members won in the citadel.
-std::vector<std::pair<int, const Alliance*>> Ranking(const World& world)
-{
-    std::vector<std::pair<int, const Alliance*>> ranking;
-    for (const auto& [id, alliance] : world.alliances)
-    {
-        int stars = 0;
-        for (const auto& [userId, member] : alliance.members)
-            stars += member.citadelStars;
-        ranking.emplace_back(stars, &alliance);
-    }
-    std::stable_sort(ranking.begin(), ranking.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
-    return ranking;
-}
-
 Json Tournament(Turn& turn)
 {
-    const auto ranking = Ranking(turn.game.world);
+    const auto ranking = CitadelRanking(turn.game.world);
     const std::string& mine = turn.player.allianceId;
     const int64_t offset = Int(turn.args, "offset");
     const int64_t limit = Int(turn.args, "limit");
@@ -136,11 +122,7 @@ Json Tournament(Turn& turn)
             allianceStars = stars;
         }
         if (place > offset && place <= offset + limit)
-            Append(top, Object({{"allianceId", alliance->id},
-                                {"title", alliance->title},
-                                {"place", place},
-                                {"icon", alliance->icon},
-                                {"value", stars}}));
+            Append(top, CitadelRow(*alliance, place, stars));
     }
     if (limit > 0)
         return Object({{"myPlace", myPlace}, {"top", std::move(top)}});
@@ -153,9 +135,14 @@ Json Tournament(Turn& turn)
 
 Json TournamentResult(Turn& turn)
 {
-    const Json args = Object({{"limit", 100}});
-    Turn all{turn.game, turn.player, args, turn.now};
-    return Tournament(all);
+    const auto top = turn.game.world.citadelTops.find(Text(turn.args, "tourneyId"));
+    if (top == turn.game.world.citadelTops.end())
+        return Object();
+    int64_t myPlace = 0;
+    for (const Json& row : Items(top->second))
+        if (Text(row, "allianceId") == Text(turn.args, "allianceId"))
+            myPlace = Int(row, "place");
+    return Object({{"myPlace", myPlace}, {"top", top->second}});
 }
 
 Json AllianceTop(Turn& turn)

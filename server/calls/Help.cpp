@@ -48,7 +48,7 @@ Json GetRequests(Turn& turn)
     return Array(alliance->help, [&](const HelpRequest& help) { return HelpJson(help, turn.player.id); });
 }
 
-/// The asker's clan hall says how much may be given.
+/// The asker's clan hall says how much may be given; those who are in it already take their room.
 void SetLimits(Turn& turn, HelpRequest& help)
 {
     constexpr int c_clanHall = 17;
@@ -58,23 +58,38 @@ void SetLimits(Turn& turn, HelpRequest& help)
             level = building.level;
     const Items limits(turn.game.data.Rule("armyShare"), "slotsByClanHall");
     if (level < 1 || level > limits.end() - limits.begin())
+    {
+        help.limitSlots = 0;
         return;
+    }
     help.limitSlots = static_cast<int>(Int(limits.begin()[level - 1], "requestLimit"));
     help.donateLimit = static_cast<int>(Int(limits.begin()[level - 1], "donateLimit"));
+    for (const HelpUnit& unit : turn.player.helpUnits)
+        if (const UnitType* type = turn.game.data.Unit(unit.typeId))
+            help.limitSlots -= type->slots * unit.amount;
+}
+
+bool PayCooldown(Turn& turn)
+{
+    if (!PayPremium(turn.player, TimePrice(turn.game.data, turn.player.helpAvailable - turn.now)))
+        return false;
+    turn.player.helpAvailable = 0;
+    return true;
 }
 
 Json AddRequest(Turn& turn)
 {
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
-    if (!alliance || turn.player.helpAvailable > turn.now)
-        return Refused(turn);
-    if (std::erase_if(alliance->help, [&](const HelpRequest& help) { return help.userId == turn.player.id; }))
-        PushToMembers(turn, *alliance, "alliance.share.request.remove", Object({{"userId", turn.player.id}}));
     HelpRequest help;
-    help.userId = turn.player.id;
-    help.message = Escaped(Text(turn.args, "message"));
-    help.createTimestamp = turn.now;
     SetLimits(turn, help);
+    const bool skips = Bool(turn.args, "skipCooldown");
+    if (!alliance || help.limitSlots <= 0 || (turn.player.helpAvailable > turn.now && !(skips && PayCooldown(turn))))
+        return Refused(turn);
+    if (std::erase_if(alliance->help, [&](const HelpRequest& old) { return old.userId == turn.player.id; }))
+        PushToMembers(turn, *alliance, "alliance.share.request.remove", Object({{"userId", turn.player.id}}));
+    help.userId = turn.player.id;
+    help.message = ChatText(turn);
+    help.createTimestamp = turn.now;
     help.expireTimestamp = turn.now + Rule(turn, "expireTime", 8 * 3600);
     turn.player.helpAvailable = turn.now + Rule(turn, "cooldown", 1800);
     alliance->help.push_back(help);
@@ -84,21 +99,25 @@ Json AddRequest(Turn& turn)
 
 Json SkipCooldown(Turn& turn)
 {
-    if (!PayPremium(turn.player, TimePrice(turn.game.data, turn.player.helpAvailable - turn.now)))
-        return Refused(turn);
-    turn.player.helpAvailable = 0;
-    return Json(true);
+    return PayCooldown(turn) ? Json(true) : Refused(turn);
 }
 
-void Receive(Player& player, int typeId, int level, int amount)
+template <class Unit>
+void Receive(std::vector<Unit>& units, int typeId, int level, int amount)
 {
-    for (HelpUnit& unit : player.helpUnits)
+    for (Unit& unit : units)
         if (unit.typeId == typeId && unit.level == level)
         {
             unit.amount += amount;
             return;
         }
-    player.helpUnits.push_back({player.helpUnits.empty() ? 1 : player.helpUnits.back().id + 1, typeId, amount, level});
+    Unit added;
+    added.typeId = typeId;
+    added.level = level;
+    added.amount = amount;
+    if constexpr (requires { added.id; })
+        added.id = units.empty() ? 1 : units.back().id + 1;
+    units.push_back(added);
 }
 
 int ReadyIn(const Army& army, int unit)
@@ -146,9 +165,9 @@ Json GiveUnits(Turn& turn)
         Army& army = training.ArmyOf(Int(unit, "armyId"));
         const int amount = std::min(static_cast<int>(Int(unit, "amount")), ReadyIn(army, id)); // it may come twice
         training.Spend(army, {{id, amount}}, {});
-        Receive(*asker, id, level, amount);
-        help->units.push_back({id, level, amount});
-        Append(given, ToJson(help->units.back()));
+        Receive(asker->helpUnits, id, level, amount);
+        Receive(help->units, id, level, amount);
+        Append(given, ToJson(GivenUnit{id, level, amount}));
     }
     donated += slots;
     help->receivedSlots += slots;

@@ -4,6 +4,7 @@
 
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
+#include "server/rules/Mail.h"
 #include "server/rules/Rewards.h"
 
 namespace server
@@ -14,6 +15,7 @@ namespace
 
 Json GetNotices(Turn& turn)
 {
+    PostNews(turn);
     return Object({{"notices", StateMember(turn, "notices")}});
 }
 
@@ -53,7 +55,7 @@ Json FarmNotice(Turn& turn)
     std::vector<Notice>& notices = turn.player.notices;
     const auto notice = std::find_if(notices.begin(), notices.end(), [&](const Notice& n) { return n.id == id; });
     Reward reward;
-    if (notice != notices.end())
+    if (notice != notices.end() && notice->type != "pvpLeagueSeasonEnd") // its medals came with it
     {
         reward = ReadReward(turn.game, Get(Get(notice->details, "body"), "reward"));
         Grant(turn, reward);

@@ -132,7 +132,7 @@ Json NoticesJson(Turn& turn)
 
 int LeagueOf(const GameData& data, int64_t pvpScore)
 {
-    int league = 1;
+    int league = 0;
     int64_t best = -1;
     for (const Json& step : Items(Get(data.Rule("userPvpLeague"), "league")))
         if (const int64_t score = Int(step, "score"); score <= pvpScore && score > best)
@@ -141,6 +141,22 @@ int LeagueOf(const GameData& data, int64_t pvpScore)
             league = static_cast<int>(Int(step, "typeId", 1));
         }
     return league;
+}
+
+int LegendaryLeague(const GameData& data)
+{
+    for (const Json& league : Items(Get(data.Rule("userPvpLeague"), "league")))
+        if (Bool(league, "legendary"))
+            return static_cast<int>(Int(league, "typeId"));
+    return -1;
+}
+
+std::string Shortened(std::string text, int64_t letters)
+{
+    for (size_t at = 0; at < text.size(); ++at)
+        if (const bool beginsLetter = (text[at] & 0xC0) != 0x80; beginsLetter && letters-- <= 0)
+            text.resize(at);
+    return text;
 }
 
 std::string Escaped(std::string_view text)

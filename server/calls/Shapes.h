@@ -21,7 +21,13 @@ Json TopRow(Turn& turn, const Player& player, int place);
 /// {title, icon} of the player's alliance; null without one.
 Json AllianceTag(Turn& turn, const Player& player);
 
+/// 0 below the first league.
 int LeagueOf(const GameData& data, int64_t pvpScore);
+/// -1 when there is none.
+int LegendaryLeague(const GameData& data);
+
+/// At most so many letters of a text.
+std::string Shortened(std::string text, int64_t letters);
 
 /// Text that is shown as markup.
 std::string Escaped(std::string_view text);

@@ -5,6 +5,7 @@
 #include "server/Calendar.h"
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Shapes.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Village.h"
 
@@ -13,16 +14,6 @@ namespace server
 
 namespace
 {
-
-std::vector<const Player*> BestPlayers(const World& world)
-{
-    std::vector<const Player*> players;
-    for (const auto& [id, player] : world.players)
-        players.push_back(&player);
-    std::stable_sort(players.begin(), players.end(),
-                     [](const Player* a, const Player* b) { return a->pvpScore > b->pvpScore; });
-    return players;
-}
 
 /// The rows from "offset" on, at most "limit": after the last place comes an empty page.
 template <class Item, class Row>
@@ -72,7 +63,6 @@ Json LeagueRow(Turn& turn, const Player& player, int place)
 Json MyLeague(Turn& turn)
 {
     const int league = LeagueOf(turn.game.data, turn.player.pvpScore);
-    const Interval season = CurrentEventInterval(turn.now);
     Json top = Array();
     int place = 0;
     int myPlace = 0;
@@ -87,16 +77,17 @@ Json MyLeague(Turn& turn)
     return Object(
         {{"leagueTypeId", league},
          {"myPlace", myPlace},
-         {"seasonCalculationIsActive", false},
-         {"seasonInfo", Object({{"timestampStart", season.start}, {"timestampEnd", season.end}, {"seasonTitle", "1"}})},
+         {"seasonCalculationIsActive", turn.now >= CurrentEventInterval(turn.now).end},
+         {"seasonInfo", SeasonJson(turn.now)},
          {"top", std::move(top)}});
 }
 
-Json BestOfAll(Turn& turn, size_t count)
+/// Of one league, or of all.
+Json BestOfAll(Turn& turn, size_t count, int league = 0)
 {
     Json top = Array();
     for (const Player* player : BestPlayers(turn.game.world))
-        if (top.Size() < count)
+        if (top.Size() < count && (league == 0 || LeagueOf(turn.game.data, player->pvpScore) == league))
             Append(top, LeagueRow(turn, *player, static_cast<int>(top.Size()) + 1));
     return top;
 }
@@ -139,7 +130,7 @@ void AddTopCalls(CallTable& table)
         {"getLastWeekAllianceTop", GetAllianceTop},
         {"getAllianceTourneyEndDate", [](Turn& turn) { return ToJson(CurrentEventInterval(turn.now).end); }},
         {"league_myTop", MyLeague},
-        {"league_legendaryTop", [](Turn& turn) { return BestOfAll(turn, 100); }},
+        {"league_legendaryTop", [](Turn& turn) { return BestOfAll(turn, 100, LegendaryLeague(turn.game.data)); }},
         {"league_previousWinners", [](Turn& turn) { return BestOfAll(turn, 3); }},
         {"getUserVillage", VisitVillage},
     });

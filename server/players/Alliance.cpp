@@ -25,7 +25,25 @@ void JoinAlliance(Turn& turn, Growth growth)
     Join(turn, turn.player, alliance, OwnerRole(data));
 }
 
-const Preparation c_alliance("alliance", JoinAlliance);
+/// A neighbour greets the player and asks for units.
+void Welcome(Turn& turn, Alliance& alliance)
+{
+    const Player* neighbour = turn.game.world.Find(alliance.members.rbegin()->first);
+    if (!neighbour || neighbour == &turn.player || !alliance.help.empty())
+        return;
+    AddLine(turn, alliance, 0, ToJson("Welcome! Ask for soldiers whenever you need some."), neighbour);
+    HelpRequest& help = alliance.help.emplace_back();
+    help.userId = neighbour->id;
+    help.message = "Archers, please";
+    help.createTimestamp = turn.now;
+    help.expireTimestamp = turn.now + Int(turn.game.data.Rule("armyShare"), "expireTime");
+}
+
+const Preparation c_alliance("alliance", [](Turn& turn, Growth growth) {
+    JoinAlliance(turn, growth);
+    if (Alliance* alliance = turn.game.world.AllianceOf(turn.player))
+        Welcome(turn, *alliance);
+});
 
 } // namespace
 

@@ -83,39 +83,54 @@ bool Allows(Turn& turn, const Alliance& alliance, const std::string& right)
     return member->second.role == OwnerRole(turn.game.data); // no roles in the game data
 }
 
-bool IsGoodTitle(const World& world, const std::string& title)
+bool IsGoodTitle(const Game& game, const std::string& title)
 {
-    constexpr size_t c_shortest = 3;
-    if (title.size() < c_shortest || title.find_first_of("<&") != std::string::npos)
+    if (std::ssize(title) < AsInt(game.data.Rule("allianceMinTitleLength"), 3) ||
+        std::ssize(title) > AsInt(game.data.Rule("allianceMaxTitleLength"), 32) ||
+        title.find_first_of("<&") != std::string::npos)
         return false;
-    return std::none_of(world.alliances.begin(), world.alliances.end(),
-                        [&](const auto& entry) { return entry.second.title == title; });
+    return std::ranges::none_of(game.world.alliances, [&](const auto& entry) { return entry.second.title == title; });
+}
+
+bool HasRoom(const GameData& data, const Alliance& alliance)
+{
+    return std::ssize(alliance.members) < AsInt(data.Rule("allianceMembersLimit"), 20);
 }
 
 void Join(Turn& turn, Player& player, Alliance& alliance, int role)
 {
     player.allianceId = alliance.id;
-    AllianceMember member;
-    member.role = role;
-    alliance.members[player.id] = member;
-    std::erase(alliance.requests, player.id);
-    std::erase(alliance.invited, player.id);
+    alliance.members[player.id] = {.role = role};
+    for (auto& [id, other] : turn.game.world.alliances)
+    {
+        std::erase(other.requests, player.id);
+        std::erase(other.dismissed, player.id);
+        other.invited.erase(player.id);
+    }
+    if (alliance.members.size() == 1)
+        return;
     PushRecord(turn, alliance, "alliance.newMember", player.id);
+    AddLine(turn, alliance, 8, Object({{"locale", "T_TEXT_CHAT_JOINED"}}), &player);
 }
 
 void Leave(Turn& turn, Player& player)
 {
     Alliance* alliance = turn.game.world.AllianceOf(player);
-    player.allianceId.clear();
-    player.allianceAvailable = turn.now + AsInt(turn.game.data.Rule("allianceCooldown"), 86400);
     if (!alliance)
         return;
+    const bool willing = &player == &turn.player;
+    player.allianceId.clear();
+    if (willing)
+        player.allianceAvailable = turn.now + AsInt(turn.game.data.Rule("allianceCooldown"), 86400);
+    else
+        turn.game.push(player.id, "alliance.dismissMember", Object({{"userId", player.id}}));
+
     const bool owned = alliance->members[player.id].role == OwnerRole(turn.game.data);
     alliance->members.erase(player.id);
     std::erase_if(alliance->help, [&](const HelpRequest& help) { return help.userId == player.id; });
     if (alliance->members.empty())
     {
-        turn.game.world.alliances.erase(alliance->id);
+        turn.game.world.alliances.erase(std::string(alliance->id));
         return;
     }
     if (owned)
@@ -123,6 +138,9 @@ void Leave(Turn& turn, Player& player)
             return a.second.role < b.second.role;
         })->second.role = OwnerRole(turn.game.data);
     PushRecord(turn, *alliance, "alliance.dismissMember", player.id);
+    AddLine(turn, *alliance, 3,
+            Object({{"selfKick", willing}, {"byUser", turn.player.caption}, {"locale", "T_TEXT_CHAT_DISMISSED"}}),
+            &player);
 }
 
 void PushToMembers(Turn& turn, const Alliance& alliance, std::string_view type, const Json& body)
@@ -136,18 +154,23 @@ void PushRecord(Turn& turn, const Alliance& alliance, std::string_view type, con
     PushToMembers(turn, alliance, type, Object({{"userId", userId}, {"alliance", AllianceJson(turn, alliance)}}));
 }
 
-void AddLine(Turn& turn, Alliance& alliance, int type, Json message)
+void AddLine(Turn& turn, Alliance& alliance, int type, Json message, const Player* about)
 {
     ChatLine line;
     line.id = ++turn.game.world.lastId;
     line.type = type;
     line.timestamp = turn.now;
-    line.userId = turn.player.id;
+    line.userId = about ? about->id : turn.player.id;
     line.message = std::move(message);
     PushToMembers(turn, alliance, "allianceMessage", LineJson(turn, line));
     alliance.dialog.push_back(std::move(line));
     if (alliance.dialog.size() > c_keptLines)
         alliance.dialog.erase(alliance.dialog.begin());
+}
+
+std::string ChatText(Turn& turn)
+{
+    return Escaped(Shortened(Text(turn.args, "message"), AsInt(turn.game.data.Rule("allianceMessageLength"), 200)));
 }
 
 void AddQuestStars(Turn& turn, int stars)
@@ -170,9 +193,14 @@ void AddQuestStars(Turn& turn, int stars)
                     player->notices.push_back(ChestNotice(turn, Int(prize, "chestId")));
 
     PushToMembers(turn, *alliance, "alliance.dailyQuest.stars.add", QuestStatus(*alliance, turn.now));
-    PushToMembers(
-        turn, *alliance, "alliance.stars.add",
-        Object({{"allianceId", alliance->id}, {"userId", turn.player.id}, {"stars", stars}, {"allianceStars", stars}}));
+    int weekly = 0;
+    for (const auto& [userId, member] : alliance->members)
+        weekly += member.starsWeekly;
+    PushToMembers(turn, *alliance, "alliance.stars.add",
+                  Object({{"allianceId", alliance->id},
+                          {"userId", turn.player.id},
+                          {"stars", alliance->members[turn.player.id].starsWeekly},
+                          {"allianceStars", weekly}}));
 }
 
 Json QuestStatus(const Alliance& alliance, int64_t now)
@@ -194,7 +222,7 @@ Json LineJson(Turn& turn, const ChatLine& line)
     Json json = ToJson(line);
     const Player* author = turn.game.world.Find(line.userId);
     Add(json, "villageCaption", ToJson(author ? author->caption : std::string()));
-    Add(json, "leagueTypeId", ToJson(author ? LeagueOf(turn.game.data, author->pvpScore) : 1));
+    Add(json, "leagueTypeId", ToJson(author ? LeagueOf(turn.game.data, author->pvpScore) : 0));
     return json;
 }
 

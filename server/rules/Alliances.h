@@ -15,12 +15,16 @@ bool Allows(Turn& turn, const Alliance& alliance, const std::string& right);
 /// The type of a member's role with its first letter in upper case, as the names of rights end.
 std::string RoleTitle(const GameData& data, int role);
 
-/// "" for a good and free title, else why not. Titles are shown as markup.
-bool IsGoodTitle(const World& world, const std::string& title);
+/// Free, of an allowed length, and without what would read as markup.
+bool IsGoodTitle(const Game& game, const std::string& title);
 
+bool HasRoom(const GameData& data, const Alliance& alliance);
+
+/// The members are told, unless the player is the first.
 void Join(Turn& turn, Player& player, Alliance& alliance, int role);
 
 /// Takes the player out. An alliance without members is gone; an owner hands over to whoever stands highest.
+/// When it is not the caller, the player is dismissed by the caller.
 void Leave(Turn& turn, Player& player);
 
 void PushToMembers(Turn& turn, const Alliance& alliance, std::string_view type, const Json& body);
@@ -28,8 +32,11 @@ void PushToMembers(Turn& turn, const Alliance& alliance, std::string_view type, 
 /// Tells the members the whole record, as a change of members asks for.
 void PushRecord(Turn& turn, const Alliance& alliance, std::string_view type, const std::string& userId);
 
-/// Writes a line into the alliance's chat and sends it to the others.
-void AddLine(Turn& turn, Alliance& alliance, int type, Json message);
+/// Writes a line into the alliance's chat and sends it to the members. It is the caller's, or about another player.
+void AddLine(Turn& turn, Alliance& alliance, int type, Json message, const Player* about = nullptr);
+
+/// The call's "message" as the chat shows it.
+std::string ChatText(Turn& turn);
 
 /// The stars of the alliance's members add up each day; at certain sums everyone gets a chest.
 void AddQuestStars(Turn& turn, int stars);

@@ -5,6 +5,7 @@
 #include "server/calls/BattleShapes.h"
 #include "server/data/FlatTable.h"
 #include "server/rules/BattlePass.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Tasks.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
@@ -124,6 +125,7 @@ void Settle(Turn& turn)
     std::erase_if(player.notices, [&](const Notice& notice) {
         return notice.expireTimestamp > 0 && notice.expireTimestamp <= turn.now;
     });
+    SettleLeagues(turn);
     TurnDay(turn);
     TurnBattlePass(turn);
 }

@@ -81,6 +81,7 @@ struct AllianceMember
     int receivedWeekly = 0;
     int starsWeekly = 0;
     int citadelStars = 0;
+    int64_t dismissAvailable = 0; // when this member may dismiss the next
     int skulls = 0; // of the crusade
 
     template <class Self, class Visit>
@@ -92,6 +93,7 @@ struct AllianceMember
         visit("receivedWeekly", self.receivedWeekly);
         visit("starsWeekly", self.starsWeekly);
         visit("citadelStars", self.citadelStars);
+        visit("dismissAvailable", self.dismissAvailable);
         visit("skulls", self.skulls);
     }
 };
@@ -106,7 +108,8 @@ struct Alliance
     int64_t minPvpScore = 0;
     std::map<std::string, AllianceMember> members; // by player
     std::vector<std::string> requests;             // players who want to join
-    std::vector<std::string> invited;
+    std::map<std::string, std::string> invited; // who invited each
+    std::vector<std::string> dismissed; // and may be taken back
     std::vector<ChatLine> dialog;
     std::vector<HelpRequest> help;
     int64_t questDay = 0;
@@ -124,6 +127,7 @@ struct Alliance
         visit("members", self.members);
         visit("requests", self.requests);
         visit("invited", self.invited);
+        visit("dismissed", self.dismissed);
         visit("dialog", self.dialog);
         visit("help", self.help);
         visit("questDay", self.questDay);

@@ -100,6 +100,8 @@ struct Player
     // Mail
     std::vector<Notice> notices;
     std::vector<Notice> crusadeLog;
+    std::vector<std::string> newsPosted;
+    int league = -1; // as last told; negative before the first call
     std::map<std::string, DeferredCall> deferred; // by key
 
     // What the game was told last, to tell only what changed. Not kept over a restart.
@@ -182,6 +184,8 @@ struct Player
         visit("passRewards", self.passRewards);
         visit("notices", self.notices);
         visit("crusadeLog", self.crusadeLog);
+        visit("newsPosted", self.newsPosted);
+        visit("league", self.league);
         visit("deferred", self.deferred);
     }
 };

@@ -21,6 +21,9 @@ struct World
     int64_t jackpot = 1000;      // of the roulette, shared by all
     Json jackpotWinner{rapidjson::kObjectType};
 
+    int64_t season = 0; // the start of the one that is to be closed next
+    std::map<std::string, Json> citadelTops; // of closed tournaments, by their start
+
     std::string NewId() { return std::to_string(++lastId); }
 
     Player* Find(const std::string& id)
@@ -43,6 +46,8 @@ struct World
         visit("players", self.players);
         visit("alliances", self.alliances);
         visit("battles", self.battles);
+        visit("season", self.season);
+        visit("citadelTops", self.citadelTops);
         visit("jackpot", self.jackpot);
         visit("jackpotWinner", self.jackpotWinner);
     }

@@ -9,6 +9,12 @@ void ScheduleOnce(const std::function<void(float)>& function, void* target, floa
     Scheduler::instance().restart(function, target, 0, 0, delay, false, key);
 }
 
+void ScheduleOnceUnlessWaiting(const std::function<void()>& function, void* target, float delay, const std::string& key)
+{
+    if (!Scheduler::instance().isScheduled(key, target))
+        ScheduleOnce([function](float) { function(); }, target, delay, key);
+}
+
 void ScheduleUntil(const std::function<bool(float)>& function, void* target, float interval, float delay,
                    const std::string& key, bool paused)
 {

@@ -44,7 +44,6 @@ public:
 
     // Their cards
 
-    float GetRequestItemSize(ClanHelpRequest::RequestState state);
     /// A card of the pool or a new one, retained for the caller; null when none can be made.
     engine::Node* GetRequestCCB();
     /// Takes a card back, with the caller's reference.
@@ -96,24 +95,20 @@ public:
     Connectable<>& GetSignalOnGiveUnits() { return m_giveAnswered; }
 
 private:
-    struct ClanHallLimits
-    {
-        uint64_t requestLimit = 0;
-        uint64_t donateLimit = 0;
-    };
-
     Request FindRequest(const std::string& userId) const;
     void OnGotRequests(const JsonValue& answer);
     void StoreRequestMessage(const JsonValue& value);
     void ChangeRequestMessage(const JsonValue& body);
     void RemoveRequestMessage(const JsonValue& body);
     void ArrangeRequests();
+    bool IsExpired(const ClanHelpRequest& request) const;
     void UpdateRequestLiveTimeout();
     void ReleaseCards();
 
     void OnGotUnits(const JsonValue& answer);
     void OnGotGiveUnitsResponse(const JsonValue& answer);
-    void ScheduleNotification(uint64_t typeId);
+    void RevertGive(const JsonValue& answer, const UnitAmounts& amounts);
+    void ScheduleNotifications();
     void ShowNotification(uint64_t typeId);
 
     GameProtocol* m_protocol;
@@ -121,7 +116,7 @@ private:
     int64_t m_cooldown = 0;                      // seconds
     int64_t m_expireTime = 0;                    // seconds that a request lives
     float m_notificationDelay = 1;               // seconds
-    std::map<uint64_t, ClanHallLimits> m_limits; // by level
+    std::map<uint64_t, uint64_t> m_capacities; // by the clan hall's level
 
     std::deque<Request> m_requests;
     std::string m_toggledUser; // whose card is expanded; outlives the list

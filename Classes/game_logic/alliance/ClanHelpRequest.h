@@ -10,6 +10,7 @@
 struct ClanHelpUnit
 {
     void FromJson(const JsonValue& value);
+    bool IsSameKind(const ClanHelpUnit& other) const { return typeId == other.typeId && level == other.level; }
 
     uint64_t typeId = 0;
     uint64_t level = 0;

@@ -1,6 +1,9 @@
 #include "game_logic/alliance/ClanInfo.h"
 
 #include "common/utils/JsonHelper.h"
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/controller/GameController.h"
 
 #include <algorithm>
 
@@ -43,6 +46,8 @@ void ReadJsonProperty(ClanMemberInfo& member, const JsonValue& value)
     JsonHelper::ReadInt(value, "leagueTypeId", member.leagueTypeId);
     JsonHelper::ReadInt(value, "pvpStarsWeekly", member.pvpStarsWeekly);
     JsonHelper::ReadInt(value, "lastLoginTime", member.lastLoginTime);
+    if (const AllianceManager* alliances = Sl::TryGet<AllianceManager>())
+        member.isLongOffline = member.id != gc()->GetGameInfo().GetId() && alliances->IsMemberLongOffline(member);
 }
 
 void ReadJsonProperty(ClanInfo& clan, const JsonValue& value)
@@ -101,4 +106,20 @@ const ClanMemberInfo& ClanInfo::GetClanMember(const std::string& userId) const
     const auto found = std::find_if(members.begin(), members.end(),
                                     [&userId](const ClanMemberInfo& member) { return member.id == userId; });
     return found != members.end() ? *found : nobody;
+}
+
+ClanMemberInfo* ClanInfo::FindMember(const std::string& userId)
+{
+    const auto found = std::ranges::find(members, userId, &ClanMemberInfo::id);
+    return found != members.end() ? &*found : nullptr;
+}
+
+bool IsSameClan(const ClanInfo* left, const ClanInfo* right)
+{
+    return left && right ? *left == *right : left == right;
+}
+
+std::string GetAllianceRoleTitle(int roleId)
+{
+    return tr("T_ALLIANCE_ROLE_" + utils::string::toString(roleId));
 }

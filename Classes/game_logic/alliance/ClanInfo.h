@@ -7,9 +7,14 @@
 #include <string_view>
 #include <vector>
 
+/// The name of a role, for the player.
+std::string GetAllianceRoleTitle(int roleId);
+
 /// A member of an alliance.
 struct ClanMemberInfo
 {
+    std::string GetAlianceRoleString() const { return GetAllianceRoleTitle(allianceRole); }
+
     std::string id;
     int32_t allianceRole = 0;
     int32_t pvpScore = 0;
@@ -35,6 +40,8 @@ struct ClanInfo
     bool operator==(const ClanInfo& other) const;
     /// A member without id when there is none.
     const ClanMemberInfo& GetClanMember(const std::string& userId) const;
+    /// Null when there is none.
+    ClanMemberInfo* FindMember(const std::string& userId);
 
     std::string title;
     std::string description;
@@ -48,6 +55,9 @@ struct ClanInfo
     uint64_t weeklyDonated = 0;
     std::vector<ClanMemberInfo> members;
 };
+
+/// Both are missing, or they are equal.
+bool IsSameClan(const ClanInfo* left, const ClanInfo* right);
 
 /// A row of a list of the best players or alliances.
 struct TopEntry

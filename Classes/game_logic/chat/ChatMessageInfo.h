@@ -58,6 +58,10 @@ struct ChatMessageInfo
     std::string userId;
     std::string villageCaption;
     int32_t leagueTypeId = 0;
+
+protected:
+    /// Takes a member as the message.
+    void ReadMarkup(const JsonValue& value, const char* name);
 };
 
 /// The author was given another role. The message is the key of the text.

@@ -17,6 +17,16 @@ public:
     /// Gives the entries, the oldest first.
     using Source = std::function<std::vector<Entry>()>;
 
+    /// The entries for a list of pointers to records that have a userId.
+    template <class List, class Record>
+    static std::vector<Entry> EntriesOf(const List& records, int64_t Record::*time)
+    {
+        std::vector<Entry> entries;
+        for (const auto& record : records)
+            entries.push_back({(*record).*time, record->userId});
+        return entries;
+    }
+
     static constexpr int64_t c_noMark = -1;
     static int64_t GetMark();
     static void SetMark(int64_t time);

@@ -17,6 +17,8 @@
 #include "engine/base/Scheduler.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/alliance/OnlineAssaultManager.h"
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/controller/PushDManager.h"
 #include "game_logic/controller/TimeManager.h"
@@ -120,6 +122,8 @@ void GameController::ListenToOthers()
         EventBus::Instance()->m_homeSceneReady.Connect([this] { OnHomeSceneTransitionFinished(); });
     m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
         [this](long msInBackground) { OnAppGoesToForeground(msInBackground); });
+    // Needs no handle: the manager goes before the controller.
+    Sl::Get<OnlineAssaultManager>()->GetSignalOnlineAssaultEnd().Connect([this] { RequestServerDataSync(true, false); });
 
     for (const char* ident : {c_syncDone, c_partialSyncDone})
         m_gameProtocol->SubscribeToIdent(
@@ -163,11 +167,13 @@ void GameController::StartAllLoadingStuff()
                                  .banned = {}}); // the protocol's status has told of it
 }
 
-void GameController::update(float)
+void GameController::update(float dt)
 {
     m_activeScene = nullptr;
     m_networkGame->Process();
     Sl::Get<network::IPushClient>()->Process();
+    Sl::Get<AllianceManager>()->update(dt);
+    Sl::Get<OnlineAssaultManager>()->Update(dt);
 }
 
 engine::Scene* GameController::GetActiveScene() const
@@ -269,6 +275,7 @@ void GameController::RestoreSound()
 void GameController::GetSelfInfo()
 {
     m_networkGame->GetSelfInfo();
+    Sl::Get<AllianceManager>()->GetCooldownTimestamp();
 }
 
 void GameController::RequestBuildings()

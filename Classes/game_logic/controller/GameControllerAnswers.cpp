@@ -3,6 +3,7 @@
 #include "common/utils/StringUtils.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/BoostManager.h"
+#include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
@@ -25,8 +26,11 @@ void GameController::GotGameInfo(const GameInfo& info)
         IFBEvents::Instance()->SendEvent("newLevel", {{"level", utils::string::toString(info.GetLevel())}});
         Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
     }
+    const bool clanChanged = !IsSameClan(m_gameInfo.GetClanInfo().get(), info.GetClanInfo().get());
     m_gameInfo = info;
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
+    if (clanChanged)
+        Sl::Get<AllianceManager>()->SignalClanIsChanged();
     m_signals.gotGameInfo.Call();
     UpdateGui();
     Sl::Get<ResourceManager>()->SignalResourcesChanged();

@@ -9,6 +9,7 @@
 #include "common/utils/Screen.h"
 #include "engine/scene/Director.h"
 #include "game_logic/army/UnitManager.h"
+#include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
@@ -66,6 +67,7 @@ void GameController::RecoverFully()
     Sl::Get<HomeMapController>()->ClearMap();
     Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);
     GetUnitManager().Reset();
+    Sl::Get<ClanHelpManager>()->Clear();
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();
     Sl::Get<PurchaseManager>()->Reset();

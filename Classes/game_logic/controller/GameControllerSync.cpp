@@ -157,7 +157,7 @@ void GameController::PingWithActionOnSuccess(Action action)
         timeout);
 }
 
-GAME_SYNC(Player, [] { gc()->GetSelfInfo(); });
+GAME_SYNC(Player, [] { gc()->GetNetworkGame()->GetSelfInfo(); });
 GAME_SYNC(Missions, [] { gc()->GetNetworkGame()->GetMissions(); });
 GAME_SYNC(PlayersTop, [] { gc()->GetTop(); });
 GAME_SYNC(Language, [] { gc()->GetNetworkGame()->SetLaguage(gc()->GetLocalization()->GetCurrentLanguage()); });

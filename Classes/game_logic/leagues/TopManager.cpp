@@ -1,6 +1,7 @@
 #include "game_logic/leagues/TopManager.h"
 
 #include "common/utils/Logger.h"
+#include "game_logic/controller/GameController.h"
 
 void TopManager::SetTopData(const std::string& name, std::vector<TopEntry>& entries)
 {
@@ -14,4 +15,9 @@ const std::vector<TopEntry>& TopManager::GetTop(const std::string& name) const
     static const std::vector<TopEntry> none;
     const auto found = m_tops.find(name);
     return found == m_tops.end() ? none : found->second;
+}
+
+void TopManager::UpdateTop()
+{
+    gc()->GetTop();
 }

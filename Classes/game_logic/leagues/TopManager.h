@@ -16,6 +16,11 @@ public:
     /// Empty when there is none.
     const std::vector<TopEntry>& GetTop(const std::string& name) const;
 
+    /// Asks for the best players again.
+    void UpdateTop();
+
+    /// Has the lists drawn anew.
+    void FireDelegate() { m_changed.Call(); }
     /// A list has come.
     Connectable<>& GetChangedSignal() { return m_changed; }
 

@@ -5,8 +5,29 @@
 
 #include <memory>
 
+class GiftMessageData;
+struct ClanQuestRewardMessageData;
+struct CrusadeRewardMessageData;
 struct FriendData;
-struct IMessageDataVisitor;
+struct FromSupportMessageData;
+struct GlobalNewsMessageData;
+struct IMessageData;
+struct LeagueSeasonResultMessageData;
+struct RewardMessageData;
+
+/// Tells the kinds apart. Those without a visit of their own come as the base.
+struct IMessageDataVisitor
+{
+    virtual ~IMessageDataVisitor() = default;
+    virtual void Visit(IMessageData&) {}
+    virtual void Visit(GiftMessageData&) {}
+    virtual void Visit(GlobalNewsMessageData&) {}
+    virtual void Visit(ClanQuestRewardMessageData&) {}
+    virtual void Visit(LeagueSeasonResultMessageData&) {}
+    virtual void Visit(RewardMessageData&) {}
+    virtual void Visit(CrusadeRewardMessageData&) {}
+    virtual void Visit(FromSupportMessageData&) {}
+};
 
 /// A message of the mail that is no battle report. Each kind reads a whole notice; times are server times.
 struct IMessageData
@@ -21,14 +42,15 @@ struct IMessageData
     int64_t expireTime = 0;
 
 protected:
-    void ReadEnvelope(const JsonValue& notice);
+    /// Gives the body.
+    const JsonValue& ReadEnvelope(const JsonValue& notice);
 };
 
 /// Points at an item of the news for a while.
 struct GlobalNewsMessageData final : IMessageData
 {
     void FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
     bool IsImportant() const override;
 
     std::string ident;
@@ -41,7 +63,7 @@ struct GlobalNewsMessageData final : IMessageData
 struct ClanQuestRewardMessageData final : IMessageData
 {
     void FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
 
     int32_t chestId = 0;
 };
@@ -50,7 +72,7 @@ struct ManaCompensation final : IMessageData
 {
     /// False without an id or an artefact.
     bool FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
 
     int32_t artefactId = 0;
     std::string titleIdent;
@@ -72,7 +94,7 @@ struct RewardMessageData final : IMessageData
     bool FromJson(const JsonValue& notice);
     /// A tournament's. False without an id.
     bool FromJson(const JsonValue& notice, RewardType type);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
     bool IsImportant() const override;
 
     RewardType rewardType = RewardType::Promo;
@@ -84,7 +106,7 @@ struct RewardMessageData final : IMessageData
 struct LeagueSeasonResultMessageData final : IMessageData
 {
     void FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
 
     int32_t leagueTypeId = 0;
     int32_t place = 0;
@@ -95,7 +117,7 @@ struct LeagueSeasonResultMessageData final : IMessageData
 struct LeagueChangeMessageData final : IMessageData
 {
     void FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
 
     int32_t fromTypeId = 0;
     int32_t currentTypeId = 0;
@@ -104,7 +126,7 @@ struct LeagueChangeMessageData final : IMessageData
 struct CrusadeRewardMessageData final : IMessageData
 {
     void FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
 
     int32_t place = 0;
     int32_t rewardAmount = 0;
@@ -114,7 +136,7 @@ struct CrusadeRewardMessageData final : IMessageData
 struct FromSupportMessageData final : IMessageData
 {
     void FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
     bool IsImportant() const override;
 
     std::string locale; // the key of its text
@@ -140,7 +162,7 @@ public:
                                  std::string_view type, const JsonValue& root);
 
     void FromJson(const JsonValue& notice);
-    void AcceptVisitor(IMessageDataVisitor* visitor) override;
+    void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
 
     const std::string& GetMessageId() const { return id; }
     const std::string& GetSenderId() const;
@@ -154,20 +176,6 @@ private:
     std::shared_ptr<FriendData> m_friendData;
     std::shared_ptr<std::vector<Gift>> m_reward;
     bool m_needFarm = true;
-};
-
-/// Tells the kinds apart. Those without a visit of their own come as the base.
-struct IMessageDataVisitor
-{
-    virtual ~IMessageDataVisitor() = default;
-    virtual void Visit(IMessageData&) {}
-    virtual void Visit(GiftMessageData&) {}
-    virtual void Visit(GlobalNewsMessageData&) {}
-    virtual void Visit(ClanQuestRewardMessageData&) {}
-    virtual void Visit(LeagueSeasonResultMessageData&) {}
-    virtual void Visit(RewardMessageData&) {}
-    virtual void Visit(CrusadeRewardMessageData&) {}
-    virtual void Visit(FromSupportMessageData&) {}
 };
 
 /// Takes a copy of a message when it is news.

@@ -20,8 +20,6 @@ public:
     ~MessageManager();
 
     void GetNotices();
-    /// After a login.
-    void Reset() { GetNotices(); }
     /// Replaces all lists by the "notices" of an answer.
     void OnNotices(const JsonValue& answer);
     /// Something in the mail box has changed.
@@ -116,8 +114,8 @@ private:
         held = nullptr;
     }
 
-    template <class Count>
-    int CountGifts(Count count) const;
+    template <class Counts>
+    int CountGifts(Counts counts) const;
     bool HasExpiring() const;
     /// Once a second while there are such; true when none are left.
     bool DropExpired();

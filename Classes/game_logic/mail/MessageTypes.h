@@ -1,5 +1,9 @@
 #pragma once
 
+#include "common/utils/Json.h"
+
+#include <string>
+
 /// The "type" of the notices in the player's mail.
 namespace MessageTypes
 {
@@ -20,4 +24,11 @@ inline constexpr const char* MESSAGE_TYPE_MANA_COMPENSATION = "manaCompensation"
 inline constexpr const char* MESSAGE_TYPE_CRUSADE_RESULT = "crusadeTournamentResult";
 inline constexpr const char* MESSAGE_TYPE_FROM_SUPPORT = "giftFromSupport";
 inline constexpr const char* MESSAGE_TYPE_BATTLEPASS_BANK = "battlePassBank";
+
+/// Empty for a notice without one.
+std::string Of(const JsonValue& notice);
+inline bool Is(const JsonValue& notice, std::string_view type)
+{
+    return Of(notice) == type;
+}
 } // namespace MessageTypes

@@ -5,9 +5,17 @@
 
 namespace
 {
-BattleUserInfo ReadUser(const JsonValue& value)
+std::shared_ptr<std::string> ReadText(const JsonValue& value, const char* name)
 {
-    BattleUserInfo user;
+    auto text = std::make_shared<std::string>();
+    JsonHelper::ReadString(value, name, *text);
+    return text;
+}
+} // namespace
+
+void ReadJsonProperty(BattleUserInfo& user, const JsonValue& parent, std::string_view name)
+{
+    const JsonValue& value = JsonHelper::GetValue(parent, name);
     JsonHelper::ReadString(value, "id", user.id);
     JsonHelper::ReadString(value, "type", user.type);
     JsonHelper::ReadString(value, "villageCaption", user.villageCaption);
@@ -17,16 +25,7 @@ BattleUserInfo ReadUser(const JsonValue& value)
     const JsonValue& alliance = JsonHelper::GetValue(value, "alliance");
     JsonHelper::ReadString(alliance, "title", user.alliance.title);
     JsonHelper::ReadString(alliance, "icon", user.alliance.icon);
-    return user;
 }
-
-std::shared_ptr<std::string> ReadText(const JsonValue& value, const char* name)
-{
-    auto text = std::make_shared<std::string>();
-    JsonHelper::ReadString(value, name, *text);
-    return text;
-}
-} // namespace
 
 void BattleInfo::FromJson(const JsonValue& value)
 {
@@ -36,8 +35,8 @@ void BattleInfo::FromJson(const JsonValue& value)
 
     if (JsonHelper::ReadString(value, "battleId", battleId))
         LoggerDoLog(ILogger::Info, "Vorlaith", "BattleId=%s", battleId.c_str());
-    attacker = ReadUser(JsonHelper::GetValue(value, "attacker"));
-    defender = ReadUser(JsonHelper::GetValue(value, "defender"));
+    ReadJsonProperty(attacker, value, "attacker");
+    ReadJsonProperty(defender, value, "defender");
     config = ReadText(value, "config");
     commands = ReadText(value, "commands");
 

@@ -24,6 +24,9 @@ struct BattleUserInfo
     int32_t leagueTypeId = 0;
 };
 
+/// Reads a member of an object.
+void ReadJsonProperty(BattleUserInfo& user, const JsonValue& parent, std::string_view name);
+
 /// The server's answer to the start of a battle. With an error code nothing else is filled.
 struct BattleInfo
 {

@@ -36,6 +36,26 @@ public:
 private:
     internal::LabelBuilder& m_builder;
 };
+
+/// Looks for what is more than text and its style.
+struct PictureFinder final : tinyxml2::XMLVisitor
+{
+    bool VisitEnter(const tinyxml2::XMLElement& element, const tinyxml2::XMLAttribute*) override
+    {
+        const std::string_view name = element.Name();
+        found = found || name == "img" || name == "rsx" || name == "object";
+        return !found;
+    }
+
+    bool found = false;
+};
+
+bool Parse(tinyxml2::XMLDocument& document, const std::string& markup)
+{
+    // The parser drops blanks between two tags unless they are written as an entity.
+    const std::string source = "<s>" + replace(markup, "> ", ">&#32;") + "</s>";
+    return document.Parse(source.c_str(), source.size()) == tinyxml2::XML_SUCCESS;
+}
 } // namespace
 
 std::string Escape(const std::string& text)
@@ -45,6 +65,18 @@ std::string Escape(const std::string& text)
     result = replace(result, ">", "&gt;");
     result = replace(result, "'", "&apos;");
     return replace(result, "\"", "&quot;");
+}
+
+std::string Harmless(const std::string& markup)
+{
+    if (markup.find('<') == std::string::npos)
+        return markup;
+    tinyxml2::XMLDocument document;
+    if (!Parse(document, markup))
+        return Escape(markup);
+    PictureFinder pictures;
+    document.Accept(&pictures);
+    return pictures.found ? Escape(markup) : markup;
 }
 
 BLLabel::BLLabel()
@@ -126,10 +158,8 @@ engine::Node* BLLabel::BuildToFit(const ObjectFactory* factory) const
 
 engine::Node* BLLabel::Build(const TextSettings& settings, const ObjectFactory* factory) const
 {
-    // The parser drops blanks between two tags unless they are written as an entity.
-    const std::string source = "<s>" + replace(m_text, "> ", ">&#32;") + "</s>";
     tinyxml2::XMLDocument document(true, tinyxml2::PRESERVE_WHITESPACE);
-    if (document.Parse(source.c_str(), source.size()) != tinyxml2::XML_SUCCESS)
+    if (!Parse(document, m_text))
     {
         LoggerComplain("Dialogs", "Broken markup: " + m_text);
         return nullptr;

@@ -1,0 +1,234 @@
+#include "game_logic/alliance/AllianceManager.h"
+
+#include "common/utils/JsonHelper.h"
+#include "common/utils/Logger.h"
+#include "common/utils/Schedule.h"
+#include "game_logic/alliance/ClanHelpManager.h"
+#include "game_logic/chat/ChatManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/mail/MessageManager.h"
+#include "network/GameProtocol.h"
+
+using namespace JsonHelper;
+
+namespace
+{
+constexpr const char* c_category = "AllianceManager";
+constexpr const char* c_tournamentEnd = "getAllianceTourneyEndDate";
+
+// A new membership may take a while to show in the player's state.
+constexpr const char* c_pollTimer = "AllianceManager::OnGameInfo";
+constexpr float c_pollInterval = 15; // seconds
+constexpr int c_polls = 30;
+} // namespace
+
+AllianceManager::AllianceManager(GameProtocol* protocol, network::IPushClient* pushClient, Connectable<>& gotGameInfo)
+    : m_protocol(protocol),
+      m_answers(protocol),
+      m_pushes(pushClient),
+      m_gotGameInfo(gotGameInfo.Connect([this] { OnGameInfo(); }))
+{
+    ListenToState();
+    ListenToMembership();
+    ListenToSearch();
+}
+
+AllianceManager::~AllianceManager()
+{
+    Unschedule(c_pollTimer, this);
+}
+
+void AllianceManager::ListenToState()
+{
+    m_answers.Add("getAllianceInfo", this, &AllianceManager::OnGotAllianceInfo);
+    m_answers.Add(c_tournamentEnd, [this](const JsonValue& end) { m_allianceTournamentEnd = ReadInt<int64_t>(end); });
+
+    m_pushes.Add("user.state", [](const JsonValue&) { gc()->GetSelfInfo(); });
+    m_pushes.Add("alliance.newMember", this, &AllianceManager::OnNewMember);
+    m_pushes.Add("alliance.dismissMember", this, &AllianceManager::OnDismissMember);
+    m_pushes.Add("alliance.changed", this, &AllianceManager::ReadMyAllianceInfo);
+    m_pushes.Add("alliance.stars.add", this, &AllianceManager::OnStarsAdd);
+    m_pushes.Add("alliance.member.changed", [this](const JsonValue& body) {
+        std::string userId;
+        ReadString(body, "userId", userId);
+        SetMemberRole(userId, ReadInt<int>(GetValue(body, "allianceRole")));
+    });
+}
+
+void AllianceManager::OnGotLibData(const JsonValue& root)
+{
+    const JsonValue* rule = TryGetValue(root, "rule");
+    if (!rule)
+        return;
+    ReadInt(*rule, "allianceIconNumber", m_allianceIconNumber);
+    ReadInt(*rule, "allianceMinTitleLength", m_allianceMinTitleLength);
+    ReadInt(*rule, "allianceMaxTitleLength", m_allianceMaxTitleLength);
+    ReadInt(*rule, "allianceMaxDescriptionLength", m_allianceMaxDescriptionLength);
+    ReadInt(*rule, "allianceMessageLength", m_allianceMessageLength);
+    ReadInt(*rule, "allianceMembersLimit", m_allianceMembersLimit);
+    ReadInt(*rule, "allianceOverdueSeconds", m_allianceOverdueSeconds);
+    ReadInt(*rule, "allianceFacebookGroup", m_allianceFacebookGroup);
+    ReadInt(*rule, "allianceCooldown", m_allianceCooldown);
+    m_allianceCreateCost.clear();
+    utils::gift::ReadResourceMap(*rule, "allianceCreateCost", m_allianceCreateCost);
+    ReadRoles(GetValue(*rule, "alliance"));
+}
+
+void AllianceManager::update(float)
+{
+    if (m_tournamentEndRequested || m_allianceTournamentEnd == 0 || !gc()->IsConnected() ||
+        gc()->GetTimeLeft(m_allianceTournamentEnd) >= 1)
+        return;
+    SyncAllianceTournamentEnd();
+    m_tournamentEndRequested = true;
+}
+
+void AllianceManager::SyncAllianceTournamentEnd()
+{
+    m_protocol->AddRequestToBatch(c_tournamentEnd, c_tournamentEnd, false);
+}
+
+// The record of the own alliance
+
+void AllianceManager::SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan)
+{
+    GameInfo& player = gc()->GetGameInfo();
+    const bool changed = !IsSameClan(player.GetClanInfo().get(), clan.get());
+    player.SetClanInfo(std::move(clan));
+    if (!changed)
+        return;
+    m_splashShown = false;
+    m_clanChanged.Call();
+}
+
+void AllianceManager::ReadMyAllianceInfo(const JsonValue& value)
+{
+    LoggerDoLog(ILogger::Debug, c_category, "got alliance info");
+    auto clan = std::make_shared<ClanInfo>();
+    ReadJsonProperty(*clan, value, "alliance");
+    if (clan->id == 0)
+        return LoggerDoLog(ILogger::Warning, c_category, "news of the alliance without its record, dropped");
+    SetMyAllianceInfo(std::move(clan));
+}
+
+void AllianceManager::OnGotAllianceInfo(const JsonValue& answer)
+{
+    const auto clan = std::make_shared<ClanInfo>();
+    ReadJsonProperty(*clan, answer, "alliance");
+    const GameInfo& player = gc()->GetGameInfo();
+    if (player.IsInClan() ? clan->id == player.GetAllianceId() : clan->FindMember(player.GetId()) != nullptr)
+    {
+        SetMyAllianceInfo(clan);
+        gc()->UpdateGui();
+    }
+    m_allianceInfo.Call(clan);
+}
+
+void AllianceManager::OnNewMember(const JsonValue& body)
+{
+    std::string userId;
+    if (ReadString(body, "userId", userId) && userId == gc()->GetGameInfo().GetId() && !m_splashShown)
+        Greet(RequestState::Joined);
+    ReadMyAllianceInfo(body);
+}
+
+void AllianceManager::OnDismissMember(const JsonValue& body)
+{
+    std::string userId;
+    if (!ReadString(body, "userId", userId))
+        return;
+    if (userId == gc()->GetGameInfo().GetId())
+        return SetMyAllianceInfo(nullptr);
+    ReadMyAllianceInfo(body);
+    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
+}
+
+void AllianceManager::OnStarsAdd(const JsonValue& body)
+{
+    LoggerDoLog(ILogger::Debug, c_category, "alliance stars add");
+    const auto clan = gc()->GetGameInfo().GetClanInfo();
+    if (!clan)
+        return LoggerDoLog(ILogger::Debug, c_category, "alliance info is missing, return");
+    if (!HasValue(body, "allianceId"))
+        return LoggerDoLog(ILogger::Debug, c_category, "alliance id not found, return");
+    if (int64_t id = 0; ReadInt(body, "allianceId", id) && id != clan->id)
+        return LoggerDoLog(ILogger::Debug, c_category, "wrong alliance id, return");
+
+    std::string userId;
+    ReadString(body, "userId", userId);
+    ClanMemberInfo* member = clan->FindMember(userId);
+    if (!member)
+        return;
+    ReadInt(body, "stars", member->pvpStarsWeekly);
+    ReadInt(body, "allianceStars", clan->weeklyStars);
+    LoggerDoLog(ILogger::Debug, c_category, "user \"%s\" weekly stars %d, alliance stars %d", userId.c_str(),
+                member->pvpStarsWeekly, clan->weeklyStars);
+}
+
+// From the server's yes to the greeting
+
+void AllianceManager::AwaitAlliance()
+{
+    m_selfInfoRetries = c_polls;
+    gc()->GetSelfInfo();
+}
+
+void AllianceManager::OnGameInfo()
+{
+    if (m_requestState != RequestState::Creating && m_requestState != RequestState::Joining)
+        return;
+    if (gc()->GetGameInfo().IsInClan())
+        return Greet(m_requestState == RequestState::Creating ? RequestState::Created : RequestState::Joined);
+    ScheduleOnceUnlessWaiting([this] { PollSelfInfo(); }, this, c_pollInterval, c_pollTimer);
+}
+
+void AllianceManager::PollSelfInfo()
+{
+    if (m_selfInfoRetries-- > 1)
+        gc()->GetSelfInfo();
+    else
+        m_requestState = RequestState::None;
+}
+
+void AllianceManager::Greet(RequestState state)
+{
+    m_requestState = state;
+    // TODO(ClanSplash): ClanSplash::ShowDialog(true); it calls OnSplashShown as it opens, SetRequestShown as it closes.
+}
+
+bool AllianceManager::CanShowSplash() const
+{
+    return m_requestState == RequestState::Created || m_requestState == RequestState::Joined;
+}
+
+void AllianceManager::OnSplashShown()
+{
+    m_splashShown = true;
+    Sl::Get<MessageManager>()->GetNotices();
+    Sl::Get<ChatManager>()->SyncAllianceDialog();
+    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
+}
+
+void AllianceManager::SetRequestShown()
+{
+    m_requestState = RequestState::None;
+    if (const auto clan = gc()->GetGameInfo().GetClanInfo())
+        m_sentRequests.erase(clan->id);
+}
+
+GAME_MANAGER_MADE_BY(AllianceManager, [] {
+    return std::make_shared<AllianceManager>(wiring::Protocol(), Sl::Get<network::IPushClient>(),
+                                             gc()->GetGotGameInfoSignal());
+});
+GAME_SYNC(AllianceCooldown, [] { Sl::Get<AllianceManager>()->GetCooldownTimestamp(); });
+GAME_SYNC(AllianceTournament, [] { Sl::Get<AllianceManager>()->SyncAllianceTournamentEnd(); });
+GAME_SYNC(AllianceRequests, [] { Sl::Get<AllianceManager>()->SyncAllianceRequests(); });
+GAME_SYNC(AlliancesTops, [] {
+    Sl::Get<AllianceManager>()->GetAllianceTop();
+    Sl::Get<AllianceManager>()->GetPrevAllianceTop();
+});
+GAME_SYNC(AllianceInvitations, [] {
+    Sl::Get<AllianceManager>()->ForgetPendingJoin();
+    Sl::Get<AllianceManager>()->RequestInviteMessages();
+});

@@ -1,0 +1,27 @@
+#include "server/players/Prepared.h"
+
+#include "server/rules/Mail.h"
+#include "server/rules/Stock.h"
+
+namespace server
+{
+
+namespace
+{
+
+/// Gifts wait in the mail of those who have played for a while.
+void SendGifts(Turn& turn, Growth growth)
+{
+    if (growth == Growth::Beginner)
+        return;
+    Post(turn, turn.player, "giftFromSupport",
+         Object({{"locale", "T_SUPPORT_GIFT"}, {"ticketId", 1042}, {"reward", AmountsJson({{Resource::c_premium, 25}})}}));
+    Post(turn, turn.player, "noticeRewardExtended",
+         Object({{"needFarm", true}, {"reward", AmountsJson({{Resource::c_premium, 10}})}}));
+}
+
+const Preparation c_mail("mail", SendGifts);
+
+} // namespace
+
+} // namespace server

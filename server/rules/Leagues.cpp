@@ -1,0 +1,135 @@
+#include "server/rules/Leagues.h"
+
+#include <algorithm>
+
+#include "server/Calendar.h"
+#include "server/calls/Shapes.h"
+#include "server/rules/Mail.h"
+#include "server/rules/Stock.h"
+
+namespace server
+{
+
+namespace
+{
+
+/// Of a list of prizes by place, whose last is for all further places.
+const Json& PrizeFor(const Items& prizes, int place)
+{
+    static const Json none;
+    const auto count = prizes.end() - prizes.begin();
+    return count ? prizes.begin()[std::min<std::ptrdiff_t>(place, count) - 1] : none;
+}
+
+void CloseSeason(Turn& turn, int64_t start)
+{
+    const Json& rules = turn.game.data.Rule("userPvpLeague");
+    std::map<int, int> places; // given so far, by league
+    for (Player* player : BestPlayers(turn.game.world))
+    {
+        const int league = LeagueOf(turn.game.data, player->pvpScore);
+        if (league == 0)
+            continue;
+        const int place = ++places[league];
+        Json body = Object(
+            {{"leagueTypeId", league}, {"place", place}, {"season", Get(SeasonJson(start), "seasonTitle")}});
+        if (league == LegendaryLeague(turn.game.data))
+        {
+            const Amounts medals{{static_cast<int>(Int(rules, "legendaryResourceId")),
+                                  AsInt(PrizeFor(Items(rules, "legendaryRewards"), place))}};
+            Give(*player, medals);
+            Add(body, "reward", AmountsJson(medals));
+        }
+        Post(turn, *player, "pvpLeagueSeasonEnd", std::move(body));
+    }
+}
+
+void CloseTournament(Turn& turn, int64_t start)
+{
+    World& world = turn.game.world;
+    const Json& rules = turn.game.data.Rule("citadelTournament");
+    const int64_t least = Int(rules, "minRewardStars", 1);
+    Json top = Array();
+    for (const auto& [stars, alliance] : CitadelRanking(world))
+    {
+        const int place = static_cast<int>(top.Size()) + 1;
+        Append(top, CitadelRow(*alliance, place, stars));
+        for (auto& [userId, member] : alliance->members)
+        {
+            const int own = std::exchange(member.citadelStars, 0);
+            Player* player = world.Find(userId);
+            if (!player || own < least)
+                continue;
+            Json data = Object({{"tourneyId", start},
+                                {"allianceId", alliance->id},
+                                {"place", place},
+                                {"userStars", own},
+                                {"allianceWin", place == 1},
+                                {"minRewardStars", least}});
+            Post(turn, *player, "fairTournamentResult",
+                 Object({{"data", std::move(data)}, {"reward", PrizeFor(Items(rules, "rewards"), place)}}));
+        }
+    }
+    world.citadelTops[std::to_string(start)] = std::move(top);
+}
+
+} // namespace
+
+std::vector<Player*> BestPlayers(World& world)
+{
+    std::vector<Player*> players;
+    for (auto& [id, player] : world.players)
+        players.push_back(&player);
+    std::ranges::stable_sort(players, std::greater(), &Player::pvpScore);
+    return players;
+}
+
+std::vector<std::pair<int, Alliance*>> CitadelRanking(World& world)
+{
+    std::vector<std::pair<int, Alliance*>> ranking;
+    for (auto& [id, alliance] : world.alliances)
+    {
+        int stars = 0;
+        for (const auto& [userId, member] : alliance.members)
+            stars += member.citadelStars;
+        ranking.emplace_back(stars, &alliance);
+    }
+    std::stable_sort(ranking.begin(), ranking.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+    return ranking;
+}
+
+Json CitadelRow(const Alliance& alliance, int64_t place, int stars)
+{
+    return Object({{"allianceId", alliance.id},
+                   {"title", alliance.title},
+                   {"place", place},
+                   {"icon", alliance.icon},
+                   {"value", stars}});
+}
+
+Json SeasonJson(int64_t now)
+{
+    constexpr int64_t c_firstSeason = 1767225600; // 1 January 2026
+    const Interval season = CurrentEventInterval(now);
+    const int64_t number = std::max<int64_t>(season.start - c_firstSeason, 0) / (season.end - season.start) + 1;
+    return Object(
+        {{"timestampStart", season.start}, {"timestampEnd", season.end}, {"seasonTitle", std::to_string(number)}});
+}
+
+void SettleLeagues(Turn& turn)
+{
+    World& world = turn.game.world;
+    const int64_t season = CurrentEventInterval(turn.now).start;
+    if (const int64_t last = std::exchange(world.season, season); last != 0 && last < season)
+    {
+        CloseSeason(turn, last);
+        CloseTournament(turn, last);
+        turn.game.push({}, "league.seasonStart", SeasonJson(turn.now));
+    }
+
+    const int league = LeagueOf(turn.game.data, turn.player.pvpScore);
+    if (const int last = std::exchange(turn.player.league, league); last >= 0 && last != league)
+        Post(turn, turn.player, "pvpLeagueSeasonChange", Object({{"fromTypeId", last}, {"currentTypeId", league}}));
+}
+
+} // namespace server

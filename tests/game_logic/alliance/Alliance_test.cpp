@@ -1,0 +1,350 @@
+#include "common/utils/JsonHelper.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/alliance/ClanQuestManager.h"
+#include "game_logic/chat/ChatManager.h"
+#include "game_logic/player/UserInfo.h"
+#include "server/rules/Alliances.h"
+#include "tests/support/SignalLog.h"
+#include "tests/support/driver/Driver.h"
+
+namespace
+{
+using State = AllianceManager::RequestState;
+using enum AllianceManager::RoleAction;
+
+AllianceManager& Alliances()
+{
+    return *Sl::Get<AllianceManager>();
+}
+
+std::shared_ptr<ClanInfo> Clan()
+{
+    return gc()->GetGameInfo().GetClanInfo();
+}
+
+void Alone(server::Turn& turn)
+{
+    server::Leave(turn, turn.player);
+    turn.player.allianceAvailable = 0;
+}
+
+RawPlayer AddLoner(Driver& game)
+{
+    RawPlayer other = game.AddPlayer("beginner");
+    game.server.Give(other.id, {{1, 1000}});
+    return other;
+}
+
+std::string With(const char* name, const std::string& id)
+{
+    return std::string("{\"") + name + "\":\"" + id + "\"}";
+}
+
+/// What the greeting's window does.
+void PassGreeting(Driver& game)
+{
+    ASSERT_TRUE(Alliances().CanShowSplash());
+    Alliances().OnSplashShown();
+    Alliances().SetRequestShown();
+    game.Settle();
+}
+
+std::shared_ptr<ClanInfo> Find(Driver& game, const std::string& title)
+{
+    SignalLog found(Alliances().GetSearchAllianceSignal());
+    Alliances().SearchAlliance(title);
+    game.Settle();
+    return std::make_shared<ClanInfo>(found.Take().at(0)->at(0));
+}
+
+std::string LastLine()
+{
+    const auto& lines = Sl::Get<ChatManager>()->AllianceGetDialog();
+    return lines.empty() ? "" : lines.back()->FormatMessage();
+}
+} // namespace
+
+TEST(Alliance, IsFoundedAndLed)
+{
+    Driver game("grown", Alone);
+    SignalLog told(gc()->GetNotificationSignal());
+    SignalLog names(Alliances().GetValidateNameSignal());
+    for (const std::string& title : Texts{"Ow", std::string(10'000, 'x'), "Owls", "<b>Bold</b>", "Волки 🐺"})
+        Alliances().ValidateAllianceName(title);
+    EXPECT_EQ(game.Sent("validateAllianceTitle").size(), 3u);
+    EXPECT_EQ(names.Take<1>(), (std::vector{false, false, false, false, true}));
+
+    const int64_t gold = gc()->GetGameInfo().GetResource(1);
+    Alliances().AllianceCreate("Owls", "", "clan1", true, 0);
+    Alliances().AllianceCreate("Twins", "", "clan1", true, 0);
+    game.Settle();
+    EXPECT_EQ(told.Take(), (Texts{tr("T_ONE_MOMENT_PLS"), tr("T_ERROR_ALLIANCE_INCORRECT_TITLE")}));
+    EXPECT_FALSE(Alliances().IsClanLocked());
+
+    Alliances().AllianceCreate("Волки 🐺", "Howl", "clan2", false, 0);
+    game.Settle();
+    EXPECT_EQ(Alliances().GetRequestState(), State::Created);
+    PassGreeting(game);
+    EXPECT_EQ(Clan()->title, "Волки 🐺");
+    EXPECT_TRUE(Alliances().IsOwner());
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(1), gold - Alliances().GetAllianceCreateCost().at(1));
+
+    // Two ask; one is let in.
+    RawPlayer first = AddLoner(game), second = AddLoner(game);
+    const std::string ours = With("allianceId", std::to_string(Clan()->id));
+    first.Call("allyRequestFromUserSend", ours);
+    second.Call("allyRequestFromUserSend", ours);
+    game.Settle();
+    EXPECT_EQ(Alliances().GetAllianceRequestMap().size(), 2u);
+    Alliances().AcceptAllianceRequest(first.id);
+    Alliances().DeclineAllianceRequest(second.id);
+    EXPECT_EQ(game.Record(second.id).allianceId, "");
+    EXPECT_EQ(Clan()->membersCount, 2);
+    EXPECT_EQ(LastLine(), tr("T_TEXT_CHAT_JOINED"));
+
+    // The other comes by invitation.
+    Alliances().SendInvite({second.id});
+    game.Settle();
+    second.Call("allyRequestFromAllyAccept", ours);
+    game.Settle();
+    EXPECT_EQ(Clan()->members.size(), 3u);
+    EXPECT_FALSE(Alliances().IsClanLocked()) << "somebody else's arrival is no greeting";
+
+    // A dismissal makes the next one wait; the server's refusal is not announced, and brings the member back.
+    told.Take();
+    EXPECT_TRUE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
+    Alliances().AllianceDismissMember(second.id);
+    Alliances().AllianceDismissMember(first.id);
+    Alliances().GetKickCD();
+    game.Settle();
+    EXPECT_EQ(told.Take(), Texts{tr("M_ALLIANCE_MEMBER_DISMISSED")});
+    EXPECT_TRUE(Clan()->FindMember(first.id) && !Clan()->FindMember(second.id));
+    EXPECT_FALSE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
+    Alliances().ReturnMember(second.id);
+    game.Settle();
+    EXPECT_FALSE(Alliances().IsMemberReturnable(*Clan()->FindMember(second.id)));
+
+    Alliances().AllianceModify("Wolves", "Howl", "clan3", true, 50);
+    game.Settle();
+    EXPECT_EQ(Find(game, "wolv")->minPvpScore, 50);
+    Alliances().AllianceModify("Foxes", "Howl", "clan3", true, 50);
+    game.Settle();
+    EXPECT_EQ(told.Take(), Texts{tr("T_ALLIANCE_CREATE_FAIL")});
+    EXPECT_EQ(Clan()->title, "Wolves");
+
+    Alliances().AllianceChangeMemberRole(first.id, 2);
+    Alliances().AllianceChangeMemberRole(first.id, 3);
+    Alliances().SubstituteOwnerTo(first.id);
+    game.Settle();
+    EXPECT_EQ(Alliances().GetOwner(), first.id);
+
+    // A deputy may change the description, not the title.
+    Alliances().AllianceModify("Mine", "Quiet", "clan3", true, 50);
+    EXPECT_EQ(game.Sent("allianceModify").back(), R"({"description":"Quiet","isOpen":true,"minPvpScore":50})");
+    Alliances().AllianceDrop();
+    EXPECT_NE(game.Record().allianceId, "");
+    EXPECT_EQ(told.Take(), Texts{}) << "only the leader dissolves it";
+}
+
+TEST(Alliance, IsFoundJoinedAndLeft)
+{
+    Driver game("grown", Alone);
+    RawPlayer founder = AddLoner(game);
+    founder.Call("allianceCreate", R"({"title":"Herons","icon":"clan4","isOpen":true})");
+    founder.Call("allianceSendMessage", R"({"message":"Anybody?"})");
+    const auto herons = Find(game, "Her");
+
+    founder.Call("allyRequestFromAllySend", R"({"users":[")" + game.PlayerId() + "\"]}");
+    game.Settle();
+    ASSERT_EQ(Alliances().GetInvitesCount(), 1);
+    EXPECT_TRUE(Alliances().DoesMemberHasAccess(InviteMember, "", 0, Alliances().GetInviteMessages()[0]->alliance,
+                                                Alliances().GetInviteMessages()[0]->senderUserId));
+    Alliances().DeclineInvite(herons->id);
+
+    SignalLog answers(Alliances().GetAcceptInviteSignal());
+    EXPECT_TRUE(Alliances().AcceptInvite(herons));
+    EXPECT_FALSE(Alliances().AcceptInvite(herons));
+    game.Settle();
+    EXPECT_TRUE(Alliances().SendInviteRequest(herons));
+    game.Settle();
+    EXPECT_EQ(answers.Take(), (std::vector{false, true}));
+    EXPECT_EQ(Alliances().GetRequestState(), State::Joined);
+    PassGreeting(game);
+    EXPECT_FALSE(Alliances().IsRequestToAlliSent(herons->id));
+    EXPECT_EQ(Sl::Get<ChatManager>()->AllianceGetDialog().at(0)->message, "Anybody?");
+
+    founder.Call("alliance_setMemberRole", R"({"roleId":"2","userId":")" + game.PlayerId() + "\"}");
+    founder.Call("allianceModify", R"({"title":"Storks"})");
+    game.Settle();
+    EXPECT_EQ(Alliances().GetMemberRole(game.PlayerId()).GetTitle(), "Elder");
+    EXPECT_EQ(Clan()->title, "Storks");
+
+    founder.Call("allianceDismissMember", With("userId", game.PlayerId()));
+    game.Settle();
+    EXPECT_FALSE(gc()->GetGameInfo().IsInClan());
+    founder.Call("allyReturnUser", With("userId", game.PlayerId()));
+    game.Settle();
+    PassGreeting(game);
+
+    SignalLog told(gc()->GetNotificationSignal());
+    SignalLog errors(Alliances().GetJoinErrorSignal());
+    Alliances().AllianceLeave();
+    EXPECT_FALSE(Alliances().SendInviteRequest(herons));
+    EXPECT_EQ(errors.Take(), Texts{"You can join a clan again in 01:00:00."});
+    EXPECT_EQ(game.Record().allianceId, "");
+    EXPECT_EQ(told.Take(), Texts{tr("M_ALLIANCE_LEAVED")});
+    EXPECT_EQ(LastLine(), "");
+    game.Skip(1h);
+    EXPECT_TRUE(Alliances().CheckAllianceSutable(herons.get()));
+}
+
+TEST(Alliance, ChecksWhoMayJoin)
+{
+    Driver game("grown", Alone);
+    SignalLog errors(Alliances().GetJoinErrorSignal());
+    const struct
+    {
+        int members, score;
+        const char* title;
+        const char* error;
+    } cases[] = {{19, 100, "", nullptr},
+                 {19, 99, "", "T_NOT_MUCH_CONDITION"},
+                 {20, 99, "", "T_ALLIANCE_IS_FULL"},
+                 {20, 99, "Owls", "T_ALREADY_IN_ALLIANCE"}};
+    for (const auto& test : cases)
+    {
+        ClanInfo clan;
+        clan.membersCount = test.members;
+        clan.minPvpScore = 100;
+        UserInfo user;
+        user.pvpScore = test.score;
+        user.allianceTitle = test.title;
+        EXPECT_EQ(Alliances().CheckAllianceSutable(&clan, &user), !test.error);
+        EXPECT_EQ(errors.Take(), test.error ? Texts{tr(test.error)} : Texts{});
+    }
+}
+
+TEST(Alliance, ALostAnswerDoesNotBarJoiningForGood)
+{
+    Driver game("grown", Alone);
+    const auto owls = Find(game, "Owls");
+    game.server.FailNext(server::Fault::MissingResult, 1, "allyRequestFromAllyAccept");
+    AllowComplaints();
+    ASSERT_TRUE(Alliances().AcceptInvite(owls));
+    game.Step(5);
+    ASSERT_FALSE(Alliances().SendInviteRequest(owls));
+
+    gc()->Recover(true);
+    game.Step(3);
+    game.ComeHome();
+    game.Skip(16s);
+    EXPECT_TRUE(Alliances().SendInviteRequest(owls));
+}
+
+TEST(Alliance, GivesUpWaitingForAMembershipThatNeverShows)
+{
+    Driver game("grown", Alone);
+    game.server.SetAnswer("allianceCreate", R"({"result":true})");
+    const size_t before = game.Sent("getSelfInfo").size();
+    Alliances().AllianceCreate("Ghosts", "", "clan1", true, 0);
+    for (int i = 0; i < 70 && Alliances().IsClanLocked(); ++i)
+        game.Skip(16s);
+    EXPECT_FALSE(Alliances().IsClanLocked());
+    EXPECT_EQ(game.Sent("getSelfInfo").size() - before, 30u);
+}
+
+TEST(Alliance, RightsGoByBothRoles)
+{
+    Driver game("grown");
+    const auto clan = std::make_shared<ClanInfo>();
+    ReadJsonProperty(*clan, JsonHelper::FromString(R"({"id":9,"members":[{"id":"m","allianceRole":1,"lastLoginTime":5},
+        {"id":"e","allianceRole":2},{"id":"e2","allianceRole":2},{"id":"d","allianceRole":3},
+        {"id":"l","allianceRole":4}]})"));
+    EXPECT_TRUE(clan->GetClanMember("m").isLongOffline);
+    EXPECT_FALSE(clan->GetClanMember("e").isLongOffline);
+    const struct
+    {
+        const char* actor;
+        AllianceManager::RoleAction action;
+        const char* target;
+        int role;
+        bool may;
+    } cases[] = {{"e", Dismiss, "m", 0, true},         {"e", Dismiss, "e2", 0, false},
+                 {"l", Dismiss, "l", 0, false},        {"d", ChangeRole, "m", 2, true},
+                 {"d", ChangeRole, "e", 3, false},     {"l", ChangeRole, "m", 77, false},
+                 {"d", Modify, "", 0, true},           {"d", ModifyIconTitle, "", 0, false},
+                 {"l", Substitute, "d", 0, true},      {"l", Substitute, "m", 0, false},
+                 {"m", BegPlayerToEnter, "", 0, false}, {"stranger", InviteMember, "", 0, false}};
+    for (const auto& test : cases)
+        EXPECT_EQ(Alliances().DoesMemberHasAccess(test.action, test.target, test.role, clan, test.actor), test.may)
+            << test.actor << " " << int(test.action) << " " << test.target;
+}
+
+TEST(Alliance, TopsAreOrderedAndEmptyAlliancesLeftOut)
+{
+    Driver game("grown");
+    const TopManager& tops = gc()->GetTopManager();
+    EXPECT_EQ(tops.GetTop("allianceTop").size(), 3u);
+    EXPECT_FALSE(tops.GetTop("userLeagueScore").empty());
+    EXPECT_TRUE(tops.GetTop("unknown").empty());
+
+    const char* rows = R"({"result":[{"place":3,"membersCount":1},{"place":1,"membersCount":2},{"place":2}]})";
+    game.server.SetAnswer("getAllianceTop", rows);
+    game.server.SetAnswer("getLastWeekAllianceTop", rows);
+    Alliances().GetAllianceTop();
+    Alliances().GetAllianceTop();
+    Alliances().GetPrevAllianceTop();
+    EXPECT_EQ(game.Sent("getAllianceTop").size(), 2u);
+    ASSERT_EQ(tops.GetTop("allianceTop").size(), 2u);
+    EXPECT_EQ(tops.GetTop("allianceTop")[1].place, 3);
+    EXPECT_EQ(tops.GetTop("prevAllianceTop").size(), 3u);
+}
+
+TEST(AllianceQuest, CountsStarsAndBeginsAnewEachDay)
+{
+    Driver game("grown");
+    ClanQuestManager& quest = *Sl::Get<ClanQuestManager>();
+    SignalLog begun(quest.GetNewStatusSignal());
+    game.OnServer([](server::Turn& turn) {
+        server::AddQuestStars(turn, 2);
+        server::AddQuestStars(turn, 3);
+    });
+    game.Settle();
+    EXPECT_EQ(quest.GetSelfStars(), 5);
+    EXPECT_EQ(quest.SortClanInfoByQuestStars()->members[0].id, game.PlayerId());
+    EXPECT_EQ(Clan()->members[0].pvpStarsWeekly, 5);
+    EXPECT_EQ(begun.TakeCount(), 0u);
+
+    game.server.Push("alliance.dailyQuest.stars.add", R"({"additionalChest":{"chestId":9,"stars":40},"timestampEnd":)" +
+                                                          std::to_string(quest.GetTimestampEnd()) + "}");
+    game.Settle();
+    std::vector<int> steps;
+    for (const Lib::ClanChestStars& chest : quest.GetChestStars())
+        steps.push_back(chest.stars);
+    EXPECT_EQ(steps, (std::vector{10, 20, 10, 35, 75}));
+
+    game.Skip(std::chrono::seconds(quest.GetTimeLeft() + 6));
+    EXPECT_EQ(begun.TakeCount(), 1u);
+    EXPECT_TRUE(quest.IsLoaded() && !quest.IsEpicRush());
+    EXPECT_EQ(quest.GetClanStars(), 0);
+}
+
+TEST(Alliance, OutlivesPushesThatMakeNoSense)
+{
+    Driver game("grown");
+    const ClanInfo before = *Clan();
+    const size_t lines = Sl::Get<ChatManager>()->AllianceGetDialog().size();
+    for (const char* type :
+         {"nobody.knows", "user.state", "alliance.newMember", "alliance.dismissMember", "alliance.changed",
+          "alliance.invite", "alliance.request", "alliance.member.changed", "alliance.stars.add",
+          "alliance.share.request.add", "alliance.share.request.changed", "alliance.share.request.remove",
+          "alliance.dailyQuest.stars.add", "allianceMessage", "globalChat.message.user", "globalChat.message.system",
+          "user.notice.new", "league.seasonStart"})
+    {
+        for (const char* body : {"{}", R"({"userId":"nobody","alliance":7,"user":[],"type":{},"givenUnits":[3]})"})
+            game.server.Push(type, body);
+        game.Settle();
+        ASSERT_TRUE(Clan() && *Clan() == before) << type;
+    }
+    EXPECT_EQ(Sl::Get<ChatManager>()->AllianceGetDialog().size(), lines);
+}

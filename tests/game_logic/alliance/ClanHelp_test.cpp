@@ -1,0 +1,119 @@
+#include "game_logic/alliance/ClanHelpManager.h"
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/controller/HomeSceneLifeHandler.h"
+#include "tests/support/SignalLog.h"
+#include "tests/support/driver/Driver.h"
+
+namespace
+{
+constexpr int c_fighter = 1;
+
+ClanHelpManager& Help()
+{
+    return *Sl::Get<ClanHelpManager>();
+}
+
+ClanHelpManager::Request RequestOf(const std::string& userId)
+{
+    const auto found = std::ranges::find(Help().GetRequests(), userId, &ClanHelpRequest::userId);
+    return found != Help().GetRequests().end() ? *found : nullptr;
+}
+
+void GiveFighter(RawPlayer& giver, const std::string& to)
+{
+    const auto answer = giver.Call("alliance_sharing_giveUnits",
+                                   R"({"units":[{"id":1,"amount":1,"armyId":1}],"userId":")" + to + "\"}");
+    EXPECT_TRUE(server::Bool(answer, "result"));
+}
+} // namespace
+
+TEST(ClanHelp, ThePlayerAsksAndReceives)
+{
+    Driver game("grown");
+    RawPlayer other = game.AddPlayer();
+    Help().RpcSendRequest("<img src='x'/> Помогите 🙏", false);
+    Help().RpcSendRequest("Again", false);
+    EXPECT_EQ(game.Sent("alliance_sharing_addRequest").size(), 1u);
+    const auto request = RequestOf(game.PlayerId());
+    ASSERT_TRUE(request);
+    EXPECT_EQ(request->message, "&lt;img src=&apos;x&apos;/&gt; Помогите 🙏");
+    EXPECT_EQ(request->CalcState(), ClanHelpRequest::OwnRequest);
+    EXPECT_EQ(request->limitSlots, Help().GetCapacity());
+
+    // One home scene takes another's place: the one that goes doesn't silence the news.
+    HomeSceneLifeHandler{};
+    SignalLog told(gc()->GetNotificationSignal());
+    GiveFighter(other, game.PlayerId());
+    game.Settle();
+    GiveFighter(other, game.PlayerId());
+    game.Wait(2s);
+    EXPECT_EQ(told.Take(), Texts{"Fighters from your clan: 2"});
+    EXPECT_EQ(Help().GetClanArmySlots(), request->receivedSlots);
+
+    Help().EnableNotifications(false);
+    GiveFighter(other, game.PlayerId());
+    game.Wait(2s);
+    EXPECT_EQ(told.Take(), Texts{});
+    Help().EnableNotifications(true);
+    Help().RpcGetClanUnits();
+    game.Wait(2s);
+    EXPECT_EQ(told.Take(), Texts{"Fighters from your clan: 1"});
+    EXPECT_EQ(Help().GetUnits().at(0)->amount, 3u);
+
+    const int64_t rubies = gc()->GetGameInfo().GetResource(0), price = Help().GetRequestCost();
+    EXPECT_GT(price, 0);
+    Help().SkipRequestCooldown();
+    Help().RpcSendRequest("More", true);
+    game.Settle();
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(0), rubies - price);
+    EXPECT_EQ(RequestOf(game.PlayerId())->message, "More");
+
+    game.Skip(8h + 2s);
+    game.Wait(1.5s);
+    EXPECT_TRUE(Help().GetRequests().empty());
+}
+
+TEST(ClanHelp, ThePlayerGives)
+{
+    Driver game("grown");
+    Help().MarkAllAsRead();
+    game.Skip(5s);
+    RawPlayer other = game.AddPlayer();
+    other.Call("alliance_sharing_addRequest", R"({"message":"Help"})");
+    game.Settle();
+    const auto request = RequestOf(other.id);
+    ASSERT_TRUE(request);
+    EXPECT_EQ(Help().GetUnreadMsgCount(), 1);
+
+    // A push that comes after the list which holds it.
+    const size_t count = Help().GetRequests().size();
+    game.server.Push("alliance.share.request.add", R"({"userId":")" + other.id + R"(","createTimestamp":)" +
+                                                       std::to_string(request->createTimestamp) + "}");
+    game.Settle();
+    EXPECT_EQ(Help().GetRequests().size(), count);
+
+    Help().ToggleRequest(Help().GetRequests().front()->userId, true);
+    Help().ToggleRequest(other.id, true);
+    EXPECT_EQ(request->CalcState(), ClanHelpRequest::OpenExpanded);
+    EXPECT_EQ(Help().GetRequests().front()->CalcState(), ClanHelpRequest::OpenCollapsed);
+
+    SignalLog given(Help().GetUnitsDotatedConnection());
+    SignalLog returned(Help().GetRevertToGiveSignal());
+    EXPECT_FALSE(Help().GiveUnit(other.id, c_fighter, 10'000, 1));
+    ASSERT_TRUE(Help().GiveUnit(other.id, c_fighter, 1, 1));
+    EXPECT_EQ(game.Record(other.id).helpUnits.at(0).amount, 1);
+    EXPECT_EQ(given.Take().at(0).at(c_fighter), 1);
+    EXPECT_EQ(request->receivedSlots, 0u) << "the own give is the card's to book";
+
+    // Refused, and the record never held it.
+    game.OnServer([](server::Turn& turn) { turn.game.world.AllianceOf(turn.player)->help.clear(); });
+    ASSERT_TRUE(Help().GiveUnit(other.id, c_fighter, 1, 1));
+    game.Settle();
+    EXPECT_EQ(returned.Take().at(0).at(c_fighter), 1);
+    EXPECT_EQ(given.TakeCount(), 0u);
+    EXPECT_EQ(request->receivedSlots + request->donated, 0u);
+    EXPECT_EQ(request->CalcState(), ClanHelpRequest::OpenExpanded);
+
+    ExpectComplaint("ClanHall lvl 99 capacity is not defined");
+    EXPECT_EQ(Help().GetCapacityForLevel(99), 0u);
+}
