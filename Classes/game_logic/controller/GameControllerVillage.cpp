@@ -32,7 +32,7 @@ void GameController::BuildStarted(int serverId, int clientId)
 
 void GameController::CollectResourceFromBuilding(int buildingId)
 {
-    if (Sl::TryGet<OnlineAssaultManager>() && Sl::Get<OnlineAssaultManager>()->IsOnlineAssaultInProgress())
+    if (Sl::Get<OnlineAssaultManager>()->IsOnlineAssaultInProgress())
         m_signals.resourceCollectionLocked.Call();
     else
         Sl::Get<HomeMapController>()->MassCollectResourcesFromBuilding(buildingId);

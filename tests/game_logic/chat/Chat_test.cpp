@@ -108,7 +108,7 @@ TEST(Chat, WhatOthersWriteCanOnlyBeRead)
         game.Settle();
         EXPECT_EQ(Last(1), Texts{shown});
         label::BLLabel* label = label::BLLabel::create(c_labelFont, 18, {0, 0, 0});
-        label->SetDimensions({400, 0}, label::BLLabel::ResizeMode::FixedWidth);
+        label->SetDimensions({400, 0}, label::ResizeMode::FixedWidth);
         label->SetText(shown);
         EXPECT_FALSE(label->IsEmpty()) << shown;
     }
