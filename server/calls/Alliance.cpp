@@ -64,8 +64,8 @@ Json FindAlliances(Turn& turn, Fits fits)
 Json SearchAlliance(Turn& turn)
 {
     const std::string title = Lowered(Text(turn.args, "title"));
-    return FindAlliances(turn,
-                         [&](const Alliance& alliance) { return Lowered(alliance.title).find(title) != std::string::npos; });
+    return FindAlliances(
+        turn, [&](const Alliance& alliance) { return Lowered(alliance.title).find(title) != std::string::npos; });
 }
 
 Json SearchSuitable(Turn& turn)
@@ -113,7 +113,8 @@ Json Modify(Turn& turn)
     const bool renamed = !title.empty() && title != alliance->title;
     if ((renamed && !IsGoodTitle(turn.game, title)) ||
         ((Has(turn.args, "title") || Has(turn.args, "icon")) && !Allows(turn, *alliance, "modifyIconTitle")) ||
-        ((Has(turn.args, "description") || Has(turn.args, "isOpen") || Has(turn.args, "minPvpScore")) && !Allows(turn, *alliance, "modifyParams")))
+        ((Has(turn.args, "description") || Has(turn.args, "isOpen") || Has(turn.args, "minPvpScore")) &&
+         !Allows(turn, *alliance, "modifyParams")))
         return Refused(turn, Result(false));
     if (renamed)
         alliance->title = title;
@@ -205,7 +206,10 @@ Json SetMemberRole(Turn& turn)
     held = role;
     PushToMembers(turn, alliance, "alliance.member.changed", Object({{"userId", member->id}, {"allianceRole", role}}));
     AddLine(turn, alliance, 2,
-            Object({{"isPromoted", promoted}, {"byUser", turn.player.caption}, {"locale", promoted ? "T_TEXT_CHAT_PROMOTED" : "T_TEXT_CHAT_DEMOTED"}}), member);
+            Object({{"isPromoted", promoted},
+                    {"byUser", turn.player.caption},
+                    {"locale", promoted ? "T_TEXT_CHAT_PROMOTED" : "T_TEXT_CHAT_DEMOTED"}}),
+            member);
     return Json(true);
 }
 
@@ -221,7 +225,8 @@ Json SubstituteOwner(Turn& turn)
         PushToMembers(turn, alliance, "alliance.member.changed",
                       Object({{"userId", userId}, {"allianceRole", alliance.members[userId].role}}));
     AddLine(turn, alliance, 2,
-            Object({{"isPromoted", true}, {"byUser", turn.player.caption}, {"locale", "T_TEXT_CHAT_NEW_LEADER"}}), member);
+            Object({{"isPromoted", true}, {"byUser", turn.player.caption}, {"locale", "T_TEXT_CHAT_NEW_LEADER"}}),
+            member);
     return Json(true);
 }
 
@@ -262,7 +267,8 @@ Json Invitations(Turn& turn)
     for (const auto& [id, alliance] : turn.game.world.alliances)
     {
         const auto invitation = alliance.invited.find(turn.player.id);
-        const Player* sender = invitation != alliance.invited.end() ? turn.game.world.Find(invitation->second) : nullptr;
+        const Player* sender =
+            invitation != alliance.invited.end() ? turn.game.world.Find(invitation->second) : nullptr;
         if (!sender)
             continue;
         Json senderJson = MemberJson(turn, *sender);
@@ -296,7 +302,8 @@ Json DeclineInvitation(Turn& turn)
 Json AskToJoin(Turn& turn)
 {
     Alliance* alliance = AskedAlliance(turn);
-    if (!alliance || !MayJoin(turn) || turn.player.pvpScore < alliance->minPvpScore || !HasRoom(turn.game.data, *alliance))
+    if (!alliance || !MayJoin(turn) || turn.player.pvpScore < alliance->minPvpScore ||
+        !HasRoom(turn.game.data, *alliance))
         return Refused(turn, Result(false));
     if (alliance->isOpen)
         Join(turn, turn.player, *alliance, FirstRole(turn.game.data));

@@ -52,7 +52,8 @@ Json ShareBattle(Turn& turn, int type)
             const Json& share = Get(Get(notice.details, "battleInfo"), "share");
             for (const char* name : {"stars", "progress", "majorVer", "minorVer"})
                 Set(message, name, Copy(Get(share, name)));
-            Set(message, "pvpScoreChange", Copy(Get(share, battle->attackerId == turn.player.id ? "attackerScore" : "defenderScore")));
+            Set(message, "pvpScoreChange",
+                Copy(Get(share, battle->attackerId == turn.player.id ? "attackerScore" : "defenderScore")));
         }
     const Player* rival =
         turn.game.world.Find(battle->attackerId == turn.player.id ? battle->defenderId : battle->attackerId);
@@ -83,7 +84,8 @@ Json GlobalSendMessage(Turn& turn)
         Add(user, "clanIcon", ToJson(alliance->icon));
     }
     const int64_t longest = Int(turn.game.data.Rule("globalChat"), "maxMessageLength", 100);
-    const Json body = Object({{"message", Escaped(Shortened(Text(turn.args, "message"), longest))}, {"user", std::move(user)}});
+    const Json body =
+        Object({{"message", Escaped(Shortened(Text(turn.args, "message"), longest))}, {"user", std::move(user)}});
     for (const auto& [id, other] : turn.game.world.players)
         if (id != turn.player.id)
             turn.game.push(id, "globalChat.message.user", body);

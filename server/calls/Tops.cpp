@@ -74,12 +74,11 @@ Json MyLeague(Turn& turn)
         if (player == &turn.player)
             myPlace = place;
     }
-    return Object(
-        {{"leagueTypeId", league},
-         {"myPlace", myPlace},
-         {"seasonCalculationIsActive", turn.now >= CurrentEventInterval(turn.now).end},
-         {"seasonInfo", SeasonJson(turn.now)},
-         {"top", std::move(top)}});
+    return Object({{"leagueTypeId", league},
+                   {"myPlace", myPlace},
+                   {"seasonCalculationIsActive", turn.now >= CurrentEventInterval(turn.now).end},
+                   {"seasonInfo", SeasonJson(turn.now)},
+                   {"top", std::move(top)}});
 }
 
 /// Of one league, or of all.

@@ -15,7 +15,8 @@ void SendGifts(Turn& turn, Growth growth)
     if (growth == Growth::Beginner)
         return;
     Post(turn, turn.player, "giftFromSupport",
-         Object({{"locale", "T_SUPPORT_GIFT"}, {"ticketId", 1042}, {"reward", AmountsJson({{Resource::c_premium, 25}})}}));
+         Object(
+             {{"locale", "T_SUPPORT_GIFT"}, {"ticketId", 1042}, {"reward", AmountsJson({{Resource::c_premium, 25}})}}));
     Post(turn, turn.player, "noticeRewardExtended",
          Object({{"needFarm", true}, {"reward", AmountsJson({{Resource::c_premium, 10}})}}));
 }

@@ -31,8 +31,8 @@ void CloseSeason(Turn& turn, int64_t start)
         if (league == 0)
             continue;
         const int place = ++places[league];
-        Json body = Object(
-            {{"leagueTypeId", league}, {"place", place}, {"season", Get(SeasonJson(start), "seasonTitle")}});
+        Json body =
+            Object({{"leagueTypeId", league}, {"place", place}, {"season", Get(SeasonJson(start), "seasonTitle")}});
         if (league == LegendaryLeague(turn.game.data))
         {
             const Amounts medals{{static_cast<int>(Int(rules, "legendaryResourceId")),

@@ -82,7 +82,7 @@ struct AllianceMember
     int starsWeekly = 0;
     int citadelStars = 0;
     int64_t dismissAvailable = 0; // when this member may dismiss the next
-    int skulls = 0; // of the crusade
+    int skulls = 0;               // of the crusade
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
@@ -108,8 +108,8 @@ struct Alliance
     int64_t minPvpScore = 0;
     std::map<std::string, AllianceMember> members; // by player
     std::vector<std::string> requests;             // players who want to join
-    std::map<std::string, std::string> invited; // who invited each
-    std::vector<std::string> dismissed; // and may be taken back
+    std::map<std::string, std::string> invited;    // who invited each
+    std::vector<std::string> dismissed;            // and may be taken back
     std::vector<ChatLine> dialog;
     std::vector<HelpRequest> help;
     int64_t questDay = 0;

@@ -101,7 +101,7 @@ struct Player
     std::vector<Notice> notices;
     std::vector<Notice> crusadeLog;
     std::vector<std::string> newsPosted;
-    int league = -1; // as last told; negative before the first call
+    int league = -1;                              // as last told; negative before the first call
     std::map<std::string, DeferredCall> deferred; // by key
 
     // What the game was told last, to tell only what changed. Not kept over a restart.

@@ -21,7 +21,7 @@ struct World
     int64_t jackpot = 1000;      // of the roulette, shared by all
     Json jackpotWinner{rapidjson::kObjectType};
 
-    int64_t season = 0; // the start of the one that is to be closed next
+    int64_t season = 0;                      // the start of the one that is to be closed next
     std::map<std::string, Json> citadelTops; // of closed tournaments, by their start
 
     std::string NewId() { return std::to_string(++lastId); }

@@ -9,7 +9,8 @@
 /// Calls the function once, after the delay in seconds. A new call with the key replaces one that still waits.
 void ScheduleOnce(const std::function<void(float)>& function, void* target, float delay, const std::string& key);
 /// The same, but one that still waits stays as it is.
-void ScheduleOnceUnlessWaiting(const std::function<void()>& function, void* target, float delay, const std::string& key);
+void ScheduleOnceUnlessWaiting(const std::function<void()>& function, void* target, float delay,
+                               const std::string& key);
 /// Calls the function every interval until it returns true. While one of that key runs nothing changes.
 void ScheduleUntil(const std::function<bool(float)>& function, void* target, float interval, float delay,
                    const std::string& key, bool paused = false);

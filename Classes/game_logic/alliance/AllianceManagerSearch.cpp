@@ -72,7 +72,8 @@ void AllianceManager::ListenToSearch()
         std::erase_if(entries, [](const TopEntry& entry) { return entry.membersCount < 1; });
         StoreTop(c_top, std::move(entries));
     });
-    m_answers.Add(c_previousTop, [](const JsonValue& answer) { StoreTop(c_previousTop, ReadResult<TopEntry>(answer)); });
+    m_answers.Add(c_previousTop,
+                  [](const JsonValue& answer) { StoreTop(c_previousTop, ReadResult<TopEntry>(answer)); });
     m_answers.Add(c_requests, this, &AllianceManager::OnGotAllianceRequests);
     m_answers.Add(c_usersInfo, this, &AllianceManager::OnGotUsersInfo);
     m_answers.Add(c_invitations, [this](const JsonValue& answer) {

@@ -422,7 +422,8 @@ void ClanHelpManager::ShowNotification(uint64_t typeId)
     std::string name = tr("T_UNITS_" + toString(typeId));
     for (auto markers = std::ranges::count(name, '$'); markers > 0; --markers)
         name = replace3End(name, total);
-    gc()->AddNotification(replace(replace(tr("T_RECEIVED_FROM_BROTHERS"), "%param1%", toString(total)), "%param2%", name));
+    gc()->AddNotification(
+        replace(replace(tr("T_RECEIVED_FROM_BROTHERS"), "%param1%", toString(total)), "%param2%", name));
 }
 
 GAME_MANAGER(ClanHelpManager);

@@ -113,9 +113,9 @@ private:
 
     GameProtocol* m_protocol;
 
-    int64_t m_cooldown = 0;                      // seconds
-    int64_t m_expireTime = 0;                    // seconds that a request lives
-    float m_notificationDelay = 1;               // seconds
+    int64_t m_cooldown = 0;                    // seconds
+    int64_t m_expireTime = 0;                  // seconds that a request lives
+    float m_notificationDelay = 1;             // seconds
     std::map<uint64_t, uint64_t> m_capacities; // by the clan hall's level
 
     std::deque<Request> m_requests;

@@ -81,8 +81,9 @@ void OnlineAssaultManager::OnOnlineAssaultInProgress(const JsonValue& body)
         OnOnlineAssaultStart(body);
     }
     ReadInt(body, c_timeLeft, m_timeLeft);
-    m_progressed.Call();
-    if (m_timeLeft <= 0) // nothing is left for the countdown to end
+    if (IsOnlineAssaultInProgress())
+        m_progressed.Call();
+    else // nothing is left for the countdown to end
         OnOnlineAssaultEnd();
 }
 

@@ -123,7 +123,8 @@ void GameController::ListenToOthers()
     m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
         [this](long msInBackground) { OnAppGoesToForeground(msInBackground); });
     // Needs no handle: the manager goes before the controller.
-    Sl::Get<OnlineAssaultManager>()->GetSignalOnlineAssaultEnd().Connect([this] { RequestServerDataSync(true, false); });
+    Sl::Get<OnlineAssaultManager>()->GetSignalOnlineAssaultEnd().Connect(
+        [this] { RequestServerDataSync(true, false); });
 
     for (const char* ident : {c_syncDone, c_partialSyncDone})
         m_gameProtocol->SubscribeToIdent(

@@ -91,6 +91,8 @@ std::string NetworkGame::Version() const
 
 void NetworkGame::GetSelfInfo()
 {
+    if (m_protocol->HaveIdentInBatch("info")) // several answers and pushes of one frame may ask
+        return;
     m_protocol->AddRequestToBatch("info", "getSelfInfo", true);
     BoostGetAll();
 }

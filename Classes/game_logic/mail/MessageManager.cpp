@@ -154,7 +154,8 @@ void MessageManager::BattleMessagesFromJson(const JsonValue& answer)
         std::ranges::sort(*reports, std::greater(), &BattleMessage::GetTime);
 
     const int64_t seen = Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::DefenceMailRead, 0);
-    m_unreadDefences = int(std::ranges::count_if(m_defences, [&](const auto& report) { return report->GetTime() > seen; }));
+    m_unreadDefences =
+        int(std::ranges::count_if(m_defences, [&](const auto& report) { return report->GetTime() > seen; }));
 }
 
 void MessageManager::GiftsFromJson(const JsonValue& answer)
@@ -279,9 +280,10 @@ bool MessageManager::DropExpired()
 template <class Counts>
 int MessageManager::CountGifts(Counts counts) const
 {
-    return [&](const auto&... lists) { return int((std::ranges::count_if(lists, counts) + ...)); }(
-        m_crusadeRewards, m_clanQuestRewards, m_news, m_gemRewards, m_topEventGifts, m_promoRewards, m_rewards,
-        m_support);
+    return [&](const auto&... lists) {
+        return int((std::ranges::count_if(lists, counts) + ...));
+    }(m_crusadeRewards, m_clanQuestRewards, m_news, m_gemRewards, m_topEventGifts, m_promoRewards, m_rewards,
+           m_support);
 }
 
 int MessageManager::GetGiftMessagesCount() const

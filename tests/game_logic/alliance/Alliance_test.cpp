@@ -244,9 +244,9 @@ TEST(Alliance, ALostAnswerDoesNotBarJoiningForGood)
 TEST(Alliance, GivesUpWaitingForAMembershipThatNeverShows)
 {
     Driver game("grown", Alone);
-    game.server.SetAnswer("allianceCreate", R"({"result":true})");
+    game.server.SetAnswer("allianceCreate", R"({"result":true})"); // though the title is taken
     const size_t before = game.Sent("getSelfInfo").size();
-    Alliances().AllianceCreate("Ghosts", "", "clan1", true, 0);
+    Alliances().AllianceCreate("Owls", "", "clan1", true, 0);
     for (int i = 0; i < 70 && Alliances().IsClanLocked(); ++i)
         game.Skip(16s);
     EXPECT_FALSE(Alliances().IsClanLocked());
@@ -269,12 +269,18 @@ TEST(Alliance, RightsGoByBothRoles)
         const char* target;
         int role;
         bool may;
-    } cases[] = {{"e", Dismiss, "m", 0, true},         {"e", Dismiss, "e2", 0, false},
-                 {"l", Dismiss, "l", 0, false},        {"d", ChangeRole, "m", 2, true},
-                 {"d", ChangeRole, "e", 3, false},     {"l", ChangeRole, "m", 77, false},
-                 {"d", Modify, "", 0, true},           {"d", ModifyIconTitle, "", 0, false},
-                 {"l", Substitute, "d", 0, true},      {"l", Substitute, "m", 0, false},
-                 {"m", BegPlayerToEnter, "", 0, false}, {"stranger", InviteMember, "", 0, false}};
+    } cases[] = {{"e", Dismiss, "m", 0, true},
+                 {"e", Dismiss, "e2", 0, false},
+                 {"l", Dismiss, "l", 0, false},
+                 {"d", ChangeRole, "m", 2, true},
+                 {"d", ChangeRole, "e", 3, false},
+                 {"l", ChangeRole, "m", 77, false},
+                 {"d", Modify, "", 0, true},
+                 {"d", ModifyIconTitle, "", 0, false},
+                 {"l", Substitute, "d", 0, true},
+                 {"l", Substitute, "m", 0, false},
+                 {"m", BegPlayerToEnter, "", 0, false},
+                 {"stranger", InviteMember, "", 0, false}};
     for (const auto& test : cases)
         EXPECT_EQ(Alliances().DoesMemberHasAccess(test.action, test.target, test.role, clan, test.actor), test.may)
             << test.actor << " " << int(test.action) << " " << test.target;

@@ -124,8 +124,8 @@ TEST(Chat, SharesReplaysAndListsThoseThatCanBeWatched)
         battle.defenderId = "2";
     });
     SignalLog told(gc()->GetNotificationSignal());
-    Chat().AddShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>("77", "Rival", "", "", 9, 3, 100, 6, 1),
-                                 "<3");
+    Chat().AddShareReplayMessage(
+        std::make_shared<ChatMessageShareReplayInfoPvp>("77", "Rival", "", "", 9, 3, 100, 6, 1), "<3");
     EXPECT_EQ(Last(1), Texts{"&lt;3"});
     Chat().AddShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoBastion>("78", 1, 3, 100, 6, 1), "Unknown");
     EXPECT_EQ(game.Sent("allianceShareBastionBattle").size(), 1u);
@@ -140,14 +140,15 @@ TEST(Chat, SharesReplaysAndListsThoseThatCanBeWatched)
     {
         int type, major, minor, age;
         bool listed;
-    } cases[] = {{5, 6, 1, 0, true},  {6, 6, 0, 0, true},           {5, 6, 2, 0, false},
-                 {6, 5, 1, 0, false}, {5, 6, 1, 100'000'000, false}, {7, 6, 1, 0, false}};
+    } cases[] = {
+        {5, 6, 1, 0, true}, {6, 6, 0, 0, true}, {5, 6, 2, 0, false}, {6, 5, 1, 0, false}, {5, 6, 1, 100'000'000, false},
+        {7, 6, 1, 0, false}};
     for (const auto& test : cases)
     {
-        const std::string line =
-            server::ToText(server::Object({{"type", test.type},
-                                           {"timestamp", gc()->GetTime(-test.age)},
-                                           {"message", server::Object({{"majorVer", test.major}, {"minorVer", test.minor}})}}));
+        const std::string line = server::ToText(
+            server::Object({{"type", test.type},
+                            {"timestamp", gc()->GetTime(-test.age)},
+                            {"message", server::Object({{"majorVer", test.major}, {"minorVer", test.minor}})}}));
         EXPECT_EQ(bool(ChatManager::CreateMessage(JsonHelper::FromString(line))), test.listed) << line;
     }
 }

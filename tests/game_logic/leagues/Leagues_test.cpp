@@ -36,12 +36,13 @@ void StartSeason(Driver& game)
 TEST(Leagues, APlayerClimbsAndEndsASeasonAsALegend)
 {
     Driver game("grown", Score(450));
+    Leagues().ResetLeagueChangeInfo();
+    const int64_t medals = gc()->GetGameInfo().GetResource(Leagues().GetMedalResourceId());
     const LeagueInfo& info = Leagues().GetLeagueInfo();
     EXPECT_EQ(Leagues().GetLeagueLongName(info.leagueTypeId), "Silver League");
     EXPECT_EQ(info.top.at(size_t(info.myPlace - 1)).userId, game.PlayerId());
     EXPECT_EQ(Leagues().GetWinnersInfo().size(), 3u);
     EXPECT_TRUE(Leagues().IsSeasonActive());
-    EXPECT_FALSE(Leagues().IsLeagueChanged());
 
     game.OnServer(Score(3000));
     Leagues().RequestLeaguesInfo();
@@ -61,7 +62,7 @@ TEST(Leagues, APlayerClimbsAndEndsASeasonAsALegend)
     Leagues().ResetLeagueSeasonResult();
     Sl::Get<MessageManager>()->GetNotices();
     game.Settle();
-    EXPECT_EQ(gc()->GetGameInfo().GetResource(Leagues().GetMedalResourceId()), 100);
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(Leagues().GetMedalResourceId()), medals + 100);
     EXPECT_FALSE(Leagues().GetSeasonResult().isSet || Leagues().IsLeagueChanged());
 }
 

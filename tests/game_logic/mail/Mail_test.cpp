@@ -107,7 +107,8 @@ TEST(Mail, RemembersWhatWasReadOverARestart)
         EXPECT_EQ(Mail().GetTotalUnreadCount(), 4) << "the report, the news and two gifts";
 
         const std::string ident = Mail().GetNewsMessages().at(0)->ident;
-        EXPECT_TRUE(Sl::Get<UpdateNewsManager>()->GetNewsInfoByIdent(ident)->sections.at(0).lines.at(1).buttons.at(0).action);
+        EXPECT_TRUE(
+            Sl::Get<UpdateNewsManager>()->GetNewsInfoByIdent(ident)->sections.at(0).lines.at(1).buttons.at(0).action);
         Mail().SetReadNews(ident);
         Mail().SetReadSupport(Mail().GetFromSupportMessages().at(0)->id);
         Mail().MarkDefenceLogRead();
@@ -139,7 +140,8 @@ TEST(BattleMessage, TellsWhetherRevengeCanBeTaken)
     for (const auto& test : cases)
     {
         const std::string notice = R"({"type":"battle_log_)" + test.type + "\"," + test.members +
-                                   R"(,"battleInfo":{"defender":{"id":"D"},"attacker":{"id":"A")" + test.attacker + "}}}";
+                                   R"(,"battleInfo":{"defender":{"id":"D"},"attacker":{"id":"A")" + test.attacker +
+                                   "}}}";
         const BattleMessage report("1", JsonHelper::FromString(notice));
         EXPECT_EQ(report.GetRevengeState(), test.state) << notice;
         EXPECT_EQ(report.GetEnemyId(), test.enemy) << notice;
