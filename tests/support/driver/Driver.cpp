@@ -159,6 +159,8 @@ void Driver::SeatPlayer()
 void Driver::EndGame()
 {
     Director& director = Director::instance();
+    if (m_java)
+        stage.step(1, 0); // what that side has posted runs while there is a game
     if (engine::Application* application = engine::Application::current())
     {
         engine::Scheduler::instance().unscheduleAll(application);
