@@ -25,7 +25,8 @@ constexpr const char* c_category = "General";
 
 const Lib::Units::Type* FindUnitType(int unitId)
 {
-    return Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
+    const auto* units = Lib::Loc::Get<Lib::UnitLib>();
+    return units ? units->GetUnitType(unitId) : nullptr;
 }
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "tests/support/Holdings.h"
 
 #include "schemas/relicChests_generated.h"
+#include "schemas/requirements_generated.h"
 
 namespace
 {
@@ -92,6 +93,39 @@ TEST(Artefacts, ChestsBringShardsThatMakeARelic)
 
     Artefacts().UpgradeRelic(c_shield); // the game ends while its timer runs
     game.Settle();
+}
+
+TEST(Artefacts, AChestOfTheAlliancesQuestOpensOnce)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        server::Notice& notice = turn.player.notices.emplace_back();
+        notice.id = "won";
+        notice.type = "allianceDailyQuestReward";
+        notice.details = server::Parse(R"({"body": {"chestId": 1}})");
+    });
+    Heard farmed(Artefacts().GetDailyFarmConnection());
+    Heard bought(Artefacts().GetChestSignal());
+    Artefacts().FarmClanQuestReward("won");
+    Artefacts().FarmClanQuestReward("won");
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(Held(c_oakShard), 8);
+    EXPECT_EQ(farmed.count, 2);
+    EXPECT_EQ(bought.count, 0);
+}
+
+TEST(Artefacts, MeetRequirements)
+{
+    using namespace Lib::Requirements;
+    Driver game("beginner", [](server::Turn& turn) { turn.player.artefacts = {{c_feather, 1}, {c_shield, 2}}; });
+    for (const auto& [id, isMet] : {std::pair(c_feather, true), {c_shield, true}, {c_whetstone, false}, {102, false}})
+    {
+        flatbuffers::FlatBufferBuilder builder;
+        const std::vector<RequirementArgument> arguments{{0, RequirementCondition::Value, id}};
+        const std::vector<RequirementNode> nodes{{RequirementType::Artefact, 1, 0, 0}};
+        builder.Finish(CreateRequirementsDirect(builder, &arguments, &nodes));
+        const auto* needs = flatbuffers::GetRoot<Requirements>(builder.GetBufferPointer());
+        EXPECT_EQ(utils::requirements::MeetsRequirements(needs), isMet) << id;
+    }
 }
 
 TEST(Artefacts, ChestsHoldWhatFitsTheCastle)

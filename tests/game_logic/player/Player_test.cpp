@@ -1,0 +1,180 @@
+#include "common/utils/JsonHelper.h"
+#include "game_logic/alliance/ClanInfo.h"
+#include "game_logic/player/BattleDialogShowModeManager.h"
+#include "game_logic/player/DailyQuestManager.h"
+#include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/Map.h"
+#include "haxe/BattleData.h"
+#include "server/rules/Village.h"
+#include "tests/support/Events.h"
+#include "tests/support/Holdings.h"
+#include "utils/EventBus.h"
+
+#include "schemas/buildings_generated.h"
+
+namespace
+{
+using Battle::BattleType;
+using JsonHelper::FromString;
+
+TEST(GameInfo, ReadsAndCounts)
+{
+    Driver game;
+    constexpr int c_fighter = 1, c_guard = 4;
+    GameInfo info;
+    AllowComplaints("nit");
+    info.FromJson(FromString(R"({"user": {"starmoney": 9, "resource": [{"id": 1, "amount": 5}, {"amount": 3}, {"id": 2}],
+        "unit": [{"id": 1, "amount": 3}, {"id": 4, "amount": 0}, {"id": 999, "amount": 2}],
+        "alliance": null, "timeFromLastPayment": 100}})"));
+    EXPECT_EQ(info.GetResources(), (ResourceMap{{0, 9}, {1, 5}, {2, 0}}));
+    EXPECT_EQ(info.GetUnits(), (std::map<int, int>{{c_fighter, 3}, {999, 2}}));
+    EXPECT_EQ(info.GetUnitSlots(), 3);
+    EXPECT_EQ(info.GetLastPaymentTime(), gc()->GetTime(-100));
+    EXPECT_FALSE(info.IsInClan());
+
+    EXPECT_TRUE(info.ReadResourceMap(FromString(R"({"resource": [{"id": 2, "amount": 7}]})")));
+    EXPECT_FALSE(info.ReadResourceMap(FromString(R"({"starmoney": null})")));
+    info.RemoveResources({{2, 8}, {3, -1}});
+    EXPECT_EQ(info.GetResources(), (ResourceMap{{0, 9}, {2, -1}, {3, 1}}));
+    EXPECT_TRUE(info.CheckResources({{0, 9}, {77, 0}}));
+    EXPECT_FALSE(info.CheckResources({{0, 9}, {3, 2}}));
+
+    info.SetUnits({{c_fighter, 2}, {2, 0}});
+    info.AddUnits(c_guard, -1);
+    EXPECT_EQ(info.GetUnitSlots(), 2);
+    info.AddUnits(c_fighter, -2);
+    EXPECT_TRUE(info.GetUnits().empty());
+
+    for (const auto& [experience, level] : {std::pair(0ll, 1), {349, 3}, {350, 4}, {1ll << 32, 20}})
+    {
+        info.SetExperience(experience);
+        EXPECT_EQ(info.GetLevel(), level) << experience;
+    }
+
+    game.OnServer([](server::Turn& turn) { turn.player.experience = 700; });
+    game.Give({});
+    EXPECT_EQ(gc()->GetGameInfo().GetLevel(), 5);
+}
+
+TEST(DailyQuest, ThreeWinsEarnTheDaysReward)
+{
+    Driver game("grown", [](server::Turn& turn) { turn.player.dailyPvp = {.winStreak = 1, .progress = 6}; });
+    auto& quest = *Sl::Get<DailyQuestManager>();
+    Heard updated(quest.GetUpdateConnection());
+    Heard farmed(quest.GetOnFarmRewardConnection());
+    quest.FarmDailyQuest();
+    EXPECT_FALSE(quest.IsFarmed());
+
+    const struct
+    {
+        BattleType type;
+        int stars;
+        int streak;
+        int updates;
+    } battles[] = {{BattleType::Pvp, 3, 2, 1}, {BattleType::Mission, 0, 2, 1}, {BattleType::Pvp, 2, 0, 2},
+                   {BattleType::Pvp, 0, 0, 2}, {BattleType::Pvp, 3, 1, 3},     {BattleType::Pvp, 3, 2, 4},
+                   {BattleType::Pvp, 3, 3, 5}, {BattleType::Pvp, 0, 3, 5}};
+    for (const auto& battle : battles)
+    {
+        quest.OnBattleEnded(battle.type, battle.stars);
+        EXPECT_EQ(quest.GetCurrentWinStreak(), battle.streak) << &battle - battles;
+        EXPECT_EQ(updated.count, battle.updates) << &battle - battles;
+    }
+
+    // The server saw none of these battles.
+    quest.FarmDailyQuest();
+    game.Give({});
+    EXPECT_TRUE(farmed.Value().empty());
+    game.OnServer([](server::Turn& turn) { turn.player.dailyPvp.winStreak = 3; });
+    quest.RequestDailyQuestState();
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_FALSE(quest.IsFarmed());
+
+    const int64_t runes = Held(c_resourceRuneArtefact);
+    quest.FarmDailyQuest();
+    quest.FarmDailyQuest();
+    EXPECT_EQ(Held(c_resourceRuneArtefact), runes + 115) << "the chest and the seventh day's";
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(farmed.count, 2);
+
+    game.Skip(15h);
+    EXPECT_FALSE(quest.IsFarmed());
+    EXPECT_EQ(quest.GetCurrentProgress(), 0);
+    EXPECT_EQ(game.Record().dailyPvp.progress, 0);
+}
+
+TEST(DailyQuest, IsClosedToTheFirstCastle)
+{
+    Driver game("beginner", [](server::Turn& turn) { turn.player.buildings.front().level = 1; });
+    Sl::Get<DailyQuestManager>()->OnBattleEnded(BattleType::Pvp, 3);
+    EXPECT_EQ(Sl::Get<DailyQuestManager>()->GetCurrentWinStreak(), 0);
+    EXPECT_TRUE(game.Sent("dailyPvp_state").empty());
+}
+
+TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
+{
+    Events events;
+    int id = 0;
+    Driver game("beginner", [&](server::Turn& turn) {
+        const auto type = std::ranges::find_if(turn.game.data.buildings, [](const auto& entry) {
+            return entry.second.buildingClass == int(Lib::Buildings::Class::Gift);
+        });
+        server::Building gift = turn.player.buildings.front();
+        id = gift.id = server::NextBuildingId(turn.player);
+        gift.typeId = type->first;
+        gift.level = 1;
+        gift.x = gift.y = 18;
+        gift.completeConstructionTime = turn.now;
+        turn.player.buildings.push_back(gift);
+    });
+    auto& gifts = *Sl::Get<GiftBuildingsManager>();
+    const auto building = [&] { return gc()->GetHomeMap()->GetBuildingByServerId(id); };
+    Heard farmed(gifts.GetFarmSignal());
+    Heard promo(gifts.GetPromoSignal());
+    EXPECT_TRUE(gifts.IsGiftBuilding(building()));
+    EXPECT_FALSE(gifts.IsGiftBuilding(1));
+    EXPECT_EQ(gifts.GetDueDate(), events.run.end);
+
+    gifts.FarmBuilding(id);
+    EXPECT_TRUE(gifts.IsBuildingFarmed(building()));
+    game.Settle();
+    EXPECT_TRUE(farmed.Value().empty()) << "too early";
+    EXPECT_FALSE(gifts.IsBuildingFarmed(building()));
+
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(gifts.GetDueDate()) + 1));
+    events.Notify("bastion");
+    events.Notify("giftBuilding");
+    EXPECT_EQ(promo.count, 1);
+    EXPECT_FALSE(gifts.IsPromoEventActive());
+    for (const bool isFirst : {true, false})
+    {
+        gifts.FarmBuilding(id);
+        EXPECT_SAME_RESOURCES(game);
+        EXPECT_EQ(farmed.Value().empty(), !isFirst);
+        EXPECT_TRUE(gifts.IsBuildingFarmed(building()));
+    }
+}
+
+TEST(BattleDialog, FollowsStarsSettingsAndScreens)
+{
+    Driver game("beginner", [](server::Turn& turn) { turn.player.missions.clear(); });
+    auto& mode = *Sl::Get<BattleDialogShowModeManager>();
+    EXPECT_EQ(mode.GetAmountStarUnlockPvp(), 6u);
+    EXPECT_EQ(mode.GetMissionStars(), 0u);
+    game.OnServer([](server::Turn& turn) { turn.player.missions["1"].stars = turn.player.missions["2"].stars = 3; });
+    game.Give({});
+    EXPECT_EQ(mode.GetMissionStars(), 6u);
+
+    EXPECT_FALSE(mode.IsPvpUnlocked());
+    mode.RpcUnlockPvp();
+    EXPECT_TRUE(mode.IsPvpUnlocked());
+    EXPECT_TRUE(server::Bool(game.Record().settings, "IsPvpUnlocked"));
+
+    for (const auto& [screen, victims] : {std::pair("Battle", 1), {"Battle", 2}, {"BattleLog", 0}, {"Battle", 1}})
+    {
+        EventBus::Instance()->m_screenChanged.Call(screen);
+        EXPECT_EQ(mode.GetVictimsCounter(), victims);
+    }
+}
+} // namespace
