@@ -92,7 +92,10 @@ std::optional<PlayerRequirementState::Building> PlayerRequirementState::GetBuild
 
 std::vector<PlayerRequirementState::ArmyUnit> PlayerRequirementState::GetArmy(int army) const
 {
-    const ArmyTypeInfo& list = Sl::Get<ArmyManager>()->GetArmy(army).units;
+    const auto* armies = Sl::TryGet<ArmyManager>();
+    if (!armies)
+        return {};
+    const ArmyTypeInfo& list = armies->GetArmy(army).units;
     std::vector<ArmyUnit> units;
     for (const int unitId : list.GetOrder())
     {

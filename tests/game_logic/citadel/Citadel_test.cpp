@@ -128,8 +128,8 @@ TEST(Citadel, GatesOpenForRunes)
         Lib::RewardType type;
         int id;
         int amount;
-    } cases[] = {{{{4, 2}}, Unit, 1, 10},    {{{3, 2}, {6, 3}}, Unit, 1, 20}, {{{1, 2}, {2, 5}}, Spell, 7, 50},
-                 {{{3, 2}}, Unit, 7, 10},    {{{3, 2}}, Resource, 1, 10},     {{{3, 0}}, Unit, 1, 10}};
+    } cases[] = {{{{4, 2}}, Unit, 1, 10}, {{{3, 2}, {6, 3}}, Unit, 1, 20}, {{{1, 2}, {2, 5}}, Spell, 7, 50},
+                 {{{3, 2}}, Unit, 7, 10}, {{{3, 2}}, Resource, 1, 10},     {{{3, 0}}, Unit, 1, 10}};
     for (const auto& one : cases)
     {
         events.citadel.multipliers = one.multipliers;

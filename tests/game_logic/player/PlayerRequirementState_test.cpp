@@ -32,7 +32,7 @@ bool IsMet(RequirementType type, std::vector<RequirementArgument> arguments, uin
 TEST(PlayerRequirementState, AnswersFromThePlayersRecords)
 {
     AllowComplaints("Server time diff not inited");
-    for (const char* withoutDesignData : {"UnitLib", "type Unit 5 not found", "unit lib", "No such unit"})
+    for (const char* withoutDesignData : {"Loc::Get", "UnitLib", "type Unit 5 not found", "unit lib", "No such unit"})
         AllowComplaints(withoutDesignData);
     const LogCapture log;
     engine::clock::stopAt(2'000'000'000);

@@ -24,7 +24,8 @@ TEST(GameInfo, ReadsAndCounts)
     constexpr int c_fighter = 1, c_guard = 4;
     GameInfo info;
     AllowComplaints("nit");
-    info.FromJson(FromString(R"({"user": {"starmoney": 9, "resource": [{"id": 1, "amount": 5}, {"amount": 3}, {"id": 2}],
+    info.FromJson(
+        FromString(R"({"user": {"starmoney": 9, "resource": [{"id": 1, "amount": 5}, {"amount": 3}, {"id": 2}],
         "unit": [{"id": 1, "amount": 3}, {"id": 4, "amount": 0}, {"id": 999, "amount": 2}],
         "alliance": null, "timeFromLastPayment": 100}})"));
     EXPECT_EQ(info.GetResources(), (ResourceMap{{0, 9}, {1, 5}, {2, 0}}));

@@ -154,9 +154,10 @@ TEST(Traps, OddAnswers)
 {
     Driver game("grown", OneEmptyTrap);
     game.server.SetAnswer("boost_getTrapCharges", R"({"charges":{"0":1,"-3":1,"x":1,"202":0,"204":2,"999":5}})");
-    game.server.SetAnswer("boost_getArmoryQueue",
-                          R"({"armoryQueue":[{"iterationEndTime":)" + std::to_string(gc()->GetTime(30)) +
-                              R"(,"queue":[{"id":203},{"id":201,"amount":1},{"id":201,"amount":9},{"amount":4},{"id":999,"amount":1}]}]})");
+    game.server.SetAnswer(
+        "boost_getArmoryQueue",
+        R"({"armoryQueue":[{"iterationEndTime":)" + std::to_string(gc()->GetTime(30)) +
+            R"(,"queue":[{"id":203},{"id":201,"amount":1},{"id":201,"amount":9},{"amount":4},{"id":999,"amount":1}]}]})");
     ExpectComplaint("Broken queue");
     Traps().RequestTrapCharges();
     Traps().RequestArmoryQueue();
