@@ -1,6 +1,5 @@
 #include "game_views/effects/ViewEffects.h"
 
-#include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/Random.h"
@@ -120,7 +119,6 @@ Lightning* Lightning::create(float scale, float length, float rate, const Color3
 
 bool Lightning::init(float scale, float length, float rate, const Color3B& color)
 {
-    SFLI::FrameLoader::Instance().LoadFile("InterfaceShapes.sfli");
     m_end = {1, length / scale};
     m_boltColor = color;
     m_bolts = Node::create();
