@@ -82,7 +82,10 @@ protected:
         return view;
     }
 
-    static RSX::FlatPlayer& PlayerOf(const View& view) { return *dynamic_cast<RSXObjectView&>(*view->GetObjectView()).GetPlayer(); }
+    static RSX::FlatPlayer& PlayerOf(const View& view)
+    {
+        return *dynamic_cast<RSXObjectView&>(*view->GetObjectView()).GetPlayer();
+    }
 
     static void Become(GameObject& object, const View& view, ObjectState state)
     {
@@ -126,7 +129,8 @@ TEST_F(Views, ShowEveryBuildingAndUnitOfTheDesignDataInEveryState)
                 if (!view || kind == Class::Region)
                     continue;
                 EXPECT_FALSE(PlayerOf(view).IsStopped());
-                for (const ObjectState state : {ObjectState::Appearing, ObjectState::Working, ObjectState::Attacking, ObjectState::Destroyed})
+                for (const ObjectState state :
+                     {ObjectState::Appearing, ObjectState::Working, ObjectState::Attacking, ObjectState::Destroyed})
                     Become(building, view, state);
             }
         }
@@ -138,7 +142,8 @@ TEST_F(Views, ShowEveryBuildingAndUnitOfTheDesignDataInEveryState)
                 unit.SetDirection(direction);
                 const View view = Show(*factory, unit);
                 ASSERT_EQ(bool(view), factory != &editor) << unit.GetTypeId();
-                for (const ObjectState state : {ObjectState::Moving, ObjectState::Attacking, ObjectState::Working, ObjectState::Destroyed})
+                for (const ObjectState state :
+                     {ObjectState::Moving, ObjectState::Attacking, ObjectState::Working, ObjectState::Destroyed})
                     view ? Become(unit, view, state) : void();
             }
         }
@@ -252,7 +257,8 @@ TEST_F(Views, OfStoresAndFarmsShowWhatTheyHold)
 
 TEST_F(Views, OfWallsJoinTheirNeighboursInOtherVillages)
 {
-    const std::pair<Vec2, const char*> walls[] = {{{5, 5}, "_15"}, {{4, 5}, "_8"}, {{6, 5}, "_2"}, {{5, 4}, "_1"}, {{5, 6}, "_4"}, {{0, 9}, "_0"}};
+    const std::pair<Vec2, const char*> walls[] = {{{5, 5}, "_15"}, {{4, 5}, "_8"}, {{6, 5}, "_2"},
+                                                  {{5, 4}, "_1"},  {{5, 6}, "_4"}, {{0, 9}, "_0"}};
     std::vector<View> views;
     for (const auto& [cell, joints] : walls)
         views.push_back(battle.Create(Building(BuildingTypes::c_wall, cell), layers));
@@ -270,7 +276,8 @@ TEST_F(Views, OfLayeredEffectsPlayTheirLastStepBeforeTheyGo)
     auto* effect = SelfRemovingPlayerNode::create();
     map->addChild(effect, 0, "effect");
     EXPECT_FALSE(effect->Play({{Layer("NoSuchClip", false)}}, -1, -1, "LB", 1, map, map, map));
-    ASSERT_TRUE(effect->Play({{Layer("Fly", false)}, {Layer("Fly", true, Top, 5)}, {Layer("End", false)}}, -1, -1, "LB", 1, map, map, map));
+    ASSERT_TRUE(effect->Play({{Layer("Fly", false)}, {Layer("Fly", true, Top, 5)}, {Layer("End", false)}}, -1, -1, "LB",
+                             1, map, map, map));
     EXPECT_EQ(effect->children().back()->z(), 2005);
 
     game.Wait(3s); // the loop holds its step
