@@ -317,14 +317,6 @@ def ribbon_mark(b, colour="bronze"):
     b.shape((6, 14), (94, 14), (82, 50), (94, 86), (6, 86), (18, 50)).inked(darker(colour, 0.45), LINE)
 
 
-@icon
-def medal(b):
-    b.shape((24, 6), (76, 6), (58, 48), (42, 48)).inked("violet", LINE)
-    face = Brush(100, 100)
-    star(face)
-    b.place(face, 50, 62, 0.72)
-
-
 # Tools and weapons
 
 @icon

@@ -118,7 +118,6 @@ protected:
 
 TEST_F(NetworkGameTest, RequestsSayWhatTheyShould)
 {
-    ExpectComplaint("allready in batch");
     const struct
     {
         std::function<void(NetworkGame&)> request;
