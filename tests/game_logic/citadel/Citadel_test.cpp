@@ -146,13 +146,13 @@ TEST(Citadel, StaysClosedWithoutAnEventWhileRatingsRefresh)
     Sl::Get<CitadelGatesManager>()->OpenGates(1);
     EXPECT_TRUE(game.Sent("citadel_openGate").empty());
 
-    const size_t before = game.Sent("citadel_allianceTop").size();
+    const size_t before = game.Sent("citadel_tournament").size();
     {
         CitadelRatingUpdateHelper refresher;
         refresher.Start(2);
         game.Wait(3s);
     }
     game.Wait(3s);
-    EXPECT_EQ(game.Sent("citadel_allianceTop").size(), before + 2);
+    EXPECT_EQ(game.Sent("citadel_tournament").size(), before + 2);
 }
 } // namespace
