@@ -1,0 +1,187 @@
+#include "game_logic/economy/ShopController.h"
+#include "utils/JsonArgs.h"
+#include "game_logic/heroes/HeroManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/HomeMapController.h"
+#include "tests/game_logic/army/Sample.h"
+
+namespace
+{
+constexpr int c_scroll = 60;
+constexpr int c_knightStone = 61; // 10 to hire, 10 for level 2, 15 for level 3
+constexpr int c_battleCryStone = 63;
+constexpr int c_battleCry = 1; // 5 stones at first; its second level needs a hero of level 4
+
+HeroManager& Heroes()
+{
+    return *Sl::Get<HeroManager>();
+}
+
+/// No heroes yet, and nothing for them but these.
+Driver::Change With(server::Amounts stock)
+{
+    return [stock](server::Turn& turn) {
+        turn.player.heroes.clear();
+        std::erase_if(turn.player.resources, [](const auto& held) { return held.first >= c_scroll && held.first <= 66; });
+        for (const auto& [id, amount] : stock)
+            turn.player.resources[id] = amount;
+    };
+}
+
+const GameBuilding& Tavern()
+{
+    const int id = Sl::Get<BuildingManager>()->GetBuildingServerId(c_tavern);
+    return *Sl::Get<HomeMapController>()->GetHomeMap()->GetBuildingByServerId(id);
+}
+} // namespace
+
+TEST(Heroes, AreHiredRaisedAndTaughtAsTheHintsPromise)
+{
+    Driver game("grown", With({{c_knightStone, 20}, {c_battleCryStone, 50}}));
+    const HeroInfoHelper shown;
+    const Counter steppedOut(gc()->GetHeroUnlockedSignal());
+    EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 0);
+    EXPECT_EQ(Heroes().GetHireableHeroIdForBuilding(Tavern()), c_knight);
+    EXPECT_EQ(Heroes().GetUpgradableHeroIdForBuilding(Tavern()), -1);
+
+    ASSERT_TRUE(Heroes().CheckAndBuyHero(c_knight));
+    EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 1);
+    game.Settle();
+    EXPECT_EQ(steppedOut.calls, 1);
+    EXPECT_EQ(Heroes().GetUpgradableItemsCount(false), 2) << "a level and the first skill";
+
+    ASSERT_TRUE(Heroes().CheckAndLevelUpHero(c_knight));
+    ASSERT_TRUE(Heroes().CheckAndUpgradeSkill(c_knight, c_battleCry));
+    EXPECT_EQ(shown.GetHeroInfo(c_knight).firstSkill.level, 1);
+    const server::Hero record = game.Record().heroes.at(0);
+    EXPECT_EQ(std::pair(record.level, record.abilities), std::pair(2, Heroes().GetHeroInfo(c_knight).abilities));
+    EXPECT_EQ(std::pair(Held(c_knightStone), Held(c_battleCryStone)), std::pair(0L, 45L));
+    EXPECT_EQ(Heroes().GetUpgradableHeroIdForBuilding(Tavern()), -1) << "the skill waits for his level";
+
+    ExpectComplaint("Not enough resources");
+    const Counter notifications(gc()->GetNotificationSignal());
+    EXPECT_FALSE(Heroes().CheckAndLevelUpHero(c_knight));
+    EXPECT_EQ(notifications.calls, 1);
+    EXPECT_EQ(game.Sent("hero_levelUp").size(), 1u);
+}
+
+TEST(Heroes, WhatTheServerRefusesIsTakenBack)
+{
+    Driver game("grown", With({{c_knightStone, 100}}));
+    const auto robbed = [](server::Turn& turn) { turn.player.resources[c_knightStone] = 0; };
+    const HeroInfoHelper shown;
+    const Counter notified(Heroes().GetNotifySignal());
+    ExpectComplaint("Impossibru");
+    game.OnServer(robbed);
+    ASSERT_TRUE(Heroes().CheckAndBuyHero(c_knight));
+    EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 1);
+    game.Settle();
+    EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 0);
+    EXPECT_GT(notified.calls, 0);
+
+    game.Give({{c_knightStone, 100}});
+    ASSERT_TRUE(Heroes().CheckAndBuyHero(c_knight));
+    game.Settle();
+    game.server.SetAnswer("hero_levelUp", "{}");
+    ASSERT_TRUE(Heroes().CheckAndLevelUpHero(c_knight));
+    EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 2);
+    game.Settle();
+    EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 1);
+    ExpectSameStock(game);
+}
+
+TEST(Heroes, NonsenseIsNeitherBookedNorSent)
+{
+    Driver game("grown", With({}));
+    AllowComplaints();
+    for (const int id : {999, c_fighter, 0, -1})
+        EXPECT_FALSE(Heroes().CheckAndBuyHero(id)) << id;
+    EXPECT_FALSE(Heroes().CheckAndUpgradeSkill(c_knight, c_battleCry));
+    EXPECT_FALSE(Heroes().CheckAndAccelerateHero(c_knight));
+    EXPECT_FALSE(Heroes().CheckAndOpenHeroPortal(77));
+    EXPECT_EQ(Heroes().GetHeroInfo(c_knight).level, 0);
+    EXPECT_FALSE(Heroes().IsReady(c_knight));
+    EXPECT_TRUE(Heroes().GetHeroes().empty());
+    EXPECT_TRUE(game.Sent("heroesUnlock").empty());
+
+    game.server.SetAnswer("heroesGetList", R"({"heroes":[{"level":3},{"id":12,"level":0},
+        {"id":11,"level":2,"abilities":{"3":2,"x":5,"0":1}},{"id":11,"level":9}]})");
+    Heroes().GetHeroesList();
+    game.Settle();
+    EXPECT_EQ(Heroes().GetBoughtHeroCount(), 1);
+    EXPECT_EQ(Heroes().GetLevel(c_knight), 2);
+    EXPECT_EQ(Heroes().GetHeroInfo(c_knight).abilities, (std::map<int, int>{{3, 2}}));
+}
+
+TEST(Heroes, RecoverWithTimeOrForRubies)
+{
+    Driver game({.player = "grown", .prepare = [](server::Turn& turn) {
+                     turn.player.armies = {};
+                     turn.player.heroes = {{c_knight, 1, turn.now + 900}, {c_ranger, 1, turn.now + 30}};
+                 }});
+    EXPECT_EQ(Heroes().GetInjuredHeroId(false), c_ranger);
+    EXPECT_EQ(Heroes().GetMinRecoverTime(true), 0);
+    EXPECT_FALSE(gc()->CanStartBattle());
+
+    const Counter notified(Heroes().GetNotifySignal());
+    game.Until([&] { return notified.calls > 0; }, 35s);
+    EXPECT_TRUE(Heroes().IsReady(c_ranger));
+    EXPECT_EQ(Heroes().GetConvalescent(), c_knight);
+    EXPECT_TRUE(gc()->CanStartBattle());
+
+    const int64_t left = Held(c_premium) - ShopController::TimeToStarmoney(Heroes().GetMinRecoverTime(false));
+    ASSERT_TRUE(Heroes().CheckAndAccelerateHero(c_knight));
+    EXPECT_EQ(Held(c_premium), left);
+    EXPECT_EQ(game.Record().heroes.at(0).availableTimestamp, 0);
+    EXPECT_FALSE(Heroes().IsAnyHurt());
+    ExpectSameStock(game);
+}
+
+TEST(Tavern, PricesRiseWithEachPurchaseAndOffersChangeDaily)
+{
+    constexpr int scrollOffer = 1; // 500 gold twice, then 1500
+    Driver game("grown", With({{c_gold, 2600}}));
+    const auto& slots = Heroes().GetShopSlots();
+    const size_t index = size_t(std::ranges::find(slots, scrollOffer, &HeroShopSlot::libId) - slots.begin());
+    EXPECT_FALSE(Heroes().CheckAndBuyHeroSlot(slots.size(), scrollOffer));
+    EXPECT_FALSE(Heroes().CheckAndBuyHeroSlot(index, 2));
+    for (const int64_t goldLeft : {2100, 1600, 100})
+    {
+        ASSERT_TRUE(Heroes().CheckAndBuyHeroSlot(index, scrollOffer));
+        EXPECT_EQ(Held(c_gold), goldLeft);
+    }
+    EXPECT_TRUE(slots[index].isPurchasePending);
+    ExpectSameStock(game);
+    EXPECT_EQ(Held(c_scroll), 3);
+    EXPECT_FALSE(slots[index].isPurchasePending);
+
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Heroes().GetShopEndTime()) + 2));
+    game.Wait(1.5s);
+    EXPECT_TRUE(std::ranges::all_of(slots, [](const HeroShopSlot& slot) { return slot.boughtAmount == 0; }));
+
+    ExpectComplaint("no cost for hero shop item");
+    game.server.SetAnswer("hero_tavern_getSlots",
+                          R"({"result":{"refreshTimestamp":9999999999,"slots":{"b":{"id":7},"a":{"id":3,"libId":1,"boughtAmount":-1}}}})");
+    Heroes().GetHeroesShop(false);
+    game.Settle();
+    ASSERT_EQ(slots.at(0).id, 3);
+    EXPECT_FALSE(Heroes().CheckAndBuyHeroSlot(0, scrollOffer));
+    EXPECT_EQ(Held(c_scroll), 3);
+}
+
+TEST(Tavern, APortalTakesScrollsAndGivesStones)
+{
+    Driver game("grown", With({{c_scroll, 2}}));
+    EXPECT_FALSE(Heroes().CheckAndOpenHeroPortal(2)); // five scrolls
+    ASSERT_TRUE(Heroes().CheckAndOpenHeroPortal(1));
+    EXPECT_EQ(Held(c_scroll), 1);
+    ExpectSameStock(game);
+    EXPECT_EQ(Held(c_knightStone), 10);
+
+    // The one that the store sells isn't to be had for nothing.
+    gc()->GetProtocol()->AddRequestToBatch(Args{{"portalId", 3}}, "hero_portalOpen", "hero_portalOpen", false);
+    EXPECT_EQ(game.Record().resources[c_knightStone + 1], 0);
+
+    EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_knightStone), 0);
+    EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_knightStone), 10);
+}
