@@ -1,6 +1,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/perks/EventParams.h"
 #include "game_logic/perks/PerksManager.h"
 #include "network/GameProtocol.h"
@@ -13,6 +14,8 @@ using From = EventParamsUpdateResource::From;
 
 namespace
 {
+constexpr const char* c_report = "perkTask_setProgress";
+
 // The rules of progress: what it becomes from what it was.
 
 auto Add(int64_t amount)
@@ -45,9 +48,24 @@ void PerksManager::UpdateSubscription(const Lib::PerkTaskState& state, const Lib
     else if (state.status != Status::Done && (state.status != Status::Locked || taskTemplate.clientFarm))
     {
         m_counting[event].insert(state.id);
-        if (taskTemplate.clientFarm && event == EventType::SurroundByWalls)
-            Defer("PerksManager::StartEvents", 0, &PerksManager::StartEvents); // for the walls that stand already
+        if (taskTemplate.clientFarm)
+            Defer("PerksManager::StartEvents", 0, &PerksManager::StartEvents);
     }
+}
+
+/// Counts what the player had reached before a task began to count.
+void PerksManager::StartEvents()
+{
+    OnUpdateBuilding(-1);
+    OnUserLevel(int(gc()->GetGameInfo().GetLevel()));
+}
+
+/// What the server says is older than a report that hasn't left yet.
+void PerksManager::TaskStateLoaded(Lib::PerkTaskState& state)
+{
+    if (const int64_t* reported = utils::Find(m_reports, state.id); reported && m_protocol->HaveIdentInBatch(c_report))
+        state.progress = *reported;
+    UpdateTaskState(state);
 }
 
 void PerksManager::OnEvent(EventType type, Lib::EventParams* params, Rule rule)
@@ -75,22 +93,20 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
     {
         // TODO(BattlePassLib): when GetEventResource() >= 1, ResourceManager::AddResource(that resource, task.value).
     }
-    if (Perks().GetPerkTaskTemplate(task.templateId)->clientFarm)
-        m_protocol->AddRequestToBatch(Args{{"perkTaskId", state.id}, {"progress", state.progress}},
-                                      "perkTask_setProgress", "perkTask_setProgress", false);
-}
-
-void PerksManager::ApplySurround(int typeId)
-{
-    EventParamsSurround params(typeId);
-    OnEvent(EventType::SurroundByWalls, &params, [&](int64_t progress, const Lib::EventFilter&) {
-        return std::max<int64_t>(progress, params.GetSurroundsCount());
-    });
+    if (!Perks().GetPerkTaskTemplate(task.templateId)->clientFarm)
+        return;
+    if (!m_protocol->HaveIdentInBatch(c_report))
+        m_reports.clear();
+    m_reports[state.id] = state.progress;
+    m_protocol->AddRequestToBatch(Args{{"perkTaskId", state.id}, {"progress", state.progress}}, c_report, c_report, false);
 }
 
 void PerksManager::OnUpdateBuilding(int typeId)
 {
-    ApplySurround(typeId);
+    EventParamsSurround walls(typeId);
+    OnEvent(EventType::SurroundByWalls, &walls, [&](int64_t progress, const Lib::EventFilter&) {
+        return std::max<int64_t>(progress, walls.GetSurroundsCount());
+    });
 
     EventParamsCollectBuilding buildings(typeId);
     OnEvent(EventType::CollectBuilding, &buildings, [&](int64_t progress, const Lib::EventFilter&) {

@@ -111,7 +111,7 @@ private:
     void OnGotRequest(const JsonValue& answer);
     void OnGetCompareVillage(const JsonValue& answer);
     void ClearCache();
-    void TaskStateLoaded(Lib::PerkTaskState& state) override { UpdateTaskState(state); }
+    void TaskStateLoaded(Lib::PerkTaskState& state) override;
     void UpdateTaskState(Lib::PerkTaskState& state);
     void OnStatusChanged(const Lib::PerkTaskState& state, Status oldStatus, const Lib::PerkTask& task, int tab);
     const TaskIds& Filed(Status status, int tab) const;
@@ -122,8 +122,7 @@ private:
 
     // PerksEvents.cpp
     void UpdateSubscription(const Lib::PerkTaskState& state, const Lib::PerkTask& task);
-    void StartEvents() { ApplySurround(-1); }
-    void ApplySurround(int typeId);
+    void StartEvents();
     void OnEvent(Lib::EventType type, Lib::EventParams* params, Rule rule);
     void OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& task);
 
@@ -137,6 +136,7 @@ private:
     std::map<Status, std::map<int, TaskIds>> m_filed; // and by tab
     std::map<Lib::EventType, TaskIds> m_counting;
     std::map<int, TaskList> m_tabLists; // those asked for
+    std::map<int, int64_t> m_reports;   // progress by task, of the last batch that had any
     bool m_doneCountsFresh = false;
     int m_castleLevel = -1;
     int m_lastTab = 0;
