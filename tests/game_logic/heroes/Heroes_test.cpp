@@ -82,6 +82,7 @@ TEST(Heroes, WhatTheServerRefusesIsTakenBack)
     game.Give({{c_knightStone, 100}});
     ASSERT_TRUE(Heroes().CheckAndBuyHero(c_knight));
     game.Settle();
+    game.OnServer(robbed);
     game.server.SetAnswer("hero_levelUp", "{}");
     ASSERT_TRUE(Heroes().CheckAndLevelUpHero(c_knight));
     EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 2);
