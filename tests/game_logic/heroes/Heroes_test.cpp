@@ -4,6 +4,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "tests/game_logic/army/Sample.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
@@ -181,8 +182,24 @@ TEST(Tavern, APortalTakesScrollsAndGivesStones)
 
     // The one that the store sells isn't to be had for nothing.
     gc()->GetProtocol()->AddRequestToBatch(Args{{"portalId", 3}}, "hero_portalOpen", "hero_portalOpen", false);
-    EXPECT_EQ(game.Record().resources[c_knightStone + 1], 0);
+    EXPECT_EQ(game.Record().resources[c_scroll], 1);
 
     EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_knightStone), 0);
     EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_knightStone), 10);
+}
+
+TEST(Tavern, TheStoreSellsScrollsOneSaleAtATime)
+{
+    constexpr int scrollPack = 3;
+    Driver game({.player = "grown", .prepare = With({{c_scroll, 1}}), .java = true});
+    for (const auto& [answer, scrolls] : {std::pair{"cancel", 1}, {"buy", 11}})
+    {
+        JavaSide::Set("answer.purchase", answer);
+        const Counter ended(Heroes().GetTransactionCompleteConnection());
+        ASSERT_TRUE(Heroes().CheckAndOpenHeroPortal(scrollPack));
+        EXPECT_FALSE(Heroes().CheckAndOpenHeroPortal(scrollPack));
+        game.Until([] { return !Heroes().IsTransactionInProgress(); });
+        ExpectSameStock(game);
+        EXPECT_EQ(std::pair(ended.calls, int(Held(c_scroll))), std::pair(1, scrolls)) << answer;
+    }
 }
