@@ -26,11 +26,13 @@ public:
         return fits ? &run : current ? GetCurrentEvent(type) : nullptr;
     }
     const CitadelEventTerms* GetCitadelTerms(int) const override { return &citadel; }
+    const GemEventTerms* GetGemTerms(int) const override { return &gem; }
     const RouletteEventTerms* GetRouletteTerms(int) const override { return &roulette; }
 
     void Notify(const std::string& type) { m_notifySignal.Call(run.eventId, type); }
 
     EventScheduleInfo run;
+    GemEventTerms gem;
     // As in the design data.
     CitadelEventTerms citadel{3, {50, 25}, {}, {}};
     RouletteEventTerms roulette{30, 1, "harvest", "harvest", {}};

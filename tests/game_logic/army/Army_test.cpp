@@ -49,7 +49,7 @@ void ExpectSameBooks(Driver& game)
         }
     }
     EXPECT_EQ(Armies().GetAutoReplenish(), player.autoReplenish);
-    ExpectSameStock(game);
+    EXPECT_SAME_RESOURCES(game);
 }
 
 /// Army 1 lacks 6 of 10 fighters and its lightning, army 2 both its archers: 1650 and 100 food.
@@ -86,13 +86,13 @@ TEST(Training, GathersTapsAndTrainsInTheOrderOfThePreset)
         if (units.kind == UnitBreeder::FromBuilding)
             trained.push_back(units.unitId);
     });
-    const Counter resets(Armies().GetResetConnection());
-    const Counter items(Armies().GetItemChangedConnection());
+    Heard resets(Armies().GetResetConnection());
+    Heard items(Armies().GetItemChangedConnection());
     const int start = gc()->GetTime(0);
     Train(1, c_archer);
     Train(1, c_fighter, 2);
     Train(1, c_archer);
-    EXPECT_EQ(std::pair(resets.calls, items.calls), std::pair(2, 2));
+    EXPECT_EQ(std::pair(resets.count, items.count), std::pair(2, 2));
     EXPECT_EQ(Held(c_food), 10'000 - 150);
     EXPECT_EQ(Armies().GetCurrentCapacity(1, false), 4);
     EXPECT_EQ(Armies().GetActiveQueueTime(), 90);
@@ -213,7 +213,7 @@ TEST(ArmyCommands, RefusalsCostNothing)
         turn.player.armies[0].units.items = {{.id = c_fighter, .wanted = 26, .ready = 26}};
         turn.player.armies[1].units.items = {{.id = c_fighter, .wanted = 2, .ready = 1}};
     });
-    const Counter changes(Armies().GetChangedConnection());
+    Heard changes(Armies().GetChangedConnection());
     EXPECT_EQ(Armies().Enqueue(1, c_owl, false, false), Status::NotAvailable);
     EXPECT_EQ(Armies().Enqueue(1, c_knight, false, false), Status::NotAvailable);
     EXPECT_EQ(Armies().Enqueue(1, -7, true, false), Status::NotAvailable);
@@ -227,7 +227,7 @@ TEST(ArmyCommands, RefusalsCostNothing)
     for (const int count : {27, 0, -5, INT32_MIN})
         EXPECT_EQ(Armies().Donate(1, c_fighter, count), Status::NothingToDo);
     Armies().Spend(1, {{c_fighter, -5}, {999, 3}}, {});
-    EXPECT_EQ(changes.calls, 0);
+    EXPECT_EQ(changes.count, 0);
     EXPECT_EQ(Held(c_food), 30);
 
     Train(1, c_fighter);

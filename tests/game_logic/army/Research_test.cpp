@@ -98,7 +98,7 @@ TEST(Research, ASpellIsSpedUpAndALockedLevelRefused)
     EXPECT_EQ(Sl::Get<SpellManager>()->GetSpellLevel(c_lightning), 2);
 
     research.StartSpellResearch(tower, c_lightning, 3, 0); // needs a higher tower
-    ExpectSameStock(game);
+    EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(research.GetResearchInfo(tower), nullptr);
     EXPECT_EQ(Held(c_gold), 175'000);
 }
@@ -141,7 +141,7 @@ TEST(Boosts, ThoseOfATargetAreAskedForOnceAndSifted)
                           R"({"unitTypeId":1,"boosts":{)" + boost(1, c_kinds.attack, "1.5") + "," +
                               boost(2, c_kinds.attack | c_kinds.building, "0.8") + "," +
                               boost(3, c_kinds.health, "1.0001") + "," + boost(4, c_kinds.health, "null") + "}}");
-    const Counter arrivals(boosts.GetUnitBoostsConnectable());
+    Heard arrivals(boosts.GetUnitBoostsConnectable());
     EXPECT_EQ(boosts.RequestUnitBoosts(c_fighter), nullptr);
     game.Settle();
     const auto list = boosts.RequestUnitBoosts(c_fighter);
@@ -149,7 +149,7 @@ TEST(Boosts, ThoseOfATargetAreAskedForOnceAndSifted)
     EXPECT_EQ(BoostManager::GetBoostValue(list->at(0), c_fighter, 1, 0), 4);
     EXPECT_FLOAT_EQ(BoostManager::GetBoostValue(list->at(1), c_fighter, 1, 0), 20);
     EXPECT_EQ(game.Sent("boost_getBoostsForUnit").size(), 1u);
-    EXPECT_EQ(arrivals.calls, 1);
+    EXPECT_EQ(arrivals.count, 1);
 
     // A moved building is asked about anew, the others aren't.
     boosts.RequestBuildingBoosts(IdOf(c_castle));

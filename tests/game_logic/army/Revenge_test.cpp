@@ -15,12 +15,12 @@ TEST(Revenge, NeedsAReportAndSoldiersAndMarksWhatTheServerRefuses)
         report.details = server::Parse(R"({"battleId":"5","battleInfo":{"attacker":{"id":"42"}}})");
     });
     RevengeManager& revenge = *Sl::Get<RevengeManager>();
-    const Counter notifications(gc()->GetNotificationSignal());
+    Heard notifications(gc()->GetNotificationSignal());
     EXPECT_FALSE(revenge.StartRevenge("778"));
     EXPECT_FALSE(revenge.IsRevengeToggled());
 
     EXPECT_FALSE(revenge.StartRevenge("777"));
-    EXPECT_EQ(notifications.calls, 1);
+    EXPECT_EQ(notifications.count, 1);
     EXPECT_TRUE(revenge.IsRevengeToggled());
     EXPECT_EQ(game.Sent("clientStat").back(),
               R"({"type":".client.revenge","info":{"attackerId":"42","battleId":"5","result":"failed"}})");

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "game_logic/economy/ResourceManager.h"
-#include "network/GameProtocol.h"
-#include "tests/support/driver/Driver.h"
+#include "tests/support/Holdings.h"
 
 // What the tests of armies, heroes and perks know of the design data.
 
@@ -48,33 +46,9 @@ inline void ReadyToTrain(server::Turn& turn)
     turn.player.resources[c_food] = 10'000;
 }
 
-inline int64_t Held(int resourceId)
-{
-    return Sl::Get<ResourceManager>()->GetResource(resourceId);
-}
-
-inline void ExpectSameStock(Driver& game)
-{
-    for (const auto& [id, amount] : game.Record().resources)
-        EXPECT_EQ(Held(id), amount) << "resource " << id;
-}
-
 /// Changes the player on the server and lets the game hear of it.
 inline void Tell(Driver& game, const Driver::Change& change)
 {
     game.OnServer(change);
-    gc()->GetProtocol()->AddStateRequest();
     game.Give({});
 }
-
-/// Counts the calls of a signal.
-struct Counter
-{
-    template <class... Args>
-    explicit Counter(Connectable<Args...>& signal) : connection(signal.Connect([this](Args...) { ++calls; }))
-    {
-    }
-
-    int calls = 0;
-    ScopedConnection connection;
-};

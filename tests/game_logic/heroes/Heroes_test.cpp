@@ -1,4 +1,7 @@
+#include "game_logic/army/UnitBreeder.h"
 #include "game_logic/economy/ShopController.h"
+#include "network/GameProtocol.h"
+#include "tests/support/Events.h"
 #include "utils/JsonArgs.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -40,7 +43,7 @@ TEST(Heroes, AreHiredRaisedAndTaughtAsTheHintsPromise)
 {
     Driver game("grown", With({{c_knightStone, 20}, {c_battleCryStone, 50}}));
     const HeroInfoHelper shown;
-    const Counter steppedOut(gc()->GetHeroUnlockedSignal());
+    Heard steppedOut(gc()->GetHeroUnlockedSignal());
     EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 0);
     EXPECT_EQ(Heroes().GetHireableHeroIdForBuilding(Tavern()), c_knight);
     EXPECT_EQ(Heroes().GetUpgradableHeroIdForBuilding(Tavern()), -1);
@@ -48,7 +51,7 @@ TEST(Heroes, AreHiredRaisedAndTaughtAsTheHintsPromise)
     ASSERT_TRUE(Heroes().CheckAndBuyHero(c_knight));
     EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 1);
     game.Settle();
-    EXPECT_EQ(steppedOut.calls, 1);
+    EXPECT_EQ(steppedOut.count, 1);
     EXPECT_EQ(Heroes().GetUpgradableItemsCount(false), 2) << "a level and the first skill";
 
     ASSERT_TRUE(Heroes().CheckAndLevelUpHero(c_knight));
@@ -60,9 +63,9 @@ TEST(Heroes, AreHiredRaisedAndTaughtAsTheHintsPromise)
     EXPECT_EQ(Heroes().GetUpgradableHeroIdForBuilding(Tavern()), -1) << "the skill waits for his level";
 
     ExpectComplaint("Not enough resources");
-    const Counter notifications(gc()->GetNotificationSignal());
+    Heard notifications(gc()->GetNotificationSignal());
     EXPECT_FALSE(Heroes().CheckAndLevelUpHero(c_knight));
-    EXPECT_EQ(notifications.calls, 1);
+    EXPECT_EQ(notifications.count, 1);
     EXPECT_EQ(game.Sent("hero_levelUp").size(), 1u);
 }
 
@@ -71,14 +74,14 @@ TEST(Heroes, WhatTheServerRefusesIsTakenBack)
     Driver game("grown", With({{c_knightStone, 100}}));
     const auto robbed = [](server::Turn& turn) { turn.player.resources[c_knightStone] = 0; };
     const HeroInfoHelper shown;
-    const Counter notified(Heroes().GetNotifySignal());
+    Heard notified(Heroes().GetNotifySignal());
     ExpectComplaint("Impossibru");
     game.OnServer(robbed);
     ASSERT_TRUE(Heroes().CheckAndBuyHero(c_knight));
     EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 1);
     game.Settle();
     EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 0);
-    EXPECT_GT(notified.calls, 0);
+    EXPECT_GT(notified.count, 0);
 
     game.Give({{c_knightStone, 100}});
     ASSERT_TRUE(Heroes().CheckAndBuyHero(c_knight));
@@ -89,7 +92,7 @@ TEST(Heroes, WhatTheServerRefusesIsTakenBack)
     EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 2);
     game.Settle();
     EXPECT_EQ(shown.GetHeroInfo(c_knight).level, 1);
-    ExpectSameStock(game);
+    EXPECT_SAME_RESOURCES(game);
 }
 
 TEST(Heroes, NonsenseIsNeitherBookedNorSent)
@@ -125,8 +128,8 @@ TEST(Heroes, RecoverWithTimeOrForRubies)
     EXPECT_EQ(Heroes().GetMinRecoverTime(true), 0);
     EXPECT_FALSE(gc()->CanStartBattle());
 
-    const Counter notified(Heroes().GetNotifySignal());
-    game.Until([&] { return notified.calls > 0; }, 35s);
+    Heard notified(Heroes().GetNotifySignal());
+    game.Until([&] { return notified.count > 0; }, 35s);
     EXPECT_TRUE(Heroes().IsReady(c_ranger));
     EXPECT_EQ(Heroes().GetConvalescent(), c_knight);
     EXPECT_TRUE(gc()->CanStartBattle());
@@ -136,7 +139,7 @@ TEST(Heroes, RecoverWithTimeOrForRubies)
     EXPECT_EQ(Held(c_premium), left);
     EXPECT_EQ(game.Record().heroes.at(0).availableTimestamp, 0);
     EXPECT_FALSE(Heroes().IsAnyHurt());
-    ExpectSameStock(game);
+    EXPECT_SAME_RESOURCES(game);
 }
 
 TEST(Tavern, PricesRiseWithEachPurchaseAndOffersChangeDaily)
@@ -153,7 +156,7 @@ TEST(Tavern, PricesRiseWithEachPurchaseAndOffersChangeDaily)
         EXPECT_EQ(Held(c_gold), goldLeft);
     }
     EXPECT_TRUE(slots[index].isPurchasePending);
-    ExpectSameStock(game);
+    EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(Held(c_scroll), 3);
     EXPECT_FALSE(slots[index].isPurchasePending);
 
@@ -177,7 +180,7 @@ TEST(Tavern, APortalTakesScrollsAndGivesStones)
     EXPECT_FALSE(Heroes().CheckAndOpenHeroPortal(2)); // five scrolls
     ASSERT_TRUE(Heroes().CheckAndOpenHeroPortal(1));
     EXPECT_EQ(Held(c_scroll), 1);
-    ExpectSameStock(game);
+    EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(Held(c_knightStone), 10);
 
     // The one that the store sells isn't to be had for nothing.
@@ -195,11 +198,31 @@ TEST(Tavern, TheStoreSellsScrollsOneSaleAtATime)
     for (const auto& [answer, scrolls] : {std::pair{"cancel", 1}, {"buy", 11}})
     {
         JavaSide::Set("answer.purchase", answer);
-        const Counter ended(Heroes().GetTransactionCompleteConnection());
+        Heard ended(Heroes().GetTransactionCompleteConnection());
         ASSERT_TRUE(Heroes().CheckAndOpenHeroPortal(scrollPack));
         EXPECT_FALSE(Heroes().CheckAndOpenHeroPortal(scrollPack));
         game.Until([] { return !Heroes().IsTransactionInProgress(); });
-        ExpectSameStock(game);
-        EXPECT_EQ(std::pair(ended.calls, int(Held(c_scroll))), std::pair(1, scrolls)) << answer;
+        EXPECT_SAME_RESOURCES(game);
+        EXPECT_EQ(std::pair(ended.count, int(Held(c_scroll))), std::pair(1, scrolls)) << answer;
     }
+}
+
+TEST(Tavern, TheShardEventNeedsATavernTheGemEventDoesNot)
+{
+    Events events;
+    events.gem.pseudoStarmoneyId = 77;
+    Driver game("beginner");
+    EXPECT_EQ(Heroes().GetHeroShardPromoInfo(), nullptr);
+    EXPECT_EQ(Heroes().GetPvpEventInfo(), &events.run) << "as the gem event";
+    EXPECT_EQ(Heroes().GetPseudoStarmoneyId(), 77);
+
+    // On coming home the offers are asked for until ten minutes after the event.
+    const size_t asked = game.Sent("hero_tavern_getSlots").size();
+    for (const int ago : {590, 610})
+    {
+        events.run.end = gc()->GetTime(-ago);
+        Heroes().GetHeroesShop(true);
+        EXPECT_EQ(game.Sent("hero_tavern_getSlots").size(), asked + 1) << ago;
+    }
+    EXPECT_EQ(Heroes().GetPseudoStarmoneyId(), -1);
 }

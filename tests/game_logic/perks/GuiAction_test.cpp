@@ -30,7 +30,7 @@ TEST(GuiActions, LeadToTheBuildingItsWindowOrTheShop)
     const ScopedConnection watch = EventBus::Instance()->m_selectBuilding.Connect([&](GameBuilding* building) {
         selected = std::to_string(building->GetTypeId()) + "/" + std::to_string(building->GetLevel());
     });
-    const Counter notifications(gc()->GetNotificationSignal());
+    Heard notifications(gc()->GetNotificationSignal());
 
     const struct
     {
@@ -59,7 +59,7 @@ TEST(GuiActions, LeadToTheBuildingItsWindowOrTheShop)
         const auto last = std::find_if(events.rbegin(), events.rend(), [](const std::string& event) { return event.find(".client.GuiAction") != event.npos; });
         EXPECT_NE(last->find(std::string(R"("info_action":")") + test.reported), std::string::npos) << *last;
     }
-    EXPECT_EQ(notifications.calls, 1) << "about the tavern";
+    EXPECT_EQ(notifications.count, 1) << "about the tavern";
 
     CrusadeEndAction().DoAction();
     game.See("T_CRUSADE_IS_ENDED");

@@ -69,7 +69,7 @@ TEST(PerkTasks, CountTrainingFinishAndStrengthenTheirPerk)
     Driver game("grown", ReadyToTrain);
     SeeAllPopups();
     const int doneBefore = Perks().GetDoneTaskCount();
-    const Counter done(Perks().GetTaskDoneSignal());
+    Heard done(Perks().GetTaskDoneSignal());
     ArmyManager& armies = *Sl::Get<ArmyManager>();
     for (int i = 0; i < 20; ++i)
         armies.Enqueue(1, i < 12 ? c_fighter : c_archer, false, false);
@@ -82,13 +82,13 @@ TEST(PerkTasks, CountTrainingFinishAndStrengthenTheirPerk)
     EXPECT_EQ(Perks().GetPopupsQueue(), std::vector{c_train20});
     Perks().TaskShown(c_train20, 10, true, true);
     EXPECT_EQ(game.Record().tasks[c_train20].clientData, 10);
-    EXPECT_EQ(done.calls, 0);
+    EXPECT_EQ(done.count, 0);
 
     armies.Accelerate(1, false);
     game.Settle();
     EXPECT_EQ(Task(c_train30Archers).progress, 8);
     EXPECT_EQ(Perks().GetPopupsQueue(), std::vector{-c_train20});
-    EXPECT_EQ(std::pair(done.calls, Perks().GetDoneTaskCount()), std::pair(1, doneBefore + 1));
+    EXPECT_EQ(std::pair(done.count, Perks().GetDoneTaskCount()), std::pair(1, doneBefore + 1));
     EXPECT_EQ(std::pair(Perks().GetCurrentTab(), Listed(1).front()), std::pair(1, c_train20));
     EXPECT_EQ(Perks().GetPerkState(1)->power, -1);
 
