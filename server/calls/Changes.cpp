@@ -30,6 +30,19 @@ Json ResearchLevels(Turn& turn)
     return list;
 }
 
+/// The game tells the kind of a research by which of the two ids it has.
+Json ResearchQueue(Turn& turn)
+{
+    Json list = Array();
+    for (const Research& research : turn.player.researches)
+    {
+        Json record = ToJson(research);
+        record.RemoveMember(research.unitId ? "spellId" : "unitId");
+        Append(list, std::move(record));
+    }
+    return list;
+}
+
 /// Every member of the state beside the buildings. A null is not told.
 const std::map<std::string_view, Json (*)(Turn&)> c_members = {
     {"resource", ResourceList},
@@ -52,7 +65,7 @@ const std::map<std::string_view, Json (*)(Turn&)> c_members = {
     {"heroes", [](Turn& turn) { return ToJson(turn.player.heroes); }},
     {"artefact", [](Turn& turn) { return ArtefactsJson(turn.player); }},
     {"boost", [](Turn& turn) { return ToJson(turn.player.boosts); }},
-    {"researchQueue", [](Turn& turn) { return ToJson(turn.player.researches); }},
+    {"researchQueue", ResearchQueue},
 };
 
 /// Production goes on by itself at both sides and is no change.

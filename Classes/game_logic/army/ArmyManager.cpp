@@ -117,7 +117,8 @@ void ArmyManager::RequestCake()
     if (m_awaitingFirstState)
         return;
     Flush();
-    m_protocol->AddRequestToBatch("getCake", "getCake", true);
+    m_protocol->AddRequestToBatch("getCake", "getCake", false);
+    m_changedSinceRequest = false;
 }
 
 void ArmyManager::OnGotCake(const JsonValue& answer)
@@ -135,6 +136,8 @@ void ArmyManager::OnGotCake(const JsonValue& answer)
         SignalReset(army);
     CheckQueue("Bad queue state from server");
     ReportAllUnitsChanged();
+    if (m_changedSinceRequest)
+        RequestCake(); // this answer lacks what the player did while it was on its way
 }
 
 void ArmyManager::ParseArmy(const JsonValue& value)
@@ -186,6 +189,7 @@ int ArmyManager::GetFullCapacity(bool isSpell)
 
 void ArmyManager::SetItem(Army& army, ArmyTypeInfo& list, int typeId, const ArmyItemInfo& item)
 {
+    m_changedSinceRequest = true;
     if (list.Set(typeId, item))
         SignalReset(army);
     else

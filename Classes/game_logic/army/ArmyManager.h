@@ -220,6 +220,7 @@ private:
     TrainingBoost m_boost;
     int64_t m_timeOffset = 0; // milliseconds from the device's clock to the server's
     bool m_awaitingFirstState = true;
+    bool m_changedSinceRequest = false;
     bool m_paidAhead = false; // for items, since the server last told the player's resources
     bool m_autoReplenish = false;
     mutable std::optional<bool> m_lastAutoReplenish;

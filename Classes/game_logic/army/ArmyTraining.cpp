@@ -76,19 +76,17 @@ void ArmyManager::CheckTime(Army& army, ArmyTypeInfo& list)
     if (typeId < 1 || lateness < 0)
         return;
 
-    ArmyItemInfo item = list.Get(typeId);
-    bool trained = false;
     if (lateness > c_stale)
     {
         // Only the server can tell a long sleep from a clock that was put forward. Until it has, the item starts anew.
         list.active.endTs = 0;
-        if (!m_protocol->HaveIdentInBatch("getCake"))
-            RequestCake();
+        CheckNextQueueItem(army, list);
+        return RequestCake();
     }
-    else
-        trained = QX_ASSERT(item.Queued() > 0, "Wrong queued item %i in army %i", typeId, army.id);
-    item.ready += trained;
-    SetItem(army, list, typeId, item);
+
+    const ArmyItemInfo item = list.Get(typeId);
+    const bool trained = QX_ASSERT(item.Queued() > 0, "Wrong queued item %i in army %i", typeId, army.id);
+    SetItem(army, list, typeId, {item.count, item.ready + trained, item.missing});
     CheckNextQueueItem(army, list);
     if (trained)
         ReportTrained(list, typeId, 1);
@@ -287,6 +285,7 @@ void ArmyManager::RecalculateCurrentRunningItems()
             if (list->active.endTs <= now)
                 continue;
             list->active.endTs = now + m_boost.GetDuration(list->active.endTs - now, now);
+            m_changedSinceRequest = true;
             SignalItemChanged(army, *list, list->active.typeId);
         }
     }

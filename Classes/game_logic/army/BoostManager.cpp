@@ -235,7 +235,7 @@ void BoostManager::ClearHomeCache()
     }
     if (!firstEnd)
         return m_refresh.Unschedule();
-    m_refresh.Schedule([this] { m_protocol->AddRequestToBatch("boostGetAll", "boostGetAll", true); }, *firstEnd);
+    m_refresh.Schedule([this] { m_protocol->AddRequestToBatch("boostGetAll", "boostGetAll", false); }, *firstEnd);
 }
 
 // Here and below the server counts in single precision too: both sides must come to the same whole number.

@@ -58,7 +58,7 @@ ResearchManager::ResearchManager(GameProtocol* protocol) : m_protocol(protocol),
 
 void ResearchManager::RequestResearchQueue()
 {
-    m_protocol->AddRequestToBatch(c_queueIdent, "getResearchQueue", true);
+    m_protocol->AddRequestToBatch(c_queueIdent, "getResearchQueue", false);
     m_refresh.Unschedule();
 }
 

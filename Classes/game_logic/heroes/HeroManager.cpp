@@ -97,7 +97,7 @@ void HeroManager::Send(const char* call, const JVal& args)
 
 void HeroManager::GetHeroesList()
 {
-    m_protocol->AddRequestToBatch(c_listIdent, "heroesGetList", true);
+    m_protocol->AddRequestToBatch(c_listIdent, "heroesGetList", false);
 }
 
 void HeroManager::OnHeroesList(const JsonValue& answer)

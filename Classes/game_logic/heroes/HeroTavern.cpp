@@ -71,7 +71,7 @@ void HeroManager::GetHeroesShop(bool onlyDuringShardEvent)
         if (!event || gc()->GetTimeLeft(event->end + c_grace) < 0)
             return;
     }
-    m_protocol->AddRequestToBatch("hero_tavern_getSlots", "hero_tavern_getSlots", true);
+    m_protocol->AddRequestToBatch("hero_tavern_getSlots", "hero_tavern_getSlots", false); // behind each purchase
 }
 
 void HeroManager::OnTavernSlots(const JsonValue& answer)

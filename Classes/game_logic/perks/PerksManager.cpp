@@ -69,12 +69,12 @@ void PerksManager::Reset()
 {
     ClearCache();
     m_reset.Call();
-    m_protocol->AddRequestToBatch(c_listIdent, "perkTask_list", true);
+    m_protocol->AddRequestToBatch(c_listIdent, "perkTask_list", false);
 }
 
 void PerksManager::RequestTasks()
 {
-    m_protocol->AddRequestToBatch(c_listIdent, "perkTask_update", true);
+    m_protocol->AddRequestToBatch(c_listIdent, "perkTask_update", false);
 }
 
 void PerksManager::ClearCache()

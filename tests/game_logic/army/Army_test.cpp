@@ -254,12 +254,17 @@ TEST(ArmyCommands, TheServerTrainsOnlyWhatBuildingsRoomAndMeansAllow)
     EXPECT_EQ(game.Record(cheat.id).resources, before.resources);
 }
 
-TEST(ArmyCommands, AStateThatOvertakesGatheredTapsGivesNothingBack)
+TEST(ArmyCommands, AnAnswerThatOvertakesTapsUndoesNone)
 {
     Driver game("grown", ReadyToTrain);
     Train(1, c_fighter, 5);
     game.Give({{c_gold, 1}});
     EXPECT_EQ(Held(c_food), 10'000 - 125);
+
+    Armies().RequestCake();
+    Train(1, c_fighter, 2);
+    game.Settle();
+    EXPECT_EQ(Armies().GetUnitInfo(1, c_fighter).count, 7);
     ExpectSameBooks(game);
 }
 
