@@ -36,6 +36,10 @@ public:
         building(2, 1, {mine, bigMine});
         BuildingLevel barracks = step(150, 0);
         barracks.trainableUnits = {1, 2};
+        barracks.producibleSpells = {1};
+        barracks.unitSlots = 100;
+        barracks.spellSlots = 10;
+        barracks.unitUnlocks = {{1, 2}, {2, 2}};
         building(6, 3, {barracks});
         building(11, 8, {step(10, 0)});
 

@@ -98,7 +98,8 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
     if (!m_protocol->HaveIdentInBatch(c_report))
         m_reports.clear();
     m_reports[state.id] = state.progress;
-    m_protocol->AddRequestToBatch(Args{{"perkTaskId", state.id}, {"progress", state.progress}}, c_report, c_report, false);
+    m_protocol->AddRequestToBatch(Args{{"perkTaskId", state.id}, {"progress", state.progress}}, c_report, c_report,
+                                  false);
 }
 
 void PerksManager::OnUpdateBuilding(int typeId)

@@ -42,7 +42,8 @@ void ExpectSameBooks(Driver& game)
             {
                 order.push_back(item.id);
                 const ArmyItemInfo& held = ours.Get(item.id);
-                EXPECT_EQ(std::tuple(held.ready, held.Queued(), held.missing), std::tuple(item.ready, item.queued, item.Missing()))
+                EXPECT_EQ(std::tuple(held.ready, held.Queued(), held.missing),
+                          std::tuple(item.ready, item.queued, item.Missing()))
                     << "army " << army << ", type " << item.id;
             }
             EXPECT_EQ(ours.GetOrder(), order);
@@ -69,7 +70,8 @@ TEST(TrainingBoost, ShortensOnlyThePartOfAnItemThatItCovers)
     {
         int64_t boostLeft;
         int64_t duration;
-    } cases[] = {{-1, 100'000}, {0, 100'000}, {10'000, 70'000}, {25'000, 25'000}, {30'000, 25'000}, {30 * 86'400'000LL, 25'000}};
+    } cases[] = {{-1, 100'000},    {0, 100'000},     {10'000, 70'000},
+                 {25'000, 25'000}, {30'000, 25'000}, {30 * 86'400'000LL, 25'000}};
     for (const auto& [boostLeft, duration] : cases)
     {
         const TrainingBoost boost{now + boostLeft, 0.25f};
@@ -100,7 +102,8 @@ TEST(Training, GathersTapsAndTrainsInTheOrderOfThePreset)
 
     EXPECT_EQ(game.Sent("enqueueArmyItem").size(), 2u) << "the first of each type leaves at once";
     game.Wait(3.5s);
-    EXPECT_EQ(game.Sent("enqueueArmyItem").back(), R"({"armyId":1,"units":[{"typeId":1,"amount":1},{"typeId":2,"amount":1}]})");
+    EXPECT_EQ(game.Sent("enqueueArmyItem").back(),
+              R"({"armyId":1,"units":[{"typeId":1,"amount":1},{"typeId":2,"amount":1}]})");
 
     EXPECT_NEAR(SecondsUntilReady(game, start, 1, c_archer, 2), 50, 1);
     game.Wait(10s);
@@ -249,7 +252,8 @@ TEST(ArmyCommands, TheServerTrainsOnlyWhatBuildingsRoomAndMeansAllow)
 
     RawPlayer cheat = game.AddPlayer("beginner");
     const auto before = game.Record(cheat.id);
-    cheat.Call("enqueueArmyItem", R"({"armyId":2,"units":[{"typeId":3,"amount":1},{"typeId":11,"amount":1},{"typeId":1,"amount":-4}]})");
+    cheat.Call("enqueueArmyItem",
+               R"({"armyId":2,"units":[{"typeId":3,"amount":1},{"typeId":11,"amount":1},{"typeId":1,"amount":-4}]})");
     EXPECT_TRUE(game.Record(cheat.id).armies[1].units.items.empty());
     EXPECT_EQ(game.Record(cheat.id).resources, before.resources);
 }
@@ -306,9 +310,11 @@ TEST(Replenishing, TheAutomaticChoiceTakesInTheOtherArmyWhenThatCanBePaid)
         EXPECT_EQ(Held(c_food), test.left);
         EXPECT_EQ(Armies().GetArmyState(2), test.automatic ? ArmyState::Waiting : ArmyState::Idle);
         EXPECT_EQ(Armies().GetLastAutoReplenish(), test.chosen);
-        EXPECT_EQ(game.Sent("replenishArmy"),
-                  Texts{R"({"armyId":1,"units":[{"typeId":1,"amount":6}],"spells":[{"typeId":1,"amount":1}],"autoReplenish":)" +
-                        std::string(test.automatic ? "true}" : "false}")});
+        EXPECT_EQ(
+            game.Sent("replenishArmy"),
+            Texts{
+                R"({"armyId":1,"units":[{"typeId":1,"amount":6}],"spells":[{"typeId":1,"amount":1}],"autoReplenish":)" +
+                std::string(test.automatic ? "true}" : "false}")});
         ExpectSameBooks(game);
     }
 }
@@ -346,7 +352,8 @@ TEST(ArmyState, AnAnswerThatMakesNoSenseIsRepaired)
         return R"({"armyId":)" + std::to_string(id) +
                R"(,"preset":{"units":[{"id":1,"amount":10},{"id":2,"amount":1},{"id":4,"amount":-3},{"id":null}]},
                   "ready":{"units":[{"id":1,"amount":4},{"id":2,"amount":2},{"id":3,"amount":9}]},
-                  "queue":{"units":[{"id":3,"amount":1},{"id":1,"amount":3}],"tsUnitEnd":)" + queueEnd + "}}";
+                  "queue":{"units":[{"id":3,"amount":1},{"id":1,"amount":3}],"tsUnitEnd":)" +
+               queueEnd + "}}";
     };
     ExpectComplaint("Bad amount");
     ExpectComplaint("not enough items of type 2");

@@ -117,7 +117,8 @@ TEST(Boosts, AreBoughtAddUpAndEnd)
     EXPECT_EQ(Held(c_premium), 50);
     EXPECT_EQ(game.Record().boosts.size(), 1u);
     EXPECT_TRUE(boosts.IsBoosted(cheapBuilding));
-    EXPECT_EQ(std::pair(boosts.GetBoostedConstructionPercent(), boosts.GetBoostedResearchPercent()), std::pair(80, 100));
+    EXPECT_EQ(std::pair(boosts.GetBoostedConstructionPercent(), boosts.GetBoostedResearchPercent()),
+              std::pair(80, 100));
 
     bool boostable = true;
     EXPECT_EQ(boosts.GetBoostedConstructionCost(CostPair{sand, 5}, boostable), (ResourceMap{{sand, 5}}));
@@ -135,12 +136,13 @@ TEST(Boosts, ThoseOfATargetAreAskedForOnceAndSifted)
     Driver game("grown");
     BoostManager& boosts = *Sl::Get<BoostManager>();
     const auto boost = [](int id, uint32_t flags, const char* value) {
-        return '"' + std::to_string(id) + R"(":{"flags":)" + std::to_string(int32_t(flags)) + R"(,"value":)" + value + "}";
+        return '"' + std::to_string(id) + R"(":{"flags":)" + std::to_string(int32_t(flags)) + R"(,"value":)" + value +
+               "}";
     };
-    game.server.SetAnswer("boost_getBoostsForUnit",
-                          R"({"unitTypeId":1,"boosts":{)" + boost(1, c_kinds.attack, "1.5") + "," +
-                              boost(2, c_kinds.attack | c_kinds.building, "0.8") + "," +
-                              boost(3, c_kinds.health, "1.0001") + "," + boost(4, c_kinds.health, "null") + "}}");
+    game.server.SetAnswer("boost_getBoostsForUnit", R"({"unitTypeId":1,"boosts":{)" + boost(1, c_kinds.attack, "1.5") +
+                                                        "," + boost(2, c_kinds.attack | c_kinds.building, "0.8") + "," +
+                                                        boost(3, c_kinds.health, "1.0001") + "," +
+                                                        boost(4, c_kinds.health, "null") + "}}");
     Heard arrivals(boosts.GetUnitBoostsConnectable());
     EXPECT_EQ(boosts.RequestUnitBoosts(c_fighter), nullptr);
     game.Settle();
@@ -170,10 +172,11 @@ TEST(Boosts, FlagsSayWhatIsChangedAndForWhichBuildings)
     EXPECT_EQ(BoostManager::ParseBoostFlags(c_kinds.attack, Target::Building), Type::Resistance);
     EXPECT_EQ(BoostManager::ParseBoostFlags(c_kinds.building, Target::Building), Type::Other);
 
-    const std::tuple<uint32_t, Class, Class> cases[] = {{c_kinds.buildingDefense | c_kinds.buildingWall, Class::Turret, Class::Wall},
-                                                        {c_kinds.buildingStorage, Class::Townhall, Class::Turret},
-                                                        {c_kinds.buildingTrap, Class::Trap, Class::Wall},
-                                                        {c_kinds.buildingNoTrap, Class::Wall, Class::Trap}};
+    const std::tuple<uint32_t, Class, Class> cases[] = {
+        {c_kinds.buildingDefense | c_kinds.buildingWall, Class::Turret, Class::Wall},
+        {c_kinds.buildingStorage, Class::Townhall, Class::Turret},
+        {c_kinds.buildingTrap, Class::Trap, Class::Wall},
+        {c_kinds.buildingNoTrap, Class::Wall, Class::Trap}};
     for (const auto& [flags, boosted, other] : cases)
     {
         EXPECT_TRUE(BoostManager::CheckBoostBuilding(flags | c_kinds.building, boosted));

@@ -16,10 +16,10 @@ TEST(Revenge, NeedsAReportAndSoldiersAndMarksWhatTheServerRefuses)
     });
     RevengeManager& revenge = *Sl::Get<RevengeManager>();
     Heard notifications(gc()->GetNotificationSignal());
-    EXPECT_FALSE(revenge.StartRevenge("778"));
+    EXPECT_FALSE(revenge.StartRevenge("6"));
     EXPECT_FALSE(revenge.IsRevengeToggled());
 
-    EXPECT_FALSE(revenge.StartRevenge("777"));
+    EXPECT_FALSE(revenge.StartRevenge("5"));
     EXPECT_EQ(notifications.count, 1);
     EXPECT_TRUE(revenge.IsRevengeToggled());
     EXPECT_EQ(game.Sent("clientStat").back(),
@@ -31,7 +31,7 @@ TEST(Revenge, NeedsAReportAndSoldiersAndMarksWhatTheServerRefuses)
                                       {"BATTLE_USER_PROTECTED", EnemyUnderProtection}})
     {
         revenge.OnRevengeError(code);
-        EXPECT_EQ(Sl::Get<MessageManager>()->GetDefenceMessage("777")->GetRevengeState(), state) << code;
+        EXPECT_EQ(Sl::Get<MessageManager>()->GetDefenceMessage("5")->GetRevengeState(), state) << code;
     }
     EventBus::Instance()->m_homeSceneReady.Call();
     EXPECT_FALSE(revenge.IsRevengeToggled());

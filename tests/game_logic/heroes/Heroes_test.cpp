@@ -1,13 +1,13 @@
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/economy/ShopController.h"
-#include "network/GameProtocol.h"
-#include "tests/support/Events.h"
-#include "utils/JsonArgs.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
+#include "network/GameProtocol.h"
 #include "tests/game_logic/army/Sample.h"
+#include "tests/support/Events.h"
 #include "tests/support/driver/JavaSide.h"
+#include "utils/JsonArgs.h"
 
 namespace
 {
@@ -26,7 +26,8 @@ Driver::Change With(server::Amounts stock)
 {
     return [stock](server::Turn& turn) {
         turn.player.heroes.clear();
-        std::erase_if(turn.player.resources, [](const auto& held) { return held.first >= c_scroll && held.first <= 66; });
+        std::erase_if(turn.player.resources,
+                      [](const auto& held) { return held.first >= c_scroll && held.first <= 66; });
         for (const auto& [id, amount] : stock)
             turn.player.resources[id] = amount;
     };
@@ -165,8 +166,9 @@ TEST(Tavern, PricesRiseWithEachPurchaseAndOffersChangeDaily)
     EXPECT_TRUE(std::ranges::all_of(slots, [](const HeroShopSlot& slot) { return slot.boughtAmount == 0; }));
 
     ExpectComplaint("no cost for hero shop item");
-    game.server.SetAnswer("hero_tavern_getSlots",
-                          R"({"result":{"refreshTimestamp":9999999999,"slots":{"b":{"id":7},"a":{"id":3,"libId":1,"boughtAmount":-1}}}})");
+    game.server.SetAnswer(
+        "hero_tavern_getSlots",
+        R"({"result":{"refreshTimestamp":9999999999,"slots":{"b":{"id":7},"a":{"id":3,"libId":1,"boughtAmount":-1}}}})");
     Heroes().GetHeroesShop(false);
     game.Settle();
     ASSERT_EQ(slots.at(0).id, 3);

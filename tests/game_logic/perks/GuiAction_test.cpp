@@ -56,7 +56,9 @@ TEST(GuiActions, LeadToTheBuildingItsWindowOrTheShop)
         GuiAction::LoadFromJson(holder, "follow", &fabric)->DoAction();
         EXPECT_EQ(selected, test.selects) << test.description;
         const auto events = game.Sent("clientStat");
-        const auto last = std::find_if(events.rbegin(), events.rend(), [](const std::string& event) { return event.find(".client.GuiAction") != event.npos; });
+        const auto last = std::find_if(events.rbegin(), events.rend(), [](const std::string& event) {
+            return event.find(".client.GuiAction") != event.npos;
+        });
         EXPECT_NE(last->find(std::string(R"("info_action":")") + test.reported), std::string::npos) << *last;
     }
     EXPECT_EQ(notifications.count, 1) << "about the tavern";
@@ -68,7 +70,8 @@ TEST(GuiActions, LeadToTheBuildingItsWindowOrTheShop)
 TEST(GuiActions, OpenOnlyLinksOfTheWebAndTheStore)
 {
     const LogCapture log;
-    for (const char* link : {"https://a.example/x", "market://details?id=a", "file:///etc/passwd", "intent://a", " http://a", "-https://a"})
+    for (const char* link : {"https://a.example/x", "market://details?id=a", "file:///etc/passwd", "intent://a",
+                             " http://a", "-https://a"})
         UrlAction(link).DoAction();
     EXPECT_EQ(log.Count("no platform to open"), 2);
 }

@@ -11,7 +11,8 @@ namespace
 Lib::EventFilter FilterOf(const std::string& groups, const std::string& event = "collectResources")
 {
     Lib::EventFilter filter;
-    filter.LoadFromJson(JsonHelper::FromString(Json("{'condition': {'event': '" + event + "', 'filter': " + groups + "}}")));
+    filter.LoadFromJson(
+        JsonHelper::FromString(Json("{'condition': {'event': '" + event + "', 'filter': " + groups + "}}")));
     return filter;
 }
 
@@ -42,11 +43,13 @@ protected:
 TEST(EventFilter, EachKindOfEventReadsAGroupInItsOwnWay)
 {
     using From = EventParamsUpdateResource::From;
-    EventParamsUpdateResource farmed(2, From::Farm), looted(2, From::Pvp), spent(2, From::Other), rubies(0, From::Other);
+    EventParamsUpdateResource farmed(2, From::Farm), looted(2, From::Pvp), spent(2, From::Other),
+        rubies(0, From::Other);
     EventParamsCollectUnit trained(7);
     EventParamsUpgradeUnit raised(7);
     EventParamsUpgradeBuilding tower(10), anyBuilding(-1);
-    const std::vector<Lib::EventParams*> events{&farmed, &looted, &spent, &rubies, &trained, &raised, &tower, &anyBuilding};
+    const std::vector<Lib::EventParams*> events{&farmed,  &looted, &spent, &rubies,
+                                                &trained, &raised, &tower, &anyBuilding};
     const std::pair<const char*, const char*> cases[] = {
         {"[]", "xxxxxxxx"},
         {"[{}]", "....x..x"},
@@ -70,7 +73,8 @@ TEST(EventFilter, WhatIsNotUnderstoodCountsNothing)
     EXPECT_EQ(FilterOf("[]", "dance").type, Lib::EventType::None);
     EXPECT_EQ(FilterOf("[{'level': 1}, {'mood': 2}]").type, Lib::EventType::None);
 
-    const auto filter = FilterOf("[{'army': [{'unitId': 3}, {'heroId': 9}, {'spellId': 2}], 'relicType': 4}]", "buildingStart");
+    const auto filter =
+        FilterOf("[{'army': [{'unitId': 3}, {'heroId': 9}, {'spellId': 2}], 'relicType': 4}]", "buildingStart");
     EXPECT_EQ(filter.type, Lib::EventType::BuildingStart);
     EXPECT_EQ(filter.groups.at(0).GetInt(Lib::EventFilterType::RelicType), 4);
     EXPECT_EQ(filter.groups.at(0).at(0).GetArmyValue()->units, (std::set<int64_t>{3, 9}));
@@ -94,11 +98,13 @@ TEST_F(PerksLibTest, ATaskStrengthensOnePerk)
 TEST_F(PerksLibTest, PerksAreGradedAndThoseLackingMoveBack)
 {
     VillagePerksInfo village;
-    village.LoadFromJson(JsonHelper::FromString(Json("[{'id': 1, 'progress': 9}, {'id': 2, 'farmed': 1}, {'id': 8, 'farmed': 1}]")));
+    village.LoadFromJson(
+        JsonHelper::FromString(Json("[{'id': 1, 'progress': 9}, {'id': 2, 'farmed': 1}, {'id': 8, 'farmed': 1}]")));
     EXPECT_EQ(*village.GetPerks(false), (std::vector{3, 2, 1}));
     EXPECT_EQ(std::pair(village.GetFarmedTaskCount(), village.GetFarmedTaskTabCount(2)), std::pair(1, 1));
 
-    for (const auto& [multiplier, power] : {std::pair{1.f, -1}, {1.03f, 1}, {1.05f, 2}, {1.099f, 2}, {1.1f, 3}, {0.9f, 3}})
+    for (const auto& [multiplier, power] :
+         {std::pair{1.f, -1}, {1.03f, 1}, {1.05f, 2}, {1.099f, 2}, {1.1f, 3}, {0.9f, 3}})
     {
         BoostPerksInfo boosted;
         boosted.LoadFormBoosts(std::map<int, float>{{1, multiplier}, {9, 2}});
@@ -109,8 +115,9 @@ TEST_F(PerksLibTest, PerksAreGradedAndThoseLackingMoveBack)
 
 TEST(GuiActionFabric, RefusesWhatIsUnknownOrLacksSomething)
 {
-    for (const char* description : {"7", "{}", "{'type': 'Shop'}", "{'type': 'upgrade'}", "{'type': 'barracks', 'unitId': 1}",
-                                    "{'type': 'upgradeUnit', 'unitId': null}", "{'type': 'spellUpgrade'}", "{'type': 'url', 'url': ''}"})
+    for (const char* description :
+         {"7", "{}", "{'type': 'Shop'}", "{'type': 'upgrade'}", "{'type': 'barracks', 'unitId': 1}",
+          "{'type': 'upgradeUnit', 'unitId': null}", "{'type': 'spellUpgrade'}", "{'type': 'url', 'url': ''}"})
         EXPECT_EQ(ActionOf(description), nullptr) << description;
 
     const Lib::ActionFabricPerks perks;

@@ -40,7 +40,8 @@ std::vector<int> Listed(int tab)
 void ExpectSameProgress(Driver& game)
 {
     for (const auto& [id, task] : game.Record().tasks)
-        EXPECT_EQ(std::pair(Task(id).progress, int(Task(id).farmed)), std::pair(task.progress, task.farmed)) << "task " << id;
+        EXPECT_EQ(std::pair(Task(id).progress, int(Task(id).farmed)), std::pair(task.progress, task.farmed))
+            << "task " << id;
 }
 
 void SeeAllPopups()
@@ -59,7 +60,11 @@ void CastleInOpenRing(server::Turn& turn)
     for (int x = -1; x <= size; ++x)
         for (int y = -1; y <= size; ++y)
             if (x < 0 || y < 0 || x == size || y == size)
-                turn.player.buildings.push_back({.id = 100 + int(turn.player.buildings.size()), .typeId = c_wall, .level = 1, .x = 30 + x, .y = 30 + y});
+                turn.player.buildings.push_back({.id = 100 + int(turn.player.buildings.size()),
+                                                 .typeId = c_wall,
+                                                 .level = 1,
+                                                 .x = 30 + x,
+                                                 .y = 30 + y});
     --turn.player.buildings[1].x;
 }
 } // namespace
@@ -95,7 +100,8 @@ TEST(PerkTasks, CountTrainingFinishAndStrengthenTheirPerk)
     Perks().FarmTask(c_train20);
     Perks().FarmTask(c_train500); // far from done
     ExpectSameProgress(game);
-    EXPECT_EQ(std::pair(Task(c_train20).status, Task(c_train500).status), std::pair(Status::Farmed, Status::InProgress));
+    EXPECT_EQ(std::pair(Task(c_train20).status, Task(c_train500).status),
+              std::pair(Status::Farmed, Status::InProgress));
     EXPECT_EQ(std::pair(Perks().GetPerkState(1)->value, Perks().GetPerkState(1)->power), std::pair(10, 1));
     EXPECT_EQ(Perks().GetFarmedTaskCount(), 1);
 }
@@ -147,7 +153,8 @@ TEST(PerkTasks, AFullListReplacesAllAndPopupsNeverSeenComeAgain)
         Perks().RequestTasks();
         game.Settle();
     };
-    const std::string four = R"([{"id":1,"progress":25},{"id":2,"progress":250},{"id":3,"progress":2},{"id":5,"progress":15},{"id":99}])";
+    const std::string four =
+        R"([{"id":1,"progress":25},{"id":2,"progress":250},{"id":3,"progress":2},{"id":5,"progress":15},{"id":99}])";
     list(four);
     EXPECT_EQ(Perks().GetPopupsQueue(), (std::vector{-3, -1})) << "two at most, the finished first";
     EXPECT_EQ(game.Record().tasks[5].clientData, 15) << "the others count as seen";
