@@ -146,13 +146,16 @@ TEST(Citadel, StaysClosedWithoutAnEventWhileRatingsRefresh)
     Sl::Get<CitadelGatesManager>()->OpenGates(1);
     EXPECT_TRUE(game.Sent("citadel_openGate").empty());
 
-    const size_t before = game.Sent("citadel_tournament").size();
+    const auto refreshes = [&] {
+        return std::ranges::count(game.Sent("citadel_tournament"), R"({"offset":0,"limit":0})");
+    };
+    const auto before = refreshes();
     {
         CitadelRatingUpdateHelper refresher;
         refresher.Start(2);
         game.Wait(3s);
     }
     game.Wait(3s);
-    EXPECT_EQ(game.Sent("citadel_tournament").size(), before + 2);
+    EXPECT_EQ(refreshes(), before + 2);
 }
 } // namespace
