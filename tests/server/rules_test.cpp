@@ -142,8 +142,7 @@ TEST(Battle, BooksTheReportOnce)
     SmallGame small;
     server::Player& other = small.AddPlayer("2");
     other.pvpScore = 50;
-    small.Call("enqueueArmyItem", R"({"armyId":1,"units":[{"typeId":1,"amount":3}]})");
-    small.now += 60;
+    small.Me().armies[0].units.items = {{1, 3, 3}};
     const Json started = small.Call("battle_startPvp");
     const std::string id = server::Text(started, "battleId");
     EXPECT_NE(server::Text(started, "config").find("unit 1 1 3 1 100"), std::string::npos);
