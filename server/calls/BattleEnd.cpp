@@ -44,10 +44,7 @@ Json Replay(Turn& turn)
 Battle* RunningBattle(Turn& turn)
 {
     Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
-    if (!battle || battle->finished)
-        return nullptr;
-    const std::string& fighter = battle->type == "defence" ? battle->defenderId : battle->attackerId;
-    return fighter == turn.player.id ? battle : nullptr;
+    return battle && !battle->finished && battle->FighterId() == turn.player.id ? battle : nullptr;
 }
 
 Json AddCommands(Turn& turn)

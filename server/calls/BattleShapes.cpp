@@ -70,6 +70,9 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
                           {"config", battle.config},
                           {"commands", ""},
                           {targetName, battle.target}});
+    // One at a time, or what two of them offer could be won twice.
+    std::erase_if(world.battles,
+                  [&](const Battle& left) { return !left.finished && left.FighterId() == battle.FighterId(); });
     world.battles.push_back(std::move(battle));
     if (world.battles.size() > c_keptBattles)
         world.battles.erase(world.battles.begin());

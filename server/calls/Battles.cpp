@@ -4,6 +4,7 @@
 
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
+#include "server/calls/Shapes.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Citadel.h"
 #include "server/rules/Stock.h"
@@ -106,7 +107,7 @@ Json StartMission(Turn& turn)
     const Items missions(turn.game.data.library, "mission");
     const auto mission =
         std::find_if(missions.begin(), missions.end(), [&](const Json& m) { return Text(m, "id") == id; });
-    if (mission == missions.end())
+    if (mission == missions.end() || !IsOpen(turn.player, *mission))
         return StartError("BATTLE_NOT_FOUND");
 
     const int seconds = static_cast<int>(Int(*mission, "battleTime", c_battleSeconds));

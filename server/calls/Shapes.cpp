@@ -20,16 +20,6 @@ int64_t AllianceScore(Turn& turn, const Alliance& alliance)
     return score;
 }
 
-/// A mission opens when every mission before it has a star.
-bool IsOpen(const Player& player, const Json& mission)
-{
-    const Items parents(mission, "parents");
-    return std::all_of(parents.begin(), parents.end(), [&](const Json& parent) {
-        const auto done = player.missions.find(AsText(parent));
-        return done != player.missions.end() && done->second.stars > 0;
-    });
-}
-
 } // namespace
 
 Json MemberJson(Turn& turn, const Player& player)
@@ -94,6 +84,15 @@ Json TopRow(Turn& turn, const Player& player, int place)
     if (Json tag = AllianceTag(turn, player); !tag.IsNull())
         Add(row, "alliance", std::move(tag));
     return row;
+}
+
+bool IsOpen(const Player& player, const Json& mission)
+{
+    const Items parents(mission, "parents");
+    return std::all_of(parents.begin(), parents.end(), [&](const Json& parent) {
+        const auto done = player.missions.find(AsText(parent));
+        return done != player.missions.end() && done->second.stars > 0;
+    });
 }
 
 Json MissionsJson(Turn& turn)

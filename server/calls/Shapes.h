@@ -15,6 +15,9 @@ Json NoticeJson(const Notice& notice);
 Json NoticesJson(Turn& turn);
 Json TasksJson(Turn& turn);
 
+/// A mission opens when every mission before it has a star.
+bool IsOpen(const Player& player, const Json& mission);
+
 /// A row of a list of the best players.
 Json TopRow(Turn& turn, const Player& player, int place);
 

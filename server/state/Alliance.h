@@ -149,6 +149,9 @@ struct Battle
     bool finished = false;
     bool committed = false; // a crusade's battle counts only then
 
+    /// The player on whose device it runs.
+    const std::string& FighterId() const { return type == "defence" ? defenderId : attackerId; }
+
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
     {

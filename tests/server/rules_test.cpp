@@ -219,10 +219,13 @@ TEST(Battle, AMissionPaysItsRewardForTheFirstStar)
 {
     SmallGame small;
     EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":0)"), std::string::npos);
+    EXPECT_EQ(small.Text("battle_startMission", R"({"id":"2"})"), R"({"errorCode":"BATTLE_NOT_FOUND"})");
+    const std::string left = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
     for (int round = 0; round < 2; ++round)
     {
         const std::string id = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
         small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 10 1 1 60 0\ngot 1 300\n"})");
+        small.Call("battle_finish", R"({"battleId":")" + left + R"(","commands":"end 10 1 1 60 0\ngot 1 300\n"})");
         EXPECT_EQ(server::Held(small.Me(), 1), 1300);
     }
     EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":1)"), std::string::npos);

@@ -194,7 +194,7 @@ TEST(RealBattle, IsFoughtBookedAndReplayedUnderJniChecks)
     }
 }
 
-TEST(RealBattle, EveryMissionCanBeFoughtAndTheFirstIsWon)
+TEST(RealBattle, EveryMissionCanBeWon)
 {
     Driver game({.java = true});
     RawPlayer attacker = game.AddPlayer("largest");
@@ -203,7 +203,7 @@ TEST(RealBattle, EveryMissionCanBeFoughtAndTheFirstIsWon)
     {
         game.server.WithPlayer(attacker.id, [&](server::Turn& turn) {
             turn.player.armies[0] = army;
-            turn.player.missions.clear();
+            turn.player.missions.erase(std::to_string(mission));
             for (server::Hero& hero : turn.player.heroes)
                 hero.availableTimestamp = 0;
         });
