@@ -85,7 +85,8 @@ TEST_F(Playback, UnitsWalkStopAndShoot)
 
     playback->OnCbActorHpChanged(c_tower, 500'000);
     playback->OnCbActorHpChanged(c_tower, 0);
-    EXPECT_EQ(seen.Take(), (Lines{"ObjectHpChanged 1 1", "ObjectHpChanged 1 0", "ObjectStateChanged 1", "ObjectDied 1"}));
+    EXPECT_EQ(seen.Take(),
+              (Lines{"ObjectHpChanged 1 1", "ObjectHpChanged 1 0", "ObjectStateChanged 1", "ObjectDied 1"}));
     EXPECT_EQ(Object(c_tower).GetState(), ObjectState::Destroyed);
 
     // Ids that nobody can have make no table.
@@ -113,10 +114,10 @@ TEST_F(Playback, EffectsMergeAndMayDelayADeath)
     playback->OnCbEffectApplied(7, 2, c_archer);
     playback->OnCbEffectRemoved(6, c_archer);
     playback->OnCbEffectRemoved(6, c_archer);
-    EXPECT_EQ(seen.Take(), (Lines{"ObjectEffectsChanged 2 ff3737 1.5 1 1", "ObjectEffectsStarted 2 6 1",
-                                  "ObjectEffectsChanged 2 ff3737 1.5 2 1", "ObjectEffectsChanged 2 ff37ff 1.7 2 1",
-                                  "ObjectEffectsStarted 2 7 2", "ObjectEffectsChanged 2 3737ff 1.2 2 1",
-                                  "ObjectEffectsEnded 2 6"}));
+    EXPECT_EQ(seen.Take(),
+              (Lines{"ObjectEffectsChanged 2 ff3737 1.5 1 1", "ObjectEffectsStarted 2 6 1",
+                     "ObjectEffectsChanged 2 ff3737 1.5 2 1", "ObjectEffectsChanged 2 ff37ff 1.7 2 1",
+                     "ObjectEffectsStarted 2 7 2", "ObjectEffectsChanged 2 3737ff 1.2 2 1", "ObjectEffectsEnded 2 6"}));
 
     // Skill 1 is one that shows when it is cast.
     playback->OnCbSkillStarted(1, 4, c_archer, true, 10);
@@ -124,9 +125,9 @@ TEST_F(Playback, EffectsMergeAndMayDelayADeath)
     playback->OnCbSkillProgress(2, 4, c_archer, 80);
     playback->OnCbSkillProgress(2, 4, c_archer, 10);
     playback->OnCbSkillApplied(2, 4, c_archer);
-    EXPECT_EQ(seen.Take(), (Lines{"ObjectSkillCounter 2 10 -1 0", "ObjectStateChanged 2", "ObjectSkillCounter 2 10 -1 1",
-                                  "SkillApplied 1 4", "ObjectSkillCounter 2 1000 80 0", "ObjectSkillCounter 2 1000 10 1",
-                                  "SkillApplied 2 4"}));
+    EXPECT_EQ(seen.Take(), (Lines{"ObjectSkillCounter 2 10 -1 0", "ObjectStateChanged 2",
+                                  "ObjectSkillCounter 2 10 -1 1", "SkillApplied 1 4", "ObjectSkillCounter 2 1000 80 0",
+                                  "ObjectSkillCounter 2 1000 10 1", "SkillApplied 2 4"}));
 
     playback->OnCbEffectApplied(8, 3, c_archer);
     playback->OnCbEffectApplied(9, 3, c_tower);

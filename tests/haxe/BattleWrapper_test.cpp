@@ -6,6 +6,7 @@
 #include "haxe/hxinternal/BattleCallbacks.h"
 #include "support/BattleWatcher.h"
 #include "support/Complaints.h"
+#include "support/LogCapture.h"
 
 #include <gtest/gtest.h>
 
@@ -66,12 +67,16 @@ protected:
     {
         simulation = {};
         battle = hx::BattleWrapper::Create(
-            simulation, 1, {.config = std::make_shared<std::string>("config"), .commands = std::make_shared<std::string>("c")},
+            simulation, 1,
+            {.config = std::make_shared<std::string>("config"), .commands = std::make_shared<std::string>("c")},
             replay);
         seen = std::make_unique<BattleWatcher>(battle->GetEvents());
     }
 
-    void SendData() { battle->GotBattleData(std::make_shared<Battle::BattleData>(), BatchOf<&Handler::OnCbArmySelected>(1)); }
+    void SendData()
+    {
+        battle->GotBattleData(std::make_shared<Battle::BattleData>(), BatchOf<&Handler::OnCbArmySelected>(1));
+    }
 
     void MakeRunning()
     {
@@ -84,6 +89,7 @@ protected:
         seen->Take();
     }
 
+    LogCapture log;
     Simulation simulation;
     std::shared_ptr<hx::BattleWrapper> battle;
     std::unique_ptr<BattleWatcher> seen;
@@ -141,7 +147,8 @@ TEST_F(BattleWrapper, AReplayEndsWithoutAskingForAnything)
     battle->Update(0.1f);
     battle->GotCallbacks(BatchOf<&Handler::OnCbBattleFinished>());
     EXPECT_EQ(simulation.Take(), "attach config play:c remove ");
-    EXPECT_EQ(seen->Take(), (Lines{"ArmySelected 1", "BattleInfoReady", "BattleStarted", "BattleCompleted", "BattleFinished"}));
+    EXPECT_EQ(seen->Take(),
+              (Lines{"ArmySelected 1", "BattleInfoReady", "BattleStarted", "BattleCompleted", "BattleFinished"}));
 }
 
 TEST_F(BattleWrapper, IsCancelledBeforeItsStartAndByAnError)

@@ -5,6 +5,7 @@
 #include "haxe/lua/HxObject.h"
 #include "support/BattleWatcher.h"
 #include "support/Complaints.h"
+#include "support/LogCapture.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -83,6 +84,7 @@ protected:
     }
 
     const std::string realPackage = engine::files::packagePath();
+    LogCapture log;
     TemporaryFolder package;
     hx::luathread::HxObject lua;
     Battle::EventsController events;
@@ -117,7 +119,8 @@ TEST_F(LuaBattle, PassesThroughAllOperations)
     EXPECT_EQ(lua.GetNextCommandLogPart(4), "|3 1 20 30 1|4 0 0 0 0");
 
     const auto result = lua.GetResult(4);
-    EXPECT_EQ(std::tuple(result->stars, result->progress, result->myScore, result->victory), std::tuple(1, 50, 6, true));
+    EXPECT_EQ(std::tuple(result->stars, result->progress, result->myScore, result->victory),
+              std::tuple(1, 50, 6, true));
     EXPECT_EQ(result->attackerResources, (Amounts{{0, 25}, {1, 70}}));
     EXPECT_EQ(result->attackerSpentResources, (Amounts{{0, 11}}));
     EXPECT_EQ(result->spells, (Amounts{{6, 1}}));
@@ -128,7 +131,8 @@ TEST_F(LuaBattle, PassesThroughAllOperations)
     ASSERT_EQ(result->rewards.value().size(), 1u);
     EXPECT_EQ(result->rewards->front().amount, 4);
     const TopEventBattleReward top = result->topEventReward.value();
-    EXPECT_EQ(std::tuple(top.resourceId, top.multiplier, top.initialAmount, top.amount), std::tuple(50, 1.5f, 100, 150));
+    EXPECT_EQ(std::tuple(top.resourceId, top.multiplier, top.initialAmount, top.amount),
+              std::tuple(50, 1.5f, 100, 150));
     EXPECT_EQ(result->packs, (std::vector<BattleAttackResult::Pack>{{3, 11, true}}));
 
     lua.AutoPlay(4, "it's");

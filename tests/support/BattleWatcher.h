@@ -33,12 +33,16 @@ public:
     }
 
     /// What has happened since the last time.
-    Lines Take() { return std::exchange(lines, {}); }
+    Lines Take()
+    {
+        return std::exchange(lines, {});
+    }
 
     /// How many lines begin with these words.
     int Count(const std::string& words) const
     {
-        return int(std::ranges::count_if(lines, [&](const std::string& line) { return (line + " ").starts_with(words + " "); }));
+        return int(std::ranges::count_if(
+            lines, [&](const std::string& line) { return (line + " ").starts_with(words + " "); }));
     }
 
     Lines lines;
@@ -55,10 +59,22 @@ private:
         }));
     }
 
-    static void Write(std::ostream& to, double number) { to << number; }
-    static void Write(std::ostream& to, const GameObject& object) { to << object.GetServerId(); }
-    static void Write(std::ostream& to, const engine::Vec2& cell) { to << cell.x << ',' << cell.y; }
-    static void Write(std::ostream& to, const Battle::SpellData& spell) { Write(to << spell.typeId << ' ', spell.pos); }
+    static void Write(std::ostream& to, double number)
+    {
+        to << number;
+    }
+    static void Write(std::ostream& to, const GameObject& object)
+    {
+        to << object.GetServerId();
+    }
+    static void Write(std::ostream& to, const engine::Vec2& cell)
+    {
+        to << cell.x << ',' << cell.y;
+    }
+    static void Write(std::ostream& to, const Battle::SpellData& spell)
+    {
+        Write(to << spell.typeId << ' ', spell.pos);
+    }
     static void Write(std::ostream& to, const Battle::LootData& loot)
     {
         to << loot.objectId << ' ' << loot.resourceType << ' ' << loot.amount;

@@ -8,8 +8,10 @@
 #include "haxe/BattleResult.h"
 #include "haxe/HxWrapper.h"
 #include "haxe/IBattleWrapper.h"
+#include "platform/PlatformUtils.h"
 #include "support/BattleWatcher.h"
 #include "support/Complaints.h"
+#include "support/LogCapture.h"
 #include "support/Pump.h"
 #include "support/RecordedJava.h"
 
@@ -105,6 +107,7 @@ protected:
     Bridge()
     {
         Lib::Loc::Register(std::make_shared<Lib::BattleSettingsLib>());
+        [[maybe_unused]] static const bool once = (PlatformUtils::Platform::Instance()->SetMainThreadId(), true);
         DefineCalls();
         DefineGetters();
     }
@@ -161,26 +164,40 @@ protected:
     {
         const JavaValue null;
         Define("Start", "()Ljava/lang/String;", {{"getBattleVersion", "v2"}});
-        Define("Start", "()I", {{"getAFBoostBuilding", INT32_MIN}, {"getAFBoostHealth", JavaException()}, {"getMajorVersion", 9}});
+        Define("Start", "()I",
+               {{"getAFBoostBuilding", INT32_MIN}, {"getAFBoostHealth", JavaException()}, {"getMajorVersion", 9}});
         Define("Pair", "()I", {{"getId", 0}, {"getAmount", 0}});
         Define("Trio", "()I", {{"getId", 0}, {"getLevel", 0}, {"getAmount", 0}});
         Define("Region", "()I", {{"getCol", 3}, {"getRow", 5}, {"getWidth", 4}, {"getHeight", 2}});
 
-        Define("Data", "()D", {{"getAttackerVisualBoostPower", 0.25}, {"getAttackerVisualBoostResource", 0},
-                               {"getDefenderVisualBoostPower", 0}, {"getDefenderVisualBoostResource", 0.5}});
-        Define("Data", "()[L" + c_helper + "$BattleDataJ$RegionConfigJ;", {{"getRegions", Values{null, Object("Region")}}});
-        Define("Data", c_pairs, {{"getInitialResources", Values{Pair(1, 100), Pair(1, 50), Pair(0, 3)}},
-                                 {"getBaseResources", null}, {"getStarsResources", Values{Pair(1, 10), Pair(2, -5)}}});
+        Define("Data", "()D",
+               {{"getAttackerVisualBoostPower", 0.25},
+                {"getAttackerVisualBoostResource", 0},
+                {"getDefenderVisualBoostPower", 0},
+                {"getDefenderVisualBoostResource", 0.5}});
+        Define("Data", "()[L" + c_helper + "$BattleDataJ$RegionConfigJ;",
+               {{"getRegions", Values{null, Object("Region")}}});
+        Define("Data", c_pairs,
+               {{"getInitialResources", Values{Pair(1, 100), Pair(1, 50), Pair(0, 3)}},
+                {"getBaseResources", null},
+                {"getStarsResources", Values{Pair(1, 10), Pair(2, -5)}}});
         Define("Data", "()I", {{"getAvailableStarmoney", 7}});
         Define("Data", "()[I", {{"getBlockingCells", Values{5, 5, 67}}});
         Define("Data", "()Ljava/lang/String;", {{"getType", null}});
 
-        Define("Result", "()I", {{"getStars", 3}, {"getProgress", 100}, {"getMyScore", 20}, {"getResultStarmoney", 25},
-                                 {"getTopEventRewardResourceId", 0}});
+        Define("Result", "()I",
+               {{"getStars", 3},
+                {"getProgress", 100},
+                {"getMyScore", 20},
+                {"getResultStarmoney", 25},
+                {"getTopEventRewardResourceId", 0}});
         Define("Result", "()Z", {{"getClanFlagDeployed", false}, {"isVictory", true}});
-        Define("Result", c_pairs, {{"getAttackerResources", Values{Pair(0, 10), Pair(1, 9)}}, {"getSpells", null},
-                                   {"getHeroes", Values{Pair(11, 1), Pair(12, 0)}}, {"getArmySpells", null},
-                                   {"getAttackerSpentResources", null}});
+        Define("Result", c_pairs,
+               {{"getAttackerResources", Values{Pair(0, 10), Pair(1, 9)}},
+                {"getSpells", null},
+                {"getHeroes", Values{Pair(11, 1), Pair(12, 0)}},
+                {"getArmySpells", null},
+                {"getAttackerSpentResources", null}});
         Define("Result", c_trios, {{"getUnits", null}, {"getArmyUnits", Values{Trio(7, 2, 3), Trio(7, 2, 1)}}});
         Define("Result", "()[L" + c_helper + "$AttackResultJ$ObjectPackJ;", {{"getPacks", null}});
     }
@@ -211,6 +228,7 @@ protected:
         ASSERT_TRUE(PumpUntil(frame, [&] { return battle.IsCompleted(); }));
     }
 
+    LogCapture log;
     RecordedJava java;
     JavaValue startData;
     JavaValue result = Object("Result");

@@ -13,6 +13,8 @@
 #include "haxe/BattleSoundProducer.h"
 #include "haxe/HxWrapper.h"
 #include "haxe/IBattleWrapper.h"
+#include "haxe/Simulation.h"
+#include "haxe/hxinternal/BattleCallbacks.h"
 #include "map_layers/MapEventsAdapter.h"
 #include "schemas/objects_generated.h"
 #include "support/BattleWatcher.h"
@@ -21,10 +23,10 @@
 #include "support/driver/Driver.h"
 #include "support/driver/JavaSide.h"
 
+#include <typeindex>
+
 namespace
 {
-using Text = std::shared_ptr<std::string>;
-
 /// Stands where the battle's map layer stands: it knows who is on the map, and sounds.
 struct Field final : GameCore::Map::Listener
 {
@@ -46,7 +48,10 @@ struct Field final : GameCore::Map::Listener
         bullets.insert(attack.GetBulletId());
         sounds.AttackFire(attack.GetAttacker()->GetObject());
     }
-    void MissileAttackArrive(const Battle::Attack& attack) override { sounds.AttackHit(attack.GetAttacker()->GetObject()); }
+    void MissileAttackArrive(const Battle::Attack& attack) override
+    {
+        sounds.AttackHit(attack.GetAttacker()->GetObject());
+    }
     void SpellLaunched(const Battle::SpellData& spell) override { sounds.SpellBegin(spell); }
     void ObjectSkillApplied(int skill, int) override { sounds.SkillApplied(skill); }
     void OnLoot(const Battle::LootData& data) override { loot[data.resourceType] += int(data.amount); }
@@ -95,6 +100,32 @@ struct Watched
     MapEventsAdapter adapter;
 };
 
+/// Takes a battle's place at the bridge, and notes the kinds of events that come across.
+struct Tally final : IBattleWrapperImpl
+{
+    uint64_t GetBattleId() const override { return 99; }
+    void GotBattleData(const std::shared_ptr<Battle::BattleData>&,
+                       const std::shared_ptr<BattleCallbacksData>& batch) override
+    {
+        GotCallbacks(batch);
+    }
+    void GotCallbacks(const std::shared_ptr<BattleCallbacksData>& batch) override
+    {
+        for (const auto& record : batch->records)
+        {
+            const BattleCallbackData& event = *record;
+            kinds.insert(typeid(event));
+        }
+    }
+    void GotCommands(const std::string&) override { isOver = true; }
+    void GotBattleError() override { isOver = true; }
+    void GotCommandsPart(const std::string&) override {}
+    void GotBattleResult(const std::shared_ptr<BattleAttackResult>&) override {}
+
+    std::set<std::type_index> kinds;
+    bool isOver = false;
+};
+
 BattleInfo InfoOf(const server::Json& answer)
 {
     BattleInfo info;
@@ -126,14 +157,15 @@ void Storm(Watched& fight)
 
 std::string FinishOf(IBattleWrapper& battle)
 {
-    return server::ToText(server::Object({{"battleId", battle.GetInfo().battleId}, {"commands", *battle.GetCommandLog()}}));
+    return server::ToText(
+        server::Object({{"battleId", battle.GetInfo().battleId}, {"commands", *battle.GetCommandLog()}}));
 }
 } // namespace
 
 TEST(RealBattle, IsFoughtBookedAndReplayedUnderJniChecks)
 {
     JavaSide::MoveTestToOwnProcess();
-    setenv("JAVA_TOOL_OPTIONS", "-Xcheck:jni", 1);
+    setenv("JAVA_TOOL_OPTIONS", "-Xcheck:jni -XX:+AllowUserSignalHandlers", 1); // the game has some of its own
     Driver game({.java = true});
     RawPlayer attacker = game.AddPlayer("largest");
     game.server.WithPlayer(attacker.id, [](server::Turn& turn) { turn.player.helpUnits = {{1, 2, 3, 1}}; });
@@ -185,18 +217,30 @@ TEST(RealBattle, IsFoughtBookedAndReplayedUnderJniChecks)
     // And so does a report that asks for it; one without a log has no result.
     for (const bool hasLog : {true, false})
     {
-        const auto report = std::make_shared<BattleMessage>("1", JsonHelper::FromString(R"({"type":"battle_log_attack"})"));
+        const auto report =
+            std::make_shared<BattleMessage>("1", JsonHelper::FromString(R"({"type":"battle_log_attack"})"));
         BattleResultWrapper& holder = report->GetResult();
         holder.SetConfig(*stored.config + (hasLog ? *stored.commands : ""));
         Sl::Get<hx::HxWrapper>()->RequestBattleResult(report);
         ASSERT_TRUE(PumpUntil(engine::runPostedFunctions, [&] { return holder.GetStatus() == holder.Answered; }));
-        EXPECT_EQ(holder.GetResult() ? holder.GetResult()->usedArmyUnits.size() : 0, hasLog ? result.usedArmyUnits.size() : 0);
+        EXPECT_EQ(holder.GetResult() ? holder.GetResult()->usedArmyUnits.size() : 0,
+                  hasLog ? result.usedArmyUnits.size() : 0);
     }
 }
 
 TEST(RealBattle, EveryMissionCanBeWon)
 {
     Driver game({.java = true});
+    RawPlayer beginner = game.AddPlayer("beginner");
+    game.server.WithPlayer(beginner.id, [](server::Turn& turn) { turn.player.armies[0].units.items = {{1, 20, 20}}; });
+    for (const char* mission : {R"({"id":"1"})", R"({"id":"2"})"})
+    {
+        Watched fight(InfoOf(beginner.Call("battle_startMission", mission)));
+        Storm(fight);
+        fight.PlayToTheEnd();
+        EXPECT_EQ(fight.battle->GetResult().stars, 3) << "with the first camp full of fighters: " << mission;
+    }
+
     RawPlayer attacker = game.AddPlayer("largest");
     const server::Army army = game.Record(attacker.id).armies[0];
     for (int mission = 1; mission <= 10; ++mission)
@@ -213,7 +257,6 @@ TEST(RealBattle, EveryMissionCanBeWon)
         fight.PlayToTheEnd();
         EXPECT_GE(fight.battle->GetResult().stars, 2) << mission;
         EXPECT_TRUE(server::AsBool(attacker.Call("battle_finish", FinishOf(*fight.battle)))) << mission;
-        std::printf("mission %d: %d%% left %d\n", mission, fight.battle->GetResult().progress, fight.battle->GetTimeLeft());
     }
 }
 
@@ -233,18 +276,58 @@ TEST(RealBattle, TheDemosPlayAndOneShowsEveryEvent)
         EXPECT_GT(replay->battle->GetTimeLeft(), 0) << "the attackers fall in time: " << defence;
     }
 
-    // Each event by what the playback makes of it.
+    const auto tavern = Lib::Loc::Get<Lib::DemoReplayLib>()->GetDemoForBuilding(19);
+    const auto tally = std::make_shared<Tally>();
+    hx::ISimulation& simulation = *hx::ISimulation::s_installed;
+    simulation.AttachBattleListener(tally);
+    simulation.StartBattleWithConfig(tally->GetBattleId(), tavern->config);
+    simulation.AutoPlay(tally->GetBattleId(), tavern->commands);
+    for (int tick = 0; tick < 1200; ++tick)
+        simulation.TickHaxe(tally->GetBattleId());
+    simulation.GetCommandLog(tally->GetBattleId());
+    ASSERT_TRUE(PumpUntil(engine::runPostedFunctions, [&] { return tally->isOver; }));
+    EXPECT_EQ(tally->kinds.size(), 46u);
+
+    // What the playback makes of them.
     const auto all = play(19);
-    for (const char* line :
-         {"ObjectAdded 1", "BuildingFillChanged 1 0.8", "ObjectVisibilityChanged 5 0", "UnitTypeAdded 11 1 1 0",
-          "SpellPrice 1 50", "SpellTypeAdded 1 1 0 1", "ClanUnitsAdded", "ArmySelected 1", "PvpScore 20 -20",
-          "ObjectAdded 6", "ObjectSkillCounter 6 7 -1 0", "ObjectSkillCounter 7 1000 25 0", "SkillApplied 1 1",
-          "NewUnitTarget 6 4", "StartAttack 6", "Stun 6 1", "ObjectEffectsStarted 3", "ObjectEffectsEnded 3",
-          "ObjectEffectsChanged 3 9fd4ff 1 0.6 1", "ObjectEffectsChanged 6 ffc89f 1.15 1.3 1.3", "ObjectReplaced 101 100 1",
-          "ObjectStateChanged 101", "Stick 101 2", "Unstick 101", "FireStart 7 0.35", "FireStart 7 1",
-          "FireFinish 7 0.6 from 24,44 at 26,31", "FireFinish 7 0.6 from 24,44 to 27,32", "SpellLaunched 3 35,32",
-          "SpellEnded", "SpellBought 1", "ClanFlagDeployed 37 41", "ObjectHpChanged 1 0", "Loot 1 1 500",
-          "LootStarsResource 1 1 300", "Progress 100", "Star 3", "BattleCompleted"})
+    for (const char* line : {"ObjectAdded 1",
+                             "BuildingFillChanged 1 0.8",
+                             "ObjectVisibilityChanged 5 0",
+                             "UnitTypeAdded 11 1 1 0",
+                             "SpellPrice 1 50",
+                             "SpellTypeAdded 1 1 0 1",
+                             "ClanUnitsAdded",
+                             "ArmySelected 1",
+                             "PvpScore 20 -20",
+                             "ObjectAdded 6",
+                             "ObjectSkillCounter 6 7 -1 0",
+                             "ObjectSkillCounter 7 1000 25 0",
+                             "SkillApplied 1 1",
+                             "NewUnitTarget 6 4",
+                             "StartAttack 6",
+                             "Stun 6 1",
+                             "ObjectEffectsStarted 3",
+                             "ObjectEffectsEnded 3",
+                             "ObjectEffectsChanged 3 9fd4ff 1 0.6 1",
+                             "ObjectEffectsChanged 6 ffc89f 1.15 1.3 1.3",
+                             "ObjectReplaced 101 100 1",
+                             "ObjectStateChanged 101",
+                             "Stick 101 2",
+                             "Unstick 101",
+                             "FireStart 7 0.35",
+                             "FireStart 7 1",
+                             "FireFinish 7 0.6 from 24,44 at 26,31",
+                             "FireFinish 7 0.6 from 24,44 to 27,32",
+                             "SpellLaunched 3 35,32",
+                             "SpellEnded",
+                             "SpellBought 1",
+                             "ClanFlagDeployed 37 41",
+                             "ObjectHpChanged 1 0",
+                             "Loot 1 1 500",
+                             "LootStarsResource 1 1 300",
+                             "Progress 100",
+                             "Star 3",
+                             "BattleCompleted"})
         EXPECT_GT(all->seen->Count(line), 0) << line;
     EXPECT_GT(all->field.moves, 0);
 }
@@ -252,7 +335,8 @@ TEST(RealBattle, TheDemosPlayAndOneShowsEveryEvent)
 TEST(RealBattle, AnErrorCancelsItsBattleAndNoOther)
 {
     Driver game({.java = true});
-    const std::string village = "battle 1\ntime 9000\nbuilding 1 1 30 30 4 4 0 100 1\nunit 1 1 1 1 45 500 0 3\nattack 1 99 1000 0\n";
+    const std::string village =
+        "battle 1\ntime 9000\nbuilding 1 1 30 30 4 4 0 100 1\nunit 1 1 1 1 45 500 0 3\nattack 1 99 1000 0\n";
 
     ExpectComplaint("Hx error: java.lang.IllegalArgumentException: bad line: %s \xF0\x9F\x8F\xB0");
     EXPECT_TRUE(Watched(InfoOf(village + "%s \xF0\x9F\x8F\xB0\n")).battle->GetResult().cancelled);
