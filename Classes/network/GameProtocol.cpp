@@ -71,7 +71,7 @@ void GameProtocol::AddRequestToBatch(const JVal& args, const std::string& ident,
     if (unique)
     {
         QX_ASSERT(!ident.empty(), "Unique request must have non empty ident");
-        if (!QX_ASSERT(!m_batch.HaveIdent(ident), "Unique request ident allready in batch"))
+        if (!QX_ASSERT(ident.empty() || !m_batch.HaveIdent(ident), "Unique request ident allready in batch"))
             return;
     }
     m_batch.AddRequest(args, ident, name);

@@ -26,10 +26,8 @@ void GameProtocolBatch::AddRequest(const JVal& args, const std::string& ident, c
         m_body += ',';
     m_body.append(R"({"name":")").append(name).append("\"");
     if (!ident.empty())
-    {
         m_body.append(R"(,"ident":")").append(ident).append(CallNumber(m_count)).append("\"");
-        m_idents.insert(ident);
-    }
+    m_idents.insert(ident); // the empty one too: it tells that a call without an answer waits
     m_body.append(R"(,"args":)").append(args.IsObject() ? JsonHelperWrite::AsString(args, false) : "{}");
     m_body += '}';
     ++m_count;

@@ -9,6 +9,13 @@
 namespace server
 {
 
+/// The game often books the same by itself. Even when the sum ends where it was, the next state has to tell it.
+static void Book(Player& player, int resource, int64_t change)
+{
+    player.resources[resource] += change;
+    player.known.erase(resource == Resource::c_premium ? "starmoney" : "resource");
+}
+
 int64_t Held(const Player& player, int resource)
 {
     const auto found = player.resources.find(resource);
@@ -26,7 +33,7 @@ bool Pay(Player& player, const Amounts& cost)
     if (!CanPay(player, cost))
         return false;
     for (const auto& [resource, amount] : cost)
-        player.resources[resource] -= amount;
+        Book(player, resource, -amount);
     return true;
 }
 
@@ -38,7 +45,7 @@ bool PayPremium(Player& player, int64_t amount)
 void Give(Player& player, const Amounts& amounts)
 {
     for (const auto& [resource, amount] : amounts)
-        player.resources[resource] += amount;
+        Book(player, resource, amount);
 }
 
 int64_t Capacity(const GameData& data, const Player& player, int resource)

@@ -115,7 +115,8 @@ void Training::Arrange(int64_t start)
 {
     Army& first = m_player.armies[0];
     Army& second = m_player.armies[1];
-    Army& trains = IsTraining(first) || (!IsTraining(second) && HasQueue(first)) ? first : second;
+    // An army whose last queued piece was just taken away still has its end.
+    Army& trains = HasQueue(first) && !(IsTraining(second) && HasQueue(second)) ? first : second;
     for (Army* army : {&first, &second})
     {
         for (ArmyList* list : {&army->units, &army->spells})

@@ -90,6 +90,12 @@ void ArmyManager::Flush()
         m_protocol->AddStateRequest(); // by the server's clock an item may have been ready, and refunds less
 }
 
+void ArmyManager::FlushRefunds()
+{
+    if (m_cache.type == CacheType::RemoveItems)
+        Flush();
+}
+
 /// A state that was made before the server heard of a command undoes what the player has paid for it.
 void ArmyManager::OnGotGameInfo()
 {
@@ -160,6 +166,8 @@ Status ArmyManager::Enqueue(int armyId, int typeId, bool isSpell, bool viaShop)
     if (item.count == 1)
         Flush(); // a call lists its types by id, and the server has to learn their order
     StartIfIdle(army, list);
+    if (list.active.endTs > 0 && GetCurrentTime() > list.active.endTs + c_late)
+        RequestCake(); // the clock is still catching up, and would count this item into time that has passed
     return Status::Ok;
 }
 

@@ -105,6 +105,8 @@ public:
     Status ClearReplenish(int army);
     /// Sends the gathered commands now instead of within three seconds.
     void Flush();
+    /// The same for removals only, whose refund the player is about to spend.
+    void FlushRefunds();
     /// Finishes the army's training for premium currency.
     Status Accelerate(int army, bool viaShop);
     /// With a consumable, or below 1 for premium currency.
@@ -139,6 +141,9 @@ public:
     Connectable<>& GetChangedConnection() { return m_changed; }
 
 private:
+    /// Milliseconds. A start that differs from the server's by more is worth asking for the server's count.
+    static constexpr int64_t c_late = 3'000;
+
     enum class CacheType
     {
         EnqueueItems,

@@ -23,8 +23,6 @@ namespace
 constexpr int64_t c_cacheSeconds = 3;
 /// An end that lies further back than this, in milliseconds, isn't trusted.
 constexpr int64_t c_stale = 600'000;
-/// A start that is later than the server's by more than this is worth asking for the server's count.
-constexpr int64_t c_late = 3'000;
 
 const Lib::Boost* GetArmyBoost()
 {

@@ -113,7 +113,7 @@ void GameController::ListenToOthers()
         [this](const char* message, int rate) { OnGotUserFeedback(message, rate); });
     m_connections.lotBought =
         Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect([this](const std::string&, bool bought, auto&) {
-            if (!bought)
+            if (!bought || m_gameProtocol->HaveIdentInBatch("info")) // one answer may deliver several
                 return;
             GetSelfInfo();
             wiring::Ask(SyncRow::AllianceCooldown, wiring::Sync::Changing);

@@ -109,7 +109,8 @@ void NetworkGame::RpcRequestBuildings()
 
 void NetworkGame::BoostGetAll()
 {
-    m_protocol->AddRequestToBatch("boostGetAll", "boostGetAll", true);
+    if (!m_protocol->HaveIdentInBatch("boostGetAll")) // several boosts may end in one frame
+        m_protocol->AddRequestToBatch("boostGetAll", "boostGetAll", true);
 }
 
 void NetworkGame::GetUserReviewIsAvailable()

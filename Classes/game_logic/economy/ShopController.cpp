@@ -6,6 +6,7 @@
 #include "common/utils/StringUtils.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/alliance/OnlineAssaultManager.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
@@ -200,6 +201,7 @@ bool ShopController::CheckResources(const ResourceMap& cost, const Resume& resum
 
 bool ShopController::CheckSpendingAllowed()
 {
+    Sl::Get<ArmyManager>()->FlushRefunds(); // the server has to give them before it is asked to take them
     if (!Sl::Get<OnlineAssaultManager>()->IsOnlineAssaultInProgress())
         return true;
     m_resourcesSpendingLocked.Call();
@@ -309,8 +311,8 @@ void ShopController::OnBuyResources(const JsonValue& result)
         Sl::Get<ResourceManager>()->AddResource(ReadInt<int>(GetValue(resource, "id")),
                                                 ReadInt<int64_t>(GetValue(resource, "amount")));
     });
-    if (IsArrayEmpty(bought))
-        gc()->GetSelfInfo(); // refused: the price that was taken here has to come back
+    if (IsArrayEmpty(bought)) // refused: the price that was taken here has to come back
+        m_protocol->AddRequestToBatch("state", "state", false);
 
     const int requestId = ReadInt<int>(GetValue(result, "requestId"));
     const auto waiting =

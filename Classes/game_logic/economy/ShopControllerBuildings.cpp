@@ -196,7 +196,7 @@ bool ShopController::BuyItem(int typeId)
 {
     LoggerDoLog(ILogger::Info, c_category, "ShopController::BuyItem");
     LoggerDoLog(ILogger::Info, c_category, "Buy item: %d", typeId);
-    if (!GameBuildingHelpers::GetBuildingType(typeId))
+    if (!QX_ASSERT(GameBuildingHelpers::GetBuildingType(typeId), "Building %i is not for sale", typeId))
         return false;
     if (!CheckExpectedNewBuildingBoost())
     {

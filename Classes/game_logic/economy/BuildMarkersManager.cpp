@@ -1,0 +1,300 @@
+#include "game_logic/economy/BuildMarkersManager.h"
+
+#include "common/utils/FileHelper.h"
+#include "common/utils/FileWrapper.h"
+#include "common/utils/Find.h"
+#include "common/utils/JsonHelper.h"
+#include "common/utils/StringUtils.h"
+#include "engine/files/Files.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/GameBuildingHelpers.h"
+#include "utils/EventBus.h"
+#include "utils/JsonArgs.h"
+
+#include "schemas/buildings_generated.h"
+
+using GameBuildingHelpers::BuildingTypeHasClass;
+using Lib::Buildings::Class;
+using Lib::Buildings::ShopGroup;
+using utils::string::toNumber;
+
+namespace
+{
+constexpr int c_castleType = 1;
+
+const Lib::BuildingLib& Types()
+{
+    return *Lib::Loc::Get<Lib::BuildingLib>();
+}
+
+const BuildingManager& Village()
+{
+    return *Sl::Get<BuildingManager>();
+}
+
+int64_t Held(int resourceId)
+{
+    return Sl::Get<ResourceManager>()->GetResource(resourceId);
+}
+
+/// The resource of which each one lets the player place a building of this type; 0 for types that the castle unlocks.
+int ResourceOf(int typeId)
+{
+    return Lib::Loc::Get<Lib::ResourceLib>()->GetResourceIdByDecorId(typeId);
+}
+
+bool IsOutOfSeason(int typeId)
+{
+    return BuildingTypeHasClass(typeId, Class::Gift) && !Sl::Get<GiftBuildingsManager>()->IsPromoEventActive();
+}
+
+int CountBuilders()
+{
+    return Village().GetBuildingsCountOfClass(Class::Builder);
+}
+
+/// The castle level that allows the latest building of a type still to be built, and how many it allows.
+struct Candidate
+{
+    int castleLevel = 0;
+    int allowed = 0;
+};
+
+/// By type. A new player sees what the second level brings, too.
+std::map<int, Candidate> FindCandidates()
+{
+    std::map<int, Candidate> candidates;
+    for (int number = 1; number <= std::max(Village().GetCastleLevel(), 2); ++number)
+    {
+        const Lib::Buildings::Level* level = Types().GetBuildingLevel(c_castleType, number);
+        if (!level || !level->buildingUnlocks())
+            continue;
+        for (const Lib::Buildings::BuildingUnlock* limit : *level->buildingUnlocks())
+        {
+            Candidate& candidate = candidates[limit->buildingType()];
+            if (limit->count() > std::max(candidate.allowed, Village().GetBuildingsCountOfType(limit->buildingType())))
+                candidate = {level->level(), limit->count()};
+        }
+    }
+    return candidates;
+}
+} // namespace
+
+BuildMarkersManager::BuildMarkersManager() : m_buildersGroup(ShopGroup::Economy)
+{
+    m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { OnGameReady(); }));
+    m_connections.AddConnection(
+        BuildingManager::GetCastleUpgradedSignal().Connect([this](int) { UpdateRequirements(); }));
+    m_connections.AddConnection(EventBus::Instance()->m_buildingStarted.Connect(
+        [this](GameBuilding* building) { OnBuildingStarted(*building); }));
+    m_connections.AddConnection(Sl::Get<GiftBuildingsManager>()->GetPromoSignal().Connect([this] {
+        if (!Sl::Get<GiftBuildingsManager>()->IsPromoEventActive())
+            SignalMarkersUpdate(ShopGroup::Decor);
+    }));
+}
+
+void BuildMarkersManager::OnGotLibData(const JsonValue& root)
+{
+    std::vector<int> ignored;
+    JsonHelper::ReadNumbers(JsonHelper::GetObject(root, "rule"), "IgnoreBuildings", ignored);
+    m_ignoredBuildings = {ignored.begin(), ignored.end()};
+    m_buildersGroup = Types().GetShopGroupByClass(Class::Builder);
+}
+
+// What is unlocked
+
+void BuildMarkersManager::UpdateRequirements()
+{
+    m_unlockLevels.clear();
+    m_groups.clear();
+    for (const auto& [typeId, candidate] : FindCandidates())
+        AddCandidate(typeId, candidate.castleLevel, candidate.allowed);
+    SignalMarkersUpdate(ShopGroup::None);
+}
+
+void BuildMarkersManager::AddCandidate(int typeId, int castleLevel, int allowed)
+{
+    const Lib::Buildings::Type* type = m_ignoredBuildings.contains(typeId) ? nullptr : Types().GetBuildingType(typeId);
+    if (!type || type->hiddenInShop())
+        return;
+    if (type->buildingClass() == Class::Builder)
+    {
+        m_builderUnlockLevel = castleLevel;
+        return;
+    }
+    const ShopGroup group = Types().GetShopGroupByClass(type->buildingClass());
+    if (group == ShopGroup::None)
+        return;
+
+    m_groups[group].typeIds.insert(typeId);
+    const int resourceId = ResourceOf(typeId);
+    if (resourceId == 0)
+    {
+        m_unlockLevels[typeId] = castleLevel;
+        m_newGroups[group].unlockLevel = std::max(m_newGroups[group].unlockLevel, castleLevel);
+        return;
+    }
+    m_groups[group].resourceIds.insert(resourceId);
+    if (const auto seen = m_seenResources.find(resourceId); seen != m_seenResources.end())
+        seen->second = seen->second > Held(resourceId) ? Held(resourceId) : std::min<int64_t>(seen->second, allowed);
+}
+
+const std::set<int>& BuildMarkersManager::GetUnlockedIdsForGroup(ShopGroup group) const
+{
+    return utils::FindOrDefault(m_groups, group).typeIds;
+}
+
+ShopGroup BuildMarkersManager::GetGroupByUnlockedType(int typeId) const
+{
+    const auto found =
+        std::ranges::find_if(m_groups, [&](auto& group) { return group.second.typeIds.contains(typeId); });
+    return found != m_groups.end() ? found->first : ShopGroup::None;
+}
+
+bool BuildMarkersManager::OffersBuilders(ShopGroup group) const
+{
+    return group == m_buildersGroup && Village().GetCastleLevel() >= m_builderUnlockLevel &&
+           CountBuilders() < Types().GetBuildersMaxAmount();
+}
+
+int BuildMarkersManager::GetAvailableCountInGroup(ShopGroup group) const
+{
+    if (!m_groups.contains(group))
+        return 0;
+    int64_t count = OffersBuilders(group) ? Types().GetBuildersMaxAmount() - CountBuilders() : 0;
+    for (const int typeId : GetUnlockedIdsForGroup(group))
+    {
+        int64_t room = Village().GetMaxAvailableBuildings(typeId) - Village().GetBuildingsCountOfType(typeId);
+        if (const int resourceId = ResourceOf(typeId))
+            room = std::min(room, Held(resourceId));
+        // TODO(SimpleGuiElement): else, while tutor::Enabled(), no room unless the element "Item<typeId>" of the window
+        // "ShopDialogTab" IsEnabled.
+        if (room > 0 && !IsOutOfSeason(typeId))
+            count += room;
+    }
+    return int(count);
+}
+
+int BuildMarkersManager::GetAvailableCount() const
+{
+    int count = 0;
+    for (const auto& [group, unlocked] : m_groups)
+        count += GetAvailableCountInGroup(group);
+    return count;
+}
+
+// What is new
+
+bool BuildMarkersManager::IsNew(int typeId) const
+{
+    if (const int resourceId = ResourceOf(typeId))
+        return GetUnseenAmount(resourceId) > 0;
+    if (const int* unlockLevel = utils::Find(m_unlockLevels, typeId))
+    {
+        const NewInfo* info = utils::Find(m_newGroups, GetGroupByUnlockedType(typeId));
+        return info && info->seenLevel < std::min(Village().GetCastleLevel(), *unlockLevel);
+    }
+    return BuildingTypeHasClass(typeId, Class::Builder) && m_seenBuilders < CountBuilders();
+}
+
+bool BuildMarkersManager::GroupHasNew(ShopGroup group) const
+{
+    const NewInfo& info = utils::FindOrDefault(m_newGroups, group);
+    return info.seenLevel < std::min(Village().GetCastleLevel(), info.unlockLevel) || HasUnseenResources(group) ||
+           (OffersBuilders(group) && m_seenBuilders < CountBuilders());
+}
+
+bool BuildMarkersManager::ShopHasNew() const
+{
+    return std::ranges::any_of(m_groups, [this](const auto& group) { return GroupHasNew(group.first); });
+}
+
+int64_t BuildMarkersManager::GetUnseenAmount(int resourceId) const
+{
+    return Held(resourceId) - utils::FindOrDefault(m_seenResources, resourceId);
+}
+
+bool BuildMarkersManager::HasUnseenResources(ShopGroup group) const
+{
+    int64_t unseen = 0;
+    for (const int resourceId : utils::FindOrDefault(m_groups, group).resourceIds)
+    {
+        const int typeId = Lib::Loc::Get<Lib::ResourceLib>()->GetDecorIdByResourceId(resourceId);
+        if (typeId > 0 && Village().CanHaveMoreBuildings(typeId) && !IsOutOfSeason(typeId))
+            unseen += GetUnseenAmount(resourceId);
+    }
+    return unseen > 0;
+}
+
+// What was seen
+
+void BuildMarkersManager::SetGroupAsShown(ShopGroup group)
+{
+    for (const int resourceId : utils::FindOrDefault(m_groups, group).resourceIds)
+        m_seenResources[resourceId] = Held(resourceId);
+    m_newGroups[group].seenLevel = Village().GetCastleLevel();
+    if (group == m_buildersGroup)
+        m_seenBuilders = CountBuilders();
+    FlushNewBuildings();
+    SignalMarkersUpdate(group);
+}
+
+/// So that the next one won is new again.
+void BuildMarkersManager::OnBuildingStarted(const GameBuilding& building)
+{
+    const auto seen = m_seenResources.find(ResourceOf(building.GetTypeId()));
+    if (seen == m_seenResources.end() || seen->second <= Held(seen->first))
+        return;
+    seen->second = Held(seen->first);
+    FlushNewBuildings();
+}
+
+void BuildMarkersManager::OnGameReady()
+{
+    using namespace JsonHelper;
+    m_markerFile =
+        engine::files::writablePath() + "/QXMarkers/Shop" + FileHelper::EscapeFileName(gc()->GetGameInfo().GetId());
+    const JsonDocument seen =
+        FromString(engine::files::exists(m_markerFile) ? engine::files::readText(m_markerFile) : std::string());
+
+    m_newGroups.clear();
+    EnumerateObj(seen, "NewGroups", [this](const char* group, const JsonValue& level) {
+        m_newGroups[ShopGroup(toNumber<int>(group))].seenLevel = ReadInt<int>(level);
+    });
+    m_seenResources.clear();
+    EnumerateObj(seen, "NewResourcesIds", [this](const char* id, const JsonValue& amount) {
+        m_seenResources[toNumber<int>(id)] = ReadInt<int64_t>(amount);
+    });
+    m_seenBuilders = ReadInt<int>(GetValue(seen, "NewBuilderSeenKey"));
+    UpdateRequirements();
+}
+
+void BuildMarkersManager::FlushNewBuildings() const
+{
+    Args groups;
+    for (const auto& [group, info] : m_newGroups)
+    {
+        if (info.seenLevel > 0)
+            JsonHelperWrite::AddInt(groups, std::to_string(int(group)), info.seenLevel);
+    }
+    Args resources;
+    for (const auto& [id, amount] : m_seenResources)
+    {
+        if (amount > 0)
+            JsonHelperWrite::AddInt(resources, std::to_string(id), amount);
+    }
+    const Args seen{{"NewGroups", std::move(groups)},
+                    {"NewResourcesIds", std::move(resources)},
+                    {"NewBuilderSeenKey", m_seenBuilders}};
+    if (FileWrapper file(m_markerFile); file.Open("w"))
+        file.WriteString(JsonHelperWrite::AsString(seen, true));
+}
+
+GAME_MANAGER(BuildMarkersManager);

@@ -1,0 +1,250 @@
+#include "Economy.h"
+
+#include "common/network/Http.h"
+#include "engine/files/Files.h"
+#include "game_logic/economy/CloverManager.h"
+#include "game_logic/economy/IStoreController.h"
+#include "game_logic/economy/PlatformBilling.h"
+#include "game_logic/economy/SaleBundleManager.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/driver/JavaSide.h"
+
+namespace
+{
+constexpr int64_t c_handful = 200; // what "ruby_1" brings
+
+IStoreController& Store()
+{
+    return *Sl::Get<IStoreController>();
+}
+
+/// The ends of purchases, as windows hear of them.
+struct Outcomes
+{
+    std::vector<std::string> heard;
+    ScopedConnection connection =
+        Store().GetLotBoughtSignal().Connect([this](const std::string& lot, bool bought, const GiftReward& reward) {
+            heard.push_back(lot + (!bought ? " failed" : reward.gifts.empty() ? " repeated" : " delivered"));
+        });
+};
+
+/// Plays until the store and the server have said all.
+void AwaitStore(Driver& game)
+{
+    game.Step(3);
+    game.Settle();
+}
+
+void Buy(Driver& game, const char* lot, const char* answer = "buy")
+{
+    JavaSide::Set("answer.purchase", answer);
+    Store().BuyLot(lot);
+    AwaitStore(game);
+}
+
+/// What is paid in the store and not finalized.
+std::string HeldByStore()
+{
+    const std::string file = engine::files::writablePath() + "store.purchases";
+    return engine::files::exists(file) ? engine::files::readText(file) : "";
+}
+
+int CountReports(Driver& game, const std::string& text)
+{
+    return int(
+        std::ranges::count_if(game.Sent("clientStat"), [&](auto& args) { return args.find(text) != args.npos; }));
+}
+} // namespace
+
+TEST(Store, SellsWhatBothSidesListAndEndsEveryPurchase)
+{
+    Driver game({.java = true});
+    const LogCapture log;
+    const LotViewData* lot = Store().GetStoreLot("ruby_1");
+    ASSERT_TRUE(lot);
+    EXPECT_EQ(lot->title + lot->price + lot->currencyCode, "Handful of Rubies €1.99EUR");
+    EXPECT_EQ(lot->cost, 1.99f);
+    EXPECT_EQ(Store().GetStoreLot(1), lot);
+    EXPECT_FALSE(Store().GetStoreLot(7)) << "the store doesn't list it";
+    EXPECT_EQ(StoreUtils::FormatPrice(1200, "JPY"), "¥1,200");
+
+    Outcomes outcomes;
+    const int64_t before = Held(c_premium);
+    Buy(game, "ruby_1", "fail");
+    Buy(game, "ruby_1", "cancel");
+    EXPECT_THAT(game.Sent("startTransaction"), IsEmpty());
+    EXPECT_EQ(Held(c_premium), before);
+    EXPECT_EQ(log.Count("ruby_1 for 1.99 cancelled"), 1);
+
+    for (int i = 0; i < 3; ++i)
+        Buy(game, "ruby_1");
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 failed", "ruby_1 failed", "ruby_1 delivered", "ruby_1 delivered",
+                                            "ruby_1 delivered"));
+    EXPECT_EQ(Held(c_premium), before + 3 * c_handful);
+    EXPECT_EQ(game.Record().resources[c_premium], Held(c_premium));
+    EXPECT_EQ(Store().GetPaymentsCount(), 3u);
+    EXPECT_EQ(HeldByStore(), "");
+    EXPECT_EQ(CountReports(game, "billingExpectation"), 0);
+    EXPECT_EQ(log.Count("App event PAYMENT_1ST"), 1);
+    EXPECT_EQ(log.Count("App event PAYMENT_2ND"), 1);
+    EXPECT_EQ(log.Count("signature"), 0) << "no receipt in the log";
+}
+
+/// The game ends in every frame of a purchase in turn. What it has sent by then arrives, but the answer doesn't.
+TEST(Store, DeliversOnceWheneverTheGameIsKilled)
+{
+    const TemporaryFolder device;
+    const Driver::Options again{.java = true, .device = device.path()};
+    int64_t expected = 0;
+    std::set<std::string> moments;
+    for (int frames = 1; frames <= 6; ++frames)
+    {
+        Driver game(again);
+        if (frames == 1)
+            expected = Held(c_premium);
+        EXPECT_EQ(Held(c_premium), expected) << "killed after " << frames - 1 << " frames";
+        EXPECT_EQ(HeldByStore(), "");
+        if (frames == 6)
+        {
+            EXPECT_EQ(game.Record().payments, 5);
+            break;
+        }
+
+        Store().BuyLot("ruby_1");
+        game.Step(frames);
+        expected += c_handful;
+        while (!Http::sharedInstance()->IsIdle() && !Http::sharedInstance()->AwaitTransfers(20))
+            continue;
+        game.OnServer([&](server::Turn& turn) {
+            const bool isSaved = int(turn.player.transactions.size()) == frames;
+            moments.insert(std::string(HeldByStore().empty() ? "finalized" : "held") + (turn.player.payments == frames
+                                                                                            ? ", delivered"
+                                                                                        : isSaved ? ", saved"
+                                                                                                  : ""));
+        });
+    }
+    EXPECT_THAT(moments, testing::IsSupersetOf({"held", "held, saved", "finalized, delivered"}));
+}
+
+TEST(Store, ALostAnswerPaysOnce)
+{
+    Driver game({.java = true});
+    Outcomes outcomes;
+    const int64_t before = Held(c_premium);
+    for (const char* call : {"startTransaction", "deliverPurchasedProducts"})
+    {
+        game.server.FailNext(server::Fault::CutAnswer, 1, call);
+        Buy(game, "ruby_1");
+        game.Wait(1s);
+        game.Settle();
+    }
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 delivered", "ruby_1 delivered"));
+    EXPECT_EQ(Held(c_premium), before + 2 * c_handful);
+}
+
+TEST(Store, DeliversWhatTheServerHoldsOpen)
+{
+    int64_t before = 0;
+    Driver game({.prepare =
+                     [&](server::Turn& turn) {
+                         before = turn.player.resources[c_premium];
+                         turn.player.transactions = {{"a", {"ruby_1"}}, {"b", {"ruby_1"}}, {"old", {"ruby_1", true}}};
+                     },
+                 .start = false});
+    Outcomes outcomes;
+    game.ComeHome();
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 delivered", "ruby_1 delivered", "ruby_1 repeated"));
+    EXPECT_EQ(Held(c_premium), before + 2 * c_handful);
+    EXPECT_EQ(Store().GetPaymentsCount(), 2u);
+
+    gc()->RequestServerDataSync(false, false);
+    EXPECT_THAT(game.Sent("deliverPurchasedProducts"), SizeIs(3)) << "nothing is open any more";
+}
+
+TEST(Store, AForgedOrRepeatedReceiptPaysNothing)
+{
+    Driver game({.java = true});
+    Buy(game, "ruby_1");
+    const std::string honestCall = game.Sent("startTransaction").at(0);
+    const server::Json honest = server::Parse(honestCall);
+    const std::string id = server::Text(honest, "transactionId");
+    const std::string receipt = server::Text(honest, "receipt");
+    const auto changed = [&](std::string_view from, std::string_view to) {
+        return std::string(receipt).replace(receipt.find(from), from.size(), to);
+    };
+
+    const int64_t before = Held(c_premium);
+    Outcomes outcomes;
+    auto& billing = static_cast<PlatformBillingBase&>(*IPlatformBilling::Instance());
+    for (const auto& [text, transaction] :
+         std::vector<std::pair<std::string, std::string>>{{receipt, "another"},
+                                                          {changed(id, "another"), "another"},
+                                                          {changed("ruby_1", "ruby_6"), id},
+                                                          {R"({"productId":"ruby_6"})", "unsigned"},
+                                                          {"", ""},
+                                                          {receipt, id}})
+    {
+        billing.FireProductPurchased(text, transaction, "ruby_6");
+        game.Settle();
+    }
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 repeated"));
+    EXPECT_EQ(game.Record().resources[c_premium], before);
+    EXPECT_EQ(Held(c_premium), before);
+    EXPECT_EQ(CountReports(game, "unexpectedLot"), 6);
+
+    RawPlayer thief = game.AddPlayer();
+    const int64_t thiefHad = game.Record(thief.id).resources[c_premium];
+    thief.Call("startTransaction", honestCall);
+    thief.Call("deliverPurchasedProducts", honestCall);
+    EXPECT_EQ(game.Record(thief.id).resources[c_premium], thiefHad);
+}
+
+TEST(Store, ACloverMultipliesOnePurchase)
+{
+    Driver game({.player = "grown", .java = true});
+    IStoreController::LotAmounts amounts;
+    const ScopedConnection told = Store().GotLotAmountSignal().Connect([&](auto& all) { amounts = all; });
+    Store().RequestLotAmount({"ruby_1", "ruby_2"});
+    game.Settle();
+    EXPECT_EQ(amounts["ruby_1"].amount, c_handful);
+    EXPECT_EQ(amounts["ruby_2"].amount, 2 * amounts["ruby_2"].baseAmount);
+    ASSERT_TRUE(Sl::Get<CloverManager>()->GetActiveClover(CloverKind::NewbieBilling));
+
+    const int64_t before = Held(c_premium);
+    Buy(game, "ruby_2");
+    EXPECT_FALSE(Sl::Get<CloverManager>()->GetActiveCloverForShop());
+    Buy(game, "ruby_2");
+    EXPECT_EQ(Held(c_premium), before + 3 * amounts["ruby_2"].baseAmount);
+}
+
+TEST(Store, ABundleIsSettledEvenWhenItsTimeRunsOutMeanwhile)
+{
+    Driver game({.player = "largest", .java = true});
+    SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
+    JavaSide::Set("answer.purchase", "cancel");
+    ASSERT_TRUE(bundles.BuyBundle(1));
+    EXPECT_FALSE(bundles.BuyBigBundle("harvest")) << "one at a time";
+    bundles.GetBundleDecorElementIndex(1);
+    EXPECT_EQ(bundles.GetBundleUnlockTimestamp(1), game.server.Now() + 600) << "drawing its looks keeps the lock";
+    AwaitStore(game);
+    EXPECT_FALSE(bundles.IsTransactionInProgress());
+    EXPECT_EQ(bundles.GetBundleUnlockTimestamp(1), 0);
+
+    // The server's answer to the payment takes its time; meanwhile the offer ends.
+    const server::Player before = game.Record();
+    JavaSide::Set("answer.purchase", "buy");
+    game.server.SetAnswer("startTransaction", "{}");
+    ASSERT_TRUE(bundles.BuyBigBundle("harvest"));
+    AwaitStore(game);
+    game.Skip(24h * 4);
+    EXPECT_THAT(bundles.GetBundles(), IsEmpty());
+    EXPECT_TRUE(bundles.GetBigBundle("harvest") && bundles.IsTransactionInProgress());
+
+    Store().RequestUnfinishedTransactions();
+    server::Player after = game.Record();
+    EXPECT_FALSE(bundles.GetBigBundle("harvest") || bundles.IsTransactionInProgress());
+    EXPECT_EQ(Held(c_premium), before.resources.at(c_premium) + 2000);
+    EXPECT_EQ(gc()->GetGameInfo().GetUnits().at(c_guard), after.units[c_guard]);
+    EXPECT_EQ(Held(c_gold), before.resources.at(c_gold)) << "it waits in the cart";
+    EXPECT_THAT(*bundles.GetRewardCartResources(), SizeIs(2));
+}

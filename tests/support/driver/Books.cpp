@@ -1,0 +1,171 @@
+#include "Books.h"
+
+#include "Driver.h"
+
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/army/ResearchManager.h"
+#include "game_logic/army/UnitManager.h"
+#include "game_logic/heroes/HeroManager.h"
+#include "game_logic/village/HomeMapController.h"
+
+#include <algorithm>
+
+namespace
+{
+/// Numbers by what they count; what is missing is 0.
+class Book
+{
+public:
+    void Note(const std::string& thing, int64_t id, const std::string& figure, int64_t number)
+    {
+        if (number != 0)
+            m_entries[thing + " " + std::to_string(id) + " " + figure] = number;
+    }
+
+    void Building(int id, int typeId, int level, int x, int y, int64_t busyUntil)
+    {
+        Note("building", id, "type", typeId);
+        Note("building", id, "level", level);
+        Note("building", id, "x", x);
+        Note("building", id, "y", y);
+        Note("building", id, "busy until", busyUntil);
+    }
+
+    void ArmyItem(int army, bool isSpell, int id, int ready, int queued, int missing)
+    {
+        const std::string thing = "army " + std::to_string(army) + (isSpell ? " spell" : " unit");
+        Note(thing, id, "ready", ready);
+        Note(thing, id, "queued", queued);
+        Note(thing, id, "missing", missing);
+    }
+
+    void Research(int buildingId, int id, int level, int64_t endTime)
+    {
+        Note("research in", buildingId, "of", id);
+        Note("research in", buildingId, "level", level);
+        Note("research in", buildingId, "end", endTime);
+    }
+
+    /// Both sides name a hero's fields alike.
+    template <class AnyHero>
+    void Hero(const AnyHero& hero)
+    {
+        Note("hero", hero.id, "level", hero.level);
+        Note("hero", hero.id, "injured for", std::max<int64_t>(gc()->GetTimeLeft(hero.availableTimestamp), 0));
+        for (const auto& [skill, level] : hero.abilities)
+            Note("hero", hero.id, "skill " + std::to_string(skill), level);
+    }
+
+    std::map<std::string, int64_t> Take() { return std::move(m_entries); }
+
+private:
+    std::map<std::string, int64_t> m_entries;
+};
+
+Book OfServer(const server::Player& player)
+{
+    Book book;
+    for (const auto& [id, amount] : player.resources)
+        book.Note("resource", id, "amount", amount);
+    for (const server::Building& b : player.buildings)
+        book.Building(b.id, b.typeId, b.level, b.x, b.y, b.completed ? 0 : b.completeTime);
+    for (const auto& [id, count] : player.units)
+        book.Note("unit", id, "outside the armies", count);
+    for (const int number : {1, 2})
+        for (const bool isSpell : {false, true})
+        {
+            const server::Army& army = player.armies[size_t(number - 1)];
+            for (const server::ArmyItem& item : (isSpell ? army.spells : army.units).items)
+                book.ArmyItem(number, isSpell, item.id, item.ready, item.queued, item.Missing());
+        }
+    for (const server::Research& research : player.researches)
+        book.Research(research.buildingId, research.unitId + research.spellId, research.level, research.endTime);
+    for (const auto& [id, level] : player.unitLevels)
+        book.Note("unit", id, "level", level);
+    for (const server::Hero& hero : player.heroes)
+        book.Hero(hero);
+    return book;
+}
+
+Book OfGame(const server::Player& player)
+{
+    Book book;
+    for (const auto& [id, amount] : gc()->GetGameInfo().GetResources())
+        book.Note("resource", id, "amount", amount);
+    for (const auto& [id, building] : gc()->GetHomeMap()->GetBuildings())
+    {
+        const BuildingInfo& record = building->GetBuildingInfo();
+        if (id < HomeMapController::c_landmarkId || id > HomeMapController::c_crusadePortId)
+            book.Building(id, record.GetTypeId(), record.GetLevel(), int(building->GetIsoPos().x),
+                          int(building->GetIsoPos().y), record.IsCompleted() ? 0 : record.GetCompleteTime());
+    }
+    for (const auto& [id, count] : gc()->GetGameInfo().GetUnits())
+        book.Note("unit", id, "outside the armies", count);
+    for (const int number : {1, 2})
+        for (const bool isSpell : {false, true})
+        {
+            const ArmyTypeInfo& list = Sl::Get<ArmyManager>()->GetArmy(number).GetTypeInfo(isSpell);
+            for (const int id : list.GetOrder())
+                book.ArmyItem(number, isSpell, id, list.Get(id).ready, list.Get(id).Queued(), list.Get(id).missing);
+        }
+    for (const auto& [buildingId, research] : Sl::Get<ResearchManager>()->GetAllResearch())
+        book.Research(buildingId, research.id, research.level, research.endTime);
+    for (const auto& [id, level] : player.unitLevels)
+        book.Note("unit", id, "level", Sl::Get<UnitManager>()->GetLevel(id));
+    for (const auto& [id, hero] : Sl::Get<HeroManager>()->GetHeroes())
+        book.Hero(hero);
+    return book;
+}
+
+/// Whether an item is due, or about to be: the game counts one at each tick of its clock, the server all at once.
+bool IsTrainingBehind(Driver& game)
+{
+    const ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const Army& army = armies.GetArmy(armies.GetActiveArmyId());
+    const auto isDue = [&](const ArmyTypeInfo& list) {
+        return list.active.endTs > 0 && list.active.endTs < (game.server.Now() + 4) * 1000;
+    };
+    return isDue(army.units) || isDue(army.spells);
+}
+
+/// Empty when nothing was refused.
+std::string TakeRefusals(Driver& game)
+{
+    int count = 0;
+    std::string last;
+    game.OnServer([&](server::Turn& turn) {
+        count = std::exchange(turn.player.refusals, 0);
+        last = turn.player.lastRefused;
+    });
+    if (count == 0)
+        return {};
+    const std::vector<server::ReceivedCall> calls = game.server.Calls();
+    const auto call = std::find_if(calls.rbegin(), calls.rend(), [&](auto& one) { return one.args == last; });
+    return "the server has refused " + std::to_string(count) +
+           " calls, the last: " + (call != calls.rend() ? call->name : "") + " " + last;
+}
+} // namespace
+
+std::vector<std::string> Imbalances(Driver& game)
+{
+    Sl::Get<ArmyManager>()->Flush();
+    game.Until(
+        [&] {
+            game.Settle();
+            return !IsTrainingBehind(game);
+        },
+        10min);
+    const server::Player player = game.Record();
+    auto ours = OfGame(player).Take();
+    auto theirs = OfServer(player).Take();
+    for (const auto& [entry, number] : theirs)
+        ours.emplace(entry, 0);
+
+    std::vector<std::string> lines;
+    if (std::string refusals = TakeRefusals(game); !refusals.empty())
+        lines.push_back(std::move(refusals));
+    for (const auto& [entry, number] : ours)
+        if (number != theirs[entry])
+            lines.push_back(entry + ": game " + std::to_string(number) + ", server " + std::to_string(theirs[entry]));
+    return lines;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+class Driver;
+
+/// Sends what the game still holds back, settles, and compares the game's books with the server's: resources, premium
+/// currency, buildings, armies, research and heroes. One line for each difference, and one when the server has refused
+/// a call since the last look:
+///
+///     EXPECT_THAT(Imbalances(game), IsEmpty());
+std::vector<std::string> Imbalances(Driver& game);
