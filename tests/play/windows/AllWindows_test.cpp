@@ -17,10 +17,9 @@ namespace
 {
 /// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
 const std::set<std::string> c_waiting = {
-    "input_dialog",    // TODO(InputDialog): its buttons have no handlers.
-    "thanks_dialog",   // TODO(ThanksDialog): "OnRate" has no handler.
-    "new_items_popup", // TODO(NewItemsPopup): the layout has no class.
-    "LootboxButton",   // TODO(LootboxButton): the clip has no class.
+    "input_dialog",  // TODO(InputDialog): its buttons have no handlers.
+    "thanks_dialog", // TODO(ThanksDialog): "OnRate" has no handler.
+    "LootboxButton", // TODO(LootboxButton): the clip has no class.
 
     "settings_dialog_android_2",        // TODO(Settings2Dialog): no class yet.
     "upgrade_dialog",                   // TODO(UpgradeDialog): no class yet.

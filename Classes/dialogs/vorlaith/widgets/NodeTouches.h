@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/base/Ref.h"
+
+#include <vector>
+
+namespace engine
+{
+class Node;
+class OneByOneListener;
+class Touch;
+} // namespace engine
+
+/// Touch listeners on other people's nodes, which end with their owner.
+class NodeTouches
+{
+public:
+    NodeTouches();
+    ~NodeTouches();
+    NodeTouches(const NodeTouches&) = delete;
+
+    /// A listener at the node's place in the order of drawing; the caller gives it its functions.
+    engine::OneByOneListener& Add(engine::Node& node, bool swallow);
+    void Clear();
+
+    /// Whether the finger is on a node that isn't hidden itself; those above it aren't asked.
+    static bool IsInside(const engine::Node* node, const engine::Touch* touch);
+
+private:
+    struct Entry
+    {
+        engine::RefPtr<engine::OneByOneListener> listener;
+        engine::RefPtr<engine::Node> node;
+    };
+
+    std::vector<Entry> m_entries;
+};
