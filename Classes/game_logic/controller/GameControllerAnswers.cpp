@@ -13,6 +13,7 @@
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/BuildingInfo.h"
 #include "haxe/HxWrapper.h"
+#include "network/GameProtocol.h"
 #include "platform/FBEvents.h"
 #include "utils/EventBus.h"
 
@@ -20,6 +21,11 @@
 
 void GameController::GotGameInfo(const GameInfo& info)
 {
+    // This record is older than the calls that still wait, and undoes what the player has paid for them. Some of them
+    // ask for no state themselves: walls, and those without an answer.
+    if (m_gameProtocol->HaveIdentInBatch("build") || m_gameProtocol->HaveIdentInBatch(""))
+        m_gameProtocol->AddStateRequest();
+
     // Another player's record is no level-up.
     if (info.GetLevel() > m_gameInfo.GetLevel() && info.GetId() == m_gameInfo.GetId())
     {

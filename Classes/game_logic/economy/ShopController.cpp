@@ -318,7 +318,10 @@ void ShopController::OnBuyResources(const JsonValue& result)
     const auto waiting =
         m_buyResourcesCallbacks.extract(requestId > 0 ? requestId : int(m_buyResourcesCallbacks.size()));
     if (waiting && waiting.mapped())
+    {
         waiting.mapped()->Call();
+        m_protocol->AddStateRequest(); // a state behind this answer would undo what the action has just paid
+    }
     gc()->UpdateGui();
 }
 

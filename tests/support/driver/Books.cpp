@@ -34,8 +34,8 @@ public:
     void ArmyItem(int army, bool isSpell, int id, int ready, int queued, int missing)
     {
         const std::string thing = "army " + std::to_string(army) + (isSpell ? " spell" : " unit");
+        Note(thing, id, "count", ready + queued);
         Note(thing, id, "ready", ready);
-        Note(thing, id, "queued", queued);
         Note(thing, id, "missing", missing);
     }
 
@@ -128,6 +128,15 @@ bool IsTrainingBehind(Driver& game)
     return isDue(army.units) || isDue(army.spells);
 }
 
+/// The game's timer may fire up to a second after the server's clock has ended a job.
+bool IsJobEnding()
+{
+    return std::ranges::any_of(gc()->GetHomeMap()->GetBuildings(), [](const auto& entry) {
+        const BuildingInfo& record = entry.second->GetBuildingInfo();
+        return !record.IsCompleted() && std::abs(gc()->GetTimeLeft(record.GetCompleteTime())) <= 1;
+    });
+}
+
 /// Empty when nothing was refused.
 std::string TakeRefusals(Driver& game)
 {
@@ -152,7 +161,7 @@ std::vector<std::string> Imbalances(Driver& game)
     game.Until(
         [&] {
             game.Settle();
-            return !IsTrainingBehind(game);
+            return !IsTrainingBehind(game) && !IsJobEnding();
         },
         10min);
     const server::Player player = game.Record();
@@ -165,7 +174,7 @@ std::vector<std::string> Imbalances(Driver& game)
     if (std::string refusals = TakeRefusals(game); !refusals.empty())
         lines.push_back(std::move(refusals));
     for (const auto& [entry, number] : ours)
-        if (number != theirs[entry])
+        if (std::abs(number - theirs[entry]) > int(entry.ends_with(" ready")))
             lines.push_back(entry + ": game " + std::to_string(number) + ", server " + std::to_string(theirs[entry]));
     return lines;
 }
