@@ -229,6 +229,11 @@ void NetworkGame::OnSelfInfo(const std::string&, const JsonValue& answer)
 {
     GameInfo info;
     info.FromJson(answer);
+    if (const GameInfo& known = m_listener->GetGameInfo(); known.GetId() == info.GetId())
+    {
+        std::vector<BoostInfo> boosts = known.GetBoostInfos(); // their own answer may have come before this one
+        info.SetBoostInfos(boosts);
+    }
     m_listener->GotGameInfo(info);
     UnitBreeder all;
     all.unitId = all.count = -1;

@@ -166,6 +166,9 @@ TEST(Shop, APriceIsNeverHigherThanItWasShown)
     Driver game("grown", [](server::Turn& turn) { server::AddBoost(turn, c_cheapBuilding, 0); });
     int mismatches = 0;
     const ScopedConnection heard = Shop().GetBpBoostMismatchConnection().Connect([&] { ++mismatches; });
+    gc()->RequestBoosts();
+    gc()->GetSelfInfo(); // answered after the boosts, which it doesn't hold
+    game.Settle();
     Shop().ExpectNewBuildingBoost(80);
     const int64_t food = Held(c_food);
     EXPECT_TRUE(Shop().UpgradeItem(IdOf(c_goldMine), false, -1, 0, 80));
