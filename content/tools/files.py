@@ -21,6 +21,11 @@ def copy(name, source):
     return {name: Path(source).read_bytes()}
 
 
+def scramble(name, source):
+    """As LuaManager reads it."""
+    return {name: bytes(byte ^ 0x5A for byte in Path(source).read_bytes())}
+
+
 def add_jobs(store):
     for name, font in FONTS.items():
         source = FONT_FOLDER / font
@@ -32,3 +37,6 @@ def add_jobs(store):
             if source.is_file():
                 name = target + source.relative_to(folder).as_posix()
                 store.add(name, copy, name, source, sources=[source])
+    for source in sorted((CONTENT / "scripts").glob("*.lua")):
+        name = f"ds/{source.stem}.ds"
+        store.add(name, scramble, name, source, sources=[source])

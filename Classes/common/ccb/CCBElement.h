@@ -146,6 +146,9 @@ public:
     void SetDialogPriority(int priority) { m_dialogPriority = priority; }
     void SetManualPriority(int priority) { m_manualPriority = priority; }
 
+    /// Stretches a node over the whole screen, with a tenth to spare on each side.
+    void FillBackgound(engine::Node* node);
+
     /// The node that the window grows out of and shrinks back into.
     void SetPushSource(engine::Node* source) { m_pushSource = source; }
     engine::Node* GetPushSource() const { return m_pushSource.get(); }
@@ -180,8 +183,6 @@ protected:
     /// Outside is what a wide screen has beside a 41 : 30 one; false, and no closing, on narrow screens.
     bool AddDelegateWithCloseWide();
 
-    /// Stretches a node over the whole screen, with a tenth to spare on each side.
-    void FillBackgound(engine::Node* node);
     /// Moves a node as far right as the screen is wider than the window.
     void AlignRight(engine::Node* node);
 

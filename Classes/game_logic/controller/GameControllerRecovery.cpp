@@ -8,6 +8,7 @@
 #include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
 #include "engine/scene/Director.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -80,6 +81,7 @@ void GameController::RecoverFully()
     EventBus::Instance()->m_screenChanged.Call("Splash");
     engine::Director::instance().replaceScene(m_activeScene);
     StartAllLoadingStuff();
+    Sl::Get<GuiAccessibilityManager>()->Reset();
 }
 
 void GameController::RecoverLightly()

@@ -6,6 +6,7 @@
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/scene/Director.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/GameBuilding.h"
 
@@ -18,8 +19,7 @@ constexpr int c_rubyTag = 66;
 /// The home screen's HUD, or null.
 CCBLayer* FindHud()
 {
-    // TODO(GuiAccessibilityManager): return its window "GuiLayer".
-    return nullptr;
+    return Sl::Get<GuiAccessibilityManager>()->GetWindow("GuiLayer");
 }
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
+#include "script/ScriptDialog.h"
 #include "tests/support/driver/Driver.h"
 
 #include <filesystem>
@@ -36,6 +37,9 @@ const std::set<std::string> c_waiting = {
 
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
+    {"ResourceInfoDialog", make<ScriptDialog>},
+    {"ExpInfoDialog", make<ScriptDialog>},
+    {"ShieldInfoDialog", make<ScriptDialog>},
     {"common_BoostDescription", make<LabelTooltip>},
     {"common_TooltipWithTitle", make<LabelTooltipWithTitle>},
 };

@@ -6,6 +6,7 @@
 #include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
 
 #include <algorithm>
 
@@ -71,6 +72,8 @@ void DialogManager::ShowPushed()
         const RefPtr<CCBLayer> dialog = m_pendingDialog;
         m_activeGui->addChild(dialog.get());
         LoggerDoLog(ILogger::Info, "Dialogs", "Dialog pushed %s", dialog->name().c_str());
+        if (auto* tutorial = Sl::TryGet<GuiAccessibilityManager>(); tutorial && dialog->parent())
+            tutorial->WindowShown(dialog.get());
         if (m_pendingDialog == dialog)
             m_pendingDialog.reset();
     }

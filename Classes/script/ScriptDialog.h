@@ -1,0 +1,23 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+
+/// A window without code of its own: the clip and the script of its name make it.
+class ScriptDialog final : public CCBLayer
+{
+public:
+    /// It takes the place of the window on top. Null when the model lacks it.
+    static ScriptDialog* ShowDialog(const std::string& layout, const std::string& dialogName);
+
+    /// For its script; only while it is on top, or about to be.
+    void SetInt(const std::string& name, int64_t value);
+    void Call(const std::string& function);
+
+private:
+    void OnAdded() override;
+    /// Its script gives the buttons their work.
+    std::function<void()> FindHandler(const std::string&) override
+    {
+        return [] {};
+    }
+};
