@@ -1,0 +1,42 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+
+#include <memory>
+
+class IBattleWrapper;
+
+/// Covers the screen while a battle is being prepared.
+class WaitForBattleDialog final : public CCBLayer
+{
+public:
+    /// For the time between the request and the battle's scene; it goes when the battle can't be started. Null when
+    /// one is there already, or another window is on its way.
+    static WaitForBattleDialog* ShowDialog();
+    /// For the battle's scene to add: it goes when the battle is ready.
+    static WaitForBattleDialog* CreateForBattle(const std::shared_ptr<IBattleWrapper>& battle);
+
+    void Hide();
+
+protected:
+    void OnAdded() override;
+    void OnCloseInternal() override;
+
+private:
+    void WaitFor(IBattleWrapper& battle);
+    void Open();
+    void OnOpened();
+    void RequestHide();
+    void Remove();
+
+    CCB_MEMBER(engine::Label, m_text);
+    CCB_MEMBER(engine::ColorLayer, m_background);
+    CCB_MEMBER(engine::Node, m_nodeSprite);
+    CCB_MEMBER(engine::Sprite, m_sprite);
+
+    std::shared_ptr<IBattleWrapper> m_pendingBattle; // until it is on stage
+    bool m_hideRequested = false;
+    bool m_opening = true;
+    bool m_onDialogStack = true;
+    ScopedConnection m_connection;
+};
