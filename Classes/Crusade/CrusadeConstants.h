@@ -8,6 +8,9 @@
 /// What the crusade shows and plays, and the names by which its models know their places.
 namespace Crusade
 {
+/// What the daily quest and the tournament pay in.
+inline constexpr int c_pearls = 333;
+
 // Resources by id, in the order in which they are shown.
 
 inline constexpr std::array c_preBattleResources = {330, 331, 328};

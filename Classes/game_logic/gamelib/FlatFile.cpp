@@ -7,6 +7,19 @@
 
 namespace Lib
 {
+FlatFault ReadFlat(const std::string& path, bool (*verify)(const uint8_t* bytes, size_t size), engine::Data& data)
+{
+    if (!engine::files::exists(path))
+        return FlatFault::Missing;
+    engine::Data file = engine::files::readData(path);
+    if (file.empty())
+        return FlatFault::Empty;
+    if (!verify(file.bytes(), file.size()))
+        return FlatFault::Broken;
+    data = std::move(file);
+    return FlatFault::None;
+}
+
 void FlatFile::Drop() const
 {
     m_data = {};
@@ -15,24 +28,13 @@ void FlatFile::Drop() const
 
 const void* FlatFile::Read() const
 {
-    if (!engine::files::exists(m_name))
-    {
-        QX_ASSERT(false, "flat %s lib not found", m_subject);
+    const FlatFault fault = ReadFlat(m_name, m_verify, m_data);
+    QX_ASSERT(fault != FlatFault::Missing, "flat %s lib not found", m_subject);
+    QX_ASSERT(fault != FlatFault::Empty, "flat %s lib is empty", m_subject);
+    QX_ASSERT(fault != FlatFault::Broken, "broken flat %s lib data", m_subject);
+    if (fault != FlatFault::None)
         return nullptr;
-    }
-    engine::Data data = engine::files::readData(m_name);
-    if (data.empty())
-    {
-        QX_ASSERT(false, "flat %s lib is empty", m_subject);
-        return nullptr;
-    }
-    if (!m_verify(data.bytes(), data.size()))
-    {
-        QX_ASSERT(false, "broken flat %s lib data", m_subject);
-        return nullptr;
-    }
 
-    m_data = std::move(data);
     const auto* root = flatbuffers::GetRoot<flatbuffers::Table>(m_data.bytes());
     m_root = !m_hasList || root->GetOptionalFieldOffset(flatbuffers::FieldIndexToOffset(0)) ? root : nullptr;
     QX_ASSERT(m_root || !m_noList, "%s", m_noList);

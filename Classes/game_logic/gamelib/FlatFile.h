@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
 
 namespace flatbuffers
 {
@@ -22,6 +23,17 @@ using FlatList = flatbuffers::Vector<flatbuffers::Offset<T>>;
 /// Whether the bytes are a sound FlatBuffers file with this root. Defined in FlatRecords.h.
 template <class Root>
 bool VerifyFlat(const uint8_t* bytes, size_t size);
+
+enum class FlatFault
+{
+    None,
+    Missing,
+    Empty,
+    Broken
+};
+
+/// Reads and verifies a file; `data` changes only when it is sound.
+FlatFault ReadFlat(const std::string& path, bool (*verify)(const uint8_t* bytes, size_t size), engine::Data& data);
 
 /// A file of design data that is read where it lies. The first look-up reads it; while it is missing or damaged, so
 /// does each later one, with a report.

@@ -21,17 +21,16 @@ bool VerifyFlat(const uint8_t* bytes, size_t size)
     return verifier.VerifyBuffer<Root>(nullptr);
 }
 
-/// The record whose key it is, in a list sorted by that key; null without one or without a list.
-/// The key is a getter: FindSorted(skills, id, &Skill::Info::id).
-template <class T, class Key, class Getter>
-typename flatbuffers::Vector<T>::return_type FindSorted(const flatbuffers::Vector<T>* list, Key key, Getter getter)
+/// How many records at the head of a list pass a test that all later ones fail; 0 without a list.
+template <class T, class Test>
+flatbuffers::uoffset_t CountLeading(const flatbuffers::Vector<T>* list, Test passes)
 {
     flatbuffers::uoffset_t first = 0;
     flatbuffers::uoffset_t count = list ? list->size() : 0;
     while (count > 0)
     {
         const flatbuffers::uoffset_t half = count / 2;
-        if (std::invoke(getter, *list->Get(first + half)) < key)
+        if (passes(list->Get(first + half)))
         {
             first += half + 1;
             count -= half + 1;
@@ -39,9 +38,39 @@ typename flatbuffers::Vector<T>::return_type FindSorted(const flatbuffers::Vecto
         else
             count = half;
     }
-    if (!list || first == list->size() || std::invoke(getter, *list->Get(first)) != key)
-        return nullptr;
-    return list->Get(first);
+    return first;
+}
+
+/// The first record that fails such a test, or null.
+template <class T, class Test>
+typename flatbuffers::Vector<T>::return_type FindFirstAfter(const flatbuffers::Vector<T>* list, Test passes)
+{
+    const flatbuffers::uoffset_t index = CountLeading(list, passes);
+    return list && index < list->size() ? list->Get(index) : nullptr;
+}
+
+/// The last record that passes such a test, else the first; null for an empty list.
+template <class T, class Test>
+typename flatbuffers::Vector<T>::return_type FindNearest(const flatbuffers::Vector<T>* list, Test passes)
+{
+    return list && list->size() > 0 ? list->Get(std::max(CountLeading(list, passes), 1u) - 1) : nullptr;
+}
+
+/// Whether a sorted list of numbers holds one.
+template <class T>
+bool ContainsSorted(const flatbuffers::Vector<T>* list, T number)
+{
+    const flatbuffers::uoffset_t index = CountLeading(list, [=](T other) { return other < number; });
+    return list && index < list->size() && list->Get(index) == number;
+}
+
+/// The record whose key it is, in a list sorted by that key; null without one or without a list.
+/// The key is a getter: FindSorted(skills, id, &Skill::Info::id).
+template <class T, class Key, class Getter>
+typename flatbuffers::Vector<T>::return_type FindSorted(const flatbuffers::Vector<T>* list, Key key, Getter getter)
+{
+    const auto* found = FindFirstAfter(list, [&](const auto* record) { return std::invoke(getter, *record) < key; });
+    return found && std::invoke(getter, *found) == key ? found : nullptr;
 }
 
 /// The key of records that keep their id in their type.

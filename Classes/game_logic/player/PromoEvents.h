@@ -6,12 +6,34 @@
 
 #include <set>
 
+/// The kinds of promo events, as the design data names them.
+namespace PromoTypes
+{
+inline constexpr const char* BuilderDiscount = "builderDiscount";
+inline constexpr const char* Citadel = "bastion";
+inline constexpr const char* ElixirSale = "elixirSale";
+inline constexpr const char* Offer = "offer";
+inline constexpr const char* Roulette = "roulette";
+inline constexpr const char* TopEvent = "topEvent";
+inline constexpr const char* PatrickGem = "patrickGem";
+inline constexpr const char* HeroShard = "heroShard";
+inline constexpr const char* Crusade = "crusade";
+inline constexpr const char* BattlePass = "battlePass";
+inline constexpr const char* Fools = "fools";
+inline constexpr const char* GiftBuilding = "giftBuilding";
+} // namespace PromoTypes
+
 /// One run of a promo event, in server time.
 struct EventScheduleInfo
 {
     int32_t eventId = 0;
     int64_t start = 0;
     int64_t end = 0; // the first second after it
+
+    // At this instant.
+    bool IsUpcoming() const;
+    bool IsActive() const;
+    bool IsEnded() const;
 };
 
 /// What the rules of the citadel need of a "bastion" event's data.
@@ -42,9 +64,6 @@ struct GemEventTerms
 
 /// What managers ask about the promo events. Each answer given here is that for "no event"; the promo actions, which
 /// stand above the managers, override them and lend themselves to the registry.
-// TODO(PromoActionsManager): derive from this and Sl::Lend<IPromoEvents> it; CitadelPromoEventData,
-// PatrickPromoEventData and RoulettePromoEventData derive from the terms above. Until then citadel, roulette and gift
-// event stay closed.
 class IPromoEvents
 {
 public:
@@ -72,5 +91,5 @@ public:
     Connectable<int, const std::string&>& GetNotifySignal() { return m_notifySignal; }
 
 protected:
-    Signal<int, const std::string&> m_notifySignal;
+    SafeSignal<int, const std::string&> m_notifySignal;
 };
