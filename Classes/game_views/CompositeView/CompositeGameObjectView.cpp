@@ -4,6 +4,7 @@
 #include "game_views/CompositeView/EffectsViewController.h"
 #include "game_views/ObjectView/GameObjectView.h"
 #include "game_views/ObjectView/RSXUnderlayView.h"
+#include "game_views/OverlayView/ObjectOverlayAspect.h"
 
 #include "schemas/objects_generated.h"
 
@@ -27,8 +28,8 @@ RSXUnderlayView* CompositeGameObjectView::GetUnderlayView() const
 
 ViewNode* CompositeGameObjectView::GetOverlayView() const
 {
-    // TODO(ObjectOverlayAspect): the aspect's view, as above.
-    return nullptr;
+    const auto* aspect = GetComponent<ObjectOverlayAspect>();
+    return aspect ? aspect->GetView() : nullptr;
 }
 
 template <class Function>
@@ -57,7 +58,8 @@ void CompositeGameObjectView::UpdatePosition(const GameObject& object)
 void CompositeGameObjectView::UpdateState(const GameObject& object)
 {
     ForPictures([&](auto& view) { view.UpdateState(object); });
-    // TODO(ObjectOverlayAspect): its UpdateState(object, GetObjectView()).
+    if (auto* overlay = GetComponent<ObjectOverlayAspect>())
+        overlay->UpdateState(object, GetObjectView());
     if (object.GetState() == Lib::ObjectState::Destroyed)
     {
         m_effects->OnObjectDied();

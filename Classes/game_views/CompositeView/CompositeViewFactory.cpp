@@ -1,5 +1,6 @@
 #include "game_views/CompositeView/CompositeViewFactory.h"
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Screen.h"
 #include "game_logic/ViewControllers/StorageViewControllers.h"
 #include "game_logic/player/BattleInfo.h"
@@ -11,6 +12,8 @@
 #include "game_views/ObjectView/GuiBuildingView.h"
 #include "game_views/ObjectView/ObjectViewFactory.h"
 #include "game_views/ObjectView/RSXUnderlayView.h"
+#include "game_views/OverlayView/ObjectOverlayAspect.h"
+#include "game_views/OverlayView/OverlayManager.h"
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
 
@@ -24,6 +27,12 @@ namespace
 const GameBuilding* AsBuilding(const GameObject& object)
 {
     return object.GetType() == GameObject::Type::Building ? static_cast<const GameBuilding*>(&object) : nullptr;
+}
+
+std::shared_ptr<ObjectOverlayAspect> MakeOverlay(const GameObject& object, const GameObjectView* view,
+                                                 OverlayManager::ConstructorKind scene)
+{
+    return ce::make_component<ObjectOverlayAspect>(object, view, Sl::Get<OverlayManager>()->GetConstructor(scene));
 }
 
 template <class Aspect, class... Args>
@@ -78,8 +87,11 @@ std::shared_ptr<CompositeGameObjectView> CompositeViewFactory::Create(const Game
     view->AddComponent(main);
     isoNode->addChild(main->GetView());
 
-    // TODO(ObjectOverlayAspect): when CreateOverlayView(object, main->GetView()) gives one, add it to the view, and its
-    // node to the layer of the overlays.
+    if (const std::shared_ptr<ObjectOverlayAspect> overlay = CreateOverlayView(object, main->GetView()))
+    {
+        view->AddComponent(overlay);
+        layers.GetLayer(MapZOrder::Overlays)->addChild(overlay->GetView());
+    }
 
     if (RSXUnderlayView* underlay = RSXUnderlayView::Create(object))
     {
@@ -110,10 +122,10 @@ CompositeViewFactoryHome::CompositeViewFactoryHome() : CompositeViewFactory(std:
 {
 }
 
-std::shared_ptr<ObjectOverlayAspect> CompositeViewFactoryHome::CreateOverlayView(const GameObject&, GameObjectView*)
+std::shared_ptr<ObjectOverlayAspect> CompositeViewFactoryHome::CreateOverlayView(const GameObject& object,
+                                                                                 GameObjectView* view)
 {
-    // TODO(OverlayManager): an aspect of the object, the view and the constructor for the home scene.
-    return nullptr;
+    return MakeOverlay(object, view, OverlayManager::ConstructorKind::Home);
 }
 
 void CompositeViewFactoryHome::AddComponents(CompositeGameObjectView& view, const GameObject& object,
@@ -168,10 +180,10 @@ void CompositeViewFactoryBattle::SetClanInfo(const std::string& title, const std
     m_clanIcon = icon;
 }
 
-std::shared_ptr<ObjectOverlayAspect> CompositeViewFactoryBattle::CreateOverlayView(const GameObject&, GameObjectView*)
+std::shared_ptr<ObjectOverlayAspect> CompositeViewFactoryBattle::CreateOverlayView(const GameObject& object,
+                                                                                   GameObjectView* view)
 {
-    // TODO(OverlayManager): an aspect of the object, the view and the constructor for battles.
-    return nullptr;
+    return MakeOverlay(object, view, OverlayManager::ConstructorKind::Battle);
 }
 
 void CompositeViewFactoryBattle::AddComponents(CompositeGameObjectView& view, const GameObject& object,

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "common/utils/Signals.h"
+#include "dialogs/vorlaith/menus/GuiMenuItems.h"
+#include "dialogs/vorlaith/menus/IGuiMenu.h"
+
+/// What every building's menu offers: information, upgrade or finish, an item, a video, and the title. A kind of
+/// building overrides the entries that it has otherwise.
+class GuiMenuBasic : public IGuiMenu, protected ConnectionContainer
+{
+public:
+    explicit GuiMenuBasic(const GameBuilding& building);
+
+    void Refresh() override;
+    const Items& GetMenuItems() const override { return m_items; }
+    void SetMap(std::shared_ptr<GameCore::Map> map) override { m_map = std::move(map); }
+    void Fill(const GameBuilding& building) override;
+    bool IsFullScreenWidthTaken() const override;
+
+    int GetServerId() const { return m_serverId; }
+
+protected:
+    using Action = std::function<void()>;
+
+    struct Button
+    {
+        std::string caption; // a key of the locale
+        std::string icon;
+        Action press; // may outlive the menu, so it doesn't hold it
+        bool hidable = false;
+    };
+
+    // The entries, from left to right.
+    virtual void AppendInfo(const GameBuilding& building);
+    virtual void AppendUpgrade(const GameBuilding& building);
+    virtual void AppendConsumable(const GameBuilding& building);
+    virtual void AppendFunctional(const GameBuilding&) {}
+    virtual void AppendAdvertise(const GameBuilding& building);
+    virtual void AppendLabels(const GameBuilding& building);
+
+    void AppendUpgradeButton(const GameBuilding& building);
+    void AppendAccelerateButton(const GameBuilding& building);
+
+    /// The button of the last fill that had this caption and icon stays, with its first action; else one is made. Null
+    /// when that fails.
+    GuiMenuButton* AddButton(const Button& button);
+    /// The same for a title, which stays while its name and level do.
+    void AddTitle(const std::string& name, const std::string& level = {}, const std::string& timer = {},
+                  int64_t expiry = 0);
+
+    /// An action that finds the building on the map anew, and does nothing when it is gone.
+    Action WithBuilding(std::function<void(GameBuilding&)> action) const;
+    /// Has the presenter refresh and show the open menu in the next frame.
+    static void RequestRefresh();
+
+private:
+    /// Of the last fill.
+    GuiMenuBaseItem* FindKept(const std::string& key) const;
+    void ArrangeItems();
+    int CountShownButtons() const;
+
+    int m_serverId;
+    std::shared_ptr<GameCore::Map> m_map;
+    Items m_items;
+    Items m_lastItems; // during a refresh
+    int m_buttonCounter = 0;
+};

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+#include "common/engine_extras/TouchableSprite/TouchHandler.h"
+
+#include <map>
+
+class GuiCustomElementAnchor;
+
+/// A button or the title of a building's menu.
+class GuiMenuBaseItem : public CCBNode
+{
+public:
+    /// It stands in the row.
+    virtual bool NeedLayout() const { return false; }
+    /// The tutorial keeps it from the player.
+    virtual bool IsHiddenByEvent() const { return false; }
+
+    /// It gives way when the row is too long.
+    bool CanHide() const { return m_canHide; }
+    void SetHidable(bool hidable = true) { m_canHide = hidable; }
+
+private:
+    bool m_canHide = false;
+};
+
+/// An icon with a caption below it, and room above it for a price or a figure.
+class GuiMenuButton final : public GuiMenuBaseItem, public ITouchHandler
+{
+public:
+    /// Null without its layout.
+    static GuiMenuButton* CreateButton();
+
+    void SetLabel(const std::string& text);
+    /// A missing picture leaves the icon as it was.
+    void SetSprite(const std::string& imageId);
+    /// Any node as the icon; null for none.
+    void SetContent(engine::Node* icon);
+
+    // What stands above the icon; each replaces the others.
+    /// A line for each resource, red where the player has too little. The icon pales behind several.
+    void SetCost(const std::map<int, int64_t>& cost);
+    engine::Label* SetTopLabel(const std::string& text);
+    void SetTopContent(engine::Node* content);
+
+    /// A disabled one is grey and deaf.
+    void SetEnabled(bool enabled);
+    /// Only the look.
+    void SetGrey(bool grey);
+    /// The tutorial knows it as "MenuButton" with this number.
+    void SetButtonId(int id);
+
+    Connectable<>& GetSignal() { return m_clicked; }
+    Connectable<>& GetClickedSignal() override { return m_clicked; }
+    void ClearClickHandlers() override { m_clicked.DisconnectAll(); }
+
+    bool NeedLayout() const override { return true; }
+    bool IsHiddenByEvent() const override;
+    /// A change has the open menu refreshed in the next frame.
+    void setVisible(bool visible) override;
+
+private:
+    void OnLoaded() override;
+    void CenterIcon();
+
+    CCB_BUTTON(OnButton);
+    CCB_MEMBER(engine::Label, m_label);
+    CCB_MEMBER(engine::Node, m_nodeForCost);
+    CCB_MEMBER(engine::Node, m_nodeForIcon);
+    CCB_MEMBER(engine::ControlButton, m_button);
+
+    GuiCustomElementAnchor* m_tutorAnchor = nullptr;
+    int m_buttonId = -1;
+    bool m_enabled = true;
+    Signal<> m_clicked;
+};
+
+/// A building's name and level, and how long it will stay.
+class GuiMenuTitle final : public GuiMenuBaseItem
+{
+public:
+    /// Null without its layout.
+    static GuiMenuTitle* CreateTitle();
+
+    /// With an expiry time above 0 the timer's text is shown, the time left in place of its "%param%".
+    void SetLabels(const std::string& name, const std::string& level = {}, const std::string& timer = {},
+                   int64_t expiry = 0);
+
+private:
+    CCB_MEMBER(engine::Label, m_label1);
+    CCB_MEMBER(engine::Label, m_label2);
+    CCB_MEMBER(engine::Label, m_labelTime);
+    CCB_MEMBER(engine::Node, m_nodeLabels);
+    CCB_MEMBER(engine::Node, m_nodeForReposition);
+};
+
+/// The time left until a moment of server time: as a clock for the last day, before that in words.
+std::string FormatMenuCountdown(int64_t until);

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/base/Geometry.h"
+
+#include <functional>
+#include <string>
+
+namespace engine
+{
+class Label;
+class Node;
+} // namespace engine
+
+/// Small things that several overlays are made of. Each is added to the parent.
+namespace OverlayParts
+{
+inline constexpr engine::Color4B c_nameColor{254, 237, 189, 255};
+
+/// It stands on the origin.
+engine::Label* AddLabel(engine::Node& parent, const std::string& text, int fontSize,
+                        const engine::Color4B& color = c_nameColor);
+/// A picture that takes taps, named like it; without size when the picture is missing.
+engine::Node* AddButton(engine::Node& parent, const std::string& picture, const engine::Vec2& anchor,
+                        const std::function<void()>& onTap);
+/// Lets the tutorial find a node as that element of the home map.
+engine::Node* AddTutorAnchor(engine::Node& parent, const std::string& element);
+} // namespace OverlayParts
