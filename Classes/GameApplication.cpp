@@ -16,7 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/LoginErrorManager.h"
-#include "map_layers/SplashScene.h"
+#include "map_layers/splash/SplashScene.h"
 #include "network/CredentialsManager.h"
 #include "platform/PlatformUtils.h"
 #include "utils/QXLoggerIniter.h"

@@ -18,11 +18,15 @@ void ViewNode::UpdatePosition(const engine::Vec2& pos, const engine::Size& size,
     setPosition(Isometry::PositionForIsoAt(pos + engine::Vec2(size) * 0.5f) + offset);
 }
 
-void ViewNode::UpdateZOrder(const engine::Vec2& pos, const engine::Size& size, int zOffset)
+int ViewNode::ZOf(const engine::Vec2& pos, const engine::Size& size, MapLayerOrder order)
 {
     constexpr int c_depthsOfAnOrder = 10000;
-    const int depth = int(pos.x + pos.y + size.width * 0.5f + size.height * 0.5f);
-    const int newZ = int(m_order) * c_depthsOfAnOrder + zOffset + depth;
+    return int(order) * c_depthsOfAnOrder + int(pos.x + pos.y + size.width * 0.5f + size.height * 0.5f);
+}
+
+void ViewNode::UpdateZOrder(const engine::Vec2& pos, const engine::Size& size, int zOffset)
+{
+    const int newZ = ZOf(pos, size, m_order) + zOffset;
     if (newZ != z()) // a walker would have its layer sorted in every frame
         setZ(newZ);
 }

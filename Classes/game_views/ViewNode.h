@@ -30,6 +30,7 @@ public:
     virtual void PlaceView(const engine::Vec2& pos, const engine::Size& size, int zOffset, const engine::Vec2& offset);
     virtual void UpdatePosition(const engine::Vec2& pos, const engine::Size& size, const engine::Vec2& offset);
     void UpdateZOrder(const engine::Vec2& pos, const engine::Size& size, int zOffset);
+    static int ZOf(const engine::Vec2& pos, const engine::Size& size, MapLayerOrder order);
 
 private:
     MapLayerOrder m_order;

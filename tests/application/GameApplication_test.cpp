@@ -4,7 +4,7 @@
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/LoginErrorManager.h"
-#include "map_layers/SplashScene.h"
+#include "map_layers/splash/SplashScene.h"
 #include "platform/PlatformUtils.h"
 #include "support/LogCapture.h"
 #include "support/Stage.h"

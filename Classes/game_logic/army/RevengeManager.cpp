@@ -21,7 +21,7 @@ bool RevengeManager::StartRevenge(const std::string& messageId)
     bool started = false;
     if (gc()->CanStartBattle())
     {
-        // TODO(ChangeSceneManager): started = StartRevenge(messageId); it calls OnRevengeError when the server refuses.
+        // TODO(BattleScene): started = ChangeSceneManager::StartRevenge(messageId); a refusal calls OnRevengeError.
     }
     else
         gc()->AddNotification(tr("T_NO_UNITS_TO_BATTLE"));

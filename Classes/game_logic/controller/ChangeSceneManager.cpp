@@ -2,13 +2,16 @@
 
 #include "common/utils/Logger.h"
 #include "engine/scene/Director.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/controller/NetworkGame.h"
 #include "game_logic/controller/Wiring.h"
-#include "map_layers/HomeScene.h"
-#include "map_layers/IGameScene.h"
+#include "game_logic/perks/GuiAction.h"
+#include "game_logic/village/HomeMapController.h"
 #include "map_layers/QXTransitionScene.h"
+#include "map_layers/home/HomeScene.h"
 #include "utils/EventBus.h"
+
+using HomeSceneState = HomeMapController::HomeSceneState;
 
 namespace
 {
@@ -17,18 +20,82 @@ constexpr float c_fadeTime = 1; // seconds
 
 bool ChangeSceneManager::TransitToScene(engine::Scene* scene, bool instant)
 {
-    if (m_isTransitionInProgress)
+    if (m_isTransitionInProgress || !QX_ASSERT(scene, "No scene!"))
         return false;
 
     LoggerDoLog(ILogger::Critical, "ChangeSceneManager", "ChangeSceneManager::TransitToScene");
-    m_isGoingHome = dynamic_cast<HomeScene*>(scene) != nullptr;
-    if (!instant)
-        scene = QXTransitionScene::create(c_fadeTime, scene);
+    Sl::Get<HomeMapController>()->SetHomeSceneState(dynamic_cast<HomeScene*>(scene) ? HomeSceneState::Transition
+                                                                                    : HomeSceneState::Invalid);
+    if (m_waitDialogActive || !instant)
+        scene = QXTransitionScene::create(c_fadeTime, scene, engine::Color3B::Black, m_waitDialogActive);
     else if (auto* gameScene = dynamic_cast<IGameScene*>(scene))
         gameScene->TransitionSceneSwitch();
     engine::Director::instance().replaceScene(scene);
     return true;
 }
+
+void ChangeSceneManager::StartTransition()
+{
+    QX_ASSERT(!m_isTransitionInProgress, "yesss");
+    m_isTransitionInProgress = true;
+}
+
+void ChangeSceneManager::EndTransition()
+{
+    QX_ASSERT(m_isTransitionInProgress, "naaaa");
+    m_isTransitionInProgress = false;
+}
+
+// The way home
+
+bool ChangeSceneManager::TransitToHome(bool instant, bool animateGui, bool syncFirst)
+{
+    m_foolsCounter = 0;
+    if (Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeSceneState::Transition)
+        return true;
+    if (m_isTransitionInProgress)
+        return false;
+    if (syncFirst && gc()->RequestServerDataSync(false, true))
+        return true; // the recovery leads home
+
+    LoggerDoLog(ILogger::Critical, "GameController", "GameController::TransitToHome");
+    EventBus::Instance()->m_screenChanged.Call("Home");
+    Sl::Get<ArmyManager>()->SetLastBattleArmy(0);
+    return TransitToScene(CreateHomeScene(animateGui), instant);
+}
+
+HomeScene* ChangeSceneManager::CreateHomeScene(bool animateGui)
+{
+    return HomeScene::create(gc()->GetHomeMap(), animateGui);
+}
+
+bool ChangeSceneManager::TransitToHomeWithAction(std::shared_ptr<GuiAction> action)
+{
+    KeepAction(std::move(action));
+    return TransitToHome(false, false, true);
+}
+
+void ChangeSceneManager::KeepAction(std::shared_ptr<GuiAction> action)
+{
+    QX_ASSERT(m_action == nullptr, "An action waits already");
+    m_action = std::move(action);
+}
+
+void ChangeSceneManager::OnReturnHome()
+{
+    if (const std::shared_ptr<GuiAction> action = std::exchange(m_action, nullptr))
+        action->DoAction();
+}
+
+bool ChangeSceneManager::TryReturn()
+{
+    const Action callback = std::exchange(m_returnCallback, nullptr);
+    if (callback)
+        callback();
+    return bool(callback);
+}
+
+// Waiting
 
 bool ChangeSceneManager::CheckNotWaitingForData() const
 {
@@ -37,26 +104,50 @@ bool ChangeSceneManager::CheckNotWaitingForData() const
     return !m_waitingForData;
 }
 
-bool ChangeSceneManager::StartBastion(int fairId, bool forPremium)
+bool ChangeSceneManager::RunActionIfNotWaitingForData(const Action& request)
 {
-    if (!CheckNotWaitingForData())
-        return false;
-    // TODO(BattleScene): show the waiting window; the answer (OnStartMission) ends the wait and opens the battle.
-    m_waitingForData = true;
-    gc()->GetNetworkGame()->RpcStartBastion(fairId, forPremium);
-    return true;
+    if (CheckNotWaitingForData())
+    {
+        m_waitingForData = true;
+        request();
+    }
+    return m_waitingForData;
 }
 
-bool ChangeSceneManager::TransitToHome(bool instant, bool, bool syncFirst)
+void ChangeSceneManager::WaitDialog([[maybe_unused]] bool show)
 {
-    if (m_isTransitionInProgress && m_isGoingHome)
-        return true;
-    if (syncFirst && gc()->RequestServerDataSync(false, true))
-        return true; // the recovery leads home
+    // TODO(WaitForBattleDialog): m_waitDialogActive = show && WaitForBattleDialog::ShowDialog().
+    m_waitDialogActive = false;
+}
 
-    LoggerDoLog(ILogger::Critical, "GameController", "GameController::TransitToHome");
-    EventBus::Instance()->m_screenChanged.Call("Home");
-    return TransitToScene(HomeScene::create(), instant);
+// The crusade. Its transitions go to the director as they are, and leave the home scene's state alone.
+
+bool ChangeSceneManager::OpenCrusadeMap(bool, bool)
+{
+    // TODO(CrusadeTransitionScene): unless m_isTransitionInProgress, announce the screen "Crusade", log
+    // "ChangeSceneManager::CreateHomeToCrusade", replace the scene with CreateToCrusade(first, second), return true.
+    return false;
+}
+
+bool ChangeSceneManager::OpenCrusadeVisitMap(int, bool, bool)
+{
+    // TODO(CrusadeTransitionScene): the same with "CrusadeVisit", "ChangeSceneManager::CreateCrusadeToPreBattle" and
+    // CreateToPreBattle(islandId, first, second).
+    return false;
+}
+
+bool ChangeSceneManager::TransitFromCrusadeBattle(int)
+{
+    // TODO(CrusadeTransitionBattleScene): the same without a log line and with its create(1, scene, protocol); the
+    // scene is CrusadeScene::Create() ("Crusade") below island 1, else CrusadeVisitScene::Create ("CrusadeVisit").
+    return false;
+}
+
+bool ChangeSceneManager::CrusadeToHome(std::shared_ptr<GuiAction>)
+{
+    // TODO(CrusadeTransitionScene): the same, also refused when RequestServerDataSync(false, true); m_action = action,
+    // then "Home", "ChangeSceneManager::CreateCrusadeToHome" and CreateToHome().
+    return false;
 }
 
 GAME_MANAGER(ChangeSceneManager);

@@ -1,36 +1,78 @@
 #pragma once
 
+#include <functional>
+#include <memory>
+
+class GuiAction;
+class HomeScene;
+
 namespace engine
 {
 class Scene;
 }
 
-/// Moves the player from one scene to the next. Found with Sl::Get.
+/// Moves the player from one scene to the next. While a transition lives, every change is refused with false. Found
+/// with Sl::Get.
 class ChangeSceneManager
 {
 public:
-    /// Replaces the running scene, through a short fade unless it is to happen at once. False while another change is
-    /// under way.
-    bool TransitToScene(engine::Scene* scene, bool instant);
-    /// Brings the player home, after a sync of the player's state when asked for.
-    bool TransitToHome(bool instant, bool animateGui, bool syncFirst);
+    using Action = std::function<void()>;
 
-    /// False, after asking the player to wait, while the server's answer to an earlier start is still out.
-    bool CheckNotWaitingForData() const;
+    /// Replaces the running scene: once the waiting window is open if there is one, else through a fade or at once.
+    bool TransitToScene(engine::Scene* scene, bool instant);
+
+    // The way home
+
+    /// After a sync of the player's state when asked for.
+    bool TransitToHome(bool instant, bool animateGui, bool syncFirst);
+    /// The action runs when the home GUI is there.
+    bool TransitToHomeWithAction(std::shared_ptr<GuiAction> action);
+    static HomeScene* CreateHomeScene(bool animateGui);
+    /// The home GUI is there.
+    void OnReturnHome();
+    /// What the end of the replay just started does in place of going home.
+    void SetReturnCallback(Action callback) { m_returnCallback = std::move(callback); }
+    /// Runs it, once; false without one.
+    bool TryReturn();
+
+    // Scenes that need the server's data first (ChangeSceneManagerStarts.cpp)
+
     /// Asks the server for a battle of the citadel.
     bool StartBastion(int fairId, bool forPremium);
 
-    /// Whatever the next scene waits for is out of date.
-    void ResetWaitForNextScene() { m_waitingForData = false; }
+    // The crusade. The flags are its transition's.
 
-    // For the transition: its life, and whether it may pass on to the next scene.
-    void StartTransition() { m_isTransitionInProgress = true; }
-    void EndTransition() { m_isTransitionInProgress = false; }
-    // TODO(WaitingForBattleDialog): false while that window is still on show.
-    bool IsWaitDialogDone() const { return true; }
+    bool OpenCrusadeMap(bool first, bool second);
+    bool OpenCrusadeVisitMap(int islandId, bool first, bool second);
+    /// To an island, or below 1 to the map.
+    bool TransitFromCrusadeBattle(int islandId);
+    bool CrusadeToHome(std::shared_ptr<GuiAction> action);
+
+    // Waiting for the server, and for the window in which the player waits
+
+    /// False, after asking the player to wait, while the server's answer to an earlier start is still out.
+    bool CheckNotWaitingForData() const;
+    /// Sends a request for a scene's data unless one is out. Whether one is out now.
+    bool RunActionIfNotWaitingForData(const Action& request);
+    /// Whatever the next scene waits for is out of date.
+    void ResetWaitForNextScene() { m_waitingForData = m_waitDialogActive = false; }
+    void WaitDialog(bool show);
+    /// It has opened fully, or has closed.
+    void WaitDialogDone() { m_waitDialogActive = false; }
+    bool IsWaitDialogDone() const { return !m_waitDialogActive; }
+
+    // The life of a transition scene
+
+    void StartTransition();
+    void EndTransition();
 
 private:
+    void KeepAction(std::shared_ptr<GuiAction> action);
+
+    std::shared_ptr<GuiAction> m_action; // for the next return home
+    Action m_returnCallback;
     bool m_waitingForData = false;
+    bool m_waitDialogActive = false;
     bool m_isTransitionInProgress = false;
-    bool m_isGoingHome = false; // by the transition in progress
+    int m_foolsCounter = 0; // searches for an enemy since the player was at home, while the fools' event runs
 };

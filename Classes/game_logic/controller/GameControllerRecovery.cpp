@@ -17,7 +17,7 @@
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/village/HomeMapController.h"
-#include "map_layers/SplashScene.h"
+#include "map_layers/splash/SplashScene.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
 #include "shop/PurchaseManager.h"

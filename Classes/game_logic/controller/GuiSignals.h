@@ -9,7 +9,8 @@ class GameBuilding;
 namespace engine
 {
 class Node;
-}
+struct Vec2;
+} // namespace engine
 
 /// By these the map layers and the GUI layers of a screen talk to each other. Found with Sl::Get.
 class GuiSignals
@@ -22,6 +23,11 @@ public:
     Signal<> m_refreshPopupMenu;
     /// The golden key on the map was tapped.
     Signal<> m_goldenKey;
+    // For the home map's camera.
+    Signal<const engine::Vec2&> m_lookAtCell;
+    /// To where new units come, after so many seconds.
+    Signal<float> m_lookAtPortal;
+
     Signal<> m_hideGui;
     /// Calls the function with every GUI node of that name.
     Signal<const std::string&, const std::function<bool(engine::Node*)>&> m_findGuiNodes;

@@ -13,6 +13,7 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "utils/JsonArgs.h"
 #include "utils/StatManager.h"
+#include "game_logic/controller/GuiSignals.h"
 
 #include <cstdlib>
 
@@ -237,7 +238,5 @@ void SaleBundleManager::ClientFarmReward(const std::vector<Gift>& gifts)
 {
     const float delay = std::ranges::any_of(gifts, utils::gift::GetBuildingType) ? 1 : 0;
     CollectGifts(gifts, {.addResources = true, .throughPortal = true, .delay = delay, .skipCartResources = true});
-    // TODO(HomeMapLayer): ScheduleOnce after `delay`, on this, under the key "SaleBundleManager::ClientFarmReward":
-    // with gc()->GetHomeMapLayer(), LookAtIsoAndZoomAction to the centre of BundleLib().GetPortalRect() in 0.5 s, at
-    // the scale that lies BundleLib().GetPortalZoom() of the way from the layer's least to its greatest.
+    Sl::Get<GuiSignals>()->m_lookAtPortal.Call(delay);
 }

@@ -19,6 +19,7 @@
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
+#include "game_logic/controller/GuiSignals.h"
 
 #include <algorithm>
 #include <cinttypes>
@@ -230,8 +231,7 @@ void HeroManager::OnHeroBought(const JsonValue& answer)
 
     const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
     gc()->AddHero({.kind = UnitBreeder::AtPosition, .unitId = heroId, .count = 1, .x = portal.x, .y = portal.y});
-    // TODO(HomeMapLayer): when gc()->GetHomeMapLayer() isn't null, LookAtIsoAndZoomAction(the portal's middle, the
-    // scale at SaleBundleLib::GetPortalZoom() of the way from its least to its greatest, 0.5 s).
+    Sl::Get<GuiSignals>()->m_lookAtPortal.Call(0);
     m_notify.Call();
 }
 

@@ -15,6 +15,7 @@
 #include "platform/PlatformUtils.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
+#include "game_logic/controller/GuiSignals.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -84,7 +85,7 @@ GameBuilding* FindBest(FunctionRef<std::optional<int>(const GameBuilding&)> rank
 
 void Select(GameBuilding& building)
 {
-    // TODO(HomeMapLayer): when gc()->GetHomeMapLayer() isn't null, LookAtIso the middle of building.GetFootprint().
+    Sl::Get<GuiSignals>()->m_lookAtCell.Call(building.GetFootprint().center());
     EventBus::Instance()->m_selectBuilding.Call(&building); // only a map on show listens
 }
 

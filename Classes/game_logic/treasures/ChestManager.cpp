@@ -133,14 +133,17 @@ int ChestManager::GetRubyChestCooldown() const
     return chest ? chest->nextCooldown : 0;
 }
 
-bool ChestManager::IsRubyChestVisible(bool hideWhileStarting) const
+bool ChestManager::IsRubyChestOffered() const
 {
     const ChestInfo* rules = gc()->GetGameLib()->GetChestInfo(c_rubyChestId);
-    if (!rules || !rules->conditionsEnabled ||
-        Sl::Get<BuildingManager>()->GetCastleLevel() < rules->conditionsCastleLevel)
-        return false;
+    return rules && rules->conditionsEnabled &&
+           Sl::Get<BuildingManager>()->GetCastleLevel() >= rules->conditionsCastleLevel;
+}
+
+bool ChestManager::IsRubyChestVisible(bool hideWhileStarting) const
+{
     const auto* ads = Sl::TryGet<IRubyChestAds>();
-    if (gc()->GetTime(0) < GetHiddenUntil() || !ads || !ads->IsRubyAdAvailable())
+    if (!IsRubyChestOffered() || gc()->GetTime(0) < GetHiddenUntil() || !ads || !ads->IsRubyAdAvailable())
         return false;
     const Ad::State state = ads->GetState();
     return (state == Ad::State::Ready || (state == Ad::State::Starting && !hideWhileStarting)) && IsRubyChestReady();

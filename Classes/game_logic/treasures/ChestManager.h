@@ -64,6 +64,8 @@ public:
     /// Shows the chest at this position of the list as empty for an hour, until the server tells better.
     void ResetChest(int position);
 
+    /// Whether the rules give this player one.
+    bool IsRubyChestOffered() const;
     bool IsRubyChestReady() const;
     bool IsRubyChestVisible(bool hideWhileStarting) const;
     int GetRubyChestCooldown() const;

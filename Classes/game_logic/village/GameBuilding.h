@@ -46,3 +46,9 @@ private:
     bool m_isBuilt = false;
     bool m_inConstruction = false;
 };
+
+/// Null for a unit.
+inline const GameBuilding* AsBuilding(const GameObject& object)
+{
+    return object.GetType() == GameObject::Type::Building ? static_cast<const GameBuilding*>(&object) : nullptr;
+}

@@ -24,11 +24,6 @@ using Lib::Buildings::Class;
 
 namespace
 {
-const GameBuilding* AsBuilding(const GameObject& object)
-{
-    return object.GetType() == GameObject::Type::Building ? static_cast<const GameBuilding*>(&object) : nullptr;
-}
-
 std::shared_ptr<ObjectOverlayAspect> MakeOverlay(const GameObject& object, const GameObjectView* view,
                                                  OverlayManager::ConstructorKind scene)
 {

@@ -3,7 +3,7 @@
 #include "engine/scene/Director.h"
 #include "engine/text/Label.h"
 #include "game_logic/loading/StoredIndex.h"
-#include "map_layers/SplashScene.h"
+#include "map_layers/splash/SplashScene.h"
 #include "tests/game_logic/loading/Start.h"
 #include "tests/support/Complaints.h"
 #include "utils/EventBus.h"

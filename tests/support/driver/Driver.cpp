@@ -15,7 +15,7 @@
 #include "engine/files/Files.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Scene.h"
-#include "map_layers/HomeScene.h"
+#include "map_layers/home/HomeScene.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "utils/QXLoggerIniter.h"

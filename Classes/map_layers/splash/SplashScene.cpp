@@ -1,6 +1,6 @@
-#include "map_layers/SplashScene.h"
+#include "map_layers/splash/SplashScene.h"
 
-#include "map_layers/SplashLayer.h"
+#include "map_layers/splash/SplashLayer.h"
 
 bool SplashScene::init(bool fadeIn)
 {

@@ -1,4 +1,4 @@
-#include "map_layers/SplashLayer.h"
+#include "map_layers/splash/SplashLayer.h"
 
 #include "common/network/Http.h"
 #include "common/utils/LabelUtils.h"

@@ -1,0 +1,55 @@
+#include "map_layers/GameScene.h"
+
+#include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "map_layers/MapLayerBase.h"
+
+namespace
+{
+template <class Layer>
+void Replace(engine::Scene& scene, Layer*& present, Layer* layer, int z)
+{
+    if (Layer* old = std::exchange(present, layer))
+        old->removeFromParent();
+    if (layer)
+        scene.addChild(layer, z);
+}
+} // namespace
+
+GameScene::GameScene(const char* name) : m_watchDog(name)
+{
+    // TODO(GuiAccessibilityManager): SetNextScene(this).
+}
+
+GameScene::~GameScene()
+{
+    // TODO(GuiAccessibilityManager): SetSceneDead(this), when the manager is still there.
+}
+
+IGameGui* GameScene::GetGui()
+{
+    return m_gui;
+}
+
+IGameMap* GameScene::GetMap()
+{
+    return m_map;
+}
+
+void GameScene::SetGui(GuiLayerBase* gui)
+{
+    Replace(*this, m_gui, gui, 1);
+    // TODO(GuiAccessibilityManager): WindowShown(gui).
+}
+
+void GameScene::SetMap(MapLayerBase* map)
+{
+    Replace(*this, m_map, map, 0);
+}
+
+void GameScene::onEnterTransitionDidFinish()
+{
+    Scene::onEnterTransitionDidFinish();
+    OnShown();
+    m_watchDog.OnTransitionDidFinish();
+    // TODO(GuiAccessibilityManager): SetActiveScene(this).
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/scene/Scene.h"
+#include "game_logic/controller/SceneWatchDog.h"
+#include "map_layers/IGameScene.h"
+
+class GuiLayerBase;
+class MapLayerBase;
+
+/// The base of the scenes that show a GUI above a map. It logs their lives and makes them known to the tutorial.
+class GameScene : public engine::Scene, public IGameScene
+{
+public:
+    ~GameScene() override;
+
+    IGameGui* GetGui() override;
+    IGameMap* GetMap() override;
+
+    void onEnterTransitionDidFinish() override;
+
+protected:
+    explicit GameScene(const char* name);
+
+    // Each becomes a child, in place of an earlier one. Null leaves the scene without.
+    void SetGui(GuiLayerBase* gui);
+    void SetMap(MapLayerBase* map);
+
+    /// The way into the scene has ended; the tutorial hears of it next.
+    virtual void OnShown() {}
+
+private:
+    SceneWatchDog m_watchDog;
+    GuiLayerBase* m_gui = nullptr;
+    MapLayerBase* m_map = nullptr;
+};

@@ -1,0 +1,120 @@
+#include "map_layers/editable/MapLayerObjectSelectors.h"
+
+#include "common/utils/StringUtils.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
+#include "game_logic/economy/SaleBundleManager.h"
+#include "game_logic/treasures/ChestManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/HomeMapController.h"
+#include "utils/StatManager.h"
+
+#include "schemas/buildings_generated.h"
+
+using Lib::Buildings::Class;
+using Listener = IHomeMapLayerSelectorListener;
+
+namespace
+{
+using Select = void (*)(const GameBuilding&, Listener&);
+
+constexpr int c_withoutAction = 39;
+constexpr int c_citadel = 147;
+
+void SelectCommon(const GameBuilding& building, Listener& listener)
+{
+    if (building.GetTypeId() >= BuildingTypes::c_firstLandmark)
+        return;
+    const Lib::Buildings::Type* type = GameBuildingHelpers::GetBuildingType(building);
+    if (!type || !type->editable() || Sl::Get<HomeMapController>()->IsDestroyed(building.GetServerId()))
+        return;
+    listener.SelectBuilding(&building);
+    listener.SetMoveArrowsVisible(&building, true);
+}
+
+void SelectRegion(const GameBuilding& region, Listener& listener)
+{
+    listener.SelectBuilding(&region);
+    const int needed = BuildingManager::GetCastleLevelToCleanRegion(region.GetBuildingInfo());
+    if (Sl::Get<BuildingManager>()->GetCastleLevel() < needed)
+        gc()->AddNotification(utils::string::replace(tr("T_LOCKED_REGION_MOBILE"), "%param%", std::to_string(needed)));
+}
+
+void SelectRubyChest(const GameBuilding& chest, Listener&)
+{
+    const ChestManager& chests = *Sl::Get<ChestManager>();
+    const IRubyChestAds* ads = Sl::TryGet<IRubyChestAds>();
+    if (!ads || !chests.IsRubyChestOffered() || !chests.IsRubyChestReady())
+        return;
+    // TODO(AdController): PrepareAd() when the state is NoAd.
+    if (ads->GetState() == Ad::State::Ready)
+        Sl::Get<GuiSignals>()->m_showPopupMenu.Call(&chest);
+}
+
+void SelectRewardCart(const GameBuilding& cart, Listener&)
+{
+    if (!Sl::Get<SaleBundleManager>()->IsRewardCartEmpty())
+        Sl::Get<GuiSignals>()->m_showPopupMenu.Call(&cart);
+}
+
+void SelectCrusadePort(const GameBuilding&, Listener&)
+{
+    // TODO(CrusadeManager): when IsActive() and CheckTHLevel(), send the event "CrusadeUI" {action: open, from: main}
+    // and call OpenCrusadeMap(true, true). When none is active and CrusadeLib::GetFirstEventTS has passed, take
+    // PromoActionsManager::GetNearestEvent("crusade", false, false), asserting that there is one with an id above 0
+    // ("unexpected GetFirstEventTS rule value, no prev event"); with a castle of at least its GetMinTHLevel call
+    // CrusadeTourneyDialog::ShowResult(). In all other cases CrusadeStub::Show().
+}
+
+void OpenCitadel(const GameBuilding&, Listener&)
+{
+    gc()->GetStatManager()->Event("citadelWindow", {{"action", "open"}, {"from", "home_map"}});
+    // TODO(CitadelDialog): ShowDialog(tab 1, true).
+}
+
+void OpenRelics(const GameBuilding&, Listener&)
+{
+    // TODO(RelicsMainDialog): ShowDialog("", true).
+}
+
+/// Null when a tap does nothing.
+Select SelectOf(const GameBuilding& building)
+{
+    switch (building.GetTypeId())
+    {
+    case BuildingTypes::c_artefactsHouse:
+        return OpenRelics;
+    case c_citadel:
+        return OpenCitadel;
+    case c_withoutAction:
+        return nullptr;
+    }
+
+    constexpr std::pair<Class, Select> c_byClass[] = {
+        {Class::Nature, nullptr},
+        {Class::Background, nullptr},
+        {Class::Region, SelectRegion},
+        {Class::RubyChest, SelectRubyChest},
+        {Class::RewardCart, SelectRewardCart},
+        {Class::CrusadePort, SelectCrusadePort},
+    };
+    for (const auto& [buildingClass, select] : c_byClass)
+        if (GameBuildingHelpers::BuildingHasClass(building, buildingClass))
+            return select;
+    return SelectCommon;
+}
+} // namespace
+
+MapLayerObjectSelector CreateHomeSelector(const GameBuilding& building, Listener& listener)
+{
+    const Select select = SelectOf(building);
+    if (!select)
+        return nullptr;
+    return [select, &building, &listener] { select(building, listener); };
+}
+
+MapLayerObjectSelector CreateCommonSelector(const GameBuilding& building, Listener& listener)
+{
+    return SelectOf(building) == SelectCommon ? CreateHomeSelector(building, listener) : nullptr;
+}

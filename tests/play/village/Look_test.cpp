@@ -1,0 +1,14 @@
+#include "tests/support/driver/Driver.h"
+#include "map_layers/home/HomeMapLayer.h"
+
+TEST(Village, First)
+{
+    Driver game("grown");
+    game.Picture("home");
+    game.TapBuilding(1);
+    EXPECT_TRUE(gc()->GetHomeMapLayer()->GetMapState().linked);
+    game.Wait(1s);
+    game.Picture("selected");
+    game.Pinch(0.3f);
+    game.Picture("far");
+}
