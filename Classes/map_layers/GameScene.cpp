@@ -1,5 +1,7 @@
 #include "map_layers/GameScene.h"
 
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "map_layers/MapLayerBase.h"
 
@@ -17,12 +19,13 @@ void Replace(engine::Scene& scene, Layer*& present, Layer* layer, int z)
 
 GameScene::GameScene(const char* name) : m_watchDog(name)
 {
-    // TODO(GuiAccessibilityManager): SetNextScene(this).
+    Sl::Get<GuiAccessibilityManager>()->SetNextScene(this);
 }
 
 GameScene::~GameScene()
 {
-    // TODO(GuiAccessibilityManager): SetSceneDead(this), when the manager is still there.
+    if (auto* registry = Sl::TryGet<GuiAccessibilityManager>()) // gone already when the game ends
+        registry->SetSceneDead(this);
 }
 
 IGameGui* GameScene::GetGui()
@@ -38,7 +41,7 @@ IGameMap* GameScene::GetMap()
 void GameScene::SetGui(GuiLayerBase* gui)
 {
     Replace(*this, m_gui, gui, 1);
-    // TODO(GuiAccessibilityManager): WindowShown(gui).
+    Sl::Get<GuiAccessibilityManager>()->WindowShown(gui);
 }
 
 void GameScene::SetMap(MapLayerBase* map)
@@ -51,5 +54,5 @@ void GameScene::onEnterTransitionDidFinish()
     Scene::onEnterTransitionDidFinish();
     OnShown();
     m_watchDog.OnTransitionDidFinish();
-    // TODO(GuiAccessibilityManager): SetActiveScene(this).
+    Sl::Get<GuiAccessibilityManager>()->SetActiveScene(this);
 }

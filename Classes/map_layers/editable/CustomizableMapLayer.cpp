@@ -98,15 +98,14 @@ void CustomizableMapLayer::InitMoveNodes()
 
 void CustomizableMapLayer::InitTutorialNodes()
 {
-    // TODO(SimpleGuiElement): m_arrowsElement is ("HomeMap", "BuildingArrows"), m_mapScrollElement ("HomeMap",
-    // "MapScroll"); both have no names until now.
-    // TODO(GuiCustomElementAnchor): hold m_unselectedAnchor, a new one for ("Building", "Unselected").
+    m_arrowsElement.Init("HomeMap", "BuildingArrows");
+    m_mapScrollElement.Init("HomeMap", "MapScroll");
+    m_unselectedAnchor = GuiCustomElementAnchor::create("Building", "Unselected");
 }
 
 bool CustomizableMapLayer::AreArrowsAllowed() const
 {
-    // TODO(SimpleGuiElement): only while m_arrowsElement.IsVisible().
-    return m_arrowNode != nullptr;
+    return m_arrowNode && m_arrowsElement.IsVisible();
 }
 
 bool CustomizableMapLayer::SetUserBackground()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "map_layers/MapLayerBase.h"
 #include "map_layers/editable/BuildingEffects.h"
 #include "map_layers/editable/MapLayerObjectSelectors.h"
@@ -200,6 +201,10 @@ private:
     ArrowNode* m_arrowNode = nullptr;
     GameGroupView* m_groupView = nullptr;
     std::vector<engine::Node*> m_decorVisuals;
+
+    SimpleGuiElement m_arrowsElement;
+    SimpleGuiElement m_mapScrollElement;
+    engine::RefPtr<GuiCustomElementAnchor> m_unselectedAnchor; // clicked by taps that the tutorial didn't ask for
 
     const GameBuilding* m_swapCandidate = nullptr; // shown at the linked one's place
     bool m_swapInProgress = false;

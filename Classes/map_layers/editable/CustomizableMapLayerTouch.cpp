@@ -1,3 +1,5 @@
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "common/utils/Time.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
@@ -31,8 +33,8 @@ void CustomizableMapLayer::onTouchesBegan(const std::vector<Touch*>& touches, Ev
         else
             ClassifyTouch();
     }
-    // TODO(SimpleGuiElement): only while m_mapScrollElement.IsEnabled().
-    MapLayerBase::onTouchesBegan(touches, event);
+    if (m_mapScrollElement.IsEnabled())
+        MapLayerBase::onTouchesBegan(touches, event);
 }
 
 void CustomizableMapLayer::ClassifyTouch()
@@ -127,10 +129,16 @@ void CustomizableMapLayer::Tap()
     DoSelectedBuildingClick(building);
 }
 
-void CustomizableMapLayer::DoSelectedBuildingClick([[maybe_unused]] const GameBuilding* building)
+void CustomizableMapLayer::DoSelectedBuildingClick(const GameBuilding* building)
 {
-    // TODO(GuiCustomElementAnchor): while tutor::Enabled(), Click() the registry's element ("Building", "Selected")
-    // when it is an anchor whose GetRef() is GetObjectView(building), else m_unselectedAnchor if there is one.
+    if (!tutor::Enabled())
+        return;
+    Node* wanted = Sl::Get<GuiAccessibilityManager>()->GetElement("Building", "Selected");
+    auto* anchor = dynamic_cast<GuiCustomElementAnchor*>(wanted);
+    if (anchor && building && anchor->GetRef() == GetObjectView(building))
+        anchor->Click();
+    else if (m_unselectedAnchor)
+        m_unselectedAnchor->Click();
 }
 
 void CustomizableMapLayer::onTouchesCancelled(const std::vector<Touch*>& touches, Event* event)
