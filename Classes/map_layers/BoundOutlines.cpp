@@ -11,7 +11,8 @@ namespace
 {
 using Cells = std::bitset<Map::c_mapWidth * Map::c_mapHeight>;
 
-/// A way from a vertex along an edge. It is part of an outline when the one cell beside it is there and the other isn't.
+/// A way from a vertex along an edge. It is part of an outline when the one cell beside it is there and the other
+/// isn't.
 struct Way
 {
     Vec2 step;

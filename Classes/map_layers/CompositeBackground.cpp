@@ -109,7 +109,8 @@ void CompositeBackground::FitAround(IGameObjectIterator& objects)
         if (!GameBuildingHelpers::BuildingHasOneOfClasses(building, {Background, Region, Nature}))
             built = building.GetFootprint().unite(built.value_or(building.GetFootprint()));
     });
-    const Rect cells = Grown(built.value_or(Rect()), 3, 3, 3, 3).intersection({0, 0, Isometry::c_cells, Isometry::c_cells});
+    const Rect cells =
+        Grown(built.value_or(Rect()), 3, 3, 3, 3).intersection({0, 0, Isometry::c_cells, Isometry::c_cells});
     m_isoRect = cells;
 
     const Vec2 lowerLeft(Isometry::PositionForIsoAt({cells.x, cells.maxY()}).x,

@@ -1,8 +1,8 @@
 #include "map_layers/GameScene.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "map_layers/MapLayerBase.h"
 
 namespace

@@ -93,7 +93,8 @@ void MapLayerBase::ForViewNodes(const View& view, FunctionRef<void(ViewNode&)> f
 {
     if (!view)
         return;
-    for (ViewNode* node : std::array<ViewNode*, 3>{view->GetObjectView(), view->GetOverlayView(), view->GetUnderlayView()})
+    for (ViewNode* node :
+         std::array<ViewNode*, 3>{view->GetObjectView(), view->GetOverlayView(), view->GetUnderlayView()})
         if (node)
             function(*node);
 }

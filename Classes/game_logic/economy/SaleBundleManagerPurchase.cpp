@@ -2,6 +2,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/IStoreController.h"
@@ -13,7 +14,6 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "utils/JsonArgs.h"
 #include "utils/StatManager.h"
-#include "game_logic/controller/GuiSignals.h"
 
 #include <cstdlib>
 

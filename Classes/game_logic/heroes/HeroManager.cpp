@@ -8,6 +8,7 @@
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
@@ -19,7 +20,6 @@
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
-#include "game_logic/controller/GuiSignals.h"
 
 #include <algorithm>
 #include <cinttypes>

@@ -7,6 +7,7 @@
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
@@ -15,7 +16,6 @@
 #include "platform/PlatformUtils.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
-#include "game_logic/controller/GuiSignals.h"
 
 #include "schemas/buildings_generated.h"
 

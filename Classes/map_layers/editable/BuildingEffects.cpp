@@ -56,7 +56,8 @@ HighlightCondition ClassCondition(uint32_t mask, bool defencesOnly)
 
 HighlightCondition ConditionBuilder::GetCondition(const Lib::Boost* boost)
 {
-    const Lib::BoostTemplate* kind = boost ? Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplate(boost->templateId) : nullptr;
+    const Lib::BoostTemplate* kind =
+        boost ? Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplate(boost->templateId) : nullptr;
     if (!kind)
         return nullptr;
 
@@ -130,8 +131,8 @@ public:
     /// In whole cells. The margin, in points, leaves room for a glow outside the ring.
     void Show(const Vec2& middle, float range, float margin)
     {
-        const Size size = Size(Isometry::c_tileWidth, Isometry::c_tileHeight) *
-                          (std::trunc(range) * std::numbers::sqrt2_v<float>);
+        const Size size =
+            Size(Isometry::c_tileWidth, Isometry::c_tileHeight) * (std::trunc(range) * std::numbers::sqrt2_v<float>);
         setVisible(size.width > 0);
         if (!isVisible())
             return;

@@ -1,5 +1,5 @@
-#include "tests/support/driver/Driver.h"
 #include "map_layers/home/HomeMapLayer.h"
+#include "tests/support/driver/Driver.h"
 
 TEST(Village, First)
 {
