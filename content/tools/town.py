@@ -239,6 +239,29 @@ def owl_wing(b):
 
 
 @shape
+def fleece(b):
+    w, h = b.width, b.height
+    for i in range(9):
+        angle = i * math.tau / 9
+        b.circle(w / 2 + w * 0.3 * math.cos(angle), h / 2 + h * 0.22 * math.sin(angle), h * 0.22).inked("cream", 1.6)
+    b.ellipse(w / 2, h / 2, w * 0.36, h * 0.3).fill("cream")
+
+
+@shape
+def sheep_head(b):
+    w, h = b.width, b.height
+    b.ellipse(w * 0.78, h * 0.4, w * 0.17, h * 0.1).inked("darkwood", 1.2)
+    b.ellipse(w * 0.42, h * 0.56, w * 0.28, h * 0.35).inked("darkwood", 1.6)
+    b.ellipse(w * 0.46, h * 0.24, w * 0.24, h * 0.15).inked("cream", 1.2)
+    b.circle(w * 0.36, h * 0.52, w * 0.07).fill("white")
+
+
+@shape
+def sheep_leg(b):
+    b.ellipse(b.width / 2, b.height / 2, b.width * 0.28, b.height * 0.42).inked("darkwood", 1.2)
+
+
+@shape
 def snowflake(b):
     r, x, y = min(b.width, b.height) / 2 - 3, b.width / 2, b.height / 2
     for colour, width in ((edge_of("blue"), 5), ("white", 2.4)):

@@ -1,10 +1,12 @@
 #include "game_logic/village/GameBuildingsFactory.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/village/BuildingStateAspects.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
+#include "game_logic/village/people/MilitaryGroups.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -18,11 +20,10 @@ bool IsTraining(const GameBuilding&)
     return armies.GetArmyState(1) == ArmyState::Training || armies.GetArmyState(2) == ArmyState::Training;
 }
 
-bool HoldsSoldiers(const GameBuilding&)
+bool HoldsSoldiers(const GameBuilding& building)
 {
-    // TODO(HQMilitaryGroup): true when !tutor::Enabled() and HomeMapController::GetStaffController gives a group for
-    // the building's server id that is not IsEmpty().
-    return false;
+    const czc::HQMilitaryGroup* group = Sl::Get<HomeMapController>()->GetStaffController(building.GetServerId());
+    return !tutor::Enabled() && group && !group->IsEmpty();
 }
 
 bool IsEventAvailable(const GameBuilding&)

@@ -14,6 +14,7 @@
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/people/MilitaryController.h"
 #include "network/GameProtocol.h"
 
 #include "schemas/buildings_generated.h"
@@ -108,6 +109,7 @@ std::shared_ptr<Map> HomeMapController::ConstructHomeMap()
 
 void HomeMapController::ClearMap()
 {
+    ClearUnits();
     UnscheduleBuilding();
     m_production.clear();
     m_destroyedBuildings.clear();
@@ -191,7 +193,8 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
     {
         Sl::Get<PerksManager>()->OnCastleUpdate();
         UpdateRegions();
-        // TODO(CitizenController): without a citizen controller, call ResetUnits().
+        if (!m_citizenController)
+            ResetUnits();
     }
     Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
     m_map->AddObjects(std::move(created));

@@ -14,6 +14,13 @@
 
 class GameProtocol;
 
+namespace czc
+{
+class CitizenController;
+class HQMilitaryGroup;
+class MilitaryController;
+} // namespace czc
+
 namespace MapController
 {
 /// Makes any map hold exactly the buildings of a list, which is sorted on the way.
@@ -114,6 +121,30 @@ public:
     /// Scatters so many of the event's gifts while it runs, or takes them all away.
     void GotEventGifts(int count, bool clear);
 
+    // People
+
+    /// Makes the citizens and soldiers anew, once the rules and the tutorial allow them.
+    void ResetUnits();
+    void ClearUnits();
+    /// One more of a unit type, on a free cell.
+    void CreateCitizen(int typeId);
+    /// The citizen who brings the special offer comes or goes with it.
+    void UpdateSpecialOfferUnit();
+    // The home map layer calls these: every frame, for what leaves the map, and for a building that has changed.
+    void UpdateCitizens(float dt);
+    void UnitRemoving(const GameObject& object);
+    void StaffChanged(const GameBuilding& building);
+    /// The soldiers of a staff building; null while there are no people.
+    const czc::HQMilitaryGroup* GetStaffController(int buildingId);
+
+    // The home scene, while there is one
+
+    /// The seconds until somebody can step out of it there.
+    static float OpenPortal(const engine::Vec2& cell);
+    /// When active, the camera also moves to show all traps.
+    void SetTrapsOverlayActive(bool active);
+    bool IsTrapsOverlayActive() const { return m_trapsOverlayActive; }
+
     // Signals
 
     /// Whether instantly.
@@ -154,6 +185,7 @@ private:
     void CheckAccelerated(GameBuilding* building);
 
     void AddWall(int temporaryId, int x, int y);
+    void CreateCitizens();
 
     GameProtocol* m_protocol;
     std::shared_ptr<GameCore::Map> m_map;
@@ -163,6 +195,11 @@ private:
     std::map<int, float> m_production; // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
     std::optional<Job> m_nextJob; // the earliest; while there is one the timer runs
+    // Both or neither.
+    std::unique_ptr<czc::CitizenController> m_citizenController;
+    std::unique_ptr<czc::MilitaryController> m_militaryController;
+    int m_citizenServerId = 0; // the next
+    bool m_trapsOverlayActive = false;
 
     Signal<bool> m_buildTempSignal;
     Signal<> m_cleanTempObjectsSignal;

@@ -1,0 +1,108 @@
+#include "common/utils/Logger.h"
+#include "common/utils/Random.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/RulesLib.h"
+#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/village/HomeMapController.h"
+#include "game_logic/village/people/MilitaryController.h"
+
+namespace
+{
+constexpr int c_firstCitizenId = 2000; // server ids; those of the soldiers follow
+constexpr int c_lastCitizenId = 3999;
+constexpr int c_citizens = 10;
+
+// Unit types
+constexpr int c_firstCitizen = 500;
+constexpr int c_citizenTypes = 6;
+constexpr int c_offerCitizen = 506;
+constexpr int c_rubyCitizen = 508;
+constexpr int c_sheep = 509;
+
+/// More on the day of fools, for each of its missions that was won with three stars.
+int CountSheep()
+{
+    // TODO(PromoActionsManager): during a "fools" event add the count of each pair of its PvpTryCountToMissionId whose
+    // mission has 3 stars, and multiply the sum by the number of such pairs when that is above 1.
+    return 1;
+}
+} // namespace
+
+void HomeMapController::ResetUnits()
+{
+    ClearUnits();
+    if (!Lib::Loc::Get<Lib::RulesLib>()->AreCitizensUnlocked() || !SimpleGuiElement::IsEnabled("HomeMap", "Citizens"))
+        return;
+
+    m_citizenController = std::make_unique<czc::CitizenController>();
+    m_militaryController = std::make_unique<czc::MilitaryController>();
+    // TODO(NativeOffers): connect UpdateSpecialOfferUnit, once, to the offer-received and hide-offer signals and to the
+    // device's ad-tracking signal.
+    UpdateSpecialOfferUnit();
+    CreateCitizens();
+    m_militaryController->UpdateUnits();
+}
+
+void HomeMapController::ClearUnits()
+{
+    m_map->ClearUnits();
+    m_citizenController.reset();
+    m_militaryController.reset();
+    m_citizenServerId = c_firstCitizenId;
+}
+
+void HomeMapController::CreateCitizens()
+{
+    for (int i = 0; i < c_citizens; ++i)
+        CreateCitizen(c_firstCitizen + RandRange(0, c_citizenTypes));
+    if (Lib::Loc::Get<Lib::UnitLib>()->GetUnitInfo(c_sheep))
+        for (int i = CountSheep(); i > 0; --i)
+            CreateCitizen(c_sheep);
+    CreateCitizen(c_rubyCitizen);
+}
+
+void HomeMapController::CreateCitizen(int typeId)
+{
+    if (m_citizenController && QX_ASSERT(m_citizenServerId <= c_lastCitizenId, "Too much citizens"))
+        m_citizenController->AddUnit(typeId, m_citizenServerId++, 1);
+}
+
+void HomeMapController::UpdateSpecialOfferUnit()
+{
+    const bool visible = false; // TODO(NativeOffers): IsSpecialOfferVisible
+    if (!visible)
+        return m_map->RemoveUnitsByType(c_offerCitizen);
+    if (m_map->GetUnitByType(c_offerCitizen))
+        return;
+    LoggerDoLog(ILogger::Info, "HomeMapController", "UpdateSpecialOffererUnit typeId=%d m_citizenServerId=%d",
+                c_offerCitizen, m_citizenServerId);
+    // TODO(Ad::Controller): SendLog of kind 1, format 2, placement "mapNative", without a text.
+    CreateCitizen(c_offerCitizen);
+}
+
+void HomeMapController::UpdateCitizens(float dt)
+{
+    if (!m_citizenController)
+        return;
+    m_citizenController->Update(dt);
+    m_militaryController->Update(dt);
+}
+
+void HomeMapController::UnitRemoving(const GameObject& object)
+{
+    if (m_citizenController && object.GetType() == GameObject::Type::Unit &&
+        !m_citizenController->OnRemoveUnitFromMap(object.GetServerId()))
+        m_militaryController->OnRemoveUnitFromMap(object.GetServerId());
+}
+
+const czc::HQMilitaryGroup* HomeMapController::GetStaffController(int buildingId)
+{
+    return m_militaryController ? m_militaryController->GetStaffController(buildingId) : nullptr;
+}
+
+void HomeMapController::StaffChanged(const GameBuilding& building)
+{
+    if (m_militaryController)
+        m_militaryController->UpdateStaff(building);
+}
