@@ -70,7 +70,6 @@ public:
     /// Whether it was asked for. A player who lacks the price is offered it, and the battle starts after the purchase.
     bool StartNextBattle(bool buy);
     /// For the end of every battle; counts one that was started here.
-    // TODO(BattleManager): call it when a battle's result is ready.
     void OnCitadelBattleEnded();
 
     const CitadelBillingInfo& GetBillingInfo() const { return m_billingInfo; }

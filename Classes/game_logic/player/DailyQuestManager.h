@@ -29,7 +29,6 @@ public:
 
     /// Asks the server when the quest is open and the game is in step; else forgets the state.
     void RequestDailyQuestState();
-    // TODO(BattleManager): call it with the result of every battle.
     void OnBattleEnded(Battle::BattleType type, int stars);
     /// Gives the day's reward at once, if it has been earned.
     void FarmDailyQuest();

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "common/utils/Signals.h"
+#include "game_logic/village/IGridOccupiedCells.h"
+#include "network/Subscriptions.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+class GameObject;
+class IBattleWrapper;
+struct HttpRequest;
+
+/// Runs the battle that the player fights, and reports it to the server: its commands in parts while it lasts, the
+/// whole log at its end. Replays have none.
+class BattleManager final : public IGridOccupiedCells
+{
+public:
+    enum class DataSendPolicy : int32_t
+    {
+        SendAll,
+        SendNothing,
+        SendFinishIfWon // and nothing before
+    };
+
+    BattleManager(const std::shared_ptr<IBattleWrapper>& battle, GameProtocol* protocol);
+    ~BattleManager() override;
+
+    void SetSendPolicy(DataSendPolicy policy) { m_sendPolicy = policy; }
+    DataSendPolicy GetSendPolicy() const { return m_sendPolicy; }
+    /// 1 or 2; 0 while none is.
+    int GetSelectedArmy() const { return m_selectedArmy; }
+
+    // Spells for premium currency
+
+    /// What is left for this battle; the server takes the payment at its end.
+    int64_t GetBattleStarmoney() const { return m_battleStarmoney; }
+    /// Nothing happens when that doesn't cover the price.
+    void BuyMagic(int spellId, int64_t price);
+    /// The battle has confirmed a purchase.
+    void SpellBought(int spellId);
+
+    // The end
+
+    /// Sends the result and settles what depends on it. Only the first call counts.
+    void OnBattleCompleted();
+    bool IsSentToServer() const { return m_sentToServer; }
+    /// Also when the policy waits for no answer.
+    bool IsHandledOnServer() const { return m_handledOnServer || m_sendPolicy != DataSendPolicy::SendAll; }
+    Connectable<>& GetHandledOnServerSignal() { return m_handledOnServerSignal; }
+
+    // Where nobody is deployed: on buildings and one cell around them, also once they have fallen.
+
+    void ForEachOccupiedBuilding(const std::function<void(const GameBuilding*)>& function) const override;
+    const std::set<int>& GetOccupiedForUnitsCells() const override { return m_occupiedForUnits; }
+
+private:
+    void Update(float dt);
+    void Occupy(const GameObject& object);
+    void SendCommands();
+    void OnAddCommands(const JsonValue& answer);
+    void SendResult();
+    void SettleResult();
+    void OnBattleHandledOnServer(const JsonValue&);
+    void GiveUpWaiting();
+
+    std::shared_ptr<IBattleWrapper> m_battle;
+    GameProtocol* m_protocol;
+    std::string m_identSuffix; // late answers to an earlier battle don't reach this one
+    DataSendPolicy m_sendPolicy = DataSendPolicy::SendAll;
+    int m_selectedArmy = 0;
+    int64_t m_battleStarmoney;
+    std::set<int> m_occupiedForUnits;
+
+    float m_sendTimer = 0; // seconds to the next part of the log
+    std::map<int64_t, std::shared_ptr<HttpRequest>> m_pendingCommands;
+    bool m_completed = false;
+    bool m_sentToServer = false;
+    bool m_handledOnServer = false;
+    std::optional<float> m_finishTimeout; // seconds, while the answer to the result is awaited
+
+    Signal<> m_handledOnServerSignal;
+    Subscriptions m_subscriptions;
+    ConnectionContainer m_connections;
+};
