@@ -132,6 +132,7 @@ CCBLayer::~CCBLayer()
 
 void CCBLayer::Close()
 {
+    m_isCloseWanted = true;
     if (!parent() || m_isClosing)
         return;
     m_isClosing = true; // what runs below may ask for it again

@@ -90,6 +90,7 @@ protected:
 
     CCBMemberHolder* GetMemberHolder() { return &m_members; }
     void NotifyAdded();
+    bool IsStarted() const { return m_isStarted; }
 
 private:
     friend class CCBButtonHandler;
@@ -131,6 +132,8 @@ public:
 
     /// Takes the window off the screen; it lives to the end of the frame. Nothing when it isn't on one.
     void Close();
+    /// It was closed before it was ever shown, and won't be pushed.
+    bool IsDismissed() const { return m_isCloseWanted && !IsStarted(); }
     /// The window left the stage, by Close or together with its scene.
     Connectable<>& GetCloseSignal() { return m_closeSignal; }
     /// The back key, and what counts as it: a tap beside the window, the close button.
@@ -210,4 +213,5 @@ private:
     bool m_isTouchInside = true;
     bool m_isListed = false; // among the manager's open windows
     bool m_isClosing = false;
+    bool m_isCloseWanted = false;
 };

@@ -1,6 +1,7 @@
 #include "game_logic/economy/ShopWindows.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/shop/BuyResourceDialog.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "utils/Localization.h"
 
@@ -9,9 +10,10 @@ void ShopWindows::OfferStarmoney(const WantedContentPacker::Ptr&, bool)
     // TODO(StarmoneyShop2): ShowDialogWithStatistics(packer, closeCurrent); without a packer ShowDialog(closeCurrent).
 }
 
-void ShopWindows::OfferResources(std::function<void()>, const ResourceMap&, const WantedContentPacker::Ptr&)
+void ShopWindows::OfferResources(std::function<void()> purchase, const ResourceMap& missing,
+                                 const WantedContentPacker::Ptr& packer)
 {
-    // TODO(BuyResourceDialog): ShowDialog(purchase, missing, packer).
+    BuyResourceDialog::ShowDialog(std::move(purchase), missing, packer);
 }
 
 void ShopWindows::OfferBuilder(const std::function<void()>& accept, const std::function<void()>& resume, int price,

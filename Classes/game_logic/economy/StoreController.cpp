@@ -4,6 +4,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
+#include "dialogs/vorlaith/shop/ThanksDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/controller/Wiring.h"
@@ -270,7 +271,7 @@ void StoreController::OnCompletedTransaction(const std::string& storeLot, const 
         return;
     const std::string orderKey = utils::timeFormat::formatDate(Now()) + CredentialsManager::Instance()->GetUserId();
     EventBus::Instance()->m_purchaseCompleted.Call(storeLot.c_str(), lot->cost, orderKey.c_str(), starmoney);
-    // TODO(ThanksDialog): ThanksDialog::ShowDialog(storeLot, starmoney).
+    ThanksDialog::ShowDialog(storeLot, starmoney);
 }
 
 // Payments that were cut short

@@ -10,7 +10,6 @@
 #include "dialogs/vorlaith/system/InviteMoreDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "dialogs/vorlaith/system/SplashGuiLayer.h"
-#include "dialogs/vorlaith/system/ThanksDialog.h"
 #include "dialogs/vorlaith/system/UniqueLinkDialog.h"
 #include "dialogs/vorlaith/widgets/InputDialog.h"
 #include "dialogs/vorlaith/widgets/UserNotifications.h"
@@ -84,7 +83,6 @@ TEST_P(SharedDialogs, Pictures)
 }
 
 // Nothing here needs the files that name these, so the linker leaves them out.
-CCB_CLASS(ThanksDialog);
 CCB_CLASS(UniqueLinkDialog);
 CCB_CLASS(InputDialog);
 CCB_CLASS(InviteMoreDialog);
@@ -93,7 +91,6 @@ CCB_CLASS(FontsTestDialog);
 /// Windows that other features fill in: their layouts have all that the classes want.
 TEST_P(SharedDialogs, WaitForTheirTexts)
 {
-    AllowComplaints("Dead button: ThanksDialog");
     AllowComplaints("Dead button: InputDialog");
     WindowStage stage(GetParam());
     const auto show = [&stage](CCBLayer* window, const std::string& name) {
@@ -108,7 +105,6 @@ TEST_P(SharedDialogs, WaitForTheirTexts)
         stage.shot(name);
         opened->Close();
     };
-    show(stage.dialogs.Create<ThanksDialog>("thanks_dialog.ccbi"), "thanks");
     show(stage.dialogs.Create<InputDialog>("input_dialog.ccbi"), "input");
     show(stage.dialogs.Create<InviteMoreDialog>("invite_more_dialog.ccbi"), "invite");
     show(stage.dialogs.Create<FontsTestDialog>("fonts_test_dialog.ccbi"), "all_fonts");

@@ -19,7 +19,6 @@ namespace
 /// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
 const std::set<std::string> c_waiting = {
     "input_dialog",  // TODO(InputDialog): its buttons have no handlers.
-    "thanks_dialog", // TODO(ThanksDialog): "OnRate" has no handler.
     "LootboxButton", // TODO(LootboxButton): the clip has no class.
 
     "settings_dialog_android_2",        // TODO(Settings2Dialog): no class yet.

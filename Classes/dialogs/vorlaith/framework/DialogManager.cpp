@@ -48,7 +48,7 @@ engine::Node* DialogManager::CreateDialog(const std::string& layout, const std::
 
 bool DialogManager::PushDialog(CCBLayer* dialog, DialogAction action, DialogPriority priority)
 {
-    if (!dialog)
+    if (!dialog || dialog->IsDismissed())
         return false;
     const RefPtr<CCBLayer> keep(dialog);
     MakeRoom(action);
@@ -85,7 +85,7 @@ void DialogManager::OpenDialog(CCBLayer* dialog, DialogAction action, DialogPrio
 {
     const RefPtr<CCBLayer> keep(dialog);
     MakeRoom(action);
-    if (!dialog)
+    if (!dialog || dialog->IsDismissed())
         return;
     if (m_pushPending)
         return LoggerDoLog(ILogger::Warning, "Dialogs", "Ignoring dialog: %s !", dialog->name().c_str());

@@ -59,6 +59,12 @@ public:
     {
         return dynamic_cast<T*>(CreateDialog(layout, CCBClass<T>::Name()));
     }
+    /// The same, and null when the current window is of that class already.
+    template <class T>
+    T* CreateUnlessCurrent(const std::string& layout) const
+    {
+        return dynamic_cast<T*>(GetCurrentDialog()) ? nullptr : Create<T>(layout);
+    }
     /// A window, or a part of one, that is kept as a clip of a model. `lists`: the sprite-frame lists it needs, as in
     /// "Interface,Heroes". `arguments` go to its constructor. Null when there is no such clip.
     template <class T, class... Args>
@@ -71,7 +77,8 @@ public:
         return dialog->init() && RSX::DialogLoader::Instance().Load(dialog, model, clip) ? dialog : nullptr;
     }
 
-    /// Shows a window in the next frame. False, and nothing shown, when there is none or another one waits already.
+    /// Shows a window in the next frame. False, and nothing shown, when there is none, it has closed itself while it
+    /// was filled, or another one waits already.
     bool PushDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
     /// Shows a window at once, unless a pushed one waits.
     void OpenDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);

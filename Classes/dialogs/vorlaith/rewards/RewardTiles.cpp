@@ -1,0 +1,35 @@
+#include "dialogs/vorlaith/rewards/RewardTiles.h"
+
+#include "common/utils/ImageUtils.h"
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/StringUtils.h"
+#include "game_logic/army/SpellManager.h"
+#include "game_logic/army/UnitManager.h"
+#include "game_logic/gamelib/HeroSkillLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "utils/ResourceSprites.h"
+
+void RewardResourceItem::SetResource(int resourceId, int64_t amount)
+{
+    InstallSprite(m_resourceIconPlaceholder.GetNode(), getResourceSprite(resourceId, ResourceSpriteSize::Medium));
+    m_resorceAmount->setString(formatNumberShortK(amount));
+}
+
+void RewardUnitItem::SetUnit(int unitId, int64_t count)
+{
+    Show(Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(unitId),
+         Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(unitId), count);
+}
+
+void RewardUnitItem::SetSpell(int spellId, int64_t count)
+{
+    Show(Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(spellId), false, count);
+}
+
+void RewardUnitItem::Show(const std::string& asset, bool hasAbility, int64_t count)
+{
+    m_stateNodeIcons->SetState(hasAbility ? 0 : 2);
+    m_unitIconPlaceholder->removeAllChildren();
+    InstallSprite(m_unitIconPlaceholder.GetNode(), utils::image::CreateSpriteWithId(asset + "_128x128.png"));
+    m_unitAmount->setString("x" + formatNumberShortK(count));
+}

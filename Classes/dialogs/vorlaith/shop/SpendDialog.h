@@ -1,0 +1,82 @@
+#pragma once
+
+#include "common/ccb/CCBDialog.h"
+#include "game_logic/economy/Gift.h"
+
+namespace label
+{
+class BLLabel;
+}
+
+/// A button with a cost on it. It pays once.
+class SpendButton final : public CCBNode
+{
+public:
+    // Null when the layout is missing.
+    static SpendButton* Create(const ResourceMap& cost, std::function<void()> pay);
+    static SpendButton* Create(int consumableId, std::function<void()> pay);
+
+    /// What the player lacks is red.
+    void SetCost(const ResourceMap& cost);
+    void SetCost(int consumableId);
+
+protected:
+    void OnLoaded() override;
+
+private:
+    template <class Cost>
+    static SpendButton* CreateFor(const Cost& cost, std::function<void()> pay);
+
+    CCB_BUTTON(OnButton);
+    CCB_MEMBER(engine::ControlButton, m_button);
+    CCB_MEMBER(engine::Node, m_nodeForCost);
+
+    std::function<void()> m_callback;
+};
+
+/// Asks before something is spent, with a button for each way to pay:
+///
+///     SpendDialog* dialog = SpendDialog::Create(title, message);
+///     dialog->ShowBackground(true);
+///     dialog->AddButton(cost, [] { ... });
+///     Dialogs().PushDialog(dialog);
+///
+/// It may outlive its opener: the functions hold ids or counted references, never a plain `this`.
+class SpendDialog final : public CCBDialog
+{
+public:
+    /// The message may have markup. Null when the layout is missing.
+    static SpendDialog* Create(const std::string& title, const std::string& message);
+
+    void SetTitle(const std::string& text);
+    void SetMessage(const std::string& markup);
+    void ShowBackground(bool fade);
+    // A button runs its function and closes the window.
+    void AddButton(const ResourceMap& cost, std::function<void()> pay);
+    void AddButton(int consumableId, std::function<void()> pay);
+
+    /// Runs once, however the window closes; also after paying.
+    void SetCloseCallback(std::function<void()> callback) { m_closeCallback = std::move(callback); }
+    /// For a connection that ends with the window.
+    ScopedConnection& GetInnerConnection() { return m_innerConnection; }
+
+protected:
+    void OnLoaded() override;
+    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeWindowParent.GetNode()); }
+    void OnCloseInternal() override;
+
+private:
+    std::function<void()> ThenClose(std::function<void()> pay);
+    void Add(SpendButton* button);
+
+    CCB_MEMBER(engine::ColorLayer, m_layerBack);
+    CCB_MEMBER(engine::ControlButton, m_buttonClose);
+    CCB_MEMBER(engine::Label, m_labelTitle);
+    CCB_MEMBER(engine::Label, m_labelMessageProto);
+    CCB_MEMBER(engine::Node, m_nodeForButtons);
+    CCB_MEMBER(engine::Node, m_nodeWindowParent);
+
+    label::BLLabel* m_messageLabel = nullptr; // stands in place of its prototype
+    std::function<void()> m_closeCallback;
+    ScopedConnection m_innerConnection;
+};

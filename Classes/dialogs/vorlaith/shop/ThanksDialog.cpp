@@ -1,0 +1,119 @@
+#include "dialogs/vorlaith/shop/ThanksDialog.h"
+
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/CloverManager.h"
+#include "game_logic/economy/IStoreController.h"
+#include "game_logic/gamelib/BillingLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "platform/FBEvents.h"
+#include "platform/PlatformUtils.h"
+#include "utils/EventBus.h"
+#include "utils/StatManager.h"
+
+CCB_CLASS(ThanksDialog);
+CCB_CLASS(WaitRubiesDialog);
+
+namespace
+{
+constexpr int c_bestRating = 5;
+
+void ReportTransaction(const std::string& storeLot)
+{
+    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    StatManager::Parameters parameters{{"storeLot", storeLot}, {"billingId", lot ? std::to_string(lot->id) : ""}};
+    IFBEvents::Instance()->SendEvent("transactionFinished", parameters);
+
+    const CloverManager& clovers = *Sl::Get<CloverManager>();
+    if (const CloverData* clover = clovers.GetActiveClover())
+    {
+        parameters["haveCloverId"] = std::to_string(clover->typeId);
+        if (clovers.IsCloverForLot(clover->typeId, storeLot))
+            parameters["cloverId"] = std::to_string(clover->typeId);
+    }
+    gc()->GetStatManager()->Event("transaction.finished", parameters);
+}
+} // namespace
+
+ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amount)
+{
+    ReportTransaction(storeLot);
+    GuiLayerBase* gui = Dialogs().GetActiveGui();
+    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(storeLot);
+    if (!gui || !(gui->GetHomeGui() || gui->GetCrusadeGui()) || !lot || lot->amount == 0 || amount <= 0)
+        return nullptr;
+    auto* dialog = Dialogs().CreateUnlessCurrent<ThanksDialog>("thanks_dialog.ccbi");
+    if (!dialog)
+        return nullptr;
+    dialog->SetLot(lot->storeLot, amount);
+    Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
+    return dialog;
+}
+
+void ThanksDialog::OnLoaded()
+{
+    UpdateLabel(m_labelTitle, tr("T_THANKS"));
+    UpdateLabel(m_labelRate, tr("T_RATE"));
+    UpdateLabel(m_labelOk, tr("T_EXCELLENT"));
+    UpdateLabel(m_labelOkOnly, tr("T_EXCELLENT"));
+    SetButtonsCount(gc()->GetReviewsCount());
+}
+
+void ThanksDialog::SetLot(const std::string& storeLot, int64_t amount)
+{
+    m_lot = storeLot;
+    m_labelDescription->setString(utils::string::replace(tr("T_YOU_GOT_THE_RUBIES"), "%param%", FormatGrouped(amount)));
+}
+
+void ThanksDialog::SetButtonsCount(int reviews)
+{
+    m_alreadyRated = reviews > 0;
+    m_spriteOneHole->setVisible(m_alreadyRated);
+    m_nodeOneButton->setVisible(m_alreadyRated);
+    m_spriteTwoHoles->setVisible(!m_alreadyRated);
+    m_nodeTwoButtons->setVisible(!m_alreadyRated);
+}
+
+void ThanksDialog::Report(const char* event) const
+{
+    if (!m_alreadyRated)
+        gc()->GetStatManager()->Event(event, {{"lot", m_lot}});
+}
+
+void ThanksDialog::OnClose()
+{
+    Report("thanks.close");
+    Close();
+}
+
+void ThanksDialog::OnRate()
+{
+    EventBus::Instance()->m_userFeedback.Call("ThanksDialog::OnRate()", c_bestRating);
+    Report("thanks.rate");
+    PlatformUtils::Platform::Instance()->OpenStorePage();
+    Close();
+}
+
+WaitRubiesDialog* WaitRubiesDialog::ShowDialog()
+{
+    if (!HomeGuiInterface::GetInterface())
+        return nullptr;
+    auto* dialog = Dialogs().CreateUnlessCurrent<WaitRubiesDialog>("wait_rubies_dialog.ccbi");
+    Dialogs().PushDialog(dialog);
+    return dialog;
+}
+
+void WaitRubiesDialog::OnLoaded()
+{
+    m_labelMessage->setString(tr("T_RUBIES_WILL_BE_SENT_SHORTLY_2"));
+    UpdateLabel(m_labelOk, tr("T_I_WILL_WAIT"));
+    UpdateLabel(m_labelSupport, tr("T_FYBER_SUPPORT"));
+}
+
+void WaitRubiesDialog::OnSupport()
+{
+    // TODO(NativeOffers): log GetSupportUrl() in double quotes (Debug, "open url") and hand it to Platform::OpenUrl.
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "common/ccb/CCBDialog.h"
+
+#include <string>
+
+/// Thanks the player for buying premium currency, and asks for a review until there is one.
+class ThanksDialog final : public CCBDialog
+{
+public:
+    /// Reports the purchase in any case. The window takes the place of the current one; null when there is none.
+    static ThanksDialog* ShowDialog(const std::string& storeLot, int64_t amount);
+
+    void SetLot(const std::string& storeLot, int64_t amount);
+    /// With a review, or more, only "OK" is left.
+    void SetButtonsCount(int reviews);
+
+protected:
+    void OnLoaded() override;
+
+private:
+    void Report(const char* event) const;
+
+    CCB_BUTTON(OnClose);
+    CCB_BUTTON(OnRate);
+    CCB_MEMBER(engine::Node, m_nodeAll);
+    CCB_MEMBER(engine::Label, m_labelTitle);
+    CCB_MEMBER(engine::Label, m_labelDescription);
+    CCB_MEMBER(engine::NineSlice, m_spriteTwoHoles);
+    CCB_MEMBER(engine::Node, m_nodeTwoButtons);
+    CCB_MEMBER(engine::Label, m_labelOk);
+    CCB_MEMBER(engine::Label, m_labelRate);
+    CCB_MEMBER(engine::NineSlice, m_spriteOneHole);
+    CCB_MEMBER(engine::Node, m_nodeOneButton);
+    CCB_MEMBER(engine::Label, m_labelOkOnly);
+    CCB_MEMBER(engine::ControlButton, m_buttonOk);
+    CCB_MEMBER(engine::ControlButton, m_buttonOkOnly);
+    CCB_MEMBER(engine::ControlButton, m_buttonRate);
+    CCB_MEMBER(engine::Sprite, m_spriteRate);
+
+    std::string m_lot;
+    bool m_alreadyRated = false;
+};
+
+/// Tells that premium currency earned with an offer is on its way.
+class WaitRubiesDialog final : public CCBDialog
+{
+public:
+    /// Only at home, and not on top of another one; else null.
+    static WaitRubiesDialog* ShowDialog();
+
+protected:
+    void OnLoaded() override;
+    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
+
+private:
+    CCB_BUTTON(OnSupport);
+    CCB_MEMBER(engine::Label, m_labelMessage);
+    CCB_MEMBER(engine::Label, m_labelOk);
+    CCB_MEMBER(engine::Label, m_labelSupport);
+    CCB_MEMBER(engine::NineSlice, m_spritePaper);
+    CCB_MEMBER(engine::ControlButton, m_buttonOk);
+    CCB_MEMBER(engine::ControlButton, m_buttonSupport);
+};
