@@ -1,8 +1,0 @@
-#include "game_logic/Tutor/TutorialProgress.h"
-
-#include "game_logic/controller/GameController.h"
-
-bool tutor::Enabled()
-{
-    return gc()->GetGameInfo().GetTutorProgress() < c_lastStep;
-}
