@@ -423,6 +423,7 @@ void SyncServiceManager::OnRegisteredNew(const std::string& userId, const std::s
 
 void SyncServiceManager::OnLoggedIn()
 {
+    tutor::Resume();
     m_loggedIn.Call();
 }
 

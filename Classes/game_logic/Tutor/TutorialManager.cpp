@@ -36,6 +36,18 @@ bool Enabled()
     return tutorial && !tutorial->IsFinished();
 }
 
+void Pause()
+{
+    if (Enabled())
+        Sl::Get<TutorialManager>()->PauseTutorial();
+}
+
+void Resume()
+{
+    if (Enabled())
+        Sl::Get<TutorialManager>()->ResumeTutorial();
+}
+
 TutorialManager::TutorialManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_player.GetFinishedSignal().Connect([this] { OnStepFinished(); });

@@ -7,4 +7,8 @@ inline constexpr int c_lastStep = 999;
 
 /// Whether the player is still in the tutorial, also while the server hasn't told yet.
 bool Enabled();
+
+/// While a window of the system is up; nothing when there is no tutorial. On resuming, the step begins anew.
+void Pause();
+void Resume();
 } // namespace tutor

@@ -227,8 +227,8 @@ private:
         Signal<> boost;
         Signal<const UnitBreeder&> unitCountChanged;
         Signal<const UnitBreeder&> heroUnlocked;
-        Signal<> gotGameInfo;
-        Signal<> missionsChanged;
+        SafeSignal<> gotGameInfo;
+        SafeSignal<> missionsChanged;
         Signal<> versionMismatch;
         Signal<> error;
         Signal<DisconnectedReason, const Action&> disconnect;

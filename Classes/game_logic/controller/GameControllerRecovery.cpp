@@ -23,6 +23,7 @@
 #include "shop/PurchaseManager.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
+#include "game_logic/Tutor/TutorialManager.h"
 
 namespace
 {
@@ -32,13 +33,19 @@ const char* YesNo(bool value)
 {
     return value ? "true" : "false";
 }
+
+/// A step can only begin anew, unless it says that it bears a break.
+bool TutorialNeedsFullRecovery()
+{
+    return tutor::Enabled() && !Sl::Get<tutor::TutorialManager>()->IsPaused() && SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
+}
 } // namespace
 
 void GameController::Recover(bool full)
 {
     if (!m_started)
         return;
-    full = full || !m_loadingManager->IsReady();
+    full = full || !m_loadingManager->IsReady() || TutorialNeedsFullRecovery();
     LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
     if (full)
     {
@@ -61,6 +68,7 @@ void GameController::RecoverDelayed(bool full)
 
 void GameController::RecoverFully()
 {
+    Sl::Get<tutor::TutorialManager>()->StopTutorial();
     m_loadingManager->Reset();
     Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
     m_acceleratedBuildingCallback = nullptr;
@@ -82,6 +90,7 @@ void GameController::RecoverFully()
     engine::Director::instance().replaceScene(m_activeScene);
     StartAllLoadingStuff();
     Sl::Get<GuiAccessibilityManager>()->Reset();
+    Sl::Get<tutor::TutorialManager>()->ResumeTutorial();
 }
 
 void GameController::RecoverLightly()

@@ -19,6 +19,8 @@
 #include "utils/JsonArgs.h"
 
 #include "schemas/buildings_generated.h"
+#include "game_logic/Tutor/TutorialProgress.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
 
 using GameBuildingHelpers::BuildingTypeHasClass;
 using Lib::Buildings::Class;
@@ -174,8 +176,8 @@ int BuildMarkersManager::GetAvailableCountInGroup(ShopGroup group) const
         int64_t room = Village().GetMaxAvailableBuildings(typeId) - Village().GetBuildingsCountOfType(typeId);
         if (const int resourceId = ResourceOf(typeId))
             room = std::min(room, Held(resourceId));
-        // TODO(SimpleGuiElement): else, while tutor::Enabled(), no room unless the element "Item<typeId>" of the window
-        // "ShopDialogTab" IsEnabled.
+        else if (tutor::Enabled() && !SimpleGuiElement::IsEnabled("ShopDialogTab", "Item" + std::to_string(typeId)))
+            room = 0;
         if (room > 0 && !IsOutOfSeason(typeId))
             count += room;
     }

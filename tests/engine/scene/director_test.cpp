@@ -191,10 +191,10 @@ struct TestApplication : Application
 
 TEST(Director, StandsStillInTheBackground)
 {
-    Stage stage({100, 100}, Stage::Undrawn);
-    TestApplication application;
     float time = 0;
     int frames = 0;
+    Stage stage({100, 100}, Stage::Undrawn);
+    TestApplication application;
     stage.scene().schedule(
         [&](float elapsed) {
             ++frames;

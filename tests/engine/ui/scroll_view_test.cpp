@@ -211,9 +211,9 @@ TEST(ScrollView, DropsTheFingerWhenScrollingIsSwitchedOff)
 
 TEST(ScrollView, ExchangesItsContainerWithoutCleaningTheOldOne)
 {
+    int ticks = 0;
     Fixture f;
     Node* row = Node::create();
-    int ticks = 0;
     row->schedule([&](float) { ++ticks; }, "tick");
     f.view->addChild(row);
     const RefPtr<Node> old = f.view->container();

@@ -114,6 +114,7 @@ TEST_F(TempIndexTest, KeepsWhatAnEventNeedsNow)
 
 TEST_F(TempIndexTest, BearsTheEndsOfTime)
 {
+    AllowComplaints("Server time diff not inited");
     TempIndex temp;
     ASSERT_TRUE(temp.Load(
         folder.write("list.fl", File({{"always", {{INT64_MIN, INT64_MAX}}}, {"never", {{INT64_MIN, INT64_MIN}}}}))));

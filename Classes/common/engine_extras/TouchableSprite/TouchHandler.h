@@ -12,6 +12,8 @@ class ITouchHandler
 {
 public:
     virtual ~ITouchHandler() = default;
+    /// As if it were tapped.
+    virtual void Click() = 0;
     virtual void ClearClickHandlers() = 0;
     virtual Connectable<>& GetClickedSignal() = 0;
 };
@@ -51,6 +53,7 @@ public:
     }
 
     Connectable<>& GetClickedSignal() override { return m_clickedSignal; }
+    void Click() override { m_clickedSignal.Call(); }
     void ClearClickHandlers() override { m_clickedSignal.DisconnectAll(); }
 
     /// On from the start. While off the node lets touches pass, and its other listeners sleep too.

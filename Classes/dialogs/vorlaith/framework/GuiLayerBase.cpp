@@ -108,7 +108,9 @@ void GuiLayerBase::ShowExtAuthMismatchDialog(const VillageSyncData& first, const
                                              const std::function<void()>& keepSecond)
 {
     AddSystemDialog(std::make_unique<ConditionalDialog>(
-        "ExtAuthSyncVillage", [=] { return VillageSyncDialog::Create(first, second, keepFirst, keepSecond); },
+        "ExtAuthSyncVillage", [=] {
+ tutor::Pause(); // until the login that follows the choice
+ return VillageSyncDialog::Create(first, second, keepFirst, keepSecond); },
         DialogAction::CloseCurrent, DialogManager::Normal));
 }
 
@@ -138,6 +140,7 @@ void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const cha
         auto* dialog = SmallDialog::CreateForMessage(title, message);
         if (!dialog)
             return nullptr;
+        tutor::Pause();
         dialog->SetCallback(callback);
         dialog->HideCloseButton();
         dialog->ShowBackground(false);

@@ -52,6 +52,7 @@ public:
 
     Connectable<>& GetSignal() { return m_clicked; }
     Connectable<>& GetClickedSignal() override { return m_clicked; }
+    void Click() override { m_clicked.Call(); }
     void ClearClickHandlers() override { m_clicked.DisconnectAll(); }
 
     bool NeedLayout() const override { return true; }
