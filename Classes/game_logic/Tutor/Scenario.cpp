@@ -118,8 +118,10 @@ void SMHPlayer::PlayScenario(std::shared_ptr<Scenario> scenario)
         m_finished.Call();
     };
     ScheduleUntil(update, this, 0, 0, "tutor::SMHPlayer::Update");
-    m_connections.AddConnection(scenario->GetFinishedSignal().Connect([this, end] { ScheduleOnce(end, this, 0, "tutor::SMHPlayer::OnFinished"); }));
-    m_connections.AddConnection(scenario->GetEventCompletedSignal().Connect([this](const EventBase& event) { m_eventCompleted.Call(event); }));
+    m_connections.AddConnection(scenario->GetFinishedSignal().Connect(
+        [this, end] { ScheduleOnce(end, this, 0, "tutor::SMHPlayer::OnFinished"); }));
+    m_connections.AddConnection(
+        scenario->GetEventCompletedSignal().Connect([this](const EventBase& event) { m_eventCompleted.Call(event); }));
     scenario->Start();
 }
 

@@ -52,13 +52,18 @@ TutorialManager::TutorialManager(GameProtocol* protocol) : m_protocol(protocol),
 {
     m_player.GetFinishedSignal().Connect([this] { OnStepFinished(); });
     m_player.GetEventCompletedSignal().Connect([this](const EventBase& event) {
-        gc()->GetStatManager()->Event("tutorial", {{"cmd", "eventDone"}, {"eventId", std::to_string(event.GetId())}, {"stepId", m_stepKey}, {"key", event.GetKey()}});
+        gc()->GetStatManager()->Event("tutorial", {{"cmd", "eventDone"},
+                                                   {"eventId", std::to_string(event.GetId())},
+                                                   {"stepId", m_stepKey},
+                                                   {"key", event.GetKey()}});
     });
 
     m_connections.AddConnection(gc()->GetGotGameInfoSignal().Connect([this] { OnGotGameInfo(); }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { OnGameReady(); }));
-    m_connections.AddConnection(EventBus::Instance()->m_recovered.Connect([] { Sl::Get<HomeMapController>()->CleanTempObjects(); }));
-    m_subscriptions.Add(c_setTutor, [](const JsonValue&) { LoggerDoLog(ILogger::Debug, c_category, "OnSent Progress"); });
+    m_connections.AddConnection(
+        EventBus::Instance()->m_recovered.Connect([] { Sl::Get<HomeMapController>()->CleanTempObjects(); }));
+    m_subscriptions.Add(c_setTutor,
+                        [](const JsonValue&) { LoggerDoLog(ILogger::Debug, c_category, "OnSent Progress"); });
 }
 
 TutorialManager::~TutorialManager()
@@ -104,7 +109,8 @@ void TutorialManager::Start()
 const Lib::TutorialStep* TutorialManager::FindNextStep() const
 {
     std::set<const Lib::TutorialStep*> seen; // the chain may run in a circle
-    for (const Lib::TutorialStep* step = &Steps().GetStep(""); seen.insert(step).second; step = &Steps().GetStep(step->next))
+    for (const Lib::TutorialStep* step = &Steps().GetStep(""); seen.insert(step).second;
+         step = &Steps().GetStep(step->next))
     {
         if (step->id > m_progress)
             return step;

@@ -54,12 +54,14 @@ public:
 
     void ShowArrow(const ScreenPlace& place, ArrowDirection direction);
     /// It follows the element; the offset is from that one's origin. Not while paused.
-    void ShowArrow(const std::string& window, const std::string& element, const engine::Vec2& offset, ArrowDirection direction);
+    void ShowArrow(const std::string& window, const std::string& element, const engine::Vec2& offset,
+                   ArrowDirection direction);
     void HideArrow();
 
     /// Without a caption there is no button. A lock keeps touches from the game; without a button, any touch answers.
     /// Not while paused.
-    void ShowAdviser(const ScreenPlace& place, AdviserType type, const std::string& text, const std::string& caption, bool lockScreen);
+    void ShowAdviser(const ScreenPlace& place, AdviserType type, const std::string& text, const std::string& caption,
+                     bool lockScreen);
     void HideAdviser();
     /// He is gone by then.
     Connectable<>& GetAdviserClickedSignal() { return m_adviserClicked; }

@@ -80,10 +80,12 @@ void TutorialManager::ShowArrow(const ScreenPlace& place, ArrowDirection directi
     PutArrow(FindGuiRoot(), AlignToPos(place), direction, AdjustType::Scale);
 }
 
-void TutorialManager::ShowArrow(const std::string& window, const std::string& element, const Vec2& offset, ArrowDirection direction)
+void TutorialManager::ShowArrow(const std::string& window, const std::string& element, const Vec2& offset,
+                                ArrowDirection direction)
 {
     if (!m_paused)
-        PutArrow(Sl::Get<GuiAccessibilityManager>()->GetElement(window, element), offset, direction, AdjustType::ScaleAndPosition);
+        PutArrow(Sl::Get<GuiAccessibilityManager>()->GetElement(window, element), offset, direction,
+                 AdjustType::ScaleAndPosition);
 }
 
 void TutorialManager::PutArrow(Node* parent, const Vec2& position, ArrowDirection direction, AdjustType adjust)
@@ -106,7 +108,8 @@ void TutorialManager::HideArrow()
 
 // The adviser
 
-void TutorialManager::ShowAdviser(const ScreenPlace& place, AdviserType type, const std::string& text, const std::string& caption, bool lockScreen)
+void TutorialManager::ShowAdviser(const ScreenPlace& place, AdviserType type, const std::string& text,
+                                  const std::string& caption, bool lockScreen)
 {
     if (m_paused)
         return;

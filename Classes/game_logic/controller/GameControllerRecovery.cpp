@@ -9,6 +9,7 @@
 #include "common/utils/Screen.h"
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -23,7 +24,6 @@
 #include "shop/PurchaseManager.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
-#include "game_logic/Tutor/TutorialManager.h"
 
 namespace
 {
@@ -37,7 +37,8 @@ const char* YesNo(bool value)
 /// A step can only begin anew, unless it says that it bears a break.
 bool TutorialNeedsFullRecovery()
 {
-    return tutor::Enabled() && !Sl::Get<tutor::TutorialManager>()->IsPaused() && SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
+    return tutor::Enabled() && !Sl::Get<tutor::TutorialManager>()->IsPaused() &&
+           SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
 }
 } // namespace
 

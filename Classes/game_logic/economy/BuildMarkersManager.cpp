@@ -18,9 +18,9 @@
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 
-#include "schemas/buildings_generated.h"
-#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/Tutor/TutorialProgress.h"
+#include "schemas/buildings_generated.h"
 
 using GameBuildingHelpers::BuildingTypeHasClass;
 using Lib::Buildings::Class;

@@ -108,9 +108,11 @@ void GuiLayerBase::ShowExtAuthMismatchDialog(const VillageSyncData& first, const
                                              const std::function<void()>& keepSecond)
 {
     AddSystemDialog(std::make_unique<ConditionalDialog>(
-        "ExtAuthSyncVillage", [=] {
- tutor::Pause(); // until the login that follows the choice
- return VillageSyncDialog::Create(first, second, keepFirst, keepSecond); },
+        "ExtAuthSyncVillage",
+        [=] {
+            tutor::Pause(); // until the login that follows the choice
+            return VillageSyncDialog::Create(first, second, keepFirst, keepSecond);
+        },
         DialogAction::CloseCurrent, DialogManager::Normal));
 }
 

@@ -48,7 +48,8 @@ void AdviserDialog::OnLoaded()
 void AdviserDialog::SetText(const std::string& text)
 {
     // On a wide screen the lines would be too long to read.
-    const float room = Director::instance().visibleSize().width - m_richText->toWorld(Vec2::Zero).x - 50 * utils::GetResolutionScale();
+    const float room =
+        Director::instance().visibleSize().width - m_richText->toWorld(Vec2::Zero).x - 50 * utils::GetResolutionScale();
     m_richText->SetDimensions({std::min(room, m_textSize.width), 0}, label::ResizeMode::FixedWidth);
     m_richText->SetText(text);
     UpdateLayout();
@@ -87,7 +88,8 @@ void AdviserDialog::RefreshBackground()
 void AdviserDialog::SetAdviser(Image image)
 {
     constexpr const char* c_clips[] = {"Orc", "WizardSmile", "WizardAngry", "WizadScared"};
-    auto* figure = RSX::FlatPlayer::Create("rsx/anims/tutorial_adviser.rsaf", size_t(image) < std::size(c_clips) ? c_clips[size_t(image)] : "");
+    auto* figure = RSX::FlatPlayer::Create("rsx/anims/tutorial_adviser.rsaf",
+                                           size_t(image) < std::size(c_clips) ? c_clips[size_t(image)] : "");
     if (!figure)
         return;
     m_picParent->removeAllChildren();

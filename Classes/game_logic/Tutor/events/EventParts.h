@@ -6,8 +6,8 @@
 #include "game_logic/Tutor/Scenario.h"
 #include "game_logic/Tutor/ScenarioWords.h"
 #include "game_logic/Tutor/events/EventFactory.h"
-#include "map_layers/IGameMap.h"
-#include "map_layers/IGameScene.h"
+
+class IGameMap;
 
 // What the families of events share.
 namespace tutor::event
@@ -40,7 +40,7 @@ inline GuiAccessibilityManager& Gui()
 
 /// The scene's map when it is of that class; the scene may be null.
 template <class Map = IGameMap>
-Map* MapOf(IGameScene* scene)
+Map* MapOf(auto* scene)
 {
     return scene ? dynamic_cast<Map*>(scene->GetMap()) : nullptr;
 }

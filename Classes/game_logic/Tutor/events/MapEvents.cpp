@@ -7,6 +7,8 @@
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_views/ObjectView/RSXObjectView.h"
+#include "map_layers/IGameMap.h"
+#include "map_layers/IGameScene.h"
 #include "map_layers/MapLayerBase.h"
 #include "utils/EventBus.h"
 
@@ -54,8 +56,11 @@ class MoveMapEvent final : public EventBase
 {
 public:
     explicit MoveMapEvent(const JsonValue& value)
-        : EventBase(value), m_cell(float(Number(value, "x", 0)), float(Number(value, "y", 0))),
-          m_time(Number(value, "time", 0.0f)), m_zoom(Number(value, "zoom", -1.0f)), m_wait(Number(value, "wait", 0) == 1)
+        : EventBase(value),
+          m_cell(float(Number(value, "x", 0)), float(Number(value, "y", 0))),
+          m_time(Number(value, "time", 0.0f)),
+          m_zoom(Number(value, "zoom", -1.0f)),
+          m_wait(Number(value, "wait", 0) == 1)
     {
     }
 
@@ -77,8 +82,9 @@ private:
         constexpr float c_speed = 2000; // points a second
         const Vec2 target = map.PositionOfIso(m_cell);
         const float time = m_time > 0 ? m_time : map.position().distance(target) / c_speed;
-        Action* move = m_zoom > 0 ? static_cast<Action*>(make<ScaleAndMoveMapAction>(time, m_zoom, target / map.scale()))
-                                  : MoveTo::create(time, target);
+        Action* move = m_zoom > 0
+                           ? static_cast<Action*>(make<ScaleAndMoveMapAction>(time, m_zoom, target / map.scale()))
+                           : MoveTo::create(time, target);
 
         const auto arrived = std::make_shared<Signal<>>(); // the motion may outlive the event
         map.runAction(Sequence::create(easeInOut(move, 1.8f), Call::create([arrived] { arrived->Call(); })));
@@ -141,9 +147,14 @@ class BuildingEvent final : public EventBase, GameCore::Map::Listener
 {
 public:
     explicit BuildingEvent(const JsonValue& value)
-        : EventBase(value), m_inConstruction(Text(value, "state") == "CONSTRUCTION"), m_typeId(Number(value, "building", 0)),
-          m_level(Number(value, "level", 0)), m_count(Number(value, "count", 1)), m_select(Flag(value, "select")),
-          m_x(Number(value, "isox", -1)), m_y(Number(value, "isoy", -1))
+        : EventBase(value),
+          m_inConstruction(Text(value, "state") == "CONSTRUCTION"),
+          m_typeId(Number(value, "building", 0)),
+          m_level(Number(value, "level", 0)),
+          m_count(Number(value, "count", 1)),
+          m_select(Flag(value, "select")),
+          m_x(Number(value, "isox", -1)),
+          m_y(Number(value, "isoy", -1))
     {
     }
 
@@ -153,7 +164,8 @@ public:
     {
         StopListening();
         m_connections.AddConnection(BuildingManager::GetUpdateSignal().Connect([this] { OnBuildingsChanged(); }));
-        m_connections.AddConnection(Sl::Get<HomeMapController>()->GetBuildingUpdateSignal().Connect([this] { OnBuildingsChanged(); }));
+        m_connections.AddConnection(
+            Sl::Get<HomeMapController>()->GetBuildingUpdateSignal().Connect([this] { OnBuildingsChanged(); }));
         if (const std::shared_ptr<GameCore::Map> map = gc()->GetHomeMap(); map && NamesCell())
         {
             map->AddListener(this);

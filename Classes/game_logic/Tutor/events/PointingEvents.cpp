@@ -3,6 +3,8 @@
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/Tutor/events/EventParts.h"
 #include "game_logic/village/Isometry.h"
+#include "map_layers/IGameMap.h"
+#include "map_layers/IGameScene.h"
 #include "utils/Localization.h"
 
 // The adviser, the arrow, and animations over what the player should look at.
@@ -21,14 +23,20 @@ TutorialManager& Tutorial()
 
 ScreenPlace ReadPlace(const JsonValue& value)
 {
-    return {ParseAnchorVertical(Text(value, "av")), ParseAnchorHorizontal(Text(value, "ah")),
+    return {ParseAnchorVertical(Text(value, "av")),
+            ParseAnchorHorizontal(Text(value, "ah")),
             {Number(value, "offsetX", 0.0f), Number(value, "offsetY", 0.0f)}};
 }
 
 /// An element of a window if both are named, else a place on the screen.
 struct Target
 {
-    explicit Target(const JsonValue& value) : window(Text(value, "window")), control(Text(value, "control")), place(ReadPlace(value)) {}
+    explicit Target(const JsonValue& value)
+        : window(Text(value, "window")),
+          control(Text(value, "control")),
+          place(ReadPlace(value))
+    {
+    }
     bool IsElement() const { return !window.empty() && !control.empty(); }
 
     std::string window;
@@ -46,8 +54,12 @@ class ShowAdviserEvent final : public EventBase
 {
 public:
     explicit ShowAdviserEvent(const JsonValue& value)
-        : EventBase(value), m_place(ReadPlace(value)), m_type(ParseAdviserType(Text(value, "atype"))),
-          m_text(Text(value, "text")), m_button(Text(value, "button")), m_lock(Flag(value, "lock"))
+        : EventBase(value),
+          m_place(ReadPlace(value)),
+          m_type(ParseAdviserType(Text(value, "atype"))),
+          m_text(Text(value, "text")),
+          m_button(Text(value, "button")),
+          m_lock(Flag(value, "lock"))
     {
     }
 
@@ -92,8 +104,12 @@ class PlayRSXEvent final : public EventBase
 {
 public:
     explicit PlayRSXEvent(const JsonValue& value)
-        : EventBase(value), m_model(Text(value, "rsx")), m_clip(Text(value, "animation")), m_name(Text(value, "name")),
-          m_target(value), m_loop(Flag(value, "loop"))
+        : EventBase(value),
+          m_model(Text(value, "rsx")),
+          m_clip(Text(value, "animation")),
+          m_name(Text(value, "name")),
+          m_target(value),
+          m_loop(Flag(value, "loop"))
     {
     }
 

@@ -12,7 +12,9 @@ class ResourceEvent final : public EventBase
 {
 public:
     explicit ResourceEvent(const JsonValue& value)
-        : EventBase(value), m_resourceId(Number(value, "resid", 0)), m_count(Number(value, "count", 0))
+        : EventBase(value),
+          m_resourceId(Number(value, "resid", 0)),
+          m_count(Number(value, "count", 0))
     {
     }
 
@@ -39,8 +41,13 @@ class UnitsRecruitedEvent final : public EventBase
 {
 public:
     explicit UnitsRecruitedEvent(const JsonValue& value)
-        : EventBase(value), m_army(Number(value, "army", 1)), m_unit(Number(value, "unit", 0)), m_count(Number(value, "count", 0)),
-          m_withQueue(Flag(value, "queue")), m_withMissing(Flag(value, "replenish")), m_auto(Flag(value, "auto"))
+        : EventBase(value),
+          m_army(Number(value, "army", 1)),
+          m_unit(Number(value, "unit", 0)),
+          m_count(Number(value, "count", 0)),
+          m_withQueue(Flag(value, "queue")),
+          m_withMissing(Flag(value, "replenish")),
+          m_auto(Flag(value, "auto"))
     {
     }
 

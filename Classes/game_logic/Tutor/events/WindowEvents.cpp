@@ -35,7 +35,8 @@ void Lock(ControlButton& button, bool gray)
     if (!gray)
         return;
     renderGrey(&button, true);
-    button.enumerate(std::string("//") + TutorialArrow::c_name, [](Node* arrow) { return renderNormal(arrow, true), true; });
+    button.enumerate(std::string("//") + TutorialArrow::c_name,
+                     [](Node* arrow) { return renderNormal(arrow, true), true; });
 }
 
 void Unlock(ControlButton& button)
@@ -80,10 +81,14 @@ class SetStateControlsEvent final : public EventBase
 {
 public:
     explicit SetStateControlsEvent(const JsonValue& value)
-        : EventBase(value), m_window(Text(value, "window")), m_state(ParseGuiState(Text(value, "state"))),
+        : EventBase(value),
+          m_window(Text(value, "window")),
+          m_state(ParseGuiState(Text(value, "state"))),
           m_isLast(Flag(value, "nomorestates"))
     {
-        JsonHelper::EnumerateArr(value, "controls", [this](uint64_t, const JsonValue& name) { m_controls.push_back(JsonHelper::ReadString(name)); });
+        JsonHelper::EnumerateArr(value, "controls", [this](uint64_t, const JsonValue& name) {
+            m_controls.push_back(JsonHelper::ReadString(name));
+        });
         std::erase(m_controls, "");
     }
 
@@ -115,10 +120,16 @@ class ButtonClickedEvent final : public EventBase
 {
 public:
     explicit ButtonClickedEvent(const JsonValue& value)
-        : EventBase(value), m_window(Text(value, "window")), m_control(Text(value, "control")),
-          m_override(Flag(value, "override")), m_auto(Flag(value, "auto")), m_resident(Flag(value, "resident"))
+        : EventBase(value),
+          m_window(Text(value, "window")),
+          m_control(Text(value, "control")),
+          m_override(Flag(value, "override")),
+          m_auto(Flag(value, "auto")),
+          m_resident(Flag(value, "resident"))
     {
-        JsonHelper::EnumerateArr(value, "events", [this](uint64_t, const JsonValue& name) { m_events |= ParseControlEvent(JsonHelper::ReadString(name)); });
+        JsonHelper::EnumerateArr(value, "events", [this](uint64_t, const JsonValue& name) {
+            m_events |= ParseControlEvent(JsonHelper::ReadString(name));
+        });
         if (m_events == 0)
             m_events = engine::ControlEvent::TouchUpInside;
     }
@@ -156,7 +167,8 @@ private:
         m_button = &button;
         if (m_override)
             button.removeAllTargets();
-        button.addTarget(this, "OnClickedControl", [this](engine::Control*, uint32_t) { OnClicked(); }, m_events);
+        button.addTarget(
+            this, "OnClickedControl", [this](engine::Control*, uint32_t) { OnClicked(); }, m_events);
     }
 
     void Subscribe(GuiCustomElementAnchor& anchor)
@@ -164,7 +176,8 @@ private:
         auto* touchable = dynamic_cast<ITouchHandler*>(anchor.GetRef());
         if (m_override)
             touchable ? touchable->ClearClickHandlers() : anchor.ClearClickHandlers();
-        m_connection = (touchable ? touchable->GetClickedSignal() : anchor.GetClickableSignal()).Connect([this] { OnClicked(); });
+        m_connection =
+            (touchable ? touchable->GetClickedSignal() : anchor.GetClickableSignal()).Connect([this] { OnClicked(); });
     }
 
     void Unsubscribe()
@@ -195,7 +208,12 @@ private:
 class WindowEvent : public EventBase
 {
 protected:
-    explicit WindowEvent(const JsonValue& value) : EventBase(value), m_name(Text(value, "name")), m_resident(Flag(value, "resident")) {}
+    explicit WindowEvent(const JsonValue& value)
+        : EventBase(value),
+          m_name(Text(value, "name")),
+          m_resident(Flag(value, "resident"))
+    {
+    }
 
     void Await(Connectable<CCBLayer&>& signal)
     {
@@ -247,7 +265,9 @@ private:
 class WindowClosedEvent final : public WindowEvent
 {
 public:
-    explicit WindowClosedEvent(const JsonValue& value) : WindowEvent(value), m_checkOnStart(Flag(value, "checkOnStart")) {}
+    explicit WindowClosedEvent(const JsonValue& value) : WindowEvent(value), m_checkOnStart(Flag(value, "checkOnStart"))
+    {
+    }
 
     void Perform() override
     {
