@@ -1,4 +1,5 @@
 #include "Bench.h"
+#include "SdlPeer.h"
 #include "engine/base/Random.h"
 #include "engine/render/Image.h"
 #include "engine/render/Sprite.h"
@@ -7,11 +8,9 @@
 #include "engine/scene/Scene.h"
 
 #include <GLES2/gl2.h>
-#include <SDL.h>
 
 #include <algorithm>
 #include <cstdlib>
-#include <stdexcept>
 
 using namespace engine;
 
@@ -103,53 +102,26 @@ private:
     std::vector<Sprite*> m_sprites;
 };
 
-/// The same pictures through SDL's renderer on the same graphics library.
+/// The same pictures through SDL's renderer.
 class SdlSide
 {
 public:
-    SdlSide() : m_movers(makeMovers())
-    {
-        SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
-        SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-        m_window = SDL_CreateWindow("peer", 0, 0, Width, Height, SDL_WINDOW_OPENGL);
-        m_renderer = SDL_CreateRenderer(m_window, -1, SDL_RENDERER_ACCELERATED);
-        m_texture =
-            SDL_CreateTexture(m_renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, PictureSize, PictureSize);
-        if (!m_texture)
-            throw std::runtime_error(SDL_GetError());
-        SDL_UpdateTexture(m_texture, nullptr, picture().data(), PictureSize * 4);
-        SDL_SetTextureBlendMode(m_texture, SDL_BLENDMODE_BLEND);
-        SDL_SetTextureScaleMode(m_texture, SDL_ScaleModeLinear);
-        frame();
-    }
-
-    ~SdlSide()
-    {
-        SDL_DestroyRenderer(m_renderer);
-        SDL_DestroyWindow(m_window);
-    }
+    SdlSide() : m_movers(makeMovers()) { frame(); }
 
     void frame()
     {
-        SDL_SetRenderDrawColor(m_renderer, 0, 0, 0, 255);
-        SDL_RenderClear(m_renderer);
+        m_peer.Begin();
         for (Mover& mover : m_movers)
         {
             mover.step();
-            const SDL_FRect place{mover.position.x - PictureSize / 2, mover.position.y - PictureSize / 2, PictureSize,
-                                  PictureSize};
-            SDL_SetTextureColorMod(m_texture, mover.color.r, mover.color.g, mover.color.b);
-            SDL_RenderCopyExF(m_renderer, m_texture, nullptr, &place, double(mover.rotation), nullptr, SDL_FLIP_NONE);
+            m_peer.Draw(mover.position, mover.rotation, mover.color);
         }
-        SDL_RenderPresent(m_renderer);
-        glFinish();
+        m_peer.End();
     }
 
 private:
     std::vector<Mover> m_movers;
-    SDL_Window* m_window = nullptr;
-    SDL_Renderer* m_renderer = nullptr;
-    SDL_Texture* m_texture = nullptr;
+    SdlPeer m_peer{Width, Height, PictureSize};
 };
 
 /// CPU seconds of a frame.

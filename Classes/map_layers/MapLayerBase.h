@@ -128,6 +128,8 @@ protected:
     /// Once all views stand: those that depend on others show their state.
     void DoInitialUpdateViews();
 
+    bool IsWheelEnabled() const override;
+
     virtual const std::set<int>& GetOccupiedForUnitCells() const = 0;
     /// Lets the bound's time run down.
     void FadeBound(float elapsed) { m_boundTime = std::max(m_boundTime - elapsed, 0.0f); }

@@ -1,5 +1,6 @@
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Screen.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "map_layers/CompositeBackground.h"
 #include "map_layers/MapLayerBase.h"
@@ -81,6 +82,11 @@ void MapLayerBase::Glide(const Vec2& to, std::optional<float> toScale, float dur
     Action* glide = FuncAnimation::create(step, duration > 0 ? duration : position().distance(to) / c_cameraSpeed);
     glide->tag = c_cameraTag;
     runAction(glide);
+}
+
+bool MapLayerBase::IsWheelEnabled() const
+{
+    return !Dialogs().GetCurrentDialog();
 }
 
 bool MapLayerBase::SetUserBackground()

@@ -165,9 +165,11 @@ def cart_on_map(b):
 def port_on_map(b):
     """A boat at a jetty."""
     g = Ground(b, rise_of(4))
-    x, y = g.point(0, 0)
-    b.ellipse(x, y, 112, 54).soft("water", 0.15, 0.1).stroke("sand", 8)
-    g.block(-1.2, -1.7, -0.6, 0.8, 4, 9, "lightwood")
+    for along in (-1.2, 0.1, 1.1):
+        g.block(-0.75, along - 0.15, -0.6, along, -8, 6, "wood")
+    g.block(-1.4, -3.2, -0.6, 1.2, 4, 9, "lightwood")
+    x, y = g.point(0.6, 0.1)
+    b.ellipse(x, y, 60, 13).stroke("white", 2, 0.5)
     x, y = g.point(0.5, -0.1)
     b.shape((x - 50, y - 18), (x + 54, y - 22), (x + 36, y + 18, x - 34, y + 18, x - 50, y - 18)).inked("wood", LINE)
     b.line((x, y - 20), (x, y - 104)).stroke(edge_of("wood"), 5)

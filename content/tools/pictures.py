@@ -27,6 +27,10 @@ from store import CONTENT
 GAP = 4          # room around each frame, half of it filled with the frame's own border
 WIDEST = 2048
 
+# What stands and walks on a map is drawn by depth, all kinds mixed: on one texture that takes one draw call.
+MAP_SHEETS = re.compile(r"buildings_rsx.*|units_rsx.*|UnitsAir|MapDecor|MapMarks")
+MAP_TEXTURE = "MapObjects"
+
 
 class Picture:
     def __init__(self, name, size, shape, arguments, line):
@@ -99,14 +103,20 @@ def frame_list(texture, frames):
     return data
 
 
-def make_sheet(name, pictures):
+def file_of(sheet):
+    return sheet[:-len(".sfli")] if sheet.endswith(".sfli") else sheet + "_pkm"
+
+
+def make_sheets(name, sheets):
+    """One texture, and a frame list for each of the sheets on it."""
+    pictures = [picture for own in sheets.values() for picture in own]
     surfaces = [picture.draw() for picture in pictures]
     places, size = pack([(s.get_width(), s.get_height()) for s in surfaces])
     if size[1] > WIDEST * 2:
         raise pictures[0].line.error(f"sheet {name} grew to {size[0]} x {size[1]}: split it")
     sheet = cairo.ImageSurface(cairo.FORMAT_ARGB32, *size)
     c = cairo.Context(sheet)
-    frames = []
+    frames = {}
     for picture, surface, (x, y) in zip(pictures, surfaces, places):
         w, h = surface.get_width(), surface.get_height()
         pattern = cairo.SurfacePattern(surface)
@@ -116,10 +126,11 @@ def make_sheet(name, pictures):
         c.set_source(pattern)
         c.rectangle(x - 1, y - 1, w + 2, h + 2)
         c.fill()
-        frames.append((picture.name, x, y, w, h))
-    base = name[:-len(".sfli")] if name.endswith(".sfli") else name + "_pkm"
-    texture = base.rsplit("/", 1)[-1] + ".png"
-    return {base + ".sfli": frame_list(texture, frames), base + ".png": png(sheet)}
+        frames[picture] = (picture.name, x, y, w, h)
+    texture = file_of(name) + ".png"
+    lists = {file_of(sheet_name) + ".sfli": frame_list(texture.rsplit("/", 1)[-1], [frames[picture] for picture in own])
+             for sheet_name, own in sheets.items()}
+    return {**lists, texture: png(sheet)}
 
 
 def make_files(folder, pictures):
@@ -159,11 +170,14 @@ def _modules_of(pictures):
 
 
 def add_jobs(store):
+    textures = {}
     for (kind, name), pictures in all_groups().items():
         _check_doubles(pictures)
         if kind == "sheet":
-            store.add(f"sheet {name}", make_sheet, name, pictures, sources=_modules_of(pictures))
+            textures.setdefault(MAP_TEXTURE if MAP_SHEETS.fullmatch(name) else name, {})[name] = pictures
             continue
         for path in {picture.line.file for picture in pictures}:
             own = [picture for picture in pictures if picture.line.file == path]
             store.add(f"files {name} {path.name}", make_files, name, own, sources=_modules_of(own))
+    for name, sheets in textures.items():
+        store.add(f"sheet {name}", make_sheets, name, sheets, sources=_modules_of(sum(sheets.values(), [])))

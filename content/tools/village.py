@@ -2,7 +2,6 @@
 the picture. Buildings are put together from blocks, roofs and a few details, all lit from the left."""
 
 import math
-import random
 
 from icons import star_points
 from paint import Brush, darker, edge_of, lighter, mix
@@ -372,35 +371,6 @@ def village_painting(b):
         _stand(b, name, w * x, h * y, size, scale * s, *arguments)
         if name == "mill_on_map":
             _stand(b, "mill_sails", w * x - 16 * s, h * y - 74 * s, (150, 150), scale * s)
-
-
-LAND = (4032, 2340)     # with 32 to the left of the map's cells and 176 below them
-
-
-@shape
-def village_land(b, quarter):
-    """A quarter of the land around the map: 1 and 2 above, 3 and 4 below."""
-    w, h = LAND
-    column, row = (int(quarter) - 1) % 2, (int(quarter) - 1) // 2
-    b.c.translate(-column * w / 2, -row * h / 2)
-    chance = random.Random(62)
-
-    def cell(x, y):
-        """Where a corner of a cell lies; the cell (0, 0) is the topmost."""
-        return 32 + 1984 + (x - y) * 32, h - 176 - 1984 + (x + y) * 16
-
-    b.box(0, 0, w, h).fade(darker("leaf", 0.12), darker("leaf", 0.3))
-    b.shape(cell(-1, -1), cell(63, -1), cell(63, 63), cell(-1, 63)).fade(lighter("grass", 0.12), "grass").stroke(lighter("grass", 0.25), 14, 0.5)
-    for _ in range(150):
-        x, y = cell(chance.uniform(2, 60), chance.uniform(2, 60))
-        b.ellipse(x, y, chance.uniform(50, 190), chance.uniform(20, 70)).fill(chance.choice((lighter("grass", 0.3), darker("grass", 0.12))), 0.18)
-    for _ in range(700):
-        x, y = cell(chance.uniform(1, 61), chance.uniform(1, 61))
-        b.line((x - 4, y - 7), (x, y), (x + 4, y - 8)).stroke(darker("grass", 0.25), 2, 0.5)
-    trees = [(chance.uniform(0, w), chance.uniform(0, h + 60)) for _ in range(1500)]
-    for x, y in sorted(trees, key=lambda place: place[1]):
-        if abs(x - w / 2) / 2048 + abs(y - 40 - (h - 176 - 992)) / 1024 > 1.02:
-            _stand(b, "tree_on_map", x, y, (80, 100), chance.uniform(1.0, 1.5), *chance.choice(((), (), (), ("orange",))))
 
 
 @shape

@@ -10,6 +10,7 @@ namespace engine
 
 class Event;
 class Touch;
+struct Vec2;
 
 /// Codes of keys that the game hears of.
 namespace Keys
@@ -46,6 +47,8 @@ public:
     Handler moved;
     Handler ended;
     Handler cancelled;
+    /// A mouse's wheel was turned by so many notches; above 0 away from the player. Nobody swallows that.
+    std::function<void(const Vec2& location, float notches)> wheel;
 };
 
 class KeyListener : public Listener

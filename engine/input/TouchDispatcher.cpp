@@ -144,6 +144,8 @@ struct TouchDispatcher::State
 
     std::vector<Batch> batches;
     std::vector<int> keys;
+    Vec2 wheelLocation;
+    float wheelNotches = 0;
     std::vector<Finger> fingers;
 
     void add(Listener* listener, Node* node, int priority);
@@ -159,6 +161,7 @@ struct TouchDispatcher::State
     void offerToAll(const std::vector<Entry>& entries, const std::vector<RefPtr<Touch>>& touches);
     void moved(const std::vector<RefPtr<Touch>>& touches);
     void ended(const std::vector<RefPtr<Touch>>& touches);
+    void turned(float notches);
     void released(int key);
     std::vector<RefPtr<Touch>> update(const Batch& batch);
 
@@ -294,6 +297,12 @@ void TouchDispatcher::fingerUp(int finger, const Vec2& location)
     m_state->collect(Phase::Ended, finger, location);
 }
 
+void TouchDispatcher::wheelTurned(const Vec2& location, float notches)
+{
+    m_state->wheelLocation = location;
+    m_state->wheelNotches += notches;
+}
+
 void TouchDispatcher::keyReleased(int code)
 {
     m_state->keys.push_back(code);
@@ -349,6 +358,8 @@ void TouchDispatcher::dispatch(bool inputEnabled)
             s.ended(s.update(batch));
     }
 
+    if (const float notches = std::exchange(s.wheelNotches, 0); notches != 0 && inputEnabled)
+        s.turned(notches);
     for (const int key : std::exchange(s.keys, {}))
         if (inputEnabled)
             s.released(key);
@@ -546,6 +557,13 @@ void TouchDispatcher::State::ended(const std::vector<RefPtr<Touch>>& touches)
                     call(audience.entry, handler, touch.get(), &event);
         }
     }
+}
+
+void TouchDispatcher::State::turned(float notches)
+{
+    for (const Entry& entry : inOrder<AllAtOnceListener>())
+        if (entry->hears())
+            call(entry, static_cast<AllAtOnceListener*>(entry->listener.get())->wheel, wheelLocation, notches);
 }
 
 void TouchDispatcher::State::released(int key)

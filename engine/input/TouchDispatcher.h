@@ -30,6 +30,7 @@ public:
     void fingerDown(int finger, const Vec2& location);
     void fingerMoved(int finger, const Vec2& location);
     void fingerUp(int finger, const Vec2& location);
+    void wheelTurned(const Vec2& location, float notches);
     void keyReleased(int code);
 
     /// Delivers what was collected; the director calls it once a frame.

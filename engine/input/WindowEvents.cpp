@@ -97,6 +97,10 @@ void pollWindowEvents(const View& view)
         case SDL_MOUSEMOTION:
             onMouse(event, view);
             break;
+        case SDL_MOUSEWHEEL:
+            TouchDispatcher::instance().wheelTurned(
+                {float(event.wheel.mouseX), view.frameSize().height - float(event.wheel.mouseY)}, event.wheel.preciseY);
+            break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:

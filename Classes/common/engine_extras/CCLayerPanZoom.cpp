@@ -1,7 +1,9 @@
 #include "common/engine_extras/CCLayerPanZoom.h"
 
 #include "engine/base/Clock.h"
+#include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
+#include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Director.h"
 
 #include <algorithm>
@@ -18,6 +20,8 @@ constexpr int64_t c_latestRelease = 35'000; // microseconds after the last sampl
 constexpr float c_mostSpeed = 1000;         // points per second
 constexpr float c_longestGlide = 1;         // seconds
 constexpr float c_longestFrame = 0.5f;
+constexpr float c_zoomOfNotch = 1.15f;
+constexpr float c_wheelLag = 0.06f; // seconds in which the zoom catches up by two thirds
 
 /// Puts one coordinate where the bounds, from `start` and `length` long, cover the window.
 float Cover(float value, float scale, float start, float length, float window)
@@ -37,6 +41,9 @@ CCLayerPanZoom* CCLayerPanZoom::layer()
 CCLayerPanZoom::CCLayerPanZoom()
 {
     setTouchEnabled(true);
+    auto* mouse = engine::AllAtOnceListener::create();
+    mouse->wheel = std::bind_front(&CCLayerPanZoom::OnWheel, this);
+    engine::TouchDispatcher::instance().addWithNode(mouse, this);
 }
 
 void CCLayerPanZoom::setMinScale(float scale)
@@ -135,16 +142,37 @@ void CCLayerPanZoom::Pinch(const Touch& first, const Touch& second)
     const float distance = first.location().distance(second.location());
     const float previousDistance = first.previousLocation().distance(second.previousLocation());
 
-    // What lies between the fingers stays there.
-    const float before = scale();
-    const Vec2 held = toNode(previousCentre) - anchorInPoints();
     if (previousDistance > 0)
-        setScale(before * distance / previousDistance);
-    if (scale() != before)
-        setPosition(position() - held * (scale() - before));
+        ZoomAt(previousCentre, distance / previousDistance);
     if (centre != previousCentre)
         setPosition(position() + centre - previousCentre);
     m_touchDistance = std::numeric_limits<float>::infinity();
+}
+
+/// What lies at that point of the world stays there.
+void CCLayerPanZoom::ZoomAt(const Vec2& point, float factor)
+{
+    const float before = scale();
+    const Vec2 held = toNode(point) - anchorInPoints();
+    setScale(before * factor);
+    if (scale() != before)
+        setPosition(position() - held * (scale() - before));
+}
+
+void CCLayerPanZoom::OnWheel(const Vec2& location, float notches)
+{
+    if (!IsWheelEnabled())
+        return;
+    StopKineticScroll();
+    m_wheelPoint = location;
+    m_wheelNotches += notches;
+}
+
+void CCLayerPanZoom::UpdateWheelZoom(float elapsed)
+{
+    const float notches = m_wheelNotches * (std::abs(m_wheelNotches) < 0.01f ? 1 : 1 - std::exp(-elapsed / c_wheelLag));
+    m_wheelNotches -= notches;
+    ZoomAt(m_wheelPoint, std::pow(c_zoomOfNotch, notches));
 }
 
 void CCLayerPanZoom::AddSample(const Vec2& location)
@@ -196,6 +224,8 @@ void CCLayerPanZoom::UpdateKineticScroll(float elapsed)
 
 void CCLayerPanZoom::update(float elapsed)
 {
+    if (m_wheelNotches != 0)
+        UpdateWheelZoom(elapsed);
     if (elapsed <= c_longestFrame && m_touches.empty() && m_kineticTime > 0)
         UpdateKineticScroll(elapsed);
 }

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <vector>
 
-/// The layer under every map: one finger drags it, two zoom it, a swipe sets it gliding. It stays where its bounds
-/// cover the window, which every change of position sees to.
+/// The layer under every map: one finger drags it, two or the mouse's wheel zoom it, a swipe sets it gliding. It stays
+/// where its bounds cover the window, which every change of position sees to.
 class CCLayerPanZoom : public engine::Layer
 {
 public:
@@ -54,6 +54,8 @@ protected:
         float duration; // seconds since then
     };
 
+    /// Asked at each turn of the wheel, which no window swallows as it does touches.
+    virtual bool IsWheelEnabled() const { return true; }
     /// Asked when a swipe ends.
     virtual bool isKineticScrollEnabled() { return true; }
     /// Starts a glide as fast as the finger was.
@@ -69,12 +71,17 @@ protected:
 private:
     void Pan(const engine::Touch& touch);
     void Pinch(const engine::Touch& first, const engine::Touch& second);
+    void ZoomAt(const engine::Vec2& point, float factor);
+    void OnWheel(const engine::Vec2& location, float notches);
+    void UpdateWheelZoom(float elapsed);
     void AddSample(const engine::Vec2& location);
     void Forget(const std::vector<engine::Touch*>& touches);
 
     std::vector<engine::RefPtr<engine::Touch>> m_touches;
     engine::Rect m_bounds;
     float m_touchDistance = 0;
+    engine::Vec2 m_wheelPoint;
+    float m_wheelNotches = 0; // still to be zoomed by
     float m_minScale = 0.5f;
     float m_maxScale = 1.5f;
 };

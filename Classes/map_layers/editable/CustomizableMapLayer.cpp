@@ -12,6 +12,7 @@
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/ObjectView/GameGroupView.h"
 #include "game_views/ObjectView/RegionView.h"
+#include "game_views/OverlayView/ObjectOverlayAspect.h"
 #include "game_views/effects/DecorViews.h"
 #include "map_layers/GridNode.h"
 #include "map_layers/MapDrawing.h"
@@ -37,9 +38,10 @@ void PlayClick()
     SoundHelper::GetDension()->PlaySound("sound/ClickMetall.mp3");
 }
 
-void SelectOverlay([[maybe_unused]] CompositeGameObjectView& view, [[maybe_unused]] bool selected)
+void SelectOverlay(CompositeGameObjectView& view, bool selected)
 {
-    // TODO(ObjectOverlayAspect): when the view has one, its Select(selected).
+    if (auto* overlay = view.GetComponent<ObjectOverlayAspect>())
+        overlay->Select(selected);
 }
 } // namespace
 

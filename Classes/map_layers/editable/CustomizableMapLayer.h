@@ -118,6 +118,7 @@ protected:
     engine::Vec2 CellOf(const engine::Touch& touch) const;
     bool IsSwapInProgress() const { return m_swapInProgress; }
     bool AreArrowsAllowed() const;
+    bool IsWheelEnabled() const override { return m_mapScrollElement.IsEnabled() && MapLayerBase::IsWheelEnabled(); }
 
     void AddObjectViewAndOverlay(const GameObject* object) override;
     void RemoveSelector(const GameObject* object) { m_selectors.erase(object); }

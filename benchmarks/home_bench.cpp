@@ -1,0 +1,195 @@
+#include "Bench.h"
+#include "GameApplication.h"
+#include "SdlPeer.h"
+#include "account/GdprManager.h"
+#include "common/network/Http.h"
+#include "common/utils/Config.h"
+#include "engine/base/Random.h"
+#include "engine/files/Files.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Director.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/village/HomeMapController.h"
+#include "map_layers/home/HomeMapLayer.h"
+#include "network/CredentialsManager.h"
+#include "server/GameServer.h"
+#include "server/calls/Calls.h"
+#include "tests/support/TemporaryFolder.h"
+#include "utils/QXLoggerIniter.h"
+
+#include "schemas/objects_generated.h"
+
+#include <thread>
+
+using namespace engine;
+
+namespace
+{
+constexpr int c_width = 1366;
+constexpr int c_height = 768;
+constexpr int c_objects = 500;
+constexpr int c_people = 100;
+constexpr int c_meanPictureSize = 16; // pixels, with the whole village in view
+constexpr float c_frame = 1.0f / 60;
+
+/// This thread's CPU seconds for a frame, in the best of many short rounds.
+double CostOf(const std::function<void()>& frame)
+{
+    constexpr int c_frames = 8;
+    double best = 1e30;
+    for (int round = 0; round < 40; ++round)
+    {
+        const double start = CpuSeconds(CLOCK_THREAD_CPUTIME_ID);
+        for (int i = 0; i < c_frames; ++i)
+            frame();
+        best = std::min(best, CpuSeconds(CLOCK_THREAD_CPUTIME_ID) - start);
+    }
+    return best / c_frames;
+}
+
+/// The real game at home, as the largest player, with all of the village in view.
+class Game
+{
+public:
+    Game()
+    {
+        Director::instance().view().open({.name = "bench", .width = c_width, .height = c_height});
+        files::setWritablePath(m_device.path());
+        config::Set("server.endpoint", m_server.Endpoint());
+        LoggerCreate(m_log);
+        m_application = std::make_unique<GameApplication>();
+        GameApplication::SetSearchPaths();
+        GameController::init();
+        Http::Init();
+        Http::SetTrustFile(m_server.CaFile());
+        CredentialsManager::Instance()->SetCredentials(m_player.userId, m_player.authKey, m_player.password);
+        Sl::Get<GdprManager>()->SetConsent(true);
+        Until([] { return Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeMapController::HomeSceneState::Shown; });
+    }
+
+    ~Game()
+    {
+        Director::instance().enterBackground();
+        Director::instance().close();
+        GameController::destroy();
+        Director::instance().view().close();
+    }
+
+    /// With copies of his buildings, anywhere; and with people who walk in circles, beside those he has.
+    void Fill(size_t objects, int people)
+    {
+        m_server.WithPlayer(m_player.userId, [&](server::Turn& turn) {
+            std::vector<server::Building>& buildings = turn.player.buildings;
+            for (size_t i = 0; buildings.size() < objects; ++i)
+            {
+                server::Building copy = buildings[i];
+                copy.id = 5000 + int(buildings.size());
+                copy.x = int(AnyPlace());
+                copy.y = int(AnyPlace());
+                if (copy.typeId != BuildingTypes::c_castle && !turn.game.data.Building(copy.typeId)->IsRegion())
+                    buildings.push_back(copy);
+            }
+        });
+        gc()->RequestBuildings();
+        Until([&] { return gc()->GetHomeMap()->GetBuildings().size() >= objects; });
+
+        while (int(m_walkers.size()) < people)
+        {
+            const auto walker = std::make_shared<GameUnit>(500 + int(m_walkers.size() % 4), 0);
+            walker->SetServerId(1'000'000 + int(m_walkers.size()));
+            walker->SetIsoPos({AnyPlace(), AnyPlace()});
+            walker->SetDirection(Vec2(1, 0).rotated(random::unit() * 7));
+            walker->SetState(Lib::ObjectState::Moving, 0);
+            gc()->GetHomeMap()->AddObject(m_walkers.emplace_back(walker));
+        }
+
+        HomeMapLayer& layer = *gc()->GetHomeMapLayer();
+        layer.setScale(layer.minScale());
+        layer.LookAtIso({31, 31});
+        layer.HideBound();
+    }
+
+    void Frame()
+    {
+        GameCore::Map& map = *gc()->GetHomeMap();
+        for (const auto& walker : m_walkers)
+        {
+            walker->SetDirection(walker->GetDirection().rotated(c_frame / 2));
+            map.ModifyUnit(walker.get()).SetIsoPos(walker->GetIsoPos() + walker->GetDirection() * c_frame);
+        }
+        Director::instance().step(c_frame);
+        glFinish();
+    }
+
+private:
+    static float AnyPlace() { return 4 + random::unit() * 52; }
+
+    void Until(const std::function<bool()>& holds)
+    {
+        for (int frames = 0; !holds(); ++frames)
+        {
+            if (frames > 5000)
+                throw std::runtime_error("The village didn't come");
+            Director::instance().step(c_frame);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+    }
+
+    TemporaryFolder m_device;
+    server::GameServer m_server{{.content = files::packagePath()}};
+    const server::Credentials m_player = m_server.AddPlayer("largest");
+    QXLoggerIniter m_log;
+    std::unique_ptr<GameApplication> m_application;
+    std::vector<std::shared_ptr<GameUnit>> m_walkers;
+};
+
+struct Figures
+{
+    double frame = 0;
+    double frameOfFourTimes = 0;
+    double frameOfPeer = 0;
+    FrameStatistics drawn;
+};
+
+Figures Measure()
+{
+    Figures figures;
+    random::seed(15);
+    {
+        Game game;
+        game.Fill(c_objects, c_people);
+        figures.frame = CostOf([&] { game.Frame(); });
+        figures.drawn = Director::instance().renderer().statistics();
+        game.Fill(4 * c_objects, 4 * c_people);
+        figures.frameOfFourTimes = CostOf([&] { game.Frame(); });
+    }
+
+    std::vector<Vec2> places(figures.drawn.vertices / 4);
+    std::ranges::generate(places, [] { return Vec2(random::unit() * c_width, random::unit() * c_height); });
+    SdlPeer peer(c_width, c_height, c_meanPictureSize);
+    figures.frameOfPeer = CostOf([&] {
+        peer.Begin();
+        for (const Vec2& place : places)
+            peer.Draw(place);
+        peer.End();
+    });
+    return figures;
+}
+
+const Figures& Home()
+{
+    static const Figures figures = Measure();
+    return figures;
+}
+} // namespace
+
+int main(int argc, char** argv)
+{
+    setenv("LP_NUM_THREADS", "2", 1); // the software driver's pixels are not this thread's work
+    return BenchMain(argc, argv,
+                     {{"home_frame", "x_sdl", [] { return Home().frame / Home().frameOfPeer; }},
+                      {"home_frame_time", "ms", [] { return Home().frame * 1000; }},
+                      {"home_pictures", "quads", [] { return Home().drawn.vertices / 4.0; }},
+                      {"home_draws", "calls", [] { return double(Home().drawn.drawCalls); }},
+                      {"home_growth", "x", [] { return Home().frameOfFourTimes / Home().frame; }}});
+}
