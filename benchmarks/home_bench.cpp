@@ -64,7 +64,9 @@ public:
         Http::SetTrustFile(m_server.CaFile());
         CredentialsManager::Instance()->SetCredentials(m_player.userId, m_player.authKey, m_player.password);
         Sl::Get<GdprManager>()->SetConsent(true);
-        Until([] { return Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeMapController::HomeSceneState::Shown; });
+        Until([] {
+            return Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeMapController::HomeSceneState::Shown;
+        });
     }
 
     ~Game()

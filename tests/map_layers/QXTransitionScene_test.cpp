@@ -3,14 +3,15 @@
 #include "engine/scene/Director.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "map_layers/IGameScene.h"
-#include "support/Service.h"
-#include "support/Stage.h"
+
+#include "game_logic/perks/GuiAction.h"
+#include "tests/support/driver/Driver.h"
 
 #include <gtest/gtest.h>
 
 namespace
 {
-struct GameScene final : engine::Scene, IGameScene
+struct CountingScene final : engine::Scene, IGameScene
 {
     IGameGui* GetGui() override { return nullptr; }
     IGameMap* GetMap() override { return nullptr; }
@@ -28,10 +29,11 @@ struct GameScene final : engine::Scene, IGameScene
 
 TEST(SceneChange, PassesOnInTheMiddleAndLetsNoOtherChangeStart)
 {
-    Stage stage({1280, 720}, Stage::Undrawn);
-    const Service<ChangeSceneManager> scenes;
-    const auto first = engine::RefPtr<GameScene>(engine::make<GameScene>());
-    const auto second = engine::RefPtr<GameScene>(engine::make<GameScene>());
+    Driver game;
+    Stage& stage = game.stage;
+    auto* scenes = Sl::Get<ChangeSceneManager>();
+    const auto first = engine::RefPtr<CountingScene>(engine::make<CountingScene>());
+    const auto second = engine::RefPtr<CountingScene>(engine::make<CountingScene>());
 
     ASSERT_TRUE(scenes->TransitToScene(first.get(), true));
     EXPECT_EQ(first->switches, 1);
@@ -50,4 +52,40 @@ TEST(SceneChange, PassesOnInTheMiddleAndLetsNoOtherChangeStart)
     EXPECT_EQ(second->arrivals, 1);
     EXPECT_TRUE(scenes->TransitToScene(first.get(), true)) << "the transition is gone";
     stage.step();
+}
+
+TEST(SceneChange, AsksForOneSceneAtATime)
+{
+    Driver game;
+    auto& scenes = *Sl::Get<ChangeSceneManager>();
+    int requests = 0;
+    scenes.RunActionIfNotWaitingForData([&] { ++requests; });
+    scenes.RunActionIfNotWaitingForData([&] { ++requests; });
+    EXPECT_EQ(requests, 1);
+    game.See("T_WAIT");
+    scenes.ResetWaitForNextScene();
+    scenes.RunActionIfNotWaitingForData([&] { ++requests; });
+    EXPECT_EQ(requests, 2);
+}
+
+TEST(SceneChange, WhatWaitsForTheReturnRunsOnce)
+{
+    struct Counted : GuiAction
+    {
+        void DoAction() override { ++runs; }
+        int runs = 0;
+    };
+    Driver game;
+    auto& scenes = *Sl::Get<ChangeSceneManager>();
+    const auto action = std::make_shared<Counted>();
+    ASSERT_TRUE(scenes.TransitToHomeWithAction(action));
+    game.Wait(1.3s);
+    scenes.OnReturnHome();
+    scenes.OnReturnHome();
+    EXPECT_EQ(action->runs, 1);
+
+    scenes.SetReturnCallback([&] { action->DoAction(); });
+    EXPECT_TRUE(scenes.TryReturn());
+    EXPECT_FALSE(scenes.TryReturn());
+    EXPECT_EQ(action->runs, 2);
 }

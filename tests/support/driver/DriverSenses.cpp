@@ -14,7 +14,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/ScrollView.h"
-#include "game_logic/village/Isometry.h"
+#include "map_layers/editable/CustomizableMapLayer.h"
 
 using namespace engine;
 using screen::WholeScreen;
@@ -54,6 +54,17 @@ bool IsDead(const Node& node)
 Vec2 OnMap(server::Cell cell)
 {
     return Isometry::PositionForIsoAt({float(cell.x) + 0.5f, float(cell.y) + 0.5f});
+}
+
+/// A finger on the selected building would move that in place of the map.
+Vec2 BesideSelection(const Node& map, const Vec2& point)
+{
+    const auto* village = dynamic_cast<const CustomizableMapLayer*>(&map);
+    const GameBuilding* selected = village ? village->GetMapState().selected.get() : nullptr;
+    if (!selected)
+        return point;
+    const float x = map.toWorld(Isometry::PositionForIsoAt(selected->GetFootprint().center())).x;
+    return point + Vec2(x < point.x ? 250 : -250, 0);
 }
 
 /// Places and opacities of all that a node holds, to tell whether something still moves.
@@ -307,8 +318,9 @@ Vec2 Driver::Uncover(server::Cell cell, Here here)
         before = PlaceOf(cell, here);
         const Vec2 way = all.center() - before;
         const Vec2 by = way * std::min(1.0f, open.height / 2 / way.length());
-        Press(Map(here), all.center(), here);
-        Slide(all.center(), all.center() + by);
+        const Vec2 grip = BesideSelection(Map(here), all.center());
+        Press(Map(here), grip, here);
+        Slide(grip, grip + by);
     }
     if (!all.contains(PlaceOf(cell, here)))
         Fail("The map can't be dragged to that cell", here);

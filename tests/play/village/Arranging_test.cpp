@@ -1,0 +1,156 @@
+#include "HomeScreen.h"
+#include "game_logic/village/GameBuildingGroup.h"
+
+using namespace home_screen;
+
+TEST(Village, BuildingIsMovedOnlyToAFreePlace)
+{
+    for (const engine::Size screen : {Driver::c_wide, Driver::c_narrow})
+    {
+        Driver game({.prepare = LayOut, .screen = screen});
+        game.TapBuilding(c_tower);
+        ASSERT_EQ(SelectedId(), c_theTower);
+        game.Wait(0.9s);
+        game.Picture("selected");
+
+        game.DragCell({31, 25}, {31, 30});
+        EXPECT_FALSE(State().placementValid);
+        game.Picture("taken");
+        game.TapCell({31, 30});
+        EXPECT_FALSE(State().placementValid) << "a tap doesn't put it down there";
+        game.TapCell({36, 37});
+        EXPECT_EQ(SelectedId(), 0);
+        EXPECT_EQ(CellOf(game, c_theTower), Vec2(30, 24));
+        EXPECT_EQ(Layer().GetObjectView(c_theTower)->color(), engine::Color3B::White);
+        EXPECT_TRUE(game.Sent("moveBuilding").empty());
+
+        game.TapBuilding(c_tower);
+        game.DragCell({31, 25}, {35, 26});
+        EXPECT_EQ(CellOf(game, c_theTower), Vec2(34, 25));
+        EXPECT_EQ(game.Sent("moveBuilding").size(), 1u);
+        EXPECT_EQ(SelectedId(), c_theTower);
+        EXPECT_LT(Layer().GetObjectView(c_theTower)->z(), Layer().GetObjectView(c_theStore)->z()) << "put down";
+    }
+}
+
+TEST(Village, BuildingsOfOneSizeSwapPlaces)
+{
+    Driver game("beginner", LayOut);
+    const Vec2 minePlace = Layer().GetObjectView(c_theMine)->position();
+    game.TapBuilding(c_mine);
+    Carry(game, {25, 31}, {36, 31});
+    game.Wait(0.8s);
+    EXPECT_LT(Layer().GetObjectView(c_theStore)->position().distance(minePlace), 0.1f) << "it makes way";
+    game.Picture("making-way");
+    game.stage.move(game.PlaceOf({25, 31}));
+    game.Step();
+    LetGo(game);
+    EXPECT_EQ(CellOf(game, c_theStore), Vec2(35, 30)) << "and goes back";
+    EXPECT_TRUE(game.Sent("swapBuilding").empty());
+
+    Carry(game, {25, 31}, {36, 31});
+    LetGo(game); // without waiting
+    EXPECT_EQ(CellOf(game, c_theMine), Vec2(35, 30));
+    EXPECT_EQ(CellOf(game, c_theStore), Vec2(24, 30));
+    EXPECT_EQ(game.Sent("swapBuilding").size(), 1u);
+    EXPECT_TRUE(game.Sent("moveBuilding").empty());
+}
+
+TEST(Village, RowOfWallsIsMovedAndTurned)
+{
+    Driver game("beginner", LayOut);
+    game.TapCell({30, 36});
+    Layer().SelectGroup();
+    ASSERT_EQ(State().group->GetBuildings().size(), 5u);
+    game.DragCell({30, 36}, {30, 34});
+    EXPECT_EQ(CellOf(game, c_firstWall), Vec2(28, 34));
+    EXPECT_EQ(game.Sent("villageLayoutSave").size(), 1u);
+
+    game.TapCell({30, 34});
+    ASSERT_EQ(SelectedId(), c_middleWall);
+    Layer().SelectGroup();
+    Layer().RotateGroup(); // into the castle
+    EXPECT_FALSE(State().placementValid);
+    game.Wait(0.9s);
+    game.Picture("turned-into-the-castle");
+    EXPECT_EQ(game.Sent("villageLayoutSave").size(), 1u);
+
+    game.DragCell({30, 35}, {30, 38});
+    EXPECT_EQ(CellOf(game, c_middleWall), Vec2(30, 37));
+    EXPECT_EQ(CellOf(game, c_firstWall), Vec2(30, 35));
+    game.Picture("turned");
+
+    game.TapCell({30, 37});
+    Layer().SelectGroup();
+    Layer().RotateGroup(); // where there is room it is put down at once
+    EXPECT_EQ(CellOf(game, c_firstWall).y, 37);
+    EXPECT_EQ(SelectedId(), GameBuildingGroup::c_serverId);
+}
+
+TEST(Village, NewBuildingIsPlaced)
+{
+    Driver game("beginner", LayOut);
+    const size_t before = game.Record().buildings.size();
+    Layer().LookAtIso({8, 8});
+    game.TapBuilding(c_hut);
+    const Vec2 offered = Layer().AddBuildingGizmo(c_mine)->GetIsoPos();
+    const server::Cell middle{int(offered.x) + 1, int(offered.y) + 1};
+    game.Wait(1.5s);
+    EXPECT_TRUE(State().placementValid);
+    EXPECT_LT(game.PlaceOf(middle).distance(Vec2(Driver::c_wide) / 2), 100) << "the camera has come";
+    game.Picture("offered");
+
+    game.DragCell(middle, {36, 31}); // onto one of its size
+    Home().BuildTempObject(false);
+    game.See("T_CANT_PLACE_BUILDING_THERE");
+    game.Picture("no-room");
+    EXPECT_TRUE(game.Sent("startBuilding").empty());
+
+    game.DragCell({36, 31}, {36, 26});
+    Home().BuildTempObject(false);
+    EXPECT_FALSE(Layer().IsInNewBuildingMode());
+    ASSERT_EQ(game.Record().buildings.size(), before + 1);
+    EXPECT_EQ(CellOf(game, game.Record().buildings.back().id), Vec2(35, 25));
+    EXPECT_EQ(gc()->GetHomeMap()->GetBuildingAtPos(35, 25)->GetState(), ObjectState::Appearing);
+    game.Picture("begun");
+
+    const size_t pictures = Layer().GetLayer(MapZOrder::Objects)->childCount();
+    Layer().AddBuildingGizmo(c_tower);
+    Home().CleanTempObjects();
+    EXPECT_EQ(Layer().GetLayer(MapZOrder::Objects)->childCount(), pictures);
+}
+
+TEST(Village, NewWallsContinueTheirLine)
+{
+    Driver game("beginner", LayOut);
+    Layer().AddBuildingGizmo(c_wall, {{30, 36}, {34, 36}});
+    Home().BuildTempObject(false);
+    EXPECT_EQ(State().selected->GetIsoPos(), Vec2(34, 37));
+    game.DragCell({34, 37}, {35, 36});
+    for (const float x : {36.0f, 37.0f, 38.0f}) // quicker than the server answers
+    {
+        Home().BuildTempObject(false);
+        ASSERT_EQ(State().selected->GetIsoPos(), Vec2(x, 36));
+    }
+    const server::Player record = game.Record();
+    EXPECT_EQ(std::ranges::count(record.buildings, int(c_wall), &server::Building::typeId), 9);
+    EXPECT_EQ(CellOf(game, record.buildings.back().id), Vec2(37, 36));
+    game.Picture("line");
+}
+
+TEST(Village, BannerShowsWhomItHelps)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.buildings.push_back(
+            {.id = 50, .typeId = c_banner, .level = 1, .x = 36, .y = 34, .completeConstructionTime = turn.now});
+    });
+    const auto tinted = [](int id) { return Layer().GetObjectView(id)->color() != engine::Color3B::White; };
+    game.TapBuilding(c_banner);
+    EXPECT_TRUE(tinted(c_theStore));
+    EXPECT_FALSE(tinted(c_firstWall + 4));
+    game.Wait(0.9s);
+    game.Picture("banner");
+    game.DragCell({36, 34}, {28, 42});
+    EXPECT_FALSE(tinted(c_theStore));
+}

@@ -1,0 +1,77 @@
+#include "HomeScreen.h"
+#include "game_logic/controller/GuiSignals.h"
+
+using namespace home_screen;
+
+namespace
+{
+engine::Node& Effects()
+{
+    return *Layer().GetLayer(MapZOrder::Effects);
+}
+
+void TapInEffects(Driver& game)
+{
+    const engine::Node& reward = *Effects().children().back();
+    game.stage.tap(reward.toWorld(Vec2(reward.contentSize()) / 2));
+}
+} // namespace
+
+TEST(Village, RemainsAreGatheredAllAtOnce)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.remains = {{34, 34}, {26, 26}, {27, 34}};
+    });
+    ASSERT_EQ(gc()->GetHomeMap()->GetRemains().size(), 3u);
+    game.Picture("remains");
+    game.DragCell({34, 34}, {36, 34});
+    EXPECT_TRUE(game.Sent("cemeteryFarm").empty()) << "a drag gathers nothing";
+
+    game.TapCell({27, 34});
+    EXPECT_EQ(SelectedId(), 0) << "the mine beside them stays as it is";
+    EXPECT_TRUE(gc()->GetHomeMap()->GetRemains().empty());
+    EXPECT_EQ(Effects().childCount(), 3u);
+    EXPECT_TRUE(game.Record().remains.empty());
+    game.Wait(3s);
+    EXPECT_EQ(Effects().childCount(), 0u);
+}
+
+TEST(Village, RewardsJumpOutOfAMineAndWaitForATap)
+{
+    Driver game("beginner", LayOut);
+    Layer().RunNewbieCloverAnimation();
+    EXPECT_EQ(Effects().childCount(), 0u) << "nothing was collected yet";
+    game.Skip(1h);
+    gc()->CollectResourceFromBuilding(c_theMine);
+    game.Wait(4s);
+
+    const size_t others = Effects().childCount();
+    int taps = 0;
+    const ScopedConnection key = Sl::Get<GuiSignals>()->m_goldenKey.Connect([&] { taps += 1; });
+    Layer().RunNewbieCloverAnimation();
+    game.Wait(2s);
+    Layer().OpenPortal({36, 36});
+    game.Wait(0.6s);
+    game.Picture("key-and-portal");
+    TapInEffects(game);
+    Layer().RunEventCloverAnimation([&] { taps += 10; }, "");
+    game.Wait(2.1s);
+    TapInEffects(game);
+    EXPECT_EQ(taps, 11);
+    EXPECT_EQ(Effects().childCount(), others);
+    EXPECT_EQ(SelectedId(), 0);
+}
+
+TEST(Village, WildRegionTellsWhatItNeedsAndLosesItsTrees)
+{
+    Driver game("beginner", LayOut);
+    game.TapCell({55, 7});
+    game.See("level 4");
+    game.Picture("locked");
+
+    const size_t pictures = Layer().GetLayer(MapZOrder::Objects)->childCount();
+    ChangeOnServer(game, [](auto& buildings) { buildings.pop_back(); });
+    EXPECT_EQ(SelectedId(), 0);
+    EXPECT_LT(Layer().GetLayer(MapZOrder::Objects)->childCount(), pictures - 20);
+}
