@@ -11,8 +11,10 @@ struct TextReceiver
     virtual ~TextReceiver() = default;
     virtual void insertText(const std::string& utf8) = 0;
     virtual void deleteBackward() = 0;
-    /// Return or Escape was pressed: the receiver stops text input.
+    /// Escape was pressed, or another wants the keyboard: the receiver stops text input.
     virtual void finishText() = 0;
+    /// The same for Return.
+    virtual void confirmText() { finishText(); }
 };
 
 /// The keyboard's one receiver; a new one takes the place of the old.

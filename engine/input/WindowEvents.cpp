@@ -63,7 +63,9 @@ void onKeyUp(SDL_Keycode key)
     const bool isReturn = key == SDLK_RETURN || key == SDLK_KP_ENTER;
     if (TextReceiver* receiver = textinput::receiver())
     {
-        if (isBack || isReturn)
+        if (isReturn)
+            receiver->confirmText();
+        else if (isBack)
             receiver->finishText();
     }
     else if (isBack)

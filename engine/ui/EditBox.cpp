@@ -136,6 +136,7 @@ void EditBox::openKeyboard()
     if (TextReceiver* other = textinput::receiver())
         other->finishText();
     m_editing = true;
+    m_endedByReturnKey = false;
     textinput::start(this);
     watchTouches();
     schedule([this](float) { m_caret->setVisible(!m_caret->isVisible()); }, BlinkTimer, BlinkSeconds);
@@ -155,6 +156,12 @@ void EditBox::watchTouches()
     };
     m_touchesElsewhere = listener;
     TouchDispatcher::instance().addWithPriority(listener, INT_MIN);
+}
+
+void EditBox::confirmText()
+{
+    m_endedByReturnKey = true;
+    closeKeyboard();
 }
 
 void EditBox::closeKeyboard()

@@ -80,6 +80,8 @@ public:
     void openKeyboard();
     void closeKeyboard();
     bool isEditing() const { return m_editing; }
+    /// Of the last editing.
+    bool endedByReturnKey() const { return m_endedByReturnKey; }
 
     void needsLayout() override;
     void onTouchEnded(Touch* touch, Event* event) override;
@@ -89,6 +91,7 @@ private:
     void insertText(const std::string& typed) override;
     void deleteBackward() override;
     void finishText() override { closeKeyboard(); }
+    void confirmText() override;
     void changeText(std::string text);
     void watchTouches();
     void showText();
@@ -108,6 +111,7 @@ private:
     InputFlag m_flag = InputFlag::None;
     ReturnKey m_returnKey = ReturnKey::Default;
     bool m_editing = false;
+    bool m_endedByReturnKey = false;
 };
 
 } // namespace engine

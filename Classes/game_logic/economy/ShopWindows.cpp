@@ -2,6 +2,7 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/shop/BuyResourceDialog.h"
+#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "utils/Localization.h"
 
@@ -23,12 +24,14 @@ void ShopWindows::OfferBuilder(const std::function<void()>& accept, const std::f
                                                      tr("T_TRY_UNLOCK_BUILDER"), packer);
 }
 
-void ShopWindows::ShowRequirement(const std::string&)
+void ShopWindows::ShowRequirement(const std::string& text)
 {
-    // TODO(HomeGuiInterface): with GetInterface(), ShowRequireDialog(text).
+    if (HomeGuiInterface* home = HomeGuiInterface::GetInterface())
+        home->ShowRequireDialog(text);
 }
 
 void ShopWindows::ShowTrapCatalystRequirement()
 {
-    // TODO(HomeGuiInterface): with GetInterface(), ShowRequireTrapCatalystDialog().
+    if (HomeGuiInterface* home = HomeGuiInterface::GetInterface())
+        home->ShowRequireTrapCatalystDialog();
 }

@@ -18,13 +18,16 @@ HomeScene::~HomeScene()
     LoggerDoLog(ILogger::Info, "General", "~HomeScene::~HomeScene");
 }
 
-bool HomeScene::init(const std::shared_ptr<GameCore::Map>& map, [[maybe_unused]] bool animateGui)
+bool HomeScene::init(const std::shared_ptr<GameCore::Map>& map, bool animateGui)
 {
     if (!GameScene::init())
         return false;
 
-    // TODO(GuiLayer): load it from "gui_menu.ccbi", and with animateGui call EnableGuiInAnimation before it is added.
-    GuiLayer* gui = GuiLayer::create();
+    GuiLayer* gui = GuiLayer::Create();
+    if (!gui)
+        return false;
+    if (animateGui)
+        gui->EnableGuiInAnimation();
     SetGui(gui);
 
     HomeMapLayer* layer = HomeMapLayer::createWithMap(map);
@@ -32,7 +35,7 @@ bool HomeScene::init(const std::shared_ptr<GameCore::Map>& map, [[maybe_unused]]
         return false;
     layer->SetUserBackground();
     SetMap(layer);
-    // TODO(GuiLayer): gui->SetListener(layer).
+    gui->SetListener(layer);
 
     AddBuildDescription();
     return true;

@@ -18,10 +18,8 @@ namespace
 {
 /// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
 const std::set<std::string> c_waiting = {
-    "input_dialog",  // TODO(InputDialog): its buttons have no handlers.
     "LootboxButton", // TODO(LootboxButton): the clip has no class.
 
-    "settings_dialog_android_2",        // TODO(Settings2Dialog): no class yet.
     "upgrade_dialog",                   // TODO(UpgradeDialog): no class yet.
     "info_progressbar",                 // TODO(InfoProgressbar): no class yet.
     "upgrade_unlock_item",              // TODO(UpgradeUnlockItem): no class yet.

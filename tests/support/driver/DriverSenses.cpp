@@ -283,7 +283,7 @@ void Driver::Type(const Word& text)
         box->insertText(text.text);
     Step();
     if (TextReceiver* box = textinput::receiver())
-        box->finishText();
+        box->confirmText();
     Step(2);
 }
 

@@ -1,17 +1,38 @@
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
 #include "common/network/Http.h"
-#include "common/utils/MasterSLocator.h"
+#include "common/utils/GuiOrientationAdapter.h"
+#include "common/utils/Logger.h"
+#include "common/utils/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/home/GuiButtonTwoArmies.h"
+#include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
+#include "dialogs/vorlaith/home/ProgressBarWithMax.h"
 #include "dialogs/vorlaith/system/GuiConnectionDialog.h"
-#include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/alliance/OnlineAssaultManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/InfoWindowsManager.h"
+#include "game_logic/economy/BuildMarkersManager.h"
+#include "game_logic/economy/CloverManager.h"
+#include "game_logic/economy/IStoreController.h"
+#include "game_logic/economy/ProtectionManager.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/leagues/LeaguesManager.h"
+#include "game_logic/mail/MessageManager.h"
+#include "game_logic/player/DailyQuestManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "utils/EventBus.h"
+
+using namespace engine;
 
 namespace
 {
 constexpr const char* c_module = "GuiLayer";
+constexpr const char* c_dialogsTimer = "gui_check_show_dialogs";
 int s_liveLayers = 0; // two while one home takes another's place
 
 /// Info windows wait until there is a GUI to show them on.
@@ -21,6 +42,18 @@ void HoldInfoWindows()
         windows->WaitForModule(c_module);
 }
 } // namespace
+
+CCB_CLASS(GuiLayer);
+
+GuiLayer* GuiLayer::Create()
+{
+    return Dialogs().Create<GuiLayer>("gui_menu.ccbi");
+}
+
+GuiLayer* GuiLayer::GetActive()
+{
+    return dynamic_cast<GuiLayer*>(Dialogs().GetActiveGui());
+}
 
 GuiLayer::GuiLayer()
 {
@@ -34,19 +67,108 @@ GuiLayer::~GuiLayer()
         HoldInfoWindows();
 }
 
-bool GuiLayer::init()
+void GuiLayer::OnLoaded()
 {
-    if (!GuiLayerBase::init())
-        return false;
+    m_newBuildingsCount->SetText("!");
+    m_popupPerks->SetNumber(0);
+    m_armyButton = GuiButtonTwoArmies::CreateButton();
+    if (m_armyButton)
+        m_nodeReplenish->addChild(m_armyButton);
+    DressAttackButton();
     AddConnectionSign();
-    return true;
+    // TODO(ChatDialog): bind the layout's m_chat, and HideFirst().
+    // TODO(PromoActionsButton): bind the layout's m_promoActionsButton, and hide it.
+    // TODO(TopEventManager): UpdateFrames().
+
+    MakeBars();
+    Subscribe();
+    UpdateShopMarker();
+    UpdateInfo();
+    UpdateResources();
+    UpdateRatingsMarker();
+    UpdateLeagueIcon();
+    UpdateDailyQuest();
+    OrientationBasics();
 }
 
-void GuiLayer::onEnter()
+void GuiLayer::Subscribe()
 {
-    GuiLayerBase::onEnter();
-    if (auto* windows = Sl::TryGet<InfoWindowsManager>())
-        windows->ModuleReady(c_module);
+    const auto on = [this](auto& signal, auto slot) { m_connections.AddConnection(signal.Connect(std::move(slot))); };
+    const auto run = [&](auto& signal, void (GuiLayer::*method)()) {
+        on(signal, [this, method](const auto&...) { (this->*method)(); });
+    };
+    EventBus& bus = *EventBus::Instance();
+    GuiSignals& gui = *Sl::Get<GuiSignals>();
+
+    run(bus.m_buildingsMoved, &GuiLayer::UpdateResources);
+    run(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &GuiLayer::UpdateResources);
+    run(Sl::Get<BuildMarkersManager>()->GetUpdateMarkerConnection(), &GuiLayer::UpdateShopMarker);
+    run(Sl::Get<MessageManager>()->GetMailSignal(), &GuiLayer::UpdateMessageCount);
+    run(Sl::Get<AllianceManager>()->GetClanInvitesChangedSignal(), &GuiLayer::UpdateMessageCount);
+    run(Sl::Get<AllianceManager>()->GetClanChangedConnection(), &GuiLayer::UpdateInfo);
+    run(gc()->GetGuiUpdateSignal(), &GuiLayer::UpdateInfo);
+    run(Sl::Get<ProtectionManager>()->GetUpdateSignal(), &GuiLayer::UpdateProtectionInfo);
+    run(Sl::Get<LeaguesManager>()->GetGuiSignal(), &GuiLayer::UpdateRatingsMarker);
+    run(Sl::Get<LeaguesManager>()->GetLeagueInfoSignal(), &GuiLayer::UpdateLeagueIcon);
+    run(Sl::Get<DailyQuestManager>()->GetUpdateConnection(), &GuiLayer::UpdateDailyQuest);
+    // TODO(BattlePassManager): GetDateUpdateConnection() runs UpdateBattlePass.
+
+    on(gui.m_showPopupMenu, [this](const GameBuilding* building) { ShowPopupMenu(building); });
+    run(gui.m_hidePopupMenu, &GuiLayer::HidePopupMenu);
+    run(gui.m_refreshPopupMenu, &GuiLayer::RefreshPopupMenu);
+    run(bus.m_accelerationChanged, &GuiLayer::RefreshPopupMenu);
+    run(BuildingManager::GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
+    // TODO(AdController): GetStateSignal() runs RefreshPopupMenu.
+    // TODO(TopEventManager): GetUpdateSignal() runs RefreshPopupMenu.
+
+    on(Sl::Get<CloverManager>()->GetNewCloverSignal(), [this](CloverKind kind) { OnNewClover(kind); });
+    run(Sl::Get<CloverManager>()->GetGotCloversSignal(), &GuiLayer::ShowGoldenChest);
+    run(gui.m_goldenKey, &GuiLayer::OnGoldenKey);
+
+    auto& assaults = *Sl::Get<OnlineAssaultManager>();
+    on(assaults.GetSignalOnlineAssaultStart(), [this](const OnlineAssaultInfo& info) { OnOnlineAssaultStart(info); });
+    run(assaults.GetSignalOnlineAssaultEnd(), &GuiLayer::OnOnlineAssaultEnd);
+    on(bus.m_buildingCompleted, [](const GameBuilding* building) { OnCompleteSplashDialog::Show(building); });
+    on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
+        if (!bought)
+            SchedulePurchaseFailedMessage();
+    });
+
+    on(gui.m_findGuiNodes, [this](const std::string& name, const std::function<bool(Node*)>& visitor) {
+        if (visitor)
+            enumerate("//" + name, visitor);
+    });
+    on(gui.m_hideGui, [this] { AnimateGui(true); });
+    on(bus.m_screenChanged, [this](const char* screen) { OnScreen(screen); });
+    m_sceneShown = bus.m_homeSceneReady.Connect([this] { OnShown(); });
+}
+
+void GuiLayer::OnAdded()
+{
+    AddTargetedDelegate(this);
+    ShowGoldenChest();
+    if (m_animateIn)
+        AnimateGui(false);
+    Sl::Get<InfoWindowsManager>()->ModuleReady(c_module);
+    UpdatePerks();
+}
+
+void GuiLayer::OnShown()
+{
+    Sl::Get<ChangeSceneManager>()->OnReturnHome();
+    LoggerDoLog(ILogger::Info, "GuiLayer", "GuiLayer is shown");
+    m_sceneShown.Disconnect();
+    CheckShowDialogs();
+    schedule([this](float) { CheckShowDialogs(); }, c_dialogsTimer, 1);
+}
+
+/// Nothing pops up on a screen that the player is leaving. A sync under this one tells of "Home" too.
+void GuiLayer::OnScreen(std::string_view screen)
+{
+    if (screen == "Home" && GetActive() == this)
+        return;
+    unschedule(c_dialogsTimer);
+    m_perkPopups.Disconnect();
 }
 
 void GuiLayer::AddConnectionSign()
@@ -54,8 +176,54 @@ void GuiLayer::AddConnectionSign()
     auto* sign = Dialogs().Create<GuiConnectionDialog>("gui_connection.ccbi");
     if (!sign)
         return;
-    const engine::Size screen = engine::Director::instance().winSize();
-    sign->setPosition(screen.width / 2, screen.height - sign->boundingBox().height);
+    const Size screen = Director::instance().winSize();
+    sign->setAnchor({0.5f, 1});
+    sign->setPosition(screen.width / 2, m_nodeTop->boundingBox().y);
     addChild(sign);
-    m_httpStatus = Http::sharedInstance()->OnResponseStatus().Connect([sign](bool ok) { sign->SetShown(!ok); });
+    m_connections.AddConnection(
+        Http::sharedInstance()->OnResponseStatus().Connect([sign](bool ok) { sign->SetShown(!ok); }));
+}
+
+void GuiLayer::DressAttackButton()
+{
+    // TODO(PromoActionsManager): the skin of a running hero event.
+    renderGrey(m_menuBattleControl->backgroundForState(ControlState::Disabled), true);
+}
+
+void GuiLayer::ShowPopupMenu(const GameBuilding* building)
+{
+    HidePopupMenu();
+    if (!building)
+        return;
+    // TODO(GuiLayerMenus): m_popupMenu = GuiLayerMenus::CreatePtr(*building, gc()->GetHomeMap());
+    if (m_popupMenu)
+        m_popupMenu->Show(*this);
+}
+
+void GuiLayer::HidePopupMenu()
+{
+    m_nodeHolderMenu->removeAllChildren();
+    m_popupMenu.reset();
+    ShowWidgetsBesideMenu(true);
+}
+
+void GuiLayer::RefreshPopupMenu()
+{
+    if (!m_popupMenu)
+        return;
+    m_popupMenu->Refresh();
+    m_popupMenu->Show(*this);
+}
+
+void GuiLayer::ShowMenu(IGuiMenu& menu)
+{
+    if (m_nodeHolderMenu.IsInit())
+        menu.AttachTo(*m_nodeHolderMenu.GetNode());
+    ShowWidgetsBesideMenu(!menu.IsFullScreenWidthTaken());
+}
+
+void GuiLayer::ShowWidgetsBesideMenu(bool show)
+{
+    m_nodeDailyQuest->setVisible(show);
+    m_nodeBattlePass->setVisible(show);
 }

@@ -1,11 +1,34 @@
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 
+#include "common/utils/Logger.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/controller/GameController.h"
+#include "utils/Localization.h"
 
 HomeGuiInterface* HomeGuiInterface::GetInterface()
 {
     GuiLayerBase* gui = gc()->GetDialogManager()->GetActiveGui();
     return gui ? gui->GetHomeGui() : nullptr;
+}
+
+void HomeGuiInterface::ShowRequireDialog(const std::string& message)
+{
+    LoggerDoLog(ILogger::Info, "Dialogs", "HomeGuiInterface::ShowRequireDialog");
+    SmallDialog* dialog = SmallDialog::Create();
+    if (!dialog)
+        return;
+    dialog->SetMessage(message);
+    dialog->ShowBackground(false);
+    Dialogs().PushDialog(dialog);
+}
+
+void HomeGuiInterface::ShowRequireTrapCatalystDialog()
+{
+    SmallDialog* dialog = SmallDialog::CreateForMessage(tr("T_NOT_ENOUGH_CAT_TITLE"), tr("T_NOT_ENOUGH_CAT_WAIT"));
+    if (!dialog)
+        return;
+    dialog->ShowBackground(true);
+    Dialogs().PushDialog(dialog);
 }

@@ -1,11 +1,17 @@
 #pragma once
 
+#include <string>
+
 /// What windows ask of the home screen's GUI. Only there does a GUI layer have one.
 class HomeGuiInterface
 {
 public:
     /// Null unless windows stand on the home screen now.
     static HomeGuiInterface* GetInterface();
+
+    /// Tells what has to be built first.
+    void ShowRequireDialog(const std::string& message);
+    void ShowRequireTrapCatalystDialog();
 
 protected:
     ~HomeGuiInterface() = default;

@@ -2,41 +2,32 @@
 
 #include "common/ccb/CCBDialog.h"
 
-#include <vector>
-
-/// For developers: labels at growing sizes, plain and outlined, side by side.
+/// For developers: one text in several faces, at a size to choose, plain or outlined.
 class FontsTestDialog final : public CCBDialog
 {
 private:
+    enum class Multiplier
+    {
+        None,
+        Doubled,
+        Reduced
+    };
+
+    void OnAdded() override { UpdateLabels(); }
+    void AddTouchDelegate() override { AddTargetedDelegate(this); }
+    std::function<void()> FindHandler(const std::string& selector) override;
+    void Multiply(Multiplier multiplier);
+    void UpdateLabels();
+
     CCB_MEMBER(engine::Node, m_nodeOutline);
     CCB_MEMBER(engine::Node, m_nodeClear);
-    CCB_MEMBER(engine::Node, m_buttonTrueScale);
-    CCB_MEMBER(engine::Label, m_label1);
-    CCB_MEMBER(engine::Label, m_label2);
-    CCB_MEMBER(engine::Label, m_label3);
-    CCB_MEMBER(engine::Label, m_label4);
-    CCB_MEMBER(engine::Label, m_label5);
-    CCB_MEMBER(engine::Label, m_label6);
-    CCB_MEMBER(engine::Label, m_label7s);
-    CCB_MEMBER(engine::Label, m_label8s);
-    CCB_MEMBER(engine::Label, m_label1o);
-    CCB_MEMBER(engine::Label, m_label2o);
-    CCB_MEMBER(engine::Label, m_label3o);
-    CCB_MEMBER(engine::Label, m_label4o);
-    CCB_MEMBER(engine::Label, m_label5o);
-    CCB_MEMBER(engine::Label, m_label6o);
-    CCB_MEMBER(engine::Label, m_label7so);
-    CCB_MEMBER(engine::Label, m_label8so);
+    CCB_MEMBER(engine::ControlButton, m_buttonTrueScale);
     CCB_MEMBER(engine::Label, m_labelSize);
     CCB_MEMBER(engine::Label, m_labelScale);
 
-    std::vector<engine::Label*> m_plain;
-    std::vector<engine::Label*> m_outlined;
-    std::vector<engine::Label*> m_plainSmall;
-    std::vector<engine::Label*> m_outlinedSmall;
-    float m_scale = 1;
-    bool m_hasOutline = true;
     int m_fontSize = 20;
-    bool m_isTrueScale = false;
-    int m_sizeMode = 0; // 0: as it is, 1: x 2, 2: x 0.83
+    float m_scale = 1; // only shown
+    bool m_outline = true;
+    bool m_trueScale = false; // sizes are in layout units, not in pixels
+    Multiplier m_sizeMultiplier = Multiplier::None; // the last one chosen
 };

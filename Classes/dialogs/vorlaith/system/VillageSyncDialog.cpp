@@ -31,11 +31,11 @@ VillageSyncDialogItem* VillageSyncDialogItem::Create(const VillageSyncData& vill
     if (!RSX::DialogLoader::Instance().Load(item, "Dialogs/VillageSyncDialogItem.rsa", "VillageSyncDialogItem"))
         return nullptr;
     item->m_onSelect = std::move(onSelect);
-    item->m_labelCaption->SetText(village.caption);
+    item->m_labelCaption->SetText(label::Escape(village.caption));
     item->m_labelLevel->SetText(std::to_string(village.level));
     item->m_labelThLevel->SetText(tr("T_SYNC_TH_LEVEL") + " " + std::to_string(village.townHallLevel));
     item->m_labelRubies->SetText(tr("T_SYNC_GEMS") + " " + std::to_string(village.starmoney));
-    item->m_labelDebug->SetText(village.villageId + "\n" + village.source);
+    item->m_labelDebug->SetText(label::Escape(village.villageId + "\n" + village.source));
     return item;
 }
 
@@ -73,6 +73,7 @@ VillageSyncDialog* VillageSyncDialog::Create(const VillageSyncData& left, const 
     dialog->m_choices = {{{left, std::move(keepLeft)}, {right, std::move(keepRight)}}};
     if (!RSX::DialogLoader::Instance().Load(dialog, "Dialogs/VillageSyncDialog.rsa", "VillageSyncDialog"))
         return nullptr;
+    // TODO(TutorialManager): PauseTutorial(); the account sync resumes it after the login that follows the choice.
     return dialog;
 }
 
@@ -129,7 +130,7 @@ void VillageSyncDialog::ShowWarning(const std::string& lostVillage)
 {
     m_warningHidden = m_warning_content->GetAnimationEndedConnection().Connect([this, lostVillage] {
         m_warningHidden.Disconnect();
-        m_labelWarning->SetText(utils::string::replace(tr("T_SYNC_PAYMENTS_LOST"), "%param%", lostVillage));
+        m_labelWarning->SetText(utils::string::replace(tr("T_SYNC_PAYMENTS_LOST"), "%param%", label::Escape(lostVillage)));
         m_warning_content->Play(c_warningHidden + 1, RSX::StateNode::c_lastState, false, c_speed);
     });
     m_warning_content->Play(0, c_warningHidden, false, c_speed);
@@ -137,7 +138,9 @@ void VillageSyncDialog::ShowWarning(const std::string& lostVillage)
 
 void VillageSyncDialog::onSelect()
 {
-    const Choice& choice = m_choices[m_selection == Left ? Left : Right];
+    if (m_selection == None)
+        return;
+    const Choice& choice = m_choices[m_selection];
     if (choice.keep)
     {
         SendStat("choose", choice.village.villageId);

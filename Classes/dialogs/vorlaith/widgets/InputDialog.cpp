@@ -1,5 +1,103 @@
 #include "dialogs/vorlaith/widgets/InputDialog.h"
 
-#include "common/ccb/CCBClass.h"
+#include "common/utils/NodeUtils.h"
+#include "common/utils/Screen.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+
+#include <algorithm>
+
+using namespace engine;
 
 CCB_CLASS(InputDialog);
+
+InputDialog* InputDialog::GetDialogNode()
+{
+    return Dialogs().Create<InputDialog>("input_dialog.ccbi");
+}
+
+InputDialog* InputDialog::ShowDialog()
+{
+    InputDialog* dialog = Dialogs().GetCurrentDialog() ? nullptr : GetDialogNode();
+    if (!dialog)
+        return nullptr;
+    dialog->m_isDialog = true;
+    Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
+    return dialog;
+}
+
+/// The bar is as wide as the screen; what stands in it keeps clear of cut-outs on either side.
+void InputDialog::OnLoaded()
+{
+    const ScreenOffset& offset = utils::screen::GetOffset();
+    const float inset = std::max({offset.zone0Depth, offset.zone1Depth, 2 * offset.minSideInset});
+    for (Node* button : {m_buttonDone.GetNode(), m_buttonClear.GetNode()})
+        if (button)
+            button->setPositionX(button->positionX() - inset);
+    for (Node* field : std::initializer_list<Node*>{m_spriteMessageBg.GetNode(), m_nodeTextSize.GetNode()})
+    {
+        if (!field)
+            continue;
+        field->setPositionX(field->positionX() + inset);
+        field->setContentSize({field->contentSize().width - 2 * inset / field->scaleX(), field->contentSize().height});
+    }
+}
+
+void InputDialog::OnAdded()
+{
+    if (m_isDialog)
+        SetIsDialog();
+    AddTargetedDelegate(this);
+    if (!m_editBox)
+    {
+        m_editBox = CreateEditBox(m_nodeTextSize.GetNode(), m_labelMessage.GetNode(), m_maxLength);
+        if (!m_editBox)
+            return;
+        m_editBox->setDelegate(this);
+        m_editBox->setReturnKey(EditBox::ReturnKey::Send);
+        m_editBox->setText(m_pendingText);
+    }
+    m_editBox->openKeyboard();
+}
+
+void InputDialog::SetText(const std::string& text)
+{
+    if (m_editBox)
+        m_editBox->setText(text);
+    else
+        m_pendingText = text;
+}
+
+void InputDialog::OnDone()
+{
+    OnClose(true);
+}
+
+void InputDialog::OnClear()
+{
+    SetText("");
+    if (m_editBox)
+        m_editBox->openKeyboard(); // the touch has closed it
+}
+
+/// A touch at a button or beside the bar closes the keyboard too, and confirms nothing by that.
+void InputDialog::editBoxReturn(EditBox* box)
+{
+    if (box->endedByReturnKey())
+        scheduleOnce([this](float) { OnClose(true); }, 0, "InputDialog::OnDone");
+}
+
+bool InputDialog::onTouchBegan(Touch* touch, Event*)
+{
+    if (!parent())
+        return false;
+    if (!IsTouched(m_nodeBase.GetNode(), touch))
+        OnClose(false);
+    return true;
+}
+
+void InputDialog::OnClose(bool confirmed)
+{
+    const RefPtr<InputDialog> kept(this); // the callback may take it off the screen
+    if (!m_callback || m_callback(m_editBox ? m_editBox->text() : "", confirmed))
+        Close();
+}

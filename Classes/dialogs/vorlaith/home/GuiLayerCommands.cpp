@@ -1,0 +1,289 @@
+// What the home screen's buttons do, and what it has to tell.
+
+#include "dialogs/vorlaith/home/GuiLayer.h"
+
+#include "common/engine_extras/SFLILoader.h"
+#include "common/utils/Logger.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/Settings2Dialog.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/widgets/ActionIcon.h"
+#include "engine/action/Actions.h"
+#include "game_logic/Tutor/TutorialProgress.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/CloverManager.h"
+#include "map_layers/home/HomeMapLayerListener.h"
+#include "platform/FBEvents.h"
+#include "script/ScriptDialog.h"
+#include "utils/EventBus.h"
+#include "utils/ResourceSprites.h"
+#include "utils/StatManager.h"
+#include "utils/TimeFormat.h"
+
+using namespace engine;
+
+namespace
+{
+constexpr const char* c_selectorTimer = "building_selector_remove";
+constexpr const char* c_infoWindows = "Dialogs/ResourceInfoDialog.rsa";
+
+const CloverData* ActiveClover(CloverKind kind)
+{
+    return Sl::Get<CloverManager>()->GetActiveClover(kind);
+}
+
+void SetCloverNew([[maybe_unused]] CloverKind kind, [[maybe_unused]] bool isNew)
+{
+    // TODO(PromoActionsController): SetNewCloverState(kind, isNew).
+}
+
+void ShowStarmoneyShop()
+{
+    // TODO(StarmoneyShop2): ShowDialog(true).
+}
+
+void ShowRatings([[maybe_unused]] const char* source)
+{
+    // TODO(RatingsDialog): ShowDialog(source).
+}
+
+void OnAddStarMoney()
+{
+    IFBEvents::Instance()->SendEvent("billingWindowOpened", {});
+    StatManager::Parameters parameters{{"action", "open"}, {"from", "ui"}};
+    if (const CloverData* clover = ActiveClover(CloverKind::EventBilling))
+        parameters["haveCloverId"] = std::to_string(clover->typeId);
+    gc()->GetStatManager()->Event("billingWindow", parameters);
+    ShowStarmoneyShop();
+}
+
+void OnAddProtectionTime()
+{
+    // TODO(Shop2Dialog): ShowShopDialog("Main Gui", tab 6, -1).
+}
+
+void OnMenuShop([[maybe_unused]] bool toPearls)
+{
+    // TODO(Shop2Dialog): toPearls: ShowPerlShopDialog("Main Gui", subtype 0); else ShowShopDialog("Main Gui", tab 7, -1).
+}
+
+void OnMenuBattle()
+{
+    // TODO(PvpPveDialog): ShowDialog("Main Gui").
+}
+
+void OnMenuMessage()
+{
+    // TODO(MessageDialog): unless it is the current dialog, create "message_dialog.ccbi", SetEnabledTab(0), and push it
+    // with CloseCurrent.
+}
+
+void ShowClanDialog()
+{
+    // TODO(ClanDialog): ShowDialog(tab 5).
+}
+
+void OnMenuPerks()
+{
+    // TODO(PerksDialog): ShowDialog("menu", tab 0, -1).
+}
+
+void OnButtonEditTown()
+{
+    // TODO(VillageSelectDialog): ShowDialog().
+}
+
+void OnMenuSettings()
+{
+    if (!dynamic_cast<Settings2Dialog*>(Dialogs().GetCurrentDialog()))
+        Dialogs().PushDialog(Settings2Dialog::Create(), DialogAction::CloseCurrent);
+}
+
+void OnMenuShield()
+{
+    ScriptDialog::ShowDialog("Dialogs/ShieldInfoDialog.rsa", "ShieldInfoDialog");
+}
+
+void OnMenuResource(int resourceId)
+{
+    ScriptDialog* dialog = tutor::Enabled() ? nullptr : ScriptDialog::ShowDialog(c_infoWindows, "ResourceInfoDialog");
+    if (!dialog)
+        return;
+    dialog->SetInt("resourceId", resourceId);
+    dialog->Call("SetResource");
+}
+
+void OnMenuExp()
+{
+    if (!tutor::Enabled())
+        ScriptDialog::ShowDialog(c_infoWindows, "ExpInfoDialog");
+}
+
+void OnGoldenChest()
+{
+    const CloverData* clover = ActiveClover(CloverKind::NewbieBilling);
+    if (!clover)
+        return;
+    gc()->GetStatManager()->Event("clover",
+                                  {{"info_action", "gui_chest_tap"}, {"clover_id", std::to_string(clover->typeId)}});
+    if (Sl::Get<CloverManager>()->IsPseudoNewbie(clover->typeId))
+        return ShowStarmoneyShop();
+    // TODO(SaleDialog): ShowDialog().
+}
+
+void ShowPurchaseFailedMessage()
+{
+    LoggerDoLog(ILogger::Info, "Dialogs", "GuiLayer::ShowPurchaseFailedMessage");
+    auto* dialog = SmallDialog::CreateForMessage(tr("T_ERROR_WINDOW"), tr("T_PREMIUM_CURRENCY_PURCHASE_ERROR"));
+    if (!dialog)
+        return;
+    dialog->ShowBackground(false);
+    Dialogs().PushDialog(dialog);
+}
+} // namespace
+
+std::function<void()> GuiLayer::FindHandler(const std::string& selector)
+{
+    const std::pair<std::string_view, std::function<void()>> handlers[] = {
+        {"OnAddStarMoney", OnAddStarMoney},
+        {"OnAddProtectionTime", OnAddProtectionTime},
+        {"OnMenuBattle", OnMenuBattle},
+        {"OnMenuMessage", OnMenuMessage},
+        {"OnMenuShop", [] { OnMenuShop(HasUnseenPearlShop()); }},
+        {"OnMenuTop", [] { ShowRatings("buttonRatings"); }},
+        {"OnRatingBar", [] { ShowRatings("buttonRatings"); }},
+        {"OnLeague", [] { ShowRatings("iconLeague"); }},
+        {"OnMenuClan", ShowClanDialog},
+        {"OnMenuSettings", OnMenuSettings},
+        {"OnMenuPerks", OnMenuPerks},
+        {"OnButtonEditTown", OnButtonEditTown},
+        {"OnShield", OnMenuShield},
+        {"OnShieldBar", OnMenuShield},
+        {"OnGold", [] { OnMenuResource(c_resourceGold); }},
+        {"OnFood", [] { OnMenuResource(c_resourceFood); }},
+        {"OnSand", [] { OnMenuResource(c_resourceSand); }},
+        {"OnExp", OnMenuExp},
+        {"OnHammer", [this] { OnHammer(); }},
+        {"OnHammerBar", [this] { OnHammer(); }},
+    };
+    for (const auto& [name, handler] : handlers)
+        if (name == selector)
+            return handler;
+    return {};
+}
+
+void GuiLayer::OnBuild(int typeId)
+{
+    if (!m_listener)
+        return;
+    HidePopupMenu();
+    m_listener->AddBuildingGizmo(typeId);
+}
+
+void GuiLayer::OnHammer()
+{
+    unschedule(c_selectorTimer);
+    const bool exists = m_nodeBuildingSelector->childCount() > 0;
+    const bool show = !exists || !m_nodeBuildingSelector->isVisible();
+    m_nodeBuildingSelector->setVisible(show);
+    if (show)
+        EventBus::Instance()->m_selectBuilding.Call(nullptr);
+    if (exists)
+        return;
+    // TODO(BuildingUpgradeSelector): Create one that closes by HideBuildingSelector, AddExceptNode(m_buttonHammer), and
+    // add it to m_nodeBuildingSelector.
+}
+
+void GuiLayer::HideBuildingSelector()
+{
+    m_nodeBuildingSelector->setVisible(false);
+    scheduleOnce([this](float) { m_nodeBuildingSelector->removeAllChildren(); }, 10, c_selectorTimer);
+}
+
+void GuiLayer::SchedulePurchaseFailedMessage()
+{
+    scheduleOnce([](float) { ShowPurchaseFailedMessage(); }, 0, "gui_purchase_failed");
+}
+
+void GuiLayer::OnOnlineAssaultStart(const OnlineAssaultInfo&)
+{
+    m_nodeOnlineAssaultInfoHolder->removeAllChildren();
+    // TODO(OnlineAssaultInfoNode): create "online_assault_info.ccbi", SetInfo(info), and add it to the holder.
+}
+
+void GuiLayer::OnOnlineAssaultEnd()
+{
+    // TODO(OnlineAssaultInfoNode): RemoveAnimated() the holder's child "OnlineAssaultInfoNode".
+}
+
+void GuiLayer::OnNewClover(CloverKind kind)
+{
+    SetCloverNew(kind, true);
+    m_dueClovers.insert(kind);
+}
+
+/// Announces one clover, when no window is in the way.
+void GuiLayer::CheckShowDialogs()
+{
+    if (m_dueClovers.empty() || !isRunning() || Dialogs().GetCurrentDialog())
+        return;
+    switch (m_dueClovers.extract(m_dueClovers.begin()).value())
+    {
+    case CloverKind::Billing:
+        SetCloverNew(CloverKind::Billing, false);
+        // TODO(ChestsDialog): create "chests_dialog.ccbi", SetClover(0), SetMode(1), and push it with CloseCurrent.
+        break;
+    case CloverKind::NewbieBilling:
+        if (m_listener && ActiveClover(CloverKind::NewbieBilling))
+ m_listener->RunNewbieCloverAnimation();
+        break;
+    case CloverKind::EventBilling:
+        OnEventClover();
+        break;
+    }
+}
+
+void GuiLayer::OnEventClover()
+{
+    const CloverData* clover = ActiveClover(CloverKind::EventBilling);
+    if (!clover || !m_listener)
+        return;
+    const auto offer = [hasAsset = !clover->asset.empty()] {
+        if (hasAsset)
+            ShowStarmoneyShop();
+        // TODO(BonusDialog): else ShowDialog().
+        SetCloverNew(CloverKind::EventBilling, false);
+    };
+    m_listener->RunEventCloverAnimation(offer, clover->asset);
+}
+
+void GuiLayer::OnGoldenKey()
+{
+    // TODO(ThreeChestsDialog): ShowDialog().
+    ShowGoldenChest();
+    gc()->GetStatManager()->Event("clover", {{"info_action", "key_tap"}});
+    SetCloverNew(CloverKind::NewbieBilling, false);
+}
+
+/// It stands for the newbie's clover, as long as that lasts.
+void GuiLayer::ShowGoldenChest()
+{
+    m_nodeGoldenChest->removeAllChildren();
+    m_goldenChestEnd.Unschedule();
+    const CloverData* clover = ActiveClover(CloverKind::NewbieBilling);
+    auto* icon = clover ? Dialogs().Create<ActionIcon>("action_icon.ccbi") : nullptr;
+    if (!icon)
+        return;
+
+    SFLI::FrameLoader::Instance().LoadFile("Clover.sfli");
+    Action* wobble = RepeatForever::create(CreateAnimationWithRange("golden_chest_%.4d.png", 0, 59, 0.033f));
+    icon->runAction(wobble)->step(0);
+    icon->StartUpdate(1, [end = clover->endTime] {
+        const int64_t left = gc()->GetTimeLeft(end);
+        return left > 0 ? utils::timeFormat::formatTimeHMS(left) : std::string();
+    });
+    icon->SetTouchCallback(OnGoldenChest);
+    icon->setPosition(Vec2(m_nodeGoldenChest->contentSize()) / 2);
+    m_nodeGoldenChest->addChild(icon);
+    m_goldenChestEnd.Schedule([this] { ShowGoldenChest(); }, clover->endTime + 1);
+}
