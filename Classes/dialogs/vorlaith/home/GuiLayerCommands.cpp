@@ -275,7 +275,7 @@ void GuiLayer::ShowGoldenChest()
     if (!icon)
         return;
 
-    SFLI::FrameLoader::Instance().LoadFile("Clover.sfli");
+    SFLI::FrameLoader::Instance().LoadFile("Clover_pkm.sfli");
     Action* wobble = RepeatForever::create(CreateAnimationWithRange("golden_chest_%.4d.png", 0, 59, 0.033f));
     icon->runAction(wobble)->step(0);
     icon->StartUpdate(1, [end = clover->endTime] {

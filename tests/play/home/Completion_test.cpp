@@ -1,0 +1,84 @@
+#include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
+#include "game_logic/economy/ShopController.h"
+#include "tests/game_logic/army/Sample.h"
+
+#include <gmock/gmock.h>
+
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace
+{
+/// Of the player's buildings of a type, the first or a later one.
+void Upgrade(Driver& game, int typeId, int skip = 0)
+{
+    for (const server::Building& building : game.Record().buildings)
+    {
+        if (building.typeId != typeId || skip-- > 0)
+            continue;
+        game.Give({{c_gold, 10'000'000}, {c_food, 10'000'000}});
+        ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(building.id));
+        game.Skip(24h * 14);
+        game.Wait(1s);
+        return;
+    }
+    FAIL() << "no building of type " << typeId;
+}
+
+class Completion : public testing::TestWithParam<engine::Size>
+{
+};
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(Shapes, Completion, testing::Values(Driver::c_wide, Driver::c_narrow),
+                         [](const auto& shape) { return std::to_string(int(shape.param.width)); });
+
+TEST_P(Completion, TheCastleShowsWhatMayBeBuiltNow)
+{
+    Driver game({.screen = GetParam()});
+    Upgrade(game, c_castle);
+    game.See("OnCompleteSplashDialog", "T_COMPLETE_SPLASH_BUILDING_1");
+    game.Picture("castle");
+
+    const std::vector<Novelty> novelties = Novelty::OfLevel(c_castle, 2);
+    for (const Novelty& novelty : novelties)
+        EXPECT_TRUE(novelty.id != c_castle && novelty.count > 0 && novelty.count < 100) << novelty.id;
+    const Novelty& last = novelties.back();
+    game.ScrollTo("TableView", last.GetTitle());
+    game.stage.down(Stage::middleOf(game.See("TableView", last.GetTitle())));
+    game.See("m_tooltip", last.GetDescription());
+    game.stage.shot("tooltip");
+    game.stage.up();
+    game.SeeNo("m_tooltip");
+
+    game.Tap("T_COMPLETE_SPLASH_BUTTON_1");
+    game.SeeNo("OnCompleteSplashDialog");
+    EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("ButtonPress")));
+}
+
+TEST_P(Completion, OnlyTheFirstBarracksToGetThereShowsItsSoldiers)
+{
+    Driver game({.player = "grown",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         for (server::Building& building : turn.player.buildings)
+                             if (building.typeId == c_barracks || building.typeId == c_laboratory)
+                                 building.level = 1;
+                     },
+                 .screen = GetParam()});
+    Upgrade(game, c_barracks);
+    game.See("OnCompleteSplashDialog", "Archer");
+    EXPECT_FALSE(game.Sees("OnCompleteSplashDialog", "T_LVL"));
+    game.Picture("barracks");
+    game.Hold("OnCompleteSplashDialog", "Archer", 0.3s);
+    game.SeeNo("m_tooltip");
+    game.Tap("OnCompleteSplashDialog", "m_button_OnClose");
+
+    Upgrade(game, c_barracks, 1);
+    Upgrade(game, c_tower);
+    EXPECT_FALSE(game.Sees("OnCompleteSplashDialog"));
+
+    Upgrade(game, c_laboratory);
+    game.See("OnCompleteSplashDialog", "T_LVL");
+    game.Picture("laboratory");
+}

@@ -1,0 +1,155 @@
+#include "account/SignInService.h"
+#include "account/SocialNetwork.h"
+#include "dialogs/vorlaith/system/Settings2Dialog.h"
+#include "game_logic/army/ArmyManager.h"
+#include "platform/PlatformUtils.h"
+#include "tests/support/driver/Driver.h"
+#include "utils/Settings.h"
+
+#include <gmock/gmock.h>
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+constexpr int c_premium = 0;
+constexpr int c_renameCost = 100;
+
+class BothShapes : public testing::TestWithParam<engine::Size>
+{
+};
+
+/// Keeps the pages that the game opens.
+struct Browser final : PlatformUtils::PlatformUtilsBase
+{
+    void OpenUrl(const std::string& url) override { pages.push_back(url); }
+    void OpenUrlInDialog(const std::string&) override {}
+    void OpenStorePage() override {}
+    void ShowSupportDialog(std::function<void()>) override {}
+
+    static inline std::vector<std::string> pages;
+};
+
+void TypeName(Driver& game, const char* name)
+{
+    game.Tap("ChangeNameDialog", "EditBox");
+    game.Type(name);
+    game.Tap("ChangeNameDialog", "m_button_OnButton");
+}
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(Settings, BothShapes, testing::Values(Driver::c_wide, Driver::c_narrow),
+                         [](const auto& shape) { return std::to_string(int(shape.param.width)); });
+
+TEST_P(BothShapes, SwitchesHold)
+{
+    Driver game({.player = "largest", .screen = GetParam()});
+    game.Tap("m_buttonSettings");
+    game.Tap("m_buttonMusic");
+    game.See("m_buttonMusic", "M_OFF");
+    EXPECT_EQ(Settings::GetMusicVolume(), 0);
+    EXPECT_EQ(Settings::GetSoundVolume(), 1);
+    game.Picture("settings");
+    game.Tap("m_buttonEffects");
+    game.Tap("m_buttonMusic");
+    EXPECT_EQ(Settings::GetMusicVolume(), 1);
+    EXPECT_EQ(Settings::GetSoundVolume(), 0);
+    EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr(R"("sound":"off")")));
+    game.Tap("m_buttonEffects");
+
+    const bool wasAutomatic = Sl::Get<ArmyManager>()->GetAutoReplenish();
+    game.Tap("m_buttonAutoreplenish");
+    game.See("m_buttonAutoreplenish", wasAutomatic ? "T_MANUAL_BTN" : "T_AUTO_BTN");
+
+    game.Tap("m_buttonLanguage");
+    game.See("Settings2Dialog", "Einstellungen");
+    EXPECT_EQ(game.Text("m_labelAttack"), "Angriff");
+    EXPECT_EQ(Settings::GetLanguage(), "de");
+    EXPECT_EQ(game.Record().language, "de");
+    game.Picture("german");
+    game.Tap("m_buttonLanguage");
+    game.See("English");
+}
+
+TEST_P(BothShapes, RenamingCostsItsPriceOnce)
+{
+    Driver game({.prepare = [](server::Turn& turn) { turn.player.caption = "<b>Oak", turn.player.resources[c_premium] = 150; },
+                 .screen = GetParam()});
+    game.Tap("m_buttonSettings");
+    game.Tap("M_RENAME");
+    game.Tap("T_CONTINUE");
+    game.See("T_CHANGE_NAME_ERROR_EMPTY");
+    EXPECT_EQ(game.Text("m_labelText2"), "<b>Oak");
+    game.Picture("empty");
+    TypeName(game, "<b>Oak");
+    game.See("T_CHANGE_NAME_ERROR_SAME");
+    game.Picture("same");
+
+    TypeName(game, "Willowmere upon Water");
+    game.See("T_CHANGE_NAME_CONFIRM_TEXT"); // rubies are no vouchers
+    game.Picture("price");
+    EXPECT_THAT(game.Sent("playerRename"), IsEmpty());
+    game.Tap("ChangeNameDialog", "m_button_OnButton");
+    game.SeeNo("ChangeNameDialog");
+    EXPECT_THAT(game.Sent("playerRename"), ElementsAre(HasSubstr(R"("free":false)")));
+    EXPECT_EQ(game.Record().caption, "Willowmere upon ");
+    game.See("m_labelStarmoney", std::to_string(150 - c_renameCost));
+
+    game.Tap("M_RENAME");
+    TypeName(game, "Too dear");
+    game.Picture("too dear");
+    game.Tap("ChangeNameDialog", "m_button_OnButton");
+    game.SeeNo("ChangeNameDialog");
+    EXPECT_EQ(game.Sent("playerRename").size(), 1u);
+}
+
+TEST(Settings, TheLanguageButtonGoesRoundOnce)
+{
+    const struct
+    {
+        std::set<std::string> languages;
+        const char* current;
+        const char* next;
+    } cases[] = {
+        {{"en", "jp", "ru", "zx"}, "en", "jp"}, {{"en", "jp", "ru", "zx"}, "ru", "en"}, {{"en", "ru", "zx"}, "zx", "en"},
+        {{"en", "ru"}, "fr", "en"},             {{"zx"}, "zx", "zx"},                   {{}, "en", "en"},
+    };
+    for (const auto& [languages, current, next] : cases)
+        EXPECT_EQ(Settings2Dialog::NextLanguage(languages, current), next) << current << " of " << languages.size();
+}
+
+TEST(Settings, SupportOpensItsPageOnceItsParametersHaveCome)
+{
+    PlatformUtils::Platform::Install(std::make_unique<Browser>());
+    PlatformUtils::Platform::Instance()->SetMainThreadId();
+    Browser::pages.clear();
+    Driver game;
+    game.Tap("m_buttonSettings");
+    EXPECT_FALSE(game.Sees("m_buttonAutoreplenish"));
+    game.Picture("beginner");
+    game.Tap("M_SUPPORT");
+    game.Settle();
+    EXPECT_THAT(Browser::pages, ElementsAre(HasSubstr(game.PlayerId())));
+    game.See("M_SUPPORT");
+}
+
+TEST(Settings, SignsInAndOutThroughThePlatform)
+{
+    Driver game({.java = true});
+    game.Tap("m_buttonSettings");
+    for (const char* button : {"m_buttonGoogle", "m_buttonFacebook"})
+    {
+        game.See(button, "M_DISCONNECTED");
+        game.Tap(button);
+        game.See(button, "M_CONNECTED");
+    }
+    game.Until([&] { return game.Record().externalIds.size() == 2; });
+    game.Picture("signed in");
+    game.Tap("m_buttonGoogle");
+    game.See("m_buttonGoogle", "M_DISCONNECTED");
+    EXPECT_FALSE(SignInService::GetInstance()->IsSignedIn());
+    EXPECT_TRUE(SocialNetwork::Instance()->IsLoggedIn());
+}
