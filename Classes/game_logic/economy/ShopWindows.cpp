@@ -1,8 +1,8 @@
 #include "game_logic/economy/ShopWindows.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "dialogs/vorlaith/shop/BuyResourceDialog.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/shop/BuyResourceDialog.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "utils/Localization.h"
 

@@ -48,7 +48,8 @@ TEST(NewItemsPopup, GrowsToTheLeftWithItsNumber)
     badge->SetNumber(-2);
     EXPECT_FALSE(badge->isVisible());
     badge->SetText("!");
-    EXPECT_TRUE(badge->GetElement("m_spriteBgAttention")->isVisibleOnStage() && !back.isVisible() && !number.isVisible());
+    EXPECT_TRUE(badge->GetElement("m_spriteBgAttention")->isVisibleOnStage() && !back.isVisible() &&
+                !number.isVisible());
 }
 
 TEST(ProgressBars, AClippedFillingEndsWhereItsShareDoes)
@@ -101,7 +102,9 @@ TEST(TooltipPopup, ShowsWithinTheScreenWhileTheFingerRests)
     hint->setAnchor({0.5f, 0});
     stage.scene().addChild(hint);
     hint->SetBasePosition({0.5f, 1});
-    hint->AddTooptipNode(corner, true, [&](const Vec2& point) { hint->ShowAt(point, [&] { hint->setContentSize({300, 50}); }); });
+    hint->AddTooptipNode(corner, true, [&](const Vec2& point) {
+        hint->ShowAt(point, [&] { hint->setContentSize({300, 50}); });
+    });
     const auto showsAfter = [&](auto finger) {
         finger();
         stage.step();

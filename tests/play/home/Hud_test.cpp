@@ -56,14 +56,16 @@ TEST_P(HudLook, ShowsThePlayerAndLeavesTheMiddleFree)
     game.Picture("hud");
 
     server::Player record = game.Record();
-    for (const auto& [label, id] : {std::pair{"m_labelCoins", c_gold}, {"m_labelFood", c_food}, {"m_labelStarmoney", c_premium}})
+    for (const auto& [label, id] :
+         {std::pair{"m_labelCoins", c_gold}, {"m_labelFood", c_food}, {"m_labelStarmoney", c_premium}})
         EXPECT_EQ(dynamic_cast<Label&>(Element(label)).string(), toStringGrouped(record.resources[id]));
 
     std::vector<Rect> taken{{screen.width * 0.26f, screen.height * 0.2f, screen.width * 0.48f, screen.height * 0.7f}};
     for (const char* group : {"m_nodeTop", "m_nodeTopLeft", "m_nodeTopRight", "m_nodeBottomLeft", "m_nodeBottomRight"})
     {
         const Rect place = OnScreen(Element(group));
-        EXPECT_TRUE(place.x >= 0 && place.y >= 0 && place.maxX() <= screen.width && place.maxY() <= screen.height) << group;
+        EXPECT_TRUE(place.x >= 0 && place.y >= 0 && place.maxX() <= screen.width && place.maxY() <= screen.height)
+            << group;
         for (const Rect& other : taken)
             EXPECT_FALSE(place.intersects(other)) << group;
         taken.push_back(place);
@@ -75,7 +77,9 @@ INSTANTIATE_TEST_SUITE_P(Players, HudLook,
                                          Look{"grown", Driver::c_wide}, Look{"grown", Driver::c_narrow},
                                          Look{"largest", Driver::c_wide}, Look{"largest", Driver::c_narrow},
                                          Look{"grown", {1920, 1080}}),
-                         [](const auto& look) { return look.param.player + std::to_string(int(look.param.screen.width)); });
+                         [](const auto& look) {
+                             return look.param.player + std::to_string(int(look.param.screen.width));
+                         });
 
 TEST(Hud, CountsToWhatThePlayerHolds)
 {
@@ -110,7 +114,9 @@ TEST(Hud, SandGetsItsRowWithItsFirstStore)
 {
     std::vector<server::Building> sandWorks;
     Driver game("grown", [&](server::Turn& turn) {
-        const auto isForSand = [](const server::Building& b) { return b.typeId == c_sandPit || b.typeId == c_sandStore; };
+        const auto isForSand = [](const server::Building& b) {
+            return b.typeId == c_sandPit || b.typeId == c_sandStore;
+        };
         std::ranges::copy_if(turn.player.buildings, std::back_inserter(sandWorks), isForSand);
         std::erase_if(turn.player.buildings, isForSand);
     });
@@ -155,16 +161,17 @@ TEST(Hud, FollowsBuildersAndShield)
 TEST(Hud, ButtonsTakeTheirTaps)
 {
     Driver game("grown");
-    for (const auto& [button, window] : {std::pair{"m_buttonGold", "ResourceInfoDialog"}, {"m_buttonExp", "ExpInfoDialog"}})
+    for (const auto& [button, window] :
+         {std::pair{"m_buttonGold", "ResourceInfoDialog"}, {"m_buttonExp", "ExpInfoDialog"}})
     {
         game.Tap(button);
         game.See(window);
         game.Back();
         game.SeeNo(window);
     }
-    for (const char* button : {"m_buttonAddMoneyPlus", "m_buttonAddProtectionTime", "m_buttonTop", "m_menuMessageControl",
-                               "m_buttonClan", "m_buttonPerks", "m_buttonShop", "m_buttonEditTown", "m_button_OnArmy",
-                               "m_menuBattleControl", "m_buttonHammer"})
+    for (const char* button : {"m_buttonAddMoneyPlus", "m_buttonAddProtectionTime", "m_buttonTop",
+                               "m_menuMessageControl", "m_buttonClan", "m_buttonPerks", "m_buttonShop",
+                               "m_buttonEditTown", "m_button_OnArmy", "m_menuBattleControl", "m_buttonHammer"})
     {
         game.Tap(button);
         game.Step(2);
@@ -248,7 +255,11 @@ TEST(Hud, KeepsClearOfACutOut)
 {
     struct CutOut
     {
-        CutOut() { utils::screen::GetOffset() = {.zone0Depth = 80, .zone0Top = 650, .zone0Bottom = 620, .minSideInset = 20, .state = 1}; }
+        CutOut()
+        {
+            utils::screen::GetOffset() = {
+                .zone0Depth = 80, .zone0Top = 650, .zone0Bottom = 620, .minSideInset = 20, .state = 1};
+        }
         ~CutOut() { utils::screen::GetOffset() = {}; }
     } cutOut;
     Driver game("grown");

@@ -76,8 +76,9 @@ TEST_P(BothShapes, SwitchesHold)
 
 TEST_P(BothShapes, RenamingCostsItsPriceOnce)
 {
-    Driver game({.prepare = [](server::Turn& turn) { turn.player.caption = "<b>Oak", turn.player.resources[c_premium] = 150; },
-                 .screen = GetParam()});
+    Driver game(
+        {.prepare = [](server::Turn& turn) { turn.player.caption = "<b>Oak", turn.player.resources[c_premium] = 150; },
+         .screen = GetParam()});
     game.Tap("m_buttonSettings");
     game.Tap("M_RENAME");
     game.Tap("T_CONTINUE");
@@ -114,8 +115,12 @@ TEST(Settings, TheLanguageButtonGoesRoundOnce)
         const char* current;
         const char* next;
     } cases[] = {
-        {{"en", "jp", "ru", "zx"}, "en", "jp"}, {{"en", "jp", "ru", "zx"}, "ru", "en"}, {{"en", "ru", "zx"}, "zx", "en"},
-        {{"en", "ru"}, "fr", "en"},             {{"zx"}, "zx", "zx"},                   {{}, "en", "en"},
+        {{"en", "jp", "ru", "zx"}, "en", "jp"},
+        {{"en", "jp", "ru", "zx"}, "ru", "en"},
+        {{"en", "ru", "zx"}, "zx", "en"},
+        {{"en", "ru"}, "fr", "en"},
+        {{"zx"}, "zx", "zx"},
+        {{}, "en", "en"},
     };
     for (const auto& [languages, current, next] : cases)
         EXPECT_EQ(Settings2Dialog::NextLanguage(languages, current), next) << current << " of " << languages.size();

@@ -46,16 +46,18 @@ TEST_P(SmallWindows, TheInputBarConfirmsOnlyWhatThePlayerConfirms)
     game.Tap("m_buttonDone");
     game.stage.tap(engine::Vec2(GetParam()) / 2);
     game.SeeNo("InputDialog");
-    EXPECT_THAT(heard, ElementsAre(Pair("Two archers, p", true), Pair("Two archers, p", true), Pair("Two archers, p", false)));
+    EXPECT_THAT(heard,
+                ElementsAre(Pair("Two archers, p", true), Pair("Two archers, p", true), Pair("Two archers, p", false)));
 }
 
 TEST_P(SmallWindows, NoVillageIsGivenUpWithoutAChoice)
 {
     Driver game({.screen = GetParam()});
     std::string kept;
-    GuiLayer::GetActive()->ShowExtAuthMismatchDialog({"1001", "<Green> Hills", "Local", 12, 4, 350, false, VillageSyncData::Found},
-                                                     {"1002", "Silver Coast", "Google", 31, 8, 2100, true, VillageSyncData::Found},
-                                                     [&] { kept = "hills"; }, [&] { kept = "coast"; });
+    GuiLayer::GetActive()->ShowExtAuthMismatchDialog(
+        {"1001", "<Green> Hills", "Local", 12, 4, 350, false, VillageSyncData::Found},
+        {"1002", "Silver Coast", "Google", 31, 8, 2100, true, VillageSyncData::Found}, [&] { kept = "hills"; },
+        [&] { kept = "coast"; });
     auto& dialog = game.See<VillageSyncDialog>();
     game.Picture("two villages");
     dialog.ResolveControlSelector(&dialog, "onSelect")(nullptr, 0);
@@ -73,7 +75,8 @@ TEST_P(SmallWindows, FontSamplesFollowTheirSwitches)
 {
     Driver game({.screen = GetParam()});
     Dialogs().PushDialog(Dialogs().Create<FontsTestDialog>("fonts_test_dialog.ccbi"));
-    for (const auto& [button, size] : {std::pair{"m_buttonX2", 40}, {"m_buttonX1", 20}, {"m_buttonX083", 16}, {"m_buttonX1", 19}})
+    for (const auto& [button, size] :
+         {std::pair{"m_buttonX2", 40}, {"m_buttonX1", 20}, {"m_buttonX083", 16}, {"m_buttonX1", 19}})
     {
         game.Tap(button);
         EXPECT_EQ(dynamic_cast<engine::Label&>(game.See("m_label7so")).ttfConfig().size, size);

@@ -26,7 +26,8 @@ const Lib::ArmyLib& Rules()
 float ReadyShare(int army)
 {
     const auto part = [army](bool isSpell) {
-        return float(Sl::Get<ArmyManager>()->GetReadyCapacity(army, isSpell)) / float(ArmyManager::GetFullCapacity(isSpell));
+        return float(Sl::Get<ArmyManager>()->GetReadyCapacity(army, isSpell)) /
+               float(ArmyManager::GetFullCapacity(isSpell));
     };
     float share = ArmyManager::GetFullCapacity(false) > 0 ? part(false) : 0;
     if (const float weight = Rules().GetSpellCapacityProgressKoeff(); ArmyManager::GetFullCapacity(true) > 0)
@@ -44,7 +45,8 @@ CCB_CLASS(GuiButtonTwoArmies);
 
 GuiButtonTwoArmies* GuiButtonTwoArmies::CreateButton()
 {
-    auto* button = Dialogs().CreateFromModel<GuiButtonTwoArmies>("Dialogs/GUI/GuiButtonTwoArmies.rsa", "GuiButtonTwoArmies");
+    auto* button =
+        Dialogs().CreateFromModel<GuiButtonTwoArmies>("Dialogs/GUI/GuiButtonTwoArmies.rsa", "GuiButtonTwoArmies");
     if (button)
         button->setPosition(0, 0);
     return button;

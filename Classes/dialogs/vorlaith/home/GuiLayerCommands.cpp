@@ -64,7 +64,8 @@ void OnAddProtectionTime()
 
 void OnMenuShop([[maybe_unused]] bool toPearls)
 {
-    // TODO(Shop2Dialog): toPearls: ShowPerlShopDialog("Main Gui", subtype 0); else ShowShopDialog("Main Gui", tab 7, -1).
+    // TODO(Shop2Dialog): toPearls: ShowPerlShopDialog("Main Gui", subtype 0); else ShowShopDialog("Main Gui", tab 7,
+    // -1).
 }
 
 void OnMenuBattle()
@@ -235,7 +236,7 @@ void GuiLayer::CheckShowDialogs()
         break;
     case CloverKind::NewbieBilling:
         if (m_listener && ActiveClover(CloverKind::NewbieBilling))
- m_listener->RunNewbieCloverAnimation();
+            m_listener->RunNewbieCloverAnimation();
         break;
     case CloverKind::EventBilling:
         OnEventClover();
@@ -275,7 +276,7 @@ void GuiLayer::ShowGoldenChest()
     if (!icon)
         return;
 
-    SFLI::FrameLoader::Instance().LoadFile("Clover_pkm.sfli");
+    SFLI::FrameLoader::Instance().LoadFile("Clover.sfli");
     Action* wobble = RepeatForever::create(CreateAnimationWithRange("golden_chest_%.4d.png", 0, 59, 0.033f));
     icon->runAction(wobble)->step(0);
     icon->StartUpdate(1, [end = clover->endTime] {

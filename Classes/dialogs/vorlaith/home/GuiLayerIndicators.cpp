@@ -63,6 +63,14 @@ struct BarNodes
     Node* element; // not every bar has one
 };
 
+/// What leads to the next level; at the top the bar is full.
+int64_t FullExperience(const GameInfo& player)
+{
+    const GameLib& lib = *gc()->GetGameLib();
+    const bool isTop = player.GetLevel() >= lib.GetLevelOfExperience(INT64_MAX);
+    return isTop ? player.GetExperience() : lib.GetLevelExperience(player.GetLevel());
+}
+
 bool TutorialShows(const char* element)
 {
     return SimpleGuiElement::IsVisible("GuiLayer", element);
@@ -135,7 +143,7 @@ void GuiLayer::UpdateInfo()
     UpdateLabel(m_labelLevel, std::to_string(player.GetLevel()));
     if (m_experienceBar)
     {
-        m_experienceBar->SetMaxVal(gc()->GetGameLib()->GetLevelExperience(player.GetLevel()));
+        m_experienceBar->SetMaxVal(FullExperience(player));
         m_experienceBar->AnimateValue(player.GetExperience(), 1);
     }
     for (const auto& bar : m_resourceBars)
@@ -211,8 +219,9 @@ void GuiLayer::UpdateRatingsMarker()
 
 void GuiLayer::UpdateShopMarker()
 {
-    m_newBuildingsCount->setVisible(tutor::Enabled() ? TutorialShows("m_newBuildingsCount")
-                                                     : HasUnseenPearlShop() || Sl::Get<BuildMarkersManager>()->ShopHasNew());
+    m_newBuildingsCount->setVisible(tutor::Enabled()
+                                        ? TutorialShows("m_newBuildingsCount")
+                                        : HasUnseenPearlShop() || Sl::Get<BuildMarkersManager>()->ShopHasNew());
 }
 
 bool GuiLayer::HasUnseenPearlShop()

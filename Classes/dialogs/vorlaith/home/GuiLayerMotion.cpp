@@ -25,7 +25,8 @@ constexpr int c_flyingZ = 999;
 
 /// How far each of the nodes along an edge has to give way: by the depth of the cut-out where it lies in it, by half
 /// of that just before one that does.
-std::vector<float> GiveWay(const std::vector<Node*>& nodes, Orientation edge, Orientation orientation, bool firstSpreads)
+std::vector<float> GiveWay(const std::vector<Node*>& nodes, Orientation edge, Orientation orientation,
+                           bool firstSpreads)
 {
     const float depth = edge == orientation ? GetOffset().zone0Depth : GetOffset().zone1Depth;
     std::vector<int> halves;

@@ -96,7 +96,8 @@ std::vector<Novelty> Novelty::OfLevel(int typeId, int level)
 {
     std::vector<Novelty> found;
     const Lib::Buildings::Level* record = Buildings().GetNearestBuildingLevel(typeId, level);
-    if (!QX_ASSERT(record, "OnCompleteSplashDialog::InitWithBuilding: building(%d) with level(%d) does not exist", typeId, level))
+    if (!QX_ASSERT(record, "OnCompleteSplashDialog::InitWithBuilding: building(%d) with level(%d) does not exist",
+                   typeId, level))
         return found;
 
     for (const auto* unlock : Lib::Each(record->unitUnlocks()))
@@ -167,8 +168,8 @@ OnCompleteSplashDialog* OnCompleteSplashDialog::Show(const GameBuilding* buildin
     std::vector<Novelty> novelties = Novelty::OfLevel(building->GetTypeId(), building->GetLevel());
     if (novelties.empty())
         return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<OnCompleteSplashDialog>("Dialogs/OnCompleteSplash/OnCompleteSplashDialog.rsa",
-                                                                     "OnCompleteSplashDialog");
+    auto* dialog = Dialogs().CreateFromModel<OnCompleteSplashDialog>(
+        "Dialogs/OnCompleteSplash/OnCompleteSplashDialog.rsa", "OnCompleteSplashDialog");
     if (!dialog)
         return nullptr;
     dialog->Fill(*building, std::move(novelties));

@@ -16,7 +16,10 @@ constexpr float c_countingTime = 1;
 } // namespace
 
 ProgressBarWithMax::ProgressBarWithMax(int resourceId, NineSlice& filling, Label& label, Node* element, Node& icon)
-    : ProgressBarScale9(filling), m_resourceId(resourceId), m_icon(&icon), m_iconScale(icon.scale()),
+    : ProgressBarScale9(filling),
+      m_resourceId(resourceId),
+      m_icon(&icon),
+      m_iconScale(icon.scale()),
       m_labelY(label.positionY())
 {
     SetLabel(&label);

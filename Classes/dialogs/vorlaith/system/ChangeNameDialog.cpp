@@ -65,7 +65,8 @@ void ChangeNameDialog::OnLoaded()
     m_labelTitle->SetText(tr("T_CHANGE_NAME_TITLE"));
     m_labelText1->SetText(tr("T_CHANGE_NAME_CURRENT"));
     m_labelText2->SetText(label::Escape(gc()->GetGameInfo().GetVillageCaption()));
-    m_labelHint->SetText(replace(tr("T_CHANGE_NAME_HINT"), "%param%", std::to_string(gc()->GetGameLib()->GetNameLimit())));
+    m_labelHint->SetText(
+        replace(tr("T_CHANGE_NAME_HINT"), "%param%", std::to_string(gc()->GetGameLib()->GetNameLimit())));
     m_labelButton->SetText(tr("T_CONTINUE"));
     m_labelError->setVisible(false);
     m_spriteRuby->setVisible(false);
@@ -81,7 +82,8 @@ void ChangeNameDialog::OnStarted()
 void ChangeNameDialog::AddEditBox()
 {
     m_labelForEditBox->setString("");
-    m_editBox = CreateEditBox(m_nodeForEditBox.GetNode(), m_labelForEditBox.GetNode(), gc()->GetGameLib()->GetNameLimit());
+    m_editBox =
+        CreateEditBox(m_nodeForEditBox.GetNode(), m_labelForEditBox.GetNode(), gc()->GetGameLib()->GetNameLimit());
     if (!m_editBox)
         return;
     EditBox::Style faint = m_editBox->style();

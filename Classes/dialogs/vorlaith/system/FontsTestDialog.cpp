@@ -77,7 +77,8 @@ void FontsTestDialog::UpdateLabels()
     for (int number = 1; number <= c_samples; ++number)
     {
         const bool isSystemFont = number >= c_firstSystemSample;
-        const std::string name = "m_label" + std::to_string(number) + (isSystemFont ? "s" : "") + (m_outline ? "o" : "");
+        const std::string name =
+            "m_label" + std::to_string(number) + (isSystemFont ? "s" : "") + (m_outline ? "o" : "");
         if (auto* label = dynamic_cast<Label*>(GetElement(name)))
             ShowSample(*label, size, m_outline, isSystemFont);
     }

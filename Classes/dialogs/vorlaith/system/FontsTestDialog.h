@@ -28,6 +28,6 @@ private:
     int m_fontSize = 20;
     float m_scale = 1; // only shown
     bool m_outline = true;
-    bool m_trueScale = false; // sizes are in layout units, not in pixels
+    bool m_trueScale = false;                       // sizes are in layout units, not in pixels
     Multiplier m_sizeMultiplier = Multiplier::None; // the last one chosen
 };

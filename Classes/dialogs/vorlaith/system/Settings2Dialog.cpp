@@ -68,7 +68,8 @@ Settings2Dialog* Settings2Dialog::Create()
 void Settings2Dialog::OnLoaded()
 {
     m_nodeAutoreplenish->setVisible(Lib::Loc::Get<Lib::ArmyLib>()->GetAutoReplenishRequirement().MeetsRequirements());
-    m_labelVersion->setString("v" + utils::FindOrDefault(DeviceInfoManager::Instance().GetSystemInfo(), "package.version"));
+    m_labelVersion->setString("v" +
+                              utils::FindOrDefault(DeviceInfoManager::Instance().GetSystemInfo(), "package.version"));
     UpdateLabels();
     if (GdprManager* gdpr = Sl::Get<GdprManager>(); !gdpr->HaveSupportParams())
         gdpr->RequestSupportParams();
@@ -83,7 +84,8 @@ void Settings2Dialog::OnStarted()
 void Settings2Dialog::OnAdded()
 {
     // TODO(TutorialManager): PauseTutorial().
-    m_socialConnection = SocialNetwork::Instance()->GetSessionSignal().Connect([this](bool) { UpdateFacebookButton(); });
+    m_socialConnection =
+        SocialNetwork::Instance()->GetSessionSignal().Connect([this](bool) { UpdateFacebookButton(); });
     if (SignInService* google = SignInService::GetInstance())
         m_signInConnection = google->GetSignInSignal().Connect([this] { UpdateGoogleButton(); });
 }

@@ -130,7 +130,8 @@ void VillageSyncDialog::ShowWarning(const std::string& lostVillage)
 {
     m_warningHidden = m_warning_content->GetAnimationEndedConnection().Connect([this, lostVillage] {
         m_warningHidden.Disconnect();
-        m_labelWarning->SetText(utils::string::replace(tr("T_SYNC_PAYMENTS_LOST"), "%param%", label::Escape(lostVillage)));
+        m_labelWarning->SetText(
+            utils::string::replace(tr("T_SYNC_PAYMENTS_LOST"), "%param%", label::Escape(lostVillage)));
         m_warning_content->Play(c_warningHidden + 1, RSX::StateNode::c_lastState, false, c_speed);
     });
     m_warning_content->Play(0, c_warningHidden, false, c_speed);
