@@ -193,7 +193,8 @@ private:
             return Isometry::PositionForIsoAt(m_attack.GetTargetIsoPos()) +
                    Vec2(0, float(m_bullet.defaultHeight) - Isometry::c_tileHeight / 2);
         const bool isBuilding = target->GetType() == GameObject::Type::Building;
-        return view->position() + view->GetTargetOffset(target, isBuilding ? ObjectOf(m_attack.GetAttacker()) : nullptr);
+        return view->position() +
+               view->GetTargetOffset(target, isBuilding ? ObjectOf(m_attack.GetAttacker()) : nullptr);
     }
 
     /// The attacker's range in points, to which clips are stretched.

@@ -1,5 +1,6 @@
 #include "battle_logic/BattleManager.h"
 
+#include "Crusade/CrusadeManager.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
@@ -199,8 +200,11 @@ void BattleManager::SettleResult()
 
     if (type == BattleType::Crusade)
     {
-        // TODO(CrusadeManager): PrepareCommit(battleId, targetId, stars, attackerSpentResources, attackerResources,
-        // true).
+        const auto resources = [](const Battle::Amounts& list) { return ResourceMap(list.begin(), list.end()); };
+        const BattleInfo& info = m_battle->GetInfo();
+        Sl::Get<CrusadeManager>()->PrepareCommit(info.battleId, info.targetId, result.stars,
+                                                 resources(result.attackerSpentResources),
+                                                 resources(result.attackerResources), true);
     }
     else if (m_sendPolicy != DataSendPolicy::SendFinishIfWon || type != BattleType::Mission)
     {
@@ -237,12 +241,7 @@ void BattleManager::GiveUpWaiting()
 
 void BattleManager::ForEachOccupiedBuilding(const std::function<void(const GameBuilding*)>& function) const
 {
-    IGameObjectIterator& objects = m_battle->GetObjectIterator();
-    do
-    {
-        if (const auto* building = dynamic_cast<const GameBuilding*>(objects.GetElement()))
-            function(building);
-    } while (objects.Next());
+    ForEachBuilding(m_battle->GetObjectIterator(), [&](const GameBuilding& building) { function(&building); });
 }
 
 void BattleManager::Occupy(const GameObject& object)

@@ -33,7 +33,10 @@ public:
 class CrystalTowerBulletAnimation final : public ComplexAnimation
 {
 public:
-    static CrystalTowerBulletAnimation* create(bool impact) { return engine::make<CrystalTowerBulletAnimation>(impact); }
+    static CrystalTowerBulletAnimation* create(bool impact)
+    {
+        return engine::make<CrystalTowerBulletAnimation>(impact);
+    }
     bool init(bool impact);
 };
 } // namespace Battle

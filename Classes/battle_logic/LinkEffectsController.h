@@ -35,8 +35,8 @@ private:
         void Follow(int effectId, const GameObject& object, const GameObjectView* view);
 
         int key = -1;
-        engine::Vec2 centre; // in cells
-        engine::Vec2 marker; // in points
+        engine::Vec2 centre;                               // in cells
+        engine::Vec2 marker;                               // in points
         std::unique_ptr<LayeredRSXAnimationPlayer> player; // the source has none
     };
 

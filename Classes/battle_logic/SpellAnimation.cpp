@@ -264,7 +264,9 @@ ViewNode* SpellAnimation::GetNode(Position position)
     using enum ViewNode::MapLayerOrder;
     RefPtr<ViewNode>& node = m_nodes[position];
     if (!node)
-        node = ViewNode::create(position == Position::Ground ? Effects : position == Position::Objects ? Objects : Flying);
+        node = ViewNode::create(position == Position::Ground    ? Effects
+                                : position == Position::Objects ? Objects
+                                                                : Flying);
     return node.get();
 }
 

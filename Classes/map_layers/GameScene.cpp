@@ -40,8 +40,18 @@ IGameMap* GameScene::GetMap()
 
 void GameScene::SetGui(GuiLayerBase* gui)
 {
+    AddGui(gui);
+    AnnounceGui();
+}
+
+void GameScene::AddGui(GuiLayerBase* gui)
+{
     Replace(*this, m_gui, gui, 1);
-    Sl::Get<GuiAccessibilityManager>()->WindowShown(gui);
+}
+
+void GameScene::AnnounceGui()
+{
+    Sl::Get<GuiAccessibilityManager>()->WindowShown(m_gui);
 }
 
 void GameScene::SetMap(MapLayerBase* map)

@@ -24,6 +24,9 @@ protected:
     // Each becomes a child, in place of an earlier one. Null leaves the scene without.
     void SetGui(GuiLayerBase* gui);
     void SetMap(MapLayerBase* map);
+    // SetGui in two steps: the second makes it known to the tutorial.
+    void AddGui(GuiLayerBase* gui);
+    void AnnounceGui();
 
     /// The way into the scene has ended; the tutorial hears of it next.
     virtual void OnShown() {}

@@ -50,6 +50,8 @@ public:
     engine::Vec2 PositionOfIso(const engine::Vec2& iso) const;
     /// The point of the layer, not the cell, in the middle of the screen.
     engine::Vec2 IsoOfCurrentPos() const;
+    /// The cell under a point of the screen.
+    engine::Vec2 CellAt(const engine::Vec2& point) const { return Isometry::IsoPositionFor(toNode(point)); }
     void LookAtIso(const engine::Vec2& iso);
     /// Without one, at where it usually stands.
     void LookAtCastle(IGameObjectIterator* objects);

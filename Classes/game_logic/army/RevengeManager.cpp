@@ -1,5 +1,6 @@
 #include "game_logic/army/RevengeManager.h"
 
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/mail/MessageManager.h"
@@ -20,9 +21,7 @@ bool RevengeManager::StartRevenge(const std::string& messageId)
 
     bool started = false;
     if (gc()->CanStartBattle())
-    {
-        // TODO(BattleScene): started = ChangeSceneManager::StartRevenge(messageId); a refusal calls OnRevengeError.
-    }
+        started = Sl::Get<ChangeSceneManager>()->StartRevenge(report->GetBattleId());
     else
         gc()->AddNotification(tr("T_NO_UNITS_TO_BATTLE"));
     gc()->GetStatManager()->Event("revenge", {{"attackerId", report->GetEnemyId()},

@@ -1,6 +1,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 
 #include "common/utils/Logger.h"
+#include "dialogs/vorlaith/battle/WaitForBattleDialog.h"
 #include "engine/scene/Director.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
@@ -114,10 +115,9 @@ bool ChangeSceneManager::RunActionIfNotWaitingForData(const Action& request)
     return m_waitingForData;
 }
 
-void ChangeSceneManager::WaitDialog([[maybe_unused]] bool show)
+void ChangeSceneManager::WaitDialog(bool show)
 {
-    // TODO(WaitForBattleDialog): m_waitDialogActive = show && WaitForBattleDialog::ShowDialog().
-    m_waitDialogActive = false;
+    m_waitDialogActive = show && WaitForBattleDialog::ShowDialog();
 }
 
 // The crusade. Its transitions go to the director as they are, and leave the home scene's state alone.

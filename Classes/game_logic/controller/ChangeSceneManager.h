@@ -2,9 +2,15 @@
 
 #include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
 class GuiAction;
 class HomeScene;
+class IBattleWrapper;
+class NetworkGame;
+struct BattleInfo;
+struct DefenseUnitConfig;
 
 namespace engine
 {
@@ -35,10 +41,28 @@ public:
     /// Runs it, once; false without one.
     bool TryReturn();
 
-    // Scenes that need the server's data first (ChangeSceneManagerStarts.cpp)
+    // Scenes that need the server's data first (ChangeSceneManagerStarts.cpp). True when the request has gone out; the
+    // waiting window is up then, and the controller's signal tells when the battle can't be started after all.
 
-    /// Asks the server for a battle of the citadel.
+    /// Searches for a player to attack.
+    bool StartBattle(bool showWaitDialog);
+    bool StartMission(const std::string& missionId, bool tutorial);
+    /// A battle of the citadel.
     bool StartBastion(int fairId, bool forPremium);
+    /// These units attack the player's own village. No window is shown.
+    bool StartDefense(const std::vector<DefenseUnitConfig>& units, int duration);
+    bool StartRevenge(const std::string& battleId);
+    bool StartRevengeOld(const std::string& noticeId);
+    bool StartReplay(const std::string& battleId);
+    /// A replay from the design data; false when there is none. The action runs when the player is back home.
+    bool TryStartDemo(int demoId, std::shared_ptr<GuiAction> action);
+
+    // The server's answers; a crusade's battle comes as an attack does.
+
+    void OnStartBattle(BattleInfo&& info) { DoStartBattle(std::move(info), false); }
+    void OnStartDefense(BattleInfo&& info) { DoStartBattle(std::move(info), true); }
+    void OnStartMission(BattleInfo&& info);
+    void OnStartReplay(BattleInfo&& info);
 
     // The crusade. The flags are its transition's.
 
@@ -65,14 +89,24 @@ public:
 
     void StartTransition();
     void EndTransition();
+    bool IsTransitionInProgress() const { return m_isTransitionInProgress; }
 
 private:
     void KeepAction(std::shared_ptr<GuiAction> action);
+
+    bool RequestBattle(bool showWaitDialog, const std::function<void(NetworkGame&)>& request);
+    bool SearchOpponent(bool showWaitDialog);
+    std::string NextFoolsMission();
+    void DoStartBattle(BattleInfo&& info, bool defence);
+    bool DoStartReplay(BattleInfo&& info);
+    std::shared_ptr<IBattleWrapper> CreateBattle(BattleInfo&& info, bool isReplay);
+    void RefuseBattle(const std::string& errorCode);
 
     std::shared_ptr<GuiAction> m_action; // for the next return home
     Action m_returnCallback;
     bool m_waitingForData = false;
     bool m_waitDialogActive = false;
     bool m_isTransitionInProgress = false;
+    int m_pvpAttempts = 0;  // requests of the present search for an enemy
     int m_foolsCounter = 0; // searches for an enemy since the player was at home, while the fools' event runs
 };

@@ -1,13 +1,202 @@
+// Battles and replays: the request, the answer, the scene.
+
+#include "common/utils/Find.h"
+#include "common/utils/Logger.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "game_logic/army/RevengeManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/BattleSettingsLib.h"
+#include "game_logic/gamelib/DemoReplayLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/player/BattleInfo.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/HomeMapController.h"
+#include "haxe/HxWrapper.h"
+#include "haxe/IBattleWrapper.h"
+#include "map_layers/battle/BattleScene.h"
+#include "promo_actions/PromoActionsManager.h"
+#include "utils/EventBus.h"
+
+// Requests
+
+bool ChangeSceneManager::RequestBattle(bool showWaitDialog, const std::function<void(NetworkGame&)>& request)
+{
+    m_returnCallback = nullptr;
+    return CheckNotWaitingForData() && RunActionIfNotWaitingForData([&] {
+               WaitDialog(showWaitDialog);
+               request(*gc()->GetNetworkGame());
+           });
+}
+
+bool ChangeSceneManager::StartBattle(bool showWaitDialog)
+{
+    if (const std::string missionId = NextFoolsMission(); !missionId.empty())
+        return StartMission(missionId, false);
+    if (!m_waitingForData)
+        m_pvpAttempts = 0;
+    return SearchOpponent(showWaitDialog);
+}
+
+bool ChangeSceneManager::SearchOpponent(bool showWaitDialog)
+{
+    return RequestBattle(showWaitDialog, [this](NetworkGame& network) { network.StartBattle(++m_pvpAttempts); });
+}
+
+/// Counts a search. While the fools' event runs, some find a hidden mission in place of a player, until it is won
+/// whole.
+std::string ChangeSceneManager::NextFoolsMission()
+{
+    auto* promos = Sl::Get<PromoActionsManager>();
+    const EventScheduleInfo* run = promos->GetCurrentEvent(PromoTypes::Fools);
+    const auto* event = run ? promos->FindData<FoolsPromoEventData>(run->eventId) : nullptr;
+    const int32_t* planned = event ? utils::Find(event->missionByPvpTry, ++m_foolsCounter) : nullptr;
+    if (!planned)
+        return {};
+    const std::string id = std::to_string(*planned);
+    const MissionInfo* played = gc()->GetMission(id);
+    return gc()->GetGameLib()->IsHiddenMission(id) && (!played || played->GetStars() < 3) ? id : std::string();
+}
+
+bool ChangeSceneManager::StartMission(const std::string& missionId, bool tutorial)
+{
+    return RequestBattle(true, [&](NetworkGame& network) { network.StartMission(missionId, tutorial); });
+}
 
 bool ChangeSceneManager::StartBastion(int fairId, bool forPremium)
 {
-    m_returnCallback = nullptr;
-    // TODO(BattleScene): the answer (OnStartMission) ends the wait and opens the battle.
-    return RunActionIfNotWaitingForData([&] {
-        WaitDialog(true);
-        gc()->GetNetworkGame()->RpcStartBastion(fairId, forPremium);
+    return RequestBattle(true, [&](NetworkGame& network) { network.RpcStartBastion(fairId, forPremium); });
+}
+
+bool ChangeSceneManager::StartDefense(const std::vector<DefenseUnitConfig>& units, int duration)
+{
+    return RequestBattle(false, [&](NetworkGame& network) {
+        m_waitDialogActive = true; // the village stays on show until the battle is ready
+        network.StartDefenseBattle(units, duration);
     });
+}
+
+bool ChangeSceneManager::StartRevenge(const std::string& battleId)
+{
+    return RequestBattle(true, [&](NetworkGame& network) { network.RpcStartRevenge(battleId); });
+}
+
+bool ChangeSceneManager::StartRevengeOld(const std::string& noticeId)
+{
+    return RequestBattle(true, [&](NetworkGame& network) { network.RpcStartRevengeOld(noticeId); });
+}
+
+bool ChangeSceneManager::StartReplay(const std::string& battleId)
+{
+    return RequestBattle(true, [&](NetworkGame& network) { network.PlayReplay(battleId); });
+}
+
+bool ChangeSceneManager::TryStartDemo(int demoId, std::shared_ptr<GuiAction> action)
+{
+    m_waitingForData = false;
+    const auto demo = Lib::Loc::Get<Lib::DemoReplayLib>()->GetDemo(demoId);
+    if (!demo)
+        return false;
+    WaitDialog(true);
+    BattleInfo info;
+    info.config = std::make_shared<std::string>(demo->config);
+    info.commands = std::make_shared<std::string>(demo->commands);
+    if (DoStartReplay(std::move(info)))
+        KeepAction(std::move(action));
+    return true;
+}
+
+// Answers
+
+/// The running scene stays. Without a code the player is told nothing.
+void ChangeSceneManager::RefuseBattle(const std::string& errorCode)
+{
+    m_waitDialogActive = false;
+    if (!errorCode.empty())
+        gc()->AddNotification(tr("T_ERROR_" + errorCode));
+    gc()->GetCantStartBattle().Call();
+}
+
+/// Null after a refusal.
+std::shared_ptr<IBattleWrapper> ChangeSceneManager::CreateBattle(BattleInfo&& info, bool isReplay)
+{
+    const bool canShow = info.errorCode.empty() && !m_isTransitionInProgress;
+    const std::string errorCode = info.errorCode;
+    auto battle = canShow ? Sl::Get<hx::HxWrapper>()->CreateBattleWithConfig(std::move(info), isReplay) : nullptr;
+    if (battle && !battle->IsCompleted())
+        return battle;
+    RefuseBattle(errorCode);
+    return nullptr;
+}
+
+void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
+{
+    m_waitingForData = false;
+    const Lib::BattleSettingsLib& settings = *Lib::Loc::Get<Lib::BattleSettingsLib>();
+    if (!defence && !info.isRevenge && info.errorCode.starts_with("BATTLE_DEFENDER_LOCKED") &&
+        m_pvpAttempts <= settings.GetMaxPvpAttemptsCount())
+    {
+        LoggerDoLog(ILogger::Debug, "ChangeSceneManager",
+                    "BATTLE_DEFENDER_LOCKED try count = %d. Searching for new battle.", m_pvpAttempts);
+        SearchOpponent(m_waitDialogActive);
+        return;
+    }
+
+    if (info.errorCode.empty())
+    {
+        const int castleLevel = Sl::Get<BuildingManager>()->GetCastleLevel();
+        Sl::Get<ResourceManager>()->AddResource(c_resourceGold, -settings.GetBattleCostsByCastle(castleLevel));
+        Sl::Get<HomeMapController>()->ClearDestroyedBuildings();
+    }
+    else if (info.isRevenge)
+        Sl::Get<RevengeManager>()->OnRevengeError(info.errorCode);
+
+    if (const auto battle = CreateBattle(std::move(info), false))
+    {
+        BattleScene* scene = BattleScene::createWithMap(battle, gc()->GetProtocol(), defence);
+        EventBus::Instance()->m_screenChanged.Call("Battle");
+        TransitToScene(scene, true);
+    }
+}
+
+void ChangeSceneManager::OnStartMission(BattleInfo&& info)
+{
+    m_waitingForData = false;
+    const auto battle = CreateBattle(std::move(info), false);
+    if (!battle)
+        return;
+    BattleScene* scene = BattleScene::createWithMap(battle, gc()->GetProtocol(), false);
+    if (battle->GetInfo().isTutorial)
+        scene->SetStoredPolicy(BattleManager::DataSendPolicy::SendFinishIfWon);
+    EventBus::Instance()->m_screenChanged.Call(("Mission" + battle->GetInfo().defender.id).c_str());
+    TransitToScene(scene, false);
+}
+
+void ChangeSceneManager::OnStartReplay(BattleInfo&& info)
+{
+    m_waitingForData = false;
+    if (info.errorCode != "BATTLE_NOT_FOUND")
+    {
+        DoStartReplay(std::move(info));
+        return;
+    }
+    if (SmallDialog* dialog = SmallDialog::Create())
+    {
+        dialog->SetMessage(tr("T_ISNT_BATTLE_REPLAY"));
+        gc()->GetDialogManager()->PushDialog(dialog);
+    }
+    RefuseBattle({});
+}
+
+bool ChangeSceneManager::DoStartReplay(BattleInfo&& info)
+{
+    const auto battle = CreateBattle(std::move(info), true);
+    if (!battle)
+        return false;
+    Sl::Get<HomeMapController>()->ClearDestroyedBuildings();
+    EventBus::Instance()->m_screenChanged.Call("Replay");
+    return TransitToScene(ReplayScene::createWithMap(battle), false);
 }

@@ -17,6 +17,7 @@
 #include "platform/FBEvents.h"
 #include "utils/EventBus.h"
 
+#include "game_logic/controller/ChangeSceneManager.h"
 #include <utility>
 
 void GameController::GotGameInfo(const GameInfo& info)
@@ -85,12 +86,26 @@ void GameController::OnBoost()
     UpdateGui();
 }
 
-// Nothing takes these yet: the village, its battles and the managers that keep parts of the player's state.
+void GameController::OnStartBattle(BattleInfo battle)
+{
+    Sl::Get<ChangeSceneManager>()->OnStartBattle(std::move(battle));
+}
 
-void GameController::OnStartBattle(BattleInfo) {}
-void GameController::OnStartMission(BattleInfo) {}
-void GameController::OnStartReplay(BattleInfo) {}
-void GameController::OnStartDefense(BattleInfo) {}
+void GameController::OnStartMission(BattleInfo battle)
+{
+    Sl::Get<ChangeSceneManager>()->OnStartMission(std::move(battle));
+}
+
+void GameController::OnStartReplay(BattleInfo battle)
+{
+    Sl::Get<ChangeSceneManager>()->OnStartReplay(std::move(battle));
+}
+
+void GameController::OnStartDefense(BattleInfo battle)
+{
+    Sl::Get<ChangeSceneManager>()->OnStartDefense(std::move(battle));
+}
+
 void GameController::OnVisitVillage(std::shared_ptr<UserInfo>, std::vector<BuildingInfo>&, const JsonValue&) {}
 void GameController::OnStatePart(const std::string& part, const std::string&, const JsonValue& answer)
 {

@@ -49,16 +49,13 @@ bool BattleMapLayer::init(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrap
     ground->addChild(m_boundDrawNode, 1);
     GetLayer(MapZOrder::Objects)->addChild(ground);
 
-    const bool wasReady = battle->IsReady() && !battle->IsCompleted();
     if (gui)
     {
         gui->SetBattleManager(m_battleManager);
         gui->SetBattle(battle);
         gui->SetGameProtocol(protocol);
     }
-    battle->Attach();
-    if (wasReady)
-        OnBattleInfoReady();
+    AttachBattle();
     return true;
 }
 

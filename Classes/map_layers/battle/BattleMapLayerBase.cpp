@@ -44,7 +44,8 @@ const GameObject* AttackerOf(const Battle::Attack& attack)
 /// 0 for those that leave nothing behind.
 float DeathSkullScale(int unitId)
 {
-    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(gc()->GetUnitManager().GetPrototypeIdIfNeeded(unitId));
+    const auto* type =
+        Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(gc()->GetUnitManager().GetPrototypeIdIfNeeded(unitId));
     return type && type->visual() ? type->visual()->deathEffectScale() : 1;
 }
 
@@ -80,8 +81,16 @@ bool BattleMapLayerBase::InitWithBattle(BattleGuiLayer* gui, const std::shared_p
     m_battle = battle;
     m_battleViews->SetBattle(battle);
     m_eventsAdapter.Adopt(battle->GetEvents(), this);
-    m_connections.AddConnection(battle->GetEvents().OnBattleInfoReady().Connect([this] { OnBattleInfoReady(); }));
     return true;
+}
+
+void BattleMapLayerBase::AttachBattle()
+{
+    m_battle->Attach();
+    if (!m_battle->IsReady())
+        m_connections.AddConnection(m_battle->GetEvents().OnBattleInfoReady().Connect([this] { OnBattleInfoReady(); }));
+    else if (!m_battle->IsCompleted())
+        OnBattleInfoReady();
 }
 
 void BattleMapLayerBase::update(float elapsed)
@@ -137,6 +146,13 @@ void BattleMapLayerBase::ObjectMoved(const GameObject& object)
     MapLayerBase::ObjectMoved(object);
     if (const GameObjectView* view = GetObjectView(&object))
         m_linkEffects.OnObjectMoved(object, view);
+}
+
+void BattleMapLayerBase::OnObjectReplaced(const GameObject& object, const GameObject& replaced, bool hideReplaced)
+{
+    if (!GetObjectView(&object)) // it may enter the battle this way
+        AddObjectViewAndOverlay(&object);
+    MapLayerBase::OnObjectReplaced(object, replaced, hideReplaced);
 }
 
 void BattleMapLayerBase::ObjectStunned(const GameObject& object, bool stunned)
@@ -200,7 +216,7 @@ void BattleMapLayerBase::ObjectHealthChanged(const GameObject& object, bool heal
     if (Action* flinch = overlay ? BattleAction("DamageRecived") : nullptr)
     {
         overlay->stopActionsByTag(c_reactionTag);
-        flinch->setTag(c_reactionTag);
+        flinch->tag = c_reactionTag;
         overlay->runAction(flinch);
     }
 }
@@ -273,7 +289,7 @@ void BattleMapLayerBase::OnLoot(const Battle::LootData& loot)
 std::string BattleMapLayerBase::GetClanFlagIcon() const
 {
     const GameInfo& player = gc()->GetGameInfo();
-    return player.IsInClan() ? player.GetClanInfo()->GetIcon() : std::string();
+    return player.IsInClan() ? player.GetClanInfo()->icon : std::string();
 }
 
 void BattleMapLayerBase::ClanFlagDeployed(int x, int y)
@@ -302,8 +318,9 @@ void BattleMapLayerBase::AddDecor(const std::vector<Battle::Region>& regions, bo
     const auto place = [this](float x, float y, const MapEnviromentManager::EnviromentInfo& kind) {
         PlaceDecor(*this, {x, y, float(kind.width), float(kind.height)}, kind);
     };
-    Sl::Get<MapEnviromentManager>()->EnumerateDecorsForMap(
-        crusade ? MapEnviromentManager::GetCrusadeMapId() : MapEnviromentManager::GetPvpMapId(), 0, place, liesInRegions);
+    Sl::Get<MapEnviromentManager>()->EnumerateDecorsForMap(crusade ? MapEnviromentManager::GetCrusadeMapId()
+                                                                   : MapEnviromentManager::GetPvpMapId(),
+                                                           0, place, liesInRegions);
 }
 
 std::optional<Rect> BattleMapLayerBase::AddDecorOfMap(const std::string& mapType, int mapId)

@@ -40,6 +40,7 @@ public:
     void MissileAttackLaunch(const Battle::Attack& attack) override;
     void MissileAttackArrive(const Battle::Attack& attack) override;
     void ObjectMoved(const GameObject& object) override;
+    void OnObjectReplaced(const GameObject& object, const GameObject& replaced, bool hideReplaced) override;
     void ObjectHealthChanged(const GameObject& object, bool healed) override;
     void ObjectDied(const GameObject& object) override;
     void ObjectStunned(const GameObject& object, bool stunned) override;
@@ -56,8 +57,10 @@ public:
 
 protected:
     BattleMapLayerBase();
-    /// Listens to the battle, which the subclass then attaches. False without one.
+    /// Listens to the battle. False without one.
     bool InitWithBattle(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrapper>& battle);
+    /// Once all listen, the HUD too.
+    void AttachBattle();
 
     /// The village stands: time for background, decor and camera.
     virtual void OnBattleInfoReady() = 0;

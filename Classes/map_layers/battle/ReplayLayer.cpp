@@ -30,7 +30,7 @@ bool ReplayLayer::init(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrapper
         gui->SetBattle(battle);
         gui->SetStopNotConfirmed();
     }
-    battle->Attach();
+    AttachBattle();
     return true;
 }
 

@@ -21,7 +21,7 @@ public:
 private:
     void EmitRuby(const engine::Rect& footprint);
 
-    MapLayerBase& m_layer;                  // which outlives this
+    MapLayerBase& m_layer;                   // which outlives this
     std::map<int, engine::Rect> m_buildings; // their cells by server id
     std::map<int, uint64_t> m_delayedFarms;
     bool m_isSecond = false; // they take turns with their side and their clip
