@@ -197,8 +197,8 @@ def move_arrow(b):
         return b.width / 2 + (across - along) * 1.0, b.height / 2 + (along + across) * 0.5 - 2
 
     outline = [ground(*p) for p in ((19, 0), (2, 15), (2, 7), (-13, 7), (-13, -7), (2, -7), (2, -15))]
-    b.shape(*[(x, y + 4) for x, y in outline]).inked("leaf", 2)
-    b.shape(*outline).inked(lighter("green", 0.25), 2)
+    b.shape(*[(x, y + 4) for x, y in outline]).inked("ochre", 2.5)
+    b.shape(*outline).soft("cream", 0.3, 0.05).stroke("ink", 2.5)
 
 
 @shape

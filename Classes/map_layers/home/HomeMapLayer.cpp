@@ -5,6 +5,7 @@
 #include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/BuyResourceDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -29,6 +30,11 @@ namespace
 HomeMapController& Home()
 {
     return *Sl::Get<HomeMapController>();
+}
+
+bool IsRegion(const GameBuilding& building)
+{
+    return GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::Region);
 }
 
 void AnnounceMove(int typeId)
@@ -64,7 +70,7 @@ bool HomeMapLayer::init(const std::shared_ptr<Map>& map)
     InitTutorialNodes();
     // TODO(CitizenController): Home().ResetUnits().
     ListenToGame();
-    AddDecorVisuals(*map, MapEnviromentManager::GetStartMapId());
+    ShowDecor(*map);
     return true;
 }
 
@@ -80,7 +86,7 @@ void HomeMapLayer::ListenToGame()
     listen(Home().GetBuildTempSignal(), [this](bool instant) { BuildTempObject(instant); });
     listen(Home().GetCleanTempObjectsSignal(), [this] { CleanTempObjects(); });
     listen(Home().GetUpdateDecorsSignal(),
-           [this](const std::shared_ptr<Map>& map) { AddDecorVisuals(*map, MapEnviromentManager::GetStartMapId()); });
+           [this](const std::shared_ptr<Map>& map) { ShowDecor(*map); });
     // TODO(TopEventManager): on GetUpgradeSignal(), when IsEnabled() and the map has a building of the type
     // GetEventBuildingId(), give its record the event building's level of GetTopEventInfo() and UpdateState its view.
 }
@@ -102,6 +108,18 @@ void HomeMapLayer::ObjectStateChanged(const GameObject& object)
 void HomeMapLayer::UnitRemoving([[maybe_unused]] const GameObject& unit)
 {
     // TODO(CitizenController): Home().UnitRemoving(unit).
+}
+
+void HomeMapLayer::ObjectRemoving(const GameObject& object)
+{
+    CustomizableMapLayer::ObjectRemoving(object);
+    if (AsBuilding(object) && IsRegion(*AsBuilding(object))) // its trees go once its cells are free
+        scheduleOnce([this](float) { ShowDecor(*m_map); }, 0, "ShowDecor");
+}
+
+void HomeMapLayer::ShowDecor(const Map& map)
+{
+    AddDecorVisuals(map, MapEnviromentManager::GetStartMapId());
 }
 
 // The selection
@@ -129,9 +147,8 @@ void HomeMapLayer::OnBuildingTouch([[maybe_unused]] const GameBuilding* building
 /// The questions on the way to a purchase leave the selection alone.
 void HomeMapLayer::OnDialogPushed(const CCBLayer* dialog)
 {
-    // TODO(BuyResourceDialog): it keeps the selection too.
     // TODO(CompleteBuilderDialog): it keeps the selection too.
-    if (!dynamic_cast<const SmallDialog*>(dialog))
+    if (!dynamic_cast<const SmallDialog*>(dialog) && !dynamic_cast<const BuyResourceDialog*>(dialog))
         CleanTempObjects();
 }
 
@@ -140,7 +157,7 @@ void HomeMapLayer::OnDialogPushed(const CCBLayer* dialog)
 bool HomeMapLayer::CanMoveBuilding(const GameBuilding& building) const
 {
     return AreArrowsAllowed() && building.GetTypeId() < BuildingTypes::c_firstLandmark &&
-           !GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::Region);
+           !IsRegion(building);
 }
 
 void HomeMapLayer::OnBuildingChanged(const GameBuilding* building)

@@ -30,6 +30,7 @@ public:
     static constexpr float GetPortalOpeningTime() { return 0.5f; }
 
     void ObjectStateChanged(const GameObject& object) override;
+    void ObjectRemoving(const GameObject& object) override;
     void update(float elapsed) override;
 
 private:
@@ -37,6 +38,7 @@ private:
 
     void ListenToGame();
     void LookAtPortal();
+    void ShowDecor(const GameCore::Map& map);
     void OnDialogPushed(const CCBLayer* dialog);
     void BuildTempObject(bool instant);
     void ProposeNextWall(const engine::Vec2& cell);

@@ -71,7 +71,10 @@ TEST(Village, WildRegionTellsWhatItNeedsAndLosesItsTrees)
     game.Picture("locked");
 
     const size_t pictures = Layer().GetLayer(MapZOrder::Objects)->childCount();
-    ChangeOnServer(game, [](auto& buildings) { buildings.pop_back(); });
+    ChangeOnServer(game, [](auto& buildings) { buildings.front().level = 4; });
+    game.Give({{0, 5000}});
+    Buildings().CleanRegion(gc()->GetHomeMap()->GetBuilding(c_thicket), true);
+    game.Settle();
     EXPECT_EQ(SelectedId(), 0);
     EXPECT_LT(Layer().GetLayer(MapZOrder::Objects)->childCount(), pictures - 20);
 }
