@@ -82,6 +82,8 @@ public:
     {
         m_server.WithPlayer(m_player.userId, [&](server::Turn& turn) {
             std::vector<server::Building>& buildings = turn.player.buildings;
+            for (server::Building& building : buildings)
+                building.stateTimestamp = turn.now - 24 * 3600; // the mines are full, and say so
             for (size_t i = 0; buildings.size() < objects; ++i)
             {
                 server::Building copy = buildings[i];

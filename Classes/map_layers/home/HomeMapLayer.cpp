@@ -85,8 +85,7 @@ void HomeMapLayer::ListenToGame()
            [this](float delay) { scheduleOnce([this](float) { LookAtPortal(); }, delay, "LookAtPortal"); });
     listen(Home().GetBuildTempSignal(), [this](bool instant) { BuildTempObject(instant); });
     listen(Home().GetCleanTempObjectsSignal(), [this] { CleanTempObjects(); });
-    listen(Home().GetUpdateDecorsSignal(),
-           [this](const std::shared_ptr<Map>& map) { ShowDecor(*map); });
+    listen(Home().GetUpdateDecorsSignal(), [this](const std::shared_ptr<Map>& map) { ShowDecor(*map); });
     // TODO(TopEventManager): on GetUpgradeSignal(), when IsEnabled() and the map has a building of the type
     // GetEventBuildingId(), give its record the event building's level of GetTopEventInfo() and UpdateState its view.
 }
@@ -156,8 +155,7 @@ void HomeMapLayer::OnDialogPushed(const CCBLayer* dialog)
 
 bool HomeMapLayer::CanMoveBuilding(const GameBuilding& building) const
 {
-    return AreArrowsAllowed() && building.GetTypeId() < BuildingTypes::c_firstLandmark &&
-           !IsRegion(building);
+    return AreArrowsAllowed() && building.GetTypeId() < BuildingTypes::c_firstLandmark && !IsRegion(building);
 }
 
 void HomeMapLayer::OnBuildingChanged(const GameBuilding* building)

@@ -101,23 +101,23 @@ TEST(Village, NewBuildingIsPlaced)
     game.Picture("offered");
 
     game.DragCell(middle, {36, 31}); // onto one of its size
-    Home().BuildTempObject(false);
+    game.Tap("yes.png");
     game.See("T_CANT_PLACE_BUILDING_THERE");
     game.Picture("no-room");
     EXPECT_TRUE(game.Sent("startBuilding").empty());
 
     game.DragCell({36, 31}, {36, 26});
-    Home().BuildTempObject(false);
+    game.Tap("yes.png");
     EXPECT_FALSE(Layer().IsInNewBuildingMode());
     ASSERT_EQ(game.Record().buildings.size(), before + 1);
     EXPECT_EQ(CellOf(game, game.Record().buildings.back().id), Vec2(35, 25));
     EXPECT_EQ(gc()->GetHomeMap()->GetBuildingAtPos(35, 25)->GetState(), ObjectState::Appearing);
     game.Picture("begun");
 
-    const size_t pictures = Layer().GetLayer(MapZOrder::Objects)->childCount();
     Layer().AddBuildingGizmo(c_tower);
-    Home().CleanTempObjects();
-    EXPECT_EQ(Layer().GetLayer(MapZOrder::Objects)->childCount(), pictures);
+    game.Tap("no.png");
+    game.SeeNo("yes.png");
+    EXPECT_EQ(game.Sent("startBuilding").size(), 1u);
 }
 
 TEST(Village, NewWallsContinueTheirLine)

@@ -56,6 +56,19 @@ TEST(Village, IsSeenWholeOnBothScreens)
         }
 }
 
+TEST(Village, NewcomerSeesHisCastle)
+{
+    for (const engine::Size screen : {Driver::c_wide, Driver::c_narrow})
+    {
+        Driver game({.player = "new", .screen = screen});
+        game.Wait(2s);
+        const Vec2 castle =
+            Layer().toWorld(Layer().GetObjectView(gc()->GetHomeMap()->GetBuilding(c_castle))->position());
+        EXPECT_TRUE(engine::Rect({}, screen).contains(castle));
+        game.Picture("new");
+    }
+}
+
 TEST(Village, CameraFollowsFingersAndWheel)
 {
     Driver game("beginner", LayOut);
