@@ -80,6 +80,8 @@ public:
 
     /// One frame, a thirtieth of a second.
     void Step(int frames = 1);
+    /// One frame of any length.
+    void Frame(double seconds);
     /// Every frame of that time: for what moves.
     void Wait(Seconds time);
     /// Until nothing is on its way between game and server: calls, answers, pushes.
@@ -148,6 +150,8 @@ public:
     /// The player's first building of a type, or a later one.
     void TapBuilding(int typeId, int skip = 0, Here here = Here::current());
     void DragCell(server::Cell from, server::Cell to, Here here = Here::current());
+    /// Brings it into the open, and gives its place.
+    engine::Vec2 Uncover(server::Cell cell, Here here = Here::current());
     /// Where the middle of a cell is on the screen.
     engine::Vec2 PlaceOf(server::Cell cell, Here here = Here::current());
 
@@ -162,7 +166,6 @@ private:
     void MakeGame();
     void EndGame();
 
-    void Frame(double seconds);
     void AwaitAnswers();
     bool AwaitsPush();
     bool Await(const std::function<bool()>& holds, Seconds limit);
@@ -174,7 +177,6 @@ private:
     void Release();
     void Slide(const engine::Vec2& from, const engine::Vec2& to);
     engine::Node& Map(Here here);
-    engine::Vec2 Uncover(server::Cell cell, Here here);
 
     const Options m_options;
     TemporaryFolder m_folder;

@@ -50,14 +50,14 @@ JNIEnv* StartMachine()
 }
 
 template <class... Args>
-void CallApp(const char* method, const char* signature, Args... arguments)
+void Call(const char* className, const char* method, const char* signature, Args... arguments)
 {
     JNIEnv* env = JavaSide::Machine();
-    const jni::Local<jclass> app(env, env->FindClass(c_app));
+    const jni::Local<jclass> app(env, env->FindClass(className));
     if (const jmethodID id = app ? env->GetStaticMethodID(app, method, signature) : nullptr)
         env->CallStaticVoidMethod(app, id, arguments...);
     if (jni::clearException(env))
-        throw std::runtime_error(std::string("The Java side failed in App.") + method);
+        throw std::runtime_error(std::string("The Java side failed in ") + method);
 }
 
 jlong Nanoseconds()
@@ -69,9 +69,9 @@ jlong Nanoseconds()
 JavaSide::JavaSide(const std::string& device)
 {
     JNIEnv* env = Machine();
-    CallApp("create", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;J)V",
-            jni::fromText(env, Built("Classes/libqzk.so")).get(),
-            jni::fromText(env, engine::files::packagePath()).get(), jni::fromText(env, device).get(), Nanoseconds());
+    Call(c_app, "create", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;J)V",
+         jni::fromText(env, Built("Classes/libqzk.so")).get(), jni::fromText(env, engine::files::packagePath()).get(),
+         jni::fromText(env, device).get(), Nanoseconds());
 }
 
 JavaSide::~JavaSide()
@@ -81,7 +81,8 @@ JavaSide::~JavaSide()
 
 void JavaSide::Turn()
 {
-    CallApp("turn", "(ZJ)V", jint(engine::Director::instance().isAnimating()), Nanoseconds());
+    Call(c_app, "turn", "(ZJ)V", jint(engine::Director::instance().isAnimating()), Nanoseconds());
+    Call("com/zandorav/qzk/HaxeJavaHelper", "catchUp", "()V");
 }
 
 bool JavaSide::WantsRestart()

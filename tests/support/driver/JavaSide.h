@@ -12,7 +12,8 @@ public:
     explicit JavaSide(const std::string& device);
     ~JavaSide();
 
-    /// That side's work between two frames, by the game's clock.
+    /// That side's work between two frames, by the game's clock. What a frame has asked of the battle thread is
+    /// answered in the next.
     void Turn();
 
     /// Whether the app has asked to be started anew.

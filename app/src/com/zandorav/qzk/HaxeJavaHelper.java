@@ -22,6 +22,11 @@ public final class HaxeJavaHelper {
         thread.stop();
     }
 
+    /** Waits until the battle thread has done all that it was asked so far. */
+    static void catchUp() {
+        thread.run(() -> {}).join();
+    }
+
     // Calls from the engine thread. They are answered from the battle thread.
 
     /** The one call that waits: the game counts with the start data from its first frame on. */
