@@ -22,4 +22,4 @@ def wobbling_chest(b, tens, ones):
     b.glow(b.width / 2, b.height / 2, b.width / 2, "cream", 0.75 - 0.2 * math.cos(moment * 2 * math.pi))
     chest = Brush(b.width * 0.8, b.height * 0.8)
     SHAPES["chest"](chest, "ochre")
-    b.place(chest, b.width / 2, b.height / 2, turn=rattle * 8)
+    b.place(chest, b.width / 2, b.height / 2, turn=rattle * 0.14)

@@ -30,5 +30,6 @@ EditBox* IEditBoxHolder::CreateEditBox(engine::Node* placeholder, const engine::
     if (!look)
         return nullptr;
     const engine::TtfConfig& font = look->ttfConfig();
-    return CreateEditBox(placeholder, font.file, float(font.size), engine::Color4B(look->color()), maxLength);
+    const bool isTinted = look->color() != engine::Color3B::White;
+    return CreateEditBox(placeholder, font.file, float(font.size), isTinted ? engine::Color4B(look->color()) : look->textColor(), maxLength);
 }

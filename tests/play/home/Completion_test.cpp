@@ -58,11 +58,11 @@ TEST_P(Completion, TheCastleShowsWhatMayBeBuiltNow)
 
 TEST_P(Completion, OnlyTheFirstBarracksToGetThereShowsItsSoldiers)
 {
-    Driver game({.player = "grown",
+    Driver game({.player = "largest",
                  .prepare =
                      [](server::Turn& turn) {
                          for (server::Building& building : turn.player.buildings)
-                             if (building.typeId == c_barracks || building.typeId == c_laboratory)
+                             if (building.typeId == c_barracks || building.typeId == c_laboratory || building.typeId == c_tower)
                                  building.level = 1;
                      },
                  .screen = GetParam()});

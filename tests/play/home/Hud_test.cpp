@@ -99,11 +99,14 @@ TEST(Hud, CountsToWhatThePlayerHolds)
     game.Wait(2s);
     EXPECT_EQ(game.Text("m_labelCoins"), "9 000");
 
-    resources.SilentAddResource(c_gold, 1);
-    GuiLayer::GetActive()->RunResourcesIncomeAnimation(c_gold, 1);
+    resources.SilentAddResource(c_gold, 99);
+    GuiLayer::GetActive()->RunResourcesIncomeAnimation(c_gold, 99);
     game.Wait(1s);
+    game.stage.shot("income");
+    game.See("CrusadeParticleSystem");
     EXPECT_EQ(game.Text("m_labelCoins"), "9 000");
-    game.See("m_labelCoins", "9 001");
+    game.See("m_labelCoins", "9 099");
+    game.SeeNo("CrusadeParticleSystem");
 
     Tell(game, [](server::Turn& turn) { turn.player.resources[c_premium] = 1'000'000'000; });
     game.See("m_nodeStarmoney", "T_ALOT_RESOURCE");
@@ -113,7 +116,7 @@ TEST(Hud, CountsToWhatThePlayerHolds)
 TEST(Hud, SandGetsItsRowWithItsFirstStore)
 {
     std::vector<server::Building> sandWorks;
-    Driver game("grown", [&](server::Turn& turn) {
+    Driver game("largest", [&](server::Turn& turn) {
         const auto isForSand = [](const server::Building& b) {
             return b.typeId == c_sandPit || b.typeId == c_sandStore;
         };
@@ -182,7 +185,10 @@ TEST(Hud, ButtonsTakeTheirTaps)
 
 TEST(Hud, TheArmyButtonShowsHowReadyTheArmyIs)
 {
-    Driver game("grown", ReadyToTrain);
+    Driver game("grown", [](server::Turn& turn) {
+        ReadyToTrain(turn);
+        std::erase_if(turn.player.buildings, [](const server::Building& b) { return b.typeId == c_spellTower; });
+    });
     auto& button = game.See<GuiButtonTwoArmies>();
     Node& bar = *button.GetElement("m_spriteGrayFiller1");
     EXPECT_FALSE(bar.isVisible());
@@ -198,7 +204,8 @@ TEST(Hud, TheArmyButtonShowsHowReadyTheArmyIs)
         game.Skip(9min);
         EXPECT_TRUE(bar.isVisible());
         EXPECT_EQ(bar.color(), colour);
-        EXPECT_GT(bar.contentSize().width, std::exchange(width, bar.contentSize().width));
+        EXPECT_GT(bar.contentSize().width, width);
+        width = bar.contentSize().width;
     }
 
     auto& boost = dynamic_cast<RSX::StateNode&>(*button.GetElement("m_stateNodeBoost"));
@@ -258,11 +265,11 @@ TEST(Hud, KeepsClearOfACutOut)
         CutOut()
         {
             utils::screen::GetOffset() = {
-                .zone0Depth = 80, .zone0Top = 650, .zone0Bottom = 620, .minSideInset = 20, .state = 1};
+                .zone0Depth = 80, .zone0Top = 612, .zone0Bottom = 606, .minSideInset = 20, .state = 1};
         }
         ~CutOut() { utils::screen::GetOffset() = {}; }
     } cutOut;
-    Driver game("grown");
+    Driver game("largest");
     game.Wait(1s);
     const float laidOut = 10;
     EXPECT_FLOAT_EQ(OnScreen(Element("m_nodeSand")).x, laidOut + 80);

@@ -1,6 +1,8 @@
 #include "account/SignInService.h"
 #include "account/SocialNetwork.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
+#include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "platform/PlatformUtils.h"
 #include "tests/support/driver/Driver.h"
@@ -48,15 +50,14 @@ TEST_P(BothShapes, SwitchesHold)
 {
     Driver game({.player = "largest", .screen = GetParam()});
     game.Tap("m_buttonSettings");
-    game.Tap("m_buttonMusic");
     game.See("m_buttonMusic", "M_OFF");
-    EXPECT_EQ(Settings::GetMusicVolume(), 0);
-    EXPECT_EQ(Settings::GetSoundVolume(), 1);
-    game.Picture("settings");
-    game.Tap("m_buttonEffects");
     game.Tap("m_buttonMusic");
+    game.See("m_buttonMusic", "M_ON");
+    game.Tap("m_buttonEffects");
+    game.See("m_buttonEffects", "M_OFF");
     EXPECT_EQ(Settings::GetMusicVolume(), 1);
     EXPECT_EQ(Settings::GetSoundVolume(), 0);
+    game.Picture("settings");
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr(R"("sound":"off")")));
     game.Tap("m_buttonEffects");
 
@@ -144,17 +145,36 @@ TEST(Settings, SupportOpensItsPageOnceItsParametersHaveCome)
 TEST(Settings, SignsInAndOutThroughThePlatform)
 {
     Driver game({.java = true});
+    size_t accounts = 0;
     game.Tap("m_buttonSettings");
     for (const char* button : {"m_buttonGoogle", "m_buttonFacebook"})
     {
         game.See(button, "M_DISCONNECTED");
         game.Tap(button);
+        game.SeeNo("Settings2Dialog"); // the game loads anew, to bind the account
+        game.ComeHome();
+        EXPECT_EQ(game.Record().externalIds.size(), ++accounts);
+        game.Tap("m_buttonSettings");
         game.See(button, "M_CONNECTED");
     }
-    game.Until([&] { return game.Record().externalIds.size() == 2; });
     game.Picture("signed in");
     game.Tap("m_buttonGoogle");
     game.See("m_buttonGoogle", "M_DISCONNECTED");
     EXPECT_FALSE(SignInService::GetInstance()->IsSignedIn());
     EXPECT_TRUE(SocialNetwork::Instance()->IsLoggedIn());
+}
+
+TEST(Settings, TheTutorialGoesOnHoweverTheyAreClosed)
+{
+    Driver game("new");
+    const std::function<void()> ways[] = {[&] { game.Back(); }, [&] { game.stage.tap({20, 384}); }};
+    for (const auto& close : ways)
+    {
+        Dialogs().PushDialog(Settings2Dialog::Create());
+        game.See("Settings2Dialog");
+        EXPECT_TRUE(Sl::Get<tutor::TutorialManager>()->IsPaused());
+        close();
+        game.SeeNo("Settings2Dialog");
+        EXPECT_FALSE(Sl::Get<tutor::TutorialManager>()->IsPaused());
+    }
 }

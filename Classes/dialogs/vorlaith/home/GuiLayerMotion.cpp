@@ -2,15 +2,17 @@
 
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
+#include "Crusade/CrusadeParticleSystem.h"
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/GuiOrientationAdapter.h"
 #include "dialogs/vorlaith/home/GuiButtonTwoArmies.h"
+#include "engine/render/TextureCache.h"
 #include "engine/scene/Director.h"
+#include "game_logic/Tutor/ScenarioPlayerHelper.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "utils/EventBus.h"
-#include "utils/ResourceSprites.h"
 
 #include <algorithm>
 
@@ -159,18 +161,33 @@ void GuiLayer::AnimateShopNewBuilding(Node* picture)
     addChild(picture, c_flyingZ);
     const Vec2 button = toNode(m_buttonShop->toWorld(Vec2(m_buttonShop->contentSize()) / 2));
     picture->runAction(Sequence::create(Delay::create(0.2f), easeIn(MoveTo::create(0.5f, button), 2)));
-    // TODO(ScenarioPlayerHelper): PingShopDecorButton(), just before the picture is removed.
     picture->runAction(Sequence::create(ScaleBy::create(0.2f, 1.1f), easeIn(ScaleBy::create(0.5f, 0.5f), 1.5f),
-                                        RecursiveFadeTo::create(0.2f, 0), RemoveSelf::create()));
+                                        RecursiveFadeTo::create(0.2f, 0), Call::create(ScenarioPlayerHelper::PingShopDecorButton), RemoveSelf::create()));
 }
 
-void GuiLayer::RunResourcesIncomeAnimation(int resourceId, [[maybe_unused]] int amount)
+void GuiLayer::RunResourcesIncomeAnimation(int resourceId, int amount)
 {
-    if (resourceId != c_resourceStarMoney && !IsBasicResource(resourceId))
+    const std::map<int, const char*> pictures{{c_resourceStarMoney, "ruby.png"},
+                                              {c_resourceGold, "coins.png"},
+                                              {c_resourceFood, "bread.png"},
+                                              {c_resourceSand, "sand.png"}};
+    if (!pictures.contains(resourceId))
         return;
-    // TODO(CrusadeParticleSystem): Create("refill1.plist", {"refill2.plist", "refill3.plist"}) with the texture
-    // "ruby.png", "coins.png", "bread.png" or "sand.png", at the resolution scale, removing itself, moved by (W / 2,
-    // H / 1.75), stage 1 emitted at (0, H); n = min(amount, total) particles at (n + 1) / duration; add it with z -1.
     scheduleOnce([resourceId](float) { Sl::Get<ResourceManager>()->SignalResourceChanged(resourceId); }, 1.3f,
                  "gui_set_resource_delayed");
+
+    auto* stream = CrusadeParticleSystem::Create("refill1.plist", {"refill2.plist", "refill3.plist"});
+    Texture* picture = TextureCache::instance().load(pictures.at(resourceId));
+    if (!stream || !picture || amount < 1)
+        return;
+    const Size screen = Director::instance().winSize();
+    const unsigned count = std::min(unsigned(amount), stream->totalParticles());
+    stream->setScale(Reader::resolutionScale);
+    stream->setTexture(picture);
+    stream->setPosition(stream->position() + Vec2(screen.width / 2, screen.height / 1.75f));
+    stream->SetEmitterPositionForParams(1, {0, screen.height});
+    stream->setTotalParticles(count);
+    stream->emissionRate = float(count + 1) / stream->emitDuration;
+    stream->removeWhenFinished = true;
+    addChild(stream, -1);
 }

@@ -10,6 +10,7 @@
 #include "common/utils/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ChangeNameDialog.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/ArmyLib.h"
@@ -68,8 +69,8 @@ Settings2Dialog* Settings2Dialog::Create()
 void Settings2Dialog::OnLoaded()
 {
     m_nodeAutoreplenish->setVisible(Lib::Loc::Get<Lib::ArmyLib>()->GetAutoReplenishRequirement().MeetsRequirements());
-    m_labelVersion->setString("v" +
-                              utils::FindOrDefault(DeviceInfoManager::Instance().GetSystemInfo(), "package.version"));
+    const std::string version = utils::FindOrDefault(DeviceInfoManager::Instance().GetSystemInfo(), "package.version");
+    m_labelVersion->setString(version.empty() ? "" : "v" + version);
     UpdateLabels();
     if (GdprManager* gdpr = Sl::Get<GdprManager>(); !gdpr->HaveSupportParams())
         gdpr->RequestSupportParams();
@@ -83,17 +84,20 @@ void Settings2Dialog::OnStarted()
 
 void Settings2Dialog::OnAdded()
 {
-    // TODO(TutorialManager): PauseTutorial().
+    tutor::Pause();
     m_socialConnection =
         SocialNetwork::Instance()->GetSessionSignal().Connect([this](bool) { UpdateFacebookButton(); });
     if (SignInService* google = SignInService::GetInstance())
         m_signInConnection = google->GetSignInSignal().Connect([this] { UpdateGoogleButton(); });
 }
 
-/// Comes once, however the window is closed.
+void Settings2Dialog::OnCloseInternal()
+{
+    tutor::Resume();
+}
+
 void Settings2Dialog::OnRemoved()
 {
-    // TODO(TutorialManager): ResumeTutorial(), unless the manager is gone: this also runs when the game ends.
     m_socialConnection.Disconnect();
     m_signInConnection.Disconnect();
 }

@@ -26,6 +26,7 @@ private:
     void OnLoaded() override;
     void OnStarted() override;
     void OnAdded() override;
+    void OnCloseInternal() override;
     void OnRemoved() override;
 
     void UpdateLabels();

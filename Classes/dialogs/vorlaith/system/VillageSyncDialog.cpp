@@ -73,7 +73,6 @@ VillageSyncDialog* VillageSyncDialog::Create(const VillageSyncData& left, const 
     dialog->m_choices = {{{left, std::move(keepLeft)}, {right, std::move(keepRight)}}};
     if (!RSX::DialogLoader::Instance().Load(dialog, "Dialogs/VillageSyncDialog.rsa", "VillageSyncDialog"))
         return nullptr;
-    // TODO(TutorialManager): PauseTutorial(); the account sync resumes it after the login that follows the choice.
     return dialog;
 }
 
