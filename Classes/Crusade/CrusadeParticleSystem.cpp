@@ -1,6 +1,7 @@
 #include "Crusade/CrusadeParticleSystem.h"
 
 #include "common/utils/Assert.h"
+#include "engine/render/Texture.h"
 
 #include <cmath>
 #include <numbers>
