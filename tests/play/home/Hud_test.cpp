@@ -128,7 +128,7 @@ TEST(Hud, SandGetsItsRowWithItsFirstStore)
     const Vec2 thirdRow = Element("m_nodeStarmoney").position();
 
     game.OnServer([&](server::Turn& turn) { std::ranges::copy(sandWorks, std::back_inserter(turn.player.buildings)); });
-    gc()->RequestBuildings();
+    gc()->RequestServerDataSync(true, false);
     game.See("m_nodeSand");
     game.Wait(1s);
     EXPECT_EQ(Element("m_nodeSand").position(), thirdRow);
@@ -202,6 +202,7 @@ TEST(Hud, TheArmyButtonShowsHowReadyTheArmyIs)
             ASSERT_EQ(armies.Enqueue(1, c_fighter, false, false), ArmyManager::Status::Ok);
         armies.Flush();
         game.Skip(9min);
+        game.Until([&] { return armies.GetReadyCapacity(1, false) == armies.GetCurrentCapacity(1, false); });
         EXPECT_TRUE(bar.isVisible());
         EXPECT_EQ(bar.color(), colour);
         EXPECT_GT(bar.contentSize().width, width);

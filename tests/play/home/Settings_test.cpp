@@ -1,6 +1,5 @@
 #include "account/SignInService.h"
 #include "account/SocialNetwork.h"
-#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/army/ArmyManager.h"
@@ -166,15 +165,18 @@ TEST(Settings, SignsInAndOutThroughThePlatform)
 
 TEST(Settings, TheTutorialGoesOnHoweverTheyAreClosed)
 {
-    Driver game("new");
+    Driver game;
+    tutor::TutorialManager& tutorial = *Sl::Get<tutor::TutorialManager>();
+    tutorial.StopTutorial(); // unfinished again, with no step that would lock the screen
+    tutorial.ResumeTutorial();
     const std::function<void()> ways[] = {[&] { game.Back(); }, [&] { game.stage.tap({20, 384}); }};
     for (const auto& close : ways)
     {
-        Dialogs().PushDialog(Settings2Dialog::Create());
+        game.Tap("m_buttonSettings");
         game.See("Settings2Dialog");
-        EXPECT_TRUE(Sl::Get<tutor::TutorialManager>()->IsPaused());
+        EXPECT_TRUE(tutorial.IsPaused());
         close();
         game.SeeNo("Settings2Dialog");
-        EXPECT_FALSE(Sl::Get<tutor::TutorialManager>()->IsPaused());
+        EXPECT_FALSE(tutorial.IsPaused());
     }
 }
