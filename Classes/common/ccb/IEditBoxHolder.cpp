@@ -31,5 +31,6 @@ EditBox* IEditBoxHolder::CreateEditBox(engine::Node* placeholder, const engine::
         return nullptr;
     const engine::TtfConfig& font = look->ttfConfig();
     const bool isTinted = look->color() != engine::Color3B::White;
-    return CreateEditBox(placeholder, font.file, float(font.size), isTinted ? engine::Color4B(look->color()) : look->textColor(), maxLength);
+    return CreateEditBox(placeholder, font.file, float(font.size),
+                         isTinted ? engine::Color4B(look->color()) : look->textColor(), maxLength);
 }

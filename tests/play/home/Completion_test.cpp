@@ -62,7 +62,8 @@ TEST_P(Completion, OnlyTheFirstBarracksToGetThereShowsItsSoldiers)
                  .prepare =
                      [](server::Turn& turn) {
                          for (server::Building& building : turn.player.buildings)
-                             if (building.typeId == c_barracks || building.typeId == c_laboratory || building.typeId == c_tower)
+                             if (building.typeId == c_barracks || building.typeId == c_laboratory ||
+                                 building.typeId == c_tower)
                                  building.level = 1;
                      },
                  .screen = GetParam()});

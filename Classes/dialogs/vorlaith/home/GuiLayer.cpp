@@ -102,7 +102,6 @@ void GuiLayer::Subscribe()
 
     run(bus.m_buildingsMoved, &GuiLayer::UpdateResources);
     run(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &GuiLayer::UpdateResources);
-    run(BuildingManager::GetUpdateSignal(), &GuiLayer::UpdateResources); // stores set the limits
     run(Sl::Get<BuildMarkersManager>()->GetUpdateMarkerConnection(), &GuiLayer::UpdateShopMarker);
     run(Sl::Get<MessageManager>()->GetMailSignal(), &GuiLayer::UpdateMessageCount);
     run(Sl::Get<AllianceManager>()->GetClanInvitesChangedSignal(), &GuiLayer::UpdateMessageCount);

@@ -146,8 +146,9 @@ void GuiLayer::UpdateInfo()
         m_experienceBar->SetMaxVal(FullExperience(player));
         m_experienceBar->AnimateValue(player.GetExperience(), 1);
     }
+    UpdateSandRow();
     for (const auto& bar : m_resourceBars)
-        bar->RefreshLocale();
+        bar->UpdateLimit();
 
     Sl::Get<ProtectionManager>()->SetTimeLeft(player.GetProtectionExpireTime());
     UpdateProtectionInfo();

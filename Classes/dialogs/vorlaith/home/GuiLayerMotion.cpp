@@ -162,7 +162,8 @@ void GuiLayer::AnimateShopNewBuilding(Node* picture)
     const Vec2 button = toNode(m_buttonShop->toWorld(Vec2(m_buttonShop->contentSize()) / 2));
     picture->runAction(Sequence::create(Delay::create(0.2f), easeIn(MoveTo::create(0.5f, button), 2)));
     picture->runAction(Sequence::create(ScaleBy::create(0.2f, 1.1f), easeIn(ScaleBy::create(0.5f, 0.5f), 1.5f),
-                                        RecursiveFadeTo::create(0.2f, 0), Call::create(ScenarioPlayerHelper::PingShopDecorButton), RemoveSelf::create()));
+                                        RecursiveFadeTo::create(0.2f, 0),
+                                        Call::create(ScenarioPlayerHelper::PingShopDecorButton), RemoveSelf::create()));
 }
 
 void GuiLayer::RunResourcesIncomeAnimation(int resourceId, int amount)

@@ -29,13 +29,19 @@ ProgressBarWithMax::ProgressBarWithMax(int resourceId, NineSlice& filling, Label
 
 ProgressBarWithMax::~ProgressBarWithMax() = default;
 
-void ProgressBarWithMax::Update()
+void ProgressBarWithMax::UpdateLimit()
 {
     const bool isPremium = m_resourceId == c_resourceStarMoney;
     SetMaxVal(isPremium ? c_fullStarMoney : Sl::Get<BuildingManager>()->GetMaxResource(m_resourceId));
+    RefreshProgress();
+}
+
+void ProgressBarWithMax::Update()
+{
+    UpdateLimit();
     if (AnimateValue(gc()->GetGameInfo().GetResource(m_resourceId), c_countingTime))
         AnimateIcon();
-    if (isPremium)
+    if (m_resourceId == c_resourceStarMoney)
         LoggerDoLog(ILogger::Info, "GuiLayer", "Starmoney gui updated");
 }
 

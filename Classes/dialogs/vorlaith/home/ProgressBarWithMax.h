@@ -13,6 +13,8 @@ public:
 
     /// Counts to the player's amount while the icon throbs; the first time it is just shown.
     void Update();
+    /// Draws the amount that it shows anew, for other stores or another language.
+    void UpdateLimit();
 
 private:
     bool UpdateLocale(int64_t value) override;
