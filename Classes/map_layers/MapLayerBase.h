@@ -39,7 +39,7 @@ public:
     View GetCompositeObjectView(const GameObject* object) const;
     ViewNode* GetObjectOverlay(const GameObject* object) const;
     /// The nearest building whose picture is under the finger.
-    const GameBuilding* GetBuildingBySprite(const engine::Touch* touch) const;
+    virtual const GameBuilding* GetBuildingBySprite(const engine::Touch* touch) const;
     /// Puts any node where a view of that footprint would stand.
     static void PlaceObject_v2(engine::Node* node, const engine::Vec2& iso, const engine::Size& size,
                                ViewNode::MapLayerOrder order);

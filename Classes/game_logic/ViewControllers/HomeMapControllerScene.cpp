@@ -1,16 +1,57 @@
+#include "engine/layout/Reader.h"
+#include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/traps/TrapManager.h"
+#include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
+#include "map_layers/home/HomeMapLayer.h"
 
-float HomeMapController::OpenPortal(const engine::Vec2&)
+#include "schemas/buildings_generated.h"
+
+#include <algorithm>
+
+using engine::Vec2;
+
+namespace
 {
-    // TODO(HomeMapLayer): OpenPortal, GetPortalOpeningTime
-    return 0;
+/// As near as shows them all between the buttons of the GUI.
+void LookAtAll(HomeMapLayer& layer, const std::vector<BuildingInfo>& traps)
+{
+    Vec2 low = Isometry::PositionForIsoAt(traps.front().GetPos());
+    Vec2 high = low;
+    for (const BuildingInfo& trap : traps)
+    {
+        const Vec2 point = Isometry::PositionForIsoAt(trap.GetPos());
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    low -= Vec2(40, 40);
+    high += Vec2(40, 120); // room for the bubbles
+
+    const engine::Size screen = engine::Director::instance().visibleSize();
+    const Vec2 view = Vec2(screen.width, screen.height) - Vec2(320, 300) * engine::Reader::resolutionScale;
+    const float zoom =
+        std::clamp(std::min(view.x / (high.x - low.x), view.y / (high.y - low.y)), layer.minScale(), layer.maxScale());
+    layer.LookAtPosAndZoomAction((low + high) / 2 - Vec2(60, 20) / zoom, zoom, 0);
+}
+} // namespace
+
+float HomeMapController::OpenPortal(const Vec2& cell)
+{
+    HomeMapLayer* layer = gc()->GetHomeMapLayer();
+    if (!layer)
+        return 0;
+    layer->OpenPortal(cell);
+    return HomeMapLayer::GetPortalOpeningTime();
 }
 
 void HomeMapController::SetTrapsOverlayActive(bool active)
 {
     if (std::exchange(m_trapsOverlayActive, active) != active)
         Sl::Get<TrapManager>()->UpdateOverlay();
-    // TODO(HomeMapLayer): look at the traps
+    HomeMapLayer* layer = active ? gc()->GetHomeMapLayer() : nullptr;
+    if (!layer)
+        return;
+    if (const auto traps = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Lib::Buildings::Class::Trap); !traps.empty())
+        LookAtAll(*layer, traps);
 }

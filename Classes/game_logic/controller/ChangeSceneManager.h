@@ -5,12 +5,15 @@
 #include <string>
 #include <vector>
 
+class BuildingInfo;
 class GuiAction;
 class HomeScene;
 class IBattleWrapper;
 class NetworkGame;
 struct BattleInfo;
 struct DefenseUnitConfig;
+class PerksInfo;
+struct UserInfo;
 
 namespace engine
 {
@@ -63,6 +66,12 @@ public:
     void OnStartDefense(BattleInfo&& info) { DoStartBattle(std::move(info), true); }
     void OnStartMission(BattleInfo&& info);
     void OnStartReplay(BattleInfo&& info);
+
+    // Visits (ChangeSceneManagerVisit.cpp)
+
+    bool VisitVillage(const std::string& userId);
+    void OnVisitVillage(const std::shared_ptr<UserInfo>& user, std::vector<BuildingInfo>& buildings,
+                        const std::shared_ptr<PerksInfo>& perks);
 
     // The crusade. The flags are its transition's.
 

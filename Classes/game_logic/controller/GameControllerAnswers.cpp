@@ -106,7 +106,14 @@ void GameController::OnStartDefense(BattleInfo battle)
     Sl::Get<ChangeSceneManager>()->OnStartDefense(std::move(battle));
 }
 
-void GameController::OnVisitVillage(std::shared_ptr<UserInfo>, std::vector<BuildingInfo>&, const JsonValue&) {}
+void GameController::OnVisitVillage(std::shared_ptr<UserInfo> user, std::vector<BuildingInfo>& buildings,
+                                    const JsonValue& perkTasks)
+{
+    const auto perks = std::make_shared<VillagePerksInfo>();
+    perks->LoadFromJson(perkTasks);
+    Sl::Get<ChangeSceneManager>()->OnVisitVillage(user, buildings, perks);
+}
+
 void GameController::OnStatePart(const std::string& part, const std::string&, const JsonValue& answer)
 {
     wiring::ReadStatePart(part, answer);

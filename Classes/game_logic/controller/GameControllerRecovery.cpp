@@ -18,6 +18,7 @@
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/village/HomeMapController.h"
+#include "game_logic/village/editor/TownEditManager.h"
 #include "map_layers/splash/SplashScene.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
@@ -77,6 +78,7 @@ void GameController::RecoverFully()
     Sl::Get<HomeMapController>()->ClearMap();
     Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);
     GetUnitManager().Reset();
+    Sl::Get<TownEditManager>()->Reset();
     Sl::Get<ClanHelpManager>()->Clear();
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();

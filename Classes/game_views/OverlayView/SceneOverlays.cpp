@@ -110,11 +110,12 @@ EditOverlayGameObjectView::EditOverlayGameObjectView(IEditOverlayListener& liste
       m_confirm(Node::create()),
       m_caption(AddLabel(*this, " ", 24))
 {
-    AddButton(*m_confirm, "yes.png", {1, 0}, [&listener] { listener.BuildTempBuilding(); });
-    AddButton(*m_confirm, "no.png", {0, 0}, [&listener] { listener.RemoveTempBuilding(); });
+    AddButton(*m_confirm, "yes.png", {1, 0}, [&listener] { listener.BuildTempBuilding(); })->setName("m_buttonYes");
+    AddButton(*m_confirm, "no.png", {0, 0}, [&listener] { listener.RemoveTempBuilding(); })->setName("m_buttonNo");
+    m_stash->setName("m_buttonStash");
     addChild(m_confirm);
     m_caption->setAnchor({0.5f, 0.5f});
-    m_caption->setPositionY(-4);
+    m_caption->setPositionY(-14);
     Hide();
 }
 

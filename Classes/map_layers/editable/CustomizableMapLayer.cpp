@@ -8,6 +8,7 @@
 #include "engine/render/DrawNode.h"
 #include "game_logic/village/GameBuildingGroup.h"
 #include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/ObjectView/GameGroupView.h"
@@ -341,7 +342,8 @@ void CustomizableMapLayer::CleanTempObjects()
         HidePopupMenu();
     }
     m_mapState.Reset();
-    // TODO(MilitaryController): HomeMapController::SetTrapsOverlayActive(false), when the controller is still there.
+    if (auto* home = Sl::TryGet<HomeMapController>()) // gone already when the game ends
+        home->SetTrapsOverlayActive(false);
 }
 
 /// The selected buildings look and stand as the map has them.

@@ -68,7 +68,7 @@ bool HomeMapLayer::init(const std::shared_ptr<Map>& map)
         return false;
     InitMoveNodes();
     InitTutorialNodes();
-    // TODO(CitizenController): Home().ResetUnits().
+    Home().ResetUnits();
     ListenToGame();
     ShowDecor(*map);
     return true;
@@ -95,18 +95,19 @@ void HomeMapLayer::update(float elapsed)
     CustomizableMapLayer::update(elapsed);
     if (m_mapState.selected && m_mapState.selected->GetTypeId() >= BuildingTypes::c_firstLandmark)
         HideBound();
-    // TODO(CitizenController): Home().UpdateCitizens(elapsed).
+    Home().UpdateCitizens(elapsed);
 }
 
 void HomeMapLayer::ObjectStateChanged(const GameObject& object)
 {
     CustomizableMapLayer::ObjectStateChanged(object);
-    // TODO(MilitaryController): for a building, Home().StaffChanged(AsBuilding(object)).
+    if (const GameBuilding* building = AsBuilding(object))
+        Home().StaffChanged(*building);
 }
 
-void HomeMapLayer::UnitRemoving([[maybe_unused]] const GameObject& unit)
+void HomeMapLayer::UnitRemoving(const GameObject& unit)
 {
-    // TODO(CitizenController): Home().UnitRemoving(unit).
+    Home().UnitRemoving(unit);
 }
 
 void HomeMapLayer::ObjectRemoving(const GameObject& object)

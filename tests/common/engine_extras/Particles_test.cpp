@@ -1,5 +1,6 @@
 #include "common/engine_extras/ParticleSystemWithTarget.h"
 #include "common/engine_extras/RadialParticleSystemQuad.h"
+#include "common/engine_extras/TornadoParticleSystem.h"
 #include "engine/action/Actions.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scene.h"
@@ -18,6 +19,7 @@ struct Open : System
 {
     using System::m_liveCount;
     using System::m_particles;
+    using System::m_quads;
     using System::update;
 
     explicit Open(unsigned total)
@@ -112,4 +114,36 @@ TEST(Particles, FromFiles)
     stage.run(0.9);
     stage.shot("ring_and_trail");
     EXPECT_GT(ring->liveCount(), 10u);
+}
+
+TEST(Particles, OfAWhirlClimbAndEndWithIt)
+{
+    const auto whirl = RefPtr<Open<TornadoParticleSystem>>::adopt(new Open<TornadoParticleSystem>(4));
+    whirl->emissionRate = 0;
+    whirl->emitDuration = 2;
+    whirl->mode = ParticleSystem::Mode::Radius;
+    whirl->startRadius = whirl->endRadius = {100, 0};
+    whirl->angle = {90, 0};
+    whirl->endColor.value.a = 0;
+    whirl->SetSquash(1, 0.25f);
+    whirl->SetHeight(30, 0);
+    whirl->SetSpeed(-10, 0);
+    whirl->addParticle();
+    EXPECT_FLOAT_EQ(whirl->m_particles[0].timeToLive, 2);
+    EXPECT_NEAR(whirl->m_particles[0].color.a, 0.2f, 0.001f);
+
+    // The second takes the first one's place, with its own height.
+    whirl->SetHeight(500, 0);
+    whirl->addParticle();
+    whirl->m_particles[0].timeToLive = 0.5f;
+    whirl->update(1);
+    ASSERT_EQ(whirl->m_liveCount, 1u);
+    EXPECT_NEAR(whirl->m_quads[0].topLeft.position.y, -25 + 500 + 10, 0.01f);
+
+    whirl->setTotalParticles(1);
+    whirl->setTotalParticles(8);
+    while (whirl->addParticle())
+        whirl->update(0);
+    whirl->update(2);
+    EXPECT_EQ(whirl->m_liveCount, 0u);
 }

@@ -71,6 +71,8 @@ public:
     explicit Watcher(std::shared_ptr<Map> map) : m_map(std::move(map))
     {
         m_map->ForEachOccupiedBuilding([this](const GameBuilding* building) { m_held.insert(building); });
+        for (const auto& [id, unit] : m_map->GetGameUnits())
+            m_held.insert(unit.get());
         m_map->AddListener(this);
     }
     ~Watcher() override { m_map->RemoveListener(this); }

@@ -4,6 +4,7 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Logger.h"
+#include "dialogs/vorlaith/editor/VillageSelectDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
@@ -91,7 +92,7 @@ void OnMenuPerks()
 
 void OnButtonEditTown()
 {
-    // TODO(VillageSelectDialog): ShowDialog().
+    VillageSelectDialog::ShowDialog();
 }
 
 void OnMenuSettings()

@@ -10,8 +10,10 @@
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/ScenarioPlayerHelper.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "map_layers/editor/TownEditScene.h"
 #include "utils/EventBus.h"
 
 #include <algorithm>
@@ -95,7 +97,10 @@ void MoveNode(const CCBMember<Node>& node, const Vec2& by)
 void EnterEditor()
 {
     EventBus::Instance()->m_screenChanged.Call("Edit");
-    // TODO(TownEditScene): replace the running scene at once by createWithMap(gc()->GetHomeMap()).
+    if (TownEditScene* scene = TownEditScene::create())
+        Sl::Get<ChangeSceneManager>()->TransitToScene(scene, true);
+    else
+        Sl::Get<ChangeSceneManager>()->TransitToHome(true, true, false);
 }
 } // namespace
 

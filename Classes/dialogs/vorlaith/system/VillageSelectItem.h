@@ -11,6 +11,8 @@ public:
     void SetSelected(bool selected) { m_spriteSelected->setVisible(selected); }
     /// The one that the village has.
     void SetActive(bool active) { m_spriteActive->setVisible(active); }
+    /// Room for a picture of the layout.
+    engine::Node& GetImageHolder() const { return *m_nodeForImage.GetNode(); }
 
 protected:
     void OnLoaded() override;

@@ -1,11 +1,13 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Random.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/gamelib/UnitLib.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/people/MilitaryController.h"
+#include "promo_actions/PromoActionsManager.h"
 
 namespace
 {
@@ -23,9 +25,20 @@ constexpr int c_sheep = 509;
 /// More on the day of fools, for each of its missions that was won with three stars.
 int CountSheep()
 {
-    // TODO(PromoActionsManager): during a "fools" event add the count of each pair of its PvpTryCountToMissionId whose
-    // mission has 3 stars, and multiply the sum by the number of such pairs when that is above 1.
-    return 1;
+    const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::Fools);
+    const auto* fools = run ? Sl::Get<PromoActionsManager>()->FindData<FoolsPromoEventData>(run->eventId) : nullptr;
+    if (!fools)
+        return 1;
+    int sheep = 1;
+    int won = 0;
+    for (const auto& [count, missionId] : fools->missionByPvpTry)
+        if (const MissionInfo* mission = gc()->GetMission(std::to_string(missionId));
+            mission && mission->GetStars() == 3)
+        {
+            sheep += count;
+            ++won;
+        }
+    return sheep * std::max(won, 1);
 }
 } // namespace
 

@@ -1,0 +1,183 @@
+#include "dialogs/vorlaith/editor/GuiEditLayer.h"
+
+#include "common/utils/GuiOrientationAdapter.h"
+#include "common/utils/NodeUtils.h"
+#include "dialogs/vorlaith/editor/StashStrip.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "engine/action/Actions.h"
+#include "engine/action/Ease.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/village/GameBuildingGroup.h"
+#include "game_logic/village/editor/TownEditManager.h"
+#include "utils/ResourceSprites.h"
+
+#include <numbers>
+
+using namespace engine;
+
+CCB_CLASS(GuiEditLayer);
+
+namespace
+{
+constexpr float c_slideTime = 0.5f; // seconds
+constexpr float c_slideRate = std::numbers::pi_v<float> / 3;
+
+TownEditManager& Editor()
+{
+    return *Sl::Get<TownEditManager>();
+}
+} // namespace
+
+GuiEditLayer::GuiEditLayer() = default;
+GuiEditLayer::~GuiEditLayer() = default;
+
+void GuiEditLayer::OnLoaded()
+{
+    PrepareOrientationAdapter();
+    const auto addGroup = [this](const CCBMember<Node>& group, float x, float y) {
+        const Vec2 shown = group->position();
+        m_groups.push_back({group.GetNode(), shown, shown + Vec2(x * contentSize().width, y * contentSize().height)});
+        group->setPosition(m_groups.back().hidden);
+    };
+    addGroup(m_nodeTopLeft, -0.5f, 0.5f);
+    addGroup(m_nodeTopRight, 0.5f, 0.5f);
+    addGroup(m_nodeBottomLeft, -0.5f, -0.5f);
+    addGroup(m_nodeBottomRight, 0.5f, -0.5f);
+    addGroup(m_nodeBottom, 0, -0.5f);
+    m_strip = std::make_unique<StashStrip>(*m_nodeTable.GetNode());
+
+    const auto listen = [this](auto& signal, auto slot) { m_editorConnections.AddConnection(signal.Connect(slot)); };
+    listen(Editor().GetStashedSignal(), [this](TownEditStashState) { OnItemStashed(); });
+    listen(Editor().GetPoppedSignal(), [this](TownEditStashState) { OnItemStashed(); });
+    listen(Editor().GetShowPopupSignal(), [this](const GameBuilding* building) { ShowPopupMenu(building); });
+    listen(Editor().GetHidePopupSignal(), [this] { HidePopupMenu(); });
+    listen(Editor().GetMoveObjectSignal(), [this] { m_isChanged = true; });
+}
+
+void GuiEditLayer::PrepareOrientationAdapter()
+{
+    const ScreenOffset& offset = utils::screen::GetOffset();
+    if (offset.state < 1)
+        return;
+    if (offset.bottomInset > 0)
+    {
+        for (Node* group : {m_nodeBottom.GetNode(), m_nodeBottomLeft.GetNode(), m_nodeBottomRight.GetNode()})
+            group->setPosition(group->position() + Vec2(0, offset.bottomInset));
+        m_nodeTopRight->setPosition(m_nodeTopRight->position() - Vec2(0.5f, 0.5f) * offset.minSideInset);
+    }
+    m_orientationAdapter = GuiOrientationAdapter::Create();
+    m_orientationAdapter->AddElementShift(m_nodeBottomLeft.GetNode(), {offset.zone0Depth, 0}, {offset.zone1Depth, 0});
+    m_orientationAdapter->AddElementShift(m_nodeBottomRight.GetNode(), {-offset.zone1Depth, 0},
+                                          {-offset.zone0Depth, 0});
+    m_orientationAdapter->Update();
+}
+
+void GuiEditLayer::OnAdded()
+{
+    AddTargetedDelegate(this);
+    HidePopupMenu();
+    for (const Group& group : m_groups)
+        group.node->runAction(easeOut(MoveTo::create(c_slideTime, group.shown), c_slideRate));
+}
+
+/// All but the strip lets touches through to the map.
+bool GuiEditLayer::onTouchBegan(Touch* touch, Event*)
+{
+    return IsTouchInBB(touch, m_nodeTable.GetNode());
+}
+
+void GuiEditLayer::OnItemStashed()
+{
+    m_isChanged = true;
+    m_strip->Refresh();
+}
+
+// Walls
+
+void GuiEditLayer::ShowPopupMenu(const GameBuilding* building)
+{
+    const bool isWall = building && building->IsWall();
+    const bool isLine = isWall && dynamic_cast<const GameBuildingGroup*>(building);
+    m_nodeSelectRow->setVisible(isWall);
+    m_nodeRotateRow->setVisible(isLine);
+    m_labelSelectRow->setString(tr(isLine ? "T_SELECT_ROW2" : "T_SELECT_ROW"));
+}
+
+void GuiEditLayer::OnSelectRow()
+{
+    Editor().SelectGroup();
+}
+
+void GuiEditLayer::OnRotateRow()
+{
+    Editor().RotateGroup();
+}
+
+// Questions, and the ways out
+
+bool GuiEditLayer::IsBusy() const
+{
+    return m_isLeaving || dynamic_cast<ConfirmDialog*>(Dialogs().GetCurrentDialog());
+}
+
+void GuiEditLayer::Ask(const char* key, ButtonColor color, std::function<void()> onYes)
+{
+    ConfirmDialog* dialog = ConfirmDialog::Create();
+    if (!dialog)
+        return;
+    dialog->SetMessage(tr(key));
+    dialog->SetButtonsColor(color, ButtonColor::TabletBrown);
+    dialog->HideBorders();
+    dialog->ShowBackground(true);
+    dialog->SetCallback(std::move(onYes));
+    Dialogs().PushDialog(dialog);
+}
+
+void GuiEditLayer::OnRemoveAll()
+{
+    if (!IsBusy() && !Editor().IsMapEmpty())
+        Ask("T_STASH_ALL_CONFIRM", ButtonColor::TabletGreen, [] { Editor().StashAll(); });
+}
+
+void GuiEditLayer::OnReturn()
+{
+    if (IsBusy())
+        return;
+    if (!Editor().CanCommit())
+        return gc()->AddNotification(tr("T_HAVE_STASH"));
+    if (!m_isChanged)
+        return Discard();
+    Ask("T_SAVE_EDIT_CONFIRM", ButtonColor::TabletGreen, [this] {
+        if (Editor().SaveVillage())
+            AnimatedClose();
+    });
+}
+
+void GuiEditLayer::OnCancel()
+{
+    if (IsBusy())
+        return;
+    if (m_isChanged)
+        Ask("T_EDIT_CANCEL_CONFIRM", ButtonColor::TabletRed, [this] { Discard(); });
+    else
+        Discard();
+}
+
+void GuiEditLayer::Discard()
+{
+    Editor().Reset();
+    AnimatedClose();
+}
+
+void GuiEditLayer::AnimatedClose()
+{
+    m_isLeaving = true;
+    for (const Group& group : m_groups)
+    {
+        group.node->stopAllActions();
+        group.node->runAction(easeIn(MoveTo::create(c_slideTime, group.hidden), c_slideRate));
+    }
+    scheduleOnce([](float) { Sl::Get<ChangeSceneManager>()->TransitToHome(true, true, true); }, c_slideTime, "leave");
+}

@@ -1,0 +1,180 @@
+#include "dialogs/vorlaith/visit/VisitGuiLayer.h"
+
+#include "common/ccb/CCBClass.h"
+#include "common/utils/GuiOrientationAdapter.h"
+#include "common/utils/ImageUtils.h"
+#include "common/utils/LabelUtils.h"
+#include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/menus/GuiMenuBasic.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
+#include "game_logic/leagues/LeaguesManager.h"
+#include "game_logic/perks/PerksManager.h"
+#include "game_logic/player/UserInfo.h"
+#include "utils/ResourceSprites.h"
+
+using namespace engine;
+
+CCB_CLASS(VisitGuiLayer);
+
+namespace
+{
+AllianceManager& Alliance()
+{
+    return *Sl::Get<AllianceManager>();
+}
+
+void Shift(const CCBMember<Node>& group, float x, float y)
+{
+    group->setPosition(group->position() + Vec2(x, y));
+}
+} // namespace
+
+std::unique_ptr<IGuiMenu> VisitGuiLayerMenus::CreatePtr(const GameBuilding&, std::shared_ptr<GameCore::Map>)
+{
+    return nullptr; // TODO(GuiMenuBasic): a menu with the title and the button for information only.
+}
+
+VisitGuiLayer::VisitGuiLayer() = default;
+VisitGuiLayer::~VisitGuiLayer() = default;
+
+void VisitGuiLayer::OnLoaded()
+{
+    ShowPanel(Panel::None);
+    m_perksConnection = Sl::Get<PerksManager>()->GetPerksCompareSignal().Connect([this] { OnPerks("visit_bubble"); });
+    PrepareOrientationAdapter();
+}
+
+void VisitGuiLayer::OnAdded()
+{
+    m_popupConnection = Sl::Get<GuiSignals>()->m_showPopupMenu.Connect(
+        [this](const GameBuilding* building) { ShowPopupMenu(building); });
+}
+
+void VisitGuiLayer::PrepareOrientationAdapter()
+{
+    const ScreenOffset& offset = utils::screen::GetOffset();
+    if (offset.state < 1)
+        return;
+    const float corner = offset.minSideInset;
+    const float side = std::max({offset.zone0Depth, offset.zone1Depth, corner});
+    Shift(m_nodeBottomLeft, side, corner);
+    Shift(m_nodeBottomRight, -side, corner);
+    Shift(m_nodeVillageInfo, std::max(side, 2 * corner), 0);
+    Shift(m_nodePvp, -std::max(side, 2 * corner), 0);
+    Shift(m_nodeBottom, 0, std::max(offset.bottomInset, corner));
+    Shift(m_nodeHolderMenu, 0, std::max(offset.bottomInset, corner));
+
+    bool inZone0 = false;
+    bool inZone1 = false;
+    GuiOrientationAdapter::GetShiftsBool(m_buttonPerks.GetNode(), Orientation::Left, inZone0, inZone1);
+    m_orientationAdapter = GuiOrientationAdapter::Create();
+    m_orientationAdapter->AddElementShift(m_nodePerks.GetNode(), {inZone0 ? offset.zone0Depth : 0, 0},
+                                          {inZone1 ? offset.zone1Depth : 0, 0});
+    m_orientationAdapter->Update();
+}
+
+void VisitGuiLayer::SetUserInfo(std::shared_ptr<UserInfo> user)
+{
+    m_user = std::move(user);
+    ShowPanel(ChoosePanel());
+    if (!m_user)
+        return;
+    UpdateLabel(m_pvpLabel, std::to_string(m_user->pvpScore));
+    UpdateLabel(m_nameLabel, m_user->villageCaption);
+    UpdateLabel(m_clanNameLabel, m_user->allianceTitle);
+    AddClanIcon(m_clanIconSprite.GetNode(), m_user->allianceIcon, true);
+    UpdateLeagueIcon(m_user->leagueTypeId);
+}
+
+void VisitGuiLayer::UpdateLeagueIcon(int leagueTypeId)
+{
+    m_nodeForLeague->removeAllChildren();
+    if (Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(leagueTypeId))
+        utils::image::StretchIntoNode(m_nodeForLeague.GetNode(), icon);
+}
+
+void VisitGuiLayer::ShowPopupMenu(const GameBuilding* building)
+{
+    m_nodeHolderMenu->removeAllChildren();
+    m_nodeBottom->setVisible(!building);
+    m_menu = building ? VisitGuiLayerMenus::CreatePtr(*building, m_map) : nullptr;
+    if (m_menu)
+        m_menu->Show(*this);
+}
+
+void VisitGuiLayer::OnHomeButton()
+{
+    SoundHelper::GetDension()->PlaySound("sound/popup_close.mp3");
+    Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, true);
+}
+
+void VisitGuiLayer::OnRatingButton()
+{
+    // TODO(RatingsDialog): unless it is the current window, create it, SetStatAction("visitGuiButton"), Activate, and
+    // push it with DialogAction::CloseCurrent.
+}
+
+void VisitGuiLayer::OnMenuPerks()
+{
+    OnPerks("visit_menu");
+}
+
+void VisitGuiLayer::OnPerks([[maybe_unused]] const char* source)
+{
+    // TODO(PerksDialog): with m_user, ShowCompareDialog(source, m_user->villageCaption, m_user->id, m_perks).
+}
+
+// The alliance. After one decision no panel comes back during this visit.
+
+VisitGuiLayer::Panel VisitGuiLayer::ChoosePanel() const
+{
+    if (!m_user)
+        return Panel::None;
+    if (Alliance().GetAllianceRequestMap().contains(m_user->id))
+        return Panel::LetIn;
+    const std::shared_ptr<ClanInfo> own = gc()->GetGameInfo().GetClanInfo();
+    const bool mayInvite =
+        own && !own->title.empty() && Alliance().DoesMemberHasAccess(AllianceManager::RoleAction::BegPlayerToEnter);
+    return mayInvite && m_user->allianceTitle.empty() ? Panel::Invite : Panel::None;
+}
+
+void VisitGuiLayer::ShowPanel(Panel panel)
+{
+    m_nodeLetIn->setVisible(panel == Panel::LetIn);
+    m_nodeInvite->setVisible(panel == Panel::Invite);
+    if (panel == Panel::Invite)
+        AddClanIcon(m_nodeClanIcon.GetNode(), gc()->GetGameInfo().GetClanInfo()->icon, false);
+}
+
+/// The player is told why not.
+bool VisitGuiLayer::MayJoin()
+{
+    const ScopedConnection refusal =
+        Alliance().GetJoinErrorSignal().Connect([this](const std::string& reason) { AddNotification(reason); });
+    return Alliance().CheckAllianceSutable(gc()->GetGameInfo().GetClanInfo().get(), m_user.get());
+}
+
+void VisitGuiLayer::OnInviteButton()
+{
+    if (!MayJoin())
+        return;
+    ShowPanel(Panel::None);
+    Alliance().SendInvite({m_user->id});
+}
+
+void VisitGuiLayer::OnAcceptButton()
+{
+    if (!MayJoin())
+        return;
+    ShowPanel(Panel::None);
+    Alliance().AcceptAllianceRequest(m_user->id);
+}
+
+void VisitGuiLayer::OnDeclineButton()
+{
+    ShowPanel(Panel::None);
+    Alliance().DeclineAllianceRequest(m_user->id);
+}

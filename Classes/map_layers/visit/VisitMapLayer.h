@@ -1,0 +1,19 @@
+#pragma once
+
+#include "map_layers/editable/CustomizableMapLayer.h"
+
+struct UserInfo;
+
+/// Another player's village. The visitor selects buildings, and moves none.
+class VisitMapLayer final : public CustomizableMapLayer
+{
+public:
+    /// With the decor of the crusade's islands when asked for. Null without a map.
+    static VisitMapLayer* createWithMap(const std::shared_ptr<GameCore::Map>& map, const UserInfo& user, bool crusade);
+    explicit VisitMapLayer(const UserInfo& user);
+
+private:
+    bool CanMoveBuilding(const GameBuilding&) const override { return false; }
+    void ShowPopupMenu(const GameBuilding* building) override;
+    void HidePopupMenu() override { ShowPopupMenu(nullptr); }
+};

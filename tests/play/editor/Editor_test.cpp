@@ -1,0 +1,315 @@
+#include "engine/base/RefCensus.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/village/editor/TownEditManager.h"
+#include "map_layers/editor/TownEditMapLayer.h"
+#include "map_layers/visit/VisitMapLayer.h"
+#include "tests/game_logic/village/Village.h"
+#include "tests/support/driver/Books.h"
+
+#include <gmock/gmock.h>
+
+namespace
+{
+TownEditManager& Editor()
+{
+    return *Sl::Get<TownEditManager>();
+}
+
+Map& Plan()
+{
+    return *Editor().GetEditVillageInfo().map;
+}
+
+Vec2 PlaceAtHome(int typeId)
+{
+    return Home().GetHomeMap()->GetBuilding(typeId)->GetIsoPos();
+}
+
+/// A castle, a store and three walls in a row.
+void SmallVillage(server::Turn& turn)
+{
+    turn.player.buildings = {{1, c_castle, 2, 28, 28},
+                             {2, c_store, 1, 22, 28},
+                             {3, c_wall, 1, 28, 36},
+                             {4, c_wall, 1, 29, 36},
+                             {5, c_wall, 1, 30, 36}};
+}
+
+void PickLayout(Driver& game, int number)
+{
+    game.Tap("m_buttonEditTown");
+    game.Tap("VillageSelectDialog", "m_button" + std::to_string(number));
+}
+
+void Edit(Driver& game, int number)
+{
+    PickLayout(game, number);
+    game.Tap("VillageSelectDialog", "m_buttonEdit");
+    game.See("GuiEditLayer");
+    game.Wait(0.6s);
+}
+
+void Confirm(Driver& game, const char* button)
+{
+    game.Tap(button);
+    game.Tap("ConfirmDialog", "m_okButton");
+}
+
+void TapStash(Driver& game, int place)
+{
+    game.Step(2);
+    game.stage.tap(game.See("m_nodeTable").toWorld({62 + 124 * float(place), 60}));
+    game.Step();
+}
+
+void Visit(Driver& game, const std::string& userId)
+{
+    Sl::Get<ChangeSceneManager>()->VisitVillage(userId);
+    game.See("VisitGuiLayer");
+    game.Wait(1.2s);
+}
+
+void GoHome(Driver& game, const char* button)
+{
+    game.Tap(button);
+    game.ComeHome();
+}
+
+class OnScreen : public testing::TestWithParam<int>
+{
+protected:
+    static engine::Size Screen() { return GetParam() ? Driver::c_narrow : Driver::c_wide; }
+};
+
+INSTANTIATE_TEST_SUITE_P(Both, OnScreen, testing::Values(0, 1));
+} // namespace
+
+TEST_P(OnScreen, AnotherLayoutIsDrawnSavedAndChosen)
+{
+    Driver game({.prepare = SmallVillage, .screen = Screen()});
+    PickLayout(game, 2);
+    game.Picture("layouts");
+    game.Tap("m_buttonSelect");
+    game.See("T_VILLAGE_INVALID");
+    game.Tap("VillageSelectDialog", "m_buttonEdit");
+    game.See("GuiEditLayer");
+    ASSERT_EQ(Editor().GetStash().size(), 3u);
+    EXPECT_TRUE(Editor().IsMapEmpty());
+    game.Tap("m_buttonSave");
+    game.See("T_HAVE_STASH");
+
+    TapStash(game, 0);
+    game.TapCell({20, 20});
+    game.Picture("castle");
+    game.Tap("m_buttonYes");
+    ASSERT_EQ(Plan().GetBuilding(c_castle)->GetIsoPos(), Vec2(20, 20));
+
+    // The store is next, and doesn't fit where it would cut into the castle.
+    game.TapCell({26, 20});
+    game.DragCell({26, 20}, {23, 20});
+    game.Tap("m_buttonYes");
+    game.See("T_CANT_PLACE_BUILDING_THERE");
+    game.Tap("m_buttonNo");
+    game.TapCell({26, 20});
+    game.Tap("m_buttonYes");
+
+    // Walls go on in a line.
+    game.TapCell({20, 27});
+    for (int wall = 0; wall < 3; ++wall)
+        game.Tap("m_buttonYes");
+    EXPECT_TRUE(Plan().GetBuildingAtPos(20, 29));
+    Confirm(game, "m_buttonSave");
+    game.ComeHome();
+    EXPECT_EQ(PlaceAtHome(c_castle), Vec2(28, 28));
+
+    PickLayout(game, 2);
+    game.Tap("m_buttonSelect");
+    game.Settle();
+    EXPECT_EQ(PlaceAtHome(c_castle), Vec2(20, 20));
+    EXPECT_EQ(PlaceAtHome(c_store), Vec2(26, 20));
+    EXPECT_EQ(game.Record().activeLayout, 2);
+    EXPECT_EQ(game.Sent("village_applyPreset").size(), 1u);
+
+    // The first is kept as it was, until there is a building that it has no place for.
+    EXPECT_TRUE(Editor().GetVillages()[0].isValid);
+    EXPECT_EQ(Editor().GetVillages()[0].positions.at(1), Vec2(28, 28));
+    Loose(c_tower, {40, 40})->BeginUpgrade();
+    EXPECT_FALSE(Editor().GetVillages()[0].isValid);
+    EXPECT_TRUE(Editor().GetVillages()[1].isValid);
+}
+
+TEST(Editor, TheLayoutInUseIsRearranged)
+{
+    Driver game("beginner", SmallVillage);
+    Edit(game, 1);
+    game.TapCell({23, 29});
+    game.Picture("selected");
+    game.Tap("m_buttonStash");
+    EXPECT_FALSE(Plan().GetBuilding(c_store));
+    EXPECT_FALSE(Editor().SaveVillage());
+    TapStash(game, 0);
+    game.TapCell({35, 28});
+    game.Tap("m_buttonYes");
+
+    game.TapCell({29, 36});
+    EXPECT_FALSE(game.Sees("m_buttonRotateRow"));
+    game.Tap("m_buttonSelectRow");
+    game.Tap("m_buttonRotateRow");
+    game.Picture("row");
+    EXPECT_TRUE(game.Sent("villageLayoutSave").empty());
+    EXPECT_EQ(PlaceAtHome(c_store), Vec2(22, 28));
+
+    Confirm(game, "m_buttonSave");
+    game.ComeHome();
+    EXPECT_EQ(PlaceAtHome(c_store), Vec2(35, 28));
+    const auto wall = [](int id) { return Home().GetHomeMap()->GetBuildingByServerId(id)->GetIsoPos(); };
+    EXPECT_EQ(wall(3).x, wall(5).x);
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+}
+
+TEST_P(OnScreen, WhatIsNotSavedIsForgotten)
+{
+    Driver game({.player = "largest", .screen = Screen()});
+    const Vec2 castle = PlaceAtHome(c_castle);
+    PickLayout(game, 1);
+    game.Picture("plans");
+    game.Back();
+    Edit(game, 1);
+    game.Picture("all");
+    Confirm(game, "m_buttonRemoveAll");
+    game.Step(2);
+    EXPECT_TRUE(Editor().IsMapEmpty());
+    TapStash(game, 1);
+    game.Picture("stashed");
+    game.Drag("m_nodeTable", {-300, 0});
+    TapStash(game, 1);
+    EXPECT_EQ(Editor().GetSelectedStashItem(), 3);
+
+    Confirm(game, "m_buttonCancel");
+    game.ComeHome();
+    EXPECT_TRUE(Editor().CanCommit());
+    EXPECT_EQ(PlaceAtHome(c_castle), castle);
+    Edit(game, 1);
+    GoHome(game, "m_buttonSave"); // nothing has changed
+    EXPECT_TRUE(game.Sent("village_updatePreset").empty());
+}
+
+TEST(Editor, WorksAfterARecoveryAndAfterARefusal)
+{
+    Driver game("beginner", SmallVillage);
+    Edit(game, 2);
+    gc()->Recover(true);
+    game.Step(2);
+    game.ComeHome();
+    EXPECT_TRUE(Editor().GetStash().empty());
+    Editor().RequestVillages();
+    game.Settle();
+    ASSERT_TRUE(Editor().AreVillagesLoaded());
+
+    Editor().ActivateVillage(3);
+    Editor().ActivateVillage(2);
+    EXPECT_EQ(game.Sent("village_applyPreset").size(), 1u);
+    EXPECT_TRUE(Editor().GetVillages()[0].isActive);
+
+    bool answered = false;
+    Editor().InsertBuilding(2, {10, 10});
+    Editor().InsertBuilding(2, {35, 28});
+    Editor().Commit([&] { answered = true; });
+    game.Settle();
+    EXPECT_TRUE(answered);
+    EXPECT_EQ(PlaceAtHome(c_store), Vec2(35, 28));
+
+    Editor().StartEditVillage(9);
+    EXPECT_FALSE(TownEditMapLayer::create());
+}
+
+TEST_P(OnScreen, ANeighbourIsVisited)
+{
+    Driver game({.player = "largest", .screen = Screen()});
+    Sl::Get<ChangeSceneManager>()->VisitVillage("nobody");
+    game.See("T_ERROR_NOT_FOUND");
+
+    const RawPlayer neighbour = game.AddPlayer("beginner");
+    const server::Building castle = game.Record(neighbour.id).buildings[0];
+    game.OnServer([&](server::Turn& turn) { turn.game.world.Find(neighbour.id)->pvpScore = 5000; });
+    Visit(game, neighbour.id);
+    game.Picture("beginner");
+    game.TapCell({castle.x + 1, castle.y + 1});
+    // TODO(GuiMenuBasic): see "T_INFORMATION".
+    EXPECT_FALSE(game.Sees("T_VISITING_USER"));
+    game.Picture("menu");
+    game.DragCell({castle.x + 1, castle.y + 1}, {castle.x + 3, castle.y + 1});
+    EXPECT_EQ(game.See<VisitMapLayer>().GetMapState().selected->GetIsoPos().x, castle.x);
+    game.See<VisitMapLayer>().ExecuteSelection(nullptr);
+    game.Tap("m_buttonInvite");
+    EXPECT_EQ(game.Sent("allyRequestFromAllySend").size(), 1u);
+    EXPECT_FALSE(game.Sees("m_buttonInvite"));
+
+    // From there straight on, to one who has an alliance.
+    Visit(game, game.AddPlayer("largest").id);
+    EXPECT_FALSE(game.Sees("m_buttonInvite"));
+    game.Picture("largest");
+    GoHome(game, "m_homeControl");
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+}
+
+TEST(Visit, WhoAsksToJoinIsLetInOrNot)
+{
+    Driver game("largest");
+    const std::string alliance = game.Record().allianceId;
+    game.OnServer([&](server::Turn& turn) {
+        turn.game.world.alliances.at(alliance).isOpen = false;
+        turn.game.world.alliances.at(alliance).minPvpScore = 0;
+    });
+    for (const bool welcome : {false, true})
+    {
+        RawPlayer other = game.AddPlayer("beginner");
+        other.Call("allyRequestFromUserSend", R"({"allianceId":")" + alliance + "\"}");
+        Sl::Get<AllianceManager>()->SyncAllianceRequests();
+        game.Settle();
+        game.OnServer([&](server::Turn& turn) { turn.game.world.Find(other.id)->pvpScore = welcome ? 5000 : 0; });
+        Visit(game, other.id);
+        EXPECT_FALSE(game.Sees("m_buttonInvite"));
+        game.Picture("asks");
+        game.Tap("m_buttonAccept");
+        if (!welcome)
+        {
+            game.See("T_NOT_MUCH_CONDITION");
+            game.Tap("m_buttonReject");
+        }
+        EXPECT_EQ(game.Record(other.id).allianceId == alliance, welcome);
+        EXPECT_FALSE(game.Sees("m_buttonAccept"));
+    }
+}
+
+TEST(Scenes, LeaveNothingBehind)
+{
+    Driver game("beginner", SmallVillage);
+    const std::string neighbour = game.AddPlayer("beginner").id;
+    const engine::RefCensus census;
+    const auto pass = [&](const std::function<bool()>& arrived) {
+        for (int i = 0; i < 20 && !arrived(); ++i)
+            game.Skip(1s);
+        game.Skip(2s);
+        ASSERT_TRUE(arrived());
+    };
+    const auto round = [&] {
+        Edit(game, 1);
+        game.TapCell({23, 29});
+        game.Tap("m_buttonCancel");
+        pass([&] { return game.IsHome(); });
+        Sl::Get<ChangeSceneManager>()->VisitVillage(neighbour);
+        pass([&] { return game.Sees("VisitGuiLayer"); });
+        game.Tap("m_homeControl");
+        pass([&] { return game.IsHome(); });
+        Home().ClearUnits(); // who strolls is left to chance
+        game.Step(2);
+        return census.alive();
+    };
+    const auto afterOne = round();
+    EXPECT_FALSE(afterOne.empty());
+    for (int i = 2; i < 50; ++i)
+        round();
+    EXPECT_EQ(round(), afterOne);
+}
