@@ -6,6 +6,8 @@
 #include "game_logic/player/PromoEvents.h"
 #include "network/Subscriptions.h"
 
+constexpr int32_t c_resourceRuneCitadel = 50;
+
 class GameProtocol;
 
 namespace Lib

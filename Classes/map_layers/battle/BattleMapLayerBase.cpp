@@ -282,6 +282,8 @@ void BattleMapLayerBase::OnLoot(const Battle::LootData& loot)
 {
     if (loot.resourceType == m_rubyResourceId && loot.amount > 0)
         m_rubyFarmProcessor.OnFarm(loot.objectId, uint64_t(loot.amount));
+    if (const GameObjectView* view = GetObjectView(loot.objectId); view && m_gui && loot.amount > 0)
+        m_gui->FlyLoot(loot.resourceType, view->toWorldFromAnchor({}));
 }
 
 // The alliance's flag

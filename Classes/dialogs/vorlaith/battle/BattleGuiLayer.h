@@ -56,6 +56,9 @@ public:
     /// For a finger at that point of the screen, above that cell. Lights the zone up where letting go would cancel.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
 
+    /// Lets loot fly to its counter from a point of the screen.
+    void FlyLoot(int resourceId, const engine::Vec2& from);
+
     /// The player is on his way to another scene already: the battle's end is to open nothing.
     bool IgnoreFinish() const { return m_ignoreFinish; }
 
@@ -100,15 +103,12 @@ private:
     CCB_BUTTON(OnStopButton);
     CCB_BUTTON(OnExtra1);
     CCB_BUTTON(OnExtra2);
-    CCB_MEMBER(engine::Node, m_finishContainerNode);
     CCB_MEMBER(engine::Node, m_nodeStop);
     CCB_MEMBER(engine::ControlButton, m_stopControl);
     CCB_MEMBER(engine::Label, m_stopLabel);
     CCB_MEMBER(engine::Node, m_nodeExtraButtons);
     CCB_MEMBER(engine::ControlButton, m_buttonExtra1);
-    CCB_MEMBER(engine::Label, m_labelExtra1);
     CCB_MEMBER(engine::ControlButton, m_buttonExtra2);
-    CCB_MEMBER(engine::Label, m_labelExtra2);
     CCB_MEMBER(engine::Label, m_timeLabel);
     CCB_MEMBER(GuiConnectionDialog, m_connectionMessage);
 
@@ -137,6 +137,7 @@ private:
     bool m_extraOffered = false;
     int64_t m_extraDeadline = 0; // server time
     float m_stopBaseY = 0;
+    int m_shownTime = -1; // seconds
     float m_networkCheckTimer = 0;
 
     NodeTouches m_touches;

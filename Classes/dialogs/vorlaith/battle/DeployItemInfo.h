@@ -35,3 +35,6 @@ struct DeployItemInfo
 
 using DeployItemPtr = std::shared_ptr<DeployItemInfo>;
 using DeployItems = std::vector<DeployItemPtr>;
+
+/// The icon of the alliance's units.
+inline constexpr char c_clanUnitsIcon[] = "UnitClanIcon";

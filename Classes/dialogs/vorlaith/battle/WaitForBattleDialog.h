@@ -19,6 +19,7 @@ public:
     void Hide();
 
 protected:
+    void OnLoaded() override;
     void OnAdded() override;
     void OnCloseInternal() override;
 

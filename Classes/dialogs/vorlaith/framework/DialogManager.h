@@ -77,6 +77,18 @@ public:
         return dialog->init() && RSX::DialogLoader::Instance().Load(dialog, model, clip) ? dialog : nullptr;
     }
 
+    /// The same for what is to stand in another model's window: at its origin, and not scaled.
+    template <class T>
+    T* CreatePart(const std::string& model, const std::string& clip) const
+    {
+        T* part = CreateFromModel<T>(model, clip);
+        if (!part)
+            return nullptr;
+        part->setPosition(0, 0);
+        part->setScale(1);
+        return part;
+    }
+
     /// Shows a window in the next frame. False, and nothing shown, when there is none, it has closed itself while it
     /// was filled, or another one waits already.
     bool PushDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);

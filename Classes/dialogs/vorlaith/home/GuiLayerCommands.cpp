@@ -1,5 +1,6 @@
 // What the home screen's buttons do, and what it has to tell.
 
+#include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
 #include "common/engine_extras/SFLILoader.h"
@@ -207,15 +208,21 @@ void GuiLayer::SchedulePurchaseFailedMessage()
     scheduleOnce([](float) { ShowPurchaseFailedMessage(); }, 0, "gui_purchase_failed");
 }
 
-void GuiLayer::OnOnlineAssaultStart(const OnlineAssaultInfo&)
+void GuiLayer::OnOnlineAssaultStart(const OnlineAssaultInfo& info)
 {
     m_nodeOnlineAssaultInfoHolder->removeAllChildren();
-    // TODO(OnlineAssaultInfoNode): create "online_assault_info.ccbi", SetInfo(info), and add it to the holder.
+    OnlineAssaultInfoNode* panel = OnlineAssaultInfoNode::Create();
+    if (!panel)
+        return;
+    panel->SetInfo(&info);
+    m_nodeOnlineAssaultInfoHolder->addChild(panel);
 }
 
 void GuiLayer::OnOnlineAssaultEnd()
 {
-    // TODO(OnlineAssaultInfoNode): RemoveAnimated() the holder's child "OnlineAssaultInfoNode".
+    if (auto* panel =
+            dynamic_cast<OnlineAssaultInfoNode*>(m_nodeOnlineAssaultInfoHolder->childByName("OnlineAssaultInfoNode")))
+        panel->RemoveAnimated();
 }
 
 void GuiLayer::OnNewClover(CloverKind kind)

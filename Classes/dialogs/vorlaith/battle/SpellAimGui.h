@@ -1,0 +1,36 @@
+#pragma once
+
+#include "common/RSX/RSXStateNode.h"
+#include "common/ccb/CCBElement.h"
+
+class GuiOrientationAdapter;
+
+/// Shown while a spell is aimed: the screen's edges darken, and in its lower left corner letting go cancels the spell.
+class SpellAimGui final : public CCBNode
+{
+public:
+    /// Null when there is no model for it.
+    static SpellAimGui* CreateFromRSA();
+
+    void ShowSpellDropZone();
+    void HideSpellDropZone();
+    /// For a finger at that point of the screen, above that cell. The zone lights up while the answer is no.
+    bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
+    /// The zone's shifts for both orientations, and one that always holds; in points.
+    void PrepareOrientationAdapter(GuiOrientationAdapter* adapter, const engine::Vec2& shiftLeft,
+                                   const engine::Vec2& shiftRight, const engine::Vec2& offset);
+
+protected:
+    void OnStarted() override;
+
+private:
+    bool IsClearOfZone(const engine::Vec2& point) const;
+    void Highlight(bool on);
+    void FadeShade(uint8_t opacity);
+
+    CCB_MEMBER(engine::Node, m_nodeSpellDrop);
+    CCB_MEMBER(RSX::StateNode, m_stateNodeCancel);
+    CCB_MEMBER(engine::NineSlice, m_spriteAimShade);
+
+    engine::Vec2 m_castLimit; // nothing is cast to the right of it, or above
+};
