@@ -1,11 +1,12 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/Map.h"
 #include "game_views/OverlayView/OverlayKinds.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "utils/EventBus.h"
 
 std::shared_ptr<IOverlayFactory> IOverlayFactory::Create(std::string_view name, int order, const JsonValue& params)
 {
-    for (const OverlayKinds family : {SceneOverlayKinds()})
+    for (const OverlayKinds family : {SceneOverlayKinds(), ProgressOverlayKinds(), TextOverlayKinds(), BubbleOverlayKinds(), HintOverlayKinds()})
     {
         const auto kind = std::ranges::find(family, name, &OverlayKind::name);
         if (kind == family.end())
@@ -40,5 +41,11 @@ void SelectBuilding(int serverId)
 {
     if (GameBuilding* building = FindBuilding(serverId))
         EventBus::Instance()->m_selectBuilding.Call(building);
+}
+
+void FlyTo(const engine::Vec2& cell)
+{
+    if (HomeMapLayer* layer = gc()->GetHomeMapLayer())
+        layer->LookAtIsoAndZoomAction(cell, layer->GetMaxScale(), 0.5f);
 }
 } // namespace BuildingOverlayHelper

@@ -29,6 +29,10 @@ struct OverlayKind
 using OverlayKinds = std::span<const OverlayKind>;
 
 OverlayKinds SceneOverlayKinds();
+OverlayKinds ProgressOverlayKinds();
+OverlayKinds TextOverlayKinds();
+OverlayKinds BubbleOverlayKinds();
+OverlayKinds HintOverlayKinds();
 
 namespace BuildingOverlayHelper
 {
@@ -46,4 +50,6 @@ bool HasType(const OverlayController& controller, int typeId);
 GameBuilding* FindBuilding(int serverId);
 /// As a tap on it would; nothing when it is gone.
 void SelectBuilding(int serverId);
+/// Flies the home map's camera close to a cell.
+void FlyTo(const engine::Vec2& cell);
 } // namespace BuildingOverlayHelper

@@ -1,10 +1,12 @@
 #include "game_views/OverlayView/OverlayParts.h"
 
+#include "common/engine_extras/SFLILoader.h"
 #include "common/engine_extras/TouchableSprite/TouchHandler.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/TextStyle.h"
 #include "engine/render/Sprite.h"
+#include "flat/RSXFlatPlayer.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 
 using namespace engine;
@@ -21,7 +23,7 @@ Label* AddLabel(Node& parent, const std::string& text, int fontSize, const Color
     return label;
 }
 
-Node* AddButton(Node& parent, const std::string& picture, const Vec2& anchor, const std::function<void()>& onTap)
+Node* CreateButton(const std::string& picture, const std::function<void()>& onTap)
 {
     auto* button = TouchHandler<Node>::Create();
     if (Sprite* sprite = utils::image::CreateSpriteWithId(picture))
@@ -30,10 +32,39 @@ Node* AddButton(Node& parent, const std::string& picture, const Vec2& anchor, co
         sprite->setAnchor(Vec2::Zero);
         button->addChild(sprite);
     }
-    button->setAnchor(anchor);
+    button->setName(picture);
+    button->setAnchor({0.5f, 0});
     button->GetClickedSignal().Connect(onTap);
-    parent.addChild(button, 0, picture);
     return button;
+}
+
+Node* AddButton(Node& parent, const std::string& picture, const Vec2& anchor, const std::function<void()>& onTap)
+{
+    Node* button = CreateButton(picture, onTap);
+    button->setAnchor(anchor);
+    parent.addChild(button);
+    return button;
+}
+
+Node* AddPicture(Node& parent, const std::string& picture, const Vec2& position)
+{
+    Sprite* sprite = utils::image::CreateSpriteWithId(picture);
+    if (!sprite)
+        return nullptr;
+    sprite->setPosition(position);
+    parent.addChild(sprite, 0, picture);
+    return sprite;
+}
+
+void AddRipples(Node& parent, const Vec2& position)
+{
+    SFLI::FrameLoader::Instance().LoadFile("Tutorial_pkm.sfli");
+    auto* ripples = RSX::FlatPlayer::Create("rsx/anims/tutor_bubble_animation.rsaf", "Anim2");
+    if (!ripples)
+        return;
+    ripples->PlayCurrentAnimation(RSX::Player::Looped, 0);
+    ripples->setPosition(position);
+    parent.addChild(ripples, -1);
 }
 
 Node* AddTutorAnchor(Node& parent, const std::string& element)

@@ -11,7 +11,7 @@ class Label;
 class Node;
 } // namespace engine
 
-/// Small things that several overlays are made of. Each is added to the parent.
+/// Small things that several overlays are made of.
 namespace OverlayParts
 {
 inline constexpr engine::Color4B c_nameColor{254, 237, 189, 255};
@@ -19,9 +19,14 @@ inline constexpr engine::Color4B c_nameColor{254, 237, 189, 255};
 /// It stands on the origin.
 engine::Label* AddLabel(engine::Node& parent, const std::string& text, int fontSize,
                         const engine::Color4B& color = c_nameColor);
-/// A picture that takes taps, named like it; without size when the picture is missing.
+/// A picture that stands on the origin and takes taps, named like it; without size when the picture is missing.
+engine::Node* CreateButton(const std::string& picture, const std::function<void()>& onTap);
 engine::Node* AddButton(engine::Node& parent, const std::string& picture, const engine::Vec2& anchor,
                         const std::function<void()>& onTap);
+/// Null, and nothing added, when the picture is missing.
+engine::Node* AddPicture(engine::Node& parent, const std::string& picture, const engine::Vec2& position);
+/// Rings that spread behind a bubble to catch the eye.
+void AddRipples(engine::Node& parent, const engine::Vec2& position);
 /// Lets the tutorial find a node as that element of the home map.
 engine::Node* AddTutorAnchor(engine::Node& parent, const std::string& element);
 } // namespace OverlayParts
