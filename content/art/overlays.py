@@ -1,4 +1,4 @@
-from icons import put
+from icons import icon, put
 from paint import edge_of
 from skin import shape
 
@@ -19,5 +19,19 @@ def caption_bubble(b, colour="cream"):
     """Flat between its round ends and its tip, so that those stretches can be repeated."""
     w, h = b.width, b.height
     for inset, paint in ((1, edge_of("wood")), (3.5, colour)):
-        b.box(inset, inset, w - 2 * inset, h - 10 - 2 * inset, 8 - inset).fill(paint)
-        b.shape((w / 2 - 11 + inset, h - 14), (w / 2 + 11 - inset, h - 14), (w / 2, h - 2 * inset + 1)).fill(paint)
+        b.box(inset, inset, w - 2 * inset, h - 10 - 2 * inset, 12 - inset).fill(paint)
+        b.shape((w / 2 - 12 + inset, h - 14), (w / 2 + 12 - inset, h - 14), (w / 2, h - 2 * inset + 1)).fill(paint)
+
+
+@icon
+def ring(b, colour="cream"):
+    b.circle(50, 50, 45).stroke(colour, 7)
+
+
+@icon
+def net(b):
+    b.circle(50, 50, 42).fill("parchment")
+    for offset, reach in ((-24, 33), (-8, 41), (8, 41), (24, 33)):
+        b.line((50 + offset, 50 - reach), (50 + offset, 50 + reach)).stroke("darkwood", 4)
+        b.line((50 - reach, 50 + offset), (50 + reach, 50 + offset)).stroke("darkwood", 4)
+    b.circle(50, 50, 42).stroke("wood", 8)

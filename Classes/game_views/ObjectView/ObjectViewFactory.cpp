@@ -111,7 +111,8 @@ GameObjectView* ObjectViewFactoryHome::CreateBuildingView(const GameBuilding& bu
         return RewardCartView::Create(building);
     case Class::RubyChest:
         return RubyChestView::Create(building);
-    // TODO(GiftBuildingView): make it for Class::Gift.
+    case Class::Gift:
+        return GiftBuildingView::Create(building);
     default:
         return ObjectViewFactory::CreateBuildingView(building, type);
     }

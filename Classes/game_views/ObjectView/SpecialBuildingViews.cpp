@@ -2,6 +2,7 @@
 
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/TextStyle.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
@@ -9,6 +10,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/text/Label.h"
 #include "flat/RSXFlatPlayer.h"
+#include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/GameBuilding.h"
 
 #include "schemas/objects_generated.h"
@@ -33,6 +35,37 @@ void RSXAspectControlledView::UpdateState(const GameObject& object)
     Follow(object);
     m_stateId = stateId;
     UpdateView();
+}
+
+// The gift
+
+GiftBuildingView* GiftBuildingView::Create(const GameBuilding& building)
+{
+    return CreateIfAnimated<GiftBuildingView>(building);
+}
+
+GiftBuildingView::GiftBuildingView(const GameBuilding& building) : RSXAspectControlledView(building)
+{
+    const auto follow = [this, &building](const auto&...) {
+        if (parent()) // off the map it may outlast its building
+            UpdateStateId(GetStateId(building));
+    };
+    m_connections.AddConnection(Sl::Get<GiftBuildingsManager>()->GetPromoSignal().Connect(follow));
+    m_connections.AddConnection(Sl::Get<GiftBuildingsManager>()->GetFarmSignal().Connect(follow));
+}
+
+int GiftBuildingView::GetStateId(const GameBuilding& building)
+{
+    if (Sl::Get<GiftBuildingsManager>()->IsPromoEventActive())
+        return 0;
+    return GiftBuildingsManager::IsBuildingFarmed(&building) ? 2 : 1;
+}
+
+void GiftBuildingView::UpdateState(const GameObject& object)
+{
+    if (object.GetType() == GameObject::Type::Building)
+        m_stateId = GetStateId(static_cast<const GameBuilding&>(object));
+    RSXAspectControlledView::UpdateState(object);
 }
 
 // The reward cart

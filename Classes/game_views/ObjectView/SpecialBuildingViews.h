@@ -37,6 +37,21 @@ private:
     bool m_isShown = true; // or on its way there
 };
 
+/// Closed while its event runs, then ready, then emptied: the state ids 0, 1 and 2.
+class GiftBuildingView final : public RSXAspectControlledView
+{
+public:
+    static GiftBuildingView* Create(const GameBuilding& building);
+    explicit GiftBuildingView(const GameBuilding& building);
+
+    void UpdateState(const GameObject& object) override;
+
+private:
+    static int GetStateId(const GameBuilding& building);
+
+    ConnectionContainer m_connections;
+};
+
 /// Flies the alliance's emblem, under its name.
 class ClanHouseView final : public RSXAspectControlledView
 {

@@ -60,7 +60,7 @@ protected:
     {
         const GameObject& object = controller.GetObject();
         return object.GetType() == GameObject::Type::Building
-                   ? BuildingManager::GetResourceProduction(object.GetTypeId(), std::max(object.GetLevel(), 1))
+                   ? BuildingManager::GetResourceProduction(object.GetTypeId(), object.GetLevel())
                    : nullptr;
     }
 

@@ -46,6 +46,6 @@ void SelectBuilding(int serverId)
 void FlyTo(const engine::Vec2& cell)
 {
     if (HomeMapLayer* layer = gc()->GetHomeMapLayer())
-        layer->LookAtIsoAndZoomAction(cell, layer->GetMaxScale(), 0.5f);
+        layer->LookAtIsoAndZoomAction(cell, layer->maxScale(), 0.5f);
 }
 } // namespace BuildingOverlayHelper

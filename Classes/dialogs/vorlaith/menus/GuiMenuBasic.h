@@ -4,6 +4,8 @@
 #include "dialogs/vorlaith/menus/GuiMenuItems.h"
 #include "dialogs/vorlaith/menus/IGuiMenu.h"
 
+#include <optional>
+
 /// What every building's menu offers: information, upgrade or finish, an item, a video, and the title. A kind of
 /// building overrides the entries that it has otherwise.
 class GuiMenuBasic : public IGuiMenu, protected ConnectionContainer
@@ -28,6 +30,8 @@ protected:
         std::string icon;
         Action press; // may outlive the menu, so it doesn't hold it
         bool hidable = false;
+
+        std::string GetKey() const { return caption + " " + icon; }
     };
 
     // The entries, from left to right.
@@ -50,18 +54,18 @@ protected:
 
     /// An action that finds the building on the map anew, and does nothing when it is gone.
     Action WithBuilding(std::function<void(GameBuilding&)> action) const;
-    /// Has the presenter refresh and show the open menu in the next frame.
-    static void RequestRefresh();
+    /// With a consumable above 0 the window offers to pay with it.
+    static void ShowUpgrade(const GameBuilding& building, int consumableId = -1);
 
 private:
     /// Of the last fill.
     GuiMenuBaseItem* FindKept(const std::string& key) const;
     void ArrangeItems();
-    int CountShownButtons() const;
 
     int m_serverId;
     std::shared_ptr<GameCore::Map> m_map;
     Items m_items;
     Items m_lastItems; // during a refresh
     int m_buttonCounter = 0;
+    std::optional<bool> m_advertisedCompleted; // what the building was at the last fill
 };

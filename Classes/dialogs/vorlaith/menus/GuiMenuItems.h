@@ -62,7 +62,6 @@ public:
 
 private:
     void OnLoaded() override;
-    void CenterIcon();
 
     CCB_BUTTON(OnButton);
     CCB_MEMBER(engine::Label, m_label);
@@ -71,6 +70,7 @@ private:
     CCB_MEMBER(engine::ControlButton, m_button);
 
     GuiCustomElementAnchor* m_tutorAnchor = nullptr;
+    float m_iconY = 0; // with nothing above it
     int m_buttonId = -1;
     bool m_enabled = true;
     Signal<> m_clicked;
@@ -95,5 +95,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeForReposition);
 };
 
+/// Has the open menu refreshed and shown again in the next frame.
+void RequestMenuRefresh();
 /// The time left until a moment of server time: as a clock for the last day, before that in words.
 std::string FormatMenuCountdown(int64_t until);

@@ -1,0 +1,291 @@
+#include "dialogs/vorlaith/menus/GuiMenuBasic.h"
+
+#include "common/utils/Screen.h"
+#include "consumables/Consumable.h"
+#include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "game_logic/Tutor/TutorialProgress.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ShopController.h"
+#include "game_logic/gamelib/BuildingLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuildingGroup.h"
+#include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/HomeMapController.h"
+#include "top_event/TopEventManager.h"
+#include "utils/EventBus.h"
+
+#include "schemas/buildings_generated.h"
+#include "schemas/consumables_generated.h"
+
+using GameBuildingHelpers::BuildingHasOneOfClasses;
+using Lib::Buildings::Class;
+using Lib::Consumable::Effect;
+
+namespace
+{
+int MaxButtons()
+{
+    return utils::IsSquareDevice() ? 4 : 5;
+}
+
+bool StandsInRow(const engine::RefPtr<GuiMenuBaseItem>& item)
+{
+    return item->NeedLayout() && item->isVisible();
+}
+
+ResourceMap PriceToFinish(const GameBuilding& building)
+{
+    const int64_t left = gc()->GetTimeLeft(building.GetBuildingInfo().GetCompleteTime());
+    return {{c_resourceStarMoney, ShopController::TimeToStarmoney(left)}};
+}
+
+/// For a consumable above 0, else for premium currency. The question goes away when the work ends by itself.
+void AskToFinish(const GameBuilding& building, int consumableId)
+{
+    SpendDialog* dialog = SpendDialog::Create(tr("T_TITLE_FINISH_BUILDING"), tr("T_CONFIRM_FINISH_BUILDING"));
+    if (!dialog)
+        return;
+    const int id = building.GetServerId();
+    const auto pay = [id, consumableId] {
+        if (const GameBuilding* site = gc()->GetHomeMap()->GetBuildingByServerId(id))
+            Sl::Get<ShopController>()->AccelerateItem(site, consumableId);
+    };
+    dialog->ShowBackground(true);
+    if (consumableId > 0)
+        dialog->AddButton(consumableId, pay);
+    else
+        dialog->AddButton(PriceToFinish(building), pay);
+    dialog->GetInnerConnection() =
+        EventBus::Instance()->m_buildingCompleted.Connect([dialog, id](const GameBuilding* completed) {
+            if (completed && completed->GetServerId() == id)
+                dialog->Close();
+        });
+    Dialogs().PushDialog(dialog);
+}
+
+/// The first of which the player holds an item, or none.
+Effect FirstHeld(std::initializer_list<Effect> effects)
+{
+    const auto held = std::ranges::find_if(
+        effects, [](Effect effect) { return Sl::Get<ConsumablesManager>()->GetConsumable(effect) > 0; });
+    return held != effects.end() ? *held : Effect::None;
+}
+
+/// When a building that doesn't stay for ever goes; else 0 or less.
+int64_t ExpiryOf(const GameBuilding& building)
+{
+    const auto* level =
+        Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
+    if (level && level->lifetime() != 0)
+        return building.GetBuildingInfo().GetConstructedTimestamp() + level->lifetime();
+    const auto& event = *Sl::Get<TopEventManager>();
+    return building.GetTypeId() == event.GetEventBuildingId() ? event.GetEventBuildingExpireTimestamp() : 0;
+}
+} // namespace
+
+GuiMenuBasic::GuiMenuBasic(const GameBuilding& building) : m_serverId(building.GetServerId()) {}
+
+// The row
+
+void GuiMenuBasic::Fill(const GameBuilding& building)
+{
+    AppendInfo(building);
+    AppendUpgrade(building);
+    AppendConsumable(building);
+    AppendFunctional(building);
+    AppendAdvertise(building);
+    ArrangeItems();
+    AppendLabels(building);
+}
+
+void GuiMenuBasic::Refresh()
+{
+    if (m_serverId == GameBuildingGroup::c_serverId)
+        return;
+    m_lastItems = std::exchange(m_items, {});
+    m_buttonCounter = 0;
+    if (const GameBuilding* building = m_map ? m_map->GetBuildingByServerId(m_serverId) : nullptr)
+        Fill(*building);
+    for (const auto& item : std::exchange(m_lastItems, {}))
+    {
+        if (std::ranges::none_of(m_items, [&](const auto& kept) { return kept.get() == item.get(); }))
+            item->removeFromParent();
+    }
+}
+
+void GuiMenuBasic::ArrangeItems()
+{
+    auto excess = std::ranges::count_if(m_items, [](auto& item) { return item->NeedLayout() && !item->IsHiddenByEvent(); });
+    excess -= MaxButtons();
+    float width = 0;
+    for (const auto& item : m_items)
+    {
+        const bool givesWay = excess > 0 && item->CanHide() && !item->IsHiddenByEvent();
+        excess -= givesWay;
+        item->setVisible(!givesWay && !item->IsHiddenByEvent());
+        width += StandsInRow(item) ? item->contentSize().width : 0;
+    }
+    QX_ASSERT(excess <= 0, "Too many gui menu items");
+
+    float x = -width / 2;
+    for (const auto& item : m_items)
+    {
+        if (!StandsInRow(item))
+            continue;
+        item->setAnchor({0.5f, 0});
+        item->setPosition(x + item->contentSize().width / 2, 0);
+        x += item->contentSize().width;
+    }
+}
+
+bool GuiMenuBasic::IsFullScreenWidthTaken() const
+{
+    return std::ranges::count_if(m_items, StandsInRow) + 1 >= MaxButtons();
+}
+
+GuiMenuBaseItem* GuiMenuBasic::FindKept(const std::string& key) const
+{
+    const auto kept = std::ranges::find_if(m_lastItems, [&](const auto& item) { return item->name() == key; });
+    return kept != m_lastItems.end() ? kept->get() : nullptr;
+}
+
+GuiMenuButton* GuiMenuBasic::AddButton(const Button& entry)
+{
+    const std::string key = entry.GetKey();
+    auto* button = static_cast<GuiMenuButton*>(FindKept(key));
+    if (!button)
+    {
+        if (!(button = GuiMenuButton::CreateButton()))
+            return nullptr;
+        button->setName(key);
+        button->SetLabel(tr(entry.caption));
+        button->SetSprite(entry.icon);
+        button->SetHidable(entry.hidable);
+        AddConnection(button->GetSignal().Connect(entry.press));
+    }
+    m_items.emplace_back(button);
+    if (tutor::Enabled())
+        button->SetButtonId(++m_buttonCounter);
+    return button;
+}
+
+void GuiMenuBasic::AddTitle(const std::string& name, const std::string& level, const std::string& timer, int64_t expiry)
+{
+    const std::string key = name + level + " " + std::to_string(expiry);
+    auto* title = static_cast<GuiMenuTitle*>(FindKept(key));
+    if (!title)
+    {
+        if (!(title = GuiMenuTitle::CreateTitle()))
+            return;
+        title->setName(key);
+        title->SetLabels(name, level, timer, expiry);
+    }
+    m_items.emplace_back(title);
+}
+
+GuiMenuBasic::Action GuiMenuBasic::WithBuilding(std::function<void(GameBuilding&)> action) const
+{
+    return [map = m_map, id = m_serverId, action = std::move(action)] {
+        if (GameBuilding* building = map ? map->GetBuildingByServerId(id) : nullptr)
+            action(*building);
+    };
+}
+
+// The entries
+
+void GuiMenuBasic::AppendInfo(const GameBuilding& building)
+{
+    const auto show = [](GameBuilding&) {
+        // TODO(InfoGameObjectDialog): ShowBuildingInfo of the building, with its bonus panel.
+    };
+    AddButton({"T_INFORMATION", "ipad_icon_info.png", WithBuilding(show),
+               BuildingHasOneOfClasses(building,
+                                       {Class::TopEvent, Class::Tavern, Class::Lab, Class::Townhall, Class::Staff, Class::Arsenal})});
+}
+
+void GuiMenuBasic::AppendUpgrade(const GameBuilding& building)
+{
+    if (building.GetBuildingInfo().IsCompleted())
+        AppendUpgradeButton(building);
+    else
+        AppendAccelerateButton(building);
+}
+
+void GuiMenuBasic::ShowUpgrade(const GameBuilding&, int)
+{
+    // TODO(UpgradeDialog): ShowUpgradeDialog of the building, closing all other windows, with the consumable's id.
+}
+
+void GuiMenuBasic::AppendUpgradeButton(const GameBuilding& building)
+{
+    const auto* levels = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(building.GetTypeId());
+    if (!levels || building.GetLevel() >= int(levels->size()) ||
+        BuildingHasOneOfClasses(building, {Class::Builder, Class::Decor}))
+        return;
+    const Action show = WithBuilding([](GameBuilding& found) { ShowUpgrade(found); });
+    if (GuiMenuButton* button = AddButton({"T_UPGRADE", "ipad_icon_build.png", show}))
+        button->SetCost(Sl::Get<ShopController>()->GetUpgradeBuildingCost(&building, -1));
+}
+
+void GuiMenuBasic::AppendAccelerateButton(const GameBuilding& building)
+{
+    if (Sl::Get<HomeMapController>()->IsBuildingAccelerated(m_serverId))
+        return;
+    const Action ask = WithBuilding([](GameBuilding& site) { AskToFinish(site, 0); });
+    if (GuiMenuButton* button = AddButton({"T_BOOST", "ipad_icon_accel.png", ask}))
+        button->SetCost(PriceToFinish(building));
+}
+
+void GuiMenuBasic::AppendConsumable(const GameBuilding& building)
+{
+    const bool inConstruction = building.IsInConstruction();
+    Effect effect = Effect::None;
+    if (inConstruction && !Sl::Get<HomeMapController>()->IsBuildingAccelerated(m_serverId))
+        effect = FirstHeld({Effect::SkipBuilding, Effect::SkipAnything});
+    else if (!inConstruction && !building.IsWall() &&
+             building.GetLevel() < Sl::Get<BuildingManager>()->GetMaxAvailableBuildingLevel(building.GetTypeId()))
+        effect = FirstHeld({Effect::FreeBuilding, Effect::FreeAnything});
+    if (effect == Effect::None)
+        return;
+
+    const auto spend = [effect, inConstruction](GameBuilding& found) {
+        const int item = Sl::Get<ConsumablesManager>()->GetConsumable(effect);
+        if (item > 0 && found.IsInConstruction() == inConstruction)
+            (inConstruction ? AskToFinish : ShowUpgrade)(found, item);
+    };
+    AddButton({inConstruction ? "T_SKIP_UPGRADE" : "T_FREE_UPGRADE",
+               Consumable::GetIconNameByEffect(effect, Consumable::Menu), WithBuilding(spend)});
+}
+
+void GuiMenuBasic::AppendAdvertise(const GameBuilding& building)
+{
+    // TODO(AdController): IsPlacementAvailable(Boost) and CanBeAccelerated(building).
+    const bool available = false;
+    const auto play = [](GameBuilding&) {
+        // TODO(AdController): SendLog(Click, RewardedVideo, "boost", GetBuildingBoostIntention(building)), then
+        // PlayAd(Boost, building).
+        RequestMenuRefresh();
+    };
+    const Button entry{"T_FYBER_ACCELERATE", "ipad_icon_youtube.png", WithBuilding(play)};
+
+    // The row doesn't shift under the player's finger: the button comes and goes only when work starts or ends.
+    const bool completed = building.GetBuildingInfo().IsCompleted();
+    const bool mayChange = std::exchange(m_advertisedCompleted, completed) != completed;
+    const bool wasShown = FindKept(entry.GetKey());
+    if (mayChange ? !available : !wasShown)
+        return;
+    if (GuiMenuButton* button = AddButton(entry))
+        button->SetEnabled(available);
+    // TODO(AdController): unless wasShown, SendLog(Impression, RewardedVideo, "boost", its boost intention).
+}
+
+void GuiMenuBasic::AppendLabels(const GameBuilding& building)
+{
+    const int level = building.GetLevel();
+    AddTitle(tr("T_BUILDING_" + std::to_string(building.GetTypeId())),
+             level < 2 ? "" : " (" + std::to_string(level) + " " + tr("T_LEVEL") + ")", tr("T_BUILDING_EXPIRES_IN"),
+             ExpiryOf(building));
+}

@@ -1,0 +1,234 @@
+#include "dialogs/vorlaith/menus/SpendingMenus.h"
+
+#include "common/utils/LabelUtils.h"
+#include "common/utils/Logger.h"
+#include "common/utils/SoundHelper.h"
+#include "common/utils/StringUtils.h"
+#include "consumables/Consumable.h"
+#include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/home/GuiLayer.h"
+#include "dialogs/vorlaith/menus/CleanDialog.h"
+#include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/economy/SaleBundleManager.h"
+#include "game_logic/economy/ShopController.h"
+#include "game_logic/gamelib/BuildingLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/treasures/ChestManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/Map.h"
+
+#include "schemas/buildings_generated.h"
+#include "schemas/consumables_generated.h"
+
+using Lib::Consumable::Effect;
+using utils::string::replace;
+
+namespace
+{
+ConsumablesManager& Items()
+{
+    return *Sl::Get<ConsumablesManager>();
+}
+
+/// Asks whether to spend an item of that effect, whose name takes the place of "%param1%". Nothing without one.
+void AskToUse(Effect effect, const std::string& title, const std::string& question, std::function<void(int item)> use)
+{
+    const int item = Items().GetConsumable(effect);
+    if (item <= 0)
+        return;
+    const std::string name = tr("T_CONSUMABLE_" + std::to_string(Items().GetConsumableInfo(item).typeId));
+    SpendDialog* dialog = SpendDialog::Create(title, replace(question, "%param1%", name));
+    if (!dialog)
+        return;
+    dialog->ShowBackground(true);
+    dialog->AddButton(item, [item, use = std::move(use)] {
+        use(item);
+        RequestMenuRefresh();
+    });
+    Dialogs().PushDialog(dialog);
+}
+
+void AskToClearAtOnce(const GameBuilding& region)
+{
+    SmallDialog* dialog =
+        SmallDialog::CreateForMessage(tr("T_CONFIRMATION_TITLE_CLEANUP_RUBY"), tr("T_CONFIRMATION_CLEANUP_RUBY"));
+    if (!dialog)
+        return;
+    dialog->SetRuby(ClearingTerms(region).price);
+    dialog->SetCallback([id = region.GetServerId()] {
+        const GameBuilding* found = gc()->GetHomeMap()->GetBuildingByServerId(id);
+        if (!found)
+            return;
+        LoggerDoLog(ILogger::Severity(1), "GuiMenuRegion", "Pressed with sid=%d typeid=%d", id, found->GetTypeId());
+        Sl::Get<BuildingManager>()->CleanRegion(found, true);
+    });
+    dialog->Animate();
+    dialog->ShowBackground(true);
+    Dialogs().PushDialog(dialog);
+}
+
+/// 0 when no boost of the mines has time left.
+int64_t MinesBoostEnd()
+{
+    if (const auto effects = Items().GetActiveEffects(Effect::MinesBoost))
+    {
+        for (const ActiveConsumableEffect& effect : *effects)
+        {
+            if (gc()->GetTimeLeft(effect.endTimestamp) > 0)
+                return effect.endTimestamp;
+        }
+    }
+    return 0;
+}
+
+void BoostMines(const GameBuilding& mine)
+{
+    if (MinesBoostEnd() > 0)
+        return gc()->AddNotification(tr("T_FARM_BOOSTED_ALREADY"));
+    AskToUse(Effect::MinesBoost, tr("T_TITLE_BOOST_PRODUCTION"), tr("T_CONFIRM_BOOST_PRODUCTION"),
+             [id = mine.GetServerId()](int item) { Items().UseConsumable(item, id, false); });
+}
+
+int64_t RoomFor(int resource)
+{
+    return Sl::Get<BuildingManager>()->GetMaxResource(resource) - Sl::Get<ResourceManager>()->GetResource(resource);
+}
+
+void FillStores(int item, int storeId, int resource)
+{
+    const int64_t room = RoomFor(resource);
+    if (room < 1)
+        return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
+    if (!Items().UseConsumable(item, storeId, false))
+        return;
+    if (auto* hud = dynamic_cast<GuiLayer*>(Dialogs().GetActiveGui()))
+    {
+        Sl::Get<ResourceManager>()->SilentAddResource(resource, room);
+        hud->RunResourcesIncomeAnimation(resource, int(room));
+    }
+    else
+        Sl::Get<ResourceManager>()->AddResource(resource, room);
+    SoundHelper::GetDension()->PlaySoundForce("sound/FarmResource" + std::to_string(resource) + ".mp3");
+}
+
+void AskToFill(int storeId, int resource)
+{
+    const int64_t room = RoomFor(resource);
+    if (room < 1)
+        return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
+    const std::string question = replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param2%", utils::string::toStringGrouped(room));
+    AskToUse(Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
+             replace(question, "%param3%", std::to_string(resource)),
+             [storeId, resource](int item) { FillStores(item, storeId, resource); });
+}
+
+bool IsCartEmpty()
+{
+    return Sl::Get<SaleBundleManager>()->IsRewardCartEmpty();
+}
+} // namespace
+
+void GuiMenuRegion::AppendFunctional(const GameBuilding& region)
+{
+    if (Sl::Get<BuildingManager>()->CanCleanRegion(region.GetBuildingInfo()) != BuildingManager::CleanNow)
+        return;
+    const ClearingTerms terms(region);
+    if (region.GetBuildingInfo().GetProcessType() == BuildingInfo::NoProcess)
+    {
+        if (auto* button = AddButton({"T_CLEAR_REGION_FREE", "ipad_icon_clear_ground.png", WithBuilding(CleanDialog::Show)}))
+            button->SetCost(terms.cost);
+    }
+    if (auto* button = AddButton({"T_INSTANT", "ipad_icon_clear_accel.png", WithBuilding(AskToClearAtOnce)}))
+        button->SetCost({{c_resourceStarMoney, terms.price}});
+}
+
+void GuiMenuCollectable::AppendFunctional(const GameBuilding& mine)
+{
+    if (const auto* production = BuildingManager::GetResourceProduction(mine.GetTypeId(), mine.GetLevel()))
+        AddButton({"T_COLLECT", "icon_resource_" + std::to_string(production->resource()) + "_medium.png",
+                   [id = GetServerId()] { gc()->CollectResourceFromBuilding(id); }, true});
+    AppendBoostConsumable(mine);
+}
+
+void GuiMenuCollectable::AppendBoostConsumable(const GameBuilding& mine)
+{
+    const int64_t end = MinesBoostEnd();
+    if (!mine.GetBuildingInfo().IsCompleted() || (end == 0 && !Items().HaveConsumable(Effect::MinesBoost)))
+        return;
+    GuiMenuButton* button =
+        AddButton({end > 0 ? "T_BOOSTED" : "T_BOOST_PRODUCTION",
+                   Consumable::GetIconNameByEffect(Effect::MinesBoost, Consumable::Menu), WithBuilding(BoostMines)});
+    if (!button || end == 0)
+        return;
+
+    button->SetGrey(true);
+    engine::Label* countdown = button->SetTopLabel(FormatMenuCountdown(end));
+    const auto tick = [countdown, end](float) {
+        UpdateLabel(countdown, FormatMenuCountdown(end));
+        if (gc()->GetTimeLeft(end) <= 0)
+            RequestMenuRefresh();
+    };
+    countdown->schedule(tick, "consumable_timer_tag", 1);
+}
+
+void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)
+{
+    const int resource = Lib::Loc::Get<Lib::BuildingLib>()->GetResourceProduction(store.GetTypeId());
+    const Effect effect = Consumable::GetEffectByTargetResourceId(resource);
+    if (!store.GetBuildingInfo().IsCompleted() || effect == Effect::None || !Items().HaveConsumable(effect))
+        return;
+    if (auto* button = AddButton({"T_FILL_STORAGE", Consumable::GetIconNameByEffect(effect, Consumable::Menu),
+                                  [id = GetServerId(), resource] { AskToFill(id, resource); }}))
+        button->SetGrey(RoomFor(resource) < 1);
+}
+
+GuiMenuRewardCart::GuiMenuRewardCart(const GameBuilding& cart) : GuiMenuBasic(cart)
+{
+    AddConnection(Sl::Get<SaleBundleManager>()->GetBundleCartUpdateConnection().Connect(RequestMenuRefresh));
+}
+
+void GuiMenuRewardCart::AppendInfo(const GameBuilding&)
+{
+    const auto show = [](GameBuilding&) {
+        // TODO(SaleBundleRewardCartDialog): ShowDialog().
+    };
+    if (!IsCartEmpty())
+        AddButton({"T_INFORMATION", "ipad_icon_info.png", WithBuilding(show)});
+}
+
+void GuiMenuRewardCart::AppendFunctional(const GameBuilding&)
+{
+    if (!IsCartEmpty())
+        AddButton({"T_COLLECT", "gui_menu_collect_resources_icon.png",
+                   [] { Sl::Get<SaleBundleManager>()->FarmRewardCartResources(); }});
+}
+
+void GuiMenuRewardCart::AppendLabels(const GameBuilding&)
+{
+    if (!IsCartEmpty())
+        AddTitle(tr("T_BUNDLE_REWARD_CART"));
+}
+
+void GuiMenuRubyChest::Show(IMenuPresenter& presenter)
+{
+    // TODO(AdController): SendLog(Open, RewardedVideo, the name of GetRubyPlacement(), "").
+    GuiMenuBasic::Show(presenter);
+}
+
+void GuiMenuRubyChest::AppendFunctional(const GameBuilding&)
+{
+    // TODO(AdController): a press first does SendLog(Click, RewardedVideo, the name of GetRubyPlacement(), "").
+    AddButton({"T_OPEN_UP", "ipad_icon_youtube.png", [id = GetServerId()] { Sl::Get<ChestManager>()->PlayAd(id); }});
+}
+
+void GuiMenuRubyChest::AppendLabels(const GameBuilding&)
+{
+    const auto* chest = gc()->GetGameLib()->GetChestInfo(1);
+    const int64_t rubies = chest && chest->reward.resourceId == c_resourceStarMoney ? chest->reward.amount : 1;
+    AddTitle(replace(tr("T_BE_ADVERTISED_AND_GET_NN_RUBINES"), "%param1%", std::to_string(rubies)));
+}
