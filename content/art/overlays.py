@@ -24,11 +24,6 @@ def caption_bubble(b, colour="cream"):
 
 
 @icon
-def ring(b, colour="cream"):
-    b.circle(50, 50, 45).stroke(colour, 7)
-
-
-@icon
 def net(b):
     b.circle(50, 50, 42).fill("parchment")
     for offset, reach in ((-24, 33), (-8, 41), (8, 41), (24, 33)):

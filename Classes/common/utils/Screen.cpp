@@ -39,11 +39,8 @@ float GetResolutionScale()
 
 bool IsSquareDevice()
 {
-    static const bool square = [] {
-        const engine::Size size = engine::Director::instance().visibleSize();
-        return size.width / size.height < 1.48f;
-    }();
-    return square;
+    const engine::Size size = engine::Director::instance().visibleSize();
+    return size.width / size.height < 1.48f;
 }
 } // namespace utils
 

@@ -50,7 +50,7 @@ namespace utils
 void SetResolutionScale(float scale);
 float GetResolutionScale();
 
-/// Whether the screen is about as wide as high (4:3), by the visible size at the first call.
+/// Whether the screen is about as wide as high (4:3).
 bool IsSquareDevice();
 } // namespace utils
 

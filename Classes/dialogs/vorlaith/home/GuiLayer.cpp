@@ -195,7 +195,7 @@ void GuiLayer::ShowPopupMenu(const GameBuilding* building)
     HidePopupMenu();
     if (!building)
         return;
-    // TODO(GuiLayerMenus): m_popupMenu = GuiLayerMenus::CreatePtr(*building, gc()->GetHomeMap());
+    m_popupMenu = GuiLayerMenus::CreatePtr(*building, gc()->GetHomeMap());
     if (m_popupMenu)
         m_popupMenu->Show(*this);
 }

@@ -30,7 +30,7 @@ using utils::string::replace;
 
 namespace
 {
-ConsumablesManager& Items()
+ConsumablesManager& Consumables()
 {
     return *Sl::Get<ConsumablesManager>();
 }
@@ -38,10 +38,10 @@ ConsumablesManager& Items()
 /// Asks whether to spend an item of that effect, whose name takes the place of "%param1%". Nothing without one.
 void AskToUse(Effect effect, const std::string& title, const std::string& question, std::function<void(int item)> use)
 {
-    const int item = Items().GetConsumable(effect);
+    const int item = Consumables().GetConsumable(effect);
     if (item <= 0)
         return;
-    const std::string name = tr("T_CONSUMABLE_" + std::to_string(Items().GetConsumableInfo(item).typeId));
+    const std::string name = tr("T_CONSUMABLE_" + std::to_string(Consumables().GetConsumableInfo(item).typeId));
     SpendDialog* dialog = SpendDialog::Create(title, replace(question, "%param1%", name));
     if (!dialog)
         return;
@@ -64,7 +64,7 @@ void AskToClearAtOnce(const GameBuilding& region)
         const GameBuilding* found = gc()->GetHomeMap()->GetBuildingByServerId(id);
         if (!found)
             return;
-        LoggerDoLog(ILogger::Severity(1), "GuiMenuRegion", "Pressed with sid=%d typeid=%d", id, found->GetTypeId());
+        LoggerDoLog(ILogger::Info, "GuiMenuRegion", "Pressed with sid=%d typeid=%d", id, found->GetTypeId());
         Sl::Get<BuildingManager>()->CleanRegion(found, true);
     });
     dialog->Animate();
@@ -75,7 +75,7 @@ void AskToClearAtOnce(const GameBuilding& region)
 /// 0 when no boost of the mines has time left.
 int64_t MinesBoostEnd()
 {
-    if (const auto effects = Items().GetActiveEffects(Effect::MinesBoost))
+    if (const auto effects = Consumables().GetActiveEffects(Effect::MinesBoost))
     {
         for (const ActiveConsumableEffect& effect : *effects)
         {
@@ -91,7 +91,7 @@ void BoostMines(const GameBuilding& mine)
     if (MinesBoostEnd() > 0)
         return gc()->AddNotification(tr("T_FARM_BOOSTED_ALREADY"));
     AskToUse(Effect::MinesBoost, tr("T_TITLE_BOOST_PRODUCTION"), tr("T_CONFIRM_BOOST_PRODUCTION"),
-             [id = mine.GetServerId()](int item) { Items().UseConsumable(item, id, false); });
+             [id = mine.GetServerId()](int item) { Consumables().UseConsumable(item, id, false); });
 }
 
 int64_t RoomFor(int resource)
@@ -104,7 +104,7 @@ void FillStores(int item, int storeId, int resource)
     const int64_t room = RoomFor(resource);
     if (room < 1)
         return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
-    if (!Items().UseConsumable(item, storeId, false))
+    if (!Consumables().UseConsumable(item, storeId, false))
         return;
     if (auto* hud = dynamic_cast<GuiLayer*>(Dialogs().GetActiveGui()))
     {
@@ -158,7 +158,7 @@ void GuiMenuCollectable::AppendFunctional(const GameBuilding& mine)
 void GuiMenuCollectable::AppendBoostConsumable(const GameBuilding& mine)
 {
     const int64_t end = MinesBoostEnd();
-    if (!mine.GetBuildingInfo().IsCompleted() || (end == 0 && !Items().HaveConsumable(Effect::MinesBoost)))
+    if (!mine.GetBuildingInfo().IsCompleted() || (end == 0 && !Consumables().HaveConsumable(Effect::MinesBoost)))
         return;
     GuiMenuButton* button =
         AddButton({end > 0 ? "T_BOOSTED" : "T_BOOST_PRODUCTION",
@@ -180,7 +180,7 @@ void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)
 {
     const int resource = Lib::Loc::Get<Lib::BuildingLib>()->GetResourceProduction(store.GetTypeId());
     const Effect effect = Consumable::GetEffectByTargetResourceId(resource);
-    if (!store.GetBuildingInfo().IsCompleted() || effect == Effect::None || !Items().HaveConsumable(effect))
+    if (!store.GetBuildingInfo().IsCompleted() || effect == Effect::None || !Consumables().HaveConsumable(effect))
         return;
     if (auto* button = AddButton({"T_FILL_STORAGE", Consumable::GetIconNameByEffect(effect, Consumable::Menu),
                                   [id = GetServerId(), resource] { AskToFill(id, resource); }}))
