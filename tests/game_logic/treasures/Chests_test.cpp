@@ -1,23 +1,10 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/ChestManager.h"
+#include "tests/support/Ads.h"
 #include "tests/support/Holdings.h"
 
 namespace
 {
-struct Ads final : IRubyChestAds
-{
-    Ads() { Sl::Lend<IRubyChestAds>(this); }
-    ~Ads() override { Sl::Lend<IRubyChestAds>(nullptr); }
-    bool IsRubyAdAvailable() const override { return true; }
-    Ad::State GetState() const override { return state; }
-    void PlayRubyAd(GameBuilding*) override { ++played; }
-    Connectable<Ad::Event, Ad::State>& GetStateSignal() override { return events; }
-
-    Ad::State state = Ad::State::Ready;
-    int played = 0;
-    Signal<Ad::Event, Ad::State> events;
-};
-
 TEST(Chests, PayOnceAndFillAgain)
 {
     Ads ads;

@@ -1,0 +1,291 @@
+#include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/menus/GuiMenuItems.h"
+#include "dialogs/vorlaith/menus/IGuiMenu.h"
+#include "engine/scene/Scene.h"
+#include "game_logic/controller/GuiSignals.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "tests/play/overlays/Overlays.h"
+#include "tests/support/Holdings.h"
+
+#include "schemas/consumables_generated.h"
+
+using namespace home_screen;
+using Lib::Consumable::Effect;
+using testing::IsEmpty;
+
+namespace
+{
+ON_BOTH_SCREENS(Menus);
+
+/// The keys of the captions, from left to right.
+Lines Buttons()
+{
+    std::map<float, std::string> row;
+    for (engine::Node* node : screen::Shown(gc()->GetActiveScene()))
+    {
+        if (dynamic_cast<GuiMenuButton*>(node))
+            row[node->positionX()] = node->name().substr(0, node->name().find(' '));
+    }
+    Lines keys;
+    for (const auto& [x, key] : row)
+        keys.push_back(key);
+    return keys;
+}
+
+void GiveItems(Driver& game, std::initializer_list<Effect> effects)
+{
+    game.OnServer([&](server::Turn& turn) {
+        turn.player.consumables.clear();
+        for (const Effect effect : effects)
+        {
+            for (const auto* type : *Lib::Loc::Get<Lib::Consumables>()->GetAllTypes())
+            {
+                if (type->effect() == effect)
+                    turn.player.consumables.push_back({int(turn.player.consumables.size()) + 1, type->id(), turn.now + 999'999});
+            }
+        }
+    });
+    Sl::Get<ConsumablesManager>()->RequestConsumablesList();
+    game.Settle();
+}
+
+TEST_P(Menus, EveryKindOfBuildingHasItsOwn)
+{
+    const auto prepare = [](server::Turn& turn) {
+        turn.player.consumables.clear();
+        turn.player.charges.clear();
+        FirstOf(turn.player, c_trap).boosts.clear();
+        FirstOf(turn.player, c_mine).volume = 5;
+        Add(turn, c_present);
+        Add(turn, c_lantern).completeConstructionTime = turn.now - 600'000;
+    };
+    Driver game({.player = "grown", .prepare = prepare, .screen = GetParam()});
+    const std::pair<int, Lines> kinds[] = {
+        {c_castle, {"T_UPGRADE", "T_CONSUMABLES_STORAGE"}},
+        {c_mine, {"T_UPGRADE", "T_COLLECT"}},
+        {c_store, {"T_UPGRADE"}},
+        {c_barracks, {"T_UPGRADE", "T_ARMIES_BTN"}},
+        {c_spellTower, {"T_UPGRADE", "T_ARMIES_BTN"}},
+        {c_camp, {"T_UPGRADE", "T_EXTRA_ARMY_BTN", "T_ARMIES_BTN"}},
+        {c_hut, {}},
+        {c_laboratory, {"T_UPGRADE", "T_RESEARCH"}},
+        {c_tower, {"T_UPGRADE"}},
+        {c_wall, {"T_UPGRADE", "T_SELECT_ROW"}},
+        {c_clanHall, {"T_UPGRADE", "T_MY_CLAN_ARMY", "T_ALLIANCES"}},
+        {c_tavern, {"T_UPGRADE", "T_HEROES"}},
+        {c_trap, {"T_UPGRADE", "T_MENU_RECHARGE_TRAP", "T_MENU_SHOW_TRAPS_OVERLAY"}},
+        {c_jeweler, {"T_DIAMONDS_MENU"}},
+        {c_arsenal, {"T_UPGRADE", "T_MENU_MANAGE_CHARGES", "T_MENU_CREATE_CHARGES", "T_MENU_SHOW_TRAPS_OVERLAY"}},
+        {c_present, {"T_COLLECT"}},
+        {c_lantern, {}},
+    };
+    for (auto [type, buttons] : kinds)
+    {
+        if (buttons.size() < 4 || GetParam() == Driver::c_wide) // else it gives way
+            buttons.insert(buttons.begin(), "T_INFORMATION");
+        Layer().SelectBuilding(nullptr);
+        game.TapBuilding(type);
+        game.Picture(std::to_string(type));
+        EXPECT_EQ(Buttons(), buttons) << type;
+    }
+}
+
+TEST_P(Menus, FinishAConstructionForRubies)
+{
+    Driver game({.prepare = LayOut, .screen = GetParam()});
+    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    const int64_t rubies = Held(0);
+    game.TapBuilding(c_mine);
+    game.Tap("T_BOOST");
+    game.See("SpendDialog");
+    game.Picture("question");
+    game.Back();
+    game.SeeNo("SpendDialog");
+    EXPECT_EQ(Held(0), rubies);
+
+    game.Tap("T_BOOST");
+    game.Tap("SpendDialog", "m_button");
+    game.See("T_UPGRADE");
+    EXPECT_EQ(OnMap(c_mine).GetLevel(), 2);
+    EXPECT_EQ(Held(0), rubies - ShopController::TimeToStarmoney(115));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    // The question goes when the work ends by itself.
+    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    game.Tap("T_BOOST");
+    game.See("SpendDialog");
+    game.Skip(901s);
+    game.SeeNo("SpendDialog");
+}
+
+TEST(Menu, OffersTheItemThatSuitsTheMoment)
+{
+    Driver game("beginner", LayOut);
+    GiveItems(game, {Effect::SkipAnything, Effect::SkipBuilding, Effect::FreeBuilding});
+    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    game.TapBuilding(c_mine);
+    game.Picture("site");
+    game.Tap("T_SKIP_UPGRADE");
+    game.Picture("question");
+    game.Tap("SpendDialog", "m_button");
+    game.See("T_FREE_UPGRADE");
+    EXPECT_EQ(Buttons(), (Lines{"T_INFORMATION", "T_UPGRADE", "T_FREE_UPGRADE"}));
+    EXPECT_FALSE(Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::SkipBuilding));
+    EXPECT_TRUE(Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::SkipAnything));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(Menu, BoostsTheMinesOnceAtATime)
+{
+    Driver game("beginner", LayOut);
+    GiveItems(game, {Effect::MinesBoost, Effect::MinesBoost});
+    game.Skip(60s);
+    game.TapBuilding(c_mine);
+    game.Tap("T_BOOST_PRODUCTION");
+    game.Picture("question");
+    game.Tap("SpendDialog", "m_button");
+    game.Tap("T_BOOSTED");
+    game.See("T_FARM_BOOSTED_ALREADY");
+    game.Picture("boosted");
+    const server::Player record = game.Record();
+    ASSERT_EQ(record.consumables.size(), 1u);
+
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(record.effects.at(0).endTimestamp)));
+    game.Tap("T_BOOST_PRODUCTION");
+    game.See("SpendDialog");
+}
+
+TEST(Menu, FillsTheRoomThatTheStoresHaveWhenTheItemIsSpent)
+{
+    Driver game("beginner", LayOut);
+    GiveItems(game, {Effect::FillGold, Effect::FillGold});
+    game.TapBuilding(c_store);
+    game.Tap("T_FILL_STORAGE");
+    game.Picture("question");
+    game.Give({{1, 500}});
+    game.Tap("SpendDialog", "m_button");
+    EXPECT_EQ(Held(1), Buildings().GetMaxResource(1));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("T_FILL_STORAGE");
+    game.See("T_STORAGE_FULL_ALREADY");
+    game.Picture("full");
+    game.Give({{1, -100}});
+    game.Tap("T_FILL_STORAGE");
+    game.See("SpendDialog", "100");
+}
+
+TEST_P(Menus, TurnARowOfWalls)
+{
+    Driver game({.prepare = LayOut, .screen = GetParam()});
+    game.TapBuilding(c_wall, 2);
+    game.Tap("T_SELECT_ROW");
+    game.Picture("row");
+    EXPECT_EQ(Buttons(), (Lines{"T_SELECT_ROW2", "T_ROTATE"}));
+    Sl::Get<GuiSignals>()->m_refreshPopupMenu.Call();
+    game.Tap("T_ROTATE");
+    game.Picture("turned");
+    game.TapCell({38, 36});
+    EXPECT_EQ(CellOf(game, c_firstWall).x, 30);
+}
+
+TEST_P(Menus, ClearARegion)
+{
+    const auto prepare = [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.resources[0] = 500;
+        for (const int x : {20, 36})
+            turn.player.buildings.push_back({.id = x, .typeId = c_grove, .level = 1, .x = x, .y = 40});
+    };
+    Driver game({.prepare = prepare, .screen = GetParam()});
+    game.TapBuilding(c_thicket);
+    game.Step(3);
+    EXPECT_THAT(Buttons(), IsEmpty()) << "the castle is too low";
+
+    game.TapBuilding(c_grove);
+    game.Picture("menu");
+    game.Tap("T_CLEAR_REGION_FREE");
+    game.Picture("window");
+    game.Tap("CleanDialog", "m_buttonClean");
+    game.See("OverlayProgress");
+    EXPECT_EQ(Held(2), 0);
+
+    game.TapBuilding(c_grove);
+    game.Picture("clearing");
+    EXPECT_EQ(Buttons(), Lines{"T_INSTANT"});
+    game.Tap("T_INSTANT");
+    game.Picture("question");
+    game.Tap("SmallDialog", "m_okButton");
+    game.Until([] { return !gc()->GetHomeMap()->GetBuildingByServerId(20); });
+    game.SeeNo("GuiMenuButton");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    // The other one goes while its window is open.
+    game.TapBuilding(c_grove);
+    game.Tap("T_CLEAR_REGION_FREE");
+    game.See("CleanDialog");
+    const int64_t rubies = Held(0);
+    ChangeOnServer(game, [](auto& buildings) { buildings.pop_back(); });
+    game.Tap("CleanDialog", "m_buttonCleanInstant");
+    game.SeeNo("CleanDialog");
+    EXPECT_EQ(Held(0), rubies);
+}
+
+TEST(Menu, ShowsTheChargesOfAllTraps)
+{
+    Driver game("grown");
+    game.TapBuilding(c_arsenal);
+    game.Tap("T_MENU_SHOW_TRAPS_OVERLAY");
+    LookAt(game, c_trap);
+    game.Picture("traps");
+    game.See("BubbleEmpty");
+    game.Tap("BubbleCharged201");
+    game.See("T_BUILDING_21");
+}
+
+TEST_P(Menus, RuinsMendUnderTheirMenu)
+{
+    const auto prepare = [](server::Turn& turn) {
+        LayOut(turn);
+        FirstOf(turn.player, c_tower).hitpoints = 0;
+    };
+    Driver game({.prepare = prepare, .screen = GetParam()});
+    game.TapBuilding(c_tower);
+    ASSERT_EQ(OnMap(c_tower).GetState(), ObjectState::Destroyed);
+    game.Picture("ruins");
+    game.Until([] { return OnMap(c_tower).GetState() == ObjectState::Normal; });
+    game.Picture("mended");
+    EXPECT_EQ(Buttons(), (Lines{"T_INFORMATION", "T_UPGRADE"}));
+}
+
+TEST(Menu, OutlastsItsBuildingAndARecovery)
+{
+    Driver game("beginner", LayOut);
+    const GameBuilding tower(OnMap(c_tower));
+    const auto menu = GuiLayerMenus::CreatePtr(tower, gc()->GetHomeMap());
+    server::Building kept;
+    ChangeOnServer(game, [&](auto& buildings) { kept = buildings[3], buildings.erase(buildings.begin() + 3); });
+    menu->Refresh();
+    EXPECT_THAT(menu->GetMenuItems(), IsEmpty());
+    ChangeOnServer(game, [&](auto& buildings) { buildings.push_back(kept); });
+    menu->Refresh();
+    EXPECT_EQ(menu->GetMenuItems().size(), 3u);
+
+    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    for (const bool full : {false, true})
+    {
+        Layer().SelectBuilding(nullptr);
+        game.TapBuilding(c_mine);
+        game.Tap("T_BOOST");
+        game.See("SpendDialog");
+        gc()->Recover(full);
+        game.Step(3);
+        game.ComeHome();
+        if (game.Sees("SpendDialog"))
+            game.Back();
+        game.See("OverlayProgress");
+    }
+    EXPECT_THAT(Buttons(), IsEmpty());
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+} // namespace

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/treasures/ChestManager.h"
+
+/// Stands in the door of the ruby chest's videos: there always is one. Make it before the game.
+struct Ads final : IRubyChestAds
+{
+    Ads() { Sl::Lend<IRubyChestAds>(this); }
+    ~Ads() override { Sl::Lend<IRubyChestAds>(nullptr); }
+    bool IsRubyAdAvailable() const override { return true; }
+    Ad::State GetState() const override { return state; }
+    void PlayRubyAd(GameBuilding*) override { ++played; }
+    Connectable<Ad::Event, Ad::State>& GetStateSignal() override { return events; }
+
+    Ad::State state = Ad::State::Ready;
+    int played = 0;
+    Signal<Ad::Event, Ad::State> events;
+};
