@@ -51,7 +51,8 @@ class TextOverlayFactory : public IOverlayFactory
 {
 public:
     explicit TextOverlayFactory(const JsonValue& params, bool timer = false)
-        : m_action(IsOn(params, "action")), m_timer(timer || IsOn(params, "timer"))
+        : m_action(IsOn(params, "action")),
+          m_timer(timer || IsOn(params, "timer"))
     {
         if (!m_timer)
             ReadString(params, "text", m_text);
@@ -138,8 +139,7 @@ struct RelicText final : ClassText<Class::ArtefactsHouse>
     void OnAdded(OverlayController& controller) override
     {
         auto& artefacts = *Sl::Get<ArtefactsManager>();
-        UpdateOn(controller, artefacts.GetUpdateSignal(), artefacts.GetMarkersUpdateConnection(),
-                 Sl::Get<TopEventManager>()->GetRewardSignal());
+        UpdateOn(controller, artefacts.GetUpdateSignal(), artefacts.GetMarkersUpdateConnection());
     }
 };
 using RelicCreateOverlayFactory = RelicText<true>;
@@ -217,7 +217,7 @@ struct TopEventText : Base
     using Base::Base;
     bool CheckAddition(const OverlayController& controller) const final
     {
-        return HasType(controller, Sl::Get<TopEventManager>()->GetEventBuildingId());
+        return Sl::TryGet<TopEventManager>() && HasType(controller, Sl::Get<TopEventManager>()->GetEventBuildingId());
     }
     void OnAdded(OverlayController& controller) final
     {
@@ -279,7 +279,8 @@ public:
 private:
     bool CheckAddition(const OverlayController& controller) const override
     {
-        return controller.GetObject().GetServerId() == HomeMapController::c_crusadePortId;
+        return Sl::TryGet<CrusadeManager>() &&
+               controller.GetObject().GetServerId() == HomeMapController::c_crusadePortId;
     }
     bool IsVisible(const OverlayController&) const override
     {
