@@ -58,7 +58,7 @@ Job Healing(const GameBuilding& building)
         return {};
     const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(hero);
     return {heroes.GetHeroInfo(hero).availableTimestamp, type && type->hero() ? type->hero()->recoverTime() : 0,
-            Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(hero)};
+            "HeroesPortraits/" + Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(hero)};
 }
 
 Job Crafting(const GameBuilding&)

@@ -2,6 +2,8 @@
 
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/Isometry.h"
+#include "game_views/CompositeView/CompositeGameObjectView.h"
+#include "game_views/OverlayView/ObjectOverlayAspect.h"
 #include "server/rules/Village.h"
 #include "tests/play/village/HomeScreen.h"
 #include "tests/support/driver/Books.h"
@@ -63,18 +65,19 @@ inline const GameBuilding& OnMap(int typeId)
     throw std::runtime_error("No building of type " + std::to_string(typeId) + " is on the map");
 }
 
-/// What floats over the first building of a type: its texts, or else the name of its picture.
+/// What floats over the first building of a type; null for nothing.
+inline engine::Node* OverlayOf(int typeId)
+{
+    const auto view = home_screen::Layer().GetCompositeObjectView(&OnMap(typeId));
+    return view->GetComponent<ObjectOverlayAspect>()->GetOverlay();
+}
+
+/// Its texts, or else the name of its picture.
 inline std::string Over(int typeId)
 {
-    engine::Node* top = home_screen::Layer().GetBuildingTopNode(&OnMap(typeId));
-    if (const std::string text = screen::TextOf(*top); !text.empty())
-        return text;
-    for (const engine::Node* node : screen::Shown(top))
-    {
-        if (!node->name().empty())
-            return node->name();
-    }
-    return "";
+    const engine::Node* overlay = OverlayOf(typeId);
+    const std::string text = overlay ? screen::TextOf(*overlay) : "";
+    return overlay && text.empty() ? overlay->name() : text;
 }
 
 inline void LookAt(Driver& game, int typeId)

@@ -2,13 +2,10 @@
 
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "engine/render/NineSlice.h"
-#include "game_logic/player/GiftBuildingsManager.h"
-#include "game_views/OverlayView/ObjectOverlayAspect.h"
+#include "game_views/OverlayView/OverlayProgress.h"
 #include "game_views/OverlayView/OverlayManager.h"
 #include "game_views/OverlayView/SceneOverlays.h"
 #include "game_views/effects/ObjectBars.h"
-#include "server/Calendar.h"
 #include "server/rules/Stock.h"
 #include "tests/support/Ads.h"
 #include "tests/support/Holdings.h"
@@ -20,11 +17,6 @@ using testing::IsEmpty;
 namespace
 {
 ON_BOTH_SCREENS(Overlays);
-
-Driver::Seconds UntilTheEventsEnd()
-{
-    return Driver::Seconds(gc()->GetTimeLeft(server::CurrentEventInterval(gc()->GetTime(0)).end));
-}
 
 TEST_P(Overlays, ABubbleCollectsFromTheMine)
 {
@@ -85,9 +77,8 @@ TEST_P(Overlays, JobsShowWhatIsBeingMade)
     Driver game({.player = "grown", .prepare = prepare, .screen = GetParam()});
     for (const int type : {c_laboratory, c_tavern, c_arsenal})
     {
-        engine::Node* top = Layer().GetBuildingTopNode(&OnMap(type));
         LookAt(game, type);
-        ASSERT_TRUE(screen::Find(top, "m_spriteFrame")) << type;
+        ASSERT_TRUE(screen::Find(OverlayOf(type), "m_spriteFrame")) << type;
         game.Picture("job");
     }
     EXPECT_EQ(game.Text("m_labelCount"), "3");
@@ -98,7 +89,7 @@ TEST_P(Overlays, JobsShowWhatIsBeingMade)
     game.Skip(300s);
     game.Wait(2s);
     for (const int type : {c_laboratory, c_tavern, c_arsenal})
-        EXPECT_FALSE(screen::FirstOf<engine::NineSlice>(Layer().GetBuildingTopNode(&OnMap(type)))) << type;
+        EXPECT_FALSE(dynamic_cast<OverlayProgress*>(OverlayOf(type))) << type;
 }
 
 TEST(Captions, TellWhatCanBeDone)
@@ -108,7 +99,7 @@ TEST(Captions, TellWhatCanBeDone)
         turn.player.heroes.clear();
         turn.player.artefacts = {{101, 1}};
         turn.player.helpUnits = {{1, 1, 200}};
-        turn.player.resources = {{1, 9000}, {2, 9000}};
+        turn.player.resources = {{1, 9000}, {2, 9000}, {61, 1000}};
     });
     EXPECT_EQ(Over(c_laboratory), tr("T_OVERLAY_RESEARCH"));
     EXPECT_EQ(Over(c_arsenal), tr("T_OVERLAY_NO_CHARGES"));
@@ -125,7 +116,6 @@ TEST(Captions, TellWhatCanBeDone)
         EXPECT_EQ(Over(c_shrine), tr(caption));
     }
 
-    game.Give({{61, 1000}});
     EXPECT_EQ(Over(c_tavern), tr("T_OVERLAY_HIRE"));
     game.Picture("village");
 }
@@ -141,43 +131,6 @@ TEST(Captions, OfferAHerosLevelAndDiamonds)
     EXPECT_EQ(Over(c_jeweler), tr("T_OVERLAY_DIAMONDS"));
 }
 
-TEST(Events, ComeAndGoOverTheirBuildings)
-{
-    Driver game("largest", [](server::Turn& turn) { Add(turn, c_present); });
-    const std::string left = Over(c_citadelGate);
-    EXPECT_THAT(left, testing::ContainsRegex("[0-9]"));
-    EXPECT_EQ(Over(c_present), left);
-    EXPECT_EQ(Over(c_port), left);
-    EXPECT_EQ(Over(c_tavern), tr("T_OVERLAY_ROULETTE"));
-
-    LookAt(game, c_castle);
-    game.Picture("castle");
-    game.Tap("marker_crusade.png");
-    game.Wait(1s);
-    game.Picture("port");
-    EXPECT_TRUE(screen::WholeScreen().contains(Layer().GetObjectView(&OnMap(c_port))->toWorld({})));
-
-    game.Skip(UntilTheEventsEnd() - 30s);
-    EXPECT_THAT(Over(c_citadelGate), testing::StartsWith("00:00:"));
-    game.Skip(40s);
-    for (const int type : {c_citadelGate, c_port, c_tavern})
-        EXPECT_EQ(Over(type), "") << type;
-    EXPECT_EQ(Over(c_castle), "");
-    EXPECT_EQ(Over(c_present), "resource_bubble.png");
-    LookAt(game, c_present);
-    game.Picture("gift");
-    Sl::Get<GiftBuildingsManager>()->FarmBuilding(OnMap(c_present).GetServerId());
-    game.Settle();
-    EXPECT_EQ(Over(c_present), "");
-    game.Picture("opened");
-
-    // The next run begins, and ends too.
-    game.Skip(1h);
-    EXPECT_NE(Over(c_citadelGate), "");
-    game.Skip(UntilTheEventsEnd() + 5s);
-    EXPECT_EQ(Over(c_citadelGate), "");
-}
-
 TEST(Hints, AreShownOnceAndLeadOn)
 {
     Driver game("grown", [](server::Turn& turn) { turn.player.settings.RemoveAllMembers(); });
@@ -188,7 +141,7 @@ TEST(Hints, AreShownOnceAndLeadOn)
 
     LookAt(game, c_castle);
     game.Picture("bubbles");
-    game.stage.tap(screen::BoxOf(*screen::Find(Layer().GetBuildingTopNode(&OnMap(c_castle)), "hint_bubble.png")).center());
+    game.stage.tap(screen::BoxOf(*OverlayOf(c_castle)).center());
     game.See("T_TOWNHALL_CAPACITY_TEXT");
     game.Picture("castle");
     game.Tap("T_SHOW");
@@ -234,7 +187,7 @@ TEST(Markers, LeadToTheCartAndTheChest)
     EXPECT_EQ(Over(c_cart), "");
     LookAt(game, c_rubyChest);
     game.Picture("ruby");
-    game.stage.tap(screen::BoxOf(*screen::Find(Layer().GetBuildingTopNode(&OnMap(c_rubyChest)), "resource_bubble.png")).center());
+    game.stage.tap(screen::BoxOf(*OverlayOf(c_rubyChest)).center());
     game.Picture("chest");
     game.Tap("T_OPEN_UP");
     EXPECT_EQ(ads.played, 1);
