@@ -6,7 +6,8 @@
 
 std::shared_ptr<IOverlayFactory> IOverlayFactory::Create(std::string_view name, int order, const JsonValue& params)
 {
-    for (const OverlayKinds family : {SceneOverlayKinds(), ProgressOverlayKinds(), TextOverlayKinds(), BubbleOverlayKinds(), HintOverlayKinds()})
+    for (const OverlayKinds family :
+         {SceneOverlayKinds(), ProgressOverlayKinds(), TextOverlayKinds(), BubbleOverlayKinds(), HintOverlayKinds()})
     {
         const auto kind = std::ranges::find(family, name, &OverlayKind::name);
         if (kind == family.end())

@@ -64,15 +64,17 @@ TEST_P(Menus, FinishAConstructionForRubies)
     game.SeeNo("SpendDialog");
     EXPECT_EQ(Held(0), rubies);
 
+    game.TapBuilding(c_mine);
     game.Tap("T_BOOST");
     game.Tap("SpendDialog", "m_button");
-    game.See("T_UPGRADE");
+    game.SeeNo("OverlayProgress");
     EXPECT_EQ(OnMap(c_mine).GetLevel(), 2);
     EXPECT_EQ(Held(0), rubies - ShopController::TimeToStarmoney(115));
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
     // The question goes when the work ends by itself.
     Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    game.TapBuilding(c_mine);
     game.Tap("T_BOOST");
     game.See("SpendDialog");
     game.Skip(901s);
@@ -180,13 +182,10 @@ TEST(Menu, OutlastsItsBuildingAndARecovery)
     {
         Layer().SelectBuilding(nullptr);
         game.TapBuilding(c_mine);
-        game.Tap("T_BOOST");
-        game.See("SpendDialog");
+        game.See("T_BOOST");
         gc()->Recover(full);
         game.Step(3);
         game.ComeHome();
-        if (game.Sees("SpendDialog"))
-            game.Back();
         game.See("OverlayProgress");
     }
     EXPECT_THAT(Buttons(), IsEmpty());

@@ -2,8 +2,8 @@
 
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "game_views/OverlayView/OverlayProgress.h"
 #include "game_views/OverlayView/OverlayManager.h"
+#include "game_views/OverlayView/OverlayProgress.h"
 #include "game_views/OverlayView/SceneOverlays.h"
 #include "game_views/effects/ObjectBars.h"
 #include "server/rules/Stock.h"
@@ -197,13 +197,13 @@ TEST(Overlay, FollowsTheListsOfTheDesignData)
 {
     Driver game("beginner", LayOut);
     const int64_t now = gc()->GetTime(0);
-    const JsonDocument scene = JsonHelper::FromString(R"({"building": {"damaged": [], "normal": [
+    const JsonDocument scene =
+        JsonHelper::FromString(R"({"building": {"damaged": [], "normal": [
         {"name": "textConstant", "params": {"text": "T_SHOW"}},
         {"name": "TextConstant", "order": 1}, {"order": 2},
         {"name": "textConstant", "order": 3, "params": {"text": "T_ROTATE", "building": [2]}},
         {"name": "textConstant", "order": 50, "params": {"text": "T_COLLECT", "begin": )" +
-                                                      std::to_string(now + 10) +
-                                                      R"(, "end": )" + std::to_string(now + 20) + "}}]}}");
+                               std::to_string(now + 10) + R"(, "end": )" + std::to_string(now + 20) + "}}]}}");
     GameBuilding castle(OnMap(c_castle));
     OverlayController controller(castle, std::make_shared<OverlayControllerConstructor>(scene));
     const auto shown = [&] {

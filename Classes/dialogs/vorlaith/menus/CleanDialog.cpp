@@ -79,7 +79,9 @@ void CleanDialog::AddRenderedMap()
     const Rect window({}, director.winSize());
     const Vec2 half(size.width / 2, size.height / 2);
     const Vec2 corner = view->toWorld({}) - half;
-    const auto within = [](float value, float room) { return std::clamp(value, std::min(0.f, room), std::max(0.f, room)); };
+    const auto within = [](float value, float room) {
+        return std::clamp(value, std::min(0.f, room), std::max(0.f, room));
+    };
     picture->setVirtualViewport(
         {within(corner.x, window.width - size.width), within(corner.y, window.height - size.height)}, window, window);
     picture->beginWithClear(0, 0, 0, 1);
