@@ -87,7 +87,6 @@ void CleanDialog::AddRenderedMap()
     picture->beginWithClear(0, 0, 0, 1);
     layer->visit(director.renderer(), Mat4::Identity, TransformDirty);
     picture->end();
-    picture->setPosition(half);
     m_nodeImageHolder->addChild(picture);
 }
 
