@@ -19,7 +19,8 @@ def wobbling_chest(b, tens, ones):
     """One of sixty moments: it rests, and then rattles."""
     moment = (int(tens) * 10 + int(ones)) / 60
     rattle = math.sin(moment * 12 * math.pi) * math.sin((moment - 0.5) * 2 * math.pi) if moment > 0.5 else 0
-    b.glow(b.width / 2, b.height / 2, b.width / 2, "cream", 0.75 - 0.2 * math.cos(moment * 2 * math.pi))
-    chest = Brush(b.width * 0.8, b.height * 0.8)
+    SHAPES["round_button"](b, "violet")
+    b.glow(b.width / 2, b.height / 2, b.width * 0.42, "cream", 0.6 - 0.2 * math.cos(moment * 2 * math.pi))
+    chest = Brush(b.width * 0.68, b.height * 0.68)
     SHAPES["chest"](chest, "ochre")
-    b.place(chest, b.width / 2, b.height / 2, turn=rattle * 0.14)
+    b.place(chest, b.width / 2, b.height * 0.46, turn=rattle * 0.14)

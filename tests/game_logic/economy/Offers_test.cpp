@@ -189,6 +189,7 @@ TEST(Shields, CostOnceAndCountDown)
     EXPECT_NEAR(double(shields.CheckCooldown(1)), 5 * 86400, 1);
     EXPECT_EQ(shields.CheckCooldown(2), 0);
 
+    shields.SetTimeLeft(0); // the home screen has handed the end in already
     int notified = 0;
     int ticks = 0;
     const ScopedConnection first = shields.GetNotificationSignal().Connect([&] { ++notified; });

@@ -9,6 +9,7 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
 #include "dialogs/vorlaith/home/ProgressBarWithMax.h"
 #include "dialogs/vorlaith/system/GuiConnectionDialog.h"
+#include "engine/files/Files.h"
 #include "engine/scene/Director.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/OnlineAssaultManager.h"
@@ -25,6 +26,8 @@
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/heroes/HeroManager.h"
+#include "promo_actions/PromoActionsManager.h"
 #include "utils/EventBus.h"
 
 using namespace engine;
@@ -40,6 +43,16 @@ void HoldInfoWindows()
 {
     if (auto* windows = Sl::TryGet<InfoWindowsManager>())
         windows->WaitForModule(c_module);
+}
+
+/// The picture file that a running event of heroes has for the attack button; empty without one.
+std::string GetAttackSkin()
+{
+    const EventScheduleInfo* run = Sl::Get<HeroManager>()->GetPvpEventInfo();
+    const auto* promos = Sl::TryGet<PromoActionsManager>();
+    const PromoEventBase* event = promos && run && run->eventId > 0 ? promos->GetEvent(run->eventId) : nullptr;
+    const std::string file = event ? "iPad_menu_button_attack_" + event->GetIdent() + ".png" : "";
+    return event && files::exists(file) ? file : "";
 }
 } // namespace
 
@@ -186,7 +199,14 @@ void GuiLayer::AddConnectionSign()
 
 void GuiLayer::DressAttackButton()
 {
-    // TODO(PromoActionsManager): the skin of a running hero event.
+    if (const std::string skin = GetAttackSkin(); !skin.empty())
+    {
+        const Vec2 caption = m_labelAttack->position() - m_menuBattleControl->anchorInPoints();
+        for (const uint32_t state : {ControlState::Normal, ControlState::Highlighted, ControlState::Disabled})
+            m_menuBattleControl->setBackgroundSpriteForState(NineSlice::create(skin), state);
+        m_menuBattleControl->setPreferredSize(m_menuBattleControl->backgroundForState(ControlState::Normal)->originalSize());
+        m_labelAttack->setPosition(m_menuBattleControl->anchorInPoints() + caption);
+    }
     renderGrey(m_menuBattleControl->backgroundForState(ControlState::Disabled), true);
 }
 
