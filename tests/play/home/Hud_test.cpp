@@ -292,3 +292,15 @@ TEST(Hud, TellsWhatIsMissingAndFliesGiftsToTheShop)
     game.Until([&] { return !gift->parent(); }, 2s);
     EXPECT_LT(gift->position().distance(Stage::middleOf(Element("m_buttonShop"))), 1);
 }
+
+TEST(Hud, LeavesRoomForAMenuOnTheNarrowScreen)
+{
+    Driver game({.player = "grown", .screen = Driver::c_narrow});
+    for (const int type : {c_castle, c_barracks, c_tower})
+    {
+        game.TapBuilding(type);
+        game.Wait(1s);
+        EXPECT_GT(Element("m_nodeHolderMenu").childCount(), 1u);
+        game.Picture("menu"); // no button lies on another
+    }
+}

@@ -22,11 +22,11 @@
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "game_logic/heroes/HeroManager.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/heroes/HeroManager.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/EventBus.h"
 
@@ -204,7 +204,8 @@ void GuiLayer::DressAttackButton()
         const Vec2 caption = m_labelAttack->position() - m_menuBattleControl->anchorInPoints();
         for (const uint32_t state : {ControlState::Normal, ControlState::Highlighted, ControlState::Disabled})
             m_menuBattleControl->setBackgroundSpriteForState(NineSlice::create(skin), state);
-        m_menuBattleControl->setPreferredSize(m_menuBattleControl->backgroundForState(ControlState::Normal)->originalSize());
+        m_menuBattleControl->setPreferredSize(
+            m_menuBattleControl->backgroundForState(ControlState::Normal)->originalSize());
         m_labelAttack->setPosition(m_menuBattleControl->anchorInPoints() + caption);
     }
     renderGrey(m_menuBattleControl->backgroundForState(ControlState::Disabled), true);
