@@ -236,7 +236,8 @@ TEST_P(OnScreen, ANeighbourIsVisited)
     Visit(game, neighbour.id);
     game.Picture("beginner");
     game.TapCell({castle.x + 1, castle.y + 1});
-    // TODO(GuiMenuBasic): see "T_INFORMATION".
+    game.See("T_INFORMATION");
+    EXPECT_FALSE(game.Sees("T_UPGRADE"));
     EXPECT_FALSE(game.Sees("T_VISITING_USER"));
     game.Picture("menu");
     game.DragCell({castle.x + 1, castle.y + 1}, {castle.x + 3, castle.y + 1});

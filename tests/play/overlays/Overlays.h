@@ -25,6 +25,7 @@ enum : int
     c_jeweler = 136,
     c_arsenal = 140,
     c_citadelGate = 147,
+    c_monument = 155,
     c_rubyChest = 1002,
     c_port = 1004
 };

@@ -2,6 +2,8 @@
 
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/perks/PerksManager.h"
+#include "game_views/OverlayView/HomeOverlay.h"
 #include "game_views/OverlayView/OverlayManager.h"
 #include "game_views/OverlayView/OverlayProgress.h"
 #include "game_views/OverlayView/SceneOverlays.h"
@@ -225,6 +227,29 @@ TEST(Overlay, FollowsTheListsOfTheDesignData)
     castle.SetHealth(castle.GetMaxHealth() / 2);
     controller.SetSelected(false);
     EXPECT_EQ(shown(), "");
+}
+
+TEST(Overlay, OfAVisitAndOfARegionFollowTheirObjects)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.buildings.push_back({.id = 50, .typeId = c_grove, .level = 1, .x = 20, .y = 40});
+        Add(turn, c_monument);
+    });
+    const GameObjectView& view = *Layer().GetObjectView(c_theCastle);
+    EXPECT_EQ(VisitOverlayGameObjectView::create(OnMap(c_castle), view)->childCount(), 0u);
+    const engine::RefPtr perks(VisitOverlayGameObjectView::create(OnMap(c_monument), view));
+    Sl::Get<PerksManager>()->GetPerksInfoSignal().Call(std::make_shared<PerksInfo>());
+    EXPECT_THAT(screen::TextOf(*perks), testing::MatchesRegex("0/[1-9][0-9]*"));
+
+    GameBuilding grove(OnMap(c_grove));
+    const engine::RefPtr timer(MakeView<HomeRegionOverlay>(grove));
+    for (const bool clearing : {false, true, false})
+    {
+        grove.GetBuildingInfo().SetCompleted(!clearing);
+        timer->update(0);
+        EXPECT_EQ(timer->childCount(), size_t(clearing));
+    }
 }
 
 TEST(Overlay, ShowsHealthFromTheFirstWoundToTheEnd)

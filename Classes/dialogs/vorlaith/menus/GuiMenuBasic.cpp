@@ -202,12 +202,16 @@ GuiMenuBasic::Action GuiMenuBasic::WithBuilding(std::function<void(GameBuilding&
 
 void GuiMenuBasic::AppendInfo(const GameBuilding& building)
 {
+    using enum Class;
+    AddInfoButton(true, BuildingHasOneOfClasses(building, {TopEvent, Tavern, Lab, Townhall, Staff, Arsenal}));
+}
+
+void GuiMenuBasic::AddInfoButton([[maybe_unused]] bool withBonuses, bool hidable)
+{
     const auto show = [](GameBuilding&) {
-        // TODO(InfoGameObjectDialog): ShowBuildingInfo of the building, with its bonus panel.
+        // TODO(InfoGameObjectDialog): ShowBuildingInfo of the building and withBonuses.
     };
-    AddButton({"T_INFORMATION", "ipad_icon_info.png", WithBuilding(show),
-               BuildingHasOneOfClasses(building, {Class::TopEvent, Class::Tavern, Class::Lab, Class::Townhall,
-                                                  Class::Staff, Class::Arsenal})});
+    AddButton({"T_INFORMATION", "ipad_icon_info.png", WithBuilding(show), hidable});
 }
 
 void GuiMenuBasic::AppendUpgrade(const GameBuilding& building)

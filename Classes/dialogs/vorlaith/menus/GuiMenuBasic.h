@@ -42,6 +42,8 @@ protected:
     virtual void AppendAdvertise(const GameBuilding& building);
     virtual void AppendLabels(const GameBuilding& building);
 
+    /// The bonuses are the player's own boosts on the building.
+    void AddInfoButton(bool withBonuses, bool hidable);
     void AppendUpgradeButton(const GameBuilding& building);
     void AppendAccelerateButton(const GameBuilding& building);
 

@@ -30,11 +30,25 @@ void Shift(const CCBMember<Node>& group, float x, float y)
 {
     group->setPosition(group->position() + Vec2(x, y));
 }
+
+/// Of another player's building: its title and information.
+class VisitGuiMenu final : public GuiMenuBasic
+{
+    using GuiMenuBasic::GuiMenuBasic;
+    void AppendInfo(const GameBuilding&) override { AddInfoButton(false, false); }
+    void AppendUpgrade(const GameBuilding&) override {}
+    void AppendConsumable(const GameBuilding&) override {}
+    void AppendAdvertise(const GameBuilding&) override {}
+};
 } // namespace
 
-std::unique_ptr<IGuiMenu> VisitGuiLayerMenus::CreatePtr(const GameBuilding&, std::shared_ptr<GameCore::Map>)
+std::unique_ptr<IGuiMenu> VisitGuiLayerMenus::CreatePtr(const GameBuilding& building,
+                                                        std::shared_ptr<GameCore::Map> map)
 {
-    return nullptr; // TODO(GuiMenuBasic): a menu with the title and the button for information only.
+    auto menu = std::make_unique<VisitGuiMenu>(building);
+    menu->SetMap(std::move(map));
+    menu->Fill(building);
+    return menu;
 }
 
 VisitGuiLayer::VisitGuiLayer() = default;
