@@ -59,7 +59,7 @@ void Confirm(Driver& game, const char* button)
 void TapStash(Driver& game, int place)
 {
     game.Step(2);
-    game.stage.tap(game.See("m_nodeTable").toWorld({62 + 124 * float(place), 60}));
+    game.stage.tap(game.See("m_nodeTable").toWorld({65 + 130 * float(place), 60}));
     game.Step();
 }
 
