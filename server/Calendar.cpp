@@ -9,10 +9,11 @@ namespace
 {
 
 constexpr int64_t c_firstYear = 963014400; // 8 July 2000
-constexpr int64_t c_day = 24 * 3600;
+constexpr int64_t c_hour = 3600;
+constexpr int64_t c_day = 24 * c_hour;
 constexpr int64_t c_year = 365 * c_day;
 constexpr int64_t c_slot = 30 * c_day;
-constexpr int64_t c_pause = 3600;
+constexpr int64_t c_pause = c_hour;
 
 constexpr flatbuffers::voffset_t Field(int number)
 {
@@ -38,21 +39,30 @@ Interval CurrentEventInterval(int64_t now)
     return {start, start + c_slot - c_pause};
 }
 
-std::vector<Interval> EventIntervals(int64_t year)
+Interval RunOf(const Json& event, int64_t now)
 {
-    std::vector<Interval> intervals;
-    const int64_t begin = c_firstYear + year * c_year;
-    for (int64_t time = begin - c_slot; time < begin + c_year + c_slot; time += c_slot)
-        intervals.push_back(CurrentEventInterval(time));
-    return intervals;
+    const Json& hours = Get(event, "dailyHours");
+    if (!hours.IsArray() || hours.Size() != 2)
+        return CurrentEventInterval(now);
+    const int64_t midnight = now - now % c_day;
+    return {midnight + AsInt(hours[0]) * c_hour, midnight + AsInt(hours[1]) * c_hour};
 }
 
-std::string ScheduleFile(int64_t year, const std::vector<int>& eventIds)
+std::string ScheduleFile(int64_t year, const Json& promoEvents)
 {
+    std::map<int, std::vector<Interval>> runs;
+    const int64_t begin = c_firstYear + year * c_year;
+    for (const Json& event : Items(promoEvents))
+    {
+        std::vector<Interval>& intervals = runs[static_cast<int>(Int(event, "id"))];
+        for (int64_t time = begin - c_slot; time < begin + c_year + 2 * c_slot; time += c_day)
+            if (const Interval run = RunOf(event, time); intervals.empty() || intervals.back().start < run.start)
+                intervals.push_back(run);
+    }
+
     flatbuffers::FlatBufferBuilder builder;
-    const std::vector<Interval> intervals = EventIntervals(year);
     std::vector<flatbuffers::Offset<flatbuffers::Table>> events;
-    for (const int id : eventIds)
+    for (const auto& [id, intervals] : runs)
     {
         const auto times = builder.CreateVectorOfStructs(intervals);
         const auto start = builder.StartTable();

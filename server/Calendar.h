@@ -2,7 +2,8 @@
 
 #include <cstdint>
 #include <string>
-#include <vector>
+
+#include "server/Json.h"
 
 namespace server
 {
@@ -16,14 +17,15 @@ struct Interval
     int64_t end;
 };
 
-/// When every event runs: 30 days less an hour, one after the other. The same at every start of the server.
-std::vector<Interval> EventIntervals(int64_t year);
-
-/// The event's interval that runs now, or the latest one that ran.
+/// The season that runs now, or the latest one that ran: 30 days less an hour, one after the other.
 Interval CurrentEventInterval(int64_t now);
 
-/// The yearly file that lists the intervals of these events; ids in ascending order.
-std::string ScheduleFile(int64_t year, const std::vector<int>& eventIds);
+/// The run of a promo event that belongs to this moment. One with "dailyHours": [from, to] in the design data runs
+/// each day between those hours, UTC; all others run with the seasons.
+Interval RunOf(const Json& event, int64_t now);
+
+/// The yearly file that lists the intervals of the promo events of the design data.
+std::string ScheduleFile(int64_t year, const Json& events);
 
 /// The yearly file of temporary resources, without any.
 std::string TemporaryIndexFile();

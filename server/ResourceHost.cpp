@@ -17,17 +17,6 @@ namespace
 constexpr std::string_view c_prefix = "/res/";
 constexpr const char* c_library = "assets/flat/lib.json.gz";
 
-std::vector<int> EventIds(const std::filesystem::path& library)
-{
-    const Json data = Parse(ReadPackedFile(library));
-    std::vector<int> ids;
-    for (const Json& event : Items(data, "promoEvent"))
-        ids.push_back(static_cast<int>(Int(event, "id")));
-    std::sort(ids.begin(), ids.end());
-    ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
-    return ids;
-}
-
 } // namespace
 
 ResourceHost::ResourceHost(const std::filesystem::path& content, int64_t now)
@@ -49,7 +38,7 @@ ResourceHost::ResourceHost(const std::filesystem::path& content, int64_t now)
 void ResourceHost::AddMadeFiles(int64_t now)
 {
     const auto library = m_files.find(c_library);
-    const std::vector<int> events = library == m_files.end() ? std::vector<int>() : EventIds(library->second.path);
+    const Json data = library == m_files.end() ? Json() : Parse(ReadPackedFile(library->second.path));
     const auto add = [this](const std::string& key, std::string bytes) {
         if (!m_files.contains(key))
             Add(key, {{}, std::move(bytes)});
@@ -62,7 +51,7 @@ void ResourceHost::AddMadeFiles(int64_t now)
     {
         const std::string folder = "assets/flat/year/" + std::to_string(year) + "/";
         add(folder + "tempIndexList.fl", TemporaryIndexFile());
-        add(folder + "schedules.fl", ScheduleFile(year, events));
+        add(folder + "schedules.fl", ScheduleFile(year, Get(data, "promoEvent")));
     }
 }
 

@@ -148,6 +148,14 @@ public:
     Connectable<CrusadeTutorAction>& GetCrusadeTutorConnection() { return m_tutorSignal; }
 
 private:
+    // The answers that other sources read.
+    static constexpr const char* c_battle = "crusade_battle";
+    static constexpr const char* c_commit = "crusade_battleCommit";
+    static constexpr const char* c_shop = "crusade_shop";
+    static constexpr const char* c_chest = "crusade_reward_farm";
+    static constexpr const char* c_top = "crusade_getTop";
+    static constexpr const char* c_allianceTop = "crusade_getAllianceTop";
+
     struct CrusadeCommit
     {
         std::string battleId;
@@ -189,6 +197,7 @@ private:
     CrusadeState m_state;
     int m_energyCap = 0;
     bool m_shopLocked = true;
+    bool m_hasShopped = false; // since the last info: he needs no hint at free lots
     CrusadeMapState m_mapState;
     uint32_t m_tutorState = 0;
     std::vector<Message> m_messages;

@@ -123,7 +123,7 @@ private:
 
     void OnPerksInit(int eventId, int th, int64_t dayStart, int64_t weekStart, int week);
     void ScheduleUpdate();
-    void UpdateTasks(bool eventEnded);
+    void UpdateTasks();
     void OnTaskDone();
     std::vector<int> GetNewTasks() const;
     void OnUserSettings();

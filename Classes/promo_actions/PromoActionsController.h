@@ -68,10 +68,10 @@ private:
     void OnRoulette();
     void OnOffer();
     void OnPromoEvent(const std::string& promoType);
-    void OnHomeSceneReady();
     void ReloadAllActions();
 
     bool AddNewAction(const PromoAction& action);
+    bool SetOnlyAction(const PromoAction& action);
     void RemoveActions(Type type);
     void RemoveActions(Filter goes);
     PromoAction GetShownAction() const;

@@ -64,9 +64,8 @@ private:
     bool Init();
     TypeEvents* FindType(const std::string& type);
     void CalculateTypeEvents(TypeEvents& events);
-    void ScheduleNextEvent();
     void FireDueEvents();
-    void FireEvent(int eventId);
+    void ScheduleNextEvent();
 
     std::unordered_map<int32_t, PromoEventBase> m_events;
     std::map<std::string, TypeEvents> m_promoByType;

@@ -1,3 +1,4 @@
+#include "Crusade/CrusadeManager.h"
 #include "common/utils/Logger.h"
 #include "common/utils/StringUtils.h"
 #include "engine/base/Numbers.h"
@@ -138,9 +139,11 @@ std::vector<ScriptFunction> ScriptCallbacks::CommonFunctions()
         {"ToStringGrouped", 1, [](Args args) { return utils::string::toStringGrouped(args.Int64(1)); }},
 
         {"ProtectionTimeLeft", 0, [](Args) { return gc()->GetProtectionManager()->GetTimeLeft(); }},
-        // TODO(CrusadeManager): "CrusadeMaxMultiplier" (CrusadeLib::GetMaxTournamentMultiplier), "CrusadeDailyReward"
-        // (GetDailyQuestReward), "CrusadeDailyState" (the manager's GetQuestStars), "CrusadeDailyMaxState"
-        // (GetDailyMaxStars).
+        {"CrusadeMaxMultiplier", 0,
+         [](Args) { return Lib::Loc::Get<Lib::CrusadeLib>()->GetMaxTournamentMultiplier(); }},
+        {"CrusadeDailyReward", 0, [](Args) { return Lib::Loc::Get<Lib::CrusadeLib>()->GetDailyQuestReward(); }},
+        {"CrusadeDailyState", 0, [](Args) { return Sl::Get<CrusadeManager>()->GetQuestStars(); }},
+        {"CrusadeDailyMaxState", 0, [](Args) { return Lib::Loc::Get<Lib::CrusadeLib>()->GetDailyMaxStars(); }},
         {"GetResource", 1, [](Args args) { return Sl::Get<ResourceManager>()->GetResource(args.Int(1)); }},
         {"GetResourceCapacity", 1, [](Args args) { return Sl::Get<BuildingManager>()->GetMaxResource(args.Int(1)); }},
         {"GetExperience", 0, [](Args) { return gc()->GetGameInfo().GetExperience(); }},

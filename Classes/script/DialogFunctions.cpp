@@ -1,6 +1,8 @@
+#include "Crusade/CrusadeManager.h"
 #include "common/RSX/RSXStateNode.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/LabelUtils.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/label/BLLabel.h"
@@ -159,6 +161,6 @@ std::vector<ScriptFunction> ScriptCallbacks::DialogFunctions()
         {"GetContextInt", 2, [](Args args) { return GetInt(FindDialog(args.Int64(1)), args, 2); }},
         OnDialog("SetContextInt", 3, SetContextInt),
         {"ShopAction", 0, [](Args args) { ShopAction(args.Int(1), args.Int(2)).DoAction(); }},
-        // TODO(CrusadeManager): "CrusadeFarmDailyQuest" calls its FarmDailyQuest.
+        {"CrusadeFarmDailyQuest", 0, [](Args) { Sl::Get<CrusadeManager>()->FarmDailyQuest(); }},
     });
 }

@@ -1,5 +1,6 @@
 #include "script/ScriptHandlers.h"
 
+#include "Crusade/CrusadeManager.h"
 #include "common/ccb/CCBElement.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
@@ -61,7 +62,8 @@ ScriptConnectionHandler* ScriptConnectionHandler::Create(CCBLayer* dialog, const
 {
     if (signalName == "ProtectionUpdate")
         return CreateWithSignal(dialog, Sl::Get<ProtectionManager>()->GetUpdateSignal(), function, connectionName);
-    // TODO(CrusadeManager): the same for "CrusadeDailyQuest" and its GetQuestStarsConnection.
+    if (signalName == "CrusadeDailyQuest")
+        return CreateWithSignal(dialog, Sl::Get<CrusadeManager>()->GetQuestStarsConnection(), function, connectionName);
     QX_ASSERT(false, "Unexpected signal script connection %s", signalName.c_str());
     return nullptr;
 }

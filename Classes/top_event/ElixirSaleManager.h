@@ -18,16 +18,8 @@ public:
     Connectable<bool>& GetTransactionSignal() { return m_transactionSignal; }
 
 private:
-    struct Terms
-    {
-        int32_t billingId = 0;
-        int64_t period = 0;
-    };
-
-    void RememberTerms() const;
     void OnTransactionComplete(const std::string& storeLot, bool success);
 
-    mutable Terms m_terms; // of the last event seen: its purchase may end after it
     SafeSignal<bool> m_transactionSignal;
     ScopedConnection m_lotBought;
 };

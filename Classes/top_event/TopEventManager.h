@@ -137,6 +137,9 @@ public:
     Connectable<int, int, bool>& GetBuildingUpgradedConnection() { return m_buildingUpgradedSignal; }
 
 private:
+    static constexpr const char* c_firstTopPage = "te_getTop";
+    static constexpr const char* c_nextTopPage = "te_getTopNextPage";
+
     // TopEventManager.cpp
     void OnGotLibData(const JsonValue& root) override;
     void Update();
@@ -151,14 +154,14 @@ private:
     void OnTransaction(const std::string& storeLot);
     void OnFarmTopEventBuilding(const JsonValue& answer);
     void OnPromoReward(const JsonValue& answer);
-    void GiveRewards(const Rewards& rewards);
+    static void GiveRewards(const Rewards& rewards);
     void OnGotEventVillageObjects(const JsonValue& answer);
 
-    // TopEventRules.cpp
+    // TopEventManagerRules.cpp
     const Lib::TopEvent::TopEvent* Rules() const { return m_enabled ? m_file.Get() : nullptr; }
     const Lib::FlatList<Lib::TopEvent::LevelData>* GetLevels(const EventScheduleInfo* run) const;
 
-    // TopEventTournament.cpp
+    // TopEventManagerTournament.cpp
     void RequestTopPage(const char* ident, size_t offset);
     void OnGotTop(const JsonValue& answer, bool firstPage);
     void MergeIntoTop(std::vector<TopEntry>& page);

@@ -117,8 +117,9 @@ class Writer:
         return {**result, **({"resource": others} if others else {})}
 
 
-def pack(name, table, defaults):
-    """One binary file, made by the schema of its name."""
+def pack(path, table, defaults):
+    """One binary file, made by the schema of its name. Folders may stand before that."""
+    name = Path(path).name
     schema = next(SCHEMAS.rglob(f"{name}.fbs"), None)
     if not schema:
         raise SourceError(SOURCES, 0, f"flat.{name} has no schema {name}.fbs")

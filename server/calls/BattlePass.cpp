@@ -2,6 +2,7 @@
 
 #include "server/calls/Changes.h"
 #include "server/data/FlatTable.h"
+#include "server/rules/BattlePass.h"
 #include "server/rules/Stock.h"
 
 namespace server
@@ -26,10 +27,10 @@ Json GetFarmedRewards(Turn& turn)
 Json BuyResource(Turn& turn)
 {
     const int64_t next = Int(turn.args, "nextAmount");
-    if (next <= turn.player.battlePassPoints ||
+    if (turn.player.passCastle == 0 || next <= PassPoints(turn) ||
         !PayPremium(turn.player, FlatTable(turn.game.data.battlePass).Value<int32_t>(4)))
         return Refused(turn);
-    turn.player.battlePassPoints = next;
+    AddPassPoints(turn, next - PassPoints(turn));
     return Json(true);
 }
 

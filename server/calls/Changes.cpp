@@ -3,6 +3,7 @@
 #include <map>
 
 #include "server/calls/Shapes.h"
+#include "server/rules/BattlePass.h"
 #include "server/rules/Village.h"
 
 namespace server
@@ -47,7 +48,7 @@ Json ResearchQueue(Turn& turn)
 const std::map<std::string_view, Json (*)(Turn&)> c_members = {
     {"resource", ResourceList},
     {"starmoney", [](Turn& turn) { return ToJson(turn.player.resources[Resource::c_premium]); }},
-    {"battlePassResource", [](Turn& turn) { return ToJson(turn.player.battlePassPoints); }},
+    {"battlePassResource", [](Turn& turn) { return ToJson(PassPoints(turn)); }},
     {"experience", [](Turn& turn) { return ToJson(turn.player.experience); }},
     {"allianceId", [](Turn& turn) { return ToJson(std::atoll(turn.player.allianceId.c_str())); }},
     {"alliance",

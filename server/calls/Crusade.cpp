@@ -11,6 +11,7 @@
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -26,7 +27,8 @@ const Json& Rules(const GameData& data)
 
 bool IsOn(Turn& turn)
 {
-    return Rules(turn.game.data).IsObject() && IsRunning(CurrentEventInterval(turn.now), turn.now);
+    return Rules(turn.game.data).IsObject() && IsRunning(CurrentEventInterval(turn.now), turn.now) &&
+           CastleLevel(turn.player) >= Int(EventOfType(turn.game.data, "crusade"), "minTHLevel");
 }
 
 const Json& Element(const Json& list, int64_t id)
@@ -99,7 +101,6 @@ Json GetInfo(Turn& turn)
     Json purchases = Array();
     for (const auto& [id, amount] : crusade.purchases)
         Append(purchases, Object({{"id", id}, {"amount", amount}}));
-    const Items maps(Rules(turn.game.data), "missionMaps");
     return Object({{"started", true},
                    {"missions", std::move(missions)},
                    {"rewards", crusade.rewards},
@@ -107,11 +108,10 @@ Json GetInfo(Turn& turn)
                    {"slots", Object({{"unitsUnlocked", crusade.slots["unit"]},
                                      {"spellsUnlocked", crusade.slots["spell"]},
                                      {"heroesUnlocked", crusade.slots["hero"]}})},
-                   {"portalMapId", maps.begin() == maps.end() ? 0 : AsInt(*maps.begin())},
+                   {"portalMapId", Int(Rules(turn.game.data), "portalMap")},
                    {"todayStars", crusade.questFarmed ? -1 : crusade.todayStars},
                    {"questFarmed", crusade.questFarmed},
                    {"stars", TotalStars(crusade)},
-                   {"place", 0},
                    {"purchases", std::move(purchases)},
                    {"nextDay", DayEnd(turn.now)},
                    {"energyAmount", Held(turn.player, EnergyResource(turn))}});
@@ -228,7 +228,10 @@ Json Buy(Turn& turn)
     const Json& lot = Element(Get(Rules(turn.game.data), "shop"), lotId);
     int& bought = turn.player.crusade.purchases[lotId];
     const FlatTable offer = FlatTable(turn.game.data.shopLots).Find(Int(turn.args, "sublot"));
-    if (!IsOn(turn) || !lot.IsObject() || !offer || bought >= Int(lot, "dailyLimit") ||
+    const Items sublots(lot, "sublot");
+    const auto count = static_cast<int>(sublots.end() - sublots.begin());
+    const bool isNext = count > 0 && AsInt(sublots.begin()[std::min(bought, count - 1)]) == Int(turn.args, "sublot");
+    if (!IsOn(turn) || !isNext || !offer || bought >= Int(lot, "dailyLimit") ||
         !Pay(turn.player, ReadFlatAmounts(offer.Table(4))))
         return Refused(turn, Object({{"error", "REFUSED"}}));
     ++bought;
@@ -241,12 +244,11 @@ Json EnergyFarm(Turn& turn)
     const int id = static_cast<int>(Int(turn.args, "pointId"));
     std::vector<int>& taken = turn.player.crusade.energyPoints;
     const Json& point = Element(Get(Get(Rules(turn.game.data), "energy"), "energyPoints"), id);
-    if (!point.IsObject() || std::find(taken.begin(), taken.end(), id) != taken.end())
+    const bool isReached = turn.player.crusade.missions[std::to_string(Int(point, "unlockAfterMap"))].stars > 0;
+    if (!point.IsObject() || !isReached || std::find(taken.begin(), taken.end(), id) != taken.end())
         return Refused(turn);
     taken.push_back(id);
     Grant(turn, ReadReward(turn.game, Get(point, "rewards")));
-    const int resource = EnergyResource(turn);
-    turn.player.resources[resource] = std::max(turn.player.resources[resource], EnergyCap(turn));
     return Json(true);
 }
 
@@ -271,7 +273,7 @@ Json DailyQuestFarm(Turn& turn)
     if (crusade.questFarmed || crusade.todayStars < Int(rule, "dailyMaxStars"))
         return Refused(turn);
     crusade.questFarmed = true;
-    Give(turn.player, {{Resource::c_premium, Int(rule, "dailyQuestReward")}});
+    Give(turn.player, {{Resource::c_pearls, Int(rule, "dailyQuestReward")}});
     return Json(true);
 }
 
@@ -283,25 +285,40 @@ int Skulls(const Alliance& alliance)
     return skulls;
 }
 
-Json GetTop(Turn& turn)
+const Json& Prize(const GameData& data, int64_t place)
+{
+    static const Json none;
+    for (const Json& band : Items(data.Rule("crusade"), "contestRewards"))
+        if (place <= Int(band, "toPlace"))
+            return band;
+    return none;
+}
+
+std::vector<const Alliance*> Ranking(Turn& turn)
 {
     std::vector<const Alliance*> ranking;
     for (const auto& [id, alliance] : turn.game.world.alliances)
         ranking.push_back(&alliance);
     std::stable_sort(ranking.begin(), ranking.end(),
                      [](const Alliance* a, const Alliance* b) { return Skulls(*a) > Skulls(*b); });
+    return ranking;
+}
+
+Json GetTop(Turn& turn)
+{
     Json places = Array();
     Json mine = Object();
-    for (const Alliance* alliance : ranking)
+    for (const Alliance* alliance : Ranking(turn))
     {
+        const Json& prize = Prize(turn.game.data, places.Size() + 1);
         Json place = Object({{"place", places.Size() + 1},
                              {"allianceId", std::atoll(alliance->id.c_str())},
                              {"title", alliance->title},
                              {"icon", alliance->icon},
                              {"skulls", Skulls(*alliance)},
                              {"members", alliance->members.size()},
-                             {"rewardIcon", 1},
-                             {"reward", AmountsJson({{Resource::c_pearls, 10}})}});
+                             {"rewardIcon", Int(prize, "icon")},
+                             {"reward", Get(prize, "rewards")}});
         if (alliance->id == turn.player.allianceId)
             mine = Copy(place);
         Append(places, std::move(place));
@@ -321,10 +338,12 @@ Json GetAllianceTop(Turn& turn)
                                     {"villageCaption", player->caption},
                                     {"skulls", member.skulls},
                                     {"multiplier", 1}}));
-    return Object({{"place", 1},
+    const std::vector<const Alliance*> ranking = Ranking(turn);
+    const int64_t place = std::ranges::find(ranking, &found->second) - ranking.begin() + 1;
+    return Object({{"place", place},
                    {"skulls", Skulls(found->second)},
-                   {"rewardIcon", 1},
-                   {"reward", AmountsJson({{Resource::c_pearls, 10}})},
+                   {"rewardIcon", Int(Prize(turn.game.data, place), "icon")},
+                   {"reward", Get(Prize(turn.game.data, place), "rewards")},
                    {"members", std::move(members)}});
 }
 

@@ -65,6 +65,8 @@ Json DailyPvpFarm(Turn& turn)
         if (step.Value<int32_t>(0) == quest.progress)
             reward.Add(ReadReward(turn.game, step.Table(1)));
     });
+    if (turn.player.topEvent.level > 0)
+        reward.Add(ReadReward(turn.game, rules.Table(1)));
     Grant(turn, reward);
     return Object({{"reward", ToReward(reward)}});
 }

@@ -4,6 +4,7 @@
 
 #include "server/Calendar.h"
 #include "server/calls/Changes.h"
+#include "server/rules/BattlePass.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
@@ -58,38 +59,16 @@ Json ShopPurchases(Turn& turn)
     return Object({{"nextReset", DayEnd(turn.now)}, {"purchases", turn.player.shopPurchases}});
 }
 
-struct PassStation
-{
-    int32_t points;
-    int32_t goldLot;
-    int32_t freeLot;
-};
-
-/// Points that the battle pass asks for this lot; -1 when it is none of its lots.
-int PassPoints(const GameData& data, int lot)
-{
-    int points = -1;
-    FlatTable(data.battlePass).ForEachTable(7, [&](const FlatTable& event) {
-        event.ForEachTable(3, [&](const FlatTable& track) {
-            track.ForEach<PassStation>(1, [&](const PassStation& station) {
-                if (station.goldLot == lot || station.freeLot == lot)
-                    points = station.points;
-            });
-        });
-    });
-    return points;
-}
-
 Json ShopBuy(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "lot"));
     const FlatTable lot = FlatTable(turn.game.data.shopLots).Find(id);
     Player& player = turn.player;
-    const int points = PassPoints(turn.game.data, id);
-    const bool isPass = points >= 0;
+    const std::optional<bool> earned = HasEarnedPassLot(turn, id);
+    const bool isPass = earned.has_value();
     const int limit = lot.Value<int32_t>(2);
-    const bool allowed = lot && (isPass ? player.battlePassPoints >= points && !player.passRewards.contains(id)
-                                        : limit <= 0 || player.shopPurchases[id] < limit);
+    const bool allowed =
+        lot && (isPass ? *earned && !player.passRewards.contains(id) : limit <= 0 || player.shopPurchases[id] < limit);
     if (!allowed || !Pay(player, ReadFlatAmounts(lot.Table(4))))
         return Refused(turn, Object());
 

@@ -7,6 +7,7 @@
 #include "server/calls/Changes.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
+#include "server/rules/TopEvent.h"
 #include "server/rules/Village.h"
 
 namespace server
@@ -199,6 +200,7 @@ Reward Deliver(Turn& turn, const Json& lot)
     if (CloseBundles(turn, lot))
         LoadCart(turn, atOnce.resources);
     Grant(turn, atOnce);
+    DeliverToTopEvent(turn, lot);
     ++turn.player.payments;
     turn.player.lastPayment = turn.now;
     return reward;

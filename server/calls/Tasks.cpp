@@ -2,6 +2,7 @@
 
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
+#include "server/rules/BattlePass.h"
 #include "server/rules/Events.h"
 #include "server/rules/Tasks.h"
 #include "server/rules/Village.h"
@@ -19,12 +20,14 @@ Json PerkTaskList(Turn& turn)
 {
     const int64_t start = CurrentEventInterval(turn.now).start;
     const int64_t age = turn.now - start;
-    return Object({{"perkTasks", StateMember(turn, "perkTask")},
-                   {"battlePass", Object({{"eventId", Int(EventOfType(turn.game.data, "battlePass"), "id")},
-                                          {"battlePassTh", CastleLevel(turn.player)},
-                                          {"lastDailyTs", start + age / c_day * c_day},
-                                          {"lastWeekTs", start + age / c_week * c_week},
-                                          {"lastWeek", age / c_week + 1}})}});
+    return Object(
+        {{"perkTasks", StateMember(turn, "perkTask")},
+         {"battlePass",
+          Object({{"eventId", turn.player.passCastle > 0 ? Int(EventOfType(turn.game.data, "battlePass"), "id") : 0},
+                  {"battlePassTh", turn.player.passCastle},
+                  {"lastDailyTs", start + age / c_day * c_day},
+                  {"lastWeekTs", start + age / c_week * c_week},
+                  {"lastWeek", age / c_week + 1}})}});
 }
 
 const Json& AskedTask(Turn& turn)
@@ -63,12 +66,14 @@ Json PerkTaskSetClientData(Turn& turn)
 
 } // namespace
 
-/// Every task of the game data: one that is missing does not exist for the game.
+/// Every task of the player: one that is missing does not exist for the game.
 Json TasksJson(Turn& turn)
 {
     Json list = Array();
     for (const Json& task : Items(turn.game.data.library, "perkTask"))
     {
+        if (!HasTask(turn, task))
+            continue;
         const auto state = turn.player.tasks.find(static_cast<int>(Int(task, "id")));
         Json record = ToJson(state == turn.player.tasks.end() ? Task() : state->second);
         Add(record, "id", Copy(Get(task, "id")));

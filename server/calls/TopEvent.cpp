@@ -8,6 +8,7 @@
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
+#include "server/rules/TopEvent.h"
 
 namespace server
 {
@@ -19,77 +20,41 @@ constexpr int64_t c_day = 24 * 3600;
 constexpr double c_firstChance = 0.5;
 constexpr double c_enlargement = 0.25;
 
-// Fields of the event's design table that are read here.
-enum Field
-{
-    EventBuilding = 0,
-    EventResource = 1,
-    BonusResource = 3,
-    ElixirResource = 4,
-    GiftCost = 9,
-};
-
-int Rule(Turn& turn, Field field)
-{
-    const FlatTable table(turn.game.data.topEvent);
-    return field == GiftCost ? table.Value<int32_t>(field) : table.Value<int16_t>(field);
-}
-
-Building* EventBuildingOf(Turn& turn)
-{
-    for (Building& building : turn.player.buildings)
-        if (building.typeId == Rule(turn, EventBuilding))
-            return &building;
-    return nullptr;
-}
-
-/// The player places the building; from then on the event has a level and an end.
-void Renew(Turn& turn)
-{
-    TopEvent& event = turn.player.topEvent;
-    const Interval interval = CurrentEventInterval(turn.now);
-    if (event.eventStart != interval.start)
-    {
-        event = TopEvent();
-        event.eventStart = interval.start;
-    }
-    if (event.level == 0 && EventBuildingOf(turn) && IsRunning(interval, turn.now))
-    {
-        event.level = 1;
-        event.deathTime = interval.end;
-        event.availableTimestamp = turn.now + c_day;
-    }
-}
-
 Amounts UpgradeCost(Turn& turn)
 {
-    return {{Rule(turn, ElixirResource), 10 * std::max(turn.player.topEvent.level, 1)}};
+    return {{TopEventRule(turn, TopEventField::ElixirResource), 10 * std::max(turn.player.topEvent.level, 1)}};
 }
 
 Json Info(Turn& turn)
 {
     if (turn.game.data.topEvent.empty())
         return Object({{"result", Object()}});
-    Renew(turn);
+    TurnTopEvent(turn); // the building may be new
     const TopEvent& event = turn.player.topEvent;
+    const Json& rule = turn.game.data.Rule("topEventBuilding");
+    const auto lot = [&](const Json& id) { return Copy(turn.game.data.Entry("billing", AsInt(id))); };
+    const bool offersUpgrade = event.level > 0 && !event.upgradeBought;
     const double chance = std::min(c_firstChance + event.extraChance, 1.0);
-    return Object({{"result", Object({{"heroId", 0},
-                                      {"level", std::max(event.level, 1)},
-                                      {"deathTime", event.deathTime},
-                                      {"availableTimestamp", event.availableTimestamp},
-                                      {"upgradeCost", AmountsJson(UpgradeCost(turn))},
-                                      {"billings", Array()},
-                                      {"chanceElement",
-                                       Object({{"upgradeCost", AmountsJson(UpgradeCost(turn))}, {"chance", chance}})},
-                                      {"firstEventAvailable", !event.firstRewardTaken},
-                                      {"lifeExtended", false}})}});
+    return Object(
+        {{"result",
+          Object({{"heroId", 0},
+                  {"level", std::max(event.level, 1)},
+                  {"deathTime", event.deathTime},
+                  {"availableTimestamp", event.availableTimestamp},
+                  {"upgradeCost", AmountsJson(UpgradeCost(turn))},
+                  {"availableBillingFrom", event.eventStart},
+                  {"availableBillingTo", event.offersUntil},
+                  {"billings", Array(Items(rule, "billings"), lot)},
+                  {"upSale", Object({{"billings", offersUpgrade ? Copy(Get(rule, "upSale")) : Array()}})},
+                  {"chanceElement", Object({{"upgradeCost", AmountsJson(UpgradeCost(turn))}, {"chance", chance}})},
+                  {"firstEventAvailable", !event.firstRewardTaken},
+                  {"lifeExtended", false}})}});
 }
 
 Json Upgrade(Turn& turn)
 {
-    Renew(turn);
     TopEvent& event = turn.player.topEvent;
-    Building* building = EventBuildingOf(turn);
+    Building* building = TopEventBuilding(turn);
     if (!building || event.level == 0 || !Pay(turn.player, UpgradeCost(turn)))
         return Refused(turn, Info(turn));
     if (std::uniform_real_distribution<double>(0, 1)(turn.game.random) < c_firstChance + event.extraChance)
@@ -103,8 +68,8 @@ Json Upgrade(Turn& turn)
 
 Json EnlargeChance(Turn& turn)
 {
-    Renew(turn);
-    if (!Pay(turn.player, UpgradeCost(turn)))
+    if (turn.player.topEvent.level == 0 || c_firstChance + turn.player.topEvent.extraChance >= 1 ||
+        !Pay(turn.player, UpgradeCost(turn)))
         return Refused(turn, Info(turn));
     turn.player.topEvent.extraChance += c_enlargement;
     return Info(turn);
@@ -113,13 +78,14 @@ Json EnlargeChance(Turn& turn)
 /// The daily gift, or some for premium currency.
 Json Farm(Turn& turn)
 {
-    Renew(turn);
     TopEvent& event = turn.player.topEvent;
     const int64_t paid = std::clamp<int64_t>(Int(turn.args, "paid"), 0, 100);
     const bool due = paid == 0 && event.level > 0 && event.availableTimestamp <= turn.now;
     Reward reward;
-    if (due || (paid > 0 && PayPremium(turn.player, paid * Rule(turn, GiftCost))))
-        reward.resources[Rule(turn, BonusResource)] = std::max<int64_t>(paid, 1) * 10 * std::max(event.level, 1);
+    if (due ||
+        (paid > 0 && event.level > 0 && PayPremium(turn.player, paid * TopEventRule(turn, TopEventField::GiftCost))))
+        for (int64_t i = 0; i < std::max<int64_t>(paid, 1); ++i)
+            reward.Add(DrawTopEventGift(turn));
     if (due)
         event.availableTimestamp = turn.now + c_day;
     Grant(turn, reward);
@@ -132,32 +98,20 @@ Json FirstReward(Turn& turn)
 {
     Reward reward;
     if (!std::exchange(turn.player.topEvent.firstRewardTaken, true))
-        reward.resources[Rule(turn, ElixirResource)] = 50;
+        reward.resources[TopEventRule(turn, TopEventField::ElixirResource)] = 50;
     Grant(turn, reward);
     return Object({{"reward", ToReward(reward)}});
 }
 
+/// The building goes by itself when its time is up.
 Json Clear(Turn& turn)
 {
-    TopEvent& event = turn.player.topEvent;
-    if (event.deathTime > turn.now)
-        return Object({{"delay", event.deathTime - turn.now}});
-    std::erase_if(turn.player.buildings,
-                  [&](const Building& building) { return building.typeId == Rule(turn, EventBuilding); });
-    event.level = 0;
-    event.deathTime = 0;
-    return Object({{"delay", 0}});
+    return Object({{"delay", std::max<int64_t>(turn.player.topEvent.deathTime - turn.now, 0)}});
 }
 
-/// Everyone whose event building stands, best level first; each place once.
 Json Tourney(Turn& turn)
 {
-    std::vector<const Player*> rivals;
-    for (const auto& [id, player] : turn.game.world.players)
-        if (player.topEvent.level > 0)
-            rivals.push_back(&player);
-    std::stable_sort(rivals.begin(), rivals.end(),
-                     [](const Player* a, const Player* b) { return a->topEvent.level > b->topEvent.level; });
+    const std::vector<const Player*> rivals = TopEventRanking(turn);
     const int64_t offset = Int(turn.args, "offset");
     Json rows = Array();
     int myPlace = 0;
@@ -189,7 +143,7 @@ Json FarmVillageObjects(Turn& turn)
     if (event.level == 0 || event.objectsDay == DayStart(turn.now))
         return Refused(turn);
     event.objectsDay = DayStart(turn.now);
-    Give(turn.player, {{Rule(turn, EventResource), c_giftsADay}});
+    Give(turn.player, {{TopEventRule(turn, TopEventField::EventResource), c_giftsADay}});
     return Json(true);
 }
 

@@ -4,6 +4,7 @@
 
 #include "server/calls/Changes.h"
 #include "server/rules/Boosts.h"
+#include "server/rules/Events.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
@@ -47,6 +48,18 @@ bool HasFreeBuilder(Turn& turn, const BuildingLevel& step)
     return step.buildTime <= 0 || BusyBuilders(turn.game.data, turn.player) < Builders(turn.game.data, turn.player);
 }
 
+/// What a builder's house costs during a sale, which runs from when the player first saw its event.
+std::optional<Amounts> BuilderSaleCost(Turn& turn, const BuildingLevel& step)
+{
+    const Json& event = EventOfType(turn.game.data, "builderDiscount");
+    const Json& terms = Get(event, "data");
+    const Interval run = RunOf(event, turn.now);
+    const int64_t seen = Int(turn.player.settings, "promo_builder_sale_start");
+    if (step.builders <= 0 || !IsRunning(run, turn.now) || seen < run.start || seen + Int(terms, "duration") < turn.now)
+        return std::nullopt;
+    return BoostedCost(turn.game.data, turn.player, ReadAmounts(Get(terms, "upgradeCost")), "buildCost", turn.now);
+}
+
 Json StartBuilding(Turn& turn)
 {
     const int typeId = static_cast<int>(Int(turn.args, "typeId"));
@@ -59,7 +72,7 @@ Json StartBuilding(Turn& turn)
         !HasRoom(turn.game.data, turn.player.buildings, building))
         return Refused(turn, std::move(answer));
 
-    Amounts cost = StepCost(turn, *step, 0);
+    Amounts cost = BuilderSaleCost(turn, *step).value_or(StepCost(turn, *step, 0));
     if (instant && typeId != BuildingKind::c_wall)
         cost[Resource::c_premium] += TimePrice(turn.game.data, StepTime(turn, *step));
     if (!Pay(turn.player, cost))

@@ -86,7 +86,7 @@ void FillStores(Turn& turn, const Profile& profile)
         const bool isStored = capacity != std::numeric_limits<int64_t>::max();
         const int64_t amount = isStored ? static_cast<int64_t>(double(capacity) * profile.filled)
                                         : std::min(profile.valuables, Int(resource, "cap", profile.valuables));
-        if (amount > 0)
+        if (amount > 0 && !Bool(resource, "earnedOnly"))
             turn.player.resources[id] = amount;
     }
     turn.player.resources[Resource::c_premium] = profile.premium;

@@ -1,9 +1,13 @@
 #include "server/rules/BattlePass.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "server/Calendar.h"
 #include "server/data/FlatTable.h"
+#include "server/rules/Events.h"
+#include "server/rules/Mail.h"
+#include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 
@@ -15,9 +19,25 @@ namespace
 
 enum Field
 {
+    PointsResource = 0,
+    GoldPassResource = 1,
     BankResource = 3,
     CleanResources = 6,
+    Events = 7,
     BankLevels = 8,
+};
+
+// Of an event, and of its tasks.
+constexpr int c_tasks = 1;
+constexpr int c_tracks = 3;
+constexpr int c_daily = 1;
+constexpr int c_common = 2;
+
+struct Station
+{
+    int32_t points;
+    int32_t goldLot;
+    int32_t freeLot;
 };
 
 struct BankLevel
@@ -31,13 +51,90 @@ struct BankLevel
     int32_t unused;
 };
 
+int ResourceId(const Turn& turn, Field field)
+{
+    return FlatTable(turn.game.data.battlePass).Value<int32_t>(field);
+}
+
+/// Absent for a castle level that takes no part.
+FlatTable TasksAt(const GameData& data, int castle)
+{
+    FlatTable found(nullptr);
+    FlatTable(data.battlePass).ForEachTable(Events, [&](const FlatTable& event) {
+        event.ForEachTable(c_tasks, [&](const FlatTable& tasks) {
+            if (tasks.Value<int32_t>(0) == castle)
+                found = tasks;
+        });
+    });
+    return found;
+}
+
+void ForgetTasks(Turn& turn, int list)
+{
+    TasksAt(turn.game.data, turn.player.passCastle).ForEach<int32_t>(list, [&](int id) {
+        turn.player.tasks.erase(id);
+    });
+}
+
+void EndPass(Turn& turn)
+{
+    Player& player = turn.player;
+    if (!player.passBank.empty())
+        Post(turn, player, "battlePassBank", Object({{"reward", AmountsJson(player.passBank)}}));
+    ForgetTasks(turn, c_daily);
+    ForgetTasks(turn, c_common);
+    player.passCastle = 0;
+    player.passBank.clear();
+    player.passRewards.clear();
+    FlatTable(turn.game.data.battlePass).ForEach<int32_t>(CleanResources, [&](int id) { player.resources.erase(id); });
+}
+
 } // namespace
+
+int64_t PassPoints(const Turn& turn)
+{
+    const int id = ResourceId(turn, PointsResource);
+    return id > 0 ? Held(turn.player, id) : 0;
+}
+
+void AddPassPoints(Turn& turn, int64_t points)
+{
+    if (const int id = ResourceId(turn, PointsResource); id > 0 && points > 0)
+        Give(turn.player, {{id, points}});
+}
+
+std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot)
+{
+    std::optional<bool> earned;
+    const bool hasGold = Held(turn.player, ResourceId(turn, GoldPassResource)) > 0;
+    FlatTable(turn.game.data.battlePass).ForEachTable(Events, [&](const FlatTable& event) {
+        event.ForEachTable(c_tracks, [&](const FlatTable& track) {
+            track.ForEach<Station>(1, [&](const Station& station) {
+                if (station.goldLot == lot || station.freeLot == lot)
+                    earned = turn.player.passCastle > 0 && PassPoints(turn) >= station.points &&
+                             (station.freeLot == lot || hasGold);
+            });
+        });
+    });
+    return earned;
+}
+
+bool HasTask(const Turn& turn, const Json& task)
+{
+    if (Int(task, "value") <= 0)
+        return true;
+    bool listed = false;
+    const FlatTable tasks = TasksAt(turn.game.data, turn.player.passCastle);
+    for (const int list : {c_daily, c_common})
+        tasks.ForEach<int32_t>(list, [&](int id) { listed |= id == Int(task, "id"); });
+    return listed;
+}
 
 void PutIntoPassBank(Turn& turn, const Amounts& loot)
 {
     const FlatTable pass(turn.game.data.battlePass);
     const int64_t held = Held(turn.player, pass.Value<int32_t>(BankResource));
-    const int castle = CastleLevel(turn.player);
+    const int castle = turn.player.passCastle;
     pass.ForEach<BankLevel>(BankLevels, [&](const BankLevel& level) {
         if (level.castle != castle || level.level != held)
             return;
@@ -55,26 +152,14 @@ void PutIntoPassBank(Turn& turn, const Amounts& loot)
 void TurnBattlePass(Turn& turn)
 {
     Player& player = turn.player;
-    const int64_t start = CurrentEventInterval(turn.now).start;
-    if (player.passStart == start)
-        return;
-    if (!player.passBank.empty())
-    {
-        Notice notice;
-        notice.id = turn.game.world.NewId();
-        notice.type = "battlePassBank";
-        notice.ts = turn.now;
-        notice.expireTimestamp = turn.now + 7 * 24 * 3600;
-        notice.details = Object({{"body", Object({{"reward", AmountsJson(player.passBank)}})}});
-        player.notices.push_back(std::move(notice));
-    }
-    player.passStart = start;
-    player.passBank.clear();
-    player.passRewards.clear();
-    player.battlePassPoints = 0;
-    FlatTable(turn.game.data.battlePass).ForEach<int32_t>(CleanResources, [&](int resource) {
-        player.resources.erase(resource);
-    });
+    const Interval season = CurrentEventInterval(turn.now);
+    const int64_t running = IsRunning(season, turn.now) ? season.start : 0;
+    if (std::exchange(player.passStart, running) != running)
+        EndPass(turn);
+    if (std::exchange(player.passDay, DayStart(turn.now)) != DayStart(turn.now))
+        ForgetTasks(turn, c_daily);
+    if (running && player.passCastle == 0 && TasksAt(turn.game.data, CastleLevel(player)))
+        player.passCastle = CastleLevel(player);
 }
 
 } // namespace server

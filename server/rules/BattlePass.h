@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "server/calls/Calls.h"
 
 namespace server
@@ -8,7 +10,17 @@ namespace server
 /// The bank keeps a share of what battles bring, up to a cap, until the event ends.
 void PutIntoPassBank(Turn& turn, const Amounts& loot);
 
-/// A new event begins: the bank's content comes by mail, points and rewards start from nothing.
+int64_t PassPoints(const Turn& turn);
+void AddPassPoints(Turn& turn, int64_t points);
+
+/// Whether the player has reached a reward of the track; nothing for other lots.
+std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot);
+
+/// All perk tasks are his, but of those of the battle pass only the ones of his castle level.
+bool HasTask(const Turn& turn, const Json& task);
+
+/// When an event ends the bank's content comes by mail, and points and rewards start from nothing. So do the daily
+/// tasks each day.
 void TurnBattlePass(Turn& turn);
 
 } // namespace server

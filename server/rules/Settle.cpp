@@ -7,6 +7,7 @@
 #include "server/rules/BattlePass.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Tasks.h"
+#include "server/rules/TopEvent.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
 
@@ -128,6 +129,7 @@ void Settle(Turn& turn)
     SettleLeagues(turn);
     TurnDay(turn);
     TurnBattlePass(turn);
+    TurnTopEvent(turn);
 }
 
 } // namespace server

@@ -1,5 +1,7 @@
 #include "server/rules/Tasks.h"
 
+#include "server/rules/BattlePass.h"
+
 #include <algorithm>
 
 namespace server
@@ -28,7 +30,7 @@ void Update(Turn& turn, std::string_view event, int64_t id, Next next)
     {
         const Json& pattern = turn.game.data.Entry("perkTaskTemplate", Int(task, "templateId"));
         const Json& condition = Get(pattern, "condition");
-        if (Text(condition, "event") != event || Int(pattern, "clientFarm") == 1 ||
+        if (Text(condition, "event") != event || !HasTask(turn, task) || Int(pattern, "clientFarm") == 1 ||
             !Matches(Get(condition, "filter"), id))
             continue;
         const int taskId = static_cast<int>(Int(task, "id"));
@@ -58,12 +60,12 @@ void CountTrained(Turn& turn, const Training& training)
 void SetTaskProgress(Turn& turn, int taskId, int64_t progress)
 {
     const Json& task = turn.game.data.Entry("perkTask", taskId);
-    if (!task.IsObject())
+    if (!task.IsObject() || !HasTask(turn, task))
         return;
     const int64_t target = Int(task, "progress");
     Task& state = turn.player.tasks[taskId];
     if (state.progress < target && progress >= target)
-        turn.player.battlePassPoints += Int(task, "value");
+        AddPassPoints(turn, Int(task, "value"));
     state.progress = progress;
 }
 

@@ -48,7 +48,6 @@ struct Player
 
     // Stock
     std::map<int, int64_t> resources;
-    int64_t battlePassPoints = 0;
     std::vector<Consumable> consumables;
     std::vector<Effect> effects;
     std::map<std::string, Offer> offers; // "bundle 1", "bigBundle harvest", "clover 2"
@@ -94,6 +93,8 @@ struct Player
     std::vector<TavernSlot> tavern;
     int64_t tavernDay = 0;
     int64_t passStart = 0; // of the battle pass that these belong to
+    int64_t passDay = 0;
+    int passCastle = 0; // the level for which it was set up; 0: the player takes no part
     std::map<int, int64_t> passBank;
     std::map<int, Json> passRewards; // taken from the battle pass, by lot
 
@@ -139,7 +140,6 @@ struct Player
         visit("allianceAvailable", self.allianceAvailable);
         visit("settings", self.settings);
         visit("resources", self.resources);
-        visit("battlePassPoints", self.battlePassPoints);
         visit("consumables", self.consumables);
         visit("effects", self.effects);
         visit("offers", self.offers);
@@ -180,6 +180,8 @@ struct Player
         visit("tavern", self.tavern);
         visit("tavernDay", self.tavernDay);
         visit("passStart", self.passStart);
+        visit("passDay", self.passDay);
+        visit("passCastle", self.passCastle);
         visit("passBank", self.passBank);
         visit("passRewards", self.passRewards);
         visit("notices", self.notices);

@@ -180,6 +180,9 @@ struct TopEvent
     int64_t availableTimestamp = 0;
     double extraChance = 0;
     bool firstRewardTaken = false;
+    bool invited = false;    // he got what the building costs
+    int64_t offersUntil = 0; // of the store
+    bool upgradeBought = false;
     int64_t objectsDay = 0; // when the gifts in the village were taken
 
     template <class Self, class Visit>
@@ -191,6 +194,9 @@ struct TopEvent
         visit("availableTimestamp", self.availableTimestamp);
         visit("extraChance", self.extraChance);
         visit("firstRewardTaken", self.firstRewardTaken);
+        visit("invited", self.invited);
+        visit("offersUntil", self.offersUntil);
+        visit("upgradeBought", self.upgradeBought);
         visit("objectsDay", self.objectsDay);
     }
 };

@@ -2,6 +2,7 @@
 
 #include "common/utils/Schedule.h"
 #include "common/utils/SoundHelper.h"
+#include "consumables/ConsumablesManager.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -18,6 +19,7 @@
 #include "haxe/hxinternal/BattleEvents.h"
 
 #include "schemas/buildings_generated.h"
+#include "schemas/consumables_generated.h"
 
 namespace
 {
@@ -135,7 +137,11 @@ FarmViewControllerHome::FarmViewControllerHome(const GameBuilding& building) : I
     ScheduleUntil(update, this, 1, 0, "FarmViewControllerHome::Update");
     m_connections.AddConnection(gc()->GetResourceCollectedSignal().Connect(
         [this](const ResourceCollectinInfo& collected) { OnResourceCollected(collected); }));
-    // TODO(ConsumablesManager): fire m_boostSignal when its active-effect signal names effect 4 or 14.
+    m_connections.AddConnection(Sl::Get<ConsumablesManager>()->GetActiveEffectUpdateConnectable().Connect(
+        [this](Lib::Consumable::Effect effect) {
+            if (effect == Lib::Consumable::Effect::MinesBoost || effect == Lib::Consumable::Effect::None)
+                m_boostSignal.Call();
+        }));
 }
 
 void FarmViewControllerHome::UpdateState()
@@ -149,8 +155,8 @@ void FarmViewControllerHome::UpdateState()
 
 bool FarmViewControllerHome::IsBoostActive() const
 {
-    // TODO(ConsumablesManager): !m_building.IsInConstruction() && IsConsumableEffectActive(effect 4).
-    return false;
+    return !m_building.IsInConstruction() &&
+           Sl::Get<ConsumablesManager>()->IsConsumableEffectActive(Lib::Consumable::Effect::MinesBoost);
 }
 
 void FarmViewControllerHome::OnResourceCollected(const ResourceCollectinInfo& collected)

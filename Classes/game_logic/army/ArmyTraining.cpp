@@ -2,6 +2,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/Time.h"
+#include "consumables/ConsumablesManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/army/UnitBreeder.h"
@@ -256,8 +257,8 @@ ArmyManager::Status ArmyManager::BuyBoost(int consumableId)
 
     if (consumableId >= 1)
     {
-        // TODO(ConsumablesManager): go on below when UseConsumable(consumableId, boost->id, true) succeeds.
-        return Status::NoResources;
+        if (!Sl::Get<ConsumablesManager>()->UseConsumable(consumableId, boost->id, true))
+            return Status::NoResources;
     }
     else
     {

@@ -3,6 +3,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
+#include "consumables/ConsumablesManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BuildingLib.h"
@@ -112,7 +113,7 @@ void ResearchManager::Start(const char* call, const char* idName, int buildingId
     if (consumableId > 0)
     {
         JsonHelperWrite::AddField(args, "useConsumable", JVal(consumableId));
-        // TODO(ConsumablesManager): OnConsumableUsed(consumableId, buildingId).
+        Sl::Get<ConsumablesManager>()->OnConsumableUsed(consumableId, buildingId);
     }
     m_protocol->AddRequestToBatch(args, "", call, false);
     m_protocol->AddStateRequest();

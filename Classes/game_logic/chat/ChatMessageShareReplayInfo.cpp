@@ -1,8 +1,10 @@
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 
+#include "Crusade/CrusadeManager.h"
 #include "battle_logic/BattleResultWrapper.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/StringUtils.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/ReplaySettingsLib.h"
@@ -113,18 +115,26 @@ ChatMessageShareReplayInfoBastion::ChatMessageShareReplayInfoBastion(const std::
 
 // In the crusade
 
+/// Empty for an unknown one.
+static std::string GetIslandName(int mapId)
+{
+    const Lib::CrusadeLib& crusade = *Lib::Loc::Get<Lib::CrusadeLib>();
+    return crusade.MapExist(mapId) ? crusade.GetMap(mapId).name : "";
+}
+
 ChatMessageShareReplayInfoCrusade::ChatMessageShareReplayInfoCrusade(const JsonValue& value)
     : ChatMessageShareReplayInfoBase(REPLAY_SHARE_CRUSADE)
 {
     FromJson(value);
-    // TODO(CrusadeLib): mapName = the name of the map ReadInt<int>(value."message"."mapId"), when MapExist knows it.
+    mapName =
+        GetIslandName(JsonHelper::ReadInt<int>(JsonHelper::GetValue(JsonHelper::GetValue(value, "message"), "mapId")));
 }
 
 ChatMessageShareReplayInfoCrusade::ChatMessageShareReplayInfoCrusade(const BattleMessage& report)
     : ChatMessageShareReplayInfoBase(REPLAY_SHARE_CRUSADE)
 {
-    SetBattle(report);
-    // TODO(CrusadeLib): when that is true, mapName = the name of GetMap(toNumber<int>(report.GetEnemyId())).
+    if (SetBattle(report))
+        mapName = GetIslandName(utils::string::toNumber<int>(report.GetEnemyId()));
 }
 
 ChatMessageShareReplayInfoCrusade::ChatMessageShareReplayInfoCrusade(const std::string& battle, std::string map,
@@ -137,6 +147,5 @@ ChatMessageShareReplayInfoCrusade::ChatMessageShareReplayInfoCrusade(const std::
 
 bool ChatMessageShareReplayInfoCrusade::CanBeWatched() const
 {
-    // TODO(CrusadeManager): && Sl::Get<CrusadeManager>()->IsActive()
-    return !mapName.empty() && ChatMessageShareReplayInfoBase::CanBeWatched();
+    return !mapName.empty() && Sl::Get<CrusadeManager>()->IsActive() && ChatMessageShareReplayInfoBase::CanBeWatched();
 }

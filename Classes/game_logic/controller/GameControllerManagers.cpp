@@ -1,3 +1,4 @@
+#include "common/utils/Logger.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/NetworkGame.h"
@@ -8,6 +9,7 @@
 #include "utils/SystemEvents.h"
 
 #include <ranges>
+#include <typeinfo>
 
 struct ManagerSlot
 {
@@ -24,6 +26,8 @@ ManagerSlot Service()
     const auto make = [](GameController&) {
         if (wiring::makerOf<T>)
             wiring::makerOf<T>();
+        else
+            LoggerDoLog(ILogger::Warning, "GameController", "Nobody makes %s", typeid(T*).name());
     };
     return {make, [] { Sl::Register<T>(nullptr); }};
 }

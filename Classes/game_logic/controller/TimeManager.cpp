@@ -80,6 +80,13 @@ int64_t TimeManager::GetTime(int shift) const
     return utils::time::ServerSeconds() + shift;
 }
 
+int64_t TimeManager::GetServiceYear() const
+{
+    constexpr int64_t c_firstYear = 963014400; // 2000-07-08
+    constexpr int64_t c_yearLength = 365 * 86400;
+    return (GetTime(0) - c_firstYear) / c_yearLength;
+}
+
 int64_t TimeManager::GetTimeLeft(int64_t timestamp) const
 {
     QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");

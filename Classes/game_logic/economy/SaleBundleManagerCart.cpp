@@ -1,3 +1,5 @@
+#include "Crusade/CrusadeManager.h"
+#include "Crusade/CrusadeUtils.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
@@ -61,8 +63,8 @@ void SaleBundleManager::OnGotRewardCart(const JsonValue& result)
 
 bool SaleBundleManager::FarmRewardCartResources()
 {
-    // TODO(CrusadeManager): when IsAnyRewardCollected and the crusade's tutorial step 0x20000 isn't completed, complete
-    // it with Crusade::SetTutorStepCompleted.
+    if (Sl::Get<CrusadeManager>()->IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
+        Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
     if (IsRewardCartEmpty() || m_farmInProgress || !CheckRoom(*m_cart))
         return false;
     m_farmInProgress = true;

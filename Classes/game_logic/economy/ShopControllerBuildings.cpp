@@ -2,6 +2,8 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
+#include "consumables/ConsumablesManager.h"
+#include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/system/FiveStarsDialog.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/GameController.h"
@@ -14,6 +16,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
+#include "promo_actions/PromoEventData.h"
 #include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
@@ -139,8 +142,9 @@ std::optional<int> ShopController::ChooseUpgradeCost(int typeId, int level, int 
 
 ResourceMap ShopController::GetBuyBuildingCost(int typeId) const
 {
-    // TODO(SaleDayManager): for IsBuildersHouse(typeId) while IsBuilderPromoActive, the cost is the boosted price of
-    // the BuilderSalePromoEventData of GetActiveBuilderSaleInfo's event; without that event it has no cost.
+    SaleDayManager& sales = *Sl::Get<SaleDayManager>();
+    if (IsBuildersHouse(typeId) && sales.IsBuilderPromoActive())
+        return Sl::Get<BoostManager>()->GetBoostedConstructionCost(sales.GetActiveBuilderSaleData()->upgradeCost);
     const Costs costs = GetCosts(typeId, 1);
     if (!QX_ASSERT(!costs.empty(), "Building %i has no cost", typeId))
         return {};
@@ -243,8 +247,8 @@ bool ShopController::UpgradeItem(int serverId, bool selectAfter, int costIndex, 
         return false;
     if (selectAfter)
         EventBus::Instance()->m_selectBuilding.Call(nullptr);
-    if (byConsumable)
-        return false; // TODO(ConsumablesManager): only unless CheckConsumable(consumableId).
+    if (byConsumable && !Sl::Get<ConsumablesManager>()->CheckConsumable(consumableId))
+        return false;
     if (!byConsumable &&
         !CheckResources(GetUpgradeBuildingCost(typeId, level, *chosen), Permanent(again), packer, true, expectedBoost))
         return false;
@@ -338,11 +342,14 @@ void ShopController::AccelerateItem(const GameBuilding* building, int consumable
     LoggerDoLog(ILogger::Info, c_category, "Accel item: %d", serverId);
     if (m_acceleratingBuildings.contains(serverId) || gc()->GetTimeLeft(record.GetCompleteTime()) < 1)
         return;
-    // TODO(ConsumablesManager): when CheckConsumable(consumableId) and UseConsumable(consumableId, serverId, true) have
-    // both succeeded, and only then: insert the id into m_acceleratingBuildings, HomeMapController::Accelerated,
-    // gc()->RequestBuildings().
     if (consumableId > 0)
-        return;
+    {
+        if (!Sl::Get<ConsumablesManager>()->UseConsumable(consumableId, serverId, true))
+            return;
+        m_acceleratingBuildings.insert(serverId);
+        Sl::Get<HomeMapController>()->Accelerated(serverId);
+        return gc()->RequestBuildings();
+    }
 
     const int price = GetPriceToFinish(record);
     if (!CheckStarmoney(price, WantUpgrade(record)))

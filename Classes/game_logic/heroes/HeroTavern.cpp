@@ -22,6 +22,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "network/GameProtocol.h"
+#include "top_event/TopEventManager.h"
 #include "utils/JsonArgs.h"
 
 #include "schemas/buildings_generated.h"
@@ -49,7 +50,7 @@ bool IsEventBuilding(const GameBuilding& building)
 int LevelCap(int heroId)
 {
     if (HeroRules::IsOfKind(heroId, true))
-        return 0; // TODO(TopEventManager): GetUnlockedHeroLevel(heroId).
+        return Sl::Get<TopEventManager>()->GetUnlockedHeroLevel(heroId);
     return Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(heroId);
 }
 
@@ -203,7 +204,10 @@ void HeroManager::RecivePortalReward(int portalId, const GiftReward& reward)
 std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
 {
     if (eventBuilding)
-        return {}; // TODO(TopEventManager): the heroId of GetTopEventInfo(), when it is above 0.
+    {
+        const int heroId = Sl::Get<TopEventManager>()->GetTopEventInfo().heroId;
+        return heroId > 0 ? std::set{heroId} : std::set<int>();
+    }
     if (m_heroIds.empty())
     {
         for (const Lib::Units::Info* unit : Lib::Each(Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits()))

@@ -27,8 +27,6 @@ namespace Loading
 namespace
 {
 constexpr const char* c_category = "Loading";
-constexpr int64_t c_firstYear = 963014400;     // 2000-07-08, in seconds
-constexpr int64_t c_yearLength = 365 * 86400;  // seconds
 constexpr int64_t c_never = 2147483647;        // server time
 constexpr int64_t c_disconnectAfterDue = 6900; // seconds: who stays online gets event files this late
 
@@ -113,7 +111,7 @@ bool IsTimeKnown()
 
 std::string TempIndexKey()
 {
-    const int64_t year = (Sl::Get<TimeManager>()->GetTime(0) - c_firstYear) / c_yearLength;
+    const int64_t year = Sl::Get<TimeManager>()->GetServiceYear();
     return "assets/flat/year/" + std::to_string(year) + "/tempIndexList.fl";
 }
 

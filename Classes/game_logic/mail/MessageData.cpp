@@ -1,5 +1,6 @@
 #include "game_logic/mail/MessageData.h"
 
+#include "Crusade/CrusadeLib.h"
 #include "account/FriendData.h"
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
@@ -98,7 +99,7 @@ void CrusadeRewardMessageData::FromJson(const JsonValue& notice)
     const JsonValue& body = ReadEnvelope(notice);
     ReadInt(GetValue(body, "data"), "place", place);
     ReadInt(GetValue(body, "data"), "rewardIcon", rewardIcon);
-    // TODO(CrusadeLib): rewardAmount = Lib::CrusadeLib::ReadRewardAmount(body, "reward");
+    rewardAmount = Lib::CrusadeLib::ReadRewardAmount(body, "reward");
 }
 
 void FromSupportMessageData::FromJson(const JsonValue& notice)

@@ -18,6 +18,7 @@
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "network/GameProtocol.h"
 #include "schemas/rewards_generated.h"
+#include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 #include "utils/ResourceSprites.h"
@@ -124,7 +125,7 @@ void MessageManager::OnNotices(const JsonValue& answer)
 {
     BattleMessagesFromJson(answer);
     GiftsFromJson(answer);
-    // TODO(TopEventManager): Sl::Get<TopEventManager>()->ReadTournamentRewards(answer);
+    Sl::Get<TopEventManager>()->ReadTournamentRewards(answer);
     Sl::Get<CitadelTournamentManager>()->ReadTournamentRewards(answer);
 
     [](auto&... lists) { (lists.clear(), ...); }(m_activeNews, m_clanQuestRewards, m_manaCompensations, m_rewards,

@@ -1,7 +1,10 @@
+#include "battle_pass/BattlePassLib.h"
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/EventParams.h"
 #include "game_logic/perks/PerksManager.h"
 #include "network/GameProtocol.h"
@@ -91,7 +94,8 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
     UpdateTaskState(state);
     if (!wasFinished && state.IsFinished() && task.value >= 1)
     {
-        // TODO(BattlePassLib): when GetEventResource() >= 1, ResourceManager::AddResource(that resource, task.value).
+        if (const int points = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource(); points >= 1)
+            Sl::Get<ResourceManager>()->AddResource(points, task.value);
     }
     if (!Perks().GetPerkTaskTemplate(task.templateId)->clientFarm)
         return;

@@ -7,6 +7,7 @@
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "network/GameProtocol.h"
+#include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
 #include "utils/RequirementUtils.h"
 
@@ -136,9 +137,7 @@ const Lib::Rewards* DailyQuestManager::GetAdditionalRewards() const
 
 bool DailyQuestManager::HasAdditionalReward() const
 {
-    // TODO(TopEventManager): true when IsEnabled() and GetEventBuilding() isn't null; the server's DailyPvpFarm must
-    // then grant the additional rewards too.
-    return false;
+    return Sl::Get<TopEventManager>()->IsEnabled() && Sl::Get<TopEventManager>()->GetEventBuilding();
 }
 
 const Lib::FlatList<Lib::DailyQuest::ProgressReward>* DailyQuestManager::GetProgressRewards() const

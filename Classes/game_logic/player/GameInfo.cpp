@@ -1,5 +1,6 @@
 #include "game_logic/player/GameInfo.h"
 
+#include "battle_pass/BattlePassLib.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
@@ -128,7 +129,12 @@ bool GameInfo::ReadResourceMap(const JsonValue& value)
     });
     SetStarMoney(premium); // it comes apart and survives an array without it
 
-    // TODO(BattlePassLib): when "battlePassResource" is there and GetEventResource() is 1 or more, set that resource.
+    if (int64_t points = 0; ReadInt(value, "battlePassResource", points))
+    {
+        if (const int id = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource();
+            id >= 1 && points != GetResource(id))
+            m_resources[id] = points;
+    }
     return ReadInt(value, "starmoney", m_resources[c_resourceStarMoney]) || hasResources;
 }
 

@@ -12,6 +12,12 @@ inline constexpr const char* UnreadAllianceChat = "alChatUnCount";
 inline constexpr const char* DefenceMailRead = "defenceMailTS"; // server time
 inline constexpr const char* CrusadeTutor = "crusadeTutor";
 inline constexpr const char* ChestFarmTime = "chest_farm_time"; // server time until which the ruby chest hides
+inline constexpr const char* SecondBuilderSaleStart = "2nd_builder_sale_start"; // server time, like the next two
+inline constexpr const char* BuilderPromoStart = "promo_builder_sale_start";
+inline constexpr const char* ElixirSaleReady = "elixir_sale_ready";
+
+// Texts
+inline constexpr const char* BuilderPromoIdent = "promo_builder_ident";
 
 // Flags
 inline constexpr const char* PvpUnlocked = "IsPvpUnlocked";

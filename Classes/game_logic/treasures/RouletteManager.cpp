@@ -3,6 +3,7 @@
 #include "common/network/PushClient.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Random.h"
+#include "consumables/ConsumablesManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/CollectGifts.h"
@@ -15,6 +16,8 @@
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
+
+#include "schemas/consumables_generated.h"
 
 using JsonHelper::GetValue;
 using JsonHelper::ReadInt;
@@ -163,9 +166,12 @@ int RouletteManager::GetFreeSpinsLeft() const
 
 void RouletteManager::CheckAndSpin(int count, SpinType type)
 {
-    // TODO(ConsumablesManager): a ConsumableSpin is allowed when HaveConsumable of the free roulette spin (effect 13).
-    if (count > 0 &&
-        (type == SpinType::FreeSpin ? IsFreeSpinAvailable() : type == SpinType::PaidSpin && PayForSpins(count)))
+    const auto isCovered = [&] {
+        if (type == SpinType::ConsumableSpin)
+            return Sl::Get<ConsumablesManager>()->HaveConsumable(Lib::Consumable::Effect::FreeFortuneWheel);
+        return type == SpinType::FreeSpin ? IsFreeSpinAvailable() : PayForSpins(count);
+    };
+    if (count > 0 && isCovered())
         SpinNTimes(count, type);
 }
 
@@ -187,9 +193,13 @@ bool RouletteManager::PayForSpins(int count)
 void RouletteManager::SpinNTimes(int count, SpinType type)
 {
     m_spinStartedSignal.Call(count);
-    const Args args{{"count", count}, {"isPayed", type == SpinType::PaidSpin}};
-    // TODO(ConsumablesManager): for a ConsumableSpin add "useConsumable": the id that GetConsumable gives for effect
-    // 13, and call OnConsumableUsed(id, 0).
+    Args args{{"count", count}, {"isPayed", type == SpinType::PaidSpin}};
+    if (type == SpinType::ConsumableSpin)
+    {
+        const int item = Sl::Get<ConsumablesManager>()->GetConsumable(Lib::Consumable::Effect::FreeFortuneWheel);
+        JsonHelperWrite::AddInt(args, "useConsumable", item);
+        Sl::Get<ConsumablesManager>()->OnConsumableUsed(item, 0);
+    }
     m_protocol->AddRequestToBatch(args, c_spin, c_spin, false);
 }
 

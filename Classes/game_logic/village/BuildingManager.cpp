@@ -1,6 +1,7 @@
 #include "game_logic/village/BuildingManager.h"
 
 #include "common/utils/Logger.h"
+#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BoostLib.h"
 #include "game_logic/gamelib/BuildingLib.h"
@@ -8,6 +9,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
+#include "top_event/TopEventManager.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -81,8 +83,9 @@ void BuildingManager::ApplyBuildingEffects(const BuildingInfo& record, bool fres
         return;
 
     const int oldLevel = StoreRecord(record, fresh);
-    // TODO(TopEventManager): when typeId is GetEventBuildingId(), the event is not IsEnabled() and its info has not
-    // been read, call GetTopEvent(true).
+    if (TopEventManager& event = *Sl::Get<TopEventManager>();
+        typeId == event.GetEventBuildingId() && !event.IsEnabled() && !event.GetTopEventInfo().IsInited())
+        event.GetTopEvent(true);
     const int level = std::min(record.GetLevel(), levels.size());
     if (level < 1)
         return;

@@ -3,10 +3,12 @@
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
+#include "game_logic/controller/TimeManager.h"
 #include "game_logic/village/BuildingStateAspects.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/people/MilitaryGroups.h"
+#include "top_event/TopEventManager.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -28,8 +30,8 @@ bool HoldsSoldiers(const GameBuilding& building)
 
 bool IsEventAvailable(const GameBuilding&)
 {
-    // TODO(TopEventManager): true when GetTopEventInfo's available timestamp is 1 or more and has been reached.
-    return false;
+    const int64_t available = Sl::Get<TopEventManager>()->GetTopEventInfo().availableTimestamp;
+    return available >= 1 && Sl::Get<TimeManager>()->GetTimeLeft(available) <= 0;
 }
 
 std::shared_ptr<IGameBuildingStateAspect> MakeHomeAspect(Class buildingClass)

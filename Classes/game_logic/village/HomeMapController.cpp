@@ -16,6 +16,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/people/MilitaryController.h"
 #include "network/GameProtocol.h"
+#include "top_event/TopEventManager.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -151,7 +152,8 @@ void HomeMapController::GotBuildingsInfo(const std::string&, const JsonValue& an
     else if (JsonHelper::HasArray(answer, "building"))
         UpdateMapFromBlank(answer);
     UpdateRemovedBuildings(answer);
-    // TODO(TopEventManager): when it IsEnabled(), call GetEventVillageObjects().
+    if (Sl::Get<TopEventManager>()->IsEnabled())
+        Sl::Get<TopEventManager>()->GetEventVillageObjects();
     m_gotBuildingsSignal.Call();
 }
 
@@ -219,8 +221,8 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
     list.records.push_back(ClientBuilding(c_landmarkId, c_landmarkType, c_landmarkCell));
     UpdateMapBuildings(list.records, Map::State::Home);
     buildings.ApplyBuildingsBoosts();
-    // TODO(TopEventManager): when a record is of the type GetEventBuildingId(), log "incoming TopEvent building" as a
-    // warning, once.
+    if (!buildings.GetBuildingsOfType(Sl::Get<TopEventManager>()->GetEventBuildingId()).empty())
+        LoggerDoLog(ILogger::Warning, c_category, "incoming TopEvent building");
     UpdateDestroyedBuildings(list.destroyed);
     Sl::Get<PerksManager>()->OnCastleUpdate();
     Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
@@ -322,7 +324,8 @@ void HomeMapController::GotRemains(const JsonValue& answer)
 
 void HomeMapController::GotEventGifts(int count, bool clear)
 {
-    // TODO(TopEventManager): unless asked to clear, do nothing while the event is not IsEnabled().
+    if (!clear && !Sl::Get<TopEventManager>()->IsEnabled())
+        return;
     m_map->AddObjectsRandom(clear ? 0 : size_t(std::max(count, 0)), Map::Remains::Type::DailyGift);
 }
 

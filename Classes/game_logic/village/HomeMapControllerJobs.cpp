@@ -14,6 +14,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
 #include "network/GameProtocol.h"
+#include "top_event/TopEventManager.h"
 #include "utils/JsonArgs.h"
 
 #include "schemas/buildings_generated.h"
@@ -56,7 +57,9 @@ void HomeMapController::ScheduleBuildingsUpdate()
     const Lib::BuildingLib& table = *Lib::Loc::Get<Lib::BuildingLib>();
     for (const auto& [serverId, building] : m_map->GetBuildings())
     {
-        // TODO(TopEventManager): skip the building of type GetEventBuildingId() when IsEventBuildingExpired().
+        if (building->GetTypeId() == Sl::Get<TopEventManager>()->GetEventBuildingId() &&
+            Sl::Get<TopEventManager>()->IsEventBuildingExpired())
+            continue;
         const BuildingInfo& record = building->GetBuildingInfo();
         const Lib::Buildings::Level* level = table.GetNearestBuildingLevel(building->GetTypeId(), record.GetLevel());
         if (level && level->production() && int(m_production[serverId]) != record.GetVolume())
@@ -134,9 +137,9 @@ void HomeMapController::UpdateProduction(float dt)
         const auto* level = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(record.GetTypeId(), record.GetLevel());
         if (!level)
         {
-            // TODO(TopEventManager): say nothing for the type GetEventBuildingId().
-            LoggerDoLog(ILogger::Error, c_category, "Building level typeId %d level %d not found", record.GetTypeId(),
-                        record.GetLevel());
+            if (record.GetTypeId() != Sl::Get<TopEventManager>()->GetEventBuildingId())
+                LoggerDoLog(ILogger::Error, c_category, "Building level typeId %d level %d not found",
+                            record.GetTypeId(), record.GetLevel());
             continue;
         }
 

@@ -1,5 +1,6 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "consumables/ConsumablesManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/perks/PerksManager.h"
@@ -7,6 +8,7 @@
 #include "game_logic/village/GameBuildingsFactory.h"
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
+#include "top_event/TopEventManager.h"
 #include "utils/JsonArgs.h"
 
 namespace
@@ -40,8 +42,12 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
     }
 
     m_protocol->AddStateRequest();
-    // TODO(TopEventManager): when typeId is GetEventBuildingId() and GetEventBuildingExpireTimestamp() is 0 or less,
-    // call RpcRequestBuildings() and GetTopEvent(false).
+    if (TopEventManager& event = *Sl::Get<TopEventManager>();
+        typeId == event.GetEventBuildingId() && event.GetEventBuildingExpireTimestamp() <= 0)
+    {
+        RpcRequestBuildings();
+        event.GetTopEvent(false);
+    }
     Sl::Get<BuildingManager>()->ApplyConstructingBuildingEffects(typeId);
 }
 
@@ -70,7 +76,7 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
     if (consumableId > 0)
     {
         JsonHelperWrite::AddInt(args, "useConsumable", consumableId);
-        // TODO(ConsumablesManager): OnConsumableUsed(consumableId, building->GetServerId()).
+        Sl::Get<ConsumablesManager>()->OnConsumableUsed(consumableId, building->GetServerId());
         Accelerated(building->GetServerId());
     }
     Send(*m_protocol, "upgradeBuilding", "upgrade", args);

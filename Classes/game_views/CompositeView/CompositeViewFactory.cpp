@@ -16,6 +16,7 @@
 #include "game_views/OverlayView/OverlayManager.h"
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
+#include "top_event/TopEventManager.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -103,8 +104,8 @@ std::shared_ptr<CompositeGameObjectView> CompositeViewFactory::Create(const Game
 GuiBuildingView* CompositeViewFactory::CreateForGUI(int typeId, int level, engine::Node* parent, bool limitScale)
 {
     LoadAtlasForBuilding(GameBuildingHelpers::GetBuildingType(typeId));
-    // TODO(TopEventManager): for its GetEventBuildingId() the view level is its GetVisibleBuildingLevel(level).
-    const int viewLevel = 1;
+    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const int viewLevel = typeId == event.GetEventBuildingId() ? event.GetVisibleBuildingLevel(level) : 1;
     GuiBuildingView* view = GuiBuildingView::Create(typeId, level, viewLevel);
     view->PlaceInNode(parent, level, GuiBuildingView::c_defaultBasePosY,
                       limitScale ? utils::GetResolutionScale() : std::numeric_limits<float>::max());

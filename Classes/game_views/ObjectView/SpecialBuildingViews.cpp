@@ -12,6 +12,7 @@
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/GameBuilding.h"
+#include "top_event/TopEventManager.h"
 
 #include "schemas/objects_generated.h"
 
@@ -174,7 +175,7 @@ void TopEventBuildingView::UpdateState(const GameObject& object)
 {
     Follow(object);
     m_level = object.GetLevel();
-    // TODO(TopEventManager): m_viewLevel = GetVisibleBuildingLevel(m_level).
+    m_viewLevel = Sl::Get<TopEventManager>()->GetVisibleBuildingLevel(m_level);
     UpdateAnimationForCurrentState();
 }
 

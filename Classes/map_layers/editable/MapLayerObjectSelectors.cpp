@@ -1,9 +1,14 @@
 #include "map_layers/editable/MapLayerObjectSelectors.h"
 
+#include "Crusade/CrusadeManager.h"
+#include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/economy/SaleBundleManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -60,11 +65,22 @@ void SelectRewardCart(const GameBuilding& cart, Listener&)
 
 void SelectCrusadePort(const GameBuilding&, Listener&)
 {
-    // TODO(CrusadeManager): when IsActive() and CheckTHLevel(), send the event "CrusadeUI" {action: open, from: main}
-    // and call OpenCrusadeMap(true, true). When none is active and CrusadeLib::GetFirstEventTS has passed, take
-    // PromoActionsManager::GetNearestEvent("crusade", false, false), asserting that there is one with an id above 0
-    // ("unexpected GetFirstEventTS rule value, no prev event"); with a castle of at least its GetMinTHLevel call
-    // CrusadeTourneyDialog::ShowResult(). In all other cases CrusadeStub::Show().
+    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    if (crusade.IsActive() && crusade.CheckTHLevel())
+    {
+        gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "main"}});
+        Sl::Get<ChangeSceneManager>()->OpenCrusadeMap(true, true);
+        return;
+    }
+    const Lib::CrusadeLib& rules = *Lib::Loc::Get<Lib::CrusadeLib>();
+    if (!crusade.IsActive() && gc()->GetTimeLeft(rules.GetFirstEventTS()) < 0)
+    {
+        const EventScheduleInfo* last = IPromoEvents::Get().GetNearestEvent(PromoTypes::Crusade, false, false);
+        if (QX_ASSERT(last, "unexpected GetFirstEventTS rule value, no prev event") &&
+            Sl::Get<BuildingManager>()->GetCastleLevel() >= rules.GetMinTHLevel(last->eventId))
+            return; // TODO(CrusadeTourneyDialog): ShowResult().
+    }
+    // TODO(CrusadeStub): Show().
 }
 
 void OpenCitadel(const GameBuilding&, Listener&)

@@ -18,6 +18,7 @@
 #include "game_logic/village/MapEnviromentManager.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
+#include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
@@ -86,8 +87,7 @@ void HomeMapLayer::ListenToGame()
     listen(Home().GetBuildTempSignal(), [this](bool instant) { BuildTempObject(instant); });
     listen(Home().GetCleanTempObjectsSignal(), [this] { CleanTempObjects(); });
     listen(Home().GetUpdateDecorsSignal(), [this](const std::shared_ptr<Map>& map) { ShowDecor(*map); });
-    // TODO(TopEventManager): on GetUpgradeSignal(), when IsEnabled() and the map has a building of the type
-    // GetEventBuildingId(), give its record the event building's level of GetTopEventInfo() and UpdateState its view.
+    listen(Sl::Get<TopEventManager>()->GetUpgradeSignal(), [] { Sl::Get<TopEventManager>()->UpdateBuildingState(); });
 }
 
 void HomeMapLayer::update(float elapsed)

@@ -14,6 +14,7 @@
 #include "game_logic/gamelib/SaleBundleLib.h"
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/home/HomeMapLayer.h"
+#include "top_event/TopEventManager.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
 
@@ -80,8 +81,8 @@ void HomeMapLayer::FarmRemains()
 void HomeMapLayer::FarmTopEventDailyGifts()
 {
     SoundHelper::GetDension()->PlaySound("sound/ClickMetall.mp3");
-    // TODO(TopEventManager): call FarmEventVillageObjects(); the resource is GetEventResourceId().
-    TakeRemains(Remains::Type::DailyGift, 0);
+    Sl::Get<TopEventManager>()->FarmEventVillageObjects();
+    TakeRemains(Remains::Type::DailyGift, Sl::Get<TopEventManager>()->GetEventResourceId());
 }
 
 /// All of that type fade; out of each rises the resource, if its id is above 0.

@@ -6,8 +6,10 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/Map.h"
-#include "tests/support/Events.h"
+#include "promo_actions/PromoActionsManager.h"
+#include "server/Calendar.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/driver/Driver.h"
 
 #include "schemas/objects_generated.h"
 #include "schemas/rewards_generated.h"
@@ -29,7 +31,6 @@ Lib::ObjectState PortalState()
 
 TEST(Citadel, BattlesComeBackOrAreBought)
 {
-    Events events;
     Driver game("grown", [](server::Turn& turn) {
         turn.player.citadel.freeBattles = 0;
         turn.player.citadel.cooldownStart = turn.now - 2 * 3600 - 600;
@@ -65,7 +66,6 @@ TEST(Citadel, BattlesComeBackOrAreBought)
 
 TEST(Citadel, OfferAndEventFollowTheClock)
 {
-    Events events;
     Driver game("grown");
     const CitadelBillingInfo& offer = Citadel().GetBillingInfo();
     Heard updated(Citadel().GetUpdateSignal());
@@ -90,7 +90,6 @@ TEST(Citadel, OfferAndEventFollowTheClock)
 
 TEST(Citadel, GatesOpenForRunes)
 {
-    Events events;
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_citadelRunes] = 310; });
     auto& gates = *Sl::Get<CitadelGatesManager>();
     Heard gifts(gates.GetGatesGiftSignal());
@@ -121,7 +120,8 @@ TEST(Citadel, GatesOpenForRunes)
     }
 
     using enum Lib::RewardType;
-    events.citadel.unmultiplied[Unit] = {7};
+    auto& terms = const_cast<CitadelEventTerms&>(*IPromoEvents::Get().GetCitadelTerms(1));
+    terms.unmultiplied[Unit] = {7};
     const struct
     {
         std::map<int32_t, int32_t> multipliers; // the castle is at level 3
@@ -132,7 +132,7 @@ TEST(Citadel, GatesOpenForRunes)
                  {{{3, 2}}, Unit, 7, 10}, {{{3, 2}}, Resource, 1, 10},     {{{3, 0}}, Unit, 1, 10}};
     for (const auto& one : cases)
     {
-        events.citadel.multipliers = one.multipliers;
+        terms.multipliers = one.multipliers;
         Gift gift(one.type, {}, one.id, 10);
         gates.Multiply(gift);
         EXPECT_EQ(gift.amount, one.amount) << &one - cases;

@@ -4,8 +4,10 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
+#include "promo_actions/PromoActionsManager.h"
+#include "server/Calendar.h"
 #include "tests/game_logic/army/Sample.h"
-#include "tests/support/Events.h"
+#include "tests/support/driver/Driver.h"
 #include "tests/support/driver/JavaSide.h"
 #include "utils/JsonArgs.h"
 
@@ -211,20 +213,23 @@ TEST(Tavern, TheStoreSellsScrollsOneSaleAtATime)
 
 TEST(Tavern, TheShardEventNeedsATavernTheGemEventDoesNot)
 {
-    Events events;
-    events.gem.pseudoStarmoneyId = 77;
     Driver game("beginner");
+    const auto skipTo = [&](int64_t time) { game.Skip(Driver::Seconds(gc()->GetTimeLeft(time))); };
+    const EventScheduleInfo shards = *IPromoEvents::Get().GetNearestEvent("heroShard", true, false);
+    const EventScheduleInfo gems = *IPromoEvents::Get().GetNearestEvent("patrickGem", true, false);
+    skipTo(shards.end - 1);
     EXPECT_EQ(Heroes().GetHeroShardPromoInfo(), nullptr);
-    EXPECT_EQ(Heroes().GetPvpEventInfo(), &events.run) << "as the gem event";
-    EXPECT_EQ(Heroes().GetPseudoStarmoneyId(), 77);
+    EXPECT_EQ(Heroes().GetPvpEventInfo(), IPromoEvents::Get().GetCurrentEvent("patrickGem"));
+    EXPECT_EQ(Heroes().GetPseudoStarmoneyId(), 349);
 
     // On coming home the offers are asked for until ten minutes after the event.
     const size_t asked = game.Sent("hero_tavern_getSlots").size();
     for (const int ago : {590, 610})
     {
-        events.run.end = gc()->GetTime(-ago);
+        skipTo(shards.end + ago);
         Heroes().GetHeroesShop(true);
         EXPECT_EQ(game.Sent("hero_tavern_getSlots").size(), asked + 1) << ago;
     }
+    skipTo(gems.end + 1);
     EXPECT_EQ(Heroes().GetPseudoStarmoneyId(), -1);
 }

@@ -6,9 +6,11 @@
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/Map.h"
 #include "haxe/BattleData.h"
+#include "promo_actions/PromoActionsManager.h"
+#include "server/Calendar.h"
 #include "server/rules/Village.h"
-#include "tests/support/Events.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/driver/Driver.h"
 #include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
@@ -115,7 +117,6 @@ TEST(DailyQuest, IsClosedToTheFirstCastle)
 
 TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
 {
-    Events events;
     int id = 0;
     Driver game("beginner", [&](server::Turn& turn) {
         const auto type = std::ranges::find_if(turn.game.data.buildings, [](const auto& entry) {
@@ -135,7 +136,7 @@ TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
     Heard promo(gifts.GetPromoSignal());
     EXPECT_TRUE(gifts.IsGiftBuilding(building()));
     EXPECT_FALSE(gifts.IsGiftBuilding(1));
-    EXPECT_EQ(gifts.GetDueDate(), events.run.end);
+    EXPECT_EQ(gifts.GetDueDate(), server::CurrentEventInterval(gc()->GetTime(0)).end);
 
     gifts.FarmBuilding(id);
     EXPECT_TRUE(gifts.IsBuildingFarmed(building()));
@@ -144,8 +145,6 @@ TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
     EXPECT_FALSE(gifts.IsBuildingFarmed(building()));
 
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(gifts.GetDueDate()) + 1));
-    events.Notify("bastion");
-    events.Notify("giftBuilding");
     EXPECT_EQ(promo.count, 1);
     EXPECT_FALSE(gifts.IsPromoEventActive());
     for (const bool isFirst : {true, false})

@@ -1,6 +1,8 @@
 #include "game_logic/treasures/RouletteManager.h"
-#include "tests/support/Events.h"
+#include "promo_actions/PromoActionsManager.h"
+#include "server/Calendar.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/driver/Driver.h"
 
 namespace
 {
@@ -8,7 +10,6 @@ using enum rpc::RouletteManager::SpinType;
 
 TEST(Roulette, SpinsForFreeAndForPremium)
 {
-    Events events;
     Driver game("grown");
     auto& roulette = *Sl::Get<rpc::RouletteManager>();
     Heard spun(roulette.GetOnSpinResult());
@@ -44,9 +45,7 @@ TEST(Roulette, SpinsForFreeAndForPremium)
 
 TEST(Roulette, WaitsForItsEventAndHearsOfTheJackpot)
 {
-    Events events;
-    events.run.start = Driver::Options().time + 3600;
-    Driver game("grown");
+    Driver game({.player = "grown", .time = server::CurrentEventInterval(Driver::Options().time).end + 1});
     auto& roulette = *Sl::Get<rpc::RouletteManager>();
     roulette.CheckAndSpin(1, PaidSpin);
     game.Skip(50min);

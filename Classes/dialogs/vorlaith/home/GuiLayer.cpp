@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
+#include "battle_pass/BattlePassManager.h"
 #include "common/network/Http.h"
 #include "common/utils/GuiOrientationAdapter.h"
 #include "common/utils/Logger.h"
@@ -28,6 +29,7 @@
 #include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "promo_actions/PromoActionsManager.h"
+#include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
 
 using namespace engine;
@@ -91,7 +93,7 @@ void GuiLayer::OnLoaded()
     AddConnectionSign();
     // TODO(ChatDialog): bind the layout's m_chat, and HideFirst().
     // TODO(PromoActionsButton): bind the layout's m_promoActionsButton, and hide it.
-    // TODO(TopEventManager): UpdateFrames().
+    Sl::Get<TopEventManager>()->UpdateFrames();
 
     MakeBars();
     Subscribe();
@@ -124,7 +126,7 @@ void GuiLayer::Subscribe()
     run(Sl::Get<LeaguesManager>()->GetGuiSignal(), &GuiLayer::UpdateRatingsMarker);
     run(Sl::Get<LeaguesManager>()->GetLeagueInfoSignal(), &GuiLayer::UpdateLeagueIcon);
     run(Sl::Get<DailyQuestManager>()->GetUpdateConnection(), &GuiLayer::UpdateDailyQuest);
-    // TODO(BattlePassManager): GetDateUpdateConnection() runs UpdateBattlePass.
+    run(Sl::Get<BattlePassManager>()->GetDateUpdateConnection(), &GuiLayer::UpdateBattlePass);
 
     on(gui.m_showPopupMenu, [this](const GameBuilding* building) { ShowPopupMenu(building); });
     run(gui.m_hidePopupMenu, &GuiLayer::HidePopupMenu);
@@ -132,7 +134,7 @@ void GuiLayer::Subscribe()
     run(bus.m_accelerationChanged, &GuiLayer::RefreshPopupMenu);
     run(BuildingManager::GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
     // TODO(AdController): GetStateSignal() runs RefreshPopupMenu.
-    // TODO(TopEventManager): GetUpdateSignal() runs RefreshPopupMenu.
+    run(Sl::Get<TopEventManager>()->GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
 
     on(Sl::Get<CloverManager>()->GetNewCloverSignal(), [this](CloverKind kind) { OnNewClover(kind); });
     run(Sl::Get<CloverManager>()->GetGotCloversSignal(), &GuiLayer::ShowGoldenChest);

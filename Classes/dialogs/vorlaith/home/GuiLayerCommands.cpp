@@ -16,6 +16,7 @@
 #include "game_logic/economy/CloverManager.h"
 #include "map_layers/home/HomeMapLayerListener.h"
 #include "platform/FBEvents.h"
+#include "promo_actions/PromoActionsController.h"
 #include "script/ScriptDialog.h"
 #include "utils/EventBus.h"
 #include "utils/ResourceSprites.h"
@@ -34,9 +35,9 @@ const CloverData* ActiveClover(CloverKind kind)
     return Sl::Get<CloverManager>()->GetActiveClover(kind);
 }
 
-void SetCloverNew([[maybe_unused]] CloverKind kind, [[maybe_unused]] bool isNew)
+void SetCloverNew(CloverKind kind, bool isNew)
 {
-    // TODO(PromoActionsController): SetNewCloverState(kind, isNew).
+    Sl::Get<PromoActionsController>()->SetNewCloverState(kind, isNew);
 }
 
 void ShowStarmoneyShop()

@@ -18,6 +18,7 @@
 #include "game_logic/village/Map.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/buildings_generated.h"
+#include "top_event/TopEventManager.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>
@@ -115,8 +116,7 @@ std::vector<Novelty> Novelty::OfLevel(int typeId, int level)
     {
         const int type = unlock->buildingType();
         const int more = unlock->count() - AllowedBefore(typeId, record->level(), type);
-        // TODO(TopEventManager): leave out a type for which GetResourceIdByBuildingTypeId isn't 0.
-        if (type != typeId && more > 0)
+        if (type != typeId && more > 0 && Sl::Get<TopEventManager>()->GetResourceIdByBuildingTypeId(type) == 0)
             found.push_back({Building, type, unlock->maxLevel(), more});
     }
     return found;

@@ -7,6 +7,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/Map.h"
+#include "top_event/TopEventManager.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -69,11 +70,10 @@ std::vector<int> StaffNear(const Vec2& point)
 }
 
 /// The server id of the building to which a new hero walks.
-int HomeOfHero(int /*heroId*/)
+int HomeOfHero(int heroId)
 {
-    // TODO(TopEventManager): the hero of GetTopEventInfo goes to the building of the type GetEventBuildingId, and
-    // without one to the town hall, not the tavern.
-    for (const Class home : {Class::Tavern, Class::Townhall})
+    const bool isEventHero = heroId == Sl::Get<TopEventManager>()->GetTopEventInfo().heroId;
+    for (const Class home : {isEventHero ? Class::TopEvent : Class::Tavern, Class::Townhall})
         if (const auto records = Sl::Get<BuildingManager>()->GetBuildingsOfClass(home); !records.empty())
             return records.front().GetId();
     QX_ASSERT(false, "MilitaryController::OnNewHero: Cant find castle or headquaters on home map");

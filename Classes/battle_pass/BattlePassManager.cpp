@@ -1,0 +1,490 @@
+#include "battle_pass/BattlePassManager.h"
+
+#include "Crusade/LotsLib.h"
+#include "common/utils/Assert.h"
+#include "common/utils/JsonHelper.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/CollectGifts.h"
+#include "game_logic/economy/IStoreController.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/economy/ShopController.h"
+#include "game_logic/gamelib/BillingLib.h"
+#include "game_logic/gamelib/BoostLib.h"
+#include "game_logic/gamelib/FlatRecords.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/mail/MessageManager.h"
+#include "game_logic/perks/PerksManager.h"
+#include "game_logic/player/PromoEvents.h"
+#include "game_logic/player/UserSettingKeys.h"
+#include "game_logic/player/UserSettingsManager.h"
+#include "network/GameProtocol.h"
+#include "shop/PurchaseManager.h"
+#include "utils/JsonArgs.h"
+#include "utils/RequirementUtils.h"
+
+#include "schemas/battlePass_generated.h"
+#include "schemas/shopLots_generated.h"
+
+using namespace JsonHelper;
+
+namespace
+{
+constexpr int64_t c_day = 24 * 3600;
+constexpr int64_t c_week = 7 * c_day;
+constexpr int c_shortLock = 4; // seconds before the end
+constexpr int c_longLock = 30;
+
+constexpr const char* c_getBank = "battlePass_getBank";
+constexpr const char* c_getFarmedRewards = "battlePass_getFarmedRewards";
+
+// Members of the player's setting.
+constexpr const char* c_shownRewards = "ShownRewards";
+constexpr const char* c_eventStart = "EventStart";
+constexpr const char* c_showedScore = "ShowedScore";
+constexpr const char* c_notify = "Notify";
+
+const Lib::BattlePassLib& Rules()
+{
+    return *Lib::Loc::Get<Lib::BattlePassLib>();
+}
+
+ResourceManager& Resources()
+{
+    return *Sl::Get<ResourceManager>();
+}
+
+PerksManager& Perks()
+{
+    return *Sl::Get<PerksManager>();
+}
+
+void Store(const char* member, int value)
+{
+    Sl::Get<UserSettingsManager>()->SetSubSetting({UserSettingKeys::BattlePass, member}, value);
+}
+
+bool OwnsGoldPass()
+{
+    return Rules().GetGoldPassResource() >= 1 && Resources().GetResource(Rules().GetGoldPassResource()) > 0;
+}
+
+int CountFinishedTasks()
+{
+    return Perks().GetDoneTaskTabCount(PerksManager::c_battlePassTab) +
+           Perks().GetFarmedTaskTabCount(PerksManager::c_battlePassTab);
+}
+} // namespace
+
+BattlePassManager::BattlePassManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
+{
+    m_subscriptions.Add(c_getBank, this, &BattlePassManager::OnGotBank);
+    m_subscriptions.Add(c_getFarmedRewards, this, &BattlePassManager::OnGotFarmedRewards);
+
+    const auto on = [this](auto& signal, auto handler) {
+        m_connections.AddConnection(signal.Connect(std::bind_front(handler, this)));
+    };
+    on(Perks().GetBattlePassConnection(), &BattlePassManager::OnPerksInit);
+    on(Perks().GetResetConnection(), &BattlePassManager::ResetCache);
+    on(Perks().GetTaskDoneSignal(), &BattlePassManager::OnTaskDone);
+    on(Sl::Get<UserSettingsManager>()->GetSyncSignal(), &BattlePassManager::OnUserSettings);
+    on(Sl::Get<PurchaseManager>()->GetPurchaseSignal(), &BattlePassManager::OnGotReward);
+    on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), &BattlePassManager::OnLotBought);
+}
+
+// The event
+
+void BattlePassManager::OnPerksInit(int eventId, int th, int64_t dayStart, int64_t weekStart, int week)
+{
+    const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::BattlePass);
+    if (!run || !run->IsActive())
+        run = IPromoEvents::Get().GetNearestEvent(PromoTypes::BattlePass, true, false);
+    const int64_t start = run ? run->start : m_event.start;
+    const bool isRunning = run && run->eventId == eventId && run->IsActive();
+
+    m_inited = true;
+    if (m_event.id != 0 && start != m_event.start)
+        ResetValueOnNewEventEnded();
+    m_event = isRunning ? Event{eventId, th, dayStart, weekStart, week, start, run->end} : Event{.start = start};
+    m_unfarmed.reset();
+    ScheduleUpdate();
+
+    m_taskMarker = TaskMarker::Uncounted;
+    OnTaskDone();
+    m_datesSignal.Call();
+}
+
+/// At the next change of day, week or event.
+void BattlePassManager::ScheduleUpdate()
+{
+    std::optional<int64_t> next;
+    for (const int64_t time : {GetDayEnd(), m_event.weekStart + c_week, m_event.start, m_event.end})
+    {
+        if (gc()->GetTimeLeft(time) > 0 && (!next || time < *next))
+            next = time;
+    }
+    m_updateTimer.Unschedule();
+    if (next)
+        m_updateTimer.Schedule([this] { UpdateTasks(); }, *next);
+}
+
+void BattlePassManager::UpdateTasks()
+{
+    Perks().RequestTasks();
+    if (m_event.id != 0 && gc()->GetTimeLeft(m_event.end) <= 0 && !HasBankMessages())
+        m_protocol->AddStateRequest();
+}
+
+int64_t BattlePassManager::GetDayEnd() const
+{
+    return m_event.dayStart + c_day;
+}
+
+int64_t BattlePassManager::GetWeekTs(int week) const
+{
+    if (week <= m_event.week)
+        return 0;
+    const int64_t nextWeek = m_event.weekStart + c_week;
+    if (week == m_event.week + 1)
+        return nextWeek;
+    return m_event.start > 0 ? std::max(nextWeek, m_event.start + (week - 1) * c_week) : 0;
+}
+
+bool BattlePassManager::IsEventEventActionsLockedByTimer(bool isShort) const
+{
+    return gc()->GetTimeLeft(m_event.end) <= (isShort ? c_shortLock : c_longLock);
+}
+
+void BattlePassManager::ForgetRewards()
+{
+    m_unfarmed.reset();
+    m_bank.clear();
+    m_farmedRewards.clear();
+    m_bankRequested = m_farmedRewardsRequested = false;
+}
+
+void BattlePassManager::ResetValueOnNewEventEnded()
+{
+    StartSeenAnew(0);
+    ForgetRewards();
+    for (const int resourceId : Lib::Each(Rules().GetCleanResources()))
+        Resources().SilentSetResource(resourceId, 0);
+    Sl::Get<MessageManager>()->GetNotices();
+}
+
+/// A purchase of the gold pass stays open: the store will still report it.
+void BattlePassManager::ResetCache()
+{
+    m_inited = m_settingsRead = false;
+    m_event = {};
+    m_seen = {};
+    m_taskMarker = TaskMarker::Uncounted;
+    m_requestedLot = 0;
+    ForgetRewards();
+}
+
+// Tasks
+
+/// Finished, and not seen so.
+std::vector<int> BattlePassManager::GetNewTasks() const
+{
+    std::vector<int> ids;
+    for (const auto* tasks :
+         {Rules().GetDailyTasks(m_event.id, m_event.th), Rules().GetCommonTasks(m_event.id, m_event.th)})
+    {
+        for (const int id : Lib::Each(tasks))
+        {
+            const Lib::PerkTaskState* task = Perks().GetTaskState(id);
+            if (task && task->IsFinished() && task->clientData <= 0)
+                ids.push_back(id);
+        }
+    }
+    return ids;
+}
+
+void BattlePassManager::OnTaskDone()
+{
+    if (!m_inited || m_event.id < 1 || m_taskMarker == TaskMarker::New)
+        return;
+    if (m_taskMarker == TaskMarker::Uncounted)
+    {
+        m_taskMarker = GetNewTasks().empty() ? TaskMarker::None : TaskMarker::New;
+        m_doneTaskBaseline = CountFinishedTasks();
+    }
+    else if (CountFinishedTasks() > m_doneTaskBaseline)
+        m_taskMarker = TaskMarker::New;
+    else
+        return;
+    m_markerSignal.Call();
+}
+
+void BattlePassManager::SetAllTasksShown()
+{
+    if (!HasTaskMarker())
+        return;
+    for (const int id : GetNewTasks())
+        Perks().TaskShown(id, 1, false, false);
+    m_doneTaskBaseline = CountFinishedTasks();
+    m_taskMarker = TaskMarker::None;
+    m_markerSignal.Call();
+}
+
+// What the player has seen
+
+void BattlePassManager::OnUserSettings()
+{
+    if (std::exchange(m_settingsRead, true))
+        return;
+    const auto read = [](const char* member, long fallback) {
+        return Sl::Get<UserSettingsManager>()->GetIntSubSetting({UserSettingKeys::BattlePass, member}, fallback);
+    };
+    // No event starts at 1: each is new to a player without the setting.
+    m_seen = {int(read(c_shownRewards, 0)), read(c_eventStart, 1), int(read(c_showedScore, 0)), read(c_notify, 0) != 0};
+}
+
+void BattlePassManager::StartSeenAnew(int64_t eventStart)
+{
+    m_seen = {.eventStart = eventStart};
+    Args setting{{c_shownRewards, 0}, {c_eventStart, eventStart}, {c_showedScore, 0}, {c_notify, 0}};
+    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::BattlePass, setting);
+}
+
+bool BattlePassManager::HasNewEvent() const
+{
+    return m_inited && m_settingsRead && m_seen.eventStart != m_event.start;
+}
+
+void BattlePassManager::SetNewEventShown()
+{
+    if (m_event.id < 1 || m_seen.eventStart == m_event.start)
+        return;
+    StartSeenAnew(m_event.start);
+    m_markerSignal.Call();
+}
+
+bool BattlePassManager::HasRewardMarker() const
+{
+    return m_inited && m_settingsRead && GetUnfarmedRewardAmount() > std::max(m_seen.rewards, 0);
+}
+
+bool BattlePassManager::IsReminderDue() const
+{
+    return !m_seen.reminder && gc()->GetTimeLeft(m_event.end) <= Rules().GetCollectRewardNotifyTime();
+}
+
+bool BattlePassManager::HasRewardNotifyMarker() const
+{
+    return m_inited && m_settingsRead && !HasNewEvent() && IsReminderDue() && GetUnfarmedRewardAmount() >= 1;
+}
+
+void BattlePassManager::SetShowedScore(int score)
+{
+    if (std::exchange(m_seen.score, score) != score)
+        Store(c_showedScore, score);
+}
+
+void BattlePassManager::SaveShownRewardAmount(int amount)
+{
+    if (std::exchange(m_seen.rewards, amount) == amount)
+        return;
+    Store(c_shownRewards, amount);
+    m_markerSignal.Call();
+}
+
+void BattlePassManager::OnRewardTabShowed()
+{
+    m_buyResourceCount = 0;
+    SaveShownRewardAmount(GetUnfarmedRewardAmount());
+    if (IsReminderDue())
+    {
+        m_seen.reminder = true;
+        Store(c_notify, 1);
+    }
+}
+
+// The track
+
+int BattlePassManager::GetUnfarmedRewardAmount() const
+{
+    const int64_t points = Resources().GetResource(Rules().GetEventResource());
+    if (m_unfarmed && m_unfarmed->points == points)
+        return m_unfarmed->amount;
+
+    const auto waits = [this](int lotId) {
+        const bool isOpen = lotId >= 1 && !m_farmedRewards.contains(lotId);
+        const Lib::ShopLot::ShopLot* lot = isOpen ? Lib::Loc::Get<Lib::LotsLib>()->GetLot(lotId) : nullptr;
+        return lot && utils::requirements::MeetsRequirements(lot->requirements());
+    };
+    const bool withGold = OwnsGoldPass();
+    int amount = 0;
+    for (const Lib::BattlePass::Reward* station : Lib::Each(Rules().GetRewards(m_event.id, m_event.th)))
+    {
+        if (station->points() > points)
+            break;
+        amount += int(withGold && waits(station->goldLotId())) + int(waits(station->freeLotId()));
+    }
+    m_unfarmed = {points, amount};
+    return amount;
+}
+
+const BattlePassManager::FarmedRewards& BattlePassManager::GetFarmedRewards()
+{
+    if (!std::exchange(m_farmedRewardsRequested, true))
+        m_protocol->AddRequestToBatch(c_getFarmedRewards, c_getFarmedRewards, false);
+    return m_farmedRewards;
+}
+
+void BattlePassManager::OnGotFarmedRewards(const JsonValue& answer)
+{
+    m_farmedRewardsRequested = true;
+    m_farmedRewards.clear();
+    m_unfarmed.reset();
+    EnumerateArr(answer, "farmedRewards", [this](uint64_t, const JsonValue& value) {
+        if (const int lotId = ReadInt<int>(GetValue(value, "lotId")); lotId >= 1)
+            ReadRewardData(value, "reward", m_farmedRewards[lotId], false);
+    });
+    m_farmedRewardsSignal.Call();
+}
+
+bool BattlePassManager::CollectReward(int lotId)
+{
+    if (m_requestedLot > 0)
+        return false;
+    const PurchaseManager::Result purchase = Sl::Get<PurchaseManager>()->TryPurchaseInstant(lotId);
+    if (purchase.status == PurchaseStatus::Refused)
+        return false;
+    m_requestedLot = lotId;
+    if (purchase.status == PurchaseStatus::Done)
+        OnGotReward(purchase.reward);
+    return true;
+}
+
+/// An empty one is the server's refusal.
+void BattlePassManager::OnGotReward(const GiftReward& reward)
+{
+    const int lotId = std::exchange(m_requestedLot, 0);
+    if (lotId < 1)
+        return;
+    if (!reward.gifts.empty())
+    {
+        QX_ASSERT(!m_farmedRewards.contains(lotId), "Reward %d is collected twice", lotId);
+        m_farmedRewards[lotId] = reward.gifts;
+        m_unfarmed.reset();
+    }
+    m_rewardSignal.Call(lotId, reward);
+}
+
+std::vector<float> BattlePassManager::GetBoostRewardLevels(Lib::BoostScope scope) const
+{
+    const Lib::BoostLib& boosts = *Lib::Loc::Get<Lib::BoostLib>();
+    std::vector<float> levels;
+    float multiplier = 1;
+    for (const Lib::BattlePass::BoostRewards* reward : Lib::Each(Rules().GetRewardBoosts()))
+    {
+        for (const int id : Lib::Each(reward->boosts()))
+        {
+            const Lib::Boost* boost = boosts.GetBoost(id);
+            const Lib::BoostTemplate* kind = boost ? boosts.GetBoostTemplate(boost->templateId) : nullptr;
+            if (!kind || kind->scope != scope)
+                continue;
+            multiplier += boost->modifierValue - 1;
+            levels.push_back(boosts.ClampHomeMuliplier(multiplier));
+        }
+    }
+    return levels;
+}
+
+// Purchases
+
+void BattlePassManager::BuyGoldPass()
+{
+    if (Rules().GetGoldPassResource() < 1 || Rules().GetGoldPassBilling() < 1 || IsTransactionInProgress() ||
+        OwnsGoldPass())
+        return;
+    IStoreController& store = *Sl::Get<IStoreController>();
+    if (const LotViewData* lot = store.GetStoreLot(Rules().GetGoldPassBilling()))
+    {
+        m_transactionLot = lot->storeLot;
+        store.BuyLot(lot->storeLot);
+    }
+}
+
+void BattlePassManager::OnLotBought(const std::string& storeLot, bool success, const GiftReward& reward)
+{
+    const bool isNamelessFailure = !success && !Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    if (!IsTransactionInProgress() || (storeLot != m_transactionLot && !isNamelessFailure))
+        return;
+    m_transactionLot.clear();
+    if (!success)
+        return;
+    CollectGifts(reward.gifts, {.addResources = true});
+    m_unfarmed.reset();
+    m_datesSignal.Call();
+    m_markerSignal.Call();
+}
+
+void BattlePassManager::BuyResource(int nextAmount)
+{
+    const int pointsId = Rules().GetEventResource();
+    const int cost = Rules().GetResourceCost();
+    if (pointsId < 1 || cost < 1 || Resources().GetResource(pointsId) >= nextAmount)
+        return;
+    const int missing = int(cost - Resources().GetStarMoney());
+    const auto wanted =
+        WantedContentPacker::Create(WantedActionType::BuyBattlePassResource,
+                                    {{WantedParamType::Id, pointsId}, {WantedParamType::RequiredRubies, missing}});
+    if (!Sl::Get<ShopController>()->CheckStarmoney(cost, wanted))
+        return;
+
+    ++m_buyResourceCount;
+    m_protocol->AddRequestToBatch(Args{{"nextAmount", nextAmount}}, "", "battlePass_buyResource", false);
+    m_protocol->AddStateRequest();
+    Resources().SetResource(pointsId, nextAmount);
+    Resources().AddStarMoney(-cost);
+    SaveShownRewardAmount(GetUnfarmedRewardAmount());
+    m_datesSignal.Call();
+}
+
+// The bank
+
+void BattlePassManager::RequestBankRpc()
+{
+    m_bankRequested = true;
+    m_protocol->AddRequestToBatch(c_getBank, c_getBank, false);
+}
+
+const ResourceMap& BattlePassManager::GetBank()
+{
+    if (!m_bankRequested)
+        RequestBankRpc();
+    return m_bank;
+}
+
+void BattlePassManager::OnGotBank(const JsonValue& answer)
+{
+    m_bankRequested = true;
+    utils::gift::ReadResourceMap(answer, "bank", m_bank);
+    m_bankSignal.Call();
+}
+
+const Lib::BattlePass::BankLevel* BattlePassManager::GetBankCap() const
+{
+    const int levelId = Rules().GetBankResource();
+    return levelId > 0 && m_event.th > 0 ? Rules().GetBankLevel(m_event.th, int(Resources().GetResource(levelId)))
+                                         : nullptr;
+}
+
+bool BattlePassManager::HasBankMessages() const
+{
+    return !Sl::Get<MessageManager>()->GetBattlePassBankMessages().empty();
+}
+
+void BattlePassManager::FarmBankMessages()
+{
+    MessageManager& mail = *Sl::Get<MessageManager>();
+    for (const auto messages = mail.GetBattlePassBankMessages(); const auto& message : messages)
+        mail.FarmExpiringReward(message->id);
+}
+
+GAME_MANAGER(BattlePassManager);
+GAME_SYNC(BattlePassBank, [] { Sl::Get<BattlePassManager>()->RequestBankRpc(); });

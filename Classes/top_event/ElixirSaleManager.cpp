@@ -1,0 +1,63 @@
+#include "top_event/ElixirSaleManager.h"
+
+#include "game_logic/controller/GameController.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/IStoreController.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/player/UserSettingKeys.h"
+#include "game_logic/player/UserSettingsManager.h"
+#include "promo_actions/PromoActionsManager.h"
+#include "top_event/TopEventManager.h"
+
+namespace
+{
+/// What the store names when a purchase has failed without a result.
+constexpr const char* c_noLot = "<None>";
+
+const ElixirSalePromoEventData* TermsOf(const EventScheduleInfo* run)
+{
+    return run ? Sl::Get<PromoActionsManager>()->FindData<ElixirSalePromoEventData>(run->eventId) : nullptr;
+}
+
+const EventScheduleInfo* GetCurrentRun()
+{
+    return Sl::Get<PromoActionsManager>()->GetCurrentEvent(PromoTypes::ElixirSale);
+}
+} // namespace
+
+ElixirSaleManager::ElixirSaleManager()
+    : m_lotBought(Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
+          [this](const std::string& lot, bool success, const GiftReward&) { OnTransactionComplete(lot, success); }))
+{
+}
+
+const EventScheduleInfo* ElixirSaleManager::GetActiveSale() const
+{
+    const EventScheduleInfo* run = Sl::Get<TopEventManager>()->IsEnabled() ? GetCurrentRun() : nullptr;
+    if (!run || !TermsOf(run)->requirements.MeetsRequirements())
+        return nullptr;
+    const int64_t ready = Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::ElixirSaleReady, 0);
+    return gc()->GetTimeLeft(ready) < 0 ? run : nullptr;
+}
+
+void ElixirSaleManager::OnTransactionComplete(const std::string& storeLot, bool success)
+{
+    if (!success && (storeLot == c_noLot || storeLot.empty()))
+        return m_transactionSignal.Call(false);
+
+    // A purchase may outlast its event.
+    const EventScheduleInfo* last =
+        Sl::Get<PromoActionsManager>()->GetNearestEvent(PromoTypes::ElixirSale, false, false);
+    const std::shared_ptr<Lib::StoreLot> lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    for (const ElixirSalePromoEventData* terms : {TermsOf(GetCurrentRun()), TermsOf(last)})
+    {
+        if (!lot || !terms || terms->billingId != lot->id)
+            continue;
+        if (success)
+            Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::ElixirSaleReady,
+                                                       gc()->GetTime(0) + terms->period);
+        return m_transactionSignal.Call(success);
+    }
+}
+
+GAME_MANAGER(ElixirSaleManager);

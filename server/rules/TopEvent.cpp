@@ -1,0 +1,175 @@
+#include "server/rules/TopEvent.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "server/data/FlatTable.h"
+#include "server/rules/Events.h"
+#include "server/rules/Mail.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+using enum TopEventField;
+
+constexpr int64_t c_day = 24 * 3600;
+constexpr int64_t c_offerDays = 3;
+
+// Of an event's record.
+constexpr int c_gifts = 2;
+constexpr int c_giftLevels = 3;
+constexpr int c_bands = 4;
+constexpr int c_levels = 5;
+
+struct GiftEntry
+{
+    int64_t amount;
+    int32_t id;
+    int8_t type;
+};
+constexpr int8_t c_unitGift = 1;
+constexpr int8_t c_spellGift = 3;
+
+FlatTable EventRecord(const GameData& data)
+{
+    FlatTable found(nullptr);
+    FlatTable(data.topEvent).ForEachTable(static_cast<int>(Events), [&](const FlatTable& event) {
+        if (event.Value<int16_t>(0) == Int(EventOfType(data, "topEvent"), "id"))
+            found = event;
+    });
+    return found;
+}
+
+/// What the building costs: nothing but the event gives it.
+Amounts Permit(const Turn& turn)
+{
+    const BuildingLevel* step = turn.game.data.BuildingStep(TopEventRule(turn, EventBuilding), 1);
+    return step && !step->costs.empty() ? step->costs.front() : Amounts();
+}
+
+void PostPrize(Turn& turn, Player& player, int64_t place)
+{
+    FlatTable prize(nullptr);
+    EventRecord(turn.game.data).ForEachTable(c_bands, [&](const FlatTable& band) {
+        if (!prize && place <= band.Value<int16_t>(0))
+            prize = band.Table(1);
+    });
+    if (prize)
+        Post(turn, player, "topEventReward",
+             Object({{"promoEventId", Int(EventOfType(turn.game.data, "topEvent"), "id")},
+                     {"reasonIdent", "topEvent"},
+                     {"data", Object({{"place", place}})},
+                     {"reward", ToReward(ReadReward(turn.game, prize))}}));
+}
+
+/// The first of its players to come by closes the tournament for all.
+void EndEvent(Turn& turn)
+{
+    int64_t place = 0;
+    for (const Player* rival : TopEventRanking(turn))
+    {
+        Player& player = turn.game.world.players.at(rival->id);
+        player.topEvent.level = 0;
+        PostPrize(turn, player, ++place);
+    }
+    const int typeId = TopEventRule(turn, EventBuilding);
+    std::erase_if(turn.player.buildings, [&](const Building& building) { return building.typeId == typeId; });
+    for (const auto& [resource, amount] : Permit(turn))
+        turn.player.resources.erase(resource);
+    turn.player.topEvent = {.firstRewardTaken = turn.player.topEvent.firstRewardTaken};
+}
+
+} // namespace
+
+int TopEventRule(const Turn& turn, TopEventField field)
+{
+    const FlatTable table(turn.game.data.topEvent);
+    const int number = static_cast<int>(field);
+    return field == GiftCost ? table.Value<int32_t>(number) : table.Value<int16_t>(number);
+}
+
+Building* TopEventBuilding(Turn& turn)
+{
+    const auto found = std::ranges::find(turn.player.buildings, TopEventRule(turn, EventBuilding), &Building::typeId);
+    return found != turn.player.buildings.end() ? &*found : nullptr;
+}
+
+std::vector<const Player*> TopEventRanking(const Turn& turn)
+{
+    const int least = std::max(TopEventRule(turn, TournamentMinLevel), 1);
+    std::vector<const Player*> rivals;
+    for (const auto& [id, player] : turn.game.world.players)
+        if (player.topEvent.level >= least && player.topEvent.eventStart == turn.player.topEvent.eventStart)
+            rivals.push_back(&player);
+    std::ranges::stable_sort(rivals, std::greater(), [](const Player* player) { return player->topEvent.level; });
+    return rivals;
+}
+
+Reward DrawTopEventGift(Turn& turn)
+{
+    const FlatTable event = EventRecord(turn.game.data);
+    const int level = turn.player.topEvent.level;
+    std::vector<GiftEntry> gifts;
+    event.Table(c_gifts).ForEach<GiftEntry>(0, [&](const GiftEntry& gift) { gifts.push_back(gift); });
+    event.ForEachTable(c_levels, [&](const FlatTable& step) {
+        size_t i = 0;
+        if (step.Value<int16_t>(0) <= level)
+            step.ForEach<uint32_t>(3, [&](uint32_t amount) { gifts.at(i++).amount = amount; });
+    });
+    size_t open = 0; // they stand in the order of their levels
+    event.ForEach<uint16_t>(c_giftLevels, [&](int needed) { open += needed <= level; });
+
+    Reward reward;
+    if (open > 0)
+    {
+        const GiftEntry& gift = gifts.at(turn.game.random() % open);
+        (gift.type == c_unitGift    ? reward.units
+         : gift.type == c_spellGift ? reward.spells
+                                    : reward.resources)[gift.id] = gift.amount;
+    }
+    return reward;
+}
+
+void DeliverToTopEvent(Turn& turn, const Json& lot)
+{
+    TopEvent& event = turn.player.topEvent;
+    const Json& reward = Get(lot, "additionalReward");
+    if (Building* building = TopEventBuilding(turn); building && Has(reward, "eventBuildingUpgrade"))
+    {
+        event.upgradeBought = true;
+        building->level = event.level += static_cast<int>(Int(reward, "eventBuildingUpgrade"));
+    }
+    if (ReadAmounts(reward).contains(TopEventRule(turn, EventResource)))
+        event.offersUntil = 0;
+}
+
+void TurnTopEvent(Turn& turn)
+{
+    if (turn.game.data.topEvent.empty())
+        return;
+    TopEvent& event = turn.player.topEvent;
+    const Interval season = CurrentEventInterval(turn.now);
+    const int64_t running = IsRunning(season, turn.now) ? season.start : 0;
+    if (event.eventStart != running && event.eventStart != 0)
+        EndEvent(turn);
+    event.eventStart = running;
+    if (!running)
+        return;
+
+    if (CastleLevel(turn.player) >= TopEventRule(turn, MinCastleLevel) && !std::exchange(event.invited, true))
+        Give(turn.player, Permit(turn));
+    if (event.level == 0 && TopEventBuilding(turn))
+    {
+        event.level = 1;
+        event.deathTime = season.end;
+        event.availableTimestamp = turn.now + c_day;
+        event.offersUntil = std::min(turn.now + c_offerDays * c_day, season.end);
+    }
+}
+
+} // namespace server

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "server/rules/Rewards.h"
+
+namespace server
+{
+
+/// Of the event's design table.
+enum class TopEventField
+{
+    EventBuilding = 0,
+    EventResource = 1,
+    ElixirResource = 4,
+    TournamentMinLevel = 5,
+    MinCastleLevel = 8,
+    GiftCost = 9,
+    Events = 14,
+};
+
+int TopEventRule(const Turn& turn, TopEventField field);
+
+/// Null while the player has none.
+Building* TopEventBuilding(Turn& turn);
+
+/// Those who take part in the tournament of the player's event, the highest building first.
+std::vector<const Player*> TopEventRanking(const Turn& turn);
+
+/// One of those that the building's level allows.
+Reward DrawTopEventGift(Turn& turn);
+
+/// What a lot of the store does beyond its rewards: it raises the building, or ends the offers.
+void DeliverToTopEvent(Turn& turn, const Json& lot);
+
+/// While an event runs a player may place its building, which starts his part in it. At its end the building goes, and
+/// the tournament's prize comes by mail.
+void TurnTopEvent(Turn& turn);
+
+} // namespace server

@@ -1,0 +1,78 @@
+#include "battle_pass/BattlePassManager.h"
+#include "game_logic/perks/PerksManager.h"
+#include "server/rules/Tasks.h"
+#include "tests/support/Holdings.h"
+#include "tests/support/SignalLog.h"
+
+namespace
+{
+constexpr int c_points = 340;
+
+BattlePassManager& Pass()
+{
+    return *Sl::Get<BattlePassManager>();
+}
+
+TEST(BattlePass, RewardsAreTakenOnceAndOnlyWhenEarned)
+{
+    Driver game("grown");
+    ASSERT_EQ(Pass().GetTh(), 3);
+    EXPECT_TRUE(Pass().HasNewEvent());
+    Pass().SetNewEventShown();
+    EXPECT_FALSE(Pass().HasNewEvent());
+    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 2);
+    EXPECT_TRUE(Pass().HasRewardMarker());
+
+    SignalLog collected(Pass().GetRewardConnection());
+    EXPECT_TRUE(Pass().CollectReward(201));
+    EXPECT_FALSE(Pass().CollectReward(201));
+    EXPECT_TRUE(Pass().CollectReward(202));
+    EXPECT_FALSE(Pass().CollectReward(203)) << "one is on its way";
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(collected.Take(), (std::vector{201, 202}));
+    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 0);
+
+    Pass().CollectReward(209); // of the gold line
+    game.Settle();
+    EXPECT_FALSE(Pass().GetFarmedRewards().contains(209));
+    EXPECT_EQ(game.Record().passRewards.size(), 2u);
+
+    Pass().BuyResource(200);
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(Held(c_points), 200);
+    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 1);
+    EXPECT_FALSE(Pass().HasRewardMarker()) << "what he bought he has seen";
+}
+
+TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        server::SetTaskProgress(turn, 101, 1000);
+        turn.player.passBank[c_resourceGold] = 700;
+    });
+    EXPECT_TRUE(Pass().HasTaskMarker());
+    Pass().SetAllTasksShown();
+    EXPECT_FALSE(Pass().HasTaskMarker());
+    Pass().GetBank();
+    game.Settle();
+    EXPECT_EQ(Pass().GetBank(), (ResourceMap{{c_resourceGold, 700}}));
+
+    const int64_t dayEnd = Pass().GetDayEnd();
+    game.Skip(24h);
+    EXPECT_EQ(Pass().GetDayEnd(), dayEnd + 24 * 3600);
+    EXPECT_FALSE(Sl::Get<PerksManager>()->GetTaskState(101)->IsFinished());
+
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetEventEnd()) + 1));
+    EXPECT_EQ(Pass().GetEventId(), 0);
+    EXPECT_EQ(Held(c_points), 0);
+    ASSERT_TRUE(Pass().HasBankMessages());
+    const int64_t gold = Held(c_resourceGold);
+    Pass().FarmBankMessages();
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(Held(c_resourceGold), gold + 700);
+
+    game.Skip(1h);
+    EXPECT_NE(Pass().GetEventId(), 0);
+    EXPECT_TRUE(Pass().HasNewEvent());
+}
+} // namespace

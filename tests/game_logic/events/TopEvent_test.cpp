@@ -1,0 +1,114 @@
+#include "common/utils/Find.h"
+#include "game_logic/economy/IStoreController.h"
+#include "game_logic/mail/MessageManager.h"
+#include "game_logic/player/PromoEvents.h"
+#include "game_logic/village/GameBuilding.h"
+#include "server/rules/TopEvent.h"
+#include "server/rules/Village.h"
+#include "tests/support/Holdings.h"
+#include "tests/support/SignalLog.h"
+#include "top_event/TopEventManager.h"
+
+#include "schemas/topEvent_generated.h"
+
+namespace
+{
+constexpr int c_pavilion = 80;
+constexpr int c_permit = 348;
+constexpr int c_guard = 4;
+
+TopEventManager& Event()
+{
+    return *Sl::Get<TopEventManager>();
+}
+
+Driver::Change WithPavilion(int level)
+{
+    return [level](server::Turn& turn) {
+        turn.player.buildings.push_back(server::FinishedBuilding(turn.game.data, server::NextBuildingId(turn.player),
+                                                                 c_pavilion, level, {1, 1}, turn.now));
+        turn.player.resources.erase(c_permit);
+        server::TurnTopEvent(turn);
+        turn.player.topEvent.level = level;
+    };
+}
+
+TEST(TopEvent, TheBuildingIsRaisedAndGivesGifts)
+{
+    Driver game("largest", WithPavilion(4));
+    ASSERT_TRUE(Event().GetEventBuilding());
+    EXPECT_EQ(Event().GetEventVillageObjectsCount(), 3);
+    SignalLog upgraded(Event().GetBuildingUpgradedConnection());
+    for (int i = 0; i < 3; ++i) // the third is refused
+    {
+        EXPECT_TRUE(Event().CheckAndEnlargeChance());
+        EXPECT_SAME_RESOURCES(game);
+    }
+    EXPECT_EQ(Event().GetTopEventInfo().chance, 1);
+    EXPECT_TRUE(Event().CheckAndUpgradeTopEventBuilding());
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(upgraded.Take<1>(), std::vector{5});
+    EXPECT_EQ(Event().GetEventBuilding()->GetLevel(), 5);
+    EXPECT_EQ(Event().GetMyTopPlace(), 1);
+
+    SignalLog rewarded(Event().GetRewardSignal());
+    Event().FarmTopEventBuilding(0);
+    game.Settle();
+    EXPECT_TRUE(rewarded.Take().at(0).empty()) << "not due";
+    Event().FarmTopEventBuilding(10);
+    Event().FarmEventVillageObjects();
+    Event().GetPromoReward();
+    game.Wait(1s);
+    EXPECT_EQ(rewarded.TakeCount(), 2u);
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(gc()->GetGameInfo().GetUnits(), game.Record().units);
+    EXPECT_FALSE(Event().GetTopEventInfo().firstEventAvailable);
+
+    EXPECT_TRUE(Event().GetContestReward(4, 50));
+    EXPECT_FALSE(Event().GetContestReward(4, 40'000));
+}
+
+TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)
+{
+    Driver game("largest", WithPavilion(3));
+    const int64_t premium = Held(0);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Event().GetPromoInfo(true)->end) + 2));
+    game.Wait(2s);
+    EXPECT_FALSE(Event().IsEnabled());
+    EXPECT_FALSE(Event().GetEventBuilding());
+    EXPECT_EQ(Held(0), premium);
+
+    const auto guards = [] { return utils::FindOrDefault(gc()->GetGameInfo().GetUnits(), c_guard); };
+    const int before = guards();
+    for (int i = 0; i < 2; ++i)
+    {
+        Sl::Get<MessageManager>()->GetNotices();
+        game.Settle();
+    }
+    ASSERT_TRUE(Event().CanShowRewardDialog());
+    EXPECT_EQ(Event().GetTournamentRewards().place, 1);
+    EXPECT_EQ(guards(), before) << "reading the mail gives nothing";
+    Event().ConsumeTournamentRewards();
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(guards(), before + 5);
+
+    game.Skip(1h);
+    game.Wait(2s);
+    EXPECT_EQ(Held(c_permit), 1);
+    EXPECT_EQ(game.Record().resources[c_permit], 1);
+    EXPECT_EQ(Event().GetTopEventInfo().level, 1);
+}
+
+TEST(TopEvent, ATopThatNeverGrowsIsNotAskedForAgainAndAgain)
+{
+    Driver game("largest");
+    ExpectComplaint("some places are missing");
+    game.server.SetAnswer("topEventTourney", R"({"result":[{"place":2},{"place":1}],"maxPlace":250})");
+    Event().GetTop(false, true);
+    Event().GetTop(false, true);
+    EXPECT_EQ(game.Sent("topEventTourney").size(), 2u);
+    EXPECT_EQ(Event().GetTopData().size(), 2u);
+    Event().GetTop(true, false);
+    EXPECT_EQ(game.Sent("topEventTourney").size(), 4u) << "the refusal was remembered";
+}
+} // namespace
