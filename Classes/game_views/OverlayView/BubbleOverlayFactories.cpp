@@ -244,7 +244,7 @@ struct CrusadeTHOverlayFactory final : RoundOverlay
     using RoundOverlay::RoundOverlay;
     bool CheckAddition(const OverlayController& controller) const override
     {
-        return Sl::TryGet<CrusadeManager>() && HasType(controller, BuildingTypes::c_castle);
+        return HasType(controller, BuildingTypes::c_castle);
     }
     bool IsVisible(const OverlayController&) const override
     {

@@ -51,8 +51,7 @@ class TextOverlayFactory : public IOverlayFactory
 {
 public:
     explicit TextOverlayFactory(const JsonValue& params, bool timer = false)
-        : m_action(IsOn(params, "action")),
-          m_timer(timer || IsOn(params, "timer"))
+        : m_action(IsOn(params, "action")), m_timer(timer || IsOn(params, "timer"))
     {
         if (!m_timer)
             ReadString(params, "text", m_text);
@@ -139,7 +138,8 @@ struct RelicText final : ClassText<Class::ArtefactsHouse>
     void OnAdded(OverlayController& controller) override
     {
         auto& artefacts = *Sl::Get<ArtefactsManager>();
-        UpdateOn(controller, artefacts.GetUpdateSignal(), artefacts.GetMarkersUpdateConnection());
+        UpdateOn(controller, artefacts.GetUpdateSignal(), artefacts.GetMarkersUpdateConnection(),
+                 Sl::Get<TopEventManager>()->GetRewardSignal());
     }
 };
 using RelicCreateOverlayFactory = RelicText<true>;
@@ -217,7 +217,7 @@ struct TopEventText : Base
     using Base::Base;
     bool CheckAddition(const OverlayController& controller) const final
     {
-        return Sl::TryGet<TopEventManager>() && HasType(controller, Sl::Get<TopEventManager>()->GetEventBuildingId());
+        return HasType(controller, Sl::Get<TopEventManager>()->GetEventBuildingId());
     }
     void OnAdded(OverlayController& controller) final
     {
@@ -279,8 +279,7 @@ public:
 private:
     bool CheckAddition(const OverlayController& controller) const override
     {
-        return Sl::TryGet<CrusadeManager>() &&
-               controller.GetObject().GetServerId() == HomeMapController::c_crusadePortId;
+        return controller.GetObject().GetServerId() == HomeMapController::c_crusadePortId;
     }
     bool IsVisible(const OverlayController&) const override
     {

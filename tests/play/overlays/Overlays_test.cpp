@@ -3,6 +3,7 @@
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/village/GameUnit.h"
 #include "game_views/OverlayView/HomeOverlay.h"
 #include "game_views/OverlayView/OverlayManager.h"
 #include "game_views/OverlayView/OverlayProgress.h"
@@ -193,6 +194,24 @@ TEST(Markers, LeadToTheCartAndTheChest)
     game.Picture("chest");
     game.Tap("T_OPEN_UP");
     EXPECT_EQ(ads.played, 1);
+}
+
+TEST(Markers, WalkWithTheProspectorAndThePedlar)
+{
+    Ads ads;
+    Driver game("grown");
+    const auto bubbleOf = [&](int unitType) {
+        const GameUnit* unit = gc()->GetHomeMap()->GetUnitByType(unitType);
+        Layer().LookAtIso(unit->GetIsoPos());
+        game.Picture("unit");
+        return Layer().GetCompositeObjectView(unit)->GetComponent<ObjectOverlayAspect>()->GetOverlay();
+    };
+    Home().CreateCitizen(506);
+    EXPECT_TRUE(bubbleOf(506));
+    const engine::Node* bubble = bubbleOf(508);
+    ASSERT_TRUE(bubble);
+    game.stage.tap(screen::BoxOf(*bubble).center());
+    game.See("T_OPEN_UP");
 }
 
 TEST(Overlay, FollowsTheListsOfTheDesignData)

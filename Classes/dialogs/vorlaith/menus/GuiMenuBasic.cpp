@@ -69,9 +69,8 @@ void AskToFinish(const GameBuilding& building, int consumableId)
 /// The first of which the player holds an item, or none.
 Effect FirstHeld(std::initializer_list<Effect> effects)
 {
-    const auto held = std::ranges::find_if(effects, [](Effect effect) {
-        return Sl::TryGet<ConsumablesManager>() && Sl::Get<ConsumablesManager>()->GetConsumable(effect) > 0;
-    });
+    const auto held = std::ranges::find_if(
+        effects, [](Effect effect) { return Sl::Get<ConsumablesManager>()->GetConsumable(effect) > 0; });
     return held != effects.end() ? *held : Effect::None;
 }
 
@@ -82,8 +81,6 @@ int64_t ExpiryOf(const GameBuilding& building)
         Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
     if (level && level->lifetime() != 0)
         return building.GetBuildingInfo().GetConstructedTimestamp() + level->lifetime();
-    if (!Sl::TryGet<TopEventManager>())
-        return 0;
     const auto& event = *Sl::Get<TopEventManager>();
     return building.GetTypeId() == event.GetEventBuildingId() ? event.GetEventBuildingExpireTimestamp() : 0;
 }
@@ -121,8 +118,7 @@ void GuiMenuBasic::Refresh()
 
 void GuiMenuBasic::ArrangeItems()
 {
-    auto excess =
-        std::ranges::count_if(m_items, [](auto& item) { return item->NeedLayout() && !item->IsHiddenByEvent(); });
+    auto excess = std::ranges::count_if(m_items, [](auto& item) { return item->NeedLayout() && !item->IsHiddenByEvent(); });
     excess -= MaxButtons();
     float width = 0;
     for (const auto& item : m_items)

@@ -121,8 +121,7 @@ void AskToFill(int storeId, int resource)
     const int64_t room = RoomFor(resource);
     if (room < 1)
         return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
-    const std::string question =
-        replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param2%", utils::string::toStringGrouped(room));
+    const std::string question = replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param2%", utils::string::toStringGrouped(room));
     AskToUse(Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
              replace(question, "%param3%", std::to_string(resource)),
              [storeId, resource](int item) { FillStores(item, storeId, resource); });
@@ -141,8 +140,7 @@ void GuiMenuRegion::AppendFunctional(const GameBuilding& region)
     const ClearingTerms terms(region);
     if (region.GetBuildingInfo().GetProcessType() == BuildingInfo::NoProcess)
     {
-        if (auto* button =
-                AddButton({"T_CLEAR_REGION_FREE", "ipad_icon_clear_ground.png", WithBuilding(CleanDialog::Show)}))
+        if (auto* button = AddButton({"T_CLEAR_REGION_FREE", "ipad_icon_clear_ground.png", WithBuilding(CleanDialog::Show)}))
             button->SetCost(terms.cost);
     }
     if (auto* button = AddButton({"T_INSTANT", "ipad_icon_clear_accel.png", WithBuilding(AskToClearAtOnce)}))
@@ -154,8 +152,7 @@ void GuiMenuCollectable::AppendFunctional(const GameBuilding& mine)
     if (const auto* production = BuildingManager::GetResourceProduction(mine.GetTypeId(), mine.GetLevel()))
         AddButton({"T_COLLECT", "icon_resource_" + std::to_string(production->resource()) + "_medium.png",
                    [id = GetServerId()] { gc()->CollectResourceFromBuilding(id); }, true});
-    if (Sl::TryGet<ConsumablesManager>())
-        AppendBoostConsumable(mine);
+    AppendBoostConsumable(mine);
 }
 
 void GuiMenuCollectable::AppendBoostConsumable(const GameBuilding& mine)
@@ -181,8 +178,6 @@ void GuiMenuCollectable::AppendBoostConsumable(const GameBuilding& mine)
 
 void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)
 {
-    if (!Sl::TryGet<ConsumablesManager>())
-        return;
     const int resource = Lib::Loc::Get<Lib::BuildingLib>()->GetResourceProduction(store.GetTypeId());
     const Effect effect = Consumable::GetEffectByTargetResourceId(resource);
     if (!store.GetBuildingInfo().IsCompleted() || effect == Effect::None || !Consumables().HaveConsumable(effect))
