@@ -51,7 +51,8 @@ class TextOverlayFactory : public IOverlayFactory
 {
 public:
     explicit TextOverlayFactory(const JsonValue& params, bool timer = false)
-        : m_action(IsOn(params, "action")), m_timer(timer || IsOn(params, "timer"))
+        : m_action(IsOn(params, "action")),
+          m_timer(timer || IsOn(params, "timer"))
     {
         if (!m_timer)
             ReadString(params, "text", m_text);

@@ -384,7 +384,7 @@ TEST(HomeVillage, RuinsMendRemainsAreFarmedAndLanternsBurnOut)
         EXPECT_EQ(HomeMap().GetBuilding(c_barracks)->GetState(), state);
         EXPECT_EQ(HomeMap().GetBuilding(c_mine)->GetState(), state);
         EXPECT_EQ(HomeMap().GetBuilding(c_store)->GetState(), ObjectState::Normal);
-        game.Skip(2s);
+        game.Skip(11s);
     }
 
     game.Skip(7 * 24h);

@@ -19,7 +19,8 @@ void GiveItems(Driver& game, std::initializer_list<Effect> effects)
             for (const auto* type : *Lib::Loc::Get<Lib::Consumables>()->GetAllTypes())
             {
                 if (type->effect() == effect)
-                    turn.player.consumables.push_back({int(turn.player.consumables.size()) + 1, type->id(), turn.now + 999'999});
+                    turn.player.consumables.push_back(
+                        {int(turn.player.consumables.size()) + 1, type->id(), turn.now + 999'999});
             }
         }
     });

@@ -45,7 +45,7 @@ TEST_P(Menus, EveryKindOfBuildingHasItsOwn)
         if (buttons.size() < 4 || GetParam() == Driver::c_wide) // else it gives way
             buttons.insert(buttons.begin(), "T_INFORMATION");
         Layer().SelectBuilding(nullptr);
-        game.TapBuilding(type);
+        game.TapBuilding(type, type == c_wall ? 6 : 0); // the first are behind the castle's bubble
         game.Picture(std::to_string(type));
         EXPECT_EQ(Buttons(), buttons) << type;
     }
@@ -149,17 +149,15 @@ TEST(Menu, ShowsTheChargesOfAllTraps)
     game.See("T_BUILDING_21");
 }
 
-TEST_P(Menus, RuinsMendUnderTheirMenu)
+TEST_P(Menus, RuinsHaveNoneUntilTheyAreMended)
 {
-    const auto prepare = [](server::Turn& turn) {
-        LayOut(turn);
-        FirstOf(turn.player, c_tower).hitpoints = 0;
-    };
-    Driver game({.prepare = prepare, .screen = GetParam()});
+    Driver game({.prepare = LayOut, .screen = GetParam()});
+    ChangeOnServer(game, [](auto& buildings) { buildings[c_theTower - 1].hitpoints = 0; });
     game.TapBuilding(c_tower);
-    ASSERT_EQ(OnMap(c_tower).GetState(), ObjectState::Destroyed);
     game.Picture("ruins");
+    EXPECT_THAT(Buttons(), IsEmpty());
     game.Until([] { return OnMap(c_tower).GetState() == ObjectState::Normal; });
+    game.TapBuilding(c_tower);
     game.Picture("mended");
     EXPECT_EQ(Buttons(), (Lines{"T_INFORMATION", "T_UPGRADE"}));
 }

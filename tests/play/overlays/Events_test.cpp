@@ -53,9 +53,9 @@ TEST(Events, ComeAndGoOverTheirBuildings)
 TEST(Events, ThePavilionOffersItsGiftAndElseTellsItsTime)
 {
     Driver game("largest", [](server::Turn& turn) {
- Add(turn, c_pavilion);
- server::TurnTopEvent(turn);
- });
+        Add(turn, c_pavilion);
+        server::TurnTopEvent(turn);
+    });
     auto& event = *Sl::Get<TopEventManager>();
     game.Skip(Driver::Seconds(std::max<int64_t>(gc()->GetTimeLeft(event.GetTopEventInfo().availableTimestamp), 0) + 2));
     LookAt(game, c_pavilion);

@@ -50,7 +50,8 @@ class GuiMenuTrain final : public GuiMenuBasic
     void AppendFunctional(const GameBuilding& building) override
     {
         const char* source = building.GetTypeId() == BuildingTypes::c_spellHouse ? "alchemist" : "barrack";
-        AddButton({"T_ARMIES_BTN", "ipad_icon_add_units.png", WithBuilding([source](auto&) { ShowArmies(source); }), true});
+        AddButton(
+            {"T_ARMIES_BTN", "ipad_icon_add_units.png", WithBuilding([source](auto&) { ShowArmies(source); }), true});
     }
 };
 
@@ -211,7 +212,8 @@ private:
         const std::vector<uint16_t> types = Lib::Loc::Get<Lib::BuildingLib>()->BuildingTypeIdsFromClass(Class::Trap);
         if (!QX_ASSERT(!types.empty(), "No buildings of class trap found in lib"))
             return;
-        const auto allowed = std::ranges::find_if(types, [&](int type) { return buildings.CanHaveMoreBuildings(type); });
+        const auto allowed =
+            std::ranges::find_if(types, [&](int type) { return buildings.CanHaveMoreBuildings(type); });
         [[maybe_unused]] const int type = allowed != types.end() ? *allowed : types.front();
         // TODO(Shop2Dialog): ShowShopFind with the source "GuiMenuArsenal" and that type.
     }
@@ -334,8 +336,8 @@ std::unique_ptr<IGuiMenu> GuiLayerMenus::Create(const GameBuilding& building)
     const int type = building.GetTypeId();
     const bool raised = building.GetLevel() > 0;
     const bool completed = building.GetBuildingInfo().IsCompleted();
-    const bool hasProduced = building.GetBuildingInfo().GetVolume() > 0 &&
-                             BuildingManager::GetResourceProduction(type, building.GetLevel());
+    const bool hasProduced =
+        building.GetBuildingInfo().GetVolume() > 0 && BuildingManager::GetResourceProduction(type, building.GetLevel());
     const auto is = [&](Class wanted) { return GameBuildingHelpers::BuildingHasClass(building, wanted); };
 
     // The first that suits.

@@ -118,7 +118,8 @@ void GuiMenuBasic::Refresh()
 
 void GuiMenuBasic::ArrangeItems()
 {
-    auto excess = std::ranges::count_if(m_items, [](auto& item) { return item->NeedLayout() && !item->IsHiddenByEvent(); });
+    auto excess =
+        std::ranges::count_if(m_items, [](auto& item) { return item->NeedLayout() && !item->IsHiddenByEvent(); });
     excess -= MaxButtons();
     float width = 0;
     for (const auto& item : m_items)

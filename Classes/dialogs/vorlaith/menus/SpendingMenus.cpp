@@ -121,7 +121,8 @@ void AskToFill(int storeId, int resource)
     const int64_t room = RoomFor(resource);
     if (room < 1)
         return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
-    const std::string question = replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param2%", utils::string::toStringGrouped(room));
+    const std::string question =
+        replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param2%", utils::string::toStringGrouped(room));
     AskToUse(Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
              replace(question, "%param3%", std::to_string(resource)),
              [storeId, resource](int item) { FillStores(item, storeId, resource); });
@@ -140,7 +141,8 @@ void GuiMenuRegion::AppendFunctional(const GameBuilding& region)
     const ClearingTerms terms(region);
     if (region.GetBuildingInfo().GetProcessType() == BuildingInfo::NoProcess)
     {
-        if (auto* button = AddButton({"T_CLEAR_REGION_FREE", "ipad_icon_clear_ground.png", WithBuilding(CleanDialog::Show)}))
+        if (auto* button =
+                AddButton({"T_CLEAR_REGION_FREE", "ipad_icon_clear_ground.png", WithBuilding(CleanDialog::Show)}))
             button->SetCost(terms.cost);
     }
     if (auto* button = AddButton({"T_INSTANT", "ipad_icon_clear_accel.png", WithBuilding(AskToClearAtOnce)}))
