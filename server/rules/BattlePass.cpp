@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "server/Calendar.h"
+#include "server/calls/Changes.h"
 #include "server/data/FlatTable.h"
 #include "server/rules/Events.h"
 #include "server/rules/Mail.h"
@@ -160,6 +161,9 @@ void TurnBattlePass(Turn& turn)
         ForgetTasks(turn, c_daily);
     if (running && player.passCastle == 0 && TasksAt(turn.game.data, CastleLevel(player)))
         player.passCastle = CastleLevel(player);
+    if (player.passCastle > 0)
+        MarkUnsure(turn,
+                   {"battlePassResource"}); // the game counts tasks by itself, and its day may turn at another one
 }
 
 } // namespace server

@@ -96,6 +96,7 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
     {
         if (const int points = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource(); points >= 1)
             Sl::Get<ResourceManager>()->AddResource(points, task.value);
+        m_protocol->AddStateRequest(); // the server's count holds
     }
     if (!Perks().GetPerkTaskTemplate(task.templateId)->clientFarm)
         return;

@@ -141,10 +141,10 @@ TEST(Citadel, GatesOpenForRunes)
 
 TEST(Citadel, StaysClosedWithoutAnEventWhileRatingsRefresh)
 {
-    Driver game("grown");
+    Driver game({.player = "grown", .time = server::CurrentEventInterval(Driver::Options().time).end + 1});
     EXPECT_TRUE(Citadel().IsCitadelClosed());
     Sl::Get<CitadelGatesManager>()->OpenGates(1);
-    EXPECT_TRUE(game.Sent("citadel_openGate").empty());
+    EXPECT_EQ(game.Sent("citadel_openGate").size(), 1u) << "runes that are left can still be spent";
 
     const auto refreshes = [&] {
         return std::ranges::count(game.Sent("citadel_tournament"), R"({"offset":0,"limit":0})");

@@ -1,8 +1,10 @@
 #include "battle_pass/BattlePassManager.h"
+#include "game_logic/economy/IStoreController.h"
 #include "game_logic/perks/PerksManager.h"
 #include "server/rules/Tasks.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
@@ -42,6 +44,19 @@ TEST(BattlePass, RewardsAreTakenOnceAndOnlyWhenEarned)
     EXPECT_EQ(Held(c_points), 200);
     EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 1);
     EXPECT_FALSE(Pass().HasRewardMarker()) << "what he bought he has seen";
+}
+
+TEST(BattlePass, TheGoldPassArrivesThoughTheGameSyncsMeanwhile)
+{
+    Driver game({.player = "grown", .java = true});
+    JavaSide::Set("answer.purchase", "buy");
+    game.Until([] { return Sl::Get<IStoreController>()->IsPopulated(); });
+    Pass().BuyGoldPass();
+    Sl::Get<PerksManager>()->Reset();
+    ASSERT_TRUE(Pass().IsTransactionInProgress());
+    game.Until([] { return !Pass().IsTransactionInProgress(); });
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 4);
 }
 
 TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)

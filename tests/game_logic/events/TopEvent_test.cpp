@@ -7,6 +7,8 @@
 #include "server/rules/Village.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"
+#include "tests/support/driver/JavaSide.h"
+#include "top_event/ElixirSaleManager.h"
 #include "top_event/TopEventManager.h"
 
 #include "schemas/topEvent_generated.h"
@@ -97,6 +99,29 @@ TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)
     EXPECT_EQ(Held(c_permit), 1);
     EXPECT_EQ(game.Record().resources[c_permit], 1);
     EXPECT_EQ(Event().GetTopEventInfo().level, 1);
+}
+
+TEST(TopEvent, TheStoreSellsLevelsAndElixir)
+{
+    Driver game({.player = "largest", .prepare = WithPavilion(1), .java = true});
+    JavaSide::Set("answer.purchase", "buy");
+    IStoreController& store = *Sl::Get<IStoreController>();
+    game.Until([&] { return store.IsPopulated(); });
+    Heard upgraded(Event().GetBuildingUpgradedConnection());
+    store.BuyLot("festival_upgrade");
+    game.Until([&] { return upgraded.count > 0; });
+    EXPECT_EQ(Event().GetEventBuilding()->GetLevel(), 11);
+
+    ElixirSaleManager& sale = *Sl::Get<ElixirSaleManager>();
+    EXPECT_FALSE(sale.GetActiveSale());
+    game.Skip(3h);
+    ASSERT_TRUE(sale.GetActiveSale());
+    Heard bought(sale.GetTransactionSignal());
+    store.BuyLot("festival_elixir");
+    game.Until([&] { return bought.count > 0; });
+    EXPECT_FALSE(sale.GetActiveSale());
+    game.Skip(6h + 2s);
+    EXPECT_TRUE(sale.GetActiveSale());
 }
 
 TEST(TopEvent, ATopThatNeverGrowsIsNotAskedForAgainAndAgain)
