@@ -357,7 +357,8 @@ void NetworkGame::OnState(const std::string& ident, const JsonValue& answer)
 /// Applies what has changed of the player's own record; false when nothing of it was there.
 bool NetworkGame::ReadState(GameInfo& info, const JsonValue& answer)
 {
-    bool changed = info.ReadResourceMap(answer);
+    const ResourceMap before = info.GetResources(); // the battle pass's points may come alone
+    bool changed = info.ReadResourceMap(answer) || info.GetResources() != before;
     const auto onMember = [&](const char* name, auto&& read) {
         JsonHelper::DoForVal(answer, name, read);
         changed = changed || JsonHelper::HasValue(answer, name);
