@@ -358,7 +358,8 @@ void NetworkGame::OnState(const std::string& ident, const JsonValue& answer)
 bool NetworkGame::ReadState(GameInfo& info, const JsonValue& answer)
 {
     const ResourceMap before = info.GetResources(); // the battle pass's points may come alone
-    bool changed = info.ReadResourceMap(answer) || info.GetResources() != before;
+    bool changed = info.ReadResourceMap(answer) ||
+                   (JsonHelper::HasValue(answer, "battlePassResource") && info.GetResources() != before);
     const auto onMember = [&](const char* name, auto&& read) {
         JsonHelper::DoForVal(answer, name, read);
         changed = changed || JsonHelper::HasValue(answer, name);
