@@ -22,6 +22,20 @@ def empty_star(b):
 
 
 @shape
+def tile(b):
+    """The ground of a unit or a spell: dark enough for a light number."""
+    w, h = b.width, b.height
+    b.box(0, 0, w, h, 10).fill("ink")
+    b.box(1.5, 1.5, w - 3, h - 3, 9).fill("parchment")
+    b.box(4, 4, w - 8, h - 8, 7).fade("34506e", "5f8fb0")
+
+
+@shape
+def tile_frame(b):
+    b.box(4.5, 4.5, b.width - 9, b.height - 9, 12).stroke("ink", 9).stroke("ffe14d", 6)
+
+
+@shape
 def victory(b, colour):
     """A ribbon for the title, the first star, and the places of the other two."""
     x = b.width / 2

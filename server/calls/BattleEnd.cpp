@@ -226,6 +226,8 @@ Json Finish(Turn& turn)
     if (std::string log = Text(turn.args, "commands"); !log.empty())
         battle->commands = std::move(log);
     battle->finished = true;
+    if (battle->commands.empty()) // the player has looked, and left
+        return Json(true);
     const std::optional<BattleReport> read = ReadBattleReport(battle->config, battle->commands);
     if (!read || !CanPay(turn.player, read->spent))
     {

@@ -74,7 +74,7 @@ void BattleGuiDeployItemsPane::OnStarted()
 
 void BattleGuiDeployItemsPane::KeepTouchesFromMap()
 {
-    m_touches.Add(*this, true).began = [this](Touch* touch, Event*) {
+    m_touches.Add(*m_spriteArmyBg.operator->(), true).began = [this](Touch* touch, Event*) {
         return IsOn(touch, m_spriteArmyBg.GetNode()) || IsOn(touch, m_spriteSpellsBg.GetNode());
     };
     // Tiles that have scrolled out of the list would still take taps.

@@ -87,7 +87,9 @@ Label* CreateBonusText(float percent)
     const bool isNone = std::abs(percent) < 0.0004f;
     const std::string number = isNone ? "0" : (percent > 0 ? "+" : "") + utils::string::FloatToString(percent, 3);
     const Color3B colour = isNone ? Color3B{236, 233, 199} : percent > 0 ? Color3B{143, 189, 19} : Color3B{222, 64, 53};
-    return CostGuiHelper{.m_textColor = colour}.CreateCostLabel(number + "%", false);
+    Label* label = CostGuiHelper{.m_textColor = Color3B::White}.CreateCostLabel(number + "%", false);
+    label->setTextColor({colour.r, colour.g, colour.b, 255}); // its motion sets the node's colour
+    return label;
 }
 
 /// Keeps the rows of one side out of the screen's cut-outs; the row above one that must move gives way by half. The
@@ -364,6 +366,7 @@ void BattleGuiParticipants::ShowBoostCompareProgress()
         if (IsBasicResource(resourceId))
             if (const auto counter = GetCounter(resourceId, His))
                 counter->label->setString(FormatGrouped(base));
+    comparison->setPosition(0, 0);
     m_nodeForBoostVisual->addChild(comparison.get());
     comparison->SetData(mine, his,
                         Sl::Get<BattleDialogShowModeManager>()->GetVictimsCounter() < c_victimsWithoutOpening);

@@ -363,8 +363,12 @@ void FinishBattleDialog::SetCost()
     const CostGuiHelper helper{.m_cost = &cost,
                                .m_textColor = c_amountColour,
                                .m_available = m_leaveBattleOnClose ? nullptr : PlayerResources()};
+    float x = m_labelCost->positionX();
     for (Node* pair : helper.CreatePairs())
+    {
+        pair->setPositionX(++x); // the row keeps the order that it finds
         m_nodeCost->addChild(pair);
+    }
     Layout::LinearLayoutChildrenInParentArea(m_nodeCost.GetNode(), 12 * GetResolutionScale(), true);
     RecursiveSetOpacity(m_nodeCost.GetNode(), 0);
 }

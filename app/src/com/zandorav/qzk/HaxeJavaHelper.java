@@ -188,7 +188,7 @@ public final class HaxeJavaHelper {
         public double getDefenderVisualBoostPower() { return config.boosts[2] / 100.0; }
         public double getDefenderVisualBoostResource() { return config.boosts[3] / 100.0; }
         public IntPair[] getInitialResources() { return ordinary(stored()); }
-        public IntPair[] getBaseResources() { return ordinary(stored()); }
+        public IntPair[] getBaseResources() { return ordinary(stored().map(this::withoutBoosts)); }
         public IntPair[] getStarsResources() { return ordinary(forStars()); }
         public int[] getBlockingCells() { return config.blocked.stream().mapToInt(cell -> cell).toArray(); }
         public String getType() { return config.type; }
@@ -205,6 +205,11 @@ public final class HaxeJavaHelper {
 
         private Stream<IntPair> stored() {
             return config.stored().stream().map(store -> new IntPair(store.id(), store.amount()));
+        }
+
+        private IntPair withoutBoosts(IntPair store) {
+            long percent = Math.max(100L + config.boosts[1] - config.boosts[3], 1);
+            return new IntPair(store.getId(), (int) Math.min(store.getAmount() * 100L / percent, Integer.MAX_VALUE));
         }
 
         private Stream<IntPair> forStars() {
