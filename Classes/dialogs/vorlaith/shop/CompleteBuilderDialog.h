@@ -1,0 +1,51 @@
+#pragma once
+
+#include "common/ccb/CCBDialog.h"
+
+#include <limits>
+
+/// All builders are busy: offers to finish the job that ends soonest, and counts its time and price down.
+class CompleteBuilderDialog final : public CCBDialog
+{
+public:
+    using Action = std::function<void()>;
+
+    /// The first action replaces the plain finishing; the second waits for a builder who comes free meanwhile. The
+    /// building is the one that the player wanted. When the current window is one of these, that is the answer.
+    static CompleteBuilderDialog* Show(Action onBuy, Action onBuilderFree, int buildingId);
+
+    /// For analytics.
+    void SetSourceButton(const std::string& name) { m_sourceButton = name; }
+
+protected:
+    void OnLoaded() override;
+    void OnAdded() override { Report("open"); }
+
+private:
+    /// False when the job that was counted down is done.
+    bool UpdateCost();
+    void OnTick();
+    void AdjustGlobalSize();
+    void Report(const char* action, std::map<std::string, std::string> parameters = {}) const;
+
+    CCB_BUTTON(OnBuy);
+    CCB_BUTTON(OnClose);
+    CCB_MEMBER(engine::Node, m_nodeCenter);
+    CCB_MEMBER(engine::Node, m_nodeSpriteBuilder);
+    CCB_MEMBER(engine::NineSlice, m_spriteBorder);
+    CCB_MEMBER(engine::Sprite, m_spriteRuby);
+    CCB_MEMBER(engine::Label, m_labelCaption);
+    CCB_MEMBER(engine::Label, m_labelBubbleText);
+    CCB_MEMBER(engine::Label, m_labelComplete);
+    CCB_MEMBER(engine::Label, m_labelCost);
+    CCB_MEMBER(engine::Label, m_labelTimerDescription);
+    CCB_MEMBER(engine::Label, m_labelTimer);
+    CCB_MEMBER(engine::ControlButton, m_buttonComplete);
+
+    int m_buildingId = -1;
+    int64_t m_lastTimeLeft = std::numeric_limits<int64_t>::max(); // seconds
+    int m_price = 0;
+    Action m_onBuy;
+    Action m_onBuilderFree;
+    std::string m_sourceButton;
+};
