@@ -1,14 +1,15 @@
 #include "game_logic/economy/ShopWindows.h"
 
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/shop/BuyResourceDialog.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "utils/Localization.h"
 
-void ShopWindows::OfferStarmoney(const WantedContentPacker::Ptr&, bool)
+void ShopWindows::OfferStarmoney(const WantedContentPacker::Ptr& packer, bool closeCurrent)
 {
-    // TODO(StarmoneyShop2): ShowDialogWithStatistics(packer, closeCurrent); without a packer ShowDialog(closeCurrent).
+    StarmoneyShop2::ShowDialogWithStatistics(packer, closeCurrent);
 }
 
 void ShopWindows::OfferResources(std::function<void()> purchase, const ResourceMap& missing,

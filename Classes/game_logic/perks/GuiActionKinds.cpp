@@ -1,5 +1,7 @@
 #include "game_logic/perks/GuiActionKinds.h"
 
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -89,14 +91,16 @@ void Select(GameBuilding& building)
     EventBus::Instance()->m_selectBuilding.Call(&building); // only a map on show listens
 }
 
-void ShowBuildingOrShop([[maybe_unused]] const GuiAction& action, GameBuilding* building, int typeId,
-                        [[maybe_unused]] int tab = -1)
+void ShowBuildingOrShop(const GuiAction& action, GameBuilding* building, int typeId,
+                        int tab = -1)
 {
     Report(building ? "selectMapBuilding" : "shopBuilding", {{"buildingId", to_string(typeId)}});
     if (building)
         return Select(*building);
-    // TODO(Shop2Dialog): ShowShopFind(action.GetSource(), typeId) when typeId >= 1, else
-    // ShowShopDialog(action.GetSource(), tab from 1 to 6 or else 7, -1).
+    if (typeId >= 1)
+        Shop2Dialog::ShowShopFind(action.GetSource(), typeId);
+    else
+        Shop2Dialog::ShowShopDialog(action.GetSource(), tab >= 1 && tab < int(ShopTab::Main) ? ShopTab(tab) : ShopTab::Main);
 }
 
 /// True for a finished building. Otherwise the player is shown what he is waiting for, or what he has to buy.
@@ -227,7 +231,7 @@ void CitadelAction::DoAction()
 void StarmoneyAction::DoAction()
 {
     Report("starmoneyShop");
-    // TODO(StarmoneyShop2): ShowDialog(true).
+    StarmoneyShop2::ShowDialog(true);
 }
 
 void BattleAction::DoAction()

@@ -1,5 +1,6 @@
 #include "game_logic/village/BuilderDialogController.h"
 
+#include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
@@ -29,11 +30,9 @@ void BuilderDialogController::ShowReassign(const Action& acceptAction, const Act
         ShowReassignOld(acceptAction, cost, title, message, packer);
 }
 
-void BuilderDialogController::ShowReassignNew(const Action&, const Action&, int)
+void BuilderDialogController::ShowReassignNew(const Action& acceptAction, const Action& freeBuilderAction, int buildingType)
 {
-    // TODO(CompleteBuilderDialog): unless one is the current dialog, make it from "free_builder.ccbi", hand it both
-    // actions and the building type, and push it (DialogAction::None, priority 5). Then set the rule
-    // "NewBuilderDialogs" to 1 in content/lib/buildings.json.
+    CompleteBuilderDialog::Show(acceptAction, freeBuilderAction, buildingType);
 }
 
 void BuilderDialogController::ShowReassignOld(const Action& acceptAction, int cost, const std::string& title,

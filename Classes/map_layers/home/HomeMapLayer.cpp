@@ -1,5 +1,6 @@
 #include "map_layers/home/HomeMapLayer.h"
 
+#include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Logger.h"
 #include "common/utils/NodeUtils.h"
@@ -147,8 +148,7 @@ void HomeMapLayer::OnBuildingTouch([[maybe_unused]] const GameBuilding* building
 /// The questions on the way to a purchase leave the selection alone.
 void HomeMapLayer::OnDialogPushed(const CCBLayer* dialog)
 {
-    // TODO(CompleteBuilderDialog): it keeps the selection too.
-    if (!dynamic_cast<const SmallDialog*>(dialog) && !dynamic_cast<const BuyResourceDialog*>(dialog))
+    if (!dynamic_cast<const SmallDialog*>(dialog) && !dynamic_cast<const BuyResourceDialog*>(dialog) && !dynamic_cast<const CompleteBuilderDialog*>(dialog))
         CleanTempObjects();
 }
 

@@ -18,7 +18,6 @@ namespace
 {
 /// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
 const std::set<std::string> c_waiting = {
-    "LootboxButton", // TODO(LootboxButton): the clip has no class.
 
     "upgrade_dialog",                   // TODO(UpgradeDialog): no class yet.
     "info_progressbar",                 // TODO(InfoProgressbar): no class yet.

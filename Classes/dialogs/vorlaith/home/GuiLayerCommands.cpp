@@ -3,6 +3,9 @@
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
+#include "dialogs/vorlaith/shop/Clovers.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/editor/VillageSelectDialog.h"
@@ -40,11 +43,6 @@ void SetCloverNew(CloverKind kind, bool isNew)
     Sl::Get<PromoActionsController>()->SetNewCloverState(kind, isNew);
 }
 
-void ShowStarmoneyShop()
-{
-    // TODO(StarmoneyShop2): ShowDialog(true).
-}
-
 void ShowRatings([[maybe_unused]] const char* source)
 {
     // TODO(RatingsDialog): ShowDialog(source).
@@ -57,18 +55,20 @@ void OnAddStarMoney()
     if (const CloverData* clover = ActiveClover(CloverKind::EventBilling))
         parameters["haveCloverId"] = std::to_string(clover->typeId);
     gc()->GetStatManager()->Event("billingWindow", parameters);
-    ShowStarmoneyShop();
+    StarmoneyShop2::ShowDialog(true);
 }
 
 void OnAddProtectionTime()
 {
-    // TODO(Shop2Dialog): ShowShopDialog("Main Gui", tab 6, -1).
+    Shop2Dialog::ShowShopDialog("Main Gui", ShopTab::Shields);
 }
 
-void OnMenuShop([[maybe_unused]] bool toPearls)
+void OnMenuShop(bool toPearls)
 {
-    // TODO(Shop2Dialog): toPearls: ShowPerlShopDialog("Main Gui", subtype 0); else ShowShopDialog("Main Gui", tab 7,
-    // -1).
+    if (toPearls)
+        Shop2Dialog::ShowPerlShopDialog("Main Gui");
+    else
+        Shop2Dialog::ShowShopAny("Main Gui");
 }
 
 void OnMenuBattle()
@@ -131,7 +131,7 @@ void OnGoldenChest()
     gc()->GetStatManager()->Event("clover",
                                   {{"info_action", "gui_chest_tap"}, {"clover_id", std::to_string(clover->typeId)}});
     if (Sl::Get<CloverManager>()->IsPseudoNewbie(clover->typeId))
-        return ShowStarmoneyShop();
+        return void(StarmoneyShop2::ShowDialog(true));
     // TODO(SaleDialog): ShowDialog().
 }
 
@@ -260,8 +260,9 @@ void GuiLayer::OnEventClover()
         return;
     const auto offer = [hasAsset = !clover->asset.empty()] {
         if (hasAsset)
-            ShowStarmoneyShop();
-        // TODO(BonusDialog): else ShowDialog().
+            StarmoneyShop2::ShowDialog(true);
+        else
+            BonusDialog::ShowDialog();
         SetCloverNew(CloverKind::EventBilling, false);
     };
     m_listener->RunEventCloverAnimation(offer, clover->asset);

@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
 
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
@@ -266,7 +267,7 @@ void OnCompleteSplashDialog::OnButton()
     const GameBuilding* building = gc()->GetHomeMap()->GetBuildingByServerId(m_buildingServerId);
     if (kind == Class::Townhall)
     {
-        // TODO(Shop2Dialog): ShowShopDialog("CompleteSplashDialog", tab 7, -1).
+        Shop2Dialog::ShowShopAny("CompleteSplashDialog");
     }
     else if (building && kind == Class::Lab)
     {

@@ -98,7 +98,7 @@ void LookAtPort()
     if (!map || ports.empty())
         return;
     Dialogs().CloseAllDialogs();
-    map->LookAtIsoAndZoomAction(engine::Vec2(float(ports.front().GetX()), float(ports.front().GetY())), map->maxScale(), 0.5f);
+    map->LookAtIsoAndZoomAction(ports.front().GetPos(), map->maxScale(), 0.5f);
 }
 } // namespace
 

@@ -1,5 +1,7 @@
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 
+#include "common/utils/ImageUtils.h"
+#include "consumables/Consumable.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -56,10 +58,10 @@ void SpendButton::SetCost(const ResourceMap& cost)
         .FitIntoNode();
 }
 
-void SpendButton::SetCost(int)
+void SpendButton::SetCost(int consumableId)
 {
     m_nodeForCost->removeAllChildren();
-    // TODO(Consumable): StretchImageIntoNode(m_nodeForCost, GetIconNameForConsumable(consumableId, 1)).
+    utils::image::StretchImageIntoNode(m_nodeForCost.GetNode(), Consumable::GetIconNameForConsumable(consumableId, Consumable::Small));
 }
 
 void SpendButton::OnButton()

@@ -8,7 +8,7 @@
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
-#include "engine/files/UserStore.h"
+#include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/gamelib/BillingLib.h"
@@ -41,7 +41,7 @@ enum class FreePlace
 FreePlace GetFreePlace()
 {
     const bool offerwallEnabled = false; // TODO(AdController): IsOfferwallEnabled().
-    const std::string group = offerwallEnabled ? STOREGET : "";
+    const std::string group = offerwallEnabled ? engine::store::get("starmoneyGroup", "1") : "";
     return group == "1" ? FreePlace::Header : group == "2" ? FreePlace::FirstRow : FreePlace::Nowhere;
 }
 

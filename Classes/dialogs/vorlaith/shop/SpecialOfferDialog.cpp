@@ -1,0 +1,167 @@
+#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
+
+#include "common/utils/LabelUtils.h"
+#include "common/utils/Logger.h"
+#include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/framework/ScrollItemCell.h"
+#include "dialogs/vorlaith/widgets/Strips.h"
+#include "engine/action/Actions.h"
+#include "game_logic/controller/GameController.h"
+#include "platform/PlatformUtils.h"
+#include "utils/StatManager.h"
+
+CCB_CLASS(SpecialOfferDialog);
+CCB_CLASS(SpecialOfferItem);
+
+namespace
+{
+void Spin(const CCBMember<engine::Sprite>& loader, bool spins)
+{
+    loader->stopAllActions();
+    loader->setVisible(spins);
+    if (spins)
+        loader->runAction(engine::RepeatForever::create(engine::RotateBy::create(1, 360)));
+}
+} // namespace
+
+void SpecialOfferItem::SetData(const Offer& offer, const std::string& currency)
+{
+    m_offer = offer;
+    m_labelTitle->setString(offer.title);
+    m_labelDescription->setString(offer.description);
+    UpdateLabel(m_labelButton, tr("T_EARN") + " " + std::to_string(offer.rewards) + " " + currency);
+    LoggerDoLog(ILogger::Info, "Vorlaith", "SpecialOfferItem thumb url: %s", offer.iconUrl.c_str());
+    LoggerDoLog(ILogger::Info, "Vorlaith", "SpecialOfferItem link url: %s", offer.clickUrl.c_str());
+    LoggerDoLog(ILogger::Info, "Vorlaith", "SpecialOfferItem offer id: %lld", static_cast<long long>(offer.offerId));
+
+    m_nodeForIcon->removeAllChildren();
+    m_imageConnection = {};
+    const bool loads = QX_ASSERT(m_images, "Loading offer before setting remoteImagesManager") && !offer.iconUrl.empty();
+    Spin(m_spriteLoader, loads);
+    if (!loads)
+        return;
+    m_imageConnection = m_images->GetImageLoadedConnection().Connect(
+        [this](const std::string& url, engine::SpriteFrame* picture) { OnRemoteImageSignal(url, picture); });
+    m_images->GetOrRequestSprite(offer.iconUrl);
+}
+
+void SpecialOfferItem::OnRemoteImageSignal(const std::string& url, engine::SpriteFrame* picture)
+{
+    if (url != m_offer.iconUrl)
+        return;
+    m_imageConnection = {};
+    if (!picture)
+        return;
+    Spin(m_spriteLoader, false);
+    auto* icon = engine::Sprite::createWithFrame(picture);
+    const engine::Size &room = m_nodeForIcon->contentSize(), &size = icon->contentSize();
+    icon->setScale(std::max(room.width / size.width, room.height / size.height));
+    Layout::AddAndCenterInParent(m_nodeForIcon.GetNode(), icon);
+}
+
+void SpecialOfferItem::OnButton()
+{
+    if (m_offer.clickUrl.empty())
+        return;
+    gc()->GetStatManager()->Event("specialOfferEarn", {{"offerId", std::to_string(m_offer.offerId)}});
+    // TODO(AdController): SendLog(Click, Offerwall, "mapNative", "").
+    utils::sound::PlayClickSound();
+    PlatformUtils::Platform::Instance()->OpenUrl(m_offer.clickUrl);
+}
+
+void SpecialOfferDialog::OnLoaded()
+{
+    UpdateLabel(m_labelTitle, tr("T_SPECIAL_OFFER"));
+    UpdateLabel(m_labelToOfferwall, tr("T_OPEN_OFFERWALL"));
+    m_nodeOfferwall->setVisible(false); // TODO(AdController): visible while IsOfferwallEnabled().
+    m_tableViewOffers->setSource(this);
+    m_tableViewOffers->setTableDelegate(this);
+    m_tableViewOffers->setScrollingEnabled(false);
+    // TODO(NativeOffers): SetOffers(all of GetOffer, GetCurrency(), GetOfferState(0) is loading), now and at each
+    // GetOfferUpdateConnection(); after the first, OpenAt(GetMaxShownOfferIndex()).
+}
+
+void SpecialOfferDialog::OnAdded()
+{
+    gc()->GetStatManager()->Event("specialOffersOpen");
+}
+
+void SpecialOfferDialog::SetOffers(std::vector<Offer> offers, const std::string& currency, bool loading)
+{
+    m_offers = std::move(offers);
+    m_currency = currency;
+    m_tableViewOffers->reload();
+    Spin(m_spriteLoader, m_offers.empty() && loading);
+    m_page = std::max(0, std::min(m_page, Count() - 1));
+    ShowCurrentItem();
+    if (!QX_ASSERT(loading || !m_offers.empty(), "Dont show special offers window if there are no special offers"))
+        Close();
+}
+
+void SpecialOfferDialog::OpenAt(int page)
+{
+    m_page = page >= 0 && page < Count() ? page : 0;
+    m_tableViewOffers->stopScrolling();
+    m_tableViewOffers->setContentOffset(OffsetOfPage());
+}
+
+engine::Vec2 SpecialOfferDialog::OffsetOfPage() const
+{
+    return {-float(m_page) * m_tableViewOffers->viewSize().width, m_tableViewOffers->contentOffset().y};
+}
+
+void SpecialOfferDialog::ShowCurrentItem()
+{
+    m_tableViewOffers->stopScrolling();
+    m_tableViewOffers->setContentOffsetInDuration(OffsetOfPage(), 0.3f);
+}
+
+void SpecialOfferDialog::Turn(int by, const char* direction)
+{
+    if (m_page + by < 0 || m_page + by >= Count())
+        return;
+    m_page += by;
+    // TODO(NativeOffers): NotifyShownOfferIndex(m_page).
+    gc()->GetStatManager()->Event("specialOffersScroll", {{"direction", direction}});
+    ShowCurrentItem();
+}
+
+void SpecialOfferDialog::OnLeft()
+{
+    Turn(-1, "left");
+}
+
+void SpecialOfferDialog::OnRight()
+{
+    Turn(1, "right");
+}
+
+engine::TableCell* SpecialOfferDialog::tableCellAtIndex(engine::TableView* table, int index)
+{
+    auto* cell = ScrollItemCell<SpecialOfferItem>::Take(table, "special_offer_item.ccbi", table->viewSize());
+    if (!cell)
+        return nullptr;
+    cell->GetItem()->SetRemoteImagesManager(&m_images);
+    cell->GetItem()->SetData(m_offers[size_t(index)], m_currency);
+    return cell;
+}
+
+void SpecialOfferDialog::scrollViewDidScroll(engine::ScrollView* view)
+{
+    m_buttonLeft->setVisible(HiddenAtLeft(*view) > 1);
+    m_buttonRight->setVisible(HiddenAtRight(*view) > 1);
+}
+
+void SpecialOfferDialog::OnOfferwall()
+{
+    gc()->GetStatManager()->Event("freeGems", {{"from", "specialOfferWindow"}});
+    // TODO(AdController): SendLog(Impression, Offerwall, "nativeWindow", "regularOfferwall"), ShowOffers(Home_Screen),
+    // and disable m_buttonOfferwall until GetOfferwallClosedSignal() fires.
+}
+
+void SpecialOfferDialog::OnCloseInternal()
+{
+    gc()->GetStatManager()->Event("specialOffersClose");
+    m_images.StopAllRequests();
+    m_images.ClearAllDataInCache();
+}

@@ -1,0 +1,202 @@
+// Buildings are bought in the shop and placed in the village.
+
+#include "Shopping.h"
+
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/shop/ShopItem.h"
+#include "game_logic/economy/BuildMarkersManager.h"
+#include "game_logic/player/GiftBuildingsManager.h"
+
+namespace
+{
+constexpr int c_mine = 2, c_hut = 8;
+
+int Count(Driver& game, int typeId)
+{
+    return int(std::ranges::count(game.Record().buildings, typeId, &server::Building::typeId));
+}
+
+void PlaceMine(Driver& game)
+{
+    OpenCategory(game, "m_buttonEconomics");
+    TapCard(game, "Gold mine");
+    game.Tap("yes.png");
+}
+
+/// Every builder has a job; the first ends in ten minutes, the others later.
+void KeepBuildersBusy(server::Turn& turn)
+{
+    int64_t end = turn.now;
+    int builders = int(std::ranges::count_if(turn.player.buildings, [](const server::Building& each) {
+        return each.typeId == c_hut || (each.typeId >= 13 && each.typeId <= 16);
+    }));
+    for (server::Building& building : turn.player.buildings)
+    {
+        if (building.typeId < 3 || building.typeId > 7 || builders-- <= 0)
+            continue;
+        building.completed = false;
+        building.processingType = "build";
+        building.startTime = turn.now;
+        building.completeTime = end += 600;
+    }
+    turn.player.resources[c_rubies] = 500;
+}
+} // namespace
+
+PLAY_ON_BOTH_SCREENS(BuildingShop);
+
+TEST_P(BuildingShop, SellsAMine)
+{
+    Driver game({.player = "grown", .screen = GetParam()});
+    const int mines = Count(game, c_mine);
+    const int64_t food = game.Record().resources[c_food];
+    game.Tap("m_buttonShop");
+    game.Tap("m_buttonMainPage");
+    game.Picture("categories");
+    game.Tap("m_buttonEconomics");
+    game.Picture("economy");
+
+    game.Tap("Gold mine", "m_buttonInfo");
+    game.Wait(1s);
+    game.See("T_BUILDING_DESCRIPTION_2");
+    game.Picture("turned");
+    game.Tap("ShopDialogTab", "Gold mine"); // only turns it back
+    game.Wait(1s);
+    game.SeeNo("T_BUILDING_DESCRIPTION_2");
+
+    DoubleTap(game, "ShopDialogTab", "Gold mine");
+    game.Wait(0.4s);
+    game.Picture("flying");
+    game.See("yes.png");
+    game.SeeNo("ShopItem");
+    game.Picture("landed");
+    EXPECT_THAT(game.Sent("startBuilding"), IsEmpty());
+
+    game.Tap("yes.png");
+    game.Picture("begun");
+    EXPECT_EQ(Count(game, c_mine), mines + 1);
+    EXPECT_LT(game.Record().resources[c_food], food);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    OpenCategory(game, "m_buttonEconomics");
+    TapCard(game, "Gold mine");
+    game.Wait(1s);
+    game.See("Gold mine", "T_REACHED_LIMIT_BUILDINGS");
+    game.Picture("all-built");
+}
+
+TEST_P(BuildingShop, ShowsABeginnerWhatIsLockedAndTooDear)
+{
+    Driver game({.prepare = Holding({{c_gold, 10}, {c_food, 10}}), .screen = GetParam()});
+    game.Tap("m_buttonShop");
+    game.See("m_labelCaption");
+    EXPECT_FALSE(game.Sees("T_SHOP_WIZARD"));
+    game.Picture("categories");
+    for (const char* category : {"m_buttonEconomics", "m_buttonArmy", "m_buttonDefences", "m_buttonDecors"})
+    {
+        game.Tap(category);
+        game.Picture(category + std::string("m_button").size());
+        game.Tap("m_backButton");
+    }
+    EXPECT_FALSE(Sl::Get<BuildMarkersManager>()->ShopHasNew()) << "he has seen it all";
+    game.Back();
+    game.SeeNo("Shop2Dialog");
+
+    Shop2Dialog::ShowShopFind("test", 100); // the mortar, far down its list
+    game.See("Mortar", "Needs Castle level");
+    EXPECT_FALSE(Shop2Dialog::ShowShopAny("test")) << "no second shop";
+    game.Picture("found");
+}
+
+TEST_P(BuildingShop, MissingResourcesAreBoughtAndTheBuildingBegins)
+{
+    Driver game({.player = "grown", .prepare = Holding({{c_food, 10}, {c_rubies, 500}}), .screen = GetParam()});
+    const int mines = Count(game, c_mine);
+    PlaceMine(game);
+    const int price = std::stoi(game.Text("BuyResourceDialog", "m_labelCost"));
+    game.Picture("offer");
+    game.Back();
+    EXPECT_THAT(game.Sent("buyResourcesMulti"), IsEmpty());
+
+    game.Tap("yes.png");
+    DoubleTap(game, "BuyResourceDialog", "m_buttonBuy");
+    game.SeeNo("yes.png");
+    game.Picture("begun");
+    EXPECT_EQ(Count(game, c_mine), mines + 1);
+    EXPECT_EQ(game.Record().resources[c_rubies], 500 - price);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST_P(BuildingShop, ABusyBuilderIsPaidToFinish)
+{
+    Driver game({.player = "grown", .prepare = KeepBuildersBusy, .screen = GetParam()});
+    const int mines = Count(game, c_mine);
+    PlaceMine(game);
+    const int first = std::stoi(game.Text("CompleteBuilderDialog", "m_labelCost"));
+    game.Picture("busy");
+    game.Skip(7min);
+    game.Wait(1s);
+    const int price = std::stoi(game.Text("CompleteBuilderDialog", "m_labelCost"));
+    EXPECT_LT(price, first);
+
+    DoubleTap(game, "CompleteBuilderDialog", "m_buttonComplete");
+    game.SeeNo("yes.png");
+    EXPECT_EQ(Count(game, c_mine), mines + 1);
+    EXPECT_EQ(game.Record().resources[c_rubies], 500 - price);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(Builders, OneWhoComesFreeMeanwhileBeginsForNothing)
+{
+    Driver game("grown", KeepBuildersBusy);
+    const int mines = Count(game, c_mine);
+    PlaceMine(game);
+    game.See("CompleteBuilderDialog");
+    game.Skip(10min);
+    game.SeeNo("CompleteBuilderDialog");
+    game.SeeNo("yes.png");
+    EXPECT_EQ(Count(game, c_mine), mines + 1);
+    EXPECT_EQ(game.Record().resources[c_rubies], 500);
+}
+
+TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
+{
+    Driver game({.player = "grown", .screen = GetParam(), .time = Driver::Options().time + 6 * 3600});
+    OpenCategory(game, "m_buttonEconomics");
+    EXPECT_EQ(game.Text("ShopItemAction", "m_labelPrice"), "200");
+    game.Picture("sale");
+    game.Skip(6h);
+    game.SeeNo("ShopItemAction");
+    game.Picture("over");
+    TapCard(game, "Builder's hut");
+    game.See("yes.png");
+}
+
+TEST(Builders, ASaleThatEndsInFlightStillLetsTheCardLand)
+{
+    Driver game({.player = "grown", .time = Driver::Options().time + 6 * 3600});
+    OpenCategory(game, "m_buttonEconomics");
+    TapCard(game, "Builder's hut");
+    game.SeeNo("Shop2Dialog");
+    game.Skip(6h);
+    game.See("yes.png");
+}
+
+TEST_P(BuildingShop, APresentIsSoldWhileItsEventRuns)
+{
+    Driver game({.player = "grown", .screen = GetParam()});
+    OpenCategory(game, "m_buttonDecors");
+    auto& card = game.See<GiftBuildingShopItem>();
+    EXPECT_TRUE(card.IsAvailable());
+    game.Picture("present");
+    game.Tap("GiftBuildingShopItem", "m_buttonInfo");
+    game.Wait(1s);
+    game.Picture("turned");
+    game.Tap("LootboxButton", "m_button_OnButton");
+    game.Picture("chances");
+    game.Tap("T_CANCEL");
+
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<GiftBuildingsManager>()->GetDueDate()) + 2));
+    game.Wait(1.5s);
+    EXPECT_FALSE(card.IsAvailable());
+}

@@ -1,0 +1,109 @@
+// Rubies are bought for money, through the app's real store.
+
+#include "Shopping.h"
+
+#include "dialogs/vorlaith/shop/Clovers.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
+#include "tests/support/driver/JavaSide.h"
+
+namespace
+{
+void WithoutClovers(server::Turn& turn)
+{
+    for (const char* clover : {"clover 1", "clover 2"})
+        turn.player.offers[clover].used = true;
+}
+
+void BuyLot(Driver& game, const char* price, const char* answer)
+{
+    JavaSide::Set("answer.purchase", answer);
+    game.ScrollTo("m_scroll", price);
+    game.Tap("StarmoneyShop2", price);
+}
+} // namespace
+
+PLAY_ON_BOTH_SCREENS(RubyShop);
+
+TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
+{
+    const auto poor = [](server::Turn& turn) {
+        WithoutClovers(turn);
+        Holding({{c_rubies, 1}, {c_gold, 0}})(turn);
+    };
+    Driver game({.player = "grown", .prepare = poor, .java = true, .screen = GetParam()});
+    OpenCategory(game, "m_buttonResources");
+    game.Tap("Pile of gold");
+    const int price = std::stoi(game.Text("SmallDialog", "m_okLabel"));
+    game.Tap("m_okButton");
+    game.See("+6 000");
+    game.Wait(1.5s);
+    game.Picture("lots");
+
+    BuyLot(game, "4.99", "cancel");
+    game.Wait(1s);
+    game.Picture("cancelled");
+    EXPECT_EQ(game.Record().resources[c_rubies], 1);
+    if (game.Sees("SmallDialog"))
+        game.Back();
+
+    BuyLot(game, "4.99", "buy");
+    game.See("ThanksDialog", "550");
+    game.Picture("thanks");
+    game.Tap("T_EXCELLENT");
+    EXPECT_FALSE(game.Sees("StarmoneyShop2"));
+
+    game.Tap("ShopDialogTab", "Pile of gold");
+    game.Tap("m_okButton");
+    game.SeeNo("Shop2Dialog");
+    EXPECT_EQ(game.Record().resources[c_rubies], 551 - price);
+    EXPECT_GT(game.Record().resources[c_gold], 0);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST_P(RubyShop, ACloverRaisesTheLotsUntilItWithers)
+{
+    const auto lucky = [](server::Turn& turn) {
+        WithoutClovers(turn);
+        turn.player.offers["clover 3"].earnTime = turn.now;
+    };
+    Driver game({.player = "grown", .prepare = lucky, .java = true, .screen = GetParam()});
+    BonusDialog::ShowDialog();
+    game.See("BonusDialog", "+30%");
+    game.Picture("clover");
+    game.Tap("T_BONUS_CLOVER_CLAIM_FARM");
+    game.See("CloverShopItem", "x1.3");
+    game.See("+10 800");
+    game.Wait(1.5s);
+    game.Picture("raised");
+
+    game.Skip(12h);
+    game.SeeNo("CloverShopItem");
+    game.See("+6 000");
+    EXPECT_FALSE(BonusDialog::ShowDialog());
+}
+
+TEST(Rubies, TheOlderOfTwoShopsKeepsItsLots)
+{
+    Driver game({.player = "grown", .prepare = WithoutClovers, .java = true});
+    game.Tap("m_buttonAddMoneyPlus");
+    game.See("StarmoneyShop2");
+    EXPECT_FALSE(StarmoneyShop2::ShowDialog(false));
+    Dialogs().PushDialog(Dialogs().Create<StarmoneyShop2>("starmoney_shop2.ccbi"));
+    game.Step(2);
+    game.Back();
+    game.Step(2);
+    BuyLot(game, "1.99", "buy");
+    game.See("ThanksDialog", "200");
+    game.Tap("T_RATE");
+    EXPECT_THAT(game.Sent("userReviewText"), SizeIs(1));
+}
+
+TEST(Rubies, WithoutAStoreThePlayerIsToldToWait)
+{
+    if (JavaSide::IsAlwaysThere())
+        GTEST_SKIP();
+    Driver game("grown");
+    game.Tap("m_buttonAddMoneyPlus");
+    game.See("SmallDialog", "T_SHOP_LOADING");
+    game.Picture("no-store");
+}

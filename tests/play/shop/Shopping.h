@@ -1,0 +1,63 @@
+#pragma once
+
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
+#include "tests/support/driver/Books.h"
+#include "tests/support/driver/Driver.h"
+#include "tests/support/driver/Screen.h"
+
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr int c_rubies = 0, c_gold = 1, c_food = 2, c_pearls = 333;
+
+/// A test that is played on both shapes of screen.
+class OnBothScreens : public testing::TestWithParam<engine::Size>
+{
+};
+#define PLAY_ON_BOTH_SCREENS(Suite)                                                                                    \
+    using Suite = OnBothScreens;                                                                                       \
+    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Driver::c_wide, Driver::c_narrow),                               \
+                             [](const auto& each) { return each.index ? "narrow" : "wide"; })
+
+/// Sets what the player holds, before the login.
+inline Driver::Change Holding(server::Amounts amounts)
+{
+    return [amounts](server::Turn& turn) {
+        for (const auto& [id, amount] : amounts)
+            turn.player.resources[id] = amount;
+    };
+}
+
+/// By the button on the home screen, which leads to the pearls while they are new.
+inline void OpenCategory(Driver& game, const char* button, Driver::Here here = Driver::Here::current())
+{
+    game.Tap({"m_buttonShop", here});
+    game.See({"Shop2Dialog", here});
+    if (!game.Sees("Shop2PageMain"))
+        game.Tap({"m_buttonMainPage", here});
+    game.Tap({"Shop2PageMain", here}, {button, here});
+    game.See({"ShopDialogTab", here});
+}
+
+inline void TapCard(Driver& game, const char* name, Driver::Here here = Driver::Here::current())
+{
+    game.ScrollTo({"m_itemsScroll", here}, {name, here});
+    game.Tap({"ShopDialogTab", here}, {name, here});
+}
+
+/// Two taps on the same spot, the second in the next frame.
+inline void DoubleTap(Driver& game, const char* window, const char* button)
+{
+    game.Wait(0.5s);
+    const engine::Vec2 place = screen::BoxOf(game.See(window, button)).center();
+    for (int i = 0; i < 2; ++i)
+    {
+        game.stage.down(place);
+        game.stage.up();
+        game.Step();
+    }
+}

@@ -1,0 +1,157 @@
+// Shields, packs of resources and the lots of the pearl shop.
+
+#include "Shopping.h"
+
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/village/BuildingManager.h"
+
+namespace
+{
+int64_t Capacity(int resourceId)
+{
+    return Sl::Get<BuildingManager>()->GetMaxResource(resourceId);
+}
+
+void OpenPearls(Driver& game)
+{
+    game.Tap("m_buttonShop");
+    game.Tap("m_buttonPearlPage");
+    game.Wait(2s); // the new lots gleam
+}
+
+void TapLot(Driver& game, const char* title)
+{
+    game.ScrollTo("m_scrollView", title);
+    game.Tap("Shop2PagePearl", title);
+}
+} // namespace
+
+PLAY_ON_BOTH_SCREENS(Wares);
+
+TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
+{
+    Driver game({.player = "grown", .prepare = Holding({{c_rubies, 400}}), .screen = GetParam()});
+    OpenCategory(game, "m_buttonShields");
+    game.Picture("shields");
+    game.Tap("Light shield");
+    game.Picture("question");
+    game.Back();
+    EXPECT_THAT(game.Sent("buyProtection"), IsEmpty());
+
+    game.Tap("Light shield");
+    DoubleTap(game, "SmallDialog", "m_okButton");
+    game.SeeNo("ShopItemProtection");
+    game.Picture("protected");
+    EXPECT_EQ(game.Record().resources[c_rubies], 300);
+    EXPECT_GT(gc()->GetTimeLeft(game.Record().protectedUntil), 23 * 3600);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("m_buttonShieldFull");
+    game.See("Light shield", "T_LOCKED");
+    game.Picture("locked");
+    game.Tap("Light shield");
+    game.See("T_SHIELD_LOCKED_SHOP");
+    EXPECT_FALSE(game.Sees("SmallDialog"));
+    game.Skip(120h);
+    game.See("Light shield", "100");
+}
+
+TEST_P(Wares, APackFillsTheStores)
+{
+    Driver game({.player = "grown", .prepare = Holding({{c_rubies, 5000}, {c_gold, 100}}), .screen = GetParam()});
+    OpenCategory(game, "m_buttonResources");
+    game.Picture("packs");
+    TapCard(game, "Fill your gold stores");
+    const int price = std::stoi(game.Text("SmallDialog", "m_okLabel"));
+    game.Picture("question");
+    DoubleTap(game, "SmallDialog", "m_okButton");
+    game.SeeNo("Shop2Dialog");
+    game.SeeNo("ShopItemResources");
+    EXPECT_EQ(game.Record().resources[c_gold], Capacity(c_gold));
+    EXPECT_EQ(game.Record().resources[c_rubies], 5000 - price);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.OnServer(Holding({{c_food, Capacity(c_food)}, {26, Capacity(26)}}));
+    game.Give({});
+    OpenCategory(game, "m_buttonResources");
+    game.See("T_RESOURCE_STORE_FULL");
+    game.Picture("full");
+}
+
+TEST(Packs, NoneIsSoldForStoresThatHaveFilledMeanwhile)
+{
+    Driver game("grown", Holding({{c_rubies, 5000}, {c_gold, 100}}));
+    OpenCategory(game, "m_buttonResources");
+    game.Give({{c_gold, Capacity(c_gold) - 100}});
+    TapCard(game, "Fill your gold stores");
+    game.See("T_RESOURCE_STORE_FULL");
+    EXPECT_FALSE(game.Sees("SmallDialog"));
+}
+
+TEST(Packs, ARefusedOneStaysInTheShopAndCanBeBoughtAgain)
+{
+    Driver game("grown", Holding({{c_rubies, 5000}, {c_gold, 100}}));
+    OpenCategory(game, "m_buttonResources");
+    game.OnServer(Holding({{c_rubies, 0}}));
+    game.Tap("Pile of gold");
+    game.Tap("m_okButton");
+    game.Settle();
+    game.Wait(2s);
+    EXPECT_EQ(Sl::Get<ResourceManager>()->GetStarMoney(), 0);
+
+    game.Give({{c_rubies, 5000}});
+    game.Tap("ShopDialogTab", "Pile of gold");
+    game.Tap("m_okButton");
+    EXPECT_EQ(game.Record().resources[c_gold], 100 + Capacity(c_gold) / 10);
+}
+
+TEST_P(Wares, PearlsBuyLotsUntilTheySellOut)
+{
+    Driver game({.player = "grown", .prepare = Holding({{c_pearls, 100}, {c_gold, 0}}), .screen = GetParam()});
+    OpenPearls(game);
+    game.Picture("lots");
+    for (int i = 0; i < 3; ++i)
+    {
+        TapLot(game, "Chest of gold");
+        if (i == 0)
+            game.Picture("question");
+        DoubleTap(game, "SmallDialog", "m_okButton");
+        game.Step(2);
+        if (game.Sees("SmallDialog")) // the second tap has met a lot
+            game.Back();
+    }
+    game.See("Chest of gold", "T_PURCHASED");
+    TapLot(game, "Chest of gold");
+    game.Picture("sold-out");
+    EXPECT_EQ(game.Record().resources[c_pearls], 40);
+    EXPECT_EQ(game.Record().resources[c_gold], 30000);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("Hero's chest");
+    game.See("T_SHOP_WIZARD_NO_PEARLS");
+    game.Picture("too-dear");
+    game.Back();
+    game.Tap("m_closeButton");
+
+    game.Skip(24h);
+    OpenPearls(game);
+    game.See("Chest of gold", "3/3");
+}
+
+TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)
+{
+    Driver game("grown", Holding({{c_pearls, 60}}));
+    OpenPearls(game);
+    game.OnServer(Holding({{c_pearls, 0}}));
+    game.Tap("Hero's chest");
+    game.Tap("m_okButton");
+    game.Settle();
+
+    game.Give({{c_pearls, 70}});
+    game.See("m_nodeForResources", "70");
+    game.Tap("Hero's chest");
+    game.Tap("m_okButton");
+    game.See("m_nodeForResources", "10");
+    EXPECT_EQ(game.Record().shopPurchases[4], 1);
+}
