@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/shop/ShopDialogTab.h"
 
+#include "common/utils/Assert.h"
 #include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
 #include "consumables/SaleDayManager.h"

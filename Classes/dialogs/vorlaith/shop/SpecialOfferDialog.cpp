@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 
+#include "common/utils/Assert.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"

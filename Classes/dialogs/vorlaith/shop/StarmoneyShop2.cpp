@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 
+#include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
