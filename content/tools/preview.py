@@ -175,7 +175,7 @@ def draw_window(painter, definition, name, state, screen):
         left, top, size = (root.size[0] - screen[0]) // 2, -screen[1], screen
     else:       # with all that sticks out
         x, y, width, height = drawing.ink_extents()
-        if max(width, height) > 1e5:    # a tinted picture has no bounds
+        if width < 0:    # a tinted picture has no bounds
             x = y = width = height = 0
         left, top = min(x, 0) - 20, min(y, -root.size[1]) - 20
         size = min(max(x + width, root.size[0]) + 20 - left, 1600), max(y + height, 0) + 20 - top

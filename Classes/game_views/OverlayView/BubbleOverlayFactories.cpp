@@ -182,7 +182,7 @@ struct SpecialOfferOverlayFactory final : RoundOverlay
     Node* CreateOverlay(const OverlayController&, const GameObjectView&) override
     {
         return CreateBubble(ResourceIcon(c_resourceStarMoney), [] {
-            // TODO(SpecialOfferDialog): unless it is the current dialog: NativeOffers::UpdateOffers(), make it from
+            // TODO(NativeOffers): unless a SpecialOfferDialog is the current dialog: UpdateOffers(), make it from
             // "special_offer_dialog.ccbi", SendLog(Open, Offerwall, "mapNative", "") and push it.
         });
     }

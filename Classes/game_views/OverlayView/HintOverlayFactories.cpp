@@ -1,4 +1,5 @@
 #include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/UserSettingsManager.h"
@@ -122,7 +123,7 @@ struct TrapRechargeHelperOverlayFactory final : OneTapOverlayFactory
         const auto arsenals = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Lib::Buildings::Class::Arsenal);
         if (arsenals.empty())
         {
-            // TODO(Shop2Dialog): ShowShopDialog with the source "Adviser_TrapMiniTutor", on tab type 5 at type 140.
+            Shop2Dialog::ShowArsenal("Adviser_TrapMiniTutor");
         }
         else if (const GameBuilding* arsenal = FindBuilding(arsenals.front().GetId()))
         {

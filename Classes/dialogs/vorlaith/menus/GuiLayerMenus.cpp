@@ -1,4 +1,5 @@
 #include "common/utils/ImageUtils.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
@@ -214,8 +215,7 @@ private:
             return;
         const auto allowed =
             std::ranges::find_if(types, [&](int type) { return buildings.CanHaveMoreBuildings(type); });
-        [[maybe_unused]] const int type = allowed != types.end() ? *allowed : types.front();
-        // TODO(Shop2Dialog): ShowShopFind with the source "GuiMenuArsenal" and that type.
+        Shop2Dialog::ShowShopFind("GuiMenuArsenal", allowed != types.end() ? *allowed : types.front());
     }
 };
 
@@ -232,7 +232,7 @@ class GuiMenuTrap final : public GuiMenuBasic
     {
         if (Sl::Get<TrapManager>()->GetMaxSlots() > 0)
             return ShowCreateCharges("GuiMenu_ChargeTrap");
-        // TODO(Shop2Dialog): ShowShopDialog with the source "GuiMenu_ChargeTrap", on tab type 5 at building type 140.
+        Shop2Dialog::ShowArsenal("GuiMenu_ChargeTrap");
     }
 };
 

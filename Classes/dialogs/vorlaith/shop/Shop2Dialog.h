@@ -29,6 +29,7 @@ public:
     static Shop2Dialog* ShowShopDialog(const std::string& source, ShopTab tab, int typeId = -1);
     static Shop2Dialog* ShowShopFind(const std::string& source, int typeId);
     static Shop2Dialog* ShowShopAny(const std::string& source) { return ShowShopDialog(source, ShopTab::Main); }
+    static Shop2Dialog* ShowArsenal(const std::string& source) { return ShowShopDialog(source, ShopTab::Defence, 140); }
     /// At the first lot with such a reward; at the main page while the pearl shop is locked.
     static Shop2Dialog* ShowPerlShopDialog(const std::string& source, Lib::RewardSubtype subtype = {});
 
