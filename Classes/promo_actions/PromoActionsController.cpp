@@ -1,5 +1,7 @@
 #include "promo_actions/PromoActionsController.h"
 
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
@@ -378,7 +380,7 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
     switch (action.type)
     {
     case Type::BuilderSale:
-        // TODO(Shop2Dialog): ShowShopFind("PromoActions controller", 8), the first builder's house.
+        Shop2Dialog::ShowShopFind("PromoActions controller", 8); // the first builder's house
         break;
     case Type::CitadelRunesBilling:
         // TODO(CitadelRunesSaleDialog): ShowDialog(true), closing the current dialog.
@@ -391,7 +393,7 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         break;
     case Type::Clover44:
     case Type::CloverMass:
-        // TODO(StarmoneyShop2): ShowDialog(true), closing the current dialog.
+        StarmoneyShop2::ShowDialog(true);
         break;
     case Type::SaleBundle:
         // TODO(SaleBundleDialog): ShowBundleDialog(action.id, "promo_action_controller").

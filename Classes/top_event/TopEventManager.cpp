@@ -1,5 +1,6 @@
 #include "top_event/TopEventManager.h"
 
+#include "dialogs/vorlaith/shop/EventNeedResources.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
@@ -62,9 +63,11 @@ bool HasChanged(std::optional<T>& known, T now)
 
 bool CheckCost(const CostPair& cost)
 {
-    // TODO(EventNeedResources): when it isn't held, and unless one is the current dialog, push
-    // "event_need_resources.ccbi" with SetCost of what is missing.
-    return Sl::Get<ResourceManager>()->CheckResources(cost);
+    const int64_t missing = cost.amount - Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
+    if (!cost.HasCost() || missing <= 0)
+        return true;
+    EventNeedResources::Show({cost.resourceId, missing});
+    return false;
 }
 
 void LoadFrames()

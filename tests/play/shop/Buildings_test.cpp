@@ -23,13 +23,26 @@ void PlaceMine(Driver& game)
     game.Tap("yes.png");
 }
 
+bool IsHut(const server::Building& building)
+{
+    return building.typeId == c_hut || (building.typeId >= 13 && building.typeId <= 16);
+}
+
+/// In the afternoon, when builders are on sale, and with room for one more.
+Driver::Options OnBuildersDay(engine::Size screen)
+{
+    const auto pullDownAHut = [](server::Turn& turn) {
+        auto& buildings = turn.player.buildings;
+        buildings.erase(std::prev(std::find_if(buildings.rbegin(), buildings.rend(), IsHut).base()));
+    };
+    return {.player = "grown", .prepare = pullDownAHut, .screen = screen, .time = Driver::Options().time + 6 * 3600};
+}
+
 /// Every builder has a job; the first ends in ten minutes, the others later.
 void KeepBuildersBusy(server::Turn& turn)
 {
     int64_t end = turn.now;
-    int builders = int(std::ranges::count_if(turn.player.buildings, [](const server::Building& each) {
-        return each.typeId == c_hut || (each.typeId >= 13 && each.typeId <= 16);
-    }));
+    int builders = int(std::ranges::count_if(turn.player.buildings, IsHut));
     for (server::Building& building : turn.player.buildings)
     {
         if (building.typeId < 3 || building.typeId > 7 || builders-- <= 0)
@@ -161,7 +174,7 @@ TEST(Builders, OneWhoComesFreeMeanwhileBeginsForNothing)
 
 TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
 {
-    Driver game({.player = "grown", .screen = GetParam(), .time = Driver::Options().time + 6 * 3600});
+    Driver game(OnBuildersDay(GetParam()));
     OpenCategory(game, "m_buttonEconomics");
     EXPECT_EQ(game.Text("ShopItemAction", "m_labelPrice"), "200");
     game.Picture("sale");
@@ -174,7 +187,7 @@ TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
 
 TEST(Builders, ASaleThatEndsInFlightStillLetsTheCardLand)
 {
-    Driver game({.player = "grown", .time = Driver::Options().time + 6 * 3600});
+    Driver game(OnBuildersDay(Driver::c_wide));
     OpenCategory(game, "m_buttonEconomics");
     TapCard(game, "Builder's hut");
     game.SeeNo("Shop2Dialog");

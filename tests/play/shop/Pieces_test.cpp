@@ -67,7 +67,7 @@ TEST_P(Pieces, TheQuestionBeforePayingPaysOnceAndSaysWhenItCloses)
     game.OnServer(Holding({{Sl::Get<TopEventManager>()->GetTopEventInfo().upgradeCost.resourceId, 0}}));
     game.Give({});
     EXPECT_FALSE(Sl::Get<TopEventManager>()->CheckAndUpgradeTopEventBuilding());
-    game.See("EventNeedResources", "T_FREE_STUDENTS");
+    game.See("EventNeedResources", "m_labelCost");
     game.Picture("event-shortfall");
 }
 

@@ -8,10 +8,11 @@
 
 namespace
 {
-void WithoutClovers(server::Turn& turn)
+void WithoutCloversAndReviews(server::Turn& turn)
 {
     for (const char* clover : {"clover 1", "clover 2"})
         turn.player.offers[clover].used = true;
+    turn.player.reviews = 0;
 }
 
 void BuyLot(Driver& game, const char* price, const char* answer)
@@ -27,7 +28,7 @@ PLAY_ON_BOTH_SCREENS(RubyShop);
 TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
 {
     const auto poor = [](server::Turn& turn) {
-        WithoutClovers(turn);
+        WithoutCloversAndReviews(turn);
         Holding({{c_rubies, 1}, {c_gold, 0}})(turn);
     };
     Driver game({.player = "grown", .prepare = poor, .java = true, .screen = GetParam()});
@@ -63,7 +64,7 @@ TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
 TEST_P(RubyShop, ACloverRaisesTheLotsUntilItWithers)
 {
     const auto lucky = [](server::Turn& turn) {
-        WithoutClovers(turn);
+        WithoutCloversAndReviews(turn);
         turn.player.offers["clover 3"].earnTime = turn.now;
     };
     Driver game({.player = "grown", .prepare = lucky, .java = true, .screen = GetParam()});
@@ -84,7 +85,7 @@ TEST_P(RubyShop, ACloverRaisesTheLotsUntilItWithers)
 
 TEST(Rubies, TheOlderOfTwoShopsKeepsItsLots)
 {
-    Driver game({.player = "grown", .prepare = WithoutClovers, .java = true});
+    Driver game({.player = "grown", .prepare = WithoutCloversAndReviews, .java = true});
     game.Tap("m_buttonAddMoneyPlus");
     game.See("StarmoneyShop2");
     EXPECT_FALSE(StarmoneyShop2::ShowDialog(false));

@@ -47,7 +47,7 @@ TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
     EXPECT_GT(gc()->GetTimeLeft(game.Record().protectedUntil), 23 * 3600);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
-    game.Tap("m_buttonShieldFull");
+    game.Tap("m_buttonAddProtectionTime");
     game.See("Light shield", "T_LOCKED");
     game.Picture("locked");
     game.Tap("Light shield");

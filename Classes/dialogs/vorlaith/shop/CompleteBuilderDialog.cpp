@@ -60,10 +60,10 @@ void CompleteBuilderDialog::AdjustGlobalSize()
 bool CompleteBuilderDialog::UpdateCost()
 {
     const BuildingInfo* job = SoonestJob();
-    const int64_t left = job ? gc()->GetTimeLeft(job->GetCompleteTime()) : 0;
-    if (!job || left > m_lastTimeLeft)
+    if (!job || job->GetId() != m_jobId.value_or(job->GetId()))
         return false;
-    m_lastTimeLeft = left;
+    m_jobId = job->GetId();
+    const int64_t left = gc()->GetTimeLeft(job->GetCompleteTime());
     m_price = ShopController::TimeToStarmoney(left);
     UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeHMS(left));
     UpdateLabel(m_labelCost, std::to_string(m_price));

@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBDialog.h"
 
-#include <limits>
+#include <optional>
 
 /// All builders are busy: offers to finish the job that ends soonest, and counts its time and price down.
 class CompleteBuilderDialog final : public CCBDialog
@@ -43,7 +43,7 @@ private:
     CCB_MEMBER(engine::ControlButton, m_buttonComplete);
 
     int m_buildingId = -1;
-    int64_t m_lastTimeLeft = std::numeric_limits<int64_t>::max(); // seconds
+    std::optional<int> m_jobId; // the building that is counted down
     int m_price = 0;
     Action m_onBuy;
     Action m_onBuilderFree;
