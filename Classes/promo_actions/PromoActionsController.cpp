@@ -1,11 +1,11 @@
 #include "promo_actions/PromoActionsController.h"
 
-#include "dialogs/vorlaith/shop/Shop2Dialog.h"
-#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
 #include "consumables/SaleDayManager.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"

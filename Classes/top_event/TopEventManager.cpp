@@ -1,11 +1,11 @@
 #include "top_event/TopEventManager.h"
 
-#include "dialogs/vorlaith/shop/EventNeedResources.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
+#include "dialogs/vorlaith/shop/EventNeedResources.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/BuildMarkersManager.h"

@@ -91,6 +91,8 @@ struct BuildingType
     int reaches = 2;                       // 0 those who walk, 1 those who fly, 2 both, 3 nobody
 
     bool IsRegion() const { return buildingClass == 18; }
+    /// The top event's building, or a present.
+    bool IsOfEvent() const { return buildingClass == 24 || buildingClass == 25; }
 
     const BuildingLevel* Level(int level) const { return Numbered(levels, level); }
 };

@@ -1,9 +1,9 @@
 #include "game_logic/economy/ShopWindows.h"
 
-#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/shop/BuyResourceDialog.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "utils/Localization.h"
 

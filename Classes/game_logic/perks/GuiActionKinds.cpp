@@ -1,10 +1,10 @@
 #include "game_logic/perks/GuiActionKinds.h"
 
-#include "dialogs/vorlaith/shop/Shop2Dialog.h"
-#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/chat/ChatManager.h"
@@ -91,8 +91,7 @@ void Select(GameBuilding& building)
     EventBus::Instance()->m_selectBuilding.Call(&building); // only a map on show listens
 }
 
-void ShowBuildingOrShop(const GuiAction& action, GameBuilding* building, int typeId,
-                        int tab = -1)
+void ShowBuildingOrShop(const GuiAction& action, GameBuilding* building, int typeId, int tab = -1)
 {
     Report(building ? "selectMapBuilding" : "shopBuilding", {{"buildingId", to_string(typeId)}});
     if (building)
@@ -100,7 +99,8 @@ void ShowBuildingOrShop(const GuiAction& action, GameBuilding* building, int typ
     if (typeId >= 1)
         Shop2Dialog::ShowShopFind(action.GetSource(), typeId);
     else
-        Shop2Dialog::ShowShopDialog(action.GetSource(), tab >= 1 && tab < int(ShopTab::Main) ? ShopTab(tab) : ShopTab::Main);
+        Shop2Dialog::ShowShopDialog(action.GetSource(),
+                                    tab >= 1 && tab < int(ShopTab::Main) ? ShopTab(tab) : ShopTab::Main);
 }
 
 /// True for a finished building. Otherwise the player is shown what he is waiting for, or what he has to buy.

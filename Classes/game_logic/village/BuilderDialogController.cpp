@@ -1,9 +1,9 @@
 #include "game_logic/village/BuilderDialogController.h"
 
-#include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
@@ -30,7 +30,8 @@ void BuilderDialogController::ShowReassign(const Action& acceptAction, const Act
         ShowReassignOld(acceptAction, cost, title, message, packer);
 }
 
-void BuilderDialogController::ShowReassignNew(const Action& acceptAction, const Action& freeBuilderAction, int buildingType)
+void BuilderDialogController::ShowReassignNew(const Action& acceptAction, const Action& freeBuilderAction,
+                                              int buildingType)
 {
     CompleteBuilderDialog::Show(acceptAction, freeBuilderAction, buildingType);
 }

@@ -1,12 +1,12 @@
 #include "map_layers/home/HomeMapLayer.h"
 
-#include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Logger.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/BuyResourceDialog.h"
+#include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -148,7 +148,8 @@ void HomeMapLayer::OnBuildingTouch([[maybe_unused]] const GameBuilding* building
 /// The questions on the way to a purchase leave the selection alone.
 void HomeMapLayer::OnDialogPushed(const CCBLayer* dialog)
 {
-    if (!dynamic_cast<const SmallDialog*>(dialog) && !dynamic_cast<const BuyResourceDialog*>(dialog) && !dynamic_cast<const CompleteBuilderDialog*>(dialog))
+    if (!dynamic_cast<const SmallDialog*>(dialog) && !dynamic_cast<const BuyResourceDialog*>(dialog) &&
+        !dynamic_cast<const CompleteBuilderDialog*>(dialog))
         CleanTempObjects();
 }
 

@@ -40,8 +40,9 @@ TEST_P(Pieces, TheQuestionBeforePayingPaysOnceAndSaysWhenItCloses)
     Driver game({.player = "largest", .prepare = Holding({{c_rubies, 20}}), .screen = GetParam()});
     int paid = 0, closed = 0;
     const auto ask = [&] {
-        SpendDialog* dialog = SpendDialog::Create(
-            "Finish now?", "Finish the upgrade of your <s color=\"4f7a22\">Archer tower</s> at once, for rubies or with one of your items?");
+        SpendDialog* dialog =
+            SpendDialog::Create("Finish now?", "Finish the upgrade of your <s color=\"4f7a22\">Archer tower</s> at "
+                                               "once, for rubies or with one of your items?");
         dialog->ShowBackground(true);
         dialog->SetCloseCallback([&] { ++closed; });
         dialog->AddButton(ResourceMap{{c_rubies, 25}}, [&] { ++paid; });
@@ -101,11 +102,12 @@ TEST(RewardLines, ShowTheGiftsOfTheirKind)
                                   GiftOf(RewardType::Spell, 1, 2), GiftOf(RewardType::Unit, 4, 12),
                                   GiftOf(RewardType::Resource, c_rubies, 30)};
     std::vector<std::string> texts;
-    for (const RewardLine::Type type : {RewardLine::Resources, RewardLine::Units, RewardLine::Spells, RewardLine::Jackpot})
+    for (const RewardLine::Type type :
+         {RewardLine::Resources, RewardLine::Units, RewardLine::Spells, RewardLine::Jackpot})
     {
         RewardLine& line =
-            Put(Dialogs().CreateFromModel<RewardLine>("Dialogs/Roulette/RouletteRewardX10Dialog.rsa", "RewardLine"), 260,
-                520 - 126 * float(texts.size()));
+            Put(Dialogs().CreateFromModel<RewardLine>("Dialogs/Roulette/RouletteRewardX10Dialog.rsa", "RewardLine"),
+                260, 520 - 126 * float(texts.size()));
         line.SetReward(type, gifts);
         texts.push_back(screen::TextOf(line));
     }

@@ -155,3 +155,17 @@ TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)
     game.See("m_nodeForResources", "10");
     EXPECT_EQ(game.Record().shopPurchases[4], 1);
 }
+
+TEST(Screens, ALargeOneShowsTheSameShop)
+{
+    Driver game({.player = "largest", .screen = {1920, 1080}});
+    OpenPearls(game);
+    game.Picture("pearls");
+    game.Tap("m_buttonMainPage");
+    game.Picture("categories");
+    game.Tap("m_buttonDecors");
+    game.Picture("decorations");
+    game.Tap("GiftBuildingShopItem", "m_buttonInfo");
+    game.Wait(1s);
+    game.Picture("turned");
+}

@@ -1,12 +1,12 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
 
-#include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"

@@ -30,8 +30,8 @@ CloverShopItem* CloverShopItem::Create()
         return nullptr;
     const std::string& asset = clover->asset;
     const bool hasOwnLook = !asset.empty() && asset.find_first_of("/\\.,") == std::string::npos; // it goes into paths
-    auto* tile = Dialogs().CreateFromModel<CloverShopItem>("anims/CloverDialog" + (hasOwnLook ? asset : "Basic") + ".rsa",
-                                                           "Anim", hasOwnLook ? "Clover" + asset : "");
+    auto* tile = Dialogs().CreateFromModel<CloverShopItem>(
+        "anims/CloverDialog" + (hasOwnLook ? asset : "Basic") + ".rsa", "Anim", hasOwnLook ? "Clover" + asset : "");
     if (!tile)
         return nullptr;
     tile->m_labelModifier->setString("x" + utils::string::FloatToString(clover->multiplier, 1));
@@ -101,8 +101,8 @@ void BonusDialog::Report(const char* action) const
 void BonusDialog::OnUse()
 {
     Report("use");
-    gc()->GetStatManager()->Event("billingWindow",
-                                  {{"action", "open"}, {"from", "clover"}, {"haveCloverId", std::to_string(m_cloverId)}});
+    gc()->GetStatManager()->Event(
+        "billingWindow", {{"action", "open"}, {"from", "clover"}, {"haveCloverId", std::to_string(m_cloverId)}});
     StarmoneyShop2::ShowDialog(true);
     Close();
 }

@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 
+#include "Crusade/LotsLib.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -12,7 +13,6 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "schemas/buildings_generated.h"
-#include "Crusade/LotsLib.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>
@@ -208,8 +208,8 @@ void Shop2PageMain::OnLoaded()
     for (const Category& category : c_categories)
         UpdateLabel(dynamic_cast<engine::Label*>(GetElement("m_label" + category.name)),
                     Shop2Dialog::GetCaption(category.tab));
-    m_markerConnection = Sl::Get<BuildMarkersManager>()->GetUpdateMarkerConnection().Connect(
-        [this](ShopGroup) { UpdateNewMarkers(); });
+    m_markerConnection =
+        Sl::Get<BuildMarkersManager>()->GetUpdateMarkerConnection().Connect([this](ShopGroup) { UpdateNewMarkers(); });
 }
 
 void Shop2PageMain::OnAdded()

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/shop/Shop2PagePearl.h"
 
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/LotsLib.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/Screen.h"
@@ -19,7 +20,6 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/shopLots_generated.h"
-#include "Crusade/LotsLib.h"
 #include "shop/PurchaseManager.h"
 #include "utils/RequirementUtils.h"
 
@@ -38,7 +38,7 @@ namespace
 constexpr const char* c_model = "Dialogs/PearlShop/PerlShopTab.rsa";
 constexpr const char* c_frames = "PearlShop";
 constexpr int c_resourcePearls = 333;
-constexpr float c_blinkStep = 0.2f;  // seconds from one lot to the next
+constexpr float c_blinkStep = 0.2f; // seconds from one lot to the next
 constexpr float c_shadeReach = 100; // of hidden lots, over which a shade grows
 
 PurchaseManager& Purchases()
@@ -217,7 +217,8 @@ void Shop2PagePearl::InitWithDefaultSubType(RewardSubtype wanted)
     for (const int id : Lots().GetAvailablePearlShopLots())
     {
         const Lot* lot = Lots().GetLot(id);
-        Shop2ItemPearl* item = lot ? Shop2ItemPearl::Create(*lot, [this](int tapped) { ConfirmPurchase(tapped); }) : nullptr;
+        Shop2ItemPearl* item =
+            lot ? Shop2ItemPearl::Create(*lot, [this](int tapped) { ConfirmPurchase(tapped); }) : nullptr;
         if (!item)
             continue;
         m_items.push_back(item);

@@ -151,10 +151,11 @@ void ShopDialogTab::FillBuildings()
             card->GetActionCanceledSignal().Connect([this, id = type->id()] { OnActionCanceled(id); }));
     }
 
-    std::ranges::sort(m_cards, {}, [eventBuilding = Sl::Get<TopEventManager>()->GetEventBuildingId()](const auto& card) {
-        return std::tuple(!card->IsAvailable(), !card->IsBuilder(), card->GetTypeId() != eventBuilding, !card->IsFree(),
-                          card->GetTypeId());
-    });
+    std::ranges::sort(m_cards, {},
+                      [eventBuilding = Sl::Get<TopEventManager>()->GetEventBuildingId()](const auto& card) {
+                          return std::tuple(!card->IsAvailable(), !card->IsBuilder(),
+                                            card->GetTypeId() != eventBuilding, !card->IsFree(), card->GetTypeId());
+                      });
 }
 
 void ShopDialogTab::FillResources()

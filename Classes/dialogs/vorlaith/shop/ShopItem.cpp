@@ -136,8 +136,8 @@ void BuildingCard::SetBuilding(const Lib::Buildings::Info* building)
     const BuildingManager& village = *Sl::Get<BuildingManager>();
     const int count =
         m_builder ? village.GetBuildingsCountOfClass(Class::Builder) : village.GetBuildingsCountOfType(m_typeId);
-    const int limit = std::max(
-        count, m_builder ? BuildingRules().GetBuildersMaxAmount() : village.GetMaxAvailableBuildings(m_typeId));
+    const int limit = std::max(count, m_builder ? BuildingRules().GetBuildersMaxAmount()
+                                                : village.GetMaxAvailableBuildings(m_typeId));
     m_nodeCount->setVisible(limit > 0);
     m_labelLimit->setString(to_string(count) + "/" + to_string(limit));
 
@@ -255,7 +255,8 @@ void ShopItem::ShowTerms(const Lib::Buildings::Level* level, int count, int limi
     if (m_free)
         ShowRemark(tr("G_DECOR_FREE") + " x" + to_string(gc()->GetGameInfo().GetResource(price.begin()->first)));
     else if (!price.empty())
-        ShowPrice(Sl::Get<BoostManager>()->GetBoostedConstructionCost(PriceOf(level), m_costBoosted), PlayerResources());
+        ShowPrice(Sl::Get<BoostManager>()->GetBoostedConstructionCost(PriceOf(level), m_costBoosted),
+                  PlayerResources());
 }
 
 void ShopItem::ShowRemark(const std::string& text)
@@ -336,11 +337,14 @@ void ShopItemAction::ShowTerms(const Lib::Buildings::Level* level, int, int)
 {
     const int64_t usual = PriceOf(level) ? utils::gift::GetResourceValue(PriceOf(level), c_resourceStarMoney, true) : 0;
     const BuilderSalePromoEventData* sale = Sl::Get<SaleDayManager>()->GetActiveBuilderSaleData();
-    const int64_t price = sale && sale->upgradeCost.resourceId == c_resourceStarMoney ? sale->upgradeCost.amount : usual;
+    const int64_t price =
+        sale && sale->upgradeCost.resourceId == c_resourceStarMoney ? sale->upgradeCost.amount : usual;
     UpdateLabel(m_labelPrice, to_string(price));
     UpdateLabel(m_labelPriceOld, to_string(usual));
     UpdateLabel(m_labelDiscountText, tr("T_SALE"));
     UpdateLabel(m_labelDiscountPercent, to_string(usual > 0 ? 100 - price * 100 / usual : 100) + "%");
+    m_nodeDiscount->setVisible(price < usual);
+    m_nodePriceOld->setVisible(price < usual);
 
     schedule([this](float) { UpdateTimer(); }, c_saleTimer, 0.5f);
     UpdateTimer();

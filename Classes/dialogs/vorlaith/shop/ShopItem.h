@@ -118,6 +118,8 @@ private:
     CCB_MEMBER(engine::Label, m_labelTimeLeft);
     CCB_MEMBER(engine::Label, m_labelDiscountText);
     CCB_MEMBER(engine::Label, m_labelDiscountPercent);
+    CCB_MEMBER(engine::Node, m_nodeDiscount);
+    CCB_MEMBER(engine::Node, m_nodePriceOld);
     CCB_MEMBER(engine::Node, m_nodeLot);
     CCB_MEMBER(engine::Node, m_spriteSplash);
 };

@@ -58,7 +58,8 @@ void ShopItemProtection::OnTap()
     if (!m_available)
         return gc()->AddNotification(tr("T_SHIELD_LOCKED_SHOP"));
     PressThen([this, lot] {
-        Confirm(tr("T_BUY_PROTECTION_" + std::to_string(m_typeId) + "_CONFIRM"), m_cost, lot, [this, lot] { Buy(lot); });
+        Confirm(tr("T_BUY_PROTECTION_" + std::to_string(m_typeId) + "_CONFIRM"), m_cost, lot,
+                [this, lot] { Buy(lot); });
     });
 }
 

@@ -37,7 +37,8 @@ void SpecialOfferItem::SetData(const Offer& offer, const std::string& currency)
 
     m_nodeForIcon->removeAllChildren();
     m_imageConnection = {};
-    const bool loads = QX_ASSERT(m_images, "Loading offer before setting remoteImagesManager") && !offer.iconUrl.empty();
+    const bool loads =
+        QX_ASSERT(m_images, "Loading offer before setting remoteImagesManager") && !offer.iconUrl.empty();
     Spin(m_spriteLoader, loads);
     if (!loads)
         return;

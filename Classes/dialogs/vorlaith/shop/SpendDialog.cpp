@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 
 #include "common/utils/ImageUtils.h"
-#include "consumables/Consumable.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/label/BLLabel.h"
+#include "consumables/Consumable.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
@@ -61,7 +61,8 @@ void SpendButton::SetCost(const ResourceMap& cost)
 void SpendButton::SetCost(int consumableId)
 {
     m_nodeForCost->removeAllChildren();
-    utils::image::StretchImageIntoNode(m_nodeForCost.GetNode(), Consumable::GetIconNameForConsumable(consumableId, Consumable::Small));
+    utils::image::StretchImageIntoNode(m_nodeForCost.GetNode(),
+                                       Consumable::GetIconNameForConsumable(consumableId, Consumable::Small));
 }
 
 void SpendButton::OnButton()

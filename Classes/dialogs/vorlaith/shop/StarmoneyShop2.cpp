@@ -68,7 +68,8 @@ void ReportLoad(const std::vector<std::string>& lots)
     for (const std::string& lot : lots)
         list += (list.empty() ? "\"" : ", \"") + lot + "\"";
     StatManager::Parameters parameters{{"count", to_string(lots.size())}, {"lots", "[" + list + "]"}};
-    for (const auto& [kind, key] : {std::pair(CloverKind::Billing, "cloverId"), {CloverKind::NewbieBilling, "cloverId1"}})
+    for (const auto& [kind, key] :
+         {std::pair(CloverKind::Billing, "cloverId"), {CloverKind::NewbieBilling, "cloverId1"}})
         if (const CloverData* clover = Clovers().GetActiveClover(kind); clover && clover->multiplier > 1)
             parameters[key] = to_string(clover->typeId);
     Report("load", parameters);
@@ -194,7 +195,8 @@ StarmoneyShop2* StarmoneyShop2::ShowDialogWithStatistics(const WantedContentPack
     {
         StatManager::Parameters parameters = packer->GenerateStringMap();
         const auto missing = parameters.find(GetName(WantedParamType::RequiredRubies));
-        if (const int amount = missing == parameters.end() ? 0 : utils::string::toNumber<int>(missing->second); amount > 0)
+        if (const int amount = missing == parameters.end() ? 0 : utils::string::toNumber<int>(missing->second);
+            amount > 0)
             IFBEvents::Instance()->SendEvent("noRubies", amount, parameters);
         else
             IFBEvents::Instance()->SendEvent("noRubies", parameters);
