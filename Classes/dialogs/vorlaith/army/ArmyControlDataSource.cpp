@@ -1,0 +1,132 @@
+#include "dialogs/vorlaith/army/ArmyControlDataSource.h"
+
+#include "common/utils/Assert.h"
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/NodeUtils.h"
+#include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "game_logic/gamelib/BuildingLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/village/BuildingManager.h"
+#include "schemas/buildings_generated.h"
+
+#include <array>
+
+namespace
+{
+constexpr int c_rowsCount = 2;
+constexpr std::array c_barracksTypes{6, 33};
+constexpr float c_gapAfterUnits = 20;
+constexpr engine::Size c_fallbackCellSize{162, 384};
+
+class TrainItemsCell final : public engine::TableCell
+{
+public:
+    using Items = std::array<ArmyTrainItem*, c_rowsCount>; // children, from the top
+
+    static TrainItemsCell* create()
+    {
+        auto* cell = engine::make<TrainItemsCell>();
+        for (int row = 0; row < c_rowsCount; ++row)
+        {
+            ArmyTrainItem* item = cell->m_items[size_t(row)] = ArmyTrainItem::CreateItem();
+            if (!item)
+                return nullptr;
+            const engine::Size size = item->contentSize();
+            item->setPosition(item->anchorPointInPoints() + engine::Vec2(0, size.height * float(c_rowsCount - 1 - row)));
+            cell->addChild(item);
+        }
+        return cell;
+    }
+
+    const Items& GetItems() const { return m_items; }
+
+private:
+    Items m_items{};
+};
+} // namespace
+
+void ArmyControlDataSource::Init()
+{
+    for (const int buildingType : c_barracksTypes)
+        AddEntries(buildingType, false);
+    m_lastUnitCell = std::max(0, int(m_entries.size()) - 1) / c_rowsCount;
+    if (m_entries.size() % c_rowsCount != 0)
+        m_entries.emplace_back();
+    AddEntries(army_gui::c_spellBuilding, true);
+}
+
+/// In the order of the levels that unlock them.
+void ArmyControlDataSource::AddEntries(int buildingType, bool spells)
+{
+    const auto* levels = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType);
+    if (!levels)
+        return;
+    const int reached = Sl::Get<BuildingManager>()->GetBuildingMaxLevel(buildingType);
+    for (const Lib::Buildings::Level* level : *levels)
+    {
+        const auto* ids = spells ? level->producibleSpells() : level->trainableUnits();
+        if (!ids)
+            continue;
+        for (const int id : *ids)
+        {
+            const auto isSame = [&](const EntityData& entry) { return entry.typeId == id && entry.isSpell == spells; };
+            if (std::ranges::none_of(m_entries, isSame))
+                m_entries.push_back({id, spells, buildingType, level->level(), reached < level->level()});
+        }
+    }
+}
+
+int ArmyControlDataSource::numberOfCellsInTableView(engine::TableView*)
+{
+    if (m_entries.empty())
+        Init();
+    return (int(m_entries.size()) + 1) / c_rowsCount;
+}
+
+engine::Size ArmyControlDataSource::cellSizeForTable(engine::TableView*)
+{
+    if (m_cellSize.width > 0)
+        return m_cellSize;
+    const ArmyTrainItem* item = ArmyTrainItem::CreateItem();
+    m_cellSize = QX_ASSERT(item) ? engine::Size(item->contentSize().width, item->contentSize().height * c_rowsCount) : c_fallbackCellSize;
+    return m_cellSize;
+}
+
+engine::Size ArmyControlDataSource::tableCellSizeForIndex(engine::TableView* table, int index)
+{
+    engine::Size size = cellSizeForTable(table);
+    size.width += index == m_lastUnitCell && index != 0 ? c_gapAfterUnits : 0;
+    return size;
+}
+
+engine::TableCell* ArmyControlDataSource::tableCellAtIndex(engine::TableView* table, int index)
+{
+    auto* cell = dynamic_cast<TrainItemsCell*>(table->dequeueCell());
+    if (!cell && !(cell = TrainItemsCell::create()))
+        return nullptr;
+    size_t place = size_t(index) * c_rowsCount;
+    for (ArmyTrainItem* item : cell->GetItems())
+    {
+        const EntityData entry = place < m_entries.size() ? m_entries[place++] : EntityData();
+        if (entry.typeId <= 0)
+            item->SetEmpty();
+        else if (entry.locked)
+            item->SetLockedInfo(entry.typeId, entry.isSpell, entry.buildingType, entry.buildingLevel);
+        else
+            item->SetInfo(entry.typeId, entry.isSpell, m_army);
+    }
+    return cell;
+}
+
+ArmyTrainItem* ArmyControlDataSource::GetItemFromTouch(const engine::TableView& table, const engine::Touch* touch) const
+{
+    for (const auto& [index, cell] : table.shownCells())
+    {
+        for (ArmyTrainItem* item : static_cast<TrainItemsCell&>(*cell).GetItems())
+        {
+            if (IsTouchInBB(touch, item))
+                return item;
+        }
+    }
+    return nullptr;
+}

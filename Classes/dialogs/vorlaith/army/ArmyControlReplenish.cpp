@@ -1,0 +1,146 @@
+#include "common/utils/Screen.h"
+#include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
+#include "common/utils/MasterSLocator.h"
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/ArmyLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/village/BuildingManager.h"
+#include "utils/Localization.h"
+#include "utils/TimeFormat.h"
+
+using namespace army_gui;
+
+namespace
+{
+constexpr int c_barResources[] = {2, 26, 0}; // food, sand and the premium currency
+constexpr float c_gap = 20;
+} // namespace
+
+// What the player holds
+
+void ArmyControlDialog::CreateResourceBar()
+{
+    ResourceManager& resources = *Sl::Get<ResourceManager>();
+    const CostGuiHelper helper{.m_spriteKind = CostGuiHelper::Base, .m_spriteSize = ResourceSpriteSize::Medium, .m_textColor = engine::Color3B::White,
+                               .m_fontSize = 26, .m_formatter = FormatGrouped, .m_parentScale = utils::GetResolutionScale()};
+    for (const int id : c_barResources)
+    {
+        if (id != 0 && resources.GetResource(id) <= 0 && Sl::Get<BuildingManager>()->GetMaxResource(id) < 1)
+            continue;
+        CostGuiHelper::CostGuiPair* pair = helper.CreatePair(id, resources.GetResource(id), helper.CalculateScale());
+        pair->setAnchorPoint({0, 0.5f});
+        pair->setPositionY(m_nodeForResources->contentSize().height / 2);
+        m_nodeForResources->addChild(pair);
+        m_resourcePairs.push_back(pair);
+    }
+    UpdateResources();
+    m_connections.AddConnection(resources.GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
+}
+
+void ArmyControlDialog::UpdateResources()
+{
+    float x = c_gap;
+    for (CostGuiHelper::CostGuiPair* pair : m_resourcePairs)
+    {
+        pair->SetText(FormatGrouped(Sl::Get<ResourceManager>()->GetResource(pair->m_resourceId)));
+        pair->setPositionX(x);
+        x += pair->contentSize().width + c_gap;
+    }
+    m_nodeForResources->setContentSize({x, m_nodeForResources->contentSize().height});
+    m_replenishCost.Recolour();
+}
+
+// What the army misses
+
+void ArmyControlDialog::ShowReplenish()
+{
+    SetView(ReplenishView);
+    m_labelReplenishCancel->SetText(tr("T_CANCEL"));
+    m_labelReplenish1->SetText(tr("T_REPLENISH_FOR"));
+    m_labelReplenishTitle->SetText(tr("T_REPLENISH_ARMY"));
+
+    const bool mayAutomate = Lib::Loc::Get<Lib::ArmyLib>()->GetAutoReplenishRequirement().MeetsRequirements();
+    m_button_OnReplenishInfo->setVisible(mayAutomate);
+    m_layoutAutoreplenish->setVisible(mayAutomate);
+    UpdateLabel(m_labelAutoReplenish, tr("T_AUTOREPLENISH_NEXT_TIME"));
+    m_spriteV->setVisible(true); // the row keeps room for it
+    m_layoutAutoreplenish->UpdateLayout();
+    m_spriteV->setVisible(mayAutomate && Armies().GetLastAutoReplenish());
+
+    if (m_replenishUnitItems.empty())
+        CreateReplenishItems();
+    FillItems(m_replenishUnitItems, false, true);
+    FillItems(m_replenishSpellItems, true, true);
+    if (Armies().GetBoostTimeLeft() >= 1)
+        schedule([this](float) { UpdateReplenishValues(); }, "upd_rep", 1);
+    UpdateReplenishValues();
+    LayoutReplenishCost();
+}
+
+void ArmyControlDialog::CreateReplenishItems()
+{
+    float x = 0;
+    const auto create = [&](QueueItems& items, size_t count) {
+        while (ArmyQueueItem* item = items.size() < count ? ArmyQueueItem::create() : nullptr)
+        {
+            item->setScale(1);
+            item->setPosition(engine::Vec2(x, 0) + item->anchorPointInPoints());
+            m_nodeForReplenishItems->addChild(item);
+            items.push_back(item);
+            x += item->contentSize().width;
+        }
+        x += c_gap;
+    };
+    create(m_replenishUnitItems, m_unitItems.size());
+    create(m_replenishSpellItems, m_spellItems.size());
+}
+
+void ArmyControlDialog::UpdateReplenishValues()
+{
+    UpdateLabel(m_labelReplenish2, utils::timeFormat::formatTime(Armies().GetReplenishTime(*m_currentArmy), true));
+}
+
+void ArmyControlDialog::LayoutReplenishCost()
+{
+    const ResourceMap cost = Armies().GetReplenishResources(*m_currentArmy);
+    const bool isSingle = cost.size() == 1;
+    m_replenishCost.Show(*m_nodeForReplenishCost.operator->(), cost, isSingle ? ResourceSpriteSize::Small : ResourceSpriteSize::Tiny,
+                         isSingle ? 26 : 22, CostGuiHelper::c_costColorLight);
+}
+
+void ArmyControlDialog::LayoutReplenishPopup()
+{
+    constexpr float margins = 40;
+    constexpr float lowest = 134;
+    m_labelReplenishInfo->SetText(tr("T_AUTOREPLENISH_TOOLTIP"));
+    const float height = std::max(m_labelReplenishInfo->contentSize().height * m_labelReplenishInfo->scaleY() + margins, lowest);
+    m_spriteReplenishInfoBg->setPreferredSize({m_spriteReplenishInfoBg->contentSize().width, height});
+    m_labelReplenishInfo->setPositionY(m_spriteReplenishInfoBg->position().y - m_spriteReplenishInfoBg->anchorPointInPoints().y + height / 2);
+    m_nodeReplenishPopup->setVisible(false);
+}
+
+void ArmyControlDialog::OnReplenish()
+{
+    utils::sound::PlayClickSound();
+    Armies().Replenish(*m_currentArmy, m_spriteV->isVisible(), true);
+}
+
+void ArmyControlDialog::OnCancelReplenish()
+{
+    utils::sound::PlayClickSound();
+    Armies().ClearReplenish(*m_currentArmy);
+}
+
+void ArmyControlDialog::OnAutoreplenishCheck()
+{
+    utils::sound::PlayClickSound();
+    m_spriteV->setVisible(!m_spriteV->isVisible());
+}
+
+void ArmyControlDialog::OnReplenishInfo()
+{
+    utils::sound::PlayClickSound();
+    m_nodeReplenishPopup->setVisible(true);
+}

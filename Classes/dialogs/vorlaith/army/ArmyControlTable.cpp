@@ -1,0 +1,108 @@
+#include "common/utils/NodeUtils.h"
+#include "common/utils/Screen.h"
+#include "common/utils/Time.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
+#include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "engine/input/Listener.h"
+#include "engine/input/Touch.h"
+
+using engine::Event;
+using engine::Touch;
+
+namespace
+{
+constexpr const char* c_holdTimer = "touch_tag";
+constexpr float c_holdDelay = 0.3f;
+constexpr int64_t c_longestTapMs = 200;
+constexpr float c_scrollDistance = 50; // layout units
+constexpr float c_fullShadeScale = 0.25f;
+constexpr int c_frontZ = 999;
+} // namespace
+
+void ArmyControlDialog::ListenToTouches()
+{
+    if (m_isWide)
+        AddCloseDelegate([this](Touch* touch) { return !IsBesideTable(touch); });
+    else
+        AddTargetedDelegate(this);
+
+    // It hears every touch first, and keeps none from the others.
+    Node* front = Node::create();
+    addChild(front, c_frontZ);
+    engine::OneByOneListener& listener = m_touches.Add(*front, false);
+    listener.began = [this](Touch* touch, Event*) { return OnTableTouchStarted(touch); };
+    listener.moved = [this](Touch* touch, Event*) { OnTableTouchMoved(touch); };
+    listener.ended = [this](Touch* touch, Event*) { OnTableTouchEnded(touch); };
+    listener.cancelled = [this](Touch* touch, Event*) {
+        if (touch == m_touch.get())
+            DropTouch();
+    };
+}
+
+bool ArmyControlDialog::IsBesideTable(const Touch* touch) const
+{
+    const float x = m_nodeTouchBlocker->toNode(touch->location()).x;
+    return x < 0 || x > m_nodeTouchBlocker->contentSize().width;
+}
+
+bool ArmyControlDialog::OnTableTouchStarted(Touch* touch)
+{
+    m_nodeReplenishPopup->setVisible(false);
+    if (m_view != ArmyView || m_touch || !IsTouched(m_nodeTouchBlocker.GetNode(), touch))
+        return false;
+    m_touch = touch;
+    m_touchStartMs = utils::time::TimeMilliseconds();
+    scheduleOnce([this](float) { CheckTouch(); }, c_holdDelay, c_holdTimer);
+    return true;
+}
+
+void ArmyControlDialog::CheckTouch()
+{
+    const engine::RefPtr<ArmyTrainItem> item(m_dataSource.GetItemFromTouch(*m_tableView.operator->(), m_touch.get()));
+    if (!item || !item->OnTouchBegan(m_touch.get()))
+        return DropTouch();
+    m_pressedItem = item;
+    m_tableView->setScrollingEnabled(false);
+}
+
+void ArmyControlDialog::OnTableTouchMoved(const Touch* touch)
+{
+    if (touch != m_touch.get())
+        return;
+    const bool scrolls = (touch->location() - touch->startLocation()).length() >= c_scrollDistance * utils::GetResolutionScale();
+    if (m_pressedItem ? !m_pressedItem->OnTouchMoved(touch) : scrolls)
+        DropTouch();
+}
+
+void ArmyControlDialog::OnTableTouchEnded(const Touch* touch)
+{
+    if (touch != m_touch.get())
+        return;
+    if (!m_pressedItem && utils::time::TimeMilliseconds() - m_touchStartMs <= c_longestTapMs)
+        CheckTouch();
+    DropTouch();
+}
+
+void ArmyControlDialog::DropTouch()
+{
+    m_touch = nullptr;
+    unschedule(c_holdTimer);
+    if (const engine::RefPtr<ArmyTrainItem> item = std::exchange(m_pressedItem, nullptr))
+    {
+        item->OnTouchEnded();
+        m_tableView->setScrollingEnabled(true);
+    }
+}
+
+/// A shade grows at an end while the table moves half a cell away from it; then an arrow shows.
+void ArmyControlDialog::scrollViewDidScroll(engine::ScrollView*)
+{
+    const float half = m_dataSource.cellSizeForTable(m_tableView.GetNode()).width / 2;
+    const auto hint = [half](const auto& shade, const auto& arrow, float hidden) {
+        shade->setScaleX(c_fullShadeScale * std::clamp(hidden / half, 0.0f, 1.0f));
+        arrow->setVisible(hidden >= half);
+    };
+    const float x = m_tableView->contentOffset().x;
+    hint(m_spriteScrollShadeLeft, m_spriteArrowLeft, -x);
+    hint(m_spriteScrollShadeRight, m_spriteArrowRight, x - m_tableView->minOffset().x);
+}
