@@ -87,6 +87,11 @@ void Stage::up(int finger)
     TouchDispatcher::instance().fingerUp(finger, m_fingers[finger]);
 }
 
+void Stage::cancel(int finger)
+{
+    TouchDispatcher::instance().fingerCancelled(finger, m_fingers[finger]);
+}
+
 void Stage::tap(const Vec2& point)
 {
     down(point);

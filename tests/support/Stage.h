@@ -42,6 +42,8 @@ public:
     void down(const engine::Vec2& point, int finger = 0);
     void move(const engine::Vec2& point, int finger = 0);
     void up(int finger = 0);
+    /// The system takes the touch away, as for a call.
+    void cancel(int finger = 0);
     /// Presses, lets go, and steps after each.
     void tap(const engine::Vec2& point);
     void tap(const engine::Node& node) { tap(middleOf(node)); }

@@ -78,6 +78,7 @@ public:
             MakeStandIn();
         return IsInit() ? GetNode() : static_cast<T*>(m_standIn.get());
     }
+    T& operator*() const { return *operator->(); }
 
     engine::Node* Create(RSX::IDialogLoader* loader, RSX::IDialogLoaderData* data) const override
     {

@@ -20,6 +20,7 @@
 #include "utils/StatManager.h"
 
 #include "schemas/buildings_generated.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
 #include <algorithm>
 
@@ -176,7 +177,7 @@ void BarracksAction::DoAction()
     if (!Require(*this, barracks, buildingId))
         return;
     Report("barracks", {{"unitId", to_string(unitId)}, {"buildingId", to_string(buildingId)}});
-    // TODO(ArmyControlDialog): Show("gui_action").
+    ArmyControlDialog::Show("gui_action");
 }
 
 void UpgradeUnitAction::DoAction()

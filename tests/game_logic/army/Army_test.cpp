@@ -52,15 +52,6 @@ void ExpectSameBooks(Driver& game)
     EXPECT_EQ(Armies().GetAutoReplenish(), player.autoReplenish);
     EXPECT_SAME_RESOURCES(game);
 }
-
-/// Army 1 lacks 6 of 10 fighters and its lightning, army 2 both its archers: 1650 and 100 food.
-void AfterBattles(server::Turn& turn)
-{
-    ReadyToTrain(turn);
-    turn.player.armies[0].units.items = {{.id = c_fighter, .wanted = 10, .ready = 4}};
-    turn.player.armies[0].spells.items = {{.id = c_lightning, .wanted = 1}};
-    turn.player.armies[1].units.items = {{.id = c_archer, .wanted = 2}};
-}
 } // namespace
 
 TEST(TrainingBoost, ShortensOnlyThePartOfAnItemThatItCovers)

@@ -46,6 +46,15 @@ inline void ReadyToTrain(server::Turn& turn)
     turn.player.resources[c_food] = 10'000;
 }
 
+/// Army 1 lacks 6 of 10 fighters and its lightning, army 2 both its archers: 1650 and 100 food.
+inline void AfterBattles(server::Turn& turn)
+{
+    ReadyToTrain(turn);
+    turn.player.armies[0].units.items = {{.id = c_fighter, .wanted = 10, .ready = 4}};
+    turn.player.armies[0].spells.items = {{.id = c_lightning, .wanted = 1}};
+    turn.player.armies[1].units.items = {{.id = c_archer, .wanted = 2}};
+}
+
 /// Changes the player on the server and lets the game hear of it.
 inline void Tell(Driver& game, const Driver::Change& change)
 {

@@ -7,6 +7,7 @@
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/driver/Driver.h"
+#include "dialogs/vorlaith/army/ArmyTrainItem.h"
 
 #include <filesystem>
 #include <set>
@@ -26,13 +27,11 @@ const std::set<std::string> c_waiting = {
     "upgrade_selectable_block",         // TODO(UpgradeSelectableBlock): no class yet.
     "upgrade_selectable_item",          // TODO(UpgradeSelectableItem): no class yet.
     "upgrade_selectable_item_resource", // TODO(UpgradeSelectableItemResource): no class yet.
-    "ArmyControlDialog",                // TODO(ArmyControlDialog): no class yet.
-    "ArmyItem",                         // TODO(ArmyTrainItem): no class yet.
-    "ArmyQueueItem",                    // TODO(ArmyQueueItem): no class yet.
 };
 
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
+    {"ArmyItem", make<ArmyTrainItem>},
     {"ResourceInfoDialog", make<ScriptDialog>},
     {"ExpInfoDialog", make<ScriptDialog>},
     {"ShieldInfoDialog", make<ScriptDialog>},

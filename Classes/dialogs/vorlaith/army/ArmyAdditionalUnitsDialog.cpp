@@ -132,8 +132,8 @@ void ArmyAdditionalUnitsDialog::OnLoaded()
     m_labelGifts->SetText(tr("T_GIFT_ARMY"));
     m_labelLowerCTA->SetText(tr("T_GIFT_ARMY_EMPTY"));
 
-    m_clanUnits.Show(ClanUnits(), m_tableViewClanArmy.operator->(), m_spriteClanArrowLeft.operator->(), m_spriteClanArrowRight.operator->());
-    m_gifts.Show(Gifts(), m_tableViewGifts.operator->(), m_spriteGiftArrowLeft.operator->(), m_spriteGiftArrowRight.operator->());
+    m_clanUnits.Show(ClanUnits(), &*m_tableViewClanArmy, &*m_spriteClanArrowLeft, &*m_spriteClanArrowRight);
+    m_gifts.Show(Gifts(), &*m_tableViewGifts, &*m_spriteGiftArrowLeft, &*m_spriteGiftArrowRight);
     m_labelLowerCTA->setVisible(m_gifts.IsEmpty());
     m_nodeUpperStub->setVisible(m_clanUnits.IsEmpty());
     if (m_clanUnits.IsEmpty())
@@ -155,7 +155,7 @@ void ArmyAdditionalUnitsDialog::UpdateRequestButton()
     const bool isCooling = Sl::Get<ClanHelpManager>()->IsRequestCdActive();
     m_button_OnRequestArmy->setEnabled(!isCooling);
     m_labelRequestArmy->SetText(tr(isCooling ? "T_DONATED" : "T_REQUEST_CLAN_HELP"));
-    (isCooling ? renderGrey : renderNormal)(m_button_OnRequestArmy.operator->(), true);
+    (isCooling ? renderGrey : renderNormal)(&*m_button_OnRequestArmy, true);
 }
 
 void ArmyAdditionalUnitsDialog::OnRequestArmy()

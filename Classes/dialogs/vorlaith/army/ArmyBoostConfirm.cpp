@@ -39,7 +39,7 @@ bool ArmyBoostConfirm::Init()
     UpdateLabel(m_labelCost, std::to_string(boost->cost));
     m_layoutCost->UpdateLayout();
 
-    m_consumableId = Sl::Get<ConsumablesManager>()->GetConsumable(Lib::Consumable::Effect::BoostArmy);
+    m_consumableId = Sl::Get<ConsumablesManager>()->GetConsumable(Lib::Consumable::Effect::ArmyBoost);
     if (m_consumableId < 1)
     {
         m_button_OnBuy->setPositionX((m_button_OnBuy->position().x + m_button_OnConsumable->position().x) / 2);

@@ -56,9 +56,6 @@ void FitButton(engine::ControlButton& button, engine::NineSlice& face, const Nod
 {
     const Size size(caption.position().x + caption.contentSize().width * caption.scaleX() + marginRight, face.contentSize().height);
     face.setPreferredSize(size);
-    button.setMargins(0, 0);
-    if (Node* title = button.titleLabel())
-        title->setContentSize(size);
     button.setContentSize(size);
 }
 
@@ -186,7 +183,7 @@ void ArmyControlDialog::ShowTexts()
     LayoutReplenishPopup();
 
     const float left = m_button_OnSpeedUp->position().x - m_button_OnSpeedUp->anchorPointInPoints().x;
-    FitButton(*m_button_OnSpeedUp.operator->(), *m_spriteSpeedUpButton.operator->(), *m_labelSpeedUp.operator->(), 16);
+    FitButton(*m_button_OnSpeedUp, *m_spriteSpeedUpButton, *m_labelSpeedUp, 16);
     m_button_OnSpeedUp->setPositionX(left + m_button_OnSpeedUp->anchorPointInPoints().x);
 }
 
@@ -269,7 +266,7 @@ void ArmyControlDialog::ShowEmpty()
     SetView(LockedView);
     m_label2ndArmyDescription->SetText(tr("T_NEED_HQ_FOR_ARMY_TEXT"));
     m_labelBuildHQ->SetText(tr("T_NEED_HQ_FOR_ARMY_BTN"));
-    FitButton(*m_button_OnBuildHQ.operator->(), *m_spriteToHQ.operator->(), *m_labelBuildHQ.operator->(), m_labelBuildHQ->position().x);
+    FitButton(*m_button_OnBuildHQ, *m_spriteToHQ, *m_labelBuildHQ, m_labelBuildHQ->position().x);
 }
 
 void ArmyControlDialog::OnBuildHQ()

@@ -106,7 +106,7 @@ void ArmyControlDialog::LayoutReplenishCost()
 {
     const ResourceMap cost = Armies().GetReplenishResources(*m_currentArmy);
     const bool isSingle = cost.size() == 1;
-    m_replenishCost.Show(*m_nodeForReplenishCost.operator->(), cost, isSingle ? ResourceSpriteSize::Small : ResourceSpriteSize::Tiny,
+    m_replenishCost.Show(*m_nodeForReplenishCost, cost, isSingle ? ResourceSpriteSize::Small : ResourceSpriteSize::Tiny,
                          isSingle ? 26 : 22, CostGuiHelper::c_costColorLight);
 }
 

@@ -58,7 +58,7 @@ bool ArmyControlDialog::OnTableTouchStarted(Touch* touch)
 
 void ArmyControlDialog::CheckTouch()
 {
-    const engine::RefPtr<ArmyTrainItem> item(m_dataSource.GetItemFromTouch(*m_tableView.operator->(), m_touch.get()));
+    const engine::RefPtr<ArmyTrainItem> item(m_dataSource.GetItemFromTouch(*m_tableView, m_touch.get()));
     if (!item || !item->OnTouchBegan(m_touch.get()))
         return DropTouch();
     m_pressedItem = item;

@@ -15,6 +15,7 @@ using CurrentArmy = std::shared_ptr<const int>;
 
 inline constexpr const char* c_window = "ArmyControlDialog";
 inline constexpr const char* c_sheet = "TwoArmies";
+inline constexpr int c_spellBuilding = 20;
 
 ArmyManager& Armies();
 std::string IconId(int typeId, bool isSpell);

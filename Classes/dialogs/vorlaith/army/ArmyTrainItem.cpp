@@ -5,7 +5,7 @@
 #include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "engine/actions/Actions.h"
+#include "engine/action/Actions.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
@@ -122,7 +122,7 @@ void ArmyTrainItem::CreateImage()
 
 void ArmyTrainItem::ShowCost(const ResourceMap& cost)
 {
-    m_cost.Show(*m_nodeCostHolder.operator->(), cost, ResourceSpriteSize::Small, c_costFontSize, engine::Color3B::White);
+    m_cost.Show(*m_nodeCostHolder, cost, ResourceSpriteSize::Small, c_costFontSize, engine::Color3B::White);
     m_spriteCostShade->setVisible(!cost.empty());
     const engine::Size size = m_nodeCostHolder->contentSize();
     const engine::Vec2 plate = m_spriteCostShade->position();
@@ -180,7 +180,7 @@ void ArmyTrainItem::ButtonUp()
     // However short the tap, the item grows fully before it shrinks.
     const float toGrow = std::max(0.0f, (c_pressedScale - m_nodeParent->scaleX()) / (c_pressedScale - 1));
     m_nodeParent->stopAllActions();
-    m_nodeParent->runAction(engine::Sequence::create({engine::ScaleTo::create(c_pressTime * toGrow, c_pressedScale), engine::ScaleTo::create(c_pressTime, 1)}));
+    m_nodeParent->runAction(engine::Sequence::create(engine::ScaleTo::create(c_pressTime * toGrow, c_pressedScale), engine::ScaleTo::create(c_pressTime, 1)));
 }
 
 void ArmyTrainItem::OnInfo()

@@ -7,6 +7,7 @@
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
 #include <algorithm>
 
@@ -70,7 +71,7 @@ void GuiButtonTwoArmies::OnStarted()
 
 void GuiButtonTwoArmies::OnArmy()
 {
-    // TODO(ArmyControlDialog): Show("main").
+    ArmyControlDialog::Show("main");
 }
 
 void GuiButtonTwoArmies::Update()

@@ -21,6 +21,7 @@
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/StatManager.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
 #include <algorithm>
 
@@ -275,6 +276,6 @@ void OnCompleteSplashDialog::OnButton()
     }
     else if (building)
     {
-        // TODO(ArmyControlDialog): Show("complete_splash").
+        ArmyControlDialog::Show("complete_splash");
     }
 }

@@ -25,6 +25,17 @@ std::string FormatGrouped(int64_t amount)
     return utils::string::toStringGrouped(amount);
 }
 
+void CostGuiHelper::CostGuiPair::SetText(const std::string& text)
+{
+    if (!m_label)
+        return;
+    const float before = m_label->boundingBox().width;
+    m_label->setString(text);
+    const float growth = m_label->boundingBox().width - before;
+    m_label->setPositionX(m_label->position().x + growth * m_label->anchorPoint().x);
+    setContentSize({contentSize().width + growth, contentSize().height});
+}
+
 Pairs CostGuiHelper::CreateAndLayoutCostData() const
 {
     if (!CanLayOut())

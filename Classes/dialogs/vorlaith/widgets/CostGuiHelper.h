@@ -19,6 +19,9 @@ struct CostGuiHelper
     class CostGuiPair final : public engine::Node
     {
     public:
+        /// The pair grows or shrinks with it, to the right.
+        void SetText(const std::string& text);
+
         int32_t m_resourceId = -1; // -1: a time
         int64_t m_amount = -1;
         engine::Sprite* m_sprite = nullptr; // a child, like the next
