@@ -89,7 +89,9 @@ void Stage::up(int finger)
 
 void Stage::cancel(int finger)
 {
-    TouchDispatcher::instance().fingerCancelled(finger, m_fingers[finger]);
+    TouchDispatcher::instance().dispatch(true);
+    TouchDispatcher::instance().dispatch(false);
+    up(finger);
 }
 
 void Stage::tap(const Vec2& point)

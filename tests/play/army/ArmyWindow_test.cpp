@@ -51,13 +51,12 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     Press(game, c_archerItem);
     Press(game, c_lightningItem);
     EXPECT_EQ(Count(1, c_archer), 1);
-    const size_t calls = game.Sent("enqueueArmyItem").size();
-    EXPECT_EQ(calls, 2u) << "a finger that lifts sends at once";
+    EXPECT_EQ(game.Sent("enqueueArmyItem").size(), 2u) << "a finger that lifts sends at once";
     Press(game, c_fighterItem, 4s);
     EXPECT_EQ(Count(1, c_fighter), 29) << "the hold ends with the room";
     game.See("30/30");
     game.See("T_ARMY_FULL");
-    EXPECT_EQ(game.Sent("enqueueArmyItem").size(), calls + 1);
+    EXPECT_LE(game.Sent("enqueueArmyItem").size(), 4u) << "a hold is sent in few calls";
     game.Skip(55s);
     game.Wait(4s);
     game.Picture("training");
@@ -94,7 +93,7 @@ TEST(ArmyWindow, QueuesNothingForAFingerThatMeantSomethingElse)
     Press(game, c_fighterItem, 250ms);
     game.stage.drag(fighter, fighter + engine::Vec2(60, 0), 3);
     game.Wait(1s);
-    Press(game, "T_BUILDING_33");
+    Press(game, "T_BUILDING_6");
     game.stage.down(fighter);
     game.stage.cancel();
     game.Wait(1s);

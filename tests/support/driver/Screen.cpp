@@ -162,6 +162,15 @@ bool HasFace(const Node* node)
     return button && button->currentBackground() && button->currentBackground()->displayedOpacity() > 0;
 }
 
+/// The tooltip that a node is part of, or null. One may lie over anything.
+const Node* HintOf(const Node& node)
+{
+    for (const Node* above = node.parent(); above; above = above->parent())
+        if (ClassOf(*above).find("Tooltip") != std::string::npos || above->name().ends_with("Popup"))
+            return above;
+    return nullptr;
+}
+
 bool Overlap(const Rect& a, const Rect& b)
 {
     const Rect common = a.intersection(b);
@@ -353,7 +362,7 @@ std::vector<std::string> Judge(Node& scene, Node& window)
             faults.push_back("The text " + Describe(*text) + " leaves its button");
     }
     EachPair(Only(texts, IsInView), [&](const Node& a, const Node& b) {
-        if (Overlap(BoxOf(a), BoxOf(b)))
+        if (Overlap(BoxOf(a), BoxOf(b)) && HintOf(a) == HintOf(b))
             faults.push_back("The texts " + Describe(a) + " and " + Describe(b) + " overlap");
     });
     EachPair(Only(Only(Shown(&window), HasFace), IsInView), [&](const Node& a, const Node& b) {

@@ -81,7 +81,7 @@ engine::TableCell* ExtraUnitsStrip::CreateCell() const
         if (!tile)
             return nullptr;
         tile->SetLevelVisible(true);
-        tile->setPosition(tile->anchorPointInPoints() + engine::Vec2(0, c_tileSize * float(row)));
+        tile->setPosition(tile->anchorInPoints() + engine::Vec2(0, c_tileSize * float(row)));
         cell->addChild(tile);
     }
     return cell;

@@ -36,7 +36,7 @@ bool ArmyBoostConfirm::Init()
         return false;
     m_bllabelTitle->SetText(tr("T_BOOST_ARMY_TITLE"));
     m_bllabelMessage->SetText(tr("T_BOOST_ARMY_DESC"));
-    UpdateLabel(m_labelCost, std::to_string(boost->cost));
+    m_labelCost->setString(std::to_string(boost->cost));
     m_layoutCost->UpdateLayout();
 
     m_consumableId = Sl::Get<ConsumablesManager>()->GetConsumable(Lib::Consumable::Effect::ArmyBoost);

@@ -32,7 +32,7 @@ public:
             if (!item)
                 return nullptr;
             const engine::Size size = item->contentSize();
-            item->setPosition(item->anchorPointInPoints() + engine::Vec2(0, size.height * float(c_rowsCount - 1 - row)));
+            item->setPosition(item->anchorInPoints() + engine::Vec2(0, size.height * float(c_rowsCount - 1 - row)));
             cell->addChild(item);
         }
         return cell;
@@ -88,7 +88,7 @@ engine::Size ArmyControlDataSource::cellSizeForTable(engine::TableView*)
     if (m_cellSize.width > 0)
         return m_cellSize;
     const ArmyTrainItem* item = ArmyTrainItem::CreateItem();
-    m_cellSize = QX_ASSERT(item) ? engine::Size(item->contentSize().width, item->contentSize().height * c_rowsCount) : c_fallbackCellSize;
+    m_cellSize = QX_ASSERT(item, "No model for an army item") ? engine::Size(item->contentSize().width, item->contentSize().height * c_rowsCount) : c_fallbackCellSize;
     return m_cellSize;
 }
 

@@ -20,6 +20,8 @@
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
 #include "utils/TimeFormat.h"
+#include "engine/input/Touch.h"
+#include "game_logic/Tutor/ScenarioWords.h"
 
 using namespace army_gui;
 using engine::Node;
@@ -122,6 +124,7 @@ void ArmyControlDialog::OnStarted()
 
     m_labelSpeedUpTimer->setVisible(false);
     m_button_OnSpeedUp->setVisible(Rules().GetBoostRequirement().MeetsRequirements());
+    m_rsxAnimBoost->PlayAnimationLooped(0);
     m_rsxAnimBoost->setVisible(m_button_OnSpeedUp->isVisible());
     if (m_button_OnSpeedUp->isVisible())
     {
@@ -182,9 +185,9 @@ void ArmyControlDialog::ShowTexts()
     m_labelSpeedUp->SetText(tr("T_BOOST_ARMY_BTN"));
     LayoutReplenishPopup();
 
-    const float left = m_button_OnSpeedUp->position().x - m_button_OnSpeedUp->anchorPointInPoints().x;
+    const float left = m_button_OnSpeedUp->position().x - m_button_OnSpeedUp->anchorInPoints().x;
     FitButton(*m_button_OnSpeedUp, *m_spriteSpeedUpButton, *m_labelSpeedUp, 16);
-    m_button_OnSpeedUp->setPositionX(left + m_button_OnSpeedUp->anchorPointInPoints().x);
+    m_button_OnSpeedUp->setPositionX(left + m_button_OnSpeedUp->anchorInPoints().x);
 }
 
 void ArmyControlDialog::onKeyBackPressed()
@@ -353,7 +356,7 @@ void ArmyControlDialog::UpdateQueueButton()
     const bool isWaiting = state == ArmyState::Waiting;
     const std::string other = std::to_string(3 - *m_currentArmy);
     m_stateNodeQueue->SetState(isWaiting ? 1 : 0);
-    UpdateLabel(m_labelOtherArmy, tr("T_ARMY_TAB_" + other));
+    m_labelOtherArmy->setString(tr("T_ARMY_TAB_" + other));
     m_labelTimeLeftTitle->SetText(isWaiting ? replace(tr("T_2ND_ARMY_WAITING"), "%param%", other) : tr("T_ARMY_QUEUE_TOTAL_TIME_LEFT"));
     schedule([this](float elapsed) { UpdateQueueTimers(elapsed); }, c_queueTimer, 0.25f);
     UpdateQueueTimers(0);
@@ -365,7 +368,7 @@ void ArmyControlDialog::UpdateQueueTimers(float elapsed)
     const ArmyState state = armies.GetArmyState(*m_currentArmy);
     if (state == ArmyState::Training)
     {
-        UpdateLabel(m_labelAccelerateCost, std::to_string(armies.GetAccelerateStarmoney(*m_currentArmy)));
+        m_labelAccelerateCost->setString(std::to_string(armies.GetAccelerateStarmoney(*m_currentArmy)));
         m_layoutAccelerateCost->UpdateLayout();
     }
     const float rate = armies.GetBoostTimeLeft() >= 1 ? 1 / armies.GetBoostModifier() : 1;
@@ -391,7 +394,7 @@ void ArmyControlDialog::OnBoostUpdate()
     m_button_OnSpeedUp->setVisible(!isRunning);
     if (!isRunning)
     {
-        m_rsxAnimBoost->StopAnimation();
+        m_rsxAnimBoost->PlayAnimationLooped(0);
         return unschedule(c_boostTimer);
     }
     m_rsxAnimBoost->PlayAnimationLooped(1);

@@ -30,7 +30,7 @@ void ArmyControlDialog::CreateResourceBar()
         if (id != 0 && resources.GetResource(id) <= 0 && Sl::Get<BuildingManager>()->GetMaxResource(id) < 1)
             continue;
         CostGuiHelper::CostGuiPair* pair = helper.CreatePair(id, resources.GetResource(id), helper.CalculateScale());
-        pair->setAnchorPoint({0, 0.5f});
+        pair->setAnchor({0, 0.5f});
         pair->setPositionY(m_nodeForResources->contentSize().height / 2);
         m_nodeForResources->addChild(pair);
         m_resourcePairs.push_back(pair);
@@ -64,7 +64,7 @@ void ArmyControlDialog::ShowReplenish()
     const bool mayAutomate = Lib::Loc::Get<Lib::ArmyLib>()->GetAutoReplenishRequirement().MeetsRequirements();
     m_button_OnReplenishInfo->setVisible(mayAutomate);
     m_layoutAutoreplenish->setVisible(mayAutomate);
-    UpdateLabel(m_labelAutoReplenish, tr("T_AUTOREPLENISH_NEXT_TIME"));
+    m_labelAutoReplenish->setString(tr("T_AUTOREPLENISH_NEXT_TIME"));
     m_spriteV->setVisible(true); // the row keeps room for it
     m_layoutAutoreplenish->UpdateLayout();
     m_spriteV->setVisible(mayAutomate && Armies().GetLastAutoReplenish());
@@ -86,7 +86,7 @@ void ArmyControlDialog::CreateReplenishItems()
         while (ArmyQueueItem* item = items.size() < count ? ArmyQueueItem::create() : nullptr)
         {
             item->setScale(1);
-            item->setPosition(engine::Vec2(x, 0) + item->anchorPointInPoints());
+            item->setPosition(engine::Vec2(x, 0) + item->anchorInPoints());
             m_nodeForReplenishItems->addChild(item);
             items.push_back(item);
             x += item->contentSize().width;
@@ -99,7 +99,7 @@ void ArmyControlDialog::CreateReplenishItems()
 
 void ArmyControlDialog::UpdateReplenishValues()
 {
-    UpdateLabel(m_labelReplenish2, utils::timeFormat::formatTime(Armies().GetReplenishTime(*m_currentArmy), true));
+    m_labelReplenish2->setString(utils::timeFormat::formatTime(Armies().GetReplenishTime(*m_currentArmy), true));
 }
 
 void ArmyControlDialog::LayoutReplenishCost()
@@ -117,7 +117,7 @@ void ArmyControlDialog::LayoutReplenishPopup()
     m_labelReplenishInfo->SetText(tr("T_AUTOREPLENISH_TOOLTIP"));
     const float height = std::max(m_labelReplenishInfo->contentSize().height * m_labelReplenishInfo->scaleY() + margins, lowest);
     m_spriteReplenishInfoBg->setPreferredSize({m_spriteReplenishInfoBg->contentSize().width, height});
-    m_labelReplenishInfo->setPositionY(m_spriteReplenishInfoBg->position().y - m_spriteReplenishInfoBg->anchorPointInPoints().y + height / 2);
+    m_labelReplenishInfo->setPositionY(m_spriteReplenishInfoBg->position().y - m_spriteReplenishInfoBg->anchorInPoints().y + height / 2);
     m_nodeReplenishPopup->setVisible(false);
 }
 

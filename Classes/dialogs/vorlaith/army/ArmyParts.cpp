@@ -46,7 +46,7 @@ void CostColumn::Show(engine::Node& holder, const ResourceMap& cost, ResourceSpr
     engine::Size total;
     for (auto pair = m_pairs.rbegin(); pair != m_pairs.rend(); ++pair)
     {
-        (*pair)->setAnchorPoint({0, 0});
+        (*pair)->setAnchor({0, 0});
         (*pair)->setPosition({0, total.height});
         holder.addChild(*pair);
         total = {std::max(total.width, (*pair)->contentSize().width), total.height + (*pair)->contentSize().height};

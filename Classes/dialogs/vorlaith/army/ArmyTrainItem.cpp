@@ -111,7 +111,7 @@ void ArmyTrainItem::CreateImage()
     engine::Sprite* icon = utils::image::CreateSpriteWithId(IconId(m_typeId, m_isSpell));
     if (!icon)
         return;
-    icon->setAnchorPoint({0, 0});
+    icon->setAnchor({0, 0});
     m_nodeForIcon->addChild(icon);
     if (m_locked)
     {

@@ -32,7 +32,7 @@ void CostGuiHelper::CostGuiPair::SetText(const std::string& text)
     const float before = m_label->boundingBox().width;
     m_label->setString(text);
     const float growth = m_label->boundingBox().width - before;
-    m_label->setPositionX(m_label->position().x + growth * m_label->anchorPoint().x);
+    m_label->setPositionX(m_label->position().x + growth * m_label->anchor().x);
     setContentSize({contentSize().width + growth, contentSize().height});
 }
 
