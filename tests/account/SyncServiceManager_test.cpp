@@ -13,6 +13,8 @@
 #include "support/Complaints.h"
 #include "support/GameLine.h"
 #include "utils/EventBus.h"
+#include "game_logic/gamelib/TutorialLib.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <gtest/gtest.h>
 #include <rapidjson/document.h>
@@ -146,8 +148,11 @@ protected:
     /// Logs in to Facebook during the game, and waits for what the server knows of the account.
     void PlayAs(const std::string& account, int tutorProgress = 999, bool waits = true)
     {
-        gc()->GetGameInfo().FromJson(
-            JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
+        AllowComplaints("lib not found"); // no design data is loaded
+        GameInfo info = gc()->GetGameInfo();
+        info.FromJson(JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
+        Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last"}]})"));
+        static_cast<NetworkGameListener*>(gc())->GotGameInfo(info);
         constexpr const char* Answered = "Facebook auth check response";
         const int answers = line.log.Count(Answered);
         facebook->Report(account);

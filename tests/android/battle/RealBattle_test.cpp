@@ -25,6 +25,8 @@
 
 #include <typeindex>
 
+#include <csignal>
+
 namespace
 {
 /// Stands where the battle's map layer stands: it knows who is on the map, and sounds.
@@ -166,6 +168,7 @@ TEST(RealBattle, IsFoughtBookedAndReplayedUnderJniChecks)
 {
     JavaSide::MoveTestToOwnProcess();
     setenv("JAVA_TOOL_OPTIONS", "-Xcheck:jni -XX:+AllowUserSignalHandlers", 1); // the game has some of its own
+    std::signal(SIGSEGV, SIG_DFL); // Java needs this one, and would leave it to the sanitizer
     Driver game({.java = true});
     RawPlayer attacker = game.AddPlayer("largest");
     game.server.WithPlayer(attacker.id, [](server::Turn& turn) { turn.player.helpUnits = {{1, 2, 3, 1}}; });
