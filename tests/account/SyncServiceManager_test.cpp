@@ -148,10 +148,11 @@ protected:
     /// Logs in to Facebook during the game, and waits for what the server knows of the account.
     void PlayAs(const std::string& account, int tutorProgress = 999, bool waits = true)
     {
-        AllowComplaints("lib not found"); // no design data is loaded
+        AllowComplaints("lib not found"); // nothing is loaded
+        AllowComplaints("can't ReadUserSettings");
         GameInfo info = gc()->GetGameInfo();
         info.FromJson(JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
-        Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last"}]})"));
+        Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last","params":{"events":[{"type":"start"}]}}]})"));
         static_cast<NetworkGameListener*>(gc())->GotGameInfo(info);
         constexpr const char* Answered = "Facebook auth check response";
         const int answers = line.log.Count(Answered);

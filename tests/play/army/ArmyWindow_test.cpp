@@ -180,3 +180,29 @@ TEST(ArmyWindow, ShowsABeginnerWhatIsStillToCome)
     game.Tap("m_button_OnBuildHQ");
     game.SeeNo("ArmyControlDialog");
 }
+
+TEST(ArmyWindow, ListsWhatAlliesAndGiftsHaveBrought)
+{
+    for (const bool hasAny : {true, false})
+    {
+        Driver game("grown", [=](server::Turn& turn) {
+            turn.player.helpUnits.clear();
+            turn.player.units.clear();
+            turn.player.spells.clear();
+            if (!hasAny)
+                return;
+            turn.player.helpUnits = {{1, c_archer, 7, 1}};
+            turn.player.units = {{c_fighter, 12}, {c_guard, 0}, {c_owl, 2}};
+            turn.player.spells = {{c_lightning, 3}};
+        });
+        game.TapBuilding(c_camp);
+        game.Tap("T_EXTRA_ARMY_BTN");
+        game.See("T_EXTRA_ARMY_TITLE");
+        game.Picture(hasAny ? "some" : "none");
+        EXPECT_EQ(game.Sees("m_tableViewClanArmy", "7x"), hasAny);
+        EXPECT_EQ(game.Sees("m_tableViewGifts", "12x"), hasAny);
+        EXPECT_FALSE(game.Sees("m_tableViewGifts", "0x"));
+        EXPECT_NE(game.Sees("m_button_OnRequestArmy"), hasAny);
+        EXPECT_NE(game.Sees("T_GIFT_ARMY_EMPTY"), hasAny);
+    }
+}

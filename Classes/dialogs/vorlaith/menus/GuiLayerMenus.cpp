@@ -23,6 +23,8 @@
 
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
+#include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
 using namespace engine;
 using Lib::Buildings::Class;
@@ -35,13 +37,13 @@ namespace
 
 void ShowExtraArmy()
 {
-    // TODO(ArmyAdditionalUnitsDialog): Show().
+    ArmyAdditionalUnitsDialog::Show();
 }
 
 /// The source goes to the statistics.
-void ShowArmies(const char*)
+void ShowArmies(const char* source)
 {
-    // TODO(ArmyControlDialog): Show(source).
+    ArmyControlDialog::Show(source);
 }
 
 /// Of the barracks and the alchemist.
