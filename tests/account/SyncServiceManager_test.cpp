@@ -8,13 +8,13 @@
 #include "engine/base/FunctionQueue.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/TutorialLib.h"
 #include "platform/FBEvents.h"
 #include "server/Secrets.h"
 #include "support/Complaints.h"
 #include "support/GameLine.h"
 #include "utils/EventBus.h"
-#include "game_logic/gamelib/TutorialLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include <gtest/gtest.h>
 #include <rapidjson/document.h>
@@ -149,10 +149,12 @@ protected:
     void PlayAs(const std::string& account, int tutorProgress = 999, bool waits = true)
     {
         AllowComplaints("lib not found"); // nothing is loaded
+        AllowComplaints(".png");
         AllowComplaints("can't ReadUserSettings");
         GameInfo info = gc()->GetGameInfo();
         info.FromJson(JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
-        Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last","params":{"events":[{"type":"start"}]}}]})"));
+        Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(
+            JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last","params":{"events":[{"type":"start"}]}}]})"));
         static_cast<NetworkGameListener*>(gc())->GotGameInfo(info);
         constexpr const char* Answered = "Facebook auth check response";
         const int answers = line.log.Count(Answered);

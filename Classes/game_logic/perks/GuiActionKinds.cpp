@@ -19,8 +19,8 @@
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
 
-#include "schemas/buildings_generated.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
+#include "schemas/buildings_generated.h"
 
 #include <algorithm>
 

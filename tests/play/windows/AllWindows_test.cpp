@@ -1,13 +1,13 @@
 // Every layout and every model window of the package is loaded through its class, in the running game.
 
 #include "common/RSX/RSXModel.h"
+#include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/driver/Driver.h"
-#include "dialogs/vorlaith/army/ArmyTrainItem.h"
 
 #include <filesystem>
 #include <set>

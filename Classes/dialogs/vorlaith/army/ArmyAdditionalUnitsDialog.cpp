@@ -44,7 +44,8 @@ Entries Gifts()
 }
 } // namespace
 
-void ExtraUnitsStrip::Show(std::vector<Data> entries, engine::TableView* table, engine::Node* leftArrow, engine::Node* rightArrow)
+void ExtraUnitsStrip::Show(std::vector<Data> entries, engine::TableView* table, engine::Node* leftArrow,
+                           engine::Node* rightArrow)
 {
     m_entries = std::move(entries);
     m_leftArrow = leftArrow;
@@ -54,7 +55,9 @@ void ExtraUnitsStrip::Show(std::vector<Data> entries, engine::TableView* table, 
     {
         m_carousel.AddReward({.type = entry.isSpell ? Lib::RewardType::Spell : Lib::RewardType::Unit,
                               .subtype = entry.isSpell ? Lib::RewardSubtype::Spell : Lib::RewardSubtype::Unit,
-                              .id = entry.id, .level = entry.level, .isGift = m_areGifts});
+                              .id = entry.id,
+                              .level = entry.level,
+                              .isGift = m_areGifts});
     }
     m_carousel.SetData();
 
@@ -101,7 +104,8 @@ engine::TableCell* ExtraUnitsStrip::tableCellAtIndex(engine::TableView* table, i
         if (!tile.isVisible())
             continue;
         const Data& entry = m_entries[size_t(place)];
-        (tile.*(entry.isSpell ? &Item128x128::SetSpell : &Item128x128::SetUnit))(entry.id, entry.amount, entry.level, m_areGifts);
+        (tile.*(entry.isSpell ? &Item128x128::SetSpell : &Item128x128::SetUnit))(entry.id, entry.amount, entry.level,
+                                                                                 m_areGifts);
         const auto showLarge = [this, place] { m_carousel.ShowCarousel(place); };
         tile.SetItemCallback(showLarge);
         tile.SetInfoCallback(showLarge);
@@ -121,7 +125,8 @@ ArmyAdditionalUnitsDialog* ArmyAdditionalUnitsDialog::Show()
 {
     if (!HomeGuiInterface::GetInterface() || dynamic_cast<ArmyAdditionalUnitsDialog*>(Dialogs().GetCurrentDialog()))
         return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<ArmyAdditionalUnitsDialog>("Dialogs/TwoArmies/ArmyAdditionalUnitsDialog.rsa", "ArmyAdditionalUnitsDialog", army_gui::c_sheet);
+    auto* dialog = Dialogs().CreateFromModel<ArmyAdditionalUnitsDialog>(
+        "Dialogs/TwoArmies/ArmyAdditionalUnitsDialog.rsa", "ArmyAdditionalUnitsDialog", army_gui::c_sheet);
     return Dialogs().PushDialog(dialog, DialogAction::CloseAll) ? dialog : nullptr;
 }
 
@@ -146,7 +151,8 @@ void ArmyAdditionalUnitsDialog::OfferRequest()
     m_labelUpperCTA->SetText(tr(isInClan ? "T_CLAN_UNITS_EMPTY_SEND_REQ" : "T_CLAN_UNITS_EMPTY_NO_BRO"));
     if (!isInClan)
         return m_labelRequestArmy->SetText(tr("T_TO_JOIN"));
-    m_requestsConnection = Sl::Get<ClanHelpManager>()->GetUpdateRequestsSignal().Connect([this] { UpdateRequestButton(); });
+    m_requestsConnection =
+        Sl::Get<ClanHelpManager>()->GetUpdateRequestsSignal().Connect([this] { UpdateRequestButton(); });
     UpdateRequestButton();
 }
 

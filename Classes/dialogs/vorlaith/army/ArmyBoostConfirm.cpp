@@ -21,7 +21,8 @@ ArmyBoostConfirm* ArmyBoostConfirm::Show()
 {
     if (!HomeGuiInterface::GetInterface() || dynamic_cast<ArmyBoostConfirm*>(Dialogs().GetCurrentDialog()))
         return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<ArmyBoostConfirm>("Dialogs/TwoArmies/ArmyBoostConfirm.rsa", "ArmyBoostConfirm", c_sheet);
+    auto* dialog = Dialogs().CreateFromModel<ArmyBoostConfirm>("Dialogs/TwoArmies/ArmyBoostConfirm.rsa",
+                                                               "ArmyBoostConfirm", c_sheet);
     if (!dialog || !dialog->Init() || !Dialogs().PushDialog(dialog))
         return nullptr;
     dialog->setPositionX(engine::Director::instance().visibleSize().width / 2);

@@ -88,7 +88,9 @@ engine::Size ArmyControlDataSource::cellSizeForTable(engine::TableView*)
     if (m_cellSize.width > 0)
         return m_cellSize;
     const ArmyTrainItem* item = ArmyTrainItem::CreateItem();
-    m_cellSize = QX_ASSERT(item, "No model for an army item") ? engine::Size(item->contentSize().width, item->contentSize().height * c_rowsCount) : c_fallbackCellSize;
+    m_cellSize = QX_ASSERT(item, "No model for an army item")
+                     ? engine::Size(item->contentSize().width, item->contentSize().height * c_rowsCount)
+                     : c_fallbackCellSize;
     return m_cellSize;
 }
 

@@ -8,8 +8,10 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
+#include "engine/input/Touch.h"
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/Tutor/ScenarioWords.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
@@ -20,8 +22,6 @@
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
 #include "utils/TimeFormat.h"
-#include "engine/input/Touch.h"
-#include "game_logic/Tutor/ScenarioWords.h"
 
 using namespace army_gui;
 using engine::Node;
@@ -56,7 +56,8 @@ float CountDown(float shown, float passed, int64_t known)
 /// Makes a button and its face as wide as its caption needs.
 void FitButton(engine::ControlButton& button, engine::NineSlice& face, const Node& caption, float marginRight)
 {
-    const Size size(caption.position().x + caption.contentSize().width * caption.scaleX() + marginRight, face.contentSize().height);
+    const Size size(caption.position().x + caption.contentSize().width * caption.scaleX() + marginRight,
+                    face.contentSize().height);
     face.setPreferredSize(size);
     button.setContentSize(size);
 }
@@ -81,7 +82,8 @@ ArmyControlDialog* ArmyControlDialog::Show(const std::string& from)
 {
     if (!HomeGuiInterface::GetInterface() || dynamic_cast<ArmyControlDialog*>(Dialogs().GetCurrentDialog()))
         return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<ArmyControlDialog>("Dialogs/TwoArmies/ArmyControlDialog.rsa", c_window, c_sheet);
+    auto* dialog =
+        Dialogs().CreateFromModel<ArmyControlDialog>("Dialogs/TwoArmies/ArmyControlDialog.rsa", c_window, c_sheet);
     if (!Dialogs().PushDialog(dialog, DialogAction::CloseAll))
         return nullptr;
     Report({{"action", "open"}, {"from", from}});
@@ -95,14 +97,18 @@ void ArmyControlDialog::OnLoaded()
 {
     m_newMark1->SetText("!");
     m_newMark2->SetText("!");
-    for (const auto* button : {&m_button_OnTab1, &m_button_OnTab2, &m_button_OnEmptySpells, &m_button_OnAutoreplenishCheck})
+    for (const auto* button :
+         {&m_button_OnTab1, &m_button_OnTab2, &m_button_OnEmptySpells, &m_button_OnAutoreplenishCheck})
         (*button)->setZoomOnTouchDown(false);
 
-    m_unitItems = {m_armyUnit1.GetNode(), m_armyUnit2.GetNode(), m_armyUnit3.GetNode(), m_armyUnit4.GetNode(), m_armyUnit5.GetNode()};
+    m_unitItems = {m_armyUnit1.GetNode(), m_armyUnit2.GetNode(), m_armyUnit3.GetNode(), m_armyUnit4.GetNode(),
+                   m_armyUnit5.GetNode()};
     m_spellItems = {m_armySpell1.GetNode(), m_armySpell2.GetNode(), m_armySpell3.GetNode()};
     const auto check = [](QueueItems& items, const char* kind, int limit) {
         std::erase(items, nullptr);
-        QX_ASSERT(std::ssize(items) == limit, "Army dialog is disigned for %d %s type slots. But multipleArmies rule setting is %d.", int(items.size()), kind, limit);
+        QX_ASSERT(std::ssize(items) == limit,
+                  "Army dialog is disigned for %d %s type slots. But multipleArmies rule setting is %d.",
+                  int(items.size()), kind, limit);
     };
     check(m_unitItems, "unit", Rules().GetUnitsCountLimit());
     check(m_spellItems, "spell", Rules().GetSpellsCountLimit());
@@ -169,9 +175,12 @@ void ArmyControlDialog::FitToScreen()
     m_tableView->setViewSize(grown(m_tableView->viewSize()));
     m_nodeTouchBlocker->setContentSize(m_tableView->viewSize());
 
-    const auto move = [](float by, const auto&... members) { (members->setPositionX(members->position().x + by), ...); };
+    const auto move = [](float by, const auto&... members) {
+        (members->setPositionX(members->position().x + by), ...);
+    };
     move(growth, m_button_OnClose, m_labelUnitSlots, m_spriteScrollShadeRight, m_spriteArrowRight, m_nodeRight);
-    move(growth / 2, m_nodeForResources, m_nodeNeedHQ, m_nodeReplenish, m_button_OnReplenishInfo, m_nodeReplenishPopup, m_labelUnitsEmpty);
+    move(growth / 2, m_nodeForResources, m_nodeNeedHQ, m_nodeReplenish, m_button_OnReplenishInfo, m_nodeReplenishPopup,
+         m_labelUnitsEmpty);
 }
 
 void ArmyControlDialog::ShowTexts()
@@ -192,7 +201,8 @@ void ArmyControlDialog::ShowTexts()
 
 void ArmyControlDialog::onKeyBackPressed()
 {
-    if (!tutor::Enabled() || Sl::Get<GuiAccessibilityManager>()->GetElementState(c_window, "m_button_OnClose") == GuiElementState::Enabled)
+    if (!tutor::Enabled() ||
+        Sl::Get<GuiAccessibilityManager>()->GetElementState(c_window, "m_button_OnClose") == GuiElementState::Enabled)
         Close();
 }
 
@@ -254,7 +264,8 @@ void ArmyControlDialog::UpdateCurrentArmyState(bool byUser)
     if (isAvailable && army == 2)
         ShowSecondArmyHint();
     if (byUser)
-        Report({{"action", "tabClick"}, {"tab", "army_" + std::to_string(army)}, {"state", isAvailable ? "" : "buildHQ"}});
+        Report(
+            {{"action", "tabClick"}, {"tab", "army_" + std::to_string(army)}, {"state", isAvailable ? "" : "buildHQ"}});
 }
 
 void ArmyControlDialog::SetView(View view)
@@ -303,7 +314,8 @@ void ArmyControlDialog::UpdateCapacityLabels(bool spells)
     const auto& label = spells ? m_labelSpellSlots : m_labelUnitSlots;
     const int full = ArmyManager::GetFullCapacity(spells);
     label->setVisible(full > 0 && MayShow(spells ? "m_labelSpellSlots" : "m_labelUnitSlots"));
-    label->SetText(tr(spells ? "T_ARMY_SPELL_SLOTS" : "T_ARMY_UNIT_SLOTS") + " " + std::to_string(Armies().GetCurrentCapacity(*m_currentArmy, spells)) + "/" + std::to_string(full));
+    label->SetText(tr(spells ? "T_ARMY_SPELL_SLOTS" : "T_ARMY_UNIT_SLOTS") + " " +
+                   std::to_string(Armies().GetCurrentCapacity(*m_currentArmy, spells)) + "/" + std::to_string(full));
 }
 
 void ArmyControlDialog::FillItems(const QueueItems& items, bool spells, bool missing)
@@ -341,8 +353,11 @@ void ArmyControlDialog::UpdateEmptySpells()
 {
     const BuildingManager& buildings = *Sl::Get<BuildingManager>();
     const int level = buildings.GetBuildingMaxLevel(c_spellBuilding);
-    const bool isInReach = !buildings.GetBuildingsOfType(c_spellBuilding).empty() || buildings.GetMaxAvailableBuildingLevel(c_spellBuilding) >= 1;
-    m_labelSpellsEmpty->SetText(tr(level > 0 ? "T_ARMY_SPELL_SLOTS_EMPTY" : isInReach ? "T_UNLOCK_SPELLS" : "T_NEED_ALCHEMY_LAB"));
+    const bool isInReach = !buildings.GetBuildingsOfType(c_spellBuilding).empty() ||
+                           buildings.GetMaxAvailableBuildingLevel(c_spellBuilding) >= 1;
+    m_labelSpellsEmpty->SetText(tr(level > 0   ? "T_ARMY_SPELL_SLOTS_EMPTY"
+                                   : isInReach ? "T_UNLOCK_SPELLS"
+                                               : "T_NEED_ALCHEMY_LAB"));
     m_labelSpellsEmpty->setVisible(MayShow("m_labelSpellsEmpty"));
     m_button_OnEmptySpells->setEnabled(level <= 0 && MayUse("m_button_OnEmptySpells"));
 }
@@ -357,7 +372,8 @@ void ArmyControlDialog::UpdateQueueButton()
     const std::string other = std::to_string(3 - *m_currentArmy);
     m_stateNodeQueue->SetState(isWaiting ? 1 : 0);
     m_labelOtherArmy->setString(tr("T_ARMY_TAB_" + other));
-    m_labelTimeLeftTitle->SetText(isWaiting ? replace(tr("T_2ND_ARMY_WAITING"), "%param%", other) : tr("T_ARMY_QUEUE_TOTAL_TIME_LEFT"));
+    m_labelTimeLeftTitle->SetText(isWaiting ? replace(tr("T_2ND_ARMY_WAITING"), "%param%", other)
+                                            : tr("T_ARMY_QUEUE_TOTAL_TIME_LEFT"));
     schedule([this](float elapsed) { UpdateQueueTimers(elapsed); }, c_queueTimer, 0.25f);
     UpdateQueueTimers(0);
 }
@@ -372,7 +388,8 @@ void ArmyControlDialog::UpdateQueueTimers(float elapsed)
         m_layoutAccelerateCost->UpdateLayout();
     }
     const float rate = armies.GetBoostTimeLeft() >= 1 ? 1 / armies.GetBoostModifier() : 1;
-    m_queueTimeLeft = state == ArmyState::Idle ? 0 : CountDown(m_queueTimeLeft, rate * elapsed, armies.GetActiveQueueTime());
+    m_queueTimeLeft =
+        state == ArmyState::Idle ? 0 : CountDown(m_queueTimeLeft, rate * elapsed, armies.GetActiveQueueTime());
     m_labelTimeLeftTimer->SetText(formatTimeHMS(int64_t(m_queueTimeLeft)));
     if (state == ArmyState::Idle)
         unschedule(c_queueTimer);
@@ -408,7 +425,8 @@ void ArmyControlDialog::UpdateBoostTimeLeft(float elapsed)
     if (left < 1)
         return OnBoostUpdate();
     m_boostTimeLeft = CountDown(m_boostTimeLeft, elapsed, left);
-    m_labelSpeedUpTimer->SetText(replace(tr("T_BOOST_ARMY_ACTIVE"), "%param%", formatTimeHMS(int64_t(m_boostTimeLeft))));
+    m_labelSpeedUpTimer->SetText(
+        replace(tr("T_BOOST_ARMY_ACTIVE"), "%param%", formatTimeHMS(int64_t(m_boostTimeLeft))));
 }
 
 void ArmyControlDialog::OnSpeedUp()

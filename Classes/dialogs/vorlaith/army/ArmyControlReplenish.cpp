@@ -1,7 +1,7 @@
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/ArmyLib.h"
@@ -23,8 +23,12 @@ constexpr float c_gap = 20;
 void ArmyControlDialog::CreateResourceBar()
 {
     ResourceManager& resources = *Sl::Get<ResourceManager>();
-    const CostGuiHelper helper{.m_spriteKind = CostGuiHelper::Base, .m_spriteSize = ResourceSpriteSize::Medium, .m_textColor = engine::Color3B::White,
-                               .m_fontSize = 26, .m_formatter = FormatGrouped, .m_parentScale = utils::GetResolutionScale()};
+    const CostGuiHelper helper{.m_spriteKind = CostGuiHelper::Base,
+                               .m_spriteSize = ResourceSpriteSize::Medium,
+                               .m_textColor = engine::Color3B::White,
+                               .m_fontSize = 26,
+                               .m_formatter = FormatGrouped,
+                               .m_parentScale = utils::GetResolutionScale()};
     for (const int id : c_barResources)
     {
         if (id != 0 && resources.GetResource(id) <= 0 && Sl::Get<BuildingManager>()->GetMaxResource(id) < 1)
@@ -115,9 +119,11 @@ void ArmyControlDialog::LayoutReplenishPopup()
     constexpr float margins = 40;
     constexpr float lowest = 134;
     m_labelReplenishInfo->SetText(tr("T_AUTOREPLENISH_TOOLTIP"));
-    const float height = std::max(m_labelReplenishInfo->contentSize().height * m_labelReplenishInfo->scaleY() + margins, lowest);
+    const float height =
+        std::max(m_labelReplenishInfo->contentSize().height * m_labelReplenishInfo->scaleY() + margins, lowest);
     m_spriteReplenishInfoBg->setPreferredSize({m_spriteReplenishInfoBg->contentSize().width, height});
-    m_labelReplenishInfo->setPositionY(m_spriteReplenishInfoBg->position().y - m_spriteReplenishInfoBg->anchorInPoints().y + height / 2);
+    m_labelReplenishInfo->setPositionY(m_spriteReplenishInfoBg->position().y -
+                                       m_spriteReplenishInfoBg->anchorInPoints().y + height / 2);
     m_nodeReplenishPopup->setVisible(false);
 }
 

@@ -69,7 +69,8 @@ void ArmyControlDialog::OnTableTouchMoved(const Touch* touch)
 {
     if (touch != m_touch.get())
         return;
-    const bool scrolls = (touch->location() - touch->startLocation()).length() >= c_scrollDistance * utils::GetResolutionScale();
+    const bool scrolls =
+        (touch->location() - touch->startLocation()).length() >= c_scrollDistance * utils::GetResolutionScale();
     if (m_pressedItem ? !m_pressedItem->OnTouchMoved(touch) : scrolls)
         DropTouch();
 }

@@ -36,12 +36,19 @@ bool MayUse(const std::string& element)
     return !tutor::Enabled() || SimpleGuiElement::IsEnabled(c_window, element);
 }
 
-void CostColumn::Show(engine::Node& holder, const ResourceMap& cost, ResourceSpriteSize size, float fontSize, engine::Color3B colour)
+void CostColumn::Show(engine::Node& holder, const ResourceMap& cost, ResourceSpriteSize size, float fontSize,
+                      engine::Color3B colour)
 {
     constexpr int lineHeight = 28;
     m_colour = colour;
-    m_pairs = CostGuiHelper{.m_spriteKind = CostGuiHelper::Base, .m_cost = &cost, .m_spriteSize = size, .m_fontSize = fontSize,
-                            .m_formatter = FormatGrouped, .m_parentScale = utils::GetResolutionScale(), .m_fixedDimension = lineHeight}.CreatePairs();
+    m_pairs = CostGuiHelper{.m_spriteKind = CostGuiHelper::Base,
+                            .m_cost = &cost,
+                            .m_spriteSize = size,
+                            .m_fontSize = fontSize,
+                            .m_formatter = FormatGrouped,
+                            .m_parentScale = utils::GetResolutionScale(),
+                            .m_fixedDimension = lineHeight}
+                  .CreatePairs();
     holder.removeAllChildren();
     engine::Size total;
     for (auto pair = m_pairs.rbegin(); pair != m_pairs.rend(); ++pair)
@@ -61,7 +68,8 @@ void CostColumn::Recolour() const
     for (const CostGuiHelper::CostGuiPair* pair : m_pairs)
     {
         if (pair->m_label)
-            pair->m_label->setColor(Sl::Get<ResourceManager>()->GetResource(pair->m_resourceId) < pair->m_amount ? red : m_colour);
+            pair->m_label->setColor(
+                Sl::Get<ResourceManager>()->GetResource(pair->m_resourceId) < pair->m_amount ? red : m_colour);
     }
 }
 } // namespace army_gui

@@ -30,7 +30,8 @@ class CostColumn
 {
 public:
     /// Takes the place of what the holder held, and gives it its size.
-    void Show(engine::Node& holder, const ResourceMap& cost, ResourceSpriteSize size, float fontSize, engine::Color3B colour);
+    void Show(engine::Node& holder, const ResourceMap& cost, ResourceSpriteSize size, float fontSize,
+              engine::Color3B colour);
     void Clear() { m_pairs.clear(); }
     void Recolour() const;
 

@@ -76,7 +76,8 @@ void ArmyQueueItem::SetState(State state)
 
 void ArmyQueueItem::SetMinusVisible(bool visible)
 {
-    m_spriteMinus->setVisible(visible && (m_state > Missing || MayShow(m_state == InArmy ? "ItemCancel" : "ItemCancelReplenish")));
+    m_spriteMinus->setVisible(visible &&
+                              (m_state > Missing || MayShow(m_state == InArmy ? "ItemCancel" : "ItemCancelReplenish")));
 }
 
 void ArmyQueueItem::UpdateAmount()
@@ -95,7 +96,8 @@ void ArmyQueueItem::UpdateAmount()
 
 void ArmyQueueItem::UpdateReplenishAmount()
 {
-    const std::string text = "x" + std::to_string(Armies().GetArmy(*m_army).GetTypeInfo(m_isSpell).Get(m_typeId).missing);
+    const std::string text =
+        "x" + std::to_string(Armies().GetArmy(*m_army).GetTypeInfo(m_isSpell).Get(m_typeId).missing);
     m_labelAmount->SetText(text);
     m_tooltip->SetString(text);
 }

@@ -14,8 +14,14 @@ public:
     static ArmyQueueItem* create();
 
     // Each ends a press.
-    void SetInfo(int typeId, bool isSpell, army_gui::CurrentArmy army) { Fill(InArmy, typeId, isSpell, std::move(army)); }
-    void SetReplenishInfo(int typeId, bool isSpell, army_gui::CurrentArmy army) { Fill(Missing, typeId, isSpell, std::move(army)); }
+    void SetInfo(int typeId, bool isSpell, army_gui::CurrentArmy army)
+    {
+        Fill(InArmy, typeId, isSpell, std::move(army));
+    }
+    void SetReplenishInfo(int typeId, bool isSpell, army_gui::CurrentArmy army)
+    {
+        Fill(Missing, typeId, isSpell, std::move(army));
+    }
     void SetEmpty(bool replenish);
 
     /// Without its minus sign it takes no touches.

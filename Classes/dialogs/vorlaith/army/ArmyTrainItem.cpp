@@ -50,7 +50,8 @@ void ArmyTrainItem::OnStarted()
 {
     m_labelLavel->setVisible(false);
     m_button_OnInfo->setVisible(MayShow("ItemInfo"));
-    m_resourceConnection = Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { m_cost.Recolour(); });
+    m_resourceConnection =
+        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { m_cost.Recolour(); });
 }
 
 void ArmyTrainItem::SetInfo(int typeId, bool isSpell, CurrentArmy army)
@@ -128,7 +129,8 @@ void ArmyTrainItem::ShowCost(const ResourceMap& cost)
     const engine::Vec2 plate = m_spriteCostShade->position();
     const float plateWidth = m_spriteCostShade->contentSize().width;
     m_nodeCostHolder->setPositionX(plate.x + std::min(0.0f, (plateWidth - size.width) / 2));
-    m_spriteCostShade->setPreferredSize({plateWidth, m_nodeCostHolder->position().y - plate.y + size.height + c_plateAboveCost});
+    m_spriteCostShade->setPreferredSize(
+        {plateWidth, m_nodeCostHolder->position().y - plate.y + size.height + c_plateAboveCost});
 }
 
 bool ArmyTrainItem::OnTouchBegan(const engine::Touch* touch)
@@ -180,7 +182,8 @@ void ArmyTrainItem::ButtonUp()
     // However short the tap, the item grows fully before it shrinks.
     const float toGrow = std::max(0.0f, (c_pressedScale - m_nodeParent->scaleX()) / (c_pressedScale - 1));
     m_nodeParent->stopAllActions();
-    m_nodeParent->runAction(engine::Sequence::create(engine::ScaleTo::create(c_pressTime * toGrow, c_pressedScale), engine::ScaleTo::create(c_pressTime, 1)));
+    m_nodeParent->runAction(engine::Sequence::create(engine::ScaleTo::create(c_pressTime * toGrow, c_pressedScale),
+                                                     engine::ScaleTo::create(c_pressTime, 1)));
 }
 
 void ArmyTrainItem::OnInfo()

@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/home/GuiButtonTwoArmies.h"
 
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/army/ArmyManager.h"
@@ -7,7 +8,6 @@
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
-#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
 #include <algorithm>
 

@@ -4,6 +4,7 @@
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
@@ -21,7 +22,6 @@
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/StatManager.h"
-#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
 #include <algorithm>
 

@@ -21,10 +21,10 @@
 #include "top_event/TopEventManager.h"
 #include "utils/ResourceSprites.h"
 
-#include "schemas/buildings_generated.h"
-#include "schemas/consumables_generated.h"
 #include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
+#include "schemas/buildings_generated.h"
+#include "schemas/consumables_generated.h"
 
 using namespace engine;
 using Lib::Buildings::Class;

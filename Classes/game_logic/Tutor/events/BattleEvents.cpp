@@ -1,3 +1,4 @@
+#include "haxe/hxinternal/BattleEvents.h"
 #include "common/ccb/CCBElement.h"
 #include "common/utils/Schedule.h"
 #include "game_logic/Tutor/events/EventParts.h"
@@ -5,6 +6,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/village/GameObject.h"
+#include "haxe/BattleResult.h"
 #include "haxe/IBattleWrapper.h"
 #include "map_layers/battle/BattleMapLayer.h"
 #include "map_layers/home/HomeMapLayer.h"
@@ -47,7 +49,9 @@ public:
     explicit BattleEvent(const JsonValue& value) : EventBase(value), m_duration(Number(value, "duration", 300))
     {
         std::map<int, int> counts;
-        JsonHelper::EnumerateArr(value, "aunits", [&](uint64_t, const JsonValue& unit) { counts[Number(unit, "id", 0)] += Number(unit, "count", 0); });
+        JsonHelper::EnumerateArr(value, "aunits", [&](uint64_t, const JsonValue& unit) {
+            counts[Number(unit, "id", 0)] += Number(unit, "count", 0);
+        });
         for (const auto& [typeId, count] : counts)
             m_units.push_back({typeId, Number(value, "alevel", 1), count});
     }
@@ -96,8 +100,13 @@ class BattleSpawnUnitsEvent final : public EventBase
 {
 public:
     explicit BattleSpawnUnitsEvent(const JsonValue& value)
-        : EventBase(value), m_typeId(Number(value, "uid", 1)), m_count(Number(value, "count", 1)), m_spread(Number(value, "spread", 0)),
-          m_x(Number(value, "x", -1)), m_y(Number(value, "y", -1)), m_interval(Number(value, "interval", 0.0f))
+        : EventBase(value),
+          m_typeId(Number(value, "uid", 1)),
+          m_count(Number(value, "count", 1)),
+          m_spread(Number(value, "spread", 0)),
+          m_x(Number(value, "x", -1)),
+          m_y(Number(value, "y", -1)),
+          m_interval(Number(value, "interval", 0.0f))
     {
     }
 
@@ -136,7 +145,9 @@ private:
 
     void Spawn() const
     {
-        const auto near = [this](int cell) { return float(m_spread > 0 ? cell + std::rand() % (2 * m_spread) - m_spread : cell); };
+        const auto near = [this](int cell) {
+            return float(m_spread > 0 ? cell + std::rand() % (2 * m_spread) - m_spread : cell);
+        };
         if (auto* map = MapOf<BattleMapLayer>(Gui().GetActiveScene()))
             map->DoDeployUnit({near(m_x), near(m_y)}, m_typeId, -1);
     }
@@ -226,7 +237,10 @@ class MissionEvent final : public EventBase
 {
 public:
     explicit MissionEvent(const JsonValue& value)
-        : EventBase(value), m_mission(std::to_string(Number(value, "mission", 0))), m_autorun(Flag(value, "autorun")), m_await(Flag(value, "await") || !m_autorun)
+        : EventBase(value),
+          m_mission(std::to_string(Number(value, "mission", 0))),
+          m_autorun(Flag(value, "autorun")),
+          m_await(Flag(value, "await") || !m_autorun)
     {
     }
 
@@ -239,7 +253,8 @@ public:
         if (m_await)
             m_connection = gc()->GetMissionsChangedSignal().Connect([this] { OnMissionsChanged(); });
         else
-            m_connection = EventBus::Instance()->m_screenChanged.Connect([this](std::string_view name) { OnSceneLoaded(name); });
+            m_connection =
+                EventBus::Instance()->m_screenChanged.Connect([this](std::string_view name) { OnSceneLoaded(name); });
     }
 
 private:
