@@ -1,0 +1,236 @@
+// Each kind of battle from the village and back, against the server and the real Java side.
+
+#include "Fight.h"
+#include "game_logic/army/RevengeManager.h"
+#include "game_logic/citadel/CitadelManager.h"
+#include "game_logic/mail/MessageManager.h"
+#include "haxe/hxinternal/BattleEvents.h"
+
+using namespace fight;
+
+namespace
+{
+/// Stars and loot as they come, which a replay tells no other way.
+struct Takings
+{
+    explicit Takings(IBattleWrapper& battle)
+    {
+        Battle::IEvents& events = battle.GetEvents();
+        connections.AddConnection(events.OnStar().Connect([this](int count) { stars = count; }));
+        connections.AddConnection(events.OnLoot().Connect(
+            [this](const Battle::LootData& data) { loot[data.resourceType] += int(data.amount); }));
+    }
+
+    int stars = 0;
+    Battle::Amounts loot;
+    ConnectionContainer connections;
+};
+
+void ExpectBalanced(Driver& game)
+{
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+    EXPECT_EQ(gc()->GetGameInfo().GetPvpScore(), game.Record().pvpScore);
+}
+
+void WinAMission(const engine::Size& screen)
+{
+    const auto prepare = [](server::Turn& turn) { turn.player.armies[0].units.items = {{c_fighter, 20, 20}}; };
+    Driver game({.prepare = prepare, .java = true, .screen = screen});
+    const server::Player before = game.Record();
+    Battlefield field = Battlefield::Mission(game, "2");
+    game.Picture("camp");
+
+    field.Choose(DeployMode::ArmyUnit, c_fighter);
+    field.Tap(field.Centre());
+    game.See("T_CANT_DEPLOY_THERE");
+    game.stage.shot("closed-ground");
+    EXPECT_FALSE(field.Battle().IsStarted());
+
+    field.Storm();
+    game.Wait(6s);
+    game.stage.shot("fight");
+    field.FightToTheEnd();
+    game.stage.shot("ruins");
+    EXPECT_EQ(field.Battle().GetResult().stars, 3);
+    field.GoHome();
+
+    ExpectBalanced(game);
+    EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
+    EXPECT_GT(game.Record().resources.at(1), before.resources.at(1));
+    EXPECT_EQ(gc()->GetMission("2")->GetStars(), 3);
+}
+
+void RaidAndWatchAgain(const engine::Size& screen)
+{
+    const auto prepare = [](server::Turn& turn) {
+        turn.player.helpUnits = {{1, 2, 3, 1}};
+        turn.player.resources[1] = turn.player.resources[2] = 5000; // room for loot
+        turn.player.armies[1].units.items = {{c_fighter, 15, 15}, {c_archer, 10, 10}};
+        turn.player.armies[1].spells.items = {{c_lightning, 1, 1}, {c_fire, 1, 1}};
+    };
+    Driver game({.player = "largest", .prepare = prepare, .java = true, .screen = screen});
+    const server::Player before = game.Record();
+    Battlefield field = Battlefield::Pvp(game);
+    const Takings taken(field.Battle());
+    game.Picture("village");
+
+    game.Tap("m_button_OnSwitchArmy");
+    game.Until([&] { return field.Layer().GetBattleManager().GetSelectedArmy() == 2; }, 2s);
+    game.Wait(1s);
+    field.Choose(DeployMode::ArmySpell, c_fire);
+    field.Rest(field.Centre(), 1s);
+    game.stage.shot("aim");
+    field.Lift();
+    game.Wait(1s);
+    game.stage.shot("fire");
+    field.Choose(DeployMode::ArmySpell, c_lightning);
+    field.Tap(field.Centre());
+    game.Tap("m_button_OnBuySpell");
+    field.Choose(DeployMode::ArmySpell);
+    field.Tap(field.Centre());
+    field.Storm();
+    game.Wait(3s);
+    game.stage.shot("fight");
+    field.FightToTheEnd();
+
+    const BattleAttackResult& result = field.Battle().GetResult();
+    EXPECT_GT(result.stars, 0);
+    EXPECT_TRUE(result.clanFlagDeployed);
+    EXPECT_EQ(result.usedHeroes.size(), before.heroes.size());
+    EXPECT_EQ(result.attackerSpentResources.at(0), 50);
+    field.GoHome();
+
+    ExpectBalanced(game);
+    const server::Player after = game.Record();
+    EXPECT_EQ(after.pvpScore, before.pvpScore + result.myScore);
+    EXPECT_EQ(after.resources.at(0), before.resources.at(0) - 50);
+    EXPECT_EQ(after.resources.at(2), before.resources.at(2) + result.attackerResources.at(2));
+    EXPECT_EQ(after.armies[0].units.items.at(0).ready, before.armies[0].units.items.at(0).ready);
+    EXPECT_LT(after.armies[1].units.items.at(0).ready, 15);
+    EXPECT_THAT(game.Sent("battle_addCommands"), testing::Not(IsEmpty()));
+
+    ASSERT_TRUE(Scenes().StartReplay(field.Battle().GetInfo().battleId));
+    Battlefield replay(game);
+    const Takings shown(replay.Battle());
+    game.Wait(12s);
+    game.stage.shot("replay");
+    replay.FightToTheEnd();
+    EXPECT_EQ(shown.stars, result.stars);
+    EXPECT_EQ(shown.loot, taken.loot);
+    game.ComeHome();
+    ExpectBalanced(game);
+    EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
+}
+} // namespace
+
+TEST(Battles, AMissionIsWon)
+{
+    WinAMission(Driver::c_wide);
+}
+
+TEST(Battles, AMissionIsWonOnANarrowScreen)
+{
+    WinAMission(Driver::c_narrow);
+}
+
+TEST(Battles, AVillageIsRaidedAndWatchedAgain)
+{
+    RaidAndWatchAgain(Driver::c_wide);
+}
+
+TEST(Battles, AVillageIsRaidedAndWatchedAgainOnANarrowScreen)
+{
+    RaidAndWatchAgain(Driver::c_narrow);
+}
+
+TEST(Battles, AnAttackIsAvenged)
+{
+    Driver game({.player = "grown", .start = false, .java = true});
+    RawPlayer enemy = game.AddPlayer("beginner");
+    const auto shield = [&](int64_t seconds) {
+        game.server.WithPlayer(enemy.id, [&](server::Turn& turn) { turn.player.protectedUntil = turn.now + seconds; });
+    };
+    game.OnServer([&](server::Turn& turn) {
+        server::Battle& battle = turn.game.world.battles.emplace_back();
+        battle = {.id = "lost", .type = "pvp", .attackerId = enemy.id, .defenderId = turn.player.id, .finished = true};
+        server::Notice& notice = turn.player.notices.emplace_back();
+        notice.id = "report";
+        notice.type = "battle_log_defense";
+        notice.ts = turn.now;
+        notice.expireTimestamp = turn.now + 3600;
+        notice.details = server::Object({{"battleId", "lost"}, {"battleType", "pvp"}, {"battleInfo", server::Object()}});
+    });
+    game.ComeHome();
+    const BattleMessage& report = *Sl::Get<MessageManager>()->GetDefenceMessages().at(0);
+
+    shield(600);
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report.GetId()));
+    game.See("T_ERROR_BATTLE_USER_PROTECTED");
+    game.SeeNo("WaitForBattleDialog");
+    EXPECT_EQ(report.GetRevengeState(), BattleMessage::RevengeState::EnemyUnderProtection);
+
+    shield(0);
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report.GetId()));
+    Battlefield field(game);
+    EXPECT_EQ(field.Battle().GetInfo().defender.id, enemy.id);
+    field.Storm();
+    game.stage.shot("fight");
+    field.FightToTheEnd();
+    EXPECT_GT(field.Battle().GetResult().stars, 0);
+    field.GoHome();
+    ExpectBalanced(game);
+}
+
+TEST(Battles, ABastionIsStormedWithLentUnits)
+{
+    Driver game({.player = "grown", .java = true});
+    auto* citadel = Sl::Get<CitadelManager>();
+    const server::Player before = game.Record();
+    const int battles = citadel->GetBattlesCount();
+    ASSERT_TRUE(citadel->StartNextBattle(false));
+    Battlefield field(game);
+    game.Picture("bastion");
+    field.Storm();
+    game.Wait(4s);
+    game.stage.shot("fight");
+    field.FightToTheEnd();
+    EXPECT_EQ(citadel->GetBattlesCount(), battles - 1);
+    game.Tap("FinishBattleDialog", "m_button");
+    game.ComeHome();
+
+    ExpectBalanced(game);
+    EXPECT_EQ(game.Record().armies[0].units.items.at(0).ready, before.armies[0].units.items.at(0).ready);
+}
+
+TEST(Battles, TheTutorialsAreReportedOnlyWhenWon)
+{
+    Driver game({.java = true});
+    ASSERT_TRUE(Scenes().StartMission("2", true));
+    Battlefield lost(game);
+    lost.Tap(lost.OpenCell(lost.Centre()));
+    lost.FightToTheEnd();
+    lost.GoHome();
+
+    // The village is defended: the scene stays hidden until it can be shown, and leads home by itself.
+    ASSERT_TRUE(Scenes().StartDefense({{c_fighter, 1, 2}}, 20));
+    Battlefield defence(game);
+    defence.Layer().SetSendMode(BattleManager::DataSendPolicy::SendNothing);
+    const server::Cell cell = defence.OpenCell(defence.Centre());
+    EXPECT_TRUE(defence.Layer().DoDeployUnit({float(cell.x), float(cell.y)}, c_fighter, -1));
+    game.Wait(1s);
+    game.stage.shot("defence");
+    defence.FightToTheEnd();
+    EXPECT_EQ(defence.Battle().GetResult().usedUnits.at(c_fighter).amountSpawned, 1);
+    game.ComeHome();
+    EXPECT_THAT(game.Sent("battle_addCommands"), IsEmpty());
+    EXPECT_THAT(game.Sent("battle_finish"), IsEmpty());
+
+    Battlefield::Stage(game, "battle 1\ntype mission\ntime 60000\nbuilding 1 1 29 29 4 4 0 5 1\n"
+                             "unit 1 1 1 1 45 500 0 3\nattack 1 99 1000 0\n");
+    ASSERT_TRUE(Scenes().StartMission("1", true));
+    Battlefield won(game);
+    won.Storm();
+    won.FightToTheEnd();
+    won.GoHome();
+    EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
+}
