@@ -1,0 +1,286 @@
+// What a battle's events look like, and that it all leaves again.
+
+#include "Fight.h"
+#include "battle_logic/Aspects.h"
+#include "common/utils/JsonHelper.h"
+#include "engine/render/ParticleSystem.h"
+#include "flat/RSXFlatPlayer.h"
+#include "game_logic/gamelib/BulletLib.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/perks/GuiAction.h"
+#include "game_views/effects/DecorViews.h"
+#include "game_views/effects/ObjectBars.h"
+#include "game_views/effects/ViewEffects.h"
+#include "schemas/objects_generated.h"
+
+using namespace fight;
+using engine::Node;
+using engine::Vec2;
+
+namespace
+{
+/// The castle, two towers that don't shoot (2, 3), and a wall (4).
+const std::string c_village = c_loneCastle + "store 0 10 0\nbuilding 10 1 36 29 2 2 7 100 1\n"
+                                             "building 10 1 29 36 2 2 7 100 1\nbuilding 11 1 25 25 1 1 8 100 1\n"
+                                             "unit 2 1 5 1 45 500 0 3\nattack 4 1 1000 400\n";
+
+Node& EffectsOf(const Battlefield& field)
+{
+    return *field.Map().GetLayer(MapZOrder::Effects);
+}
+
+std::vector<RSX::FlatPlayer*> Playing(Node& root, const std::string& clip)
+{
+    std::vector<RSX::FlatPlayer*> players = AllOf<RSX::FlatPlayer>(&root);
+    std::erase_if(players, [&](const auto* player) { return !player->GetAnimationName().starts_with(clip); });
+    return players;
+}
+
+void SetHealth(const Battlefield& field, int id, float health)
+{
+    auto& object = const_cast<GameObject&>(ObjectOf(field, id));
+    const bool healed = health >= object.GetHealth();
+    object.SetHealth(health);
+    field.Map().ObjectHealthChanged(object, healed);
+}
+} // namespace
+
+TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
+{
+    struct Noted final : GuiAction
+    {
+        void DoAction() override { ++runs; }
+        int runs = 0;
+    };
+    Driver game({.player = "grown", .java = true});
+    const auto action = std::make_shared<Noted>();
+    ASSERT_TRUE(Scenes().TryStartDemo(19, action));
+    Battlefield demo(game);
+    BattleMapLayerBase& map = demo.Map();
+
+    const auto plays = [&](const char* clip) { return [=, &map] { return !Playing(map, clip).empty(); }; };
+    const auto view = [&](int id, std::function<bool(const GameObjectView&)> holds) {
+        return [=, &map] { return map.GetObjectView(id) && holds(*map.GetObjectView(id)); };
+    };
+    const auto isShown = [](const GameObjectView& picture) { return picture.isVisible(); };
+    EXPECT_FALSE(view(5, isShown)()) << "the trap";
+    std::map<std::string, std::function<bool()>> unseen = {
+        {"walking", plays("Move_")},
+        {"blows", plays("Attack_")},
+        {"target", plays("AimAnim")},
+        {"arrows", plays("Arrow")},
+        {"hits", plays("Spark")},
+        {"stun", plays("Stun")},
+        {"frost", plays("FrostCloud")},
+        {"link", plays("Chain")},
+        {"ruins", plays("Ruins_")},
+        {"lightning", [&] { return screen::FirstOf<Lightning>(&map); }},
+        {"flag", [&] { return screen::FirstOf<ClanFlagView>(&map); }},
+        {"health", [&] { return screen::FirstOf<GameObjectHealthProgress>(&map); }},
+        {"loot", [&] { return screen::FirstOf<engine::ParticleSystem>(&map); }},
+        {"trap", view(5, isShown)},
+        {"slowed", view(3, [](const auto& picture) { return picture.color() != engine::Color3B::White; })},
+        {"hurried", view(6, [](const auto& picture) { return picture.scale() > 1.1f; })},
+        {"replaced", [&] { return view(101, isShown)() && !view(100, isShown)(); }},
+        {"stuck", view(101, [&](const auto& picture) { return picture.z() == map.GetObjectView(2)->z(); })},
+    };
+    while (!unseen.empty() && !demo.Battle().IsCompleted())
+    {
+        game.Step(2);
+        std::erase_if(unseen, [&](const auto& sight) {
+            const bool seen = sight.second();
+            if (seen && (sight.first == "link" || sight.first == "lightning" || sight.first == "ruins"))
+                game.stage.shot(sight.first);
+            return seen;
+        });
+    }
+    for (const auto& [name, isSeen] : unseen)
+        ADD_FAILURE() << "Never seen: " << name;
+
+    demo.FightToTheEnd();
+    EXPECT_EQ(action->runs, 0);
+    game.ComeHome();
+    game.Until([&] { return action->runs == 1; }, 3s);
+}
+
+TEST(BattleSights, AUnitWalksEvenlyAndFacesItsWay)
+{
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, c_loneCastle + "unit 1 1 1 1 45 500 0 3\nattack 1 1 1000 0\n");
+    field.Tap({40, 30});
+    game.Wait(0.5s);
+    GameObjectView& view = *field.Map().GetObjectView(2);
+
+    // Two cells a second towards the upper left, at sixty frames.
+    const Vec2 step = Vec2(-32, 16) * 2 / 60;
+    int uneven = 0;
+    for (int frame = 0; frame < 120; ++frame)
+    {
+        const Vec2 before = view.position();
+        game.Frame(1.0 / 60);
+        uneven += (view.position() - before).distance(step) > step.length() / 4;
+    }
+    EXPECT_EQ(uneven, 0);
+    EXPECT_EQ(Playing(view, "Move_LT").size(), 1u);
+}
+
+TEST(BattleSights, EveryKindOfShotReachesItsTargetAndLeaves)
+{
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, c_village);
+    const auto actorOf = [&](int id) {
+        const auto actor = std::make_shared<Battle::Actor>();
+        const std::shared_ptr<GameObject> object(const_cast<GameObject*>(&ObjectOf(field, id)), [](GameObject*) {});
+        actor->AddComponent(ce::make_component<Battle::ObjectAspect>(object, nullptr));
+        return actor;
+    };
+    const GameObjectView& castle = *field.Map().GetObjectView(1);
+    const Vec2 target = castle.position() + castle.GetTargetOffset(&ObjectOf(field, 1), &ObjectOf(field, 2));
+    const std::string clip = R"({"id":0,"curve":0.5,"anim":{"a":{"b":{"rsx":"rsx/bullets/Hits.rsaf@Spark"}}}})";
+    const std::string flight = R"("Bullet":{"id":0,"curve":0.5,"anim":{"a":{"b":{"rsx":"rsx/bullets/Shots.rsaf@Arrow","loop":1}}}})";
+
+    const struct
+    {
+        std::string key, trajectory, assets;
+        size_t views;
+        int arrives; // which of them; the impact's, where nothing moves there
+    } cases[] = {
+        {"arrow", "", flight, 1, 0},
+        {"arrow", "gravity", R"("Launch":)" + clip + "," + flight + R"(,"Bang":)" + clip, 3, 1},
+        {"arrow", "jet", flight, 1, 0},
+        {"arrow", "rise", flight, 1, 0},
+        {"arrow", "zigzag", flight, 1, 0},
+        {"arrow", "vector", flight + R"(,"Bang":)" + clip, 2, 1},
+        {"PoisonBall", "", "", 1, 0},
+        {"Crystal", "", "", 2, 1},
+        {"DarkTowerBullet", "", "", 1, 0},
+    };
+    for (const auto& [key, trajectory, assets, count, arrives] : cases)
+    {
+        SCOPED_TRACE(key + " " + trajectory);
+        Lib::BulletLib& bullets = *Lib::Loc::Get<Lib::BulletLib>();
+        bullets = {};
+        bullets.FromJson(JsonHelper::FromString(R"({"bullet":[{"id":1,"key":")" + key + R"(","trajectory":")" +
+                                                trajectory + R"(","assetData":{)" + assets + "}}]}"));
+        field.Map().MissileAttackLaunch(Battle::Attack(2, actorOf(2), actorOf(1), 0.5f));
+        const std::vector<engine::RefPtr<Node>> views = EffectsOf(field).children();
+        ASSERT_EQ(views.size(), count);
+        game.Wait(0.6s);
+        EXPECT_LT(views[size_t(arrives)]->position().distance(target), 1);
+        if (trajectory == "vector")
+            EXPECT_NEAR(views[0]->scaleX(), views[0]->position().distance(target), 1);
+        game.Wait(1.6s);
+        EXPECT_EQ(EffectsOf(field).childCount(), 0u);
+    }
+}
+
+TEST(BattleSights, SpellsLastTheirTime)
+{
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, c_village);
+    for (const auto& [spell, seconds] : {std::pair(c_lightning, 4.3s), {c_fire, 2.1s}, {c_frost, 5.0s}})
+    {
+        SCOPED_TRACE(spell);
+        field.Map().SpellLaunched({7, spell, {33, 33}});
+        field.Map().SpellLaunched({7, spell, {34, 34}}); // in its place
+        if (spell != c_frost)
+            field.Map().SpellEnded(7, spell); // they play on
+        game.Wait(0.8s);
+        game.stage.shot("spell");
+        game.Wait(seconds - 0.9s);
+        EXPECT_EQ(EffectsOf(field).childCount(), 1u);
+        field.Map().SpellEnded(7, spell);
+        game.Wait(0.3s);
+        EXPECT_EQ(EffectsOf(field).childCount(), 0u);
+    }
+}
+
+TEST(BattleSights, BuildingsSmokeAndDropRubies)
+{
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, c_village);
+    const auto smokes = [&] { return AllOf<engine::ParticleSystem>(field.Map().GetLayer(MapZOrder::Objects)).size(); };
+    const struct
+    {
+        int id;
+        float health; // of 100
+        size_t smokes;
+    } blows[] = {{4, 10, 0}, {2, 50, 0}, {2, 49, 1}, {2, 20, 1}, {2, 90, 1}, {2, 0, 1}};
+    for (const auto& [id, health, expected] : blows)
+    {
+        SetHealth(field, id, health);
+        EXPECT_EQ(smokes(), expected) << id << " at " << health;
+    }
+    field.Map().ObjectDied(ObjectOf(field, 2));
+    game.Wait(2.5s);
+    EXPECT_EQ(smokes(), 0u);
+
+    // They wait for the castle's first blow, and are sixteen at most.
+    std::set<engine::RefPtr<Node>> rubies;
+    const auto watch = [&] {
+        for (int frame = 0; frame < 70; ++frame, game.Step())
+            for (const char* clip : {"RotateAnim", "GlowAnim"})
+                for (Node* ruby : Playing(field.Map(), clip))
+                    rubies.insert(ruby);
+        return std::exchange(rubies, {}).size();
+    };
+    field.Map().OnLoot({1, 0, 2});
+    field.Map().OnLoot({1, 1, 500});
+    field.Map().OnLoot({1, 0, 1});
+    EXPECT_EQ(watch(), 0u);
+    SetHealth(field, 1, 999'000);
+    EXPECT_EQ(watch(), 3u);
+    field.Map().OnLoot({1, 0, 1'000'000'000});
+    EXPECT_EQ(watch(), 16u);
+    EXPECT_EQ(watch(), 0u);
+}
+
+TEST(BattleSights, LinksJoinTheirSourceAndEndOneByOne)
+{
+    constexpr int c_chained = 4;
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, c_village);
+    BattleMapLayerBase& map = field.Map();
+    const auto markerOf = [&](int id) {
+        const GameObjectView& view = *map.GetObjectView(id);
+        return map.toWorld(view.position() + view.GetTargetOffset(nullptr, nullptr));
+    };
+    const auto expectLinksTo = [&](std::vector<int> ids) {
+        const std::vector<RSX::FlatPlayer*> links = Playing(map, "Chain");
+        ASSERT_EQ(links.size(), ids.size());
+        for (size_t i = 0; i < ids.size(); ++i)
+        {
+            EXPECT_LT(links[i]->parent()->toWorld({0, 0}).distance(markerOf(3)), 1);
+            EXPECT_LT(links[i]->parent()->toWorld({1, 0}).distance(markerOf(ids[i])), 1);
+        }
+    };
+    for (const int id : {3, 1, 2, 4})
+        map.ObjectEffectsStarted(ObjectOf(field, id), 100 + id, c_chained);
+    expectLinksTo({1, 2, 4});
+
+    const_cast<GameObject&>(ObjectOf(field, 3)).SetIsoPos({26, 38});
+    map.ObjectMoved(ObjectOf(field, 3));
+    map.ObjectEffectsEnded(ObjectOf(field, 1), 101);
+    map.ObjectEffectsEnded(ObjectOf(field, 2), 101); // none of his
+    game.Wait(1s);
+    expectLinksTo({2, 4});
+
+    map.ObjectDied(ObjectOf(field, 3));
+    game.Wait(1s);
+    EXPECT_EQ(EffectsOf(field).childCount(), 0u);
+}
+
+TEST(BattleSights, TheFallenLeaveASkullAndHeroesStay)
+{
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, c_loneCastle + "attack 20 500 200 0\nunit 1 1 2 1 45 500 0 3\n"
+                                                                 "hero 11 1 1 0 45 500 0 3\n");
+    field.Battle().Spawn(c_fighter, 36, 31, 1);
+    field.Battle().Spawn(11, 31, 36, 0);
+    game.Until([&] { return !Playing(field.Map(), "End").empty(); }, 3s);
+    game.Wait(3s);
+    EXPECT_EQ(ObjectOf(field, 3).GetHealth(), 0);
+    EXPECT_EQ(field.Map().GetObjectView(2), nullptr);
+    EXPECT_NE(field.Map().GetObjectView(3), nullptr);
+    EXPECT_EQ(EffectsOf(field).childCount(), 0u);
+}
