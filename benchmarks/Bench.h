@@ -54,6 +54,20 @@ double BestRatio(int runs, Function&& function, Peer&& peer)
     return best / bestOfPeer;
 }
 
+/// This thread's CPU seconds for a frame, in the best of many short rounds.
+inline double CostOfFrame(const std::function<void()>& frame, int rounds = 40, int frames = 8)
+{
+    double best = 1e30;
+    for (int round = 0; round < rounds; ++round)
+    {
+        const double start = CpuSeconds(CLOCK_THREAD_CPUTIME_ID);
+        for (int i = 0; i < frames; ++i)
+            frame();
+        best = std::min(best, CpuSeconds(CLOCK_THREAD_CPUTIME_ID) - start);
+    }
+    return best / frames;
+}
+
 /// Keeps the optimiser from dropping a result.
 template <class T>
 void Keep(const T& value)

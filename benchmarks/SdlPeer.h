@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Bench.h"
 #include "engine/base/Geometry.h"
+#include "engine/base/Random.h"
 
 #include <GLES2/gl2.h>
 #include <SDL.h>
@@ -52,6 +54,22 @@ public:
     {
         SDL_RenderPresent(m_renderer);
         glFinish();
+    }
+
+    /// Of a frame with so many pictures, anywhere.
+    double CostOfDrawing(size_t pictures)
+    {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(m_window, &width, &height);
+        std::vector<engine::Vec2> places(pictures);
+        for (engine::Vec2& place : places)
+            place = {engine::random::unit() * float(width), engine::random::unit() * float(height)};
+        return CostOfFrame([&] {
+            Begin();
+            for (const engine::Vec2& place : places)
+                Draw(place);
+            End();
+        });
     }
 
 private:

@@ -32,21 +32,6 @@ constexpr int c_people = 100;
 constexpr int c_meanPictureSize = 16; // pixels, with the whole village in view
 constexpr float c_frame = 1.0f / 60;
 
-/// This thread's CPU seconds for a frame, in the best of many short rounds.
-double CostOf(const std::function<void()>& frame)
-{
-    constexpr int c_frames = 8;
-    double best = 1e30;
-    for (int round = 0; round < 40; ++round)
-    {
-        const double start = CpuSeconds(CLOCK_THREAD_CPUTIME_ID);
-        for (int i = 0; i < c_frames; ++i)
-            frame();
-        best = std::min(best, CpuSeconds(CLOCK_THREAD_CPUTIME_ID) - start);
-    }
-    return best / c_frames;
-}
-
 /// The real game at home, as the largest player, with all of the village in view.
 class Game
 {
@@ -162,21 +147,13 @@ Figures Measure()
     {
         Game game;
         game.Fill(c_objects, c_people);
-        figures.frame = CostOf([&] { game.Frame(); });
+        figures.frame = CostOfFrame([&] { game.Frame(); });
         figures.drawn = Director::instance().renderer().statistics();
         game.Fill(4 * c_objects, 4 * c_people);
-        figures.frameOfFourTimes = CostOf([&] { game.Frame(); });
+        figures.frameOfFourTimes = CostOfFrame([&] { game.Frame(); });
     }
 
-    std::vector<Vec2> places(figures.drawn.vertices / 4);
-    std::ranges::generate(places, [] { return Vec2(random::unit() * c_width, random::unit() * c_height); });
-    SdlPeer peer(c_width, c_height, c_meanPictureSize);
-    figures.frameOfPeer = CostOf([&] {
-        peer.Begin();
-        for (const Vec2& place : places)
-            peer.Draw(place);
-        peer.End();
-    });
+    figures.frameOfPeer = SdlPeer(c_width, c_height, c_meanPictureSize).CostOfDrawing(figures.drawn.vertices / 4);
     return figures;
 }
 
