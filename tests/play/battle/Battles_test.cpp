@@ -3,6 +3,7 @@
 #include "Fight.h"
 #include "game_logic/army/RevengeManager.h"
 #include "game_logic/citadel/CitadelManager.h"
+#include "game_logic/controller/NetworkGame.h"
 #include "game_logic/mail/MessageManager.h"
 #include "haxe/hxinternal/BattleEvents.h"
 
