@@ -153,13 +153,13 @@ TEST(Battles, AnAttackIsAvenged)
     };
     game.OnServer([&](server::Turn& turn) {
         server::Battle& battle = turn.game.world.battles.emplace_back();
-        battle = {.id = "lost", .type = "pvp", .attackerId = enemy.id, .defenderId = turn.player.id, .finished = true};
+        battle = {.id = "77", .type = "pvp", .attackerId = enemy.id, .defenderId = turn.player.id, .finished = true};
         server::Notice& notice = turn.player.notices.emplace_back();
         notice.id = "report";
         notice.type = "battle_log_defense";
         notice.ts = turn.now;
         notice.expireTimestamp = turn.now + 3600;
-        notice.details = server::Object({{"battleId", "lost"}, {"battleType", "pvp"}, {"battleInfo", server::Object()}});
+        notice.details = server::Object({{"battleId", "77"}, {"battleType", "pvp"}, {"battleInfo", server::Object()}});
     });
     game.ComeHome();
     const BattleMessage& report = *Sl::Get<MessageManager>()->GetDefenceMessages().at(0);

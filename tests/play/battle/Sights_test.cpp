@@ -79,7 +79,7 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
         {"health", [&] { return screen::FirstOf<GameObjectHealthProgress>(&map); }},
         {"loot", [&] { return screen::FirstOf<engine::ParticleSystem>(&map); }},
         {"trap", view(5, isShown)},
-        {"slowed", view(3, [](const auto& picture) { return picture.color() != engine::Color3B::White; })},
+        {"slowed", [&] { return !Playing(*map.GetObjectView(3), "Frost").empty(); }},
         {"hurried", view(6, [](const auto& picture) { return picture.scale() > 1.1f; })},
         {"replaced", [&] { return view(101, isShown)() && !view(100, isShown)(); }},
         {"stuck", view(101, [&](const auto& picture) { return picture.z() == map.GetObjectView(2)->z(); })},
