@@ -225,6 +225,7 @@ void MoveAspect::Move(float dt)
         return;
     GameObject& unit = *Object();
     const Vec2 previous = unit.GetIsoPos();
+    Vec2 start = previous;
     if (const QueuedMove over = m_moves.front(); over.elapsed >= over.duration)
     {
         m_moves.pop_front();
@@ -235,13 +236,14 @@ void MoveAspect::Move(float dt)
             return Report(&Events::ObjectPositionChanged, unit, previous);
         }
         m_moves.front().elapsed = over.elapsed - over.duration;
+        start = over.target; // it has got there since the last frame
     }
 
     // The step is done with before anybody hears of it: a listener may stop the unit.
     QueuedMove& move = m_moves.front();
     const bool starts = !std::exchange(move.started, true);
     if (starts)
-        move.from = previous;
+        move.from = start;
     const float done = move.duration > 0 ? std::min(move.elapsed / move.duration, 1.0f) : 1;
     const Vec2 way = move.target - move.from;
     const Vec2 place = move.from + way * done;

@@ -245,7 +245,7 @@ private:
         if (!sprite)
             return nullptr;
         sprite->setScale(isPoison ? 0.5f : 1);
-        sprite->runAction(Sequence::create(Delay::create(m_time), RemoveSelf::create()));
+        sprite->scheduleOnce([sprite](float) { sprite->removeFromParent(); }, m_time, "CreateFlyEffect:remove_delayed");
         return sprite;
     }
 

@@ -463,6 +463,7 @@ const ResourceMap& BattlePassManager::GetBank()
 void BattlePassManager::OnGotBank(const JsonValue& answer)
 {
     m_bankRequested = true;
+    m_bank.clear();
     utils::gift::ReadResourceMap(answer, "bank", m_bank);
     m_bankSignal.Call();
 }

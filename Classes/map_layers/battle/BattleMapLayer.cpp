@@ -49,7 +49,7 @@ bool BattleMapLayer::init(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrap
     ground->addChild(m_boundDrawNode, 1);
     GetLayer(MapZOrder::Objects)->addChild(ground);
 
-    if (gui)
+    if (m_gui)
     {
         gui->SetBattleManager(m_battleManager);
         gui->SetBattle(battle);

@@ -77,7 +77,7 @@ bool BattleMapLayerBase::InitWithBattle(BattleGuiLayer* gui, const std::shared_p
         return false;
     ParticleSystem::create(c_smoke); // its picture is loaded before the fight
 
-    m_gui = gui;
+    m_gui = battle->IsCompleted() ? nullptr : gui; // one that has failed already only leads home
     m_battle = battle;
     m_battleViews->SetBattle(battle);
     m_eventsAdapter.Adopt(battle->GetEvents(), this);

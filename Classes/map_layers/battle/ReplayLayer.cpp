@@ -25,7 +25,7 @@ bool ReplayLayer::init(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrapper
     if (Lib::Loc::Get<Lib::ReplaySettingsLib>()->DoScrollToInitialDeployedUnits())
         m_firstUnitConnection =
             battle->GetEvents().OnObjectAdded().Connect([this](const GameObject& object) { LookAtFirstUnit(object); });
-    if (gui)
+    if (m_gui)
     {
         gui->SetBattle(battle);
         gui->SetStopNotConfirmed();

@@ -85,8 +85,8 @@ void RaidAndWatchAgain(const engine::Size& screen)
     game.Wait(1s);
     game.stage.shot("fire");
     field.Choose(DeployMode::ArmySpell, c_lightning);
-    field.Tap(field.Centre());
     game.Tap("m_button_OnBuySpell");
+    field.Tap(field.Centre());
     field.Choose(DeployMode::ArmySpell);
     field.Tap(field.Centre());
     field.Storm();

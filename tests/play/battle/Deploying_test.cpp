@@ -9,7 +9,7 @@ using engine::Vec2;
 
 namespace
 {
-const std::string c_fighters = "unit 1 1 200 1 45 100000 0 3\nattack 1 1 1000 0\n";
+const std::string c_fighters = "unit 1 1 200 1 45 60000 0 3\nattack 1 1 1000 0\n";
 
 /// The cells at which units enter and spells fall.
 struct Arrivals
@@ -115,7 +115,7 @@ TEST(Deploying, AHeldSpellIsAimedAndMayBePutBack)
 {
     Driver game({.java = true});
     Battlefield field = Battlefield::Staged(game, c_loneCastle + "building 10 1 36 29 2 2 7 500 1\n" + c_fighters +
-                                                      "spell 1 2 1 999999 2 100 300\n");
+                                                      "spell 1 2 1 50 2 100 300\n");
     Arrivals arrivals(field.Battle());
     const auto isLit = [&](int id) { return field.Map().GetObjectView(id)->addedColor().r > 0; };
     field.Choose(DeployMode::ArmySpell, c_lightning);

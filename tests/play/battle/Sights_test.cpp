@@ -106,13 +106,14 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
 TEST(BattleSights, AUnitWalksEvenlyAndFacesItsWay)
 {
     Driver game({.java = true});
-    Battlefield field = Battlefield::Staged(game, c_loneCastle + "unit 1 1 1 1 45 500 0 3\nattack 1 1 1000 0\n");
-    field.Tap({40, 30});
-    game.Wait(0.5s);
+    Battlefield field = Battlefield::Staged(game, c_loneCastle + "unit 1 1 1 1 45 667 0 3\nattack 1 1 1000 0\n");
+    field.Tap({41, 30});
+    for (int frame = 0; frame < 70; ++frame)
+        game.Frame(1.0 / 60);
     GameObjectView& view = *field.Map().GetObjectView(2);
 
-    // Two cells a second towards the upper left, at sixty frames.
-    const Vec2 step = Vec2(-32, 16) * 2 / 60;
+    // Three cells in two seconds towards the upper left, at sixty frames.
+    const Vec2 step = Vec2(-32, 16) * 1.5f / 60;
     int uneven = 0;
     for (int frame = 0; frame < 120; ++frame)
     {
@@ -134,10 +135,11 @@ TEST(BattleSights, EveryKindOfShotReachesItsTargetAndLeaves)
         actor->AddComponent(ce::make_component<Battle::ObjectAspect>(object, nullptr));
         return actor;
     };
-    const GameObjectView& castle = *field.Map().GetObjectView(1);
-    const Vec2 target = castle.position() + castle.GetTargetOffset(&ObjectOf(field, 1), &ObjectOf(field, 2));
+    const Vec2 cell(27, 34);
+    const Vec2 target = Isometry::PositionForIsoAt(cell) - Vec2(0, 16);
     const std::string clip = R"({"id":0,"curve":0.5,"anim":{"a":{"b":{"rsx":"rsx/bullets/Hits.rsaf@Spark"}}}})";
-    const std::string flight = R"("Bullet":{"id":0,"curve":0.5,"anim":{"a":{"b":{"rsx":"rsx/bullets/Shots.rsaf@Arrow","loop":1}}}})";
+    const std::string flight =
+        R"("Bullet":{"id":0,"curve":0.5,"anim":{"a":{"b":{"rsx":"rsx/bullets/Shots.rsaf@Arrow","loop":1}}}})";
 
     const struct
     {
@@ -162,16 +164,22 @@ TEST(BattleSights, EveryKindOfShotReachesItsTargetAndLeaves)
         bullets = {};
         bullets.FromJson(JsonHelper::FromString(R"({"bullet":[{"id":1,"key":")" + key + R"(","trajectory":")" +
                                                 trajectory + R"(","assetData":{)" + assets + "}}]}"));
-        field.Map().MissileAttackLaunch(Battle::Attack(2, actorOf(2), actorOf(1), 0.5f));
+        field.Map().MissileAttackLaunch(Battle::Attack(2, actorOf(2), 0.5f, {36, 29}, cell, false));
         const std::vector<engine::RefPtr<Node>> views = EffectsOf(field).children();
         ASSERT_EQ(views.size(), count);
         game.Wait(0.6s);
-        EXPECT_LT(views[size_t(arrives)]->position().distance(target), 1);
+        const float slack = assets.empty() ? 32 : 1; // a plain picture leaves in the frame of its arrival
+        EXPECT_LT(views[size_t(arrives)]->position().distance(target), slack);
         if (trajectory == "vector")
             EXPECT_NEAR(views[0]->scaleX(), views[0]->position().distance(target), 1);
         game.Wait(1.6s);
         EXPECT_EQ(EffectsOf(field).childCount(), 0u);
     }
+
+    // At a building: somewhere on its picture.
+    field.Map().MissileAttackLaunch(Battle::Attack(2, actorOf(2), actorOf(1), 0.5f));
+    const GameObjectView& castle = *field.Map().GetObjectView(1);
+    EXPECT_TRUE(castle.GetArea().contains(EffectsOf(field).children().at(0)->position() - castle.position()));
 }
 
 TEST(BattleSights, SpellsLastTheirTime)
