@@ -317,7 +317,7 @@ void ShopController::OnBuyResources(const JsonValue& result)
     const int requestId = ReadInt<int>(GetValue(result, "requestId"));
     const auto waiting =
         m_buyResourcesCallbacks.extract(requestId > 0 ? requestId : int(m_buyResourcesCallbacks.size()));
-    if (waiting && waiting.mapped() && !IsArrayEmpty(bought))
+    if (waiting && waiting.mapped())
     {
         waiting.mapped()->Call();
         m_protocol->AddStateRequest(); // a state behind this answer would undo what the action has just paid

@@ -94,7 +94,6 @@ void ShopItemResources::SetLot(const Lib::ResourcePack& pack)
     m_spriteRewardIcon->setFrame(getResourceSpriteFrame(pack.resourceId, ResourceSpriteSize::Small));
     ShowArt(pack.name);
     ShowPrice({{c_resourceStarMoney, ShopController::ResourcesToStarmoney(pack.resourceId, amount)}});
-    m_delivery.SetCallback([this] { OnDelivered(); });
 }
 
 void ShopItemResources::OnTap()
@@ -134,6 +133,10 @@ void ShopItemResources::Buy(int64_t amount)
                                                     : m_pack.index == Half ? WantedActionType::BuyResourcePack50
                                                                            : WantedActionType::BuyResourcePack100);
     packer->PackPair(WantedParamType::Amount, ToString(wanted));
+    m_delivery.SetCallback([this, before = Stock(m_pack)] {
+        if (Stock(m_pack) > before) // a refusal is answered, too
+            OnDelivered();
+    });
     Sl::Get<ShopController>()->BuyResources(wanted, packer, false, -1, m_delivery.GetCallback(), false);
 }
 
