@@ -715,7 +715,7 @@ def portrait(b, colour, thing):
     put(b, thing, w / 2, h * 0.45, min(w, h) * 0.88)
 
 
-RESOURCES = {0: "ruby", 1: "coin", 2: "bread", 17: "trophy", 26: "sand"}
+RESOURCES = {0: "ruby", 1: "coin", 2: "bread", 17: "trophy", 26: "sand", 50: "rune"}
 
 
 @shape

@@ -27,6 +27,13 @@ struct Takings
     ConnectionContainer connections;
 };
 
+/// Once its buttons are there.
+void LookAtResult(Driver& game)
+{
+    game.See("FinishBattleDialog", "m_button");
+    game.Picture("result");
+}
+
 void ExpectBalanced(Driver& game)
 {
     EXPECT_THAT(Imbalances(game), IsEmpty());
@@ -53,6 +60,9 @@ void WinAMission(const engine::Size& screen)
     field.FightToTheEnd();
     game.stage.shot("ruins");
     EXPECT_EQ(field.Battle().GetResult().stars, 3);
+    LookAtResult(game);
+    EXPECT_EQ(game.Text("m_nodeResult"), "Victory! 100%");
+    EXPECT_FALSE(game.Sees("T_SHARE_REPLAY") || game.Sees("m_pvpNode"));
     field.GoHome();
 
     ExpectBalanced(game);
@@ -99,6 +109,9 @@ void RaidAndWatchAgain(const engine::Size& screen)
     EXPECT_TRUE(result.clanFlagDeployed);
     EXPECT_EQ(result.usedHeroes.size(), before.heroes.size());
     EXPECT_EQ(result.attackerSpentResources.at(0), 50);
+    LookAtResult(game);
+    game.See("m_awardSprites", std::to_string(result.myScore));
+    EXPECT_TRUE(game.Sees("LeagueLootBonus") && game.Sees("T_SHARE_REPLAY"));
     field.GoHome();
 
     ExpectBalanced(game);
@@ -178,6 +191,8 @@ TEST(Battles, AnAttackIsAvenged)
     game.stage.shot("fight");
     field.FightToTheEnd();
     EXPECT_GT(field.Battle().GetResult().stars, 0);
+    LookAtResult(game);
+    EXPECT_FALSE(game.Sees("LeagueLootBonus"));
     field.GoHome();
     ExpectBalanced(game);
 }
@@ -196,6 +211,8 @@ TEST(Battles, ABastionIsStormedWithLentUnits)
     game.stage.shot("fight");
     field.FightToTheEnd();
     EXPECT_EQ(citadel->GetBattlesCount(), battles - 1);
+    LookAtResult(game);
+    game.See("T_SPEND_RUNES");
     game.Tap("FinishBattleDialog", "m_button");
     game.ComeHome();
 

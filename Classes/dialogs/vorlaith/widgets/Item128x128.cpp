@@ -71,10 +71,8 @@ void ArmyTile::ShowPicture(engine::Node* holder, const std::string& asset)
 
 std::string ArmyTile::GetAsset(int typeId, bool isSpell)
 {
-    if (isSpell)
-        return Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(typeId);
-    const UnitManager& units = *Sl::Get<UnitManager>();
-    return (units.IsHero(typeId) ? "HeroesPortraits/" : "") + units.GetPrototypeAssetIfNeeded(typeId);
+    return isSpell ? Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(typeId)
+                   : Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(typeId);
 }
 
 std::string ArmyTile::FormatAmount(int amount)

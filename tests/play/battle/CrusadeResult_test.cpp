@@ -1,0 +1,166 @@
+// What the HUD and the result's window do in a crusade.
+
+#include "Crusade/CrusadeManager.h"
+#include "Crusade/CrusadeUtils.h"
+#include "Fight.h"
+#include "dialogs/vorlaith/battle/FinishBattleDialog.h"
+#include "game_logic/mail/BattleMessage.h"
+#include "promo_actions/PromoActionsManager.h"
+#include "utils/JsonHelperWrite.h"
+
+using namespace fight;
+
+namespace
+{
+constexpr int c_rations = 330;
+constexpr int c_wind = 331;
+constexpr int c_doubloons = 328;
+constexpr CrusadeManager::Slots c_army = {0, 0, c_fighter, c_archer};
+
+Driver::Options Crusader()
+{
+    // TODO(WaterShaderSprite): with the island's pictures these complaints end, and fingers can reach its cells.
+    for (const char* missing : {"CrusadeBG", "rsx/Crusade/bg", "CPreBG.png"})
+        ExpectComplaint(missing);
+    const auto prepare = [](server::Turn& turn) {
+        turn.player.resources[c_rations] = turn.player.resources[c_wind] = 30;
+        turn.player.resources[c_doubloons] = 0;
+    };
+    return {.player = "grown", .prepare = prepare, .java = true};
+}
+
+Battlefield Attack(Driver& game, int island)
+{
+    EXPECT_TRUE(Sl::Get<CrusadeManager>()->StartBattle(island, c_army));
+    game.Settle();
+    game.Wait(1s);
+    return Battlefield(game);
+}
+
+/// So many of each kind.
+void SendIn(Battlefield& field, server::Cell near, int count)
+{
+    const server::Cell cell = field.OpenCell(near);
+    for (; count > 0; --count)
+        for (const int typeId : {c_fighter, c_archer})
+            field.Layer().DoDeployUnit({float(cell.x), float(cell.y)}, typeId, 0);
+}
+
+/// Sends in the army, and ends the battle with its first star.
+void WinAStar(Driver& game, Battlefield& field)
+{
+    SendIn(field, field.Centre(), 8);
+    game.Until([&] { return game.Sees("m_nodeStar1"); }, 120s);
+    game.Tap("m_stopControl");
+    game.Tap("m_buttonExtra1");
+}
+
+int64_t Setting(const char* key)
+{
+    int64_t value = -1;
+    Crusade::GetIntUserSetting(key, value);
+    return value;
+}
+} // namespace
+
+TEST(CrusadeResult, CountsOnlyWhenAccepted)
+{
+    Driver game(Crusader());
+    for (const bool accepts : {false, true})
+    {
+        Battlefield field = Attack(game, 1);
+        WinAStar(game, field);
+        game.See("FinishBattleDialog", "T_BATTLE_COST");
+        game.Picture("choice");
+        game.Tap(accepts ? "T_ACCEPT_BATTLE" : "T_REJECT_BATTLE");
+        EXPECT_EQ(game.Sent("crusade_battleCommit").size(), size_t(accepts));
+        EXPECT_EQ(game.Record().resources.at(c_doubloons) > 0, accepts);
+    }
+    EXPECT_EQ(JsonHelperWrite::GetArraySize(Crusade::GetJsonUserSetting("tutor_FoodWastedOnWin_mapIds")), 1u);
+
+    Battlefield field = Attack(game, 1);
+    SendIn(field, field.Centre(), 8);
+    field.FightToTheEnd();
+    game.See("FinishBattleDialog", "T_OK_GOOD");
+    game.Picture("all-stars");
+    EXPECT_FALSE(game.Sees("T_ACCEPT_BATTLE"));
+    EXPECT_EQ(game.Sent("crusade_battleCommit").size(), 2u);
+}
+
+TEST(CrusadeResult, IsAcceptedForThePlayerWhenTheEventEnds)
+{
+    Driver game(Crusader());
+    game.Skip(
+        Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end) - 200));
+    Battlefield field = Attack(game, 1);
+    WinAStar(game, field);
+    game.See("FinishBattleDialog", "T_ACCEPT_BATTLE");
+    EXPECT_FALSE(game.Sees("T_SHARE_REPLAY"));
+    game.Skip(200s);
+    game.See("T_CRUSADE_LAST_COMMIT");
+    game.Picture("over");
+    EXPECT_EQ(game.Sent("crusade_battleCommit").size(), 1u);
+    EXPECT_FALSE(game.Sees("T_ACCEPT_BATTLE"));
+    game.Back();
+    game.See("DisconnectedDialog", "T_CRUSADE_IS_ENDED");
+}
+
+TEST(CrusadeResult, ARefusedRetryEndsAsUsualAndLossesAreCounted)
+{
+    Driver game(Crusader());
+    const auto loseAndRetry = [&](Battlefield& field) {
+        SendIn(field, {2, 2}, 1);
+        game.Tap("m_stopControl");
+        game.Tap("T_CRUSADE_TRY_AGAIN");
+    };
+    Battlefield first = Attack(game, 5);
+    game.Tap("m_stopControl");
+    game.See("T_CRUSADE_TRY_AGAIN");
+    game.Wait(1s);
+    game.Picture("extra-buttons");
+    game.stage.tap({900, 50});
+    game.SeeNo("T_CRUSADE_TRY_AGAIN");
+
+    Sl::Get<CrusadeManager>()->StoreCrusadePacks(5, c_army);
+    loseAndRetry(first);
+    game.Wait(1s);
+    Battlefield second(game);
+    EXPECT_NE(second.Battle().GetInfo().battleId, first.Battle().GetInfo().battleId);
+    EXPECT_EQ(Setting("tutor_lose_streak_amount"), -1) << "no result was shown";
+
+    for (int losses = 1; losses <= 3; ++losses)
+    {
+        Battlefield field = losses == 1 ? second : Attack(game, 5);
+        game.OnServer([](server::Turn& turn) { turn.player.resources[c_wind] = 0; });
+        loseAndRetry(field);
+        game.See("FinishBattleDialog", "T_OK");
+        EXPECT_EQ(Setting("tutor_lose_streak_amount"), losses);
+        bool hint = false;
+        Crusade::GetBoolUserSetting("tutor_silver_slot", hint);
+        EXPECT_EQ(hint, losses == 3);
+        game.OnServer([](server::Turn& turn) { turn.player.resources[c_wind] = 5; });
+    }
+    game.Picture("lost");
+}
+
+TEST(CrusadeResult, AReportOnlyCloses)
+{
+    Driver game(Crusader());
+    Battlefield field = Attack(game, 1);
+    WinAStar(game, field);
+    game.See("FinishBattleDialog", "T_ACCEPT_BATTLE");
+    Scenes().TransitToHome(false, false, true);
+    game.ComeHome();
+
+    FinishBattleDialog* dialog = FinishBattleDialog::Show();
+    ASSERT_TRUE(dialog);
+    dialog->SetMessage(*Sl::Get<CrusadeManager>()->GetMessages().at(0));
+    EXPECT_FALSE(FinishBattleDialog::Show());
+    game.See("FinishBattleDialog", "m_button");
+    game.Picture("report");
+    EXPECT_FALSE(game.Sees("T_ACCEPT_BATTLE"));
+    game.Tap("FinishBattleDialog", "m_button");
+    game.SeeNo("FinishBattleDialog");
+    EXPECT_TRUE(game.IsHome());
+    EXPECT_THAT(game.Sent("crusade_battleCommit"), IsEmpty());
+}

@@ -1,0 +1,81 @@
+// The ways a battle ends, and the window that tells of it.
+
+#include "Fight.h"
+#include "dialogs/vorlaith/battle/FinishBattleDialog.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "haxe/hxinternal/BattleEvents.h"
+
+using namespace fight;
+
+namespace
+{
+const std::string c_fighter1 = "unit 1 1 5 1 45 300 0 3\nattack 1 40 500 0\n";
+}
+
+TEST(BattleResult, GivingUpIsAskedForAndCostsScore)
+{
+    Driver game({.player = "grown", .java = true, .screen = Driver::c_narrow});
+    const server::Player before = game.Record();
+    Battlefield field = Battlefield::Pvp(game);
+    field.Tap(field.OpenCell({5, 31}), 2);
+    game.SeeNo("T_NEXT_TARGET");
+    game.Tap("T_BUTTON_SURRENDER");
+    game.See("T_TITLE_SURRENDER");
+    game.Picture("question");
+    game.Tap("T_CANCEL_EDIT");
+    game.Wait(1s);
+    EXPECT_TRUE(field.Battle().IsActive());
+
+    game.Tap("T_BUTTON_SURRENDER");
+    game.Tap("T_YES");
+    game.See("FinishBattleDialog", "T_OK");
+    game.Picture("defeat");
+    game.See("T_FIGHT_RESULT_FAIL");
+    game.See("m_unitsParent", "2x");
+    game.See("m_awardSprites", std::to_string(game.Record().pvpScore - before.pvpScore));
+    EXPECT_LT(game.Record().pvpScore, before.pvpScore);
+    EXPECT_FALSE(game.Sees("LeagueLootBonus"));
+    game.Back();
+    game.ComeHome();
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(BattleResult, TimeRunsOutWhileOtherWindowsAreInTheWay)
+{
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, c_loneCastle + "time 6000\n" + c_fighter1);
+    field.Tap({26, 31});
+    game.See("m_timeLabel", "4 s");
+    const ScopedConnection intruder = field.Battle().GetEvents().OnBattleCompleted().Connect([] {
+        ConfirmDialog* question = ConfirmDialog::Create();
+        question->SetMessage("In the way");
+        EXPECT_TRUE(Dialogs().PushDialog(question));
+    });
+    field.FightToTheEnd();
+    game.See("FinishBattleDialog", "T_OK");
+    game.Picture("timeout");
+    EXPECT_FALSE(game.Sees("ConfirmDialog") || game.Sees("m_timeLabel") || game.Sees("m_stopControl"));
+    game.Tap("FinishBattleDialog", "m_buttonClose");
+    game.ComeHome();
+}
+
+TEST(BattleResult, TheEventsRewardIsMultipliedAndASlowServerShows)
+{
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, "battle 1\ntype mission\ntime 60000\nbuilding 1 1 29 29 4 4 0 50 1\n"
+                                                  "store 1 1500 500\nstar 1 0 7\ntop 199 10 250\n" +
+                                                      c_fighter1);
+    field.Tap({27, 30}, 2);
+    game.server.FailNext(server::Fault::Silence, 1000, "battle_finish");
+    game.Until([&] { return game.Sees("m_labelResource", "10"); }, 30s);
+    game.Wait(1s);
+    game.stage.shot("bonus");
+    game.See("FinishBattleDialog", "T_OK_GOOD");
+    EXPECT_EQ(dynamic_cast<engine::Label&>(*game.See<FinishBattleDialog>().GetElement("m_labelResource")).string(),
+              "25");
+    game.Until([&] { return game.Sees("m_nodeNetwork"); }, 10s);
+    game.Wait(1s);
+    game.stage.shot("slow");
+    EXPECT_EQ(game.Text("m_awardSprites"), "25 7 1500");
+}
