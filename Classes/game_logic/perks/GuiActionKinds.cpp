@@ -6,6 +6,7 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
+#include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
@@ -160,8 +161,7 @@ void UpgradeBuildingAction::DoAction()
     if (!Require(*this, building, buildingId))
         return;
     Report("upgradeBuilding", {{"buildingId", to_string(buildingId)}});
-    // TODO(UpgradeDialog): unless one is the current dialog, create "upgrade_dialog.ccbi",
-    // SetBuilding(building, false, -1) and push it with DialogAction::CloseCurrent.
+    UpgradeDialog::ShowUpgradeDialog(building, DialogAction::CloseCurrent, -1, false);
 }
 
 void BarracksAction::DoAction()

@@ -20,13 +20,6 @@ namespace
 /// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
 const std::set<std::string> c_waiting = {
 
-    "upgrade_dialog",                   // TODO(UpgradeDialog): no class yet.
-    "info_progressbar",                 // TODO(InfoProgressbar): no class yet.
-    "upgrade_unlock_item",              // TODO(UpgradeUnlockItem): no class yet.
-    "upgrade_unlock_tooltip",           // TODO(UpgradeUnlockTooltip): no class yet.
-    "upgrade_selectable_block",         // TODO(UpgradeSelectableBlock): no class yet.
-    "upgrade_selectable_item",          // TODO(UpgradeSelectableItem): no class yet.
-    "upgrade_selectable_item_resource", // TODO(UpgradeSelectableItemResource): no class yet.
 };
 
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.

@@ -5,6 +5,7 @@
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
@@ -219,9 +220,9 @@ void GuiMenuBasic::AppendUpgrade(const GameBuilding& building)
         AppendAccelerateButton(building);
 }
 
-void GuiMenuBasic::ShowUpgrade(const GameBuilding&, int)
+void GuiMenuBasic::ShowUpgrade(const GameBuilding& building, int consumableId)
 {
-    // TODO(UpgradeDialog): ShowUpgradeDialog of the building, closing all other windows, with the consumable's id.
+    UpgradeDialog::ShowUpgradeDialog(&building, DialogAction::CloseAll, consumableId);
 }
 
 void GuiMenuBasic::AppendUpgradeButton(const GameBuilding& building)

@@ -116,10 +116,17 @@ void SpendDialog::AddButton(int consumableId, std::function<void()> pay)
     Add(SpendButton::Create(consumableId, ThenClose(std::move(pay))));
 }
 
+void SpendDialog::BelongTo(CCBLayer& host)
+{
+    m_host = &host;
+    // Not at once: the host may be leaving together with its whole scene.
+    m_hostClosed = host.GetCloseSignal().Connect([this] { scheduleOnce([this](float) { Close(); }, 0, "host_gone"); });
+}
+
 std::function<void()> SpendDialog::ThenClose(std::function<void()> pay)
 {
     return [this, pay = std::move(pay)] {
-        if (pay)
+        if (pay && (!m_host || m_host->parent()))
             pay();
         Close();
     };

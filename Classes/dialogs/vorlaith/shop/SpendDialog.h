@@ -57,6 +57,8 @@ public:
 
     /// Runs once, however the window closes; also after paying.
     void SetCloseCallback(std::function<void()> callback) { m_closeCallback = std::move(callback); }
+    /// Closes with the window that asks, and pays nothing after that: its functions may then use that window.
+    void BelongTo(CCBLayer& host);
     /// For a connection that ends with the window.
     ScopedConnection& GetInnerConnection() { return m_innerConnection; }
 
@@ -79,4 +81,6 @@ private:
     label::BLLabel* m_messageLabel = nullptr; // stands in place of its prototype
     std::function<void()> m_closeCallback;
     ScopedConnection m_innerConnection;
+    engine::RefPtr<CCBLayer> m_host;
+    ScopedConnection m_hostClosed;
 };

@@ -1,0 +1,50 @@
+#include "dialogs/vorlaith/info/ObjectWindows.h"
+
+#include "common/ccb/CCBElement.h"
+#include "common/utils/StringUtils.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/Map.h"
+#include "utils/Localization.h"
+#include "utils/TimeFormat.h"
+
+using utils::string::replace;
+
+std::string TextFor(const char* prefix, int id)
+{
+    return tr(prefix + std::to_string(id));
+}
+
+std::string WithLevel(const std::string& name, int level)
+{
+    return name + " (" + std::to_string(level) + " " + tr("T_LEVEL") + ")";
+}
+
+std::string DescribeNeed(const char* key, int buildingType, int level)
+{
+    return replace(replace(tr(key), "%param1%", TextFor("T_BUILDING_", buildingType)), "%param2%",
+                   std::to_string(level));
+}
+
+std::string DescribeUpgradeTime(int64_t seconds)
+{
+    return tr("T_UPGRADE_TIME") + " " + utils::timeFormat::formatTime(seconds);
+}
+
+GameBuilding* FindHomeBuilding(int serverId)
+{
+    return gc()->GetHomeMap()->GetBuildingByServerId(serverId);
+}
+
+ScopedConnection CloseWhenOutdated(CCBLayer& window, const GameBuilding& building)
+{
+    if (FindHomeBuilding(building.GetServerId()) != &building)
+        return {};
+    return BuildingManager::GetUpdateSignal().Connect(
+        [&window, serverId = building.GetServerId(), level = building.GetLevel()] {
+            const GameBuilding* now = FindHomeBuilding(serverId);
+            if (!now || now->GetLevel() != level)
+                window.Close();
+        });
+}

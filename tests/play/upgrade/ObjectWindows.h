@@ -1,0 +1,47 @@
+#pragma once
+
+#include "consumables/ConsumablesManager.h"
+#include "game_logic/village/HomeMapController.h"
+#include "tests/play/menus/Menus.h"
+
+/// Types of items and of boosts in the sample game.
+enum : int
+{
+    c_skipUnitResearch = 7,
+    c_buildersScroll = 10,
+    c_soldiersScroll = 11,
+    c_cheapBuilding = 2,
+    c_cheapResearch = 3
+};
+
+/// Selects a building and presses a button of its menu.
+inline void OpenFromMenu(Driver& game, int typeId, const char* button)
+{
+    home_screen::Layer().SelectBuilding(nullptr);
+    game.TapBuilding(typeId);
+    game.Tap(button);
+}
+
+/// The server takes the first building of a type away, and the game learns of it.
+inline void Demolish(Driver& game, int typeId)
+{
+    game.OnServer([=](server::Turn& turn) {
+        std::erase_if(turn.player.buildings,
+                      [id = FirstOf(turn.player, typeId).id](const auto& each) { return each.id == id; });
+    });
+    Sl::Get<HomeMapController>()->RpcRequestBuildings();
+    game.Settle();
+}
+
+/// Twice within one frame.
+inline void DoubleTap(Driver& game, const char* window, const char* button)
+{
+    game.Wait(0.5s);
+    const engine::Vec2 place = Stage::middleOf(game.See(window, button));
+    for (int tap = 0; tap < 2; ++tap)
+    {
+        game.stage.down(place);
+        game.stage.up();
+    }
+    game.Settle();
+}

@@ -1,0 +1,186 @@
+#include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
+#include "tests/play/upgrade/ObjectWindows.h"
+
+using namespace home_screen;
+using testing::IsEmpty;
+
+namespace
+{
+ON_BOTH_SCREENS(Upgrade);
+
+int Started(Driver& game)
+{
+    const server::Player record = game.Record();
+    return int(std::ranges::count_if(record.buildings, [](const server::Building& building) {
+        return gc()->GetTimeLeft(building.completeConstructionTime) > 0;
+    }));
+}
+
+TEST_P(Upgrade, TheCastleShowsWhatItUnlocks)
+{
+    const auto prepare = [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.buildings[0].level = 1;
+    };
+    Driver game({.prepare = prepare, .screen = GetParam()});
+    OpenFromMenu(game, c_castle, "T_UPGRADE");
+    game.See("UpgradeDialog", "Upgrade to level 2?");
+    game.Picture("castle");
+
+    game.stage.down(Stage::middleOf(game.See("UpgradeUnlockItem")));
+    game.Wait(0.3s);
+    EXPECT_TRUE(game.Sees("UpgradeUnlockTooltip"));
+    game.Picture("hint");
+    game.stage.up();
+    EXPECT_FALSE(game.Sees("UpgradeUnlockTooltip"));
+
+    EXPECT_FALSE(game.Sees("m_spriteScrollLeft"));
+    game.Drag("UpgradeUnlockBlock", {-300, 0});
+    game.See("m_spriteScrollLeft");
+    EXPECT_FALSE(game.Sees("UpgradeUnlockTooltip"));
+
+    const int64_t gold = Held(1);
+    const int64_t price = Sl::Get<ShopController>()->GetUpgradeBuildingCost(c_castle, 1, -1).at(1);
+    DoubleTap(game, "UpgradeDialog", "m_buttonUpgrade");
+    game.SeeNo("UpgradeDialog");
+    EXPECT_EQ(Held(1), gold - price);
+    game.Skip(24h);
+    EXPECT_EQ(game.Record().buildings[0].level, 2);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST_P(Upgrade, EveryKindOfBuildingTellsItsGains)
+{
+    Driver game({.player = "grown", .screen = GetParam()});
+    const std::pair<int, const char*> kinds[] = {
+        {c_castle, "T_CAPACITY_PROGRESS_2"},       {c_mine, "T_INCOME_PROGRESS_1"},
+        {c_store, "T_CAPACITY_PROGRESS_1"},        {c_barracks, "T_HEALTH_PROGRESS"},
+        {c_camp, "T_ARMY_SIZE_PROGRESS"},          {c_clanHall, "T_ARMY_SIZE_PROGRESS"},
+        {c_spellTower, "T_SPELLS_SIZE_PROGRESS"},  {c_laboratory, "T_UPGRADE_UNLOCKS"},
+        {c_tower, "T_ATTACK_POWER_PROGRESS"},      {c_trap, "T_RANGE_PROGRESS"},
+        {c_arsenal, "T_ARSENAL_CAPACITY_PROGRESS"}};
+    for (const auto& [type, figure] : kinds)
+    {
+        OpenFromMenu(game, type, "T_UPGRADE");
+        game.See("UpgradeDialog", figure);
+        game.Picture(std::to_string(type));
+        game.Tap("UpgradeDialog", "m_closeButton");
+    }
+    EXPECT_THAT(game.Sent("clientStat"), testing::Contains(testing::HasSubstr("can_upgrade")).Times(1));
+}
+
+TEST_P(Upgrade, ManyWallsAtOnce)
+{
+    Driver game({.prepare = LayOut, .screen = GetParam()});
+    game.Give({{1, -1700}}); // one wall's worth of gold, five of food
+    OpenFromMenu(game, c_wall, "T_UPGRADE");
+    game.See("UpgradeSelectableBlock");
+    EXPECT_FALSE(game.Sees("m_buttonMassUpgrade"));
+    game.Picture("gold");
+    game.Tap("Choice1");
+    game.See("5 pieces at once");
+    game.Picture("food");
+    DoubleTap(game, "UpgradeSelectableBlock", "m_buttonMassUpgrade");
+
+    game.SeeNo("UpgradeDialog");
+    EXPECT_EQ(Held(1), 300);
+    EXPECT_EQ(Held(2), 0);
+    for (const server::Building& building : game.Record().buildings)
+        EXPECT_TRUE(building.typeId != c_wall || building.level == 2) << building.id;
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(UpgradeTroubles, MissingGoldIsBoughtAndTheNextUpgradeFindsNoBuilder)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.resources[0] = 1000;
+        turn.player.resources[1] = 10;
+    });
+    OpenFromMenu(game, c_tower, "T_UPGRADE");
+    game.Picture("too-dear");
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.Tap("BuyResourceDialog", "m_buttonBuy");
+    game.Until([] { return OnMap(c_tower).IsInConstruction(); });
+    EXPECT_LT(Held(0), 1000);
+
+    OpenFromMenu(game, c_mine, "T_UPGRADE");
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.See("T_ALL_BUILDERS_BUSY");
+    game.Picture("builders-busy");
+    EXPECT_EQ(Started(game), 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(UpgradeTroubles, ALockedLevelNamesWhatComesFirst)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.buildings[0].level = 1;
+    });
+    OpenFromMenu(game, c_store, "T_UPGRADE");
+    game.See("UpgradeDialog", "Upgrade your Castle to level");
+    game.Picture("locked");
+    DoubleTap(game, "UpgradeDialog", "m_buttonUpgrade");
+    EXPECT_EQ(Started(game), 0);
+    EXPECT_FALSE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_mine), DialogAction::None)) << "one is open";
+
+    Demolish(game, c_mine);
+    EXPECT_TRUE(game.Sees("UpgradeDialog"));
+    Demolish(game, c_store);
+    game.SeeNo("UpgradeDialog");
+}
+
+TEST(UpgradeTroubles, ADiscountThatEndsBringsTheNewPrice)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.boosts.push_back({.id = 1, .typeId = c_cheapBuilding, .endTimestamp = turn.now + 600});
+    });
+    OpenFromMenu(game, c_mine, "T_UPGRADE");
+    const std::string cheap = game.Text("UpgradeDialog", "m_buttonUpgrade");
+    game.Skip(11min);
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.Step(2);
+    EXPECT_NE(game.Text("UpgradeDialog", "m_buttonUpgrade"), cheap);
+    EXPECT_EQ(Started(game), 0);
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    EXPECT_EQ(Started(game), 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(UpgradeByItem, TakesTheNextOneWhenOneSpoilsAndClosesWithoutAny)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.consumables = {{1, c_buildersScroll, turn.now + 600},
+                                   {2, c_buildersScroll, turn.now + 9000},
+                                   {3, c_buildersScroll, turn.now + 9900}};
+    });
+    ASSERT_TRUE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_mine), DialogAction::CloseAll, 1));
+    game.Picture("item");
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.See("SpendDialog", "T_CONSUMABLE_10");
+    game.Picture("question");
+    game.Back();
+    game.Skip(11min);
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.Tap("SpendDialog", "m_button");
+    game.SeeNo("UpgradeDialog");
+    EXPECT_EQ(game.Record().buildings[1].level, 2);
+    EXPECT_EQ(Held(2), 2000);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    ASSERT_TRUE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_tower), DialogAction::CloseAll, 3));
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.See("SpendDialog");
+    game.Skip(3h);
+    game.SeeNo("SpendDialog");
+    game.SeeNo("UpgradeDialog");
+
+    ExpectComplaint("broken consumable");
+    EXPECT_FALSE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_tower), DialogAction::CloseAll, 3));
+    game.Step(2);
+    EXPECT_FALSE(game.Sees("UpgradeDialog"));
+}
+} // namespace
