@@ -11,9 +11,7 @@ ON_BOTH_SCREENS(Upgrade);
 int Started(Driver& game)
 {
     const server::Player record = game.Record();
-    return int(std::ranges::count_if(record.buildings, [](const server::Building& building) {
-        return gc()->GetTimeLeft(building.completeConstructionTime) > 0;
-    }));
+    return int(std::ranges::count(record.buildings, false, &server::Building::completed));
 }
 
 TEST_P(Upgrade, TheCastleShowsWhatItUnlocks)
@@ -27,12 +25,12 @@ TEST_P(Upgrade, TheCastleShowsWhatItUnlocks)
     game.See("UpgradeDialog", "Upgrade to level 2?");
     game.Picture("castle");
 
-    game.stage.down(Stage::middleOf(game.See("UpgradeUnlockItem")));
+    game.stage.down(Stage::middleOf(game.See("UpgradeUnlockBlock", "x25")));
     game.Wait(0.3s);
     EXPECT_TRUE(game.Sees("UpgradeUnlockTooltip"));
     game.Picture("hint");
     game.stage.up();
-    EXPECT_FALSE(game.Sees("UpgradeUnlockTooltip"));
+    game.SeeNo("UpgradeUnlockTooltip");
 
     EXPECT_FALSE(game.Sees("m_spriteScrollLeft"));
     game.Drag("UpgradeUnlockBlock", {-300, 0});
@@ -178,6 +176,7 @@ TEST(UpgradeByItem, TakesTheNextOneWhenOneSpoilsAndClosesWithoutAny)
     game.SeeNo("SpendDialog");
     game.SeeNo("UpgradeDialog");
 
+    ExpectComplaint("should be > 0");
     ExpectComplaint("broken consumable");
     EXPECT_FALSE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_tower), DialogAction::CloseAll, 3));
     game.Step(2);

@@ -3,8 +3,8 @@
 #include "common/ccb/CCBElement.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/Map.h"
 #include "utils/Localization.h"
 #include "utils/TimeFormat.h"
@@ -41,7 +41,7 @@ ScopedConnection CloseWhenOutdated(CCBLayer& window, const GameBuilding& buildin
 {
     if (FindHomeBuilding(building.GetServerId()) != &building)
         return {};
-    return BuildingManager::GetUpdateSignal().Connect(
+    return Sl::Get<HomeMapController>()->GetGotBuildingsSignal().Connect(
         [&window, serverId = building.GetServerId(), level = building.GetLevel()] {
             const GameBuilding* now = FindHomeBuilding(serverId);
             if (!now || now->GetLevel() != level)
