@@ -50,7 +50,7 @@ TEST_F(Playback, UnitsWalkStopAndShoot)
     playback->OnCbUnitMove(c_tower, 1000, 0, 0); // buildings stay
     playback->OnCbUnitMove(c_archer, 1000, 5, 5);
     playback->OnCbUnitMove(c_archer, 1000, 6, 5);
-    for (const Vec2 place : {Vec2(4, 4), Vec2(4.75f, 4.75f), Vec2(4.75f, 4.75f), Vec2(5.625f, 5.125f)})
+    for (const Vec2 place : {Vec2(4, 4), Vec2(4.75f, 4.75f), Vec2(5.5f, 5.5f), Vec2(6, 5.5f)})
     {
         playback->MoveObjects(0.5f);
         EXPECT_EQ(archer.GetIsoPos(), place);

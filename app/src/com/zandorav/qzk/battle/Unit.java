@@ -13,6 +13,7 @@ final class Unit extends Actor {
     private Building goal;
     private Building obstacle; // on the way there
     private int busyUntil;     // with a step or a skill; its cell is the one that it is stepping on
+    private int stepEnd;
 
     Unit(Battle battle, int id, Config.UnitKind kind, int x, int y) {
         super(battle, id, kind, new Config.Region(x, y, 1, 1));
@@ -84,11 +85,13 @@ final class Unit extends Actor {
             toY = cell / Config.SIZE;
         }
         int time = kind.cellTime * (toX != x && toY != y ? 141 : 100) / movementSpeed;
-        busyUntil = Math.max(busyUntil, battle.now) + time;
+        boolean follows = stepEnd == busyUntil && stepEnd > battle.now;
+        stepEnd = busyUntil = Math.max(busyUntil, battle.now) + time;
         x = toX;
         y = toY;
         lowerWeapon();
-        battle.events.emit(Event.UnitMove, id, time, x, y);
+        // The first step of a walk is shown at once: it takes the lead on top, or the next one would come too late.
+        battle.events.emit(Event.UnitMove, id, follows ? time : stepEnd - battle.now, x, y);
     }
 
     private void attack(Building target) {
