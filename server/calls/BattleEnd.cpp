@@ -8,6 +8,7 @@
 #include "server/rules/BattlePass.h"
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
+#include "server/rules/Leagues.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
@@ -199,6 +200,8 @@ void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
     TakeUsed(turn, battle, report);
     Pay(player, report.spent);
     Give(player, report.got);
+    if (battle.type == "pvp" && report.stars > 0)
+        Give(player, LeagueBonus(turn, report.progress));
     PutIntoPassBank(turn, report.got);
     player.experience += 10 * report.stars;
 

@@ -116,6 +116,19 @@ Json SeasonJson(int64_t now)
         {{"timestampStart", season.start}, {"timestampEnd", season.end}, {"seasonTitle", std::to_string(number)}});
 }
 
+Amounts LeagueBonus(const Turn& turn, int destruction)
+{
+    const Json& rules = turn.game.data.Rule("userPvpLeague");
+    const int64_t whole = std::max<int64_t>(Int(rules, "rewardDestructionThreshold"), 1);
+    Amounts bonus;
+    for (const Json& league : Items(rules, "league"))
+        if (Int(league, "typeId") == LeagueOf(turn.game.data, turn.player.pvpScore))
+            bonus = ReadAmounts(Get(league, "bonus"));
+    for (auto& [resource, amount] : bonus)
+        amount = amount * std::min<int64_t>(destruction, whole) / whole;
+    return bonus;
+}
+
 void SettleLeagues(Turn& turn)
 {
     World& world = turn.game.world;

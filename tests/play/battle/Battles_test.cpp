@@ -111,14 +111,15 @@ void RaidAndWatchAgain(const engine::Size& screen)
     EXPECT_EQ(result.attackerSpentResources.at(0), 50);
     LookAtResult(game);
     game.See("m_awardSprites", std::to_string(result.myScore));
-    EXPECT_TRUE(game.Sees("LeagueLootBonus") && game.Sees("T_SHARE_REPLAY"));
+    game.See("T_SHARE_REPLAY");
+    game.See("LeagueLootBonus", "+20 000");
     field.GoHome();
 
     ExpectBalanced(game);
     const server::Player after = game.Record();
     EXPECT_EQ(after.pvpScore, before.pvpScore + result.myScore);
     EXPECT_EQ(after.resources.at(0), before.resources.at(0) - 50);
-    EXPECT_EQ(after.resources.at(2), before.resources.at(2) + result.attackerResources.at(2));
+    EXPECT_EQ(after.resources.at(2), before.resources.at(2) + result.attackerResources.at(2) + 20000);
     EXPECT_EQ(after.armies[0].units.items.at(0).ready, before.armies[0].units.items.at(0).ready);
     EXPECT_LT(after.armies[1].units.items.at(0).ready, 15);
     EXPECT_THAT(game.Sent("battle_addCommands"), testing::Not(IsEmpty()));
