@@ -4,6 +4,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
 #include "consumables/SaleDayManager.h"
+#include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "game_logic/citadel/CitadelManager.h"
@@ -409,7 +410,7 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         // TODO(RouletteDialog): Show("PromoActionsDialog").
         break;
     case Type::PvpEvent:
-        // TODO(PvpPveDialog): ShowDialog("PvpEvent promo").
+        PvpPveDialog::ShowDialog("PvpEvent promo");
         break;
     case Type::ElixirSale:
         // TODO(ElixirSaleDialog): Show(true), closing the current dialog.

@@ -101,11 +101,13 @@ Json MissionsJson(Turn& turn)
     for (const Json& mission : Items(turn.game.data.library, "mission"))
     {
         const auto done = turn.player.missions.find(Text(mission, "id"));
+        if (done == turn.player.missions.end() && !IsOpen(turn.player, mission))
+            continue; // the last record tells the game how far the player has come
         const Mission state = done == turn.player.missions.end() ? Mission() : done->second;
         Json record = ToJson(state);
         Add(record, "id", ToJson(Text(mission, "id")));
-        Add(record, "status", ToJson(state.stars > 0 ? 2 : static_cast<int>(IsOpen(turn.player, mission))));
-        Add(record, "reward", AmountsJson(ReadAmounts(Get(mission, "reward"))));
+        Add(record, "status", ToJson(state.stars > 0 ? 2 : 1));
+        Add(record, "reward", AmountsJson(state.stars > 0 ? Amounts() : ReadAmounts(Get(mission, "reward"))));
         Append(list, std::move(record));
     }
     return list;

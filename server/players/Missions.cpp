@@ -15,6 +15,8 @@ void WinMissions(Turn& turn, Growth growth)
     for (const Json& mission : missions)
         if (left-- > 0)
             turn.player.missions[Text(mission, "id")] = {3, 100, turn.player.registered};
+    if (growth == Growth::Grown || growth == Growth::Largest)
+        Set(turn.player.settings, "IsPvpUnlocked", Json(true));
 }
 
 const Preparation c_missions("missions", WinMissions);

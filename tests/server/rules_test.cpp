@@ -218,7 +218,7 @@ TEST(Battle, TakesNoFinishBeyondWhatWasOffered)
 TEST(Battle, AMissionPaysItsRewardForTheFirstStar)
 {
     SmallGame small;
-    EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":0)"), std::string::npos);
+    EXPECT_EQ(small.Text("getMissions").find(R"("id":"2")"), std::string::npos);
     EXPECT_EQ(small.Text("battle_startMission", R"({"id":"2"})"), R"({"errorCode":"BATTLE_NOT_FOUND"})");
     const std::string left = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
     for (int round = 0; round < 2; ++round)

@@ -2,6 +2,7 @@
 
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
@@ -238,7 +239,7 @@ void StarmoneyAction::DoAction()
 void BattleAction::DoAction()
 {
     Report("battle");
-    // TODO(PvpPveDialog): ShowDialog(GetSource()).
+    PvpPveDialog::ShowDialog(GetSource());
 }
 
 void ArtefactAction::DoAction()

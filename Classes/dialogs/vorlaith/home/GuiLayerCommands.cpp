@@ -1,5 +1,6 @@
 // What the home screen's buttons do, and what it has to tell.
 
+#include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
@@ -73,7 +74,7 @@ void OnMenuShop(bool toPearls)
 
 void OnMenuBattle()
 {
-    // TODO(PvpPveDialog): ShowDialog("Main Gui").
+    PvpPveDialog::ShowDialog("Main Gui");
 }
 
 void OnMenuMessage()

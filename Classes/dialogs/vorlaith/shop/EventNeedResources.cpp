@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/shop/EventNeedResources.h"
 
 #include "common/utils/ImageUtils.h"
+#include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "game_logic/controller/GameController.h"
@@ -27,7 +28,7 @@ void GoToBattle()
 {
     Dialogs().CloseAllDialogs();
     Report("battle");
-    // TODO(PvpPveDialog): ShowDialog("EventNeedResources").
+    PvpPveDialog::ShowDialog("EventNeedResources");
 }
 } // namespace
 

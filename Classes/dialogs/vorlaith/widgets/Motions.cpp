@@ -35,6 +35,17 @@ void FadeInAll(Target node, float delay, float duration)
     node->runAction(After(delay, RecursiveFadeTo::create(duration, 255)));
 }
 
+void Spin(Target node, float period)
+{
+    node->runAction(engine::RepeatForever::create(engine::RotateBy::create(std::abs(period), period < 0 ? -360 : 360)));
+}
+
+void Bump(Target node, float factor, float up, float down)
+{
+    node->runAction(engine::Sequence::create(engine::ScaleBy::create(up, factor),
+                                             engine::ScaleTo::create(down, node->scaleX(), node->scaleY())));
+}
+
 Action* ScaleBack(Target node, float factor, float duration)
 {
     Action* back = engine::ScaleTo::create(duration, node->scaleX(), node->scaleY());

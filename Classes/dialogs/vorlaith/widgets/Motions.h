@@ -33,6 +33,10 @@ void Restart(Target node, engine::Action* action);
 void FadeIn(Target node, float delay, float duration, uint8_t opacity = 255);
 /// The same with everything below it.
 void FadeInAll(Target node, float delay, float duration);
+/// Turns for ever, once in that time; against the clock when it is negative.
+void Spin(Target node, float period);
+/// Grows by a factor and shrinks back.
+void Bump(Target node, float factor, float up, float down);
 /// Scales the node by a factor at once; the action, which the caller eases and runs, brings it back.
 engine::Action* ScaleBack(Target node, float factor, float duration);
 /// Moves it there at once, likewise.

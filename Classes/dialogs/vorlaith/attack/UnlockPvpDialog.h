@@ -1,0 +1,19 @@
+#pragma once
+
+#include "dialogs/vorlaith/tutorial/AdviserDialog.h"
+
+/// The adviser tells that the player's stars can unlock the battles against players, and leads there.
+class UnlockPvpDialog final : public CCBLayer
+{
+public:
+    /// Not pushed; null when its layout can't be read.
+    static UnlockPvpDialog* Create();
+
+private:
+    void OnLoaded() override;
+    void OnAdded() override;
+    void OnButton();
+
+    CCB_MEMBER(tutor::AdviserDialog, m_adviser);
+    ScopedConnection m_clicked;
+};
