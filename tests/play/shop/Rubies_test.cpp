@@ -88,6 +88,7 @@ TEST(Rubies, TheOlderOfTwoShopsKeepsItsLots)
     Driver game({.player = "grown", .prepare = WithoutCloversAndReviews, .java = true});
     game.Tap("m_buttonAddMoneyPlus");
     game.See("StarmoneyShop2");
+    EXPECT_THAT(StarmoneyShop2::GetLotNames(), testing::Each(HasSubstr("ruby"))) << "others belong to client 0";
     EXPECT_FALSE(StarmoneyShop2::ShowDialog(false));
     Dialogs().PushDialog(Dialogs().Create<StarmoneyShop2>("starmoney_shop2.ccbi"));
     game.Step(2);
