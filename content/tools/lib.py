@@ -12,6 +12,7 @@ Short forms:
     {"@gold": 500, "@food": 20}                                 an amount of resources; rewards may hold more
     {"columns": ["level", "time"], "rows": [[1, 60], [2, 90]]}  a list of objects; null leaves a member out
     {"lines": ["unit @archer 1", "time 90"]}                    a text of several lines, with names written out
+    {"scenario": ["wait time=1", "finish"]}                     a step of the tutorial, see scenarios.py
     {"needs": "castle >= 3 and resource @gold > 10"}            in flat files: a condition, see needs.py
     {"model": "rsx/units/soldier", "clips": {…}}                in flat files: how a thing is drawn, see looks.py
 
@@ -28,6 +29,7 @@ from pathlib import Path
 import buildings
 import looks
 import needs
+import scenarios
 from schema import Schema
 from store import CONTENT, DOWNLOADS, ROOT, SourceError
 
@@ -73,6 +75,9 @@ class Writer:
             raise SourceError(self.path, line_of(self.path, name), f"nothing is named {name}")
         return self.names[name[1:]]
 
+    def spelt(self, text):
+        return re.sub(r"@\w+", lambda name: str(self.named(name[0])), text)
+
     def value(self, value, flat=False):
         if isinstance(value, str) and value.startswith("@"):
             return self.value(self.named(value), flat)
@@ -83,7 +88,9 @@ class Writer:
         if value.keys() == {"columns", "rows"}:
             return [self.value(self.row(value["columns"], row), flat) for row in value["rows"]]
         if value.keys() == {"lines"}:
-            return "".join(re.sub(r"@\w+", lambda name: str(self.named(name[0])), line) + "\n" for line in value["lines"])
+            return "".join(self.spelt(line) + "\n" for line in value["lines"])
+        if value.keys() == {"scenario"}:
+            return self.scenario(value["scenario"])
         if amounts := [{"id": self.named(key), "amount": amount} for key, amount in value.items() if key.startswith("@")]:
             others = {key: self.value(member) for key, member in value.items() if not key.startswith("@")}
             return {"entries": amounts} if flat else {**self.reward(amounts), **others}
@@ -95,9 +102,15 @@ class Writer:
 
     def condition(self, text):
         try:
-            return needs.compile(re.sub(r"@\w+", lambda name: str(self.named(name[0])), text))
+            return needs.compile(self.spelt(text))
         except ValueError as error:
             raise SourceError(self.path, line_of(self.path, text), error) from None
+
+    def scenario(self, lines):
+        try:
+            return scenarios.compile([self.spelt(one) for line in lines for one in (self.named(line) if line[0] == "@" else [line])])
+        except ValueError as error:
+            raise SourceError(self.path, line_of(self.path, str(error)), f"can't be read, or names no label: {error}") from None
 
     def look(self, value):
         try:

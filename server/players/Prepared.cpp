@@ -17,6 +17,7 @@ namespace
 {
 
 constexpr int c_tutorialOver = 999;
+constexpr int c_goldMine = 2;
 constexpr int64_t c_day = 24 * 3600;
 
 struct Profile
@@ -54,6 +55,8 @@ void Register(Turn& turn)
     player.protectedUntil = turn.now + 3 * c_day;
     player.resources = {{Resource::c_premium, 500}, {Resource::c_gold, 1000}, {Resource::c_food, 1000}};
     player.buildings = FirstVillage(turn.game.data, turn.now);
+    for (Building& building : player.buildings)
+        building.stateTimestamp -= building.typeId == c_goldMine ? c_hour : 0; // something to collect in the tutorial
     std::ranges::move(Surroundings(turn.game.data, NextBuildingId(player), turn.now), back_inserter(player.buildings));
     const Items lessons(turn.game.data.library, "tutorial");
     player.tutorProgress = lessons.begin() == lessons.end() ? c_tutorialOver : 0;
