@@ -108,7 +108,9 @@ class Writer:
 
     def scenario(self, lines):
         try:
-            return scenarios.compile([self.spelt(one) for line in lines for one in (self.named(line) if line[0] == "@" else [line])])
+            named = lambda name: "\n".join(self.named(name[1]))
+            text = re.sub(r"(?:^|(?<=\) ))(@\w+)$", named, "\n".join(lines), flags=re.MULTILINE)
+            return scenarios.compile(self.spelt(text).splitlines())
         except ValueError as error:
             raise SourceError(self.path, line_of(self.path, str(error)), f"can't be read, or names no label: {error}") from None
 

@@ -1,8 +1,11 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "tests/play/tutorial/Pupil.h"
 #include "tests/support/driver/Books.h"
+#include "engine/scene/Director.h"
 
 #include <gmock/gmock.h>
+
+#include <set>
 
 namespace
 {
@@ -28,7 +31,55 @@ void ExpectGraduate(Driver& game)
 
 TEST(MainRoad, FromTheConsentToTheEndOfTheTutorial)
 {
-    Driver game({.player = "", .java = true});
+    Driver game({.player = "", .start = false, .java = true});
+    game.Start();
+    game.Tap("GdprDialog", "m_buttonAccept");
+    game.ComeHome();
     Pupil(game).Follow([&] { return game.Picture("lesson"), false; });
+    ExpectGraduate(game);
+}
+
+TEST(Tutorial, GoesOnWhereverTheGameWasKilled)
+{
+    const TemporaryFolder device;
+    std::set<std::pair<int, int>> killedAt; // the server's progress, and the requests since it changed
+    for (;;)
+    {
+        Driver game({.player = "new", .java = true, .device = device.path()});
+        std::pair place(-1, 0);
+        Pupil(game).Follow([&] {
+            const int progress = game.Record().tutorProgress;
+            place = {progress, progress == place.first ? place.second + 1 : 0};
+            return killedAt.insert(place).second;
+        });
+        if (!tutor::Enabled())
+        {
+            EXPECT_GT(killedAt.size(), 15u);
+            return ExpectGraduate(game);
+        }
+    }
+}
+
+TEST(Tutorial, TouchesBesideTheArrowChangeNothing)
+{
+    Driver game({.player = "new", .java = true, .screen = Driver::c_narrow});
+    Pupil pupil(game);
+    pupil.Follow([&] {
+        if (!game.IsHome())
+            return false; // in a battle all the ground is meant
+        const engine::Vec2 meant = pupil.FindRequest()->place;
+        const server::Player before = game.Record();
+        for (float x = 40; x < Driver::c_narrow.width; x += 118)
+            for (float y = 30; y < Driver::c_narrow.height; y += 100)
+                if (std::abs(x - meant.x) > 260 || std::abs(y - meant.y) > 380)
+                    game.stage.tap({x, y});
+        game.Back();
+        game.Wait(1s);
+        game.Picture("beside");
+        const server::Player after = game.Record();
+        EXPECT_EQ(after.resources, before.resources);
+        EXPECT_EQ(after.buildings.size(), before.buildings.size());
+        return false;
+    });
     ExpectGraduate(game);
 }

@@ -197,6 +197,7 @@ public:
 
     void Perform() override
     {
+        m_battleClosed = m_homeOpened = false;
         const auto await = [this](Connectable<CCBLayer&>& signal, std::string_view name, bool& seen) {
             return signal.Connect([this, name, &seen](CCBLayer& window) {
                 if (window.GetWindowName() != name)
@@ -221,6 +222,8 @@ private:
             home->setScale(m_view.scale); // first: it limits the position
             home->setPosition(m_view.position);
         }
+        m_closedConnection.Disconnect(); // a later battle is not this one's end
+        m_openedConnection.Disconnect();
         NotifyDone();
     }
 
