@@ -56,7 +56,8 @@ void Register(Turn& turn)
     player.resources = {{Resource::c_premium, 500}, {Resource::c_gold, 1000}, {Resource::c_food, 1000}};
     player.buildings = FirstVillage(turn.game.data, turn.now);
     for (Building& building : player.buildings)
-        building.stateTimestamp -= building.typeId == c_goldMine ? c_day / 24 : 0; // something to collect in the tutorial
+        building.stateTimestamp -=
+            building.typeId == c_goldMine ? c_day / 24 : 0; // something to collect in the tutorial
     std::ranges::move(Surroundings(turn.game.data, NextBuildingId(player), turn.now), back_inserter(player.buildings));
     const Items lessons(turn.game.data.library, "tutorial");
     player.tutorProgress = lessons.begin() == lessons.end() ? c_tutorialOver : 0;

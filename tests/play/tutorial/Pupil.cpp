@@ -41,12 +41,15 @@ Pupil::Request Pupil::AwaitRequest()
 {
     std::optional<Request> seen;
     int stillFrames = 0;
-    m_game.Until([&] {
-        const std::optional<Request> now = FindRequest();
-        stillFrames = now && seen && now->asker == seen->asker && now->place.distance(seen->place) < 1 ? stillFrames + 1 : 0;
-        seen = now;
-        return stillFrames >= 10 || !tutor::Enabled();
-    }, 240s);
+    m_game.Until(
+        [&] {
+            const std::optional<Request> now = FindRequest();
+            stillFrames =
+                now && seen && now->asker == seen->asker && now->place.distance(seen->place) < 1 ? stillFrames + 1 : 0;
+            seen = now;
+            return stillFrames >= 10 || !tutor::Enabled();
+        },
+        240s);
     return tutor::Enabled() ? *seen : Request{};
 }
 

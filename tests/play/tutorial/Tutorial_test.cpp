@@ -1,7 +1,7 @@
+#include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "tests/play/tutorial/Pupil.h"
 #include "tests/support/driver/Books.h"
-#include "engine/scene/Director.h"
 
 #include <gmock/gmock.h>
 

@@ -167,7 +167,8 @@ public:
         m_connections.AddConnection(
             Sl::Get<HomeMapController>()->GetBuildingUpdateSignal().Connect([this] { OnBuildingsChanged(); }));
         // A whole list of buildings is announced by neither.
-        m_connections.AddConnection(EventBus::Instance()->m_buildingUpdated.Connect([this](const auto&) { OnBuildingsChanged(); }));
+        m_connections.AddConnection(
+            EventBus::Instance()->m_buildingUpdated.Connect([this](const auto&) { OnBuildingsChanged(); }));
         if (const std::shared_ptr<GameCore::Map> map = gc()->GetHomeMap(); map && NamesCell())
         {
             map->AddListener(this);
