@@ -74,6 +74,7 @@ TEST(Battle, IsMeasured)
         Battlefield field = Battlefield::Staged(game, Village());
         field.Map().setScale(field.Map().minScale());
         field.Map().LookAtIso({31, 31});
+        engine::Director::instance().setDrawsFrames(true); // the driver draws only for its pictures
         s_figures.frame = CostWithMore(game, field, c_units);
         s_figures.drawn = engine::Director::instance().renderer().statistics();
         s_figures.frameOfFourTimes = CostWithMore(game, field, 3 * c_units);
