@@ -23,21 +23,6 @@ def stable_on_map(b):
 
 
 @shape
-def mortar_on_map(b):
-    g = Ground(b, rise_of(3))
-    g.shadow(2.4, 2.4)
-    g.block(-1.05, -1.05, 1.05, 1.05, 0, 12, "stone")
-    g.block(-0.55, -0.55, 0.55, 0.55, 12, 24, "wood")
-    x, y = g.point(0, 0, 24)
-    b.shape((x - 20, y - 38), (x - 30, y + 14, x + 30, y + 14, x + 20, y - 38)).inked("night", LINE)
-    b.ellipse(x, y - 38, 22, 10).inked("bronze", LINE)
-    b.ellipse(x, y - 38, 15, 6).fill("shade")
-    for x, y in ((0.75, 0.8), (0.45, 0.85)):
-        px, py = g.point(x, y, 12)
-        b.circle(px, py - 6, 7).inked("grey", 1.8)
-
-
-@shape
 def shrine_on_map(b):
     """Four pillars around a shining relic."""
     g = Ground(b, rise_of(3))

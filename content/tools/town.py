@@ -1,4 +1,4 @@
-"""More buildings of the village, what stands on their ground before and after them, and traps."""
+"""The jeweler, what stands on a building's ground before and after it, and more parts of people and animals."""
 
 import math
 
@@ -6,74 +6,6 @@ from icons import star_points
 from paint import Brush, darker, edge_of, lighter
 from skin import SHAPES, shape
 from village import LINE, Ground, rise_of
-
-
-@shape
-def laboratory_on_map(b):
-    """A workshop with a chimney and a great wheel."""
-    g = Ground(b, rise_of(3))
-    g.shadow(2.7, 2.7)
-    g.block(-1.1, -1.1, 1.1, 1.1, 0, 34, "stone")
-    g.opening(-0.2, 1.1, "left", 0.7, 25, 0, "darkwood")
-    for y in (-0.5, 0.4):
-        g.opening(1.1, y, "right", 0.4, 13, 12, "orange")
-    g.gable(-1.1, -1.1, 1.1, 1.1, 34, 28, "night", "stone")
-    g.block(0.35, -0.95, 0.8, -0.5, 34, 88, "brown")
-    x, y = g.point(0.72, 1.1, 17)
-    b.circle(x, y, 13).inked("steel", LINE)
-    b.circle(x, y, 5).inked("ochre", 1.8)
-
-
-@shape
-def tavern_on_map(b):
-    """Two floors, warm windows and a mug above the door."""
-    g = Ground(b, rise_of(3))
-    g.shadow(2.7, 2.7)
-    g.block(-1, -1, 1, 1, 0, 26, "stone")
-    g.opening(-0.3, 1, "left", 0.6, 22, 0, "wood")
-    g.opening(0.5, 1, "left", 0.4, 11, 10, "gold")
-    g.opening(1, 0, "right", 0.5, 11, 10, "gold")
-    g.block(-1.12, -1.12, 1.12, 1.12, 26, 48, "cream", "wood")
-    for x in (-0.6, 0.5):
-        g.opening(x, 1.12, "left", 0.4, 11, 31, "gold")
-    for y in (-0.5, 0.5):
-        g.opening(1.12, y, "right", 0.4, 11, 31, "gold")
-    g.gable(-1.12, -1.12, 1.12, 1.12, 48, 34, "ochre", "cream")
-    x, y = g.point(-0.3, 1.12, 28)
-    b.box(x - 8, y - 6, 16, 13, 3).inked("bread", 1.8)
-    b.ellipse(x, y - 6, 9, 4).inked("cream", 1.4)
-
-
-@shape
-def clan_hall_on_map(b, member="0"):
-    """A long hall; members hang their banner over its door."""
-    g = Ground(b, rise_of(3))
-    g.shadow(2.8, 2.6)
-    g.block(-1.2, -1, 1.2, 1, 0, 32, "lightwood")
-    g.opening(0, 1, "left", 0.6, 25, 0, "darkwood")
-    for x in (-0.8, 0.8):
-        g.opening(x, 1, "left", 0.3, 12, 13, "gold")
-    g.gable(-1.2, -1, 1.2, 1, 32, 40, "blue", "lightwood")
-    if member == "1":
-        x0, y0 = g.point(0, 1.12, 62)
-        b.shape((x0 - 12, y0 - 8), (x0 + 12, y0 + 2), (x0 + 12, y0 + 30), (x0, y0 + 22), (x0 - 12, y0 + 20)).inked("red", LINE)
-
-
-@shape
-def spell_tower_on_map(b):
-    """A slim tower with a shining stone."""
-    g = Ground(b, rise_of(3))
-    g.shadow(2.2, 2.2)
-    g.block(-0.95, -0.95, 0.95, 0.95, 0, 12, "stone")
-    g.block(-0.65, -0.65, 0.65, 0.65, 12, 80, "violet")
-    g.opening(0, 0.65, "left", 0.45, 25, 12, "shade")
-    g.opening(0.65, 0, "right", 0.25, 18, 45, "sky")
-    g.block(-0.8, -0.8, 0.8, 0.8, 80, 90, "stone")
-    for x, y in ((-0.65, 0.65), (0.65, 0.65), (0.65, -0.65)):
-        g.block(x - 0.1, y - 0.1, x + 0.1, y + 0.1, 90, 108, "gold")
-    x, y = g.point(0, 0, 112)
-    b.circle(x, y, 30).glow(x, y, 30, "sky", 0.9)
-    b.shape((x, y - 24), (x + 13, y - 4), (x, y + 16), (x - 13, y - 4)).inked("sky", LINE)
 
 
 @shape
@@ -87,45 +19,6 @@ def jeweler_on_map(b):
     g.pyramid(-0.75, -0.75, 0.75, 0.75, 28, 30, "violet")
     x, y = g.point(0, 0, 60)
     b.shape((x - 9, y - 12), (x + 9, y - 12), (x + 14, y - 4), (x, y + 10), (x - 14, y - 4)).inked("ruby", LINE)
-
-
-@shape
-def arsenal_on_map(b):
-    """A vault of stone with bombs beside the gate."""
-    g = Ground(b, rise_of(3))
-    g.shadow(2.7, 2.7)
-    g.block(-1.1, -1.1, 1.1, 0.9, 0, 36, "stone")
-    for x in (-1.1, -0.35, 0.4):
-        g.block(x, 0.55, x + 0.4, 0.9, 36, 45, "stone")
-    for y in (-0.9, -0.2):
-        g.block(0.7, y, 1.1, y + 0.4, 36, 45, "stone")
-    g.opening(-0.1, 0.9, "left", 0.8, 26, 0, "night")
-    for x, y in ((0.75, 1.2), (1.1, 1.0), (0.95, 1.35)):
-        px, py = g.point(x, y)
-        b.circle(px, py - 7, 8).inked("night", 1.8)
-
-
-@shape
-def bomb_trap_on_map(b):
-    g = Ground(b, rise_of(1))
-    g.floor(0.8, 0.8, "wood")
-    x, y = g.point(0, 0)
-    b.circle(x, y - 7, 11).inked("night", LINE)
-    b.ellipse(x - 4, y - 11, 3, 4).fill("white", 0.45)
-    b.line((x + 6, y - 16), (x + 10, y - 23)).stroke(edge_of("wood"), 4)
-    b.shape(*star_points(x + 11, y - 25, 6, 2.5, 8)).fill("orange")
-
-
-@shape
-def net_trap_on_map(b):
-    g = Ground(b, rise_of(1))
-    g.floor(0.85, 0.85, "brown")
-    for step in (-0.28, 0, 0.28):
-        for start, end in (((step, -0.4), (step, 0.4)), ((-0.4, step), (0.4, step))):
-            b.line(g.point(*start), g.point(*end)).stroke(edge_of("sandline"), 4).stroke("sandline", 2)
-    for x, y in ((-0.4, -0.4), (0.4, -0.4), (0.4, 0.4), (-0.4, 0.4)):
-        px, py = g.point(x, y)
-        b.circle(px, py - 2, 4).inked("steel", 1.4)
 
 
 @shape

@@ -35,6 +35,7 @@ class Ground:
     def gable(self, x0, y0, x1, y1, z, height, colour, wall, out=0.12):
         """A roof whose ridge runs from the lower left to the upper right."""
         mid = (x0 + x1) / 2
+        self.face(lighter(colour, 0.15), (mid, y1 + out, z + height), (mid, y0 - out, z + height), (x0 - out, y0 - out, z - 3), (x0 - out, y1 + out, z - 3))
         self.face(wall, (x0, y1, z), (x1, y1, z), (mid, y1, z + height))
         self.face(darker(colour, 0.12), (mid, y1 + out, z + height), (mid, y0 - out, z + height), (x1 + out, y0 - out, z - 3), (x1 + out, y1 + out, z - 3))
         self.b.shape(*(self.point(*p) for p in ((mid, y1 + out, z + height), (x0 - out, y1 + out, z - 3), (x0 - out + 0.08, y1 + out, z - 6), (mid, y1 + out, z + height - 6))))
@@ -72,41 +73,6 @@ def house_on_map(b, cells="3", roof="roof", wall="cream"):
 
 
 @shape
-def castle_on_map(b, level="1", roof="roof"):
-    size = 4
-    g, tall = Ground(b, rise_of(size)), 40 + 6 * int(level)
-    g.shadow(3.7, 3.7)
-    for x, y in ((-1.3, -1.3), (1.3, -1.3), (-1.3, 1.3)):
-        _turret(g, x, y, tall + 14, roof)
-    g.block(-1.2, -1.2, 1.2, 1.2, 0, tall, "stone")
-    g.opening(0, 1.2, "left", 0.8, 30, 0, "wood")
-    for y in (-0.5, 0.5):
-        g.opening(1.2, y, "right", 0.25, 14, 22, "gold")
-    g.block(-0.7, -0.7, 0.7, 0.7, tall, tall + 26, "stone")
-    g.pyramid(-0.7, -0.7, 0.7, 0.7, tall + 26, 42, roof)
-    _turret(g, 1.3, 1.3, tall + 4, roof)
-    x, y = g.point(0, 0, tall + 68)
-    b.line((x, y + 4), (x, y - 20)).stroke(edge_of("wood"), 3)
-    b.shape((x, y - 20), (x + 20, y - 14), (x, y - 7)).inked("blue", 1.8)
-
-
-def _turret(g, x, y, height, roof):
-    g.block(x - 0.35, y - 0.35, x + 0.35, y + 0.35, 0, height, "stone")
-    g.pyramid(x - 0.35, y - 0.35, x + 0.35, y + 0.35, height, 26, roof, 0.12)
-
-
-@shape
-def tower_on_map(b, level="1", roof="blue"):
-    g, tall = Ground(b, rise_of(2)), 58 + 6 * int(level)
-    g.shadow(1.6, 1.6)
-    g.block(-0.6, -0.6, 0.6, 0.6, 0, tall, "stone")
-    g.opening(0, 0.6, "left", 0.35, 20, 0, "wood")
-    g.opening(0.6, 0, "right", 0.2, 14, tall * 0.6, "shade")
-    g.block(-0.75, -0.75, 0.75, 0.75, tall, tall + 12, "lightwood")
-    g.pyramid(-0.65, -0.65, 0.65, 0.65, tall + 14, 34, roof)
-
-
-@shape
 def mill_on_map(b):
     g = Ground(b, rise_of(3))
     g.shadow(2.4, 2.4)
@@ -133,83 +99,6 @@ def mill_sails(b):
             b.line((2, reach * step), (2 + reach * 0.3, reach * step)).stroke("wood", 1.2, 0.7)
         b.c.restore()
     b.circle(0, 0, 6).inked("darkwood", 1.8)
-
-
-@shape
-def field_on_map(b, crop="gold", ripe="3"):
-    """Four stages, from bare earth on."""
-    g, tall = Ground(b, rise_of(3)), 5 * int(ripe)
-    g.floor(2.8, 2.8, "wood")
-    for row in range(5):
-        for column in range(6):
-            x, y = g.point(-1.1 + row * 0.55, -1.15 + column * 0.46)
-            b.shape((x - 6, y + 3), (x - 5, y + 1 - tall, x + 5, y + 1 - tall, x + 6, y + 3)).inked(crop if tall else "brown", 1.4)
-
-
-@shape
-def mine_on_map(b, ore="gold", full="3"):
-    g = Ground(b, rise_of(3))
-    g.shadow(2.6, 2.6)
-    for x, y, r in ((-0.5, -0.5, 44), (0.4, -0.7, 34), (-0.9, 0.3, 30)):
-        px, py = g.point(x, y)
-        b.shape((px - r, py + r * 0.4), (px - r, py - r, px + r * 0.2, py - r * 1.3, px + r * 0.6, py - r * 0.7), (px + r, py - r * 0.3, px + r * 1.1, py, px + r, py + r * 0.4)).inked("stone", LINE)
-    g.block(-0.3, 0.1, 0.6, 0.9, 0, 32, "wood")
-    g.opening(0.15, 0.9, "left", 0.6, 25, 0, "shade")
-    for x, y in ((0.95, 0.35), (1.2, 0.6), (0.8, 0.75), (1.05, 0.95), (0.65, 1.15), (0.95, 1.3))[:2 * int(full)]:
-        px, py = g.point(x, y)
-        b.circle(px, py - 6, 7.5).inked(ore, 1.8)
-
-
-@shape
-def store_on_map(b, goods="gold", full="3"):
-    g = Ground(b, rise_of(3))
-    g.shadow(2.5, 2.5)
-    g.block(-1, -1, 1, 1, 0, 12, "wood")
-    for x, y in ((-0.6, -0.6), (0.1, -0.6), (-0.6, 0.1), (0.6, -0.2), (-0.1, 0.5), (0.5, 0.5))[:2 * int(full)]:
-        px, py = g.point(x, y, 14)
-        b.ellipse(px, py - 8, 17, 19).inked(goods, LINE)
-    for x, y in ((-1, 1), (1, 1), (1, -1)):
-        g.block(x - 0.08, y - 0.08, x + 0.08, y + 0.08, 0, 46, "darkwood")
-    g.pyramid(-1, -1, 1, 1, 46, 30, "lightwood")
-
-
-@shape
-def barracks_on_map(b):
-    g = Ground(b, rise_of(3))
-    g.shadow(2.7, 2.7)
-    g.block(-1.1, -1.1, 1.1, 1.1, 0, 36, "lightwood")
-    g.opening(0, 1.1, "left", 0.7, 27, 0, "darkwood")
-    for y in (-0.5, 0.5):
-        g.opening(1.1, y, "right", 0.3, 11, 14, "shade")
-    g.gable(-1.1, -1.1, 1.1, 1.1, 36, 36, "red", "wood")
-
-
-@shape
-def camp_on_map(b):
-    g = Ground(b, rise_of(4))
-    g.floor(3.6, 3.6, "sand")
-    for x, y, colour in ((-1, -0.9, "ochre"), (0.9, -0.9, "blue"), (-0.9, 0.9, "red")):
-        g.pyramid(x - 0.55, y - 0.55, x + 0.55, y + 0.55, 0, 44, colour, 0)
-    x, y = g.point(0.7, 0.7)
-    b.ellipse(x, y, 20, 9).inked("stone", LINE)
-    b.shape((x - 11, y - 2), (x - 12, y - 20, x - 2, y - 18, x, y - 32), (x + 4, y - 18, x + 13, y - 20, x + 11, y - 2)).inked("orange", 1.6)
-
-
-# Walls: the number adds up the neighbours: 1 lower left, 2 upper right, 4 lower right, 8 upper left
-
-@shape
-def wall_on_map(b, number="0", colour="stone"):
-    g, n = Ground(b, rise_of(1)), int(number)
-    half, low, high = 0.2, 26, 34
-    if n & 2:
-        g.block(-0.5, -half * 0.7, -half, half * 0.7, 0, low, colour)
-    if n & 4:
-        g.block(-half * 0.7, -0.5, half * 0.7, -half, 0, low, colour)
-    g.block(-half * 1.3, -half * 1.3, half * 1.3, half * 1.3, 0, high, colour)
-    if n & 1:
-        g.block(-half * 0.7, half * 1.3, half * 0.7, 0.5, 0, low, colour)
-    if n & 8:
-        g.block(half * 1.3, -half * 0.7, 0.5, half * 0.7, 0, low, colour)
 
 
 @shape
@@ -362,11 +251,13 @@ def village_painting(b):
     b.shape((w * 0.46, h), (w * 0.5, h * 0.86, w * 0.7, h * 0.8, w * 0.52, h * 0.66), (w * 0.55, h * 0.655), (w * 0.78, h * 0.8, w * 0.62, h * 0.86, w * 0.64, h)).fill("ead9a8")
     s = h / 768
     for name, x, y, size, scale, *arguments in (
-            ("tree_on_map", 0.06, 0.68, (80, 100), 1.1), ("tree_on_map", 0.95, 0.7, (80, 100), 1.1), ("castle_on_map", 0.52, 0.7, (272, 300), 1.25, "3"),
+            ("tree_on_map", 0.06, 0.68, (80, 100), 1.1), ("tree_on_map", 0.95, 0.7, (80, 100), 1.1), ("castle_on_map", 0.52, 0.7, (272, 300), 1.25, "2"),
             ("mill_on_map", 0.2, 0.74, (200, 220), 1.15), ("house_on_map", 0.79, 0.77, (200, 180), 1.05, "3", "roof", "cream"),
             ("tree_on_map", 0.33, 0.76, (80, 100), 1.0, "orange"), ("tree_on_map", 0.68, 0.74, (80, 100), 0.9),
-            ("field_on_map", 0.13, 0.92, (200, 130), 1.2, "gold"), ("house_on_map", 0.33, 0.92, (140, 130), 1.2, "2", "ochre", "lightwood"),
-            ("camp_on_map", 0.83, 0.96, (264, 170), 1.1), ("tree_on_map", 0.02, 0.99, (80, 100), 1.5), ("rock_on_map", 0.64, 0.97, (72, 52), 0.9),
+            ("farm_on_map", 0.13, 0.92, (200, 150), 1.2, "2"), ("crops_on_map", 0.13, 0.92, (200, 150), 1.2),
+            ("house_on_map", 0.33, 0.92, (140, 130), 1.2, "2", "ochre", "lightwood"),
+            ("camp_ground_on_map", 0.83, 0.96, (264, 170), 1.1), ("camp_on_map", 0.83, 0.96, (264, 170), 1.1, "3"),
+            ("tree_on_map", 0.02, 0.99, (80, 100), 1.5), ("rock_on_map", 0.64, 0.97, (72, 52), 0.9),
             ("tree_on_map", 0.98, 1.0, (80, 100), 1.5, "orange")):
         _stand(b, name, w * x, h * y, size, scale * s, *arguments)
         if name == "mill_on_map":

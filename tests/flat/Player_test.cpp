@@ -51,7 +51,7 @@ TEST_F(FlatPlayers, LookLikePlainOnes)
 {
     const std::pair<const char*, const char*> clips[] = {
         {"rsx/units/soldier", "Move_LB"}, {"rsx/units/soldier", "Attack_RT"}, {"rsx/buildings/mill", "Idle"},
-        {"rsx/buildings/wall", "Wall_5"}, {"rsx/anims/Explosion", "Explode"},
+        {"rsx/buildings/wall", "Wall2_5"}, {"rsx/anims/Explosion", "Explode"},
     };
     RefPtr<engine::Node> plain = engine::Node::create();
     RefPtr<engine::Node> flat = engine::Node::create();

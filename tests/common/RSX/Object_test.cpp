@@ -59,7 +59,7 @@ TEST_F(Objects, PlayTheSampleModels)
     Show("rsx/buildings/mill", "Idle", {620, 420});
     Show("rsx/anims/Explosion", "Explode", {820, 420});
     for (int i = 0; i < 16; ++i)
-        Show("rsx/buildings/wall", "Wall_" + std::to_string(i),
+        Show("rsx/buildings/wall", "Wall2_" + std::to_string(i),
              {80.0f + float(i % 8) * 100, 200.0f - float(i / 8) * 120});
 
     for (int i = 0; i < 5; ++i)
@@ -126,7 +126,7 @@ TEST_F(Objects, MayGoWhenTheirEndIsHeard)
     ExpectComplaint("no such clip");
     for (const Player::PlayMode mode : {Player::Once, Player::OnceThenRemove})
     {
-        Object* object = Show("rsx/buildings/wall", "Wall_1", {}, mode);
+        Object* object = Show("rsx/buildings/wall", "Wall2_1", {}, mode);
         bool heard = false;
         object->GetFinishAnimationSignal().Connect([&, object] {
             object->removeFromParent();
@@ -139,7 +139,7 @@ TEST_F(Objects, MayGoWhenTheirEndIsHeard)
 
     Object* missing = Show("rsx/buildings/wall", "no such clip", {}, Player::OnceThenRemove);
     EXPECT_FALSE(missing->parent());
-    Show("rsx/buildings/wall", "Wall_1", {})->RemoveOnFinish();
+    Show("rsx/buildings/wall", "Wall2_1", {})->RemoveOnFinish();
     stage.step(10);
     EXPECT_EQ(stage.scene().childCount(), 0u);
 }
@@ -205,7 +205,7 @@ TEST_F(Objects, TellWhenTheirModelHasCome)
 
 TEST_F(Objects, AreTintedAsAWhole)
 {
-    Object* object = Show("rsx/buildings/wall", "Wall_0", {480, 320});
+    Object* object = Show("rsx/buildings/wall", "Wall2_0", {480, 320});
     stage.step();
     const engine::Color4B before = stage.pixel(480, 330);
     object->setColor(engine::Color3B::Red);

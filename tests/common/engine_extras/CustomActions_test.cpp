@@ -196,7 +196,7 @@ TEST_F(CustomActions, AnimatedSpriteWaitsPlaysAndGoes)
     EXPECT_EQ(SpriteWithAnimation(Animation::create(), 0), nullptr);
     loadFrames("buildings_rsx1_pkm");
     Animation* animation = Animation::create({}, 0.1f);
-    for (const char* name : {"wall_0.png", "wall_1.png"})
+    for (const char* name : {"wall1_0.png", "wall1_1.png"})
         animation->addFrame(Sprite::createWithFrameName(name)->frame());
     const RefPtr<Sprite> sprite = SpriteWithAnimation(animation, 0.2f);
     stage.scene().addChild(sprite.get());
