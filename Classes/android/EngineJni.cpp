@@ -10,6 +10,7 @@
 #include "game_logic/controller/LoginErrorManager.h"
 
 #include <cstdlib>
+#include <random>
 
 namespace jni = engine::jni;
 using engine::Director;
@@ -66,6 +67,7 @@ extern "C"
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Engine_launch(JNIEnv*, jclass)
     {
+        std::srand(std::random_device()()); // or the village would live the same day at every launch
         Director::instance().frame();
     }
 

@@ -21,6 +21,15 @@
 using namespace engine;
 using GameCore::Map;
 
+namespace
+{
+void UpdateSpecialAspect(CompositeGameObjectView& view)
+{
+    if (auto* aspect = view.GetComponent<ISpecialViewAspect>())
+        aspect->Update();
+}
+} // namespace
+
 MapLayerBase::MapLayerBase(std::shared_ptr<CompositeViewFactory> viewFactory) : m_viewFactory(std::move(viewFactory)) {}
 
 MapLayerBase::~MapLayerBase()
@@ -86,7 +95,10 @@ void MapLayerBase::AddObjectViewAndOverlay(const GameObject* object)
 
 MapLayerBase::View MapLayerBase::CreateObjectViewAndPlaceOnMap(const GameObject& object)
 {
-    return m_viewFactory->Create(object, *this);
+    const View view = m_viewFactory->Create(object, *this);
+    if (view)
+        UpdateSpecialAspect(*view);
+    return view;
 }
 
 void MapLayerBase::ForViewNodes(const View& view, FunctionRef<void(ViewNode&)> function)
@@ -102,8 +114,7 @@ void MapLayerBase::ForViewNodes(const View& view, FunctionRef<void(ViewNode&)> f
 void MapLayerBase::DoInitialUpdateViews()
 {
     for (const auto& [object, view] : m_views)
-        if (auto* aspect = view->GetComponent<ISpecialViewAspect>())
-            aspect->Update();
+        UpdateSpecialAspect(*view);
 }
 
 MapLayerBase::View MapLayerBase::GetCompositeObjectView(const GameObject* object) const

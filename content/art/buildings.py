@@ -202,14 +202,14 @@ def tower_on_map(b, level="1"):
 def wall_on_map(b, level="1", number="0"):
     """The number adds up the neighbours: 1 lower left, 2 upper left, 4 upper right, 8 lower right."""
     g, joints = Plot(b, 1, level, 5), int(number)
-    post, half, low = 0.2 + 0.012 * g.level, 0.09 + 0.015 * g.level, 15 + 2.5 * g.level
+    post, half, low = 0.16 + 0.008 * g.level, 0.09 + 0.008 * g.level, 16 + 2 * g.level
     if joints & 2:
         g.walls(-0.5, -half, -post, half, 0, low)
     if joints & 4:
         g.walls(-half, -0.5, half, -post, 0, low)
-    g.walls(-post, -post, post, post, 0, low + 7)
+    g.walls(-post, -post, post, post, 0, low + 5)
     if g.level in (1, 4, 5):
-        g.pyramid(-post, -post, post, post, low + 7, 11, "wood" if g.level == 1 else g.trim, 0)
+        g.pyramid(-post, -post, post, post, low + 5, 10, "wood" if g.level == 1 else g.trim, 0)
     if joints & 1:
         g.walls(-half, post, half, 0.5, 0, low)
     if joints & 8:

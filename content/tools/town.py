@@ -38,14 +38,20 @@ def building_site(b, cells="3"):
 
 @shape
 def ruins_on_map(b, cells="3"):
-    """Blackened ground, broken walls, stones."""
+    """Blackened ground, broken walls, charred beams, stones."""
     size = int(cells)
     g, s = Ground(b, rise_of(size)), size * 0.4
     g.b.shape(*(g.point(x, y) for x, y in ((-s, -s * 0.8), (0, -s * 1.1), (s, -s), (s * 1.1, 0), (s * 0.9, s), (0, s * 1.05), (-s, s * 0.9), (-s * 1.1, 0)))).fill("shade", 0.45)
     if size > 1:
         g.block(-s * 0.8, -s * 0.8, s * 0.1, -s * 0.55, 0, 8 * size, "grey")
         g.block(-s * 0.8, -s * 0.55, -s * 0.55, s * 0.2, 0, 5 * size, "grey")
+        g.block(-s * 0.8, -s * 0.8, -s * 0.4, -s * 0.55, 8 * size, 12 * size, "grey")
         g.block(s * 0.35, -s * 0.8, s * 0.6, -s * 0.55, 0, 4 * size, "grey")
+        for start, end in (((-0.2, -0.6, 8 * size), (0.2, 0.4, 0)), ((-0.65, 0, 5 * size), (0.1, 0.8, 0)), ((0.9, 0.3, 0), (0.5, -0.6, 5 * size))):
+            b.line(*(g.point(x * s, y * s, z) for x, y, z in (start, end))).stroke("shade", 3 + size * 1.5).stroke("darkwood", size * 1.5)
+        for x, y in ((-0.25, 0.3), (0.5, 0.4), (0.25, -0.3)):
+            px, py = g.point(x * s, y * s)
+            b.circle(px, py, 5 * size).glow(px, py, 5 * size, "orange", 0.8)
     for number, (x, y) in enumerate(((0.1, 0.2), (0.6, 0.1), (-0.3, 0.7), (0.4, 0.65), (0.75, -0.3), (-0.05, -0.1))):
         px, py = g.point(x * s * 1.1, y * s * 1.1)
         r = 5 + size * (1.2 + number % 3 * 0.6)

@@ -1,17 +1,10 @@
-#include "flat/RSXFlatPlayer.h"
 #include "game_logic/ViewControllers/StorageViewControllers.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BattleEffectLib.h"
-#include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/StorageViewLib.h"
-#include "game_logic/gamelib/UnitLib.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameUnit.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
-#include "game_views/CompositeView/CompositeViewBaseAspects.h"
-#include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/GuiBuildingView.h"
 #include "game_views/ObjectView/HeroRune.h"
 #include "game_views/ObjectView/SpecialBuildingViews.h"
@@ -19,88 +12,13 @@
 #include "game_views/effects/LayeredRSXAnimationPlayer.h"
 #include "game_views/effects/ObjectBars.h"
 #include "game_views/effects/ViewEffects.h"
-#include "tests/support/Complaints.h"
-#include "tests/support/driver/Driver.h"
+#include "tests/game_views/Views.h"
 
 #include "engine/render/NineSlice.h"
-#include "engine/scene/Director.h"
-#include "engine/scene/Layer.h"
-#include "engine/scene/Scene.h"
-#include "schemas/buildings_generated.h"
-#include "schemas/units_generated.h"
-
-using engine::Vec2;
-using Lib::ObjectState;
-using Lib::Buildings::Class;
+#include "engine/render/ProgressNode.h"
 
 namespace
 {
-/// A map of its own in front of the running game.
-class Views : public testing::Test
-{
-protected:
-    using View = std::shared_ptr<CompositeGameObjectView>;
-
-    Views()
-    {
-        engine::Node* scene = engine::Director::instance().runningScene();
-        scene->addChild(engine::ColorLayer::create({150, 180, 100, 255}), 100);
-        scene->addChild(map, 101);
-        layers.AddAllToParent(map);
-        map->setPosition(683 - 1984, 700 - 1984); // cell (0, 0) at the top of the screen
-    }
-
-    static int TypeOf(Class kind) { return Lib::Loc::Get<Lib::BuildingLib>()->BuildingTypeIdsFromClass(kind).at(0); }
-
-    static int UnitType(bool hero)
-    {
-        for (const Lib::Units::Info* unit : *Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits())
-        {
-            if (bool(unit->type()->hero()) == hero)
-                return unit->type()->id();
-        }
-        return 0;
-    }
-
-    GameBuilding& Building(int typeId, Vec2 cell = {5, 5}, int level = 1)
-    {
-        const Lib::Buildings::Type* type = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId);
-        GameBuilding& building = buildings.emplace_back(typeId);
-        building.SetServerId(900'000 + int(buildings.size()));
-        building.SetBuildingInfo({building.GetServerId(), typeId, level, cell, true, 0, 100});
-        building.SetIsoPos(cell);
-        building.SetIsoSize(engine::Size(type->width(), type->height()));
-        building.SetIsBuilt(true);
-        return building;
-    }
-
-    View Show(CompositeViewFactory& factory, const GameObject& object)
-    {
-        const View view = factory.Create(object, layers);
-        if (ISpecialViewAspect* aspect = view ? view->GetComponent<ISpecialViewAspect>() : nullptr)
-            aspect->Update();
-        return view;
-    }
-
-    static RSX::FlatPlayer& PlayerOf(const View& view)
-    {
-        return *dynamic_cast<RSXObjectView&>(*view->GetObjectView()).GetPlayer();
-    }
-
-    static void Become(GameObject& object, const View& view, ObjectState state)
-    {
-        object.SetState(state, 0);
-        view->UpdateState(object);
-    }
-
-    Driver game{"grown"};
-    engine::Node* map = engine::Node::create();
-    MapLayers layers;
-    std::deque<GameBuilding> buildings;
-    CompositeViewFactoryHome home;
-    CompositeViewFactoryBattle battle;
-};
-
 LayeredRSXAnimationData Layer(const char* clip, bool loop, LayeredRSXAnimationData::Position position = {}, int z = 0)
 {
     LayeredRSXAnimationData layer;
@@ -120,6 +38,7 @@ TEST_F(Views, ShowEveryBuildingAndUnitOfTheDesignDataInEveryState)
         {
             const Class kind = info->type()->buildingClass();
             const bool onlyAtHome = kind == Class::Region || kind == Class::RubyChest || kind == Class::RewardCart;
+            std::set<std::string> looks;
             for (int level = 1; level <= int(info->levels()->size()); ++level)
             {
                 SCOPED_TRACE("building " + std::to_string(info->type()->id()));
@@ -129,6 +48,7 @@ TEST_F(Views, ShowEveryBuildingAndUnitOfTheDesignDataInEveryState)
                 if (!view || kind == Class::Region)
                     continue;
                 EXPECT_FALSE(PlayerOf(view).IsStopped());
+                EXPECT_TRUE(looks.insert(PlayerOf(view).GetAnimationName()).second) << "like another level: " << level;
                 for (const ObjectState state :
                      {ObjectState::Appearing, ObjectState::Working, ObjectState::Attacking, ObjectState::Destroyed})
                     Become(building, view, state);
@@ -309,6 +229,10 @@ TEST_F(Views, OfSmallThings)
     timer->SetTotalTime(3600);
     timer->SetTimeLeft(900);
     put(timer, 500, 300);
+    auto* timeless = GameObjectProgress::create();
+    timeless->SetTotalTime(0);
+    timeless->SetTimeLeft(0);
+    EXPECT_EQ(dynamic_cast<engine::ProgressNode&>(*timeless->children()[1]).percentage(), 100);
     for (const auto& [health, red] : {std::pair(60.0f, 127), {50.0f, 223}, {25.0f, 201}})
     {
         auto* bar = GameObjectHealthProgress::create(GameObject::Type::Unit, UnitType(false));

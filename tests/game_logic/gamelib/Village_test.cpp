@@ -43,8 +43,8 @@ struct Village : testing::Test
     static RSX::FlatPlayer* Play(const Lib::ObjectAnimationData& animation, const std::string& direction, int look)
     {
         std::string clip = animation.clip()->str();
-        if (animation.secondNumberAt())
-            clip.insert(animation.secondNumberAt(), std::to_string(look));
+        if (const size_t place = std::max(animation.firstNumberAt(), animation.secondNumberAt()))
+            clip.insert(place, std::to_string(look));
         if (animation.directionAt())
             clip.insert(animation.directionAt(), direction);
         RSX::FlatPlayer* player = RSX::FlatPlayer::Create(animation.model()->str(), clip);
@@ -90,12 +90,7 @@ struct Village : testing::Test
 TEST_F(Village, EveryLookCanBePlayed)
 {
     for (const Lib::Buildings::Info* info : *buildings.GetAllBuildings())
-    {
-        int looks = 1;
-        for (const Lib::Buildings::Level* level : *info->levels())
-            looks = std::max<int>(looks, level->viewLevel());
-        Check(info->type()->assets(), looks);
-    }
+        Check(info->type()->assets(), int(info->levels()->size()));
     for (const Lib::Units::Info* info : *units.GetAllUnits())
         Check(info->type()->assetData(), 1);
     EXPECT_EQ(log.Count("ASSERT"), 0);
