@@ -50,7 +50,7 @@ int Difference(const engine::Image& a, const engine::Image& b)
 TEST_F(FlatPlayers, LookLikePlainOnes)
 {
     const std::pair<const char*, const char*> clips[] = {
-        {"rsx/units/soldier", "Move_LB"}, {"rsx/units/soldier", "Attack_RT"}, {"rsx/buildings/mill", "Idle"},
+        {"rsx/units/soldier", "Move_LB"},  {"rsx/units/soldier", "Attack_RT"}, {"rsx/buildings/mill", "Idle"},
         {"rsx/buildings/wall", "Wall2_5"}, {"rsx/anims/Explosion", "Explode"},
     };
     RefPtr<engine::Node> plain = engine::Node::create();

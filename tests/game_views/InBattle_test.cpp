@@ -46,12 +46,11 @@ struct StagedBattle final : IBattleWrapper, Battle::IEvents
     Battle::BattleData data;
 };
 
-template <class Table>
-void LoadInto(const char* json)
+void LoadEffects(const char* json)
 {
     JsonDocument document;
     document.Parse(json);
-    Lib::Loc::Get<Table>()->LoadFromJson(document);
+    Lib::Loc::Get<Lib::BattleEffectLib>()->LoadFromJson(document);
 }
 } // namespace
 
@@ -111,7 +110,7 @@ TEST_F(Views, OfAStoreSpillWhenItIsHitAndShowRareLoot)
 
 TEST_F(Views, CarryEffectsUntilTheyEndOrTheObjectFalls)
 {
-    LoadInto<Lib::BattleEffectLib>(R"({"effectView": [
+    LoadEffects(R"({"effectView": [
         {"id": 1, "emitter": {"particle": "coins.plist"}},
         {"id": 2, "emitter": {"rsx": "rsx/anims/DeathSkullEffect.rsaf@End", "loop": 0}},
         {"id": 3, "rsxAction": {"on": {"a": {"link": "rsx/buildings/mill@Idle", "loop": 1}},
@@ -129,6 +128,7 @@ TEST_F(Views, CarryEffectsUntilTheyEndOrTheObjectFalls)
         return tags;
     };
 
+    game.Step(); // markers come with the first frame
     view->ObjectEffectsStarted(10, 1, layers);
     view->ObjectEffectsStarted(11, 1, layers);
     view->ObjectEffectsStarted(12, 2, layers);
@@ -165,7 +165,10 @@ TEST_F(Views, CarryEffectsUntilTheyEndOrTheObjectFalls)
 
 TEST_F(Views, OfASkullFlyTheLeastWayWhenItsRangeIsReversed)
 {
-    LoadInto<Lib::UnitLib>(R"({"rule": {"SkullScatter": {"delay": 0, "x": [30, 29], "y": [50, 10]}}})");
+    auto& scatter = const_cast<Lib::UnitLib::SkullScatter&>(Lib::Loc::Get<Lib::UnitLib>()->GetSkullScatter());
+    scatter.delay = 0;
+    scatter.x = {30, 29};
+    scatter.y = {50, 10};
     const engine::RefPtr<engine::Node> skull = UnitDeathEffect::Create(1);
     map->addChild(skull.get());
     game.Wait(0.5s);

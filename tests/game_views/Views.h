@@ -8,9 +8,11 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/UnitLib.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/CompositeView/CompositeViewBaseAspects.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/RSXObjectView.h"
+#include "map_layers/MapLayers.h"
 #include "tests/support/driver/Driver.h"
 
 #include "schemas/buildings_generated.h"

@@ -13,6 +13,7 @@
 #include "game_logic/gamelib/StorageViewLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/Isometry.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
 #include "haxe/IBattleWrapper.h"
@@ -105,9 +106,11 @@ void IStorageViewController::ShowCollected(int resourceId, int count, int64_t la
 
 StorageViewControllerHome::StorageViewControllerHome(const GameBuilding& building) : IStorageViewController(building)
 {
-    const auto update = [this](const auto&) { UpdateState(); };
+    const auto update = [this](const auto&...) { UpdateState(); };
     m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect(update));
     m_connections.AddConnection(gc()->GetResourceCollectedSignal().Connect(update));
+    // The room is known only once the whole list has been read.
+    m_connections.AddConnection(Sl::Get<HomeMapController>()->GetGotBuildingsSignal().Connect(update));
 }
 
 void StorageViewControllerHome::UpdateState()

@@ -1,5 +1,6 @@
 #include "game_views/CompositeView/StorageViewAspect.h"
 
+#include "common/utils/LabelUtils.h"
 #include "common/utils/TextStyle.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
@@ -151,7 +152,8 @@ void StorageViewAspect::ShowAmountLabel(int64_t amount)
     if (!overlay)
         return;
     constexpr float c_time = 2;
-    Label* label = Label::createWithTTF("+" + std::to_string(amount), c_labelFont, 20);
+    Label* label = Label::createWithTTF("", c_labelFont, 20);
+    UpdateLabel(label, "+" + std::to_string(amount)); // outlined, to be read among the coins
     label->setAnchor({0.5f, 0});
     label->setPosition(0, 100);
     label->runAction(easeIn(FadeOut::create(c_time), 4));

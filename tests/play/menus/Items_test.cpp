@@ -63,8 +63,12 @@ TEST(Menu, BoostsTheMinesOnceAtATime)
     game.Picture("boosted");
     const server::Player record = game.Record();
     ASSERT_EQ(record.consumables.size(), 1u);
+    const auto shines = [](int id) { return Layer().GetObjectView(id)->childCount() > 1; };
+    EXPECT_TRUE(shines(c_theMine));
+    EXPECT_FALSE(shines(c_theStore));
 
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(record.effects.at(0).endTimestamp)));
+    game.Until([&] { return !shines(c_theMine); }, 3s);
     game.Tap("T_BOOST_PRODUCTION");
     game.See("SpendDialog");
 }

@@ -68,6 +68,9 @@ TEST_P(Menus, FinishAConstructionForRubies)
     game.Tap("T_BOOST");
     game.Tap("SpendDialog", "m_button");
     game.SeeNo("OverlayProgress");
+    const auto sparkles = [](int id) { return Layer().GetObjectView(id)->childByName("AccelerateAnimationAspect"); };
+    game.Until([&] { return sparkles(c_theMine); }, 1s);
+    EXPECT_FALSE(sparkles(c_theStore));
     EXPECT_EQ(OnMap(c_mine).GetLevel(), 2);
     EXPECT_EQ(Held(0), rubies - ShopController::TimeToStarmoney(115));
     EXPECT_THAT(Imbalances(game), IsEmpty());

@@ -48,8 +48,7 @@ TEST(Looks, OfTrapsAndTheArsenalFollowTheCharges)
     EXPECT_THAT(ClipOf(twin), EndsWith("plain"));
     EXPECT_THAT(ClipOf(arsenal), StartsWith("Arsenal"));
 
-    traps.ChargeTrap(twin, traps.GetCharges().begin()->first);
-    game.Settle();
+    traps.UpdateTrapsCharges({{twin, traps.GetTrapCharge(charged)}});
     EXPECT_THAT(ClipOf(twin), EndsWith("charged"));
     traps.RequestDeleteCharges(TrapManager::Amounts(traps.GetCharges()));
     game.Settle();

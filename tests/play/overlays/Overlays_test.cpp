@@ -34,6 +34,9 @@ TEST_P(Overlays, ABubbleCollectsFromTheMine)
     EXPECT_EQ(Over(c_mine), "");
     EXPECT_EQ(SelectedId(), 0) << "the tap is the bubble's alone";
     EXPECT_NEAR(double(Held(1) - before), 200, 2);
+    game.See("+" + std::to_string(Held(1) - before));
+    game.Wait(0.3s);
+    game.Picture("coins");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
     // It is red for as long as the stores are full.
