@@ -45,7 +45,7 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
     ReduceShield(turn);
     BattleText text(turn.game.data, type, c_battleSeconds);
     text.Score(c_scoreWon, c_scoreLost);
-    text.Village(defender.buildings, LootOf(defender));
+    text.VillageOf(defender, LootOf(defender), turn.now);
     text.ArmiesOf(turn.player, turn.now);
     Battle battle;
     battle.type = type;
@@ -161,7 +161,7 @@ Json DefenseConfig(Turn& turn)
     const int64_t seconds = Int(turn.args, "duration", c_battleSeconds);
     const bool isSensible = seconds > 0 && seconds <= 3600;
     BattleText text(turn.game.data, "revenge", isSensible ? static_cast<int>(seconds) : c_battleSeconds);
-    text.Village(turn.player.buildings, {});
+    text.VillageOf(turn.player, {}, turn.now);
     for (const Json& unit : Items(turn.args, "units"))
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
                   static_cast<int>(Int(unit, "amount")), 0);

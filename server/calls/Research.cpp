@@ -9,6 +9,7 @@
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
+#include "server/rules/Strengths.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
 
@@ -94,16 +95,45 @@ Json BoostBuy(Turn& turn)
     return Json(true);
 }
 
-/// The village's boosts act on costs and times only; none acts on a single target.
-template <const char* const& Target>
-Json BoostsFor(Turn& turn)
+Json BoostsAnswer(Turn& turn, const char* target, const HeldBoosts& boosts)
 {
-    return Object({{Target, Get(turn.args, Target)}, {"boosts", Object()}});
+    Json list = Object();
+    for (const auto& [id, boost] : boosts)
+        Add(list, std::to_string(id), Object({{"flags", boost.kinds}, {"value", 1 + boost.gain}}));
+    return Object({{target, Get(turn.args, target)}, {"boosts", std::move(list)}});
 }
 
-constexpr const char* c_unit = "unitTypeId";
-constexpr const char* c_spell = "spellId";
-constexpr const char* c_building = "buildingId";
+/// None for a type that the library doesn't know.
+template <class Type>
+HeldBoosts BoostsOn(Turn& turn, const Type* type)
+{
+    return type ? Strengths(turn.game.data, turn.player, turn.now).On(*type) : HeldBoosts();
+}
+
+Json BoostsForUnit(Turn& turn)
+{
+    const UnitType* unit = turn.game.data.Unit(static_cast<int>(Int(turn.args, "unitTypeId")));
+    return BoostsAnswer(turn, "unitTypeId", BoostsOn(turn, unit));
+}
+
+Json BoostsForSpell(Turn& turn)
+{
+    const SpellType* spell = turn.game.data.Spell(static_cast<int>(Int(turn.args, "spellId")));
+    return BoostsAnswer(turn, "spellId", BoostsOn(turn, spell));
+}
+
+/// Those of battles, and for a store those of the buildings around it.
+Json BoostsForBuilding(Turn& turn)
+{
+    const GameData& data = turn.game.data;
+    const Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
+    HeldBoosts boosts = BoostsOn(turn, building ? data.Building(building->typeId) : nullptr);
+    if (const BuildingLevel* level = building ? data.BuildingStep(building->typeId, building->level) : nullptr)
+        for (const auto& [resource, capacity] : level->capacity)
+            for (const auto& [id, gain] : AreaBoosts(data, turn.player, *building, resource))
+                boosts[id].gain = gain;
+    return BoostsAnswer(turn, "buildingId", boosts);
+}
 
 } // namespace
 
@@ -116,9 +146,9 @@ void AddResearchCalls(CallTable& table)
         {"accelerateResearch", AccelerateResearch},
         {"boostBuy", BoostBuy},
         {"boostBuyForBuilding", BoostBuy},
-        {"boost_getBoostsForUnit", BoostsFor<c_unit>},
-        {"boost_getBoostsForSpell", BoostsFor<c_spell>},
-        {"boost_getBoostsForBuilding", BoostsFor<c_building>},
+        {"boost_getBoostsForUnit", BoostsForUnit},
+        {"boost_getBoostsForSpell", BoostsForSpell},
+        {"boost_getBoostsForBuilding", BoostsForBuilding},
     });
 }
 

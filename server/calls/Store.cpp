@@ -7,6 +7,7 @@
 #include "server/calls/Changes.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
+#include "server/rules/Strengths.h"
 #include "server/rules/TopEvent.h"
 #include "server/rules/Village.h"
 
@@ -138,10 +139,15 @@ const Json& StoreLot(const GameData& data, const std::string& productId)
     return none;
 }
 
+int64_t AmountWithPerk(Turn& turn, const Json& lot)
+{
+    return std::llround(Number(lot, "amount") * (1 + PremiumPerk(turn.game.data, turn.player)));
+}
+
 /// The premium currency that a lot brings now, and the clover that raises it, if one does.
 std::pair<int64_t, Offer*> LotAmount(Turn& turn, const Json& lot)
 {
-    const int64_t plain = Int(lot, "amount");
+    const int64_t plain = AmountWithPerk(turn, lot);
     std::pair<int64_t, Offer*> best{plain, nullptr};
     for (const RunningOffer& clover : RunningOffers(turn, "clover"))
     {
@@ -157,10 +163,9 @@ Json GetUserBillings(Turn& turn)
 {
     return Array(Items(turn.args, "storeLots"), [&](const Json& name) {
         const Json& lot = StoreLot(turn.game.data, AsText(name));
-        const int64_t plain = Int(lot, "amount");
         return Object({{"storeLot", name},
-                       {"baseAmount", plain},
-                       {"amountWithPerk", plain},
+                       {"baseAmount", Int(lot, "amount")},
+                       {"amountWithPerk", AmountWithPerk(turn, lot)},
                        {"amount", LotAmount(turn, lot).first}});
     });
 }

@@ -21,20 +21,10 @@ Json ArtefactGetList(Turn& turn)
     return Object({{"artefact", StateMember(turn, "artefact")}});
 }
 
-/// The rules of one step of an artefact or relic.
-const Json& ArtefactLevel(const GameData& data, int64_t id, int64_t level)
-{
-    static const Json none;
-    for (const Json& step : Items(data.library, "artefactLevel"))
-        if (Int(step, "artefactId") == id && Int(step, "level", 1) == level)
-            return step;
-    return none;
-}
-
 Json ArtefactCreate(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "artefactId"));
-    const Json& step = ArtefactLevel(turn.game.data, id, 1);
+    const Json& step = turn.game.data.ArtefactLevel(id, 1);
     if (!step.IsObject() || Has(step, "shardCost") || turn.player.artefacts.contains(id) ||
         !Pay(turn.player, ReadAmounts(Get(step, "researchCost"))))
         return Refused(turn);
@@ -47,7 +37,7 @@ Json RelicCombineShards(Turn& turn)
     const int id = static_cast<int>(Int(turn.args, "relicId"));
     const auto owned = turn.player.artefacts.find(id);
     const int level = owned == turn.player.artefacts.end() ? 0 : owned->second;
-    const Json& step = ArtefactLevel(turn.game.data, id, level + 1);
+    const Json& step = turn.game.data.ArtefactLevel(id, level + 1);
     Amounts cost = ReadAmounts(Get(step, "researchCost"));
     cost[static_cast<int>(Int(turn.game.data.Entry("artefact", id), "shardResourceId"))] += Int(step, "shardCost");
     if (!Has(step, "shardCost") || !Pay(turn.player, cost))
@@ -131,8 +121,8 @@ int64_t TiedUp(Turn& turn, int resource)
     int64_t tied = 0;
     for (const auto& [id, level] : turn.player.diamonds)
         if (const DiamondType* type = turn.game.data.Diamond(id); type && type->upgradeResource == resource)
-            for (int i = 0; i < level && i < static_cast<int>(type->levelCosts.size()); ++i)
-                tied += type->levelCosts[static_cast<size_t>(i)];
+            for (int i = 0; i < level && i < static_cast<int>(type->levels.size()); ++i)
+                tied += type->levels[static_cast<size_t>(i)].cost;
     return tied;
 }
 
@@ -141,9 +131,9 @@ Json DiamondLevelUp(Turn& turn)
     const int id = static_cast<int>(Int(turn.args, "diamondId"));
     const DiamondType* type = turn.game.data.Diamond(id);
     int& level = turn.player.diamonds[id];
-    const bool possible = type && level < static_cast<int>(type->levelCosts.size()) &&
+    const bool possible = type && level < static_cast<int>(type->levels.size()) &&
                           Held(turn.player, type->upgradeResource) - TiedUp(turn, type->upgradeResource) >=
-                              type->levelCosts[static_cast<size_t>(level)] &&
+                              type->levels[static_cast<size_t>(level)].cost &&
                           Held(turn.player, type->unlockResource) >= type->unlockAmount;
     if (possible)
         ++level;
@@ -159,7 +149,7 @@ Json DiamondReset(Turn& turn)
     const bool isBuilding = Bool(turn.args, "isBuilding");
     std::erase_if(turn.player.diamonds, [&](const auto& owned) {
         const DiamondType* type = turn.game.data.Diamond(owned.first);
-        return type && type->isUnit != isBuilding && type->target == Int(turn.args, "targetId");
+        return type && type->IsFor(!isBuilding, Int(turn.args, "targetId"));
     });
     return Json(true);
 }

@@ -103,6 +103,12 @@ struct DiamondRecord
     int32_t unlockAmount;
 };
 
+struct DiamondAbilityRecord
+{
+    int32_t id;
+    int32_t level;
+};
+
 struct ConsumableRecord
 {
     int32_t unused;
@@ -271,13 +277,18 @@ DiamondType ReadDiamond(const FlatTable& info)
     DiamondType diamond;
     if (const auto* type = info.Struct<DiamondRecord>(0))
     {
+        diamond.effect = type->effect;
         diamond.target = type->target;
         diamond.isUnit = type->isUnit;
         diamond.upgradeResource = type->upgradeResource;
         diamond.unlockResource = type->unlockResource;
         diamond.unlockAmount = type->unlockAmount;
     }
-    info.ForEachTable(1, [&](const FlatTable& level) { diamond.levelCosts.push_back(level.Value<int32_t>(1)); });
+    info.ForEachTable(1, [&](const FlatTable& table) {
+        DiamondLevel level{table.Value<int32_t>(1), table.Value<float>(2), {}};
+        table.ForEach<DiamondAbilityRecord>(3, [&](const auto& skill) { level.abilities[skill.id] = skill.level; });
+        diamond.levels.push_back(std::move(level));
+    });
     return diamond;
 }
 
@@ -346,6 +357,15 @@ const Json& GameData::Entry(std::string_view list, int64_t id) const
     for (const Json& entry : Items(library, list))
         if (Int(entry, "id") == id)
             return entry;
+    return null;
+}
+
+const Json& GameData::ArtefactLevel(int64_t id, int64_t level) const
+{
+    static const Json null;
+    for (const Json& step : Items(library, "artefactLevel"))
+        if (Int(step, "artefactId") == id && Int(step, "level", 1) == level)
+            return step;
     return null;
 }
 

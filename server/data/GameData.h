@@ -194,15 +194,32 @@ struct ConsumableType
     int64_t lifetime = 0;
 };
 
+struct DiamondLevel
+{
+    int64_t cost = 0;
+    double gain = 0;              // 0.05 is five percent
+    std::map<int, int> abilities; // level by skill
+};
+
 /// A permanent upgrade of a unit or building type; its levels tie up a resource.
 struct DiamondType
 {
+    enum Effect
+    {
+        Health,
+        Attack,
+        Ability
+    };
+
+    int effect = Health;
     int target = 0;
     bool isUnit = false;
     int upgradeResource = 0;
     int unlockResource = 0;
     int unlockAmount = 0;
-    std::vector<int64_t> levelCosts;
+    std::vector<DiamondLevel> levels;
+
+    bool IsFor(bool unit, int64_t typeId) const { return isUnit == unit && target == typeId; }
 };
 
 /// The design data that the game gets too, so that both sides count with the same numbers.
@@ -225,6 +242,8 @@ struct GameData
 
     /// The element of one of the library's lists that has this id; null when there is none.
     const Json& Entry(std::string_view list, int64_t id) const;
+    /// The rules of one step of an artefact or relic; null when there is none.
+    const Json& ArtefactLevel(int64_t id, int64_t level) const;
 
     std::map<int, BuildingType> buildings;
     std::map<int, UnitType> units;

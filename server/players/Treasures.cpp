@@ -23,7 +23,7 @@ void AddTreasures(Turn& turn, Growth growth)
 
     for (int id = 1; const DiamondType* diamond = turn.game.data.Diamond(id); ++id)
         if (isLargest || id == 1)
-            player.diamonds[id] = isLargest ? static_cast<int>(diamond->levelCosts.size()) : 1;
+            player.diamonds[id] = isLargest ? static_cast<int>(diamond->levels.size()) : 1;
 }
 
 const Preparation c_treasures("treasures", AddTreasures);

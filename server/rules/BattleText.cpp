@@ -38,26 +38,9 @@ bool IsScenery(const BuildingType& type)
     return std::ranges::count(c_classes, type.buildingClass) > 0;
 }
 
-const Json& TemplateOf(const GameData& data, const Json& boost)
-{
-    return data.Entry("boostTemplate", Int(boost, "templateId"));
-}
-
-bool Lists(const Json& boostTemplate, std::string_view list, std::string_view kind)
-{
-    return std::ranges::any_of(Items(boostTemplate, list), [&](const Json& name) { return AsText(name) == kind; });
-}
-
 } // namespace
 
-bool ActsInBattle(const GameData& data, const Boost& boost, int64_t now)
-{
-    const Json& boostTemplate = TemplateOf(data, data.Entry("boost", boost.typeId));
-    return (boost.endTimestamp > now || boost.availableAmount > 0) && Text(boostTemplate, "scope") == "battle" &&
-           Has(boostTemplate, "kindUnit") && !Lists(boostTemplate, "kindTarget", "BOOST_DEFENDER");
-}
-
-BattleText::BattleText(const GameData& data, std::string_view type, int seconds) : m_data(data)
+BattleText::BattleText(const GameData& data, std::string_view type, int seconds) : m_data(data), m_attacker(data), m_defender(data)
 {
     Line("battle", {1});
     m_text += "type " + std::string(type) + "\n";
@@ -90,9 +73,10 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         const BuildingLevel* level = type ? type->Level(std::max(building.level, 1)) : nullptr;
         if (!level || level->hitpoints <= 0) // the village's surroundings take no part
             continue;
+        const int64_t hitpoints = std::llround(level->hitpoints * m_defender.Factor(*type, Stat::Health));
         Line("building",
              {building.typeId, std::max(building.level, 1), building.x, building.y, type->width, type->height,
-              type->buildingClass, IsScenery(*type) ? 0 : level->hitpoints, building.completed});
+              type->buildingClass, IsScenery(*type) ? 0 : hitpoints, building.completed});
         for (const auto& [resource, amount] : loot)
             if (const int64_t capacity = capacityOf(building, resource); capacity > 0 && amount > 0)
                 Line("store", {resource, amount * capacity / total[resource],
@@ -100,6 +84,12 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         if (building.completed)
             Defence(building, *type, *level);
     }
+}
+
+void BattleText::VillageOf(const Player& player, const Amounts& loot, int64_t now)
+{
+    m_defender = Strengths(m_data, player, now);
+    Village(player.buildings, loot);
 }
 
 void BattleText::Defence(const Building& building, const BuildingType& type, const BuildingLevel& level)
@@ -111,26 +101,11 @@ void BattleText::Defence(const Building& building, const BuildingType& type, con
     for (const int boost : building.boosts)
         charge *= Number(m_data.Entry("boost", boost), "modifierValue", 1);
     const auto range = std::max<int64_t>(static_cast<int64_t>(type.range), 1);
-    Line("attack", {range, std::llround(level.damage * charge), c_millisecondsBetweenShots, FlightMilliseconds(range),
+    const double damage = level.damage * charge * m_defender.Factor(type, Stat::Attack);
+    Line("attack", {range, std::llround(damage), c_millisecondsBetweenShots, FlightMilliseconds(range),
                     static_cast<int64_t>(level.splash), type.reaches});
     if (level.stunTime > 0)
         Effects({{BattleEffect::Stun, level.stunTime * charge}});
-}
-
-/// The factor of the boosts that raise this of such a unit.
-double BattleText::Boosted(const UnitType& unit, std::string_view what) const
-{
-    constexpr const char* c_factions[] = {"", "UNIT_FACTION_LIFE", "UNIT_FACTION_CHAOS", "UNIT_FACTION_SAND"};
-    const char* kinds[] = {unit.range > 1 ? "UNIT_RANGED" : "UNIT_MELEE", unit.isHero ? "UNIT_HERO" : "",
-                           unit.flies ? "UNIT_MOVEMENT_AIR" : "UNIT_MOVEMENT_GROUND",
-                           c_factions[unit.faction % std::size(c_factions)]};
-    double factor = 1;
-    for (const Json* boost : m_boosts)
-        if (const Json& boostTemplate = TemplateOf(m_data, *boost);
-            Lists(boostTemplate, "kindTarget", what) &&
-            std::ranges::any_of(kinds, [&](const char* kind) { return Lists(boostTemplate, "kindUnit", kind); }))
-            factor += Number(*boost, "modifierValue", 1) - 1;
-    return factor;
 }
 
 void BattleText::Unit(std::string_view kind, int typeId, int level, int count, int army, std::map<int, int> skills)
@@ -139,6 +114,7 @@ void BattleText::Unit(std::string_view kind, int typeId, int level, int count, i
     const UnitLevel* step = type ? type->Level(std::max(level, 1)) : nullptr;
     if (!step || count <= 0)
         return;
+    skills.merge(m_attacker.Skills(*type));
     skills.insert(step->abilities.begin(), step->abilities.end());
 
     // A skill that is neither cast nor comes by chance is always at work, on the unit's attack.
@@ -154,9 +130,9 @@ void BattleText::Unit(std::string_view kind, int typeId, int level, int count, i
             attack = attack * std::max(power->factor, 1.0) + power->value;
     }
 
-    Line(kind, {typeId, std::max(level, 1), count, army, std::llround(step->hitpoints * Boosted(*type, "BOOST_HEALTH")),
+    Line(kind, {typeId, std::max(level, 1), count, army, std::llround(step->hitpoints * m_attacker.Factor(*type, Stat::Health)),
                 Milliseconds(1 / std::clamp(type->speed, 0.5, 6.0)), type->flies, type->favourite});
-    Line("attack", {std::max(type->range, 1), std::llround(attack * Boosted(*type, "BOOST_ATTACK")),
+    Line("attack", {std::max(type->range, 1), std::llround(attack * m_attacker.Factor(*type, Stat::Attack)),
                     c_millisecondsBetweenShots, FlightMilliseconds(type->range), static_cast<int64_t>(step->splash)});
     std::ranges::stable_sort(active, {}, [](const auto& skill) { return skill.second->kind; }); // the first is shown
     for (const auto& [id, power] : active)
@@ -178,7 +154,8 @@ void BattleText::Spell(int typeId, int level, int count, int army, int price)
         return;
     const int64_t interval = Milliseconds(step->repeatInterval);
     const int64_t hits = interval > 0 ? std::max<int64_t>(Milliseconds(step->duration) / interval, 1) : 1;
-    Line("spell", {typeId, count, army, price, step->radius, step->damage, c_spellFallMilliseconds, hits, interval});
+    const int64_t damage = std::llround(step->damage * m_attacker.Factor(*type, Stat::Attack));
+    Line("spell", {typeId, count, army, price, step->radius, damage, c_spellFallMilliseconds, hits, interval});
     Effects(step->effects);
 }
 
@@ -211,11 +188,8 @@ void BattleText::Star(int star, const Amounts& brings)
 
 void BattleText::ArmiesOf(const Player& player, int64_t now)
 {
-    double power = 0;
-    for (const Boost& boost : player.boosts)
-        if (ActsInBattle(m_data, boost, now))
-            power += Number(*m_boosts.emplace_back(&m_data.Entry("boost", boost.typeId)), "modifierValue", 1) - 1;
-    Line("boost", {Percent(power), 0, 0, 0});
+    m_attacker = Strengths(m_data, player, now);
+    Line("boost", {Percent(m_attacker.Power(false)), 0, Percent(m_defender.Power(true)), 0});
 
     const int price = static_cast<int>(AsInt(m_data.Rule("battleSpellPrice")));
     for (int number = 1; number <= 2; ++number)

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "server/data/GameData.h"
-#include "server/state/Player.h"
+#include "server/rules/Strengths.h"
 
 namespace server
 {
@@ -20,6 +20,8 @@ public:
 
     /// The village with what each building holds of the loot.
     void Village(const std::vector<Building>& buildings, const Amounts& loot);
+    /// A player's own, as strong as his boosts and diamonds make it.
+    void VillageOf(const Player& player, const Amounts& loot, int64_t now);
 
     /// Skills are levels by id; a unit has those of its own level anyway.
     void Unit(std::string_view kind, int typeId, int level, int count, int army, std::map<int, int> skills = {});
@@ -27,7 +29,7 @@ public:
     void Cost(const Amounts& cost);
     void Star(int star, const Amounts& brings);
 
-    /// Both armies, the heroes that are well, and the alliance's help, as strong as the player's boosts make them.
+    /// Both armies, the heroes that are well, and the alliance's help, as strong as his boosts and diamonds make them.
     void ArmiesOf(const Player& player, int64_t now);
 
     const std::string& Text() const { return m_text; }
@@ -37,14 +39,11 @@ private:
     void Defence(const Building& building, const BuildingType& type, const BuildingLevel& level);
     void Skill(int id, const SkillPower& power);
     void Effects(const std::vector<BattleEffect>& effects);
-    double Boosted(const UnitType& unit, std::string_view what) const;
 
     const GameData& m_data;
-    std::vector<const Json*> m_boosts; // the attacker's, as the library has them
+    Strengths m_attacker;
+    Strengths m_defender;
     std::string m_text;
 };
-
-/// Whether a boost that the player holds acts in his next attack.
-bool ActsInBattle(const GameData& data, const Boost& boost, int64_t now);
 
 } // namespace server

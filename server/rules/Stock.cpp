@@ -61,7 +61,10 @@ int64_t Capacity(const GameData& data, const Player& player, int resource)
         if (part == level->capacity.end())
             continue;
         stored = true;
-        capacity += std::llround(static_cast<double>(part->second) * AreaBoost(data, player, building, resource));
+        double factor = 1;
+        for (const auto& [boost, gain] : AreaBoosts(data, player, building, resource))
+            factor += gain;
+        capacity += std::llround(static_cast<double>(part->second) * factor);
     }
     return stored ? capacity : std::numeric_limits<int64_t>::max();
 }

@@ -141,10 +141,10 @@ bool AllowsLevel(const GameData& data, const Player& player, int typeId, int lev
     return !allowed || level <= allowed->maxLevel;
 }
 
-double AreaBoost(const GameData& data, const Player& player, const Building& store, int resource)
+std::map<int, double> AreaBoosts(const GameData& data, const Player& player, const Building& store, int resource)
 {
     const BuildingType* storeType = data.Building(store.typeId);
-    double factor = 1;
+    std::map<int, double> gains;
     for (const Building& source : player.buildings)
     {
         const BuildingType* type = data.Building(source.typeId);
@@ -158,10 +158,10 @@ double AreaBoost(const GameData& data, const Player& player, const Building& sto
             const Json& kind = data.Entry("boostTemplate", Int(boost, "templateId"));
             const int64_t only = Int(kind, "customValue");
             if (Text(kind, "scope") == "resourceCapacity" && (!only || only == resource) && std::hypot(dx, dy) <= range)
-                factor += Number(boost, "modifierValue") - 1;
+                gains[boostId] += Number(boost, "modifierValue") - 1;
         }
     }
-    return factor;
+    return gains;
 }
 
 Building* FindBuilding(Player& player, int id)

@@ -241,6 +241,14 @@ TEST(Books, BalanceInAGrownVillage)
     PlayAtRandom("grown", 2, 1000);
 }
 
+// Takes minutes: run it with --gtest_also_run_disabled_tests after a change to prices, training or the state.
+using BooksBySeed = testing::TestWithParam<unsigned>;
+TEST_P(BooksBySeed, DISABLED_Balance)
+{
+    PlayAtRandom(GetParam() % 2 ? "beginner" : "grown", GetParam(), GetParam() % 2 ? 2000 : 1000);
+}
+INSTANTIATE_TEST_SUITE_P(, BooksBySeed, testing::Range(3u, 23u), testing::PrintToStringParamName());
+
 TEST(Books, ShowWhatDiffers)
 {
     Driver game;
