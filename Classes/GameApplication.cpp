@@ -52,6 +52,7 @@ bool GameApplication::onLaunched()
     if (!PlatformUtils::Platform::Instance()->IsInMainThread()) // a process may launch one application after another
         PlatformUtils::Platform::Instance()->SetMainThreadId();
     SystemEvents::Provide();
+    std::srand(unsigned(TimeMilliseconds()));
 
     if (!LoginErrorManager::GetEnabled() ||
         LoginErrorManager::GetCrashCount() < LoginErrorManager::GetCrashCountLimit())

@@ -58,7 +58,7 @@ void GdprDialog::OnAdded()
 void GdprDialog::OnOpenUrl()
 {
     LoggerDoLog(ILogger::Debug, c_category, "open url");
-    PlatformUtils::Platform::Instance()->OpenUrl(Sl::Get<GdprManager>()->GetPolicyUrl());
+    PlatformUtils::Platform::OpenForeignUrl(Sl::Get<GdprManager>()->GetPolicyUrl());
 }
 
 void GdprDialog::OnAccept()

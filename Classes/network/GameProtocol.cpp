@@ -114,6 +114,7 @@ void GameProtocol::SendBatch()
     }
     const Request request = CreateRpcRequest();
     m_batch.Build(request->m_postData);
+    ++m_batchNumber;
     PrepareRequest(*request, true);
     MakeRequest(request);
 }
@@ -334,6 +335,7 @@ void GameProtocol::OnError(Error error)
     if (m_suppressErrors)
         return;
     m_batch.Reset();
+    ++m_batchNumber;
     Reset();
     SetStatus(StatusCode::Failed, error);
 }

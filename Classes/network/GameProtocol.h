@@ -52,6 +52,8 @@ public:
     /// Asks for what has changed in the player's state, at the end of the next batch.
     void AddStateRequest() { m_stateRequested = true; }
     bool HaveIdentInBatch(const char* ident) const { return m_batch.HaveIdent(ident); }
+    /// Of the batch that gathers calls now; it changes when that has left.
+    uint64_t GetBatchNumber() const { return m_batchNumber; }
     /// Sends one call at once in a request of its own.
     std::shared_ptr<HttpRequest> ExecuteSingleRpcCall(const std::string& ident, const std::string& name,
                                                       const JVal& args, bool sign);
@@ -158,6 +160,7 @@ private:
     void OnDeviceInfo(const std::string& key, const std::string& value);
 
     GameProtocolBatch m_batch;
+    uint64_t m_batchNumber = 1;
     std::map<std::string, Subscription> m_handlers;
     std::set<Request> m_inFlight;
     std::list<Resend> m_resend;

@@ -52,6 +52,14 @@ void Platform::Install(std::unique_ptr<Platform> platform)
     Installed() = std::move(platform);
 }
 
+void Platform::OpenForeignUrl(const std::string& url)
+{
+    for (const char* scheme : {"https://", "http://", "market://"})
+        if (url.starts_with(scheme))
+            return Instance()->OpenUrl(url);
+    LoggerDoLog(ILogger::Warning, c_category, "Link of an unknown scheme is not opened");
+}
+
 std::string Platform::GetSupportUrl(const std::string& userId, const std::string& language)
 {
     const auto& device = DeviceInfoManager::Instance().GetSystemInfo();

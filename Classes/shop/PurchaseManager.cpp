@@ -33,7 +33,7 @@ PurchaseManager::PurchaseManager(GameProtocol* protocol) : m_protocol(protocol),
 
 void PurchaseManager::RequestShopPurchasesInfo()
 {
-    m_protocol->AddRequestToBatch("shop_purchases", "shop_purchases", true);
+    m_protocol->AddRequestToBatch("shop_purchases", "shop_purchases", false);
 }
 
 void PurchaseManager::OnGotShopPurchasesInfo(const JsonValue& result)

@@ -41,7 +41,7 @@ Json RelicCombineShards(Turn& turn)
     Amounts cost = ReadAmounts(Get(step, "researchCost"));
     cost[static_cast<int>(Int(turn.game.data.Entry("artefact", id), "shardResourceId"))] += Int(step, "shardCost");
     if (!Has(step, "shardCost") || !Pay(turn.player, cost))
-        return Refused(turn, Object({{"relic", Object({{"typeId", id}, {"level", level}})}}));
+        return Refused(turn);
     turn.player.artefacts[id] = level + 1;
     Count(turn, level ? "relicUpgrade" : "relicCreate", id, 1);
     return Object({{"relic", Object({{"typeId", id}, {"level", level + 1}})}});

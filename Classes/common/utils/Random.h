@@ -1,6 +1,6 @@
 #pragma once
 
-// All draw from the C library's generator, which is seeded elsewhere.
+// All draw from the C library's generator, which is seeded with the time at the launch.
 
 /// A whole number from min up to, but not including, max; min after a report when there is none.
 int RandRange(int min, int max);

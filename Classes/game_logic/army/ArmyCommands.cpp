@@ -39,6 +39,12 @@ ResourceMap CostOf(int typeId, bool isSpell)
     return utils::gift::ResourceMapFromFlat(level ? level->cost() : nullptr);
 }
 
+void Add(ResourceMap& sum, const ResourceMap& cost, int times = 1)
+{
+    for (const auto& [resourceId, amount] : cost)
+        sum[resourceId] += amount * times;
+}
+
 /// An empty list is left out.
 template <class Pairs>
 void AddItems(JVal& args, const char* name, const Pairs& amounts)
@@ -86,8 +92,11 @@ void ArmyManager::Flush()
     AddItems(args, "spells", cache.spells);
     AddItems(args, "units", cache.units);
     m_protocol->AddRequestToBatch(args, "", c_calls[size_t(cache.type)], false);
-    if (cache.type == CacheType::RemoveItems)
-        m_protocol->AddStateRequest(); // by the server's clock an item may have been ready, and refunds less
+    Add(PaidInBatch(), cache.paid);
+    // By the server's clock a removed item may have been ready, and refund less. A record asked for earlier in the batch
+    // lacks the payment.
+    if (cache.type == CacheType::RemoveItems || m_protocol->HaveIdentInBatch("info"))
+        m_protocol->AddStateRequest();
 }
 
 void ArmyManager::FlushRefunds()
@@ -96,14 +105,24 @@ void ArmyManager::FlushRefunds()
         Flush();
 }
 
-/// A state that was made before the server heard of a command undoes what the player has paid for it.
-void ArmyManager::OnGotGameInfo()
+ResourceMap& ArmyManager::PaidInBatch()
 {
-    const bool commandsUnsent = m_cache.armyId > 0 || m_protocol->HaveIdentInBatch("");
-    if (!std::exchange(m_paidAhead, false) || !commandsUnsent)
-        return;
-    Flush();
-    m_protocol->AddStateRequest();
+    if (m_batchPayments.batchNumber != m_protocol->GetBatchNumber())
+        m_batchPayments = {m_protocol->GetBatchNumber(), {}};
+    return m_batchPayments.paid;
+}
+
+void ArmyManager::KeepUnsentPayments(GameInfo& told)
+{
+    if (!m_cache.paid.empty())
+        Flush();
+    for (const auto& [id, amount] : PaidInBatch())
+    {
+        // An amount that the server hasn't named is still the one counted here.
+        if (told.GetResource(id) != gc()->GetGameInfo().GetResource(id))
+            told.SetResource(id, std::max<int64_t>(told.GetResource(id) - amount, 0));
+        m_protocol->AddStateRequest();
+    }
 }
 
 Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
@@ -143,7 +162,6 @@ bool ArmyManager::Pay(const ResourceMap& cost, WantedActionType action, int want
         return false;
     resources->RemoveResources(cost);
     resources->SignalResourcesChanged();
-    m_paidAhead = true;
     return true;
 }
 
@@ -154,7 +172,8 @@ Status ArmyManager::Enqueue(int armyId, int typeId, bool isSpell, bool viaShop)
     if (const Status status = CanEnqueue(army, typeId, isSpell); status != Status::Ok)
         return status;
     const std::function<void()> resume = [=, this] { Enqueue(armyId, typeId, isSpell, false); };
-    if (!Pay(CostOf(typeId, isSpell), isSpell ? WantedActionType::CreateSpell : WantedActionType::TrainUnit, typeId,
+    const ResourceMap cost = CostOf(typeId, isSpell);
+    if (!Pay(cost, isSpell ? WantedActionType::CreateSpell : WantedActionType::TrainUnit, typeId,
              viaShop ? resume : nullptr))
         return Status::NoResources;
 
@@ -163,6 +182,7 @@ Status ArmyManager::Enqueue(int armyId, int typeId, bool isSpell, bool viaShop)
     ++item.count;
     SetItem(army, list, typeId, item);
     Cache(CacheType::EnqueueItems, army, typeId, isSpell);
+    Add(m_cache.paid, cost);
     if (item.count == 1)
         Flush(); // a call lists its types by id, and the server has to learn their order
     StartIfIdle(army, list);
@@ -240,10 +260,7 @@ ResourceMap ArmyManager::GetReplenishResources(int army) const
     {
         const ArmyTypeInfo& list = List(army, isSpell);
         for (const int typeId : list.GetReplenish())
-        {
-            for (const auto& [resourceId, amount] : CostOf(typeId, isSpell))
-                cost[resourceId] += amount * list.Get(typeId).missing;
-        }
+            Add(cost, CostOf(typeId, isSpell), list.Get(typeId).missing);
     }
     return cost;
 }
@@ -295,6 +312,8 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
         Args args = MissingItemsOf(army);
         JsonHelperWrite::AddField(args, "autoReplenish", JVal(m_autoReplenish));
         m_protocol->AddRequestToBatch(args, "", "replenishArmy", false);
+        Add(PaidInBatch(), GetReplenishResources(army.id));
+        Add(PaidInBatch(), m_autoReplenish ? GetReplenishResources(other.id) : ResourceMap());
     }
     QueueMissing(army);
     if (m_autoReplenish)

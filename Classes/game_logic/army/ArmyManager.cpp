@@ -108,7 +108,6 @@ void ArmyManager::Reset()
     m_cache = {};
     m_awaitingFirstState = false;
     m_lastAutoReplenish.reset();
-    m_gameInfoConnection = gc()->GetGotGameInfoSignal().Connect([this] { OnGotGameInfo(); });
     RequestCake();
 }
 
@@ -118,7 +117,7 @@ void ArmyManager::RequestCake()
         return;
     Flush();
     m_protocol->AddRequestToBatch("getCake", "getCake", false);
-    m_changedSinceRequest = false;
+    m_changedSinceRequest = m_catchingUp = false;
 }
 
 void ArmyManager::OnGotCake(const JsonValue& answer)

@@ -12,6 +12,7 @@
 #include <memory>
 #include <set>
 
+class GameInfo;
 class GameProtocol;
 class WantedContentConsumer;
 
@@ -48,6 +49,8 @@ public:
     void RequestCake();
     /// The player's boosts have changed.
     void CheckBoost();
+    /// Takes off a record of the server what the player has paid for commands that it can't have heard of yet.
+    void KeepUnsentPayments(GameInfo& told);
     /// Units train faster now.
     void OnBarracksCompleted();
 
@@ -159,6 +162,14 @@ private:
         Amounts units;
         Amounts spells;
         int64_t firstCommandTime = 0;
+        ResourceMap paid;
+    };
+
+    /// What was paid for the calls of one batch.
+    struct BatchPayments
+    {
+        uint64_t batchNumber = 0;
+        ResourceMap paid;
     };
 
     /// What listeners haven't heard of yet.
@@ -209,7 +220,7 @@ private:
 
     // ArmyCommands.cpp
     void Cache(CacheType type, const Army& army, int typeId, bool isSpell);
-    void OnGotGameInfo();
+    ResourceMap& PaidInBatch();
     Status CanEnqueue(const Army& army, int typeId, bool isSpell) const;
     bool Pay(const ResourceMap& cost, WantedActionType action, int wantedId, std::function<void()> resume);
     Status ReplenishInternal(Army& army, bool automatic, bool silent, std::function<void()> resume);
@@ -222,11 +233,12 @@ private:
     std::array<Army, 2> m_armies{Army{1}, Army{2}};
     std::array<ArmyChanges, 2> m_changes;
     CommandCache m_cache;
+    BatchPayments m_batchPayments;
     TrainingBoost m_boost;
     int64_t m_timeOffset = 0; // milliseconds from the device's clock to the server's
     bool m_awaitingFirstState = true;
     bool m_changedSinceRequest = false;
-    bool m_paidAhead = false; // for items, since the server last told the player's resources
+    bool m_catchingUp = false; // on items that ended a while ago, since the armies were last asked for
     bool m_autoReplenish = false;
     mutable std::optional<bool> m_lastAutoReplenish;
     int m_lastBattleArmy = 0;
@@ -235,6 +247,5 @@ private:
     SafeSignal<int, bool, int> m_itemChanged;
     SafeSignal<int> m_armyReset;
     SafeSignal<> m_changed;
-    ScopedConnection m_gameInfoConnection;
     Subscriptions m_subscriptions;
 };

@@ -57,14 +57,20 @@ void ArmyManager::Update()
 
 void ArmyManager::CheckArmyTime(Army& army)
 {
-    const int64_t lastEnd = std::max(army.units.active.endTs, army.spells.active.endTs);
+    const int64_t now = GetCurrentTime();
+    const auto isDueSince = [&](int64_t lateness) {
+        const auto isDue = [&](int64_t end) { return end > 0 && now - end >= lateness; };
+        return isDue(army.units.active.endTs) || isDue(army.spells.active.endTs);
+    };
+    m_catchingUp |= isDueSince(c_late);
     CheckTime(army, army.units);
     CheckTime(army, army.spells);
-    if (army.IsTraining())
-        return;
-    OnArmyFinished(army);
-    if (Other(army).IsTraining() && GetCurrentTime() > lastEnd + c_late)
-        RequestCake(); // the server has started the other army on time
+    if (!army.IsTraining())
+        OnArmyFinished(army);
+
+    // Only the server knows what held meanwhile: a boost may have ended, barracks opened, the other army begun.
+    if (m_catchingUp && !isDueSince(0))
+        RequestCake();
 }
 
 /// Finishes at most one item.

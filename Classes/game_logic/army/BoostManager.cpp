@@ -119,7 +119,9 @@ BoostManager::BoostManager(GameProtocol* protocol) : m_protocol(protocol), m_sub
     m_connections.AddConnection(Sl::Get<HomeMapController>()->GetBuildingPosChangedConnection().Connect(
         [this](const BuildingInfo& building) { OnBuildingChanged(building); }));
     m_connections.AddConnection(Sl::Get<PerksManager>()->GetTaskFarmedConnection().Connect([this] { ClearCache(); }));
-    m_connections.AddConnection(Sl::Get<ArtefactsManager>()->GetUpgradeSignal().Connect([this](int) { ClearCache(); }));
+    ArtefactsManager* artefacts = Sl::Get<ArtefactsManager>();
+    for (Connectable<int>* gained : {&artefacts->GetUpgradeSignal(), &artefacts->GetArtefactCreatedSignal()})
+        m_connections.AddConnection(gained->Connect([this](int) { ClearCache(); }));
 }
 
 BoostManager::BoostList BoostManager::Request(TargetType type, int id)

@@ -34,7 +34,9 @@ void GameController::GotGameInfo(const GameInfo& info)
         Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
     }
     const bool clanChanged = !IsSameClan(m_gameInfo.GetClanInfo().get(), info.GetClanInfo().get());
-    m_gameInfo = info;
+    GameInfo told = info;
+    Sl::Get<ArmyManager>()->KeepUnsentPayments(told);
+    m_gameInfo = std::move(told);
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
     if (clanChanged)
         Sl::Get<AllianceManager>()->SignalClanIsChanged();

@@ -1,6 +1,5 @@
 #include "game_logic/perks/GuiActionKinds.h"
 
-#include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -264,12 +263,7 @@ void RatingAction::DoAction()
 
 void UrlAction::DoAction()
 {
-    // The link comes from outside: other schemes would reach files and apps of the device.
-    constexpr std::string_view c_schemes[] = {"https://", "http://", "market://"};
-    if (std::ranges::any_of(c_schemes, [this](std::string_view scheme) { return url.starts_with(scheme); }))
-        PlatformUtils::Platform::Instance()->OpenUrl(url);
-    else
-        LoggerDoLog(ILogger::Warning, "GuiAction", "Link of an unknown scheme is not opened");
+    PlatformUtils::Platform::OpenForeignUrl(url);
 }
 
 void OpenInfoDialogAction::DoAction()

@@ -1,7 +1,12 @@
+#include "common/utils/JsonHelper.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/economy/ShopController.h"
+#include "game_logic/gamelib/ArmyLib.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "tests/game_logic/army/Sample.h"
+
+#include <rapidjson/document.h>
 
 namespace
 {
@@ -184,6 +189,18 @@ TEST(Training, CatchesUpAfterMinutesAndAfterANight)
     ExpectSameBooks(game);
 }
 
+TEST(Training, ABoostThatEndedDuringABreakHasCountedUpToItsEnd)
+{
+    Driver game("grown", ReadyToTrain);
+    Tell(game, [](server::Turn& turn) { turn.player.boosts = {{1, 0, c_quickTraining, turn.now + 100}}; });
+    Train(1, c_fighter, 30);
+    Armies().Flush();
+    game.Skip(300s); // ten with the boost and ten without
+    game.Wait(8s);
+    EXPECT_EQ(Armies().GetUnitInfo(1, c_fighter).ready, 20);
+    ExpectSameBooks(game);
+}
+
 TEST(Training, AnEndLongPastCountsOnlyWhenTheServerSaysSo)
 {
     Driver game("grown", ReadyToTrain);
@@ -229,6 +246,22 @@ TEST(ArmyCommands, RefusalsCostNothing)
     ExpectSameBooks(game);
 }
 
+TEST(ArmyCommands, TheLimitOfTypesBarsOnlyANewTypeInThatArmy)
+{
+    Driver game("grown", ReadyToTrain);
+    Lib::Loc::Get<Lib::ArmyLib>()->LoadFromJson(
+        JsonHelper::FromString(R"({"rule":{"multipleArmies":{"presetLimits":{"units":2,"spells":1}}}})"));
+    Train(1, c_fighter);
+    Train(1, c_archer);
+    EXPECT_EQ(Armies().Enqueue(1, c_guard, false, false), Status::TypeLimit);
+    EXPECT_EQ(Armies().Enqueue(1, c_fighter, false, false), Status::Ok);
+    EXPECT_EQ(Armies().Enqueue(1, c_lightning, true, false), Status::Ok);
+    EXPECT_EQ(Armies().Enqueue(2, c_guard, false, false), Status::Ok);
+    EXPECT_EQ(Armies().Remove(1, c_archer, false), Status::Ok);
+    EXPECT_EQ(Armies().Enqueue(1, c_guard, false, false), Status::Ok);
+    ExpectSameBooks(game);
+}
+
 TEST(ArmyCommands, TheServerTrainsOnlyWhatBuildingsRoomAndMeansAllow)
 {
     Driver game("grown", ReadyToTrain);
@@ -252,9 +285,20 @@ TEST(ArmyCommands, TheServerTrainsOnlyWhatBuildingsRoomAndMeansAllow)
 TEST(ArmyCommands, AnAnswerThatOvertakesTapsUndoesNone)
 {
     Driver game("grown", ReadyToTrain);
-    Train(1, c_fighter, 5);
+    int64_t most = 0;
+    const ScopedConnection watch =
+        gc()->GetGotGameInfoSignal().Connect([&] { most = std::max(most, Held(c_food)); });
+    Train(1, c_fighter, 5); // the first goes out at once, the others are gathered
     game.Give({{c_gold, 1}});
-    EXPECT_EQ(Held(c_food), 10'000 - 125);
+    EXPECT_EQ(std::pair(Held(c_food), most), std::pair(10'000L - 125, 10'000L - 125));
+
+    // While a state is on its way: one tap waits in the batch, one is gathered.
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_food] += 1000; });
+    gc()->GetSelfInfo();
+    game.Step();
+    Train(1, c_archer, 2);
+    game.Settle();
+    EXPECT_EQ(std::pair(Held(c_food), most), std::pair(11'000L - 225, 11'000L - 225));
 
     Armies().RequestCake();
     Train(1, c_fighter, 2);

@@ -1,12 +1,17 @@
+#include "engine/files/Files.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/UnitLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "tests/game_logic/army/Sample.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include "schemas/buildings_generated.h"
+#include "schemas/units_generated.h"
 
 namespace
 {
@@ -183,4 +188,42 @@ TEST(Boosts, FlagsSayWhatIsChangedAndForWhichBuildings)
         EXPECT_FALSE(BoostManager::CheckBoostBuilding(flags | c_kinds.building, other));
         EXPECT_FALSE(BoostManager::CheckBoostBuilding(flags, boosted));
     }
+}
+
+TEST(Boosts, OnATrapCountWithItsCharge)
+{
+    Driver game("grown");
+    constexpr int bombTrap = 21, bomb3 = 203; // 50 damage at level 2; the charge makes it 1.7 times that
+    const ActiveBoostInfo boost{.value = 1.2f, .type = Type::Attack, .targetType = Target::Building};
+    EXPECT_NEAR(BoostManager::GetBoostValue(boost, bombTrap, 2, 0), 10, 0.01);
+    EXPECT_NEAR(BoostManager::GetBoostValue(boost, bombTrap, 2, bomb3), 17, 0.01);
+    EXPECT_EQ(BoostManager::GetBoostValue(boost, c_tower, 2, bomb3), BoostManager::GetBoostValue(boost, c_tower, 2, 0));
+}
+
+TEST(Prototypes, StandInOnlyForAUnitWhosePicturesAreMissing)
+{
+    using namespace Lib::Units;
+    flatbuffers::FlatBufferBuilder builder;
+    const auto unit = [&](uint16_t id, const char* asset, uint16_t prototype) {
+        return CreateInfo(builder, CreateTypeDirect(builder, id, asset, prototype));
+    };
+    std::vector units{unit(1, "plain", 0), unit(2, "drawn", 1), unit(3, "undrawn", 1)};
+    builder.Finish(CreateUnitsDirect(builder, &units));
+    TemporaryFolder folder;
+    folder.write("flat/units.fl", {reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize()});
+    folder.write("drawn_128x128.png", "");
+    engine::files::setSearchPaths({folder.path()});
+    Lib::Loc::Register(std::make_shared<Lib::UnitLib>());
+
+    UnitManager manager;
+    EXPECT_EQ(manager.GetPrototypeAssetIfNeeded(1), "plain");
+    EXPECT_EQ(manager.GetPrototypeAssetIfNeeded(2), "drawn");
+    EXPECT_EQ(manager.GetPrototypeAssetIfNeeded(3), "plain");
+
+    folder.write("undrawn_128x128.png", "");
+    engine::files::purgeLookups();
+    manager.Reset();
+    EXPECT_EQ(manager.GetPrototypeAssetIfNeeded(3), "undrawn");
+    Lib::Loc::Register<Lib::UnitLib>(nullptr);
+    engine::files::setSearchPaths({});
 }

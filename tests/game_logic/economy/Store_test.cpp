@@ -217,6 +217,24 @@ TEST(Store, ACloverMultipliesOnePurchase)
     EXPECT_EQ(Held(c_premium), before + 3 * amounts["ruby_2"].baseAmount);
 }
 
+TEST(Store, TheRubyPerkRaisesEveryPurchase)
+{
+    const auto farm = [](server::Turn& turn) {
+        for (const int task : {1, 18, 20}) // one of another perk, then 1 % and 2 %
+            turn.player.tasks[task] = {.progress = 1000, .farmed = 1};
+    };
+    Driver game({.player = "grown", .prepare = farm, .java = true});
+    LotAmountData lot;
+    const ScopedConnection told = Store().GotLotAmountSignal().Connect([&](auto& all) { lot = all.at("ruby_1"); });
+    Store().RequestLotAmount({"ruby_1"});
+    game.Settle();
+    EXPECT_THAT((std::array{lot.baseAmount, lot.amountWithPerk, lot.amount}), ElementsAre(c_handful, 206, 206));
+
+    const int64_t before = Held(c_premium);
+    Buy(game, "ruby_1");
+    EXPECT_EQ(Held(c_premium), before + 206);
+}
+
 TEST(Store, ABundleIsSettledEvenWhenItsTimeRunsOutMeanwhile)
 {
     Driver game({.player = "largest", .java = true});

@@ -67,6 +67,38 @@ TEST(GuiActions, LeadToTheBuildingItsWindowOrTheShop)
     game.See("T_CRUSADE_IS_ENDED");
 }
 
+TEST(GuiActions, ChooseAmongAllBuildingsAndAmongRegions)
+{
+    constexpr int thicket = 202, wildWood = 203; // cleared from castle levels 4 and 5
+    Driver game("beginner", [](server::Turn& turn) {
+        server::Building building = KeepOne(turn.player, c_castle, 4);
+        turn.player.buildings = {building};
+        for (const auto [typeId, level, x, y] : {std::array{wildWood, 1, 3, 51}, {thicket, 1, 51, 3}, {c_tower, 2, 15, 15},
+                                                 {c_camp, 1, 15, 20}, {c_wall, 3, 20, 15}})
+        {
+            std::tie(building.id, building.typeId, building.level, building.x, building.y) =
+                std::tuple(900 + typeId, typeId, level, x, y);
+            turn.player.buildings.push_back(building);
+        }
+    });
+    int selected = 0;
+    const ScopedConnection watch = EventBus::Instance()->m_selectBuilding.Connect(
+        [&](GameBuilding* building) { selected = building ? building->GetTypeId() : selected; });
+
+    const ActionFabricBase fabric;
+    for (const auto& [description, typeId] : {std::pair{R"("select","levelCap":5)", c_castle},
+                                              {R"("select","levelCap":4)", c_wall},
+                                              {R"("select","levelCap":3)", c_tower},
+                                              {R"("select","levelCap":2)", c_camp},
+                                              {R"("region")", thicket}})
+    {
+        selected = 0;
+        const auto holder = JsonHelper::FromString(std::string(R"({"follow":{"type":)") + description + "}}");
+        GuiAction::LoadFromJson(holder, "follow", &fabric)->DoAction();
+        EXPECT_EQ(selected, typeId) << description;
+    }
+}
+
 TEST(GuiActions, OpenOnlyLinksOfTheWebAndTheStore)
 {
     const LogCapture log;

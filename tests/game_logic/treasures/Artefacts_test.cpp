@@ -78,19 +78,20 @@ TEST(Artefacts, ChestsBringShardsThatMakeARelic)
     EXPECT_TRUE(Artefacts().IsRelicOverlay(true));
     EXPECT_FALSE(Artefacts().IsRelicOverlay(false));
 
-    for (const char* attempt : {"put together", "refused"})
-    {
-        Artefacts().UpgradeRelic(c_shield);
-        game.Settle();
-        EXPECT_TRUE(Artefacts().IsUpgradeInProgress()) << attempt;
-        game.Wait(2.6s);
-        EXPECT_FALSE(Artefacts().IsUpgradeInProgress()) << attempt;
-        ExpectServersArtefacts(game);
-        EXPECT_EQ(Artefacts().GetRelicById(c_shield)->level, 1) << attempt;
-    }
-    EXPECT_EQ(upgraded.Value(), c_shield);
+    Artefacts().UpgradeRelic(c_shield);
+    game.Settle();
+    EXPECT_TRUE(Artefacts().IsUpgradeInProgress());
+    game.Wait(2.6s);
+    EXPECT_FALSE(Artefacts().IsUpgradeInProgress());
+
+    Artefacts().UpgradeRelic(c_shield); // too few shards are left
+    ExpectServersArtefacts(game);
+    EXPECT_FALSE(Artefacts().IsUpgradeInProgress());
+    EXPECT_EQ(Artefacts().GetRelicById(c_shield)->level, 1);
+    EXPECT_EQ(std::pair(upgraded.count, upgraded.Value()), std::pair(1, c_shield)) << "a refusal is no upgrade";
     EXPECT_EQ(Held(c_oakShard), 6);
 
+    game.Give({{c_oakShard, 25}, {1, 4000}});
     Artefacts().UpgradeRelic(c_shield); // the game ends while its timer runs
     game.Settle();
 }

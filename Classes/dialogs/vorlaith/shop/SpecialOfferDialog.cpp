@@ -68,7 +68,7 @@ void SpecialOfferItem::OnButton()
     gc()->GetStatManager()->Event("specialOfferEarn", {{"offerId", std::to_string(m_offer.offerId)}});
     // TODO(AdController): SendLog(Click, Offerwall, "mapNative", "").
     utils::sound::PlayClickSound();
-    PlatformUtils::Platform::Instance()->OpenUrl(m_offer.clickUrl);
+    PlatformUtils::Platform::OpenForeignUrl(m_offer.clickUrl);
 }
 
 void SpecialOfferDialog::OnLoaded()

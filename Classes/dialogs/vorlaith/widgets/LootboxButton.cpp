@@ -49,6 +49,6 @@ void LootboxButton::OnButton()
     dialog->ShowBackground(true);
     dialog->SetButtonsCaption(tr("T_LOOTBOX_FOLLOW"), tr("T_CANCEL"));
     dialog->SetButtonsColor(ButtonColor::TabletGreen, ButtonColor::TabletBrown);
-    dialog->SetCallback([url = BaseUrl() + m_page] { PlatformUtils::Platform::Instance()->OpenUrl(url); });
+    dialog->SetCallback([url = BaseUrl() + m_page] { PlatformUtils::Platform::OpenForeignUrl(url); });
     Dialogs().PushDialog(dialog);
 }

@@ -1,0 +1,120 @@
+#include "game_logic/army/BoostManager.h"
+#include "game_logic/treasures/ArtefactsManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "tests/game_logic/army/Sample.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace
+{
+void Bare(server::Turn& turn)
+{
+    turn.player.artefacts.clear();
+    turn.player.diamonds.clear();
+    turn.player.tasks.clear();
+    turn.player.unitLevels = {{c_fighter, 5}}; // 23 damage, 95 hit points
+    turn.player.armies = {};
+    turn.player.armies[0].units.items = {{.id = c_fighter, .wanted = 2, .ready = 2},
+                                         {.id = c_archer, .wanted = 1, .ready = 1}};
+}
+
+void Strong(server::Turn& turn)
+{
+    Bare(turn);
+    // Blows: twice 1 % by perk and 5 % by artefact. Health: 6 % by relic. Towers: damage 3 % by perk, health 10 % by
+    // relic. One task is done, but not farmed.
+    for (const int task : {1, 3, 11})
+        turn.player.tasks[task] = {.progress = 1000, .farmed = 1};
+    turn.player.tasks[2].progress = 1000;
+    turn.player.artefacts = {{1, 1}, {101, 2}, {103, 2}};
+    // Fighters: health 10 %, blows 20 %. Archers: fire arrows. Towers: damage 16 %.
+    turn.player.diamonds = {{1, 2}, {2, 5}, {3, 1}, {4, 4}};
+}
+
+std::vector<std::pair<int, float>> ValuesOf(const BoostManager::BoostList& list)
+{
+    std::vector<std::pair<int, float>> values;
+    for (const ActiveBoostInfo& boost : *list)
+        values.emplace_back(boost.id, boost.value);
+    return values;
+}
+
+/// The numbers of the first line of a battle's configuration that begins so, and of the line after it.
+std::vector<double> NumbersOf(const std::string& config, const std::string& start)
+{
+    std::istringstream lines(config.substr(config.find("\n" + start + " ") + 1));
+    std::vector<double> numbers;
+    for (std::string word; numbers.size() < 12 && lines >> word;)
+        if (std::isdigit(word[0]))
+            numbers.push_back(std::stod(word));
+    return numbers;
+}
+} // namespace
+
+TEST(Strengths, EachTargetNamesTheBoostsThatActOnIt)
+{
+    Driver game("grown", Strong);
+    BoostManager& boosts = *Sl::Get<BoostManager>();
+    const BuildingManager& village = *Sl::Get<BuildingManager>();
+    const auto ask = [&] {
+        return std::array{boosts.RequestUnitBoosts(c_fighter), boosts.RequestUnitBoosts(c_archer),
+                          boosts.RequestBuildingBoosts(village.GetBuildingServerId(c_tower)),
+                          boosts.RequestBuildingBoosts(village.GetBuildingServerId(c_wall)),
+                          boosts.RequestSpellBoosts(c_lightning)};
+    };
+    ask();
+    game.Settle();
+    const auto [fighter, archer, tower, wall, spell] = ask();
+    using Value = std::pair<int, float>;
+    EXPECT_THAT(ValuesOf(fighter), ElementsAre(Value(301, 1.05f), Value(312, 1.06f), Value(1011, 1.02f)));
+    EXPECT_THAT(ValuesOf(tower), ElementsAre(Value(332, 1.1f), Value(1033, 1.03f)));
+    EXPECT_EQ(tower->at(0).type, ActiveBoostInfo::Type::Health);
+    EXPECT_EQ(tower->at(1).type, ActiveBoostInfo::Type::Attack);
+    EXPECT_TRUE(archer->empty() && wall->empty() && spell->empty());
+
+    constexpr int eagleFeather = 2;
+    game.Give({{c_resourceRuneArtefact, 300}});
+    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(eagleFeather));
+    game.Settle();
+    ask();
+    game.Settle();
+    EXPECT_THAT(ValuesOf(boosts.RequestUnitBoosts(c_archer)), ElementsAre(Value(302, 1.05f)));
+}
+
+TEST(Strengths, EachSideBringsItsOwnIntoABattle)
+{
+    Driver game("grown", Bare);
+    RawPlayer rival = game.AddPlayer("grown");
+    const auto battle = [&](const Driver::Change& attacker, const Driver::Change& defender) {
+        game.server.WithPlayer(rival.id, attacker);
+        game.OnServer([&](server::Turn& turn) {
+            defender(turn);
+            for (auto& [id, player] : turn.game.world.players)
+                player.protectedUntil = &player == &turn.player ? 0 : turn.now + 3600;
+            turn.player.allianceId.clear();
+        });
+        return server::Text(rival.Call("battle_startPvp"), "config");
+    };
+    constexpr size_t unitHealth = 4, unitDamage = 9, towerHealth = 7, towerDamage = 10;
+    const std::string plain = battle(Bare, Bare);
+    const std::vector<double> tower = NumbersOf(plain, "building 10");
+    EXPECT_THAT(plain, HasSubstr("\nboost 0 0 0 0\n"));
+
+    const std::string attack = battle(Strong, Bare);
+    EXPECT_EQ(NumbersOf(attack, "unit 1")[unitHealth], std::round(95 * 1.16));
+    EXPECT_EQ(NumbersOf(attack, "unit 1")[unitDamage], std::round(23 * 1.27));
+    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitHealth], 20);
+    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitDamage], 7 + 10) << "the archers' skill";
+    EXPECT_EQ(NumbersOf(attack, "building 10"), tower);
+    EXPECT_THAT(attack, HasSubstr("\nboost 13 0 0 0\n"));
+
+    const std::string defence = battle(Bare, Strong);
+    EXPECT_EQ(NumbersOf(defence, "building 10")[towerHealth], std::round(tower[towerHealth] * 1.1));
+    EXPECT_EQ(NumbersOf(defence, "building 10")[towerDamage], std::round(tower[towerDamage] * 1.19));
+    EXPECT_EQ(NumbersOf(defence, "building 11"), NumbersOf(plain, "building 11"));
+    EXPECT_EQ(NumbersOf(defence, "unit 1"), NumbersOf(plain, "unit 1"));
+    EXPECT_THAT(defence, HasSubstr("\nboost 0 0 13 0\n"));
+}
