@@ -30,8 +30,8 @@ public:
     /// At library load, before any other thread asks.
     static void Install(std::unique_ptr<Platform> platform);
 
-    /// For a link from news, offers or the design data: opens it only when it leads to the web or the store. Other schemes
-    /// would reach files and apps of the device.
+    /// For a link from news, offers or the design data: opens it only when it leads to the web or the store. Other
+    /// schemes would reach files and apps of the device.
     static void OpenForeignUrl(const std::string& url);
 
     static std::string GetSupportUrl(const std::string& userId, const std::string& language);

@@ -40,7 +40,10 @@ bool IsScenery(const BuildingType& type)
 
 } // namespace
 
-BattleText::BattleText(const GameData& data, std::string_view type, int seconds) : m_data(data), m_attacker(data), m_defender(data)
+BattleText::BattleText(const GameData& data, std::string_view type, int seconds)
+    : m_data(data),
+      m_attacker(data),
+      m_defender(data)
 {
     Line("battle", {1});
     m_text += "type " + std::string(type) + "\n";
@@ -74,9 +77,8 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         if (!level || level->hitpoints <= 0) // the village's surroundings take no part
             continue;
         const int64_t hitpoints = std::llround(level->hitpoints * m_defender.Factor(*type, Stat::Health));
-        Line("building",
-             {building.typeId, std::max(building.level, 1), building.x, building.y, type->width, type->height,
-              type->buildingClass, IsScenery(*type) ? 0 : hitpoints, building.completed});
+        Line("building", {building.typeId, std::max(building.level, 1), building.x, building.y, type->width,
+                          type->height, type->buildingClass, IsScenery(*type) ? 0 : hitpoints, building.completed});
         for (const auto& [resource, amount] : loot)
             if (const int64_t capacity = capacityOf(building, resource); capacity > 0 && amount > 0)
                 Line("store", {resource, amount * capacity / total[resource],
@@ -130,7 +132,8 @@ void BattleText::Unit(std::string_view kind, int typeId, int level, int count, i
             attack = attack * std::max(power->factor, 1.0) + power->value;
     }
 
-    Line(kind, {typeId, std::max(level, 1), count, army, std::llround(step->hitpoints * m_attacker.Factor(*type, Stat::Health)),
+    Line(kind, {typeId, std::max(level, 1), count, army,
+                std::llround(step->hitpoints * m_attacker.Factor(*type, Stat::Health)),
                 Milliseconds(1 / std::clamp(type->speed, 0.5, 6.0)), type->flies, type->favourite});
     Line("attack", {std::max(type->range, 1), std::llround(attack * m_attacker.Factor(*type, Stat::Attack)),
                     c_millisecondsBetweenShots, FlightMilliseconds(type->range), static_cast<int64_t>(step->splash)});

@@ -110,7 +110,8 @@ bool IsRunning(const Boost& boost, int64_t now)
 } // namespace
 
 Strengths::Strengths(const GameData& data, const Player& player, int64_t now)
-    : m_data(&data), m_diamonds(player.diamonds)
+    : m_data(&data),
+      m_diamonds(player.diamonds)
 {
     const auto add = [&](const Json& boost) {
         if (const uint32_t kinds = KindsOf(data, boost))
@@ -160,7 +161,8 @@ double Strengths::Diamonds(bool isUnit, int target, Stat stat) const
     const auto effect = stat == Stat::Attack ? DiamondType::Attack : DiamondType::Health;
     double gain = 0;
     for (const auto& [id, level] : m_diamonds)
-        if (const DiamondType* type = m_data->Diamond(id); type && type->IsFor(isUnit, target) && type->effect == effect)
+        if (const DiamondType* type = m_data->Diamond(id);
+            type && type->IsFor(isUnit, target) && type->effect == effect)
             if (const DiamondLevel* step = Numbered(type->levels, level))
                 gain += step->gain;
     return gain;

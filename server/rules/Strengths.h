@@ -40,7 +40,10 @@ public:
     HeldBoosts On(const SpellType& spell) const;
     HeldBoosts On(const BuildingType& building) const;
 
-    double Factor(const UnitType& unit, Stat stat) const { return Factor(On(unit), stat) + Diamonds(true, unit.id, stat); }
+    double Factor(const UnitType& unit, Stat stat) const
+    {
+        return Factor(On(unit), stat) + Diamonds(true, unit.id, stat);
+    }
     double Factor(const SpellType& spell, Stat stat) const { return Factor(On(spell), stat); }
     double Factor(const BuildingType& building, Stat stat) const
     {

@@ -93,8 +93,8 @@ void ArmyManager::Flush()
     AddItems(args, "units", cache.units);
     m_protocol->AddRequestToBatch(args, "", c_calls[size_t(cache.type)], false);
     Add(PaidInBatch(), cache.paid);
-    // By the server's clock a removed item may have been ready, and refund less. A record asked for earlier in the batch
-    // lacks the payment.
+    // By the server's clock a removed item may have been ready, and refund less. A record asked for earlier in the
+    // batch lacks the payment.
     if (cache.type == CacheType::RemoveItems || m_protocol->HaveIdentInBatch("info"))
         m_protocol->AddStateRequest();
 }

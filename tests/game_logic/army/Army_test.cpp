@@ -286,8 +286,7 @@ TEST(ArmyCommands, AnAnswerThatOvertakesTapsUndoesNone)
 {
     Driver game("grown", ReadyToTrain);
     int64_t most = 0;
-    const ScopedConnection watch =
-        gc()->GetGotGameInfoSignal().Connect([&] { most = std::max(most, Held(c_food)); });
+    const ScopedConnection watch = gc()->GetGotGameInfoSignal().Connect([&] { most = std::max(most, Held(c_food)); });
     Train(1, c_fighter, 5); // the first goes out at once, the others are gathered
     game.Give({{c_gold, 1}});
     EXPECT_EQ(std::pair(Held(c_food), most), std::pair(10'000L - 125, 10'000L - 125));

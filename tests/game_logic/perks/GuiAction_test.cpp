@@ -73,8 +73,8 @@ TEST(GuiActions, ChooseAmongAllBuildingsAndAmongRegions)
     Driver game("beginner", [](server::Turn& turn) {
         server::Building building = KeepOne(turn.player, c_castle, 4);
         turn.player.buildings = {building};
-        for (const auto [typeId, level, x, y] : {std::array{wildWood, 1, 3, 51}, {thicket, 1, 51, 3}, {c_tower, 2, 15, 15},
-                                                 {c_camp, 1, 15, 20}, {c_wall, 3, 20, 15}})
+        for (const auto [typeId, level, x, y] :
+             {std::array{wildWood, 1, 3, 51}, {thicket, 1, 51, 3}, {c_tower, 2, 15, 15}, {c_wall, 3, 20, 15}})
         {
             std::tie(building.id, building.typeId, building.level, building.x, building.y) =
                 std::tuple(900 + typeId, typeId, level, x, y);
@@ -89,7 +89,7 @@ TEST(GuiActions, ChooseAmongAllBuildingsAndAmongRegions)
     for (const auto& [description, typeId] : {std::pair{R"("select","levelCap":5)", c_castle},
                                               {R"("select","levelCap":4)", c_wall},
                                               {R"("select","levelCap":3)", c_tower},
-                                              {R"("select","levelCap":2)", c_camp},
+                                              {R"("select","levelCap":4,"commonParams":["noWall"])", c_tower},
                                               {R"("region")", thicket}})
     {
         selected = 0;
