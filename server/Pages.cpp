@@ -35,11 +35,22 @@ std::string Deflate(const std::string& bytes)
     return packed;
 }
 
-bool IsFirstPage(const std::string& query)
+int PageOf(const std::string& query)
 {
     const size_t page = query.find("&page=");
-    return page == std::string::npos || std::atoi(query.c_str() + page + 6) <= 1;
+    return page == std::string::npos ? 1 : std::atoi(query.c_str() + page + 6);
 }
+
+constexpr struct
+{
+    const char* title;
+    int rewards;
+    const char* description;
+} c_offers[] = {
+    {"Tell us what you like", 15, "Answer five short questions and get {rewardsCount} rubies."},
+    {"Try Puzzle Harbour", 120, "Install the game and finish its tenth level to get {rewardsCount} rubies."},
+    {"Watch a trailer", 5, "Watch it to the end and get {rewardsCount} rubies."},
+};
 
 } // namespace
 
@@ -47,20 +58,23 @@ HttpReply OffersPage(const std::string& query, int port)
 {
     const std::string host = "https://localhost:" + std::to_string(port);
     Json offers = Array();
-    for (int i = 1; i <= 3 && IsFirstPage(query); ++i)
+    const int page = PageOf(query);
+    const int total = static_cast<int>(std::size(c_offers));
+    for (int i = 1; i <= total && page == 1; ++i)
     {
+        const auto& offer = c_offers[i - 1];
         const std::string number = std::to_string(i);
         Json icon = Object({{"Icon", Object({{"url", host + "/pictures/offer" + number + ".png"}})}});
         Append(offers, Object({{"offerId", i},
-                               {"title", "Sample offer " + number},
-                               {"rewards", 10 * i},
-                               {"description", "Look at a page and get {rewardsCount} gems"},
+                               {"title", offer.title},
+                               {"rewards", offer.rewards},
+                               {"description", offer.description},
                                {"creatives",
                                 Object({{"clickurl", host + "/offers/" + number}, {"Assets", std::move(icon)}})}}));
     }
-    Json information = Object({{"statusPageUrl", host + "/offers/status"}, {"virtual_currency", "gems"}});
+    Json information = Object({{"statusPageUrl", host + "/offers/status"}, {"virtual_currency", "rubies"}});
     Json response = Object(
-        {{"page", 1}, {"total", 1}, {"generalInformation", std::move(information)}, {"offers", std::move(offers)}});
+        {{"page", page}, {"total", total}, {"generalInformation", std::move(information)}, {"offers", std::move(offers)}});
     HttpReply reply;
     reply.body = ToText(Object({{"errorCode", 0}, {"errorMessage", ""}, {"response", std::move(response)}}));
     return reply;

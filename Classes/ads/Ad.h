@@ -5,6 +5,9 @@
 
 namespace Ad
 {
+/// The building on the home map that a video opens.
+constexpr int c_rubyChestType = 1002;
+
 /// Of the rewarded video.
 enum class State : int32_t
 {
@@ -31,7 +34,7 @@ enum class Placement : int32_t
     Boost,
     RubyBubble,
     RubyChest,
-    Store,
+    IapStore,
     HomeScreen,
     PromoIcon,
     No
@@ -40,7 +43,7 @@ enum class Placement : int32_t
 /// What the ad log tells.
 enum class Log : int32_t
 {
-    Init,
+    SdkInit,
     Impression,
     Open,
     Click,
@@ -53,6 +56,16 @@ enum class Format : int32_t
     None,
     RewardedVideo,
     Offerwall
+};
+
+/// The timing of videos, in seconds.
+struct FineTuneOptions
+{
+    float firstDelay = 0;    // from the login to the SDK's start
+    float nextDelay = 0;     // before the next video is fetched
+    float cooldown = 180;    // after a video, while nothing can be sped up
+    int64_t skipTime = 0;    // what a video takes off an army's queue
+    int32_t minTimeLeft = 0; // of a job that is worth a video
 };
 
 // Names; empty for unknown values. Those of placements, logs and formats go to the ad network and to analytics.

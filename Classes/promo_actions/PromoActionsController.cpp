@@ -1,5 +1,6 @@
 #include "promo_actions/PromoActionsController.h"
 
+#include "ads/AdController.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
@@ -211,8 +212,8 @@ void PromoActionsController::OnOffer()
     const EventScheduleInfo* run = Sl::Get<PromoActionsManager>()->GetCurrentEvent(PromoTypes::Offer);
     if (!run || !run->IsActive() || !EventOf(run)->GetData()->MeetsRequirements())
         return RemoveActions(Type::Offer);
-    // TODO(AdController): when this is true, SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "promoGUI", "").
-    SetOnlyAction({Type::Offer, run->end});
+    if (SetOnlyAction({Type::Offer, run->end}))
+        Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "promoGUI");
 }
 
 void PromoActionsController::SetNewCloverState(CloverKind kind, bool isNew)
@@ -403,8 +404,11 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         // TODO(SaleBundleDialog): ShowBigBundleDialog(action.ident, "promo_action_controller").
         break;
     case Type::Offer:
-        // TODO(AdController): when IsOfferwallEnabled(), SendLog(Ad::Log::Click, Ad::Format::Offerwall, "promoGUI", "")
-        // and ShowOffers(Ad::Placement::PromoIcon).
+        if (AdController& ads = *Ad::Controller(); ads.IsOfferwallEnabled())
+        {
+            ads.SendLog(Ad::Log::Click, Ad::Format::Offerwall, "promoGUI");
+            ads.ShowOffers(Ad::Placement::PromoIcon);
+        }
         break;
     case Type::Roulette:
         // TODO(RouletteDialog): Show("PromoActionsDialog").

@@ -1,5 +1,6 @@
 #include "promo_actions/PromoEventData.h"
 
+#include "ads/AdController.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
@@ -159,9 +160,7 @@ void ElixirSalePromoEventData::FromJson(const JsonValue& data)
 
 bool OfferPromoEventData::MeetsRequirements() const
 {
-    // TODO(AdController): IsOfferwallEnabled() && !DeviceInfoManager::Instance().IsAdTrackingLimited() &&
-    // requirements.MeetsRequirements().
-    return false;
+    return Ad::Controller()->IsOfferwallEnabled() && requirements.MeetsRequirements();
 }
 
 void RoulettePromoEventData::FromJson(const JsonValue& data)

@@ -92,6 +92,7 @@ void AddBattlePassCalls(CallTable& table);
 void AddCrusadeCalls(CallTable& table);
 void AddTopEventCalls(CallTable& table);
 void AddConsumableCalls(CallTable& table);
+void AddAdCalls(CallTable& table);
 void AddMailCalls(CallTable& table);
 
 } // namespace server

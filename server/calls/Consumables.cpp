@@ -115,60 +115,6 @@ Json ConsumablesSell(Turn& turn)
     return Json(true);
 }
 
-constexpr int c_accelerationsForVideos = 5;
-
-Json DeferredActionInfo(Turn&)
-{
-    return Object({{"acceleratesAvailable", c_accelerationsForVideos}});
-}
-
-/// Keeps a command until its video was seen.
-Json Defer(Turn& turn, const char* name)
-{
-    const std::string key = Text(turn.args, "deferredKey");
-    if (key.empty())
-        return {};
-    turn.player.deferred[key] = {name, Copy(turn.args)};
-    return Json(true);
-}
-
-/// Runs the kept command once; the video pays for what it saves.
-Json EarnAction(Turn& turn)
-{
-    const auto kept = turn.player.deferred.find(Text(turn.args, "key"));
-    if (kept == turn.player.deferred.end())
-        return Json(false);
-    const DeferredCall call = std::move(kept->second);
-    turn.player.deferred.erase(kept);
-
-    Player& player = turn.player;
-    if (call.name == "chest")
-    {
-        Turn farm{turn.game, player, call.args, turn.now};
-        AllCalls().calls.at("chestFarm")(farm);
-        return Json(true);
-    }
-    if (call.name == "hero")
-    {
-        for (Hero& hero : player.heroes)
-            if (hero.id == Int(call.args, "heroId"))
-                hero.availableTimestamp = 0;
-        return Json(true);
-    }
-    if (call.name == "units")
-    {
-        constexpr int64_t c_savedMilliseconds = 30 * 60 * 1000;
-        for (Army& army : player.armies)
-            for (ArmyList* list : {&army.units, &army.spells})
-                if (list->activeEnd > 0)
-                    list->activeEnd = std::max<int64_t>(list->activeEnd - c_savedMilliseconds, turn.now * 1000);
-    }
-    const Json target = Object({{"targetId", Get(call.args, "buildingId")}});
-    Turn finish{turn.game, player, target, turn.now};
-    FinishTarget(finish);
-    return Json(true);
-}
-
 } // namespace
 
 void AddConsumableCalls(CallTable& table)
@@ -178,13 +124,6 @@ void AddConsumableCalls(CallTable& table)
         {"consumables_effects", ConsumablesEffects},
         {"consumables_use", ConsumablesUse},
         {"consumables_sell", ConsumablesSell},
-        {"deferredActionInfo", DeferredActionInfo},
-        {"accelerateBuildingDeferred", [](Turn& turn) { return Defer(turn, "building"); }},
-        {"accelerateUnitDeferred", [](Turn& turn) { return Defer(turn, "units"); }},
-        {"accelerateResearchDeferred", [](Turn& turn) { return Defer(turn, "research"); }},
-        {"heroesAccelerateDeferred", [](Turn& turn) { return Defer(turn, "hero"); }},
-        {"chestFarmDeferred", [](Turn& turn) { return Defer(turn, "chest"); }},
-        {"gatelessDeferred_earnAction", EarnAction},
     });
 }
 

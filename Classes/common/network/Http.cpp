@@ -129,7 +129,7 @@ void HttpInternal::DeliverFinished(int* messages)
 void HttpInternal::Finish(Records::iterator place, int result)
 {
     const std::shared_ptr<RequestBase> record = *place;
-    const char* url = record->GetRequest()->m_url.c_str();
+    const char* url = record->GetRequest()->GetLoggedUrl().c_str();
     if (!record->IsCancelled())
     {
         long code = 0;
@@ -179,7 +179,7 @@ bool HttpInternal::Cancel(const HttpRequest* request)
             record->Cancel();
             if (!m_performing)
                 record->Release();
-            LoggerDoLog(ILogger::Info, c_category, "Canceled request to %s", request->m_url.c_str());
+            LoggerDoLog(ILogger::Info, c_category, "Canceled request to %s", request->GetLoggedUrl().c_str());
             return true;
         }
     }
@@ -228,7 +228,7 @@ void Http::DownloadFile(std::shared_ptr<HttpRequest> request, HttpProgress progr
 {
     if (!QX_ASSERT(request, "request is NULL"))
         return;
-    LoggerDoLog(ILogger::Info, c_category, "Http::DownloadFile url=%s", request->m_url.c_str());
+    LoggerDoLog(ILogger::Info, c_category, "Http::DownloadFile url=%s", request->GetLoggedUrl().c_str());
     m_internal->m_pending.push_back(
         std::make_shared<DownloadRequest>(std::move(request), std::move(progress), std::move(callback)));
 }

@@ -23,7 +23,10 @@ struct HttpRequest
     /// A POST with this body.
     HttpRequest(const char* url, const std::string& body);
 
+    const std::string& GetLoggedUrl() const { return m_loggedUrl.empty() ? m_url : m_loggedUrl; }
+
     std::string m_url;
+    std::string m_loggedUrl; // stands in the log for an address that holds a secret
     HttpHeaders m_headers;
     std::string m_method;
     std::string m_postData;

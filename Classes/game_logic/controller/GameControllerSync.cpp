@@ -1,3 +1,4 @@
+#include "ads/AdController.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -136,8 +137,10 @@ void GameController::OnServerSync(const std::string& ident)
 
     m_syncState = SyncState::Synced;
     Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
-    if (isWhole)
-        GameReady();
+    if (!isWhole)
+        return;
+    GameReady();
+    Ad::Controller()->SetUserId(m_gameInfo.GetId());
 }
 
 void GameController::GameReady()

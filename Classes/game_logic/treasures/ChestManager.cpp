@@ -1,5 +1,6 @@
 #include "game_logic/treasures/ChestManager.h"
 
+#include "ads/Ad.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "game_logic/controller/GameController.h"

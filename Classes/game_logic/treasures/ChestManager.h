@@ -10,27 +10,11 @@ class GameProtocol;
 
 namespace Ad
 {
-enum class Event : int32_t
-{
-    AvailabilityChanged,
-    PlaybackStarting,
-    PlaybackStarted,
-    PlaybackFinished,
-    PlaybackAborted,
-    RewardReceived
-};
-
-enum class State : int32_t
-{
-    NoAd,
-    Ready,
-    Starting,
-    Playing
-};
+enum class Event : int32_t;
+enum class State : int32_t;
 } // namespace Ad
 
 /// What the ruby chest needs of the ads, which stand above the managers. Without one in the registry it stays hidden.
-// TODO(AdController): implement this for the placement ruby_chest and Sl::Lend<IRubyChestAds> it.
 class IRubyChestAds
 {
 public:

@@ -199,6 +199,7 @@ private:
     std::unique_ptr<czc::CitizenController> m_citizenController;
     std::unique_ptr<czc::MilitaryController> m_militaryController;
     int m_citizenServerId = 0; // the next
+    std::array<ScopedConnection, 3> m_offerConnections;
     bool m_trapsOverlayActive = false;
 
     Signal<bool> m_buildTempSignal;

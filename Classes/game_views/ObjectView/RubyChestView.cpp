@@ -1,5 +1,6 @@
 #include "game_views/ObjectView/RubyChestView.h"
 
+#include "ads/AdController.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -39,7 +40,8 @@ RubyChestView::RubyChestView(const GameObject& building) : RSXObjectView(buildin
 void RubyChestView::UpdateVisibility()
 {
     setVisible(m_farming || Sl::Get<ChestManager>()->IsRubyChestVisible(false));
-    // TODO(AdController): when visible, SendLog(kind 1 impression, format 1 video, "ruby_chest", "").
+    if (isVisible())
+ Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::RewardedVideo, "ruby_chest");
 }
 
 void RubyChestView::RunFarmSequence()

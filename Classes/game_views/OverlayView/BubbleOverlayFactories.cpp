@@ -18,6 +18,7 @@
 #include "game_views/OverlayView/RoundOverlay.h"
 #include "utils/ResourceSprites.h"
 
+#include "ads/AdController.h"
 #include "schemas/buildings_generated.h"
 
 using namespace engine;
@@ -124,9 +125,22 @@ struct ResourceFullOverlayFactory final : ResourceOverlayFactory
 
 // Premium currency for a video or an offer
 
-struct RubyChestOverlayFactory final : RoundOverlay
+/// Leads to the ruby chest. The chest's view signal also tells of every change of the ads.
+struct RubyOverlay : RoundOverlay
 {
     using RoundOverlay::RoundOverlay;
+    Node* CreateRubyBubble(Ad::Placement placement, int chestId)
+    {
+        return CreateBubble(ResourceIcon(c_resourceStarMoney), [=] {
+            Ad::Controller()->SetRubyPlacement(placement);
+            SelectBuilding(chestId);
+        });
+    }
+};
+
+struct RubyChestOverlayFactory final : RubyOverlay
+{
+    using RubyOverlay::RubyOverlay;
     bool CheckAddition(const OverlayController& controller) const override
     {
         return HasClass(controller, {Class::RubyChest});
@@ -141,33 +155,29 @@ struct RubyChestOverlayFactory final : RoundOverlay
     }
     Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
-        // TODO(AdController): a tap first does SetRubyPlacement(RubyChest).
-        return CreateBubble(ResourceIcon(c_resourceStarMoney), Selecting(controller));
+        return CreateRubyBubble(Ad::Placement::RubyChest, controller.GetObject().GetServerId());
     }
 };
 
-struct RubyCitizenOverlayFactory final : RoundOverlay
+struct RubyCitizenOverlayFactory final : RubyOverlay
 {
-    using RoundOverlay::RoundOverlay;
+    using RubyOverlay::RubyOverlay;
     bool CheckAddition(const OverlayController& controller) const override
     {
         return IsUnit(controller, c_rubyCitizenType);
     }
     bool IsVisible(const OverlayController&) const override
     {
-        // TODO(AdController): only while IsRubyCitizenEnabled().
-        return Sl::Get<ChestManager>()->IsRubyChestVisible(false);
+        return Ad::Controller()->IsRubyCitizenEnabled() && Sl::Get<ChestManager>()->IsRubyChestVisible(false);
     }
     void OnAdded(OverlayController& controller) override
     {
-        // TODO(AdController): also on its GetStateSignal().
         UpdateOn(controller, Sl::Get<ChestManager>()->GetUpdateViewSignal());
     }
     Node* CreateOverlay(const OverlayController&, const GameObjectView&) override
     {
-        // TODO(AdController): SendLog(Impression, RewardedVideo, "ruby_bubble", "") here, once for each appearance; a
-        // tap first does SetRubyPlacement(RubyBubble).
-        return CreateBubble(ResourceIcon(c_resourceStarMoney), [] { SelectBuilding(HomeMapController::c_landmarkId); });
+        Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::RewardedVideo, "ruby_bubble");
+        return CreateRubyBubble(Ad::Placement::RubyBubble, HomeMapController::c_landmarkId);
     }
 };
 

@@ -1,5 +1,6 @@
 #include "game_views/OverlayView/OverlayProgress.h"
 
+#include "ads/AdController.h"
 #include "common/ccb/CCBClass.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
@@ -28,8 +29,8 @@ bool OverlayProgress::CanShowAd(const GameBuilding& building)
     if (building.GetBuildingInfo().GetProcessType() == BuildingInfo::Destroy ||
         GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::Region))
         return false;
-    // TODO(AdController): whether its state is Ready, IsPlacementAvailable(Boost) and CanBeAccelerated(building).
-    return false;
+    const AdController& ads = *Ad::Controller();
+    return ads.GetState() == Ad::State::Ready && ads.CanBeAccelerated(&building) && ads.IsPlacementAvailable(Ad::Placement::Boost);
 }
 
 void OverlayProgress::SetBuilding(const GameBuilding& building, JobOf jobOf)

@@ -17,6 +17,7 @@
 #include "game_views/OverlayView/OverlayProgress.h"
 #include "utils/EventBus.h"
 
+#include "ads/AdController.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/units_generated.h"
 
@@ -174,8 +175,7 @@ struct ArmyProgressOverlayFactory final : ProgressOverlayFactory<NoJob>
     }
     void OnAdded(OverlayController& controller) override
     {
-        // TODO(AdController): also on its GetStateSignal().
-        UpdateOn(controller, Sl::Get<ArmyManager>()->GetChangedConnection(),
+                UpdateOn(controller, Ad::Controller()->GetStateSignal(), Sl::Get<ArmyManager>()->GetChangedConnection(),
                  EventBus::Instance()->m_accelerationChanged);
     }
 };

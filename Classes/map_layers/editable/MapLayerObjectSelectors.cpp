@@ -1,5 +1,6 @@
 #include "map_layers/editable/MapLayerObjectSelectors.h"
 
+#include "ads/AdController.h"
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
@@ -52,8 +53,9 @@ void SelectRubyChest(const GameBuilding& chest, Listener&)
     const IRubyChestAds* ads = Sl::TryGet<IRubyChestAds>();
     if (!ads || !chests.IsRubyChestOffered() || !chests.IsRubyChestReady())
         return;
-    // TODO(AdController): PrepareAd() when the state is NoAd.
-    if (ads->GetState() == Ad::State::Ready)
+    if (ads->GetState() == Ad::State::NoAd)
+        Ad::Controller()->PrepareAd();
+    else if (ads->GetState() == Ad::State::Ready)
         Sl::Get<GuiSignals>()->m_showPopupMenu.Call(&chest);
 }
 

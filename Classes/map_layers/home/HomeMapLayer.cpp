@@ -1,5 +1,6 @@
 #include "map_layers/home/HomeMapLayer.h"
 
+#include "ads/AdController.h"
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Logger.h"
 #include "common/utils/NodeUtils.h"
@@ -140,9 +141,10 @@ void HomeMapLayer::HidePopupMenu()
     Sl::Get<GuiSignals>()->m_hidePopupMenu.Call();
 }
 
-void HomeMapLayer::OnBuildingTouch([[maybe_unused]] const GameBuilding* building)
+void HomeMapLayer::OnBuildingTouch(const GameBuilding* building)
 {
-    // TODO(AdController): for a building of type 1002, SetRubyPlacement(Ad::Placement::RubyChest).
+    if (building && building->GetTypeId() == Ad::c_rubyChestType)
+        Ad::Controller()->SetRubyPlacement(Ad::Placement::RubyChest);
 }
 
 /// The questions on the way to a purchase leave the selection alone.

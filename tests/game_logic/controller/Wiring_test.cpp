@@ -9,8 +9,6 @@
 namespace
 {
 constexpr const char* c_waiting[] = {
-    "AdController",    // TODO(AdController): take this line out.
-    "NativeOffers",    // TODO(NativeOffers): take this line out.
     "TownEditManager", // TODO(TownEditManager): take this line out.
 };
 

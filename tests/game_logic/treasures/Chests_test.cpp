@@ -1,13 +1,13 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/ChestManager.h"
-#include "tests/support/Ads.h"
+#include "tests/support/RubyAds.h"
 #include "tests/support/Holdings.h"
 
 namespace
 {
 TEST(Chests, PayOnceAndFillAgain)
 {
-    Ads ads;
+    RubyAds ads;
     Driver game("grown");
     ChestManager& chests = *Sl::Get<ChestManager>();
     EXPECT_TRUE(chests.IsRubyChestVisible(true));
@@ -33,7 +33,7 @@ TEST(Chests, PayOnceAndFillAgain)
 TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
 {
     using enum Ad::Event;
-    Ads ads;
+    RubyAds ads;
     Driver game("grown");
     ChestManager& chests = *Sl::Get<ChestManager>();
     chests.PlayAd(987654);

@@ -10,7 +10,7 @@
 #include "game_views/OverlayView/SceneOverlays.h"
 #include "game_views/effects/ObjectBars.h"
 #include "server/rules/Stock.h"
-#include "tests/support/Ads.h"
+#include "tests/support/RubyAds.h"
 #include "tests/support/Holdings.h"
 
 using namespace home_screen;
@@ -178,7 +178,7 @@ TEST(Hints, TheArsenalIsExplainedToWhoWasSentThere)
 
 TEST(Markers, LeadToTheCartAndTheChest)
 {
-    Ads ads;
+    RubyAds ads;
     Driver game("grown", [](server::Turn& turn) { turn.player.cart = server::AmountsJson({{1, 100}}); });
     LookAt(game, c_cart);
     game.Tap("marker_resources.png");

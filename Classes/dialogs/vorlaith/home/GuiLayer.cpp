@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
+#include "ads/AdController.h"
 #include "battle_pass/BattlePassManager.h"
 #include "common/network/Http.h"
 #include "common/utils/GuiOrientationAdapter.h"
@@ -133,7 +134,7 @@ void GuiLayer::Subscribe()
     run(gui.m_refreshPopupMenu, &GuiLayer::RefreshPopupMenu);
     run(bus.m_accelerationChanged, &GuiLayer::RefreshPopupMenu);
     run(BuildingManager::GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
-    // TODO(AdController): GetStateSignal() runs RefreshPopupMenu.
+    on(Ad::Controller()->GetStateSignal(), [this](Ad::Event, Ad::State) { RefreshPopupMenu(); });
     run(Sl::Get<TopEventManager>()->GetUpdateSignal(), &GuiLayer::RefreshPopupMenu);
 
     on(Sl::Get<CloverManager>()->GetNewCloverSignal(), [this](CloverKind kind) { OnNewClover(kind); });

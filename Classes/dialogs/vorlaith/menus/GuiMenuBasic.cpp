@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 
+#include "ads/AdController.h"
 #include "common/utils/Screen.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
@@ -268,11 +269,14 @@ void GuiMenuBasic::AppendConsumable(const GameBuilding& building)
 
 void GuiMenuBasic::AppendAdvertise(const GameBuilding& building)
 {
-    // TODO(AdController): IsPlacementAvailable(Boost) and CanBeAccelerated(building).
-    const bool available = false;
-    const auto play = [](GameBuilding&) {
-        // TODO(AdController): SendLog(Click, RewardedVideo, "boost", GetBuildingBoostIntention(building)), then
-        // PlayAd(Boost, building).
+    AdController& ads = *Ad::Controller();
+    const bool available = ads.CanBeAccelerated(&building) && ads.IsPlacementAvailable(Ad::Placement::Boost);
+    const auto log = [&ads](Ad::Log what, const GameBuilding& target) {
+        ads.SendLog(what, Ad::Format::RewardedVideo, "boost", ads.GetBuildingBoostIntention(&target));
+    };
+    const auto play = [&ads, log](GameBuilding& target) {
+        log(Ad::Log::Click, target);
+        ads.PlayAd(Ad::Placement::Boost, &target);
         RequestMenuRefresh();
     };
     const Button entry{"T_FYBER_ACCELERATE", "ipad_icon_youtube.png", WithBuilding(play)};
@@ -285,7 +289,8 @@ void GuiMenuBasic::AppendAdvertise(const GameBuilding& building)
         return;
     if (GuiMenuButton* button = AddButton(entry))
         button->SetEnabled(available);
-    // TODO(AdController): unless wasShown, SendLog(Impression, RewardedVideo, "boost", its boost intention).
+    if (!wasShown)
+ log(Ad::Log::Impression, building);
 }
 
 void GuiMenuBasic::AppendLabels(const GameBuilding& building)

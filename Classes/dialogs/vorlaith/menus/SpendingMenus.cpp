@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 
+#include "ads/AdController.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"
@@ -132,6 +133,12 @@ bool IsCartEmpty()
 {
     return Sl::Get<SaleBundleManager>()->IsRewardCartEmpty();
 }
+
+void LogRubyAd(Ad::Log what)
+{
+    AdController& ads = *Ad::Controller();
+    ads.SendLog(what, Ad::Format::RewardedVideo, Ad::GetPlacementName(ads.GetRubyPlacement()));
+}
 } // namespace
 
 void GuiMenuRegion::AppendFunctional(const GameBuilding& region)
@@ -218,14 +225,17 @@ void GuiMenuRewardCart::AppendLabels(const GameBuilding&)
 
 void GuiMenuRubyChest::Show(IMenuPresenter& presenter)
 {
-    // TODO(AdController): SendLog(Open, RewardedVideo, the name of GetRubyPlacement(), "").
+    LogRubyAd(Ad::Log::Open);
     GuiMenuBasic::Show(presenter);
 }
 
 void GuiMenuRubyChest::AppendFunctional(const GameBuilding&)
 {
-    // TODO(AdController): a press first does SendLog(Click, RewardedVideo, the name of GetRubyPlacement(), "").
-    AddButton({"T_OPEN_UP", "ipad_icon_youtube.png", [id = GetServerId()] { Sl::Get<ChestManager>()->PlayAd(id); }});
+    const auto play = [id = GetServerId()] {
+        LogRubyAd(Ad::Log::Click);
+        Sl::Get<ChestManager>()->PlayAd(id);
+    };
+    AddButton({"T_OPEN_UP", "ipad_icon_youtube.png", play});
 }
 
 void GuiMenuRubyChest::AppendLabels(const GameBuilding&)

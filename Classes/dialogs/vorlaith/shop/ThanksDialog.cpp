@@ -1,5 +1,7 @@
 #include "dialogs/vorlaith/shop/ThanksDialog.h"
 
+#include "common/utils/Logger.h"
+#include "ads/NativeOffers.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
@@ -115,5 +117,7 @@ void WaitRubiesDialog::OnLoaded()
 
 void WaitRubiesDialog::OnSupport()
 {
-    // TODO(NativeOffers): log GetSupportUrl() in double quotes (Debug, "open url") and hand it to Platform::OpenUrl.
+    const std::string& url = Sl::Get<NativeOffers>()->GetSupportUrl();
+    LoggerDoLog(ILogger::Debug, "open url", "\"%s\"", url.c_str());
+    PlatformUtils::Platform::Instance()->OpenUrl(url);
 }

@@ -50,8 +50,12 @@ void HomeMapController::ResetUnits()
 
     m_citizenController = std::make_unique<czc::CitizenController>();
     m_militaryController = std::make_unique<czc::MilitaryController>();
-    // TODO(NativeOffers): connect UpdateSpecialOfferUnit, once, to the offer-received and hide-offer signals and to the
-    // device's ad-tracking signal.
+    const auto update = [this](auto...) { UpdateSpecialOfferUnit(); };
+    m_offerConnections = {
+        Sl::Get<NativeOffers>()->GetOfferReceivedConnection().Connect(update),
+        Sl::Get<NativeOffers>()->GetHideOfferConnection().Connect(update),
+        DeviceInfoManager::Instance().GetAdTrackingSignal().Connect(update),
+    };
     UpdateSpecialOfferUnit();
     CreateCitizens();
     m_militaryController->UpdateUnits();
@@ -83,14 +87,15 @@ void HomeMapController::CreateCitizen(int typeId)
 
 void HomeMapController::UpdateSpecialOfferUnit()
 {
-    const bool visible = false; // TODO(NativeOffers): IsSpecialOfferVisible
-    if (!visible)
+    if (!m_citizenController)
+ return;
+ if (!Sl::Get<NativeOffers>()->IsSpecialOfferVisible())
         return m_map->RemoveUnitsByType(c_offerCitizen);
     if (m_map->GetUnitByType(c_offerCitizen))
         return;
     LoggerDoLog(ILogger::Info, "HomeMapController", "UpdateSpecialOffererUnit typeId=%d m_citizenServerId=%d",
                 c_offerCitizen, m_citizenServerId);
-    // TODO(Ad::Controller): SendLog of kind 1, format 2, placement "mapNative", without a text.
+    Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "mapNative");
     CreateCitizen(c_offerCitizen);
 }
 

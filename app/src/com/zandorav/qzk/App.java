@@ -59,6 +59,7 @@ public final class App {
         Engine.init(activity, assets, data);
         activity.j2nMainActivityInit();
         new GooglePlayHelper().j2nSafeOnCreate();
+        new IronSrcHelper().announce();
         new FacebookHelper().j2nSafeOnCreate();
         new FBEventsHelper().j2nSafeHelperCreated();
     }

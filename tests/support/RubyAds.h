@@ -1,13 +1,14 @@
 #pragma once
 
+#include "ads/Ad.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/treasures/ChestManager.h"
 
 /// Stands in the door of the ruby chest's videos: there always is one. Make it before the game.
-struct Ads final : IRubyChestAds
+struct RubyAds final : IRubyChestAds
 {
-    Ads() { Sl::Lend<IRubyChestAds>(this); }
-    ~Ads() override { Sl::Lend<IRubyChestAds>(nullptr); }
+    RubyAds() { Sl::Lend<IRubyChestAds>(this); }
+    ~RubyAds() override { Sl::Lend<IRubyChestAds>(nullptr); }
     bool IsRubyAdAvailable() const override { return true; }
     Ad::State GetState() const override { return state; }
     void PlayRubyAd(GameBuilding*) override { ++played; }

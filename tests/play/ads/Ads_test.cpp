@@ -1,0 +1,230 @@
+#include "ads/AdController.h"
+#include "ads/NativeOffers.h"
+#include "common/network/Http.h"
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/treasures/ChestManager.h"
+#include "server/rules/Village.h"
+#include "tests/play/overlays/Overlays.h"
+#include "tests/support/Holdings.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/driver/JavaSide.h"
+
+using namespace home_screen;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+constexpr const char* c_earn = "gatelessDeferred_earnAction";
+constexpr int c_hour = 3600;
+
+void AwaitVideo(Driver& game)
+{
+    game.Skip(11s);
+    game.Until([] { return Ad::Controller()->GetState() == Ad::State::Ready; });
+}
+
+void OpenChestMenu(Driver& game)
+{
+    LookAt(game, c_rubyChest);
+    game.stage.tap(screen::BoxOf(*OverlayOf(c_rubyChest)).center());
+    game.See("T_OPEN_UP");
+}
+
+server::Building& First(server::Player& player, int typeId)
+{
+    return *std::ranges::find(player.buildings, typeId, &server::Building::typeId);
+}
+
+void BusyMine(server::Turn& turn)
+{
+    server::Building& mine = First(turn.player, c_mine);
+    mine.completed = false;
+    mine.processingType = "build";
+    mine.startTime = turn.now;
+    mine.completeTime = turn.now + 2 * c_hour;
+}
+
+const GameBuilding* Find(int typeId)
+{
+    return &OnMap(typeId);
+}
+
+TEST(Videos, OneOpensTheRubyChest)
+{
+    Driver game({.player = "grown", .java = true});
+    EXPECT_FALSE(Sl::Get<ChestManager>()->IsRubyChestVisible(false)) << "before the first delay";
+    AwaitVideo(game);
+    const int64_t before = Held(0);
+    OpenChestMenu(game);
+    game.Picture("menu");
+    game.Tap("T_OPEN_UP");
+    game.Until([] { return Ad::Controller()->GetState() == Ad::State::Playing; });
+    EXPECT_EQ(game.Record().resources[0], before) << "not before the video's end";
+
+    game.Until([&] { return Held(0) > before; });
+    game.Wait(0.5s);
+    game.Picture("opened");
+    game.Wait(6s);
+    EXPECT_EQ(Held(0), before + 2);
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_FALSE(Sl::Get<ChestManager>()->IsRubyChestVisible(false));
+    EXPECT_THAT(game.Sent("clientStat"),
+                Contains(AllOf(HasSubstr(".user.ads_placement_click"), HasSubstr("ruby_chest"))));
+
+    game.Skip(4h);
+    game.Until([] { return Sl::Get<ChestManager>()->IsRubyChestVisible(false); });
+}
+
+TEST(Videos, OnlyAWatchedOneSpeedsUpABuilding)
+{
+    Driver game({.player = "grown", .prepare = BusyMine, .java = true});
+    const auto end = [&] {
+        server::Player player = game.Record();
+        return First(player, c_mine).completeTime;
+    };
+    const auto play = [&](const char* outcome) {
+        JavaSide::Set("answer.video", outcome);
+        AwaitVideo(game);
+        Layer().SelectBuilding(nullptr);
+        game.TapBuilding(c_mine);
+        game.Tap("ipad_icon_youtube.png");
+        game.Wait(3s);
+    };
+    const int64_t before = end();
+
+    play("fail");
+    EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("ad.aborted")));
+    play("close");
+    EXPECT_EQ(game.Sent("accelerateBuildingDeferred").size(), 2u);
+    EXPECT_THAT(game.Sent(c_earn), IsEmpty());
+    EXPECT_EQ(end(), before);
+
+    Ad::Controller()->PrepareAd();
+    EXPECT_EQ(Ad::Controller()->GetState(), Ad::State::Ready);
+    EXPECT_FALSE(Ad::Controller()->CanBeAccelerated(Find(c_mine))) << "during the cooldown";
+    game.Skip(180s);
+    play("reward");
+    EXPECT_EQ(end(), before - c_hour / 2);
+    game.See("AdNotificationDialog", "30m");
+    game.Wait(1s);
+    game.Picture("notice");
+    game.Wait(15s);
+    EXPECT_FALSE(game.Sees("AdNotificationDialog"));
+}
+
+TEST(Videos, SpeedUpResearchHeroesAndTraining)
+{
+    const auto prepare = [](server::Turn& turn) {
+        server::Player& player = turn.player;
+        player.researches = {{First(player, BuildingTypes::c_forge).id, player.unitLevels.begin()->first, 0,
+                              player.unitLevels.begin()->second + 1, turn.now, turn.now + c_hour / 4}};
+        player.heroes.front().availableTimestamp = turn.now + 2 * c_hour;
+    };
+    Driver game({.player = "grown", .prepare = prepare, .java = true});
+    const auto watch = [&](int typeId, const char* notice) {
+        AwaitVideo(game);
+        Ad::Controller()->PlayAd(Ad::Placement::Boost, Find(typeId));
+        game.Wait(1s);
+        Ad::Controller()->PrepareAd(); // a new key in mid-play must not lose the reward
+        game.See("AdNotificationDialog", notice);
+        game.Wait(1s);
+        game.Picture(std::to_string(typeId));
+        game.Tap("AdNotificationDialog", "m_buttonClose");
+        game.SeeNo("AdNotificationDialog");
+        game.Skip(180s);
+    };
+    watch(BuildingTypes::c_forge, "The research is done!");
+    EXPECT_THAT(game.Record().researches, IsEmpty());
+    watch(BuildingTypes::c_tavern, "30m");
+
+    EXPECT_FALSE(Ad::Controller()->CanBeAccelerated(Find(BuildingTypes::c_barracks))) << "nobody trains";
+    game.OnServer([](server::Turn& turn) { turn.player.resources[2] = 50'000; });
+    game.Give({{2, 1}});
+    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const int unit = *armies.GetUnits(1).begin();
+    for (int i = 0; i < 30 && armies.GetActiveQueueTime() < 120; ++i)
+        armies.AddItem(1, false, unit, 1);
+    game.Skip(3s);
+    watch(BuildingTypes::c_barracks, "T_FYBER_ARMY_FINISHED");
+    EXPECT_EQ(armies.GetActiveQueueTime(), 0);
+}
+
+TEST(Videos, NonePlaysWithoutTheServersConsent)
+{
+    Driver game({.player = "grown", .prepare = BusyMine, .java = true});
+    JavaSide::Set("ads.videos", "false");
+    game.Skip(11s);
+    EXPECT_EQ(Ad::Controller()->GetState(), Ad::State::NoAd);
+    JavaSide::Set("ads.videos", "true");
+    AwaitVideo(game);
+
+    game.server.SetAnswer("accelerateBuildingDeferred", "null");
+    Heard events(Ad::Controller()->GetStateSignal());
+    Ad::Controller()->PlayAd(Ad::Placement::Boost, Find(c_mine));
+    game.See("SmallDialog", "T_AD_CANNOT_BE_REWARDED");
+    game.Picture("refused");
+    EXPECT_EQ(events.count, 2);
+    EXPECT_EQ(events.last, std::tuple(Ad::Event::PlaybackAborted, Ad::State::Ready));
+
+    Ad::Controller()->SetUserId("somebody else");
+    EXPECT_FALSE(Ad::Controller()->IsEnabled());
+}
+
+TEST(Offerwall, ALongStayIsAnsweredWithAPromise)
+{
+    Driver game({.player = "grown", .java = true});
+    AwaitVideo(game);
+    ASSERT_TRUE(Ad::Controller()->IsOfferwallEnabled());
+    EXPECT_TRUE(Sl::Get<NativeOffers>()->IsSpecialOfferVisible());
+    Heard closed(Ad::Controller()->GetOfferwallClosedSignal());
+    for (const int stay : {8, 10})
+    {
+        JavaSide::Set("ads.offerwallSeconds", std::to_string(stay));
+        Ad::Controller()->ShowOffers(Ad::Placement::PromoIcon);
+        game.Wait(11s);
+        EXPECT_EQ(game.Sees("WaitRubiesDialog"), stay == 10);
+    }
+    EXPECT_EQ(closed.count, 2);
+}
+
+TEST(NativeOffers, ComeByPagesAndSurviveBadAnswers)
+{
+    const LogCapture log;
+    Driver game("grown");
+    NativeOffers& offers = *Sl::Get<NativeOffers>();
+    ASSERT_EQ(offers.GetOffersCount(), 3u);
+    EXPECT_THAT(offers.GetOffer(0).description, HasSubstr("get 120 rubies"));
+    EXPECT_EQ(log.Count("requesting offers page 1"), 1);
+    EXPECT_EQ(log.Count(ads::GetAppKey()) + log.Count("Signature="), 0);
+
+    const auto page = [](const std::string& number, int id) {
+        return R"({"response":{"total":250,"page":)" + number + R"(,"offers":[7,{},{"offerId":)" + std::to_string(id) +
+               R"(,"rewards":1e99}]}})";
+    };
+    const struct
+    {
+        std::string body;
+        size_t count;
+        int received;
+        bool goesOn = false;
+    } cases[] = {{"", 3, 0},
+                 {"[]", 3, 0},
+                 {R"({"errorCode":5,"response":{"offers":[{"offerId":9}]}})", 3, 0},
+                 {page("1", 2), 3, 1}, // nothing new
+                 {page("9000000000000000000", 10), 4, 1},
+                 {page("-7", 11), 5, 1},
+                 {page("1", 12), 6, 1, true}};
+    for (const auto& one : cases)
+    {
+        Heard received(offers.GetOfferReceivedConnection());
+        HttpResponse response{.m_data = {one.body.begin(), one.body.end()}, .m_headers = {}, .m_code = 200};
+        offers.OnResponse(true, response, HttpRequest("https://offers"));
+        EXPECT_EQ(offers.IsOffersLoading(), one.goesOn) << one.body;
+        game.Until([&] { return !offers.IsOffersLoading(); });
+        EXPECT_EQ(offers.GetOffersCount(), one.count) << one.body;
+        EXPECT_EQ(received.count, one.received) << one.body;
+    }
+}
+} // namespace
