@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ads/Offer.h"
 #include "common/utils/Json.h"
 #include "common/utils/Signals.h"
 
@@ -9,17 +10,6 @@
 
 struct HttpRequest;
 struct HttpResponse;
-
-/// A task of the ad network that pays premium currency. Its texts are the network's: show them plain.
-struct Offer
-{
-    int64_t offerId = 0;
-    int32_t rewards = 0;
-    std::string title;
-    std::string description;
-    std::string clickUrl;
-    std::string iconUrl;
-};
 
 /// The ad network's offers for the game's own windows. They are fetched once, when the game is ready, and hidden for
 /// the session by the first purchase.
@@ -44,7 +34,9 @@ public:
     /// Whether the citizen with the offers walks the village.
     bool IsSpecialOfferVisible() const;
     size_t GetOffersCount() const { return m_offers.size(); }
-    /// The best paid comes first. Past the end: an empty one, after a report.
+    /// The best paid comes first.
+    const std::vector<Offer>& GetOffers() const { return m_offers; }
+    /// Past the end: an empty one, after a report.
     Offer GetOffer(size_t index) const;
     OfferState GetOfferState(size_t index) const;
     const std::string& GetCurrency() const { return m_currency; }

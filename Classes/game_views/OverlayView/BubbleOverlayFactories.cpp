@@ -18,6 +18,7 @@
 #include "game_views/OverlayView/RoundOverlay.h"
 #include "utils/ResourceSprites.h"
 
+#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "ads/AdController.h"
 #include "schemas/buildings_generated.h"
 
@@ -191,10 +192,7 @@ struct SpecialOfferOverlayFactory final : RoundOverlay
     bool IsVisible(const OverlayController&) const override { return true; }
     Node* CreateOverlay(const OverlayController&, const GameObjectView&) override
     {
-        return CreateBubble(ResourceIcon(c_resourceStarMoney), [] {
-            // TODO(NativeOffers): unless a SpecialOfferDialog is the current dialog: UpdateOffers(), make it from
-            // "special_offer_dialog.ccbi", SendLog(Open, Offerwall, "mapNative", "") and push it.
-        });
+        return CreateBubble(ResourceIcon(c_resourceStarMoney), SpecialOfferDialog::Show);
     }
 };
 

@@ -32,14 +32,9 @@ void OpenChestMenu(Driver& game)
     game.See("T_OPEN_UP");
 }
 
-server::Building& First(server::Player& player, int typeId)
-{
-    return *std::ranges::find(player.buildings, typeId, &server::Building::typeId);
-}
-
 void BusyMine(server::Turn& turn)
 {
-    server::Building& mine = First(turn.player, c_mine);
+    server::Building& mine = FirstOf(turn.player, c_mine);
     mine.completed = false;
     mine.processingType = "build";
     mine.startTime = turn.now;
@@ -82,7 +77,7 @@ TEST(Videos, OnlyAWatchedOneSpeedsUpABuilding)
     Driver game({.player = "grown", .prepare = BusyMine, .java = true});
     const auto end = [&] {
         server::Player player = game.Record();
-        return First(player, c_mine).completeTime;
+        return FirstOf(player, c_mine).completeTime;
     };
     const auto play = [&](const char* outcome) {
         JavaSide::Set("answer.video", outcome);
@@ -118,7 +113,7 @@ TEST(Videos, SpeedUpResearchHeroesAndTraining)
 {
     const auto prepare = [](server::Turn& turn) {
         server::Player& player = turn.player;
-        player.researches = {{First(player, BuildingTypes::c_forge).id, player.unitLevels.begin()->first, 0,
+        player.researches = {{FirstOf(player, BuildingTypes::c_forge).id, player.unitLevels.begin()->first, 0,
                               player.unitLevels.begin()->second + 1, turn.now, turn.now + c_hour / 4}};
         player.heroes.front().availableTimestamp = turn.now + 2 * c_hour;
     };
@@ -145,7 +140,7 @@ TEST(Videos, SpeedUpResearchHeroesAndTraining)
     ArmyManager& armies = *Sl::Get<ArmyManager>();
     const int unit = *armies.GetUnits(1).begin();
     for (int i = 0; i < 30 && armies.GetActiveQueueTime() < 120; ++i)
-        armies.AddItem(1, false, unit, 1);
+        armies.Enqueue(1, unit, false, false);
     game.Skip(3s);
     watch(BuildingTypes::c_barracks, "T_FYBER_ARMY_FINISHED");
     EXPECT_EQ(armies.GetActiveQueueTime(), 0);
@@ -187,6 +182,25 @@ TEST(Offerwall, ALongStayIsAnsweredWithAPromise)
         EXPECT_EQ(game.Sees("WaitRubiesDialog"), stay == 10);
     }
     EXPECT_EQ(closed.count, 2);
+}
+
+TEST(Offerwall, TheCitizenShowsTheOffersAndLeadsToIt)
+{
+    Driver game({.player = "grown", .java = true});
+    AwaitVideo(game);
+    const GameObject* citizen = gc()->GetHomeMap()->GetUnitByType(506);
+    ASSERT_TRUE(citizen);
+    Layer().LookAtIso(citizen->GetIsoPos());
+    game.Step(2);
+    game.stage.tap(screen::BoxOf(*OverlayOf(*citizen)).center());
+    game.See("SpecialOfferDialog", "Try Puzzle Harbour");
+    game.Picture("offers");
+    Heard closed(Ad::Controller()->GetOfferwallClosedSignal());
+    for (const int times : {1, 2})
+    {
+        game.Tap("T_OPEN_OFFERWALL");
+        game.Until([&] { return closed.count == times; });
+    }
 }
 
 TEST(NativeOffers, ComeByPagesAndSurviveBadAnswers)

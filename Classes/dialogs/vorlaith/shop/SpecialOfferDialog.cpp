@@ -1,5 +1,9 @@
 #include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 
+#include "ads/OfferwallButton.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "ads/NativeOffers.h"
+#include "ads/AdController.h"
 #include "common/utils/Assert.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
@@ -66,21 +70,32 @@ void SpecialOfferItem::OnButton()
     if (m_offer.clickUrl.empty())
         return;
     gc()->GetStatManager()->Event("specialOfferEarn", {{"offerId", std::to_string(m_offer.offerId)}});
-    // TODO(AdController): SendLog(Click, Offerwall, "mapNative", "").
+    Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, "mapNative");
     utils::sound::PlayClickSound();
     PlatformUtils::Platform::OpenForeignUrl(m_offer.clickUrl);
+}
+
+void SpecialOfferDialog::Show()
+{
+    if (auto* dialog = Dialogs().CreateUnlessCurrent<SpecialOfferDialog>("special_offer_dialog.ccbi"))
+    {
+        Ad::Controller()->SendLog(Ad::Log::Open, Ad::Format::Offerwall, "mapNative");
+        Dialogs().PushDialog(dialog);
+    }
 }
 
 void SpecialOfferDialog::OnLoaded()
 {
     UpdateLabel(m_labelTitle, tr("T_SPECIAL_OFFER"));
     UpdateLabel(m_labelToOfferwall, tr("T_OPEN_OFFERWALL"));
-    m_nodeOfferwall->setVisible(false); // TODO(AdController): visible while IsOfferwallEnabled().
+    m_nodeOfferwall->setVisible(Ad::Controller()->IsOfferwallEnabled());
     m_tableViewOffers->setSource(this);
     m_tableViewOffers->setTableDelegate(this);
     m_tableViewOffers->setScrollingEnabled(false);
-    // TODO(NativeOffers): SetOffers(all of GetOffer, GetCurrency(), GetOfferState(0) is loading), now and at each
-    // GetOfferUpdateConnection(); after the first, OpenAt(GetMaxShownOfferIndex()).
+    
+    const NativeOffers& network = *Sl::Get<NativeOffers>();
+    SetOffers(network.GetOffers(), network.GetCurrency(), network.IsOffersLoading());
+    OpenAt(int(network.GetMaxShownOfferIndex()));
 }
 
 void SpecialOfferDialog::OnAdded()
@@ -123,7 +138,7 @@ void SpecialOfferDialog::Turn(int by, const char* direction)
     if (m_page + by < 0 || m_page + by >= Count())
         return;
     m_page += by;
-    // TODO(NativeOffers): NotifyShownOfferIndex(m_page).
+    Sl::Get<NativeOffers>()->NotifyShownOfferIndex(size_t(m_page));
     gc()->GetStatManager()->Event("specialOffersScroll", {{"direction", direction}});
     ShowCurrentItem();
 }
@@ -157,8 +172,8 @@ void SpecialOfferDialog::scrollViewDidScroll(engine::ScrollView* view)
 void SpecialOfferDialog::OnOfferwall()
 {
     gc()->GetStatManager()->Event("freeGems", {{"from", "specialOfferWindow"}});
-    // TODO(AdController): SendLog(Impression, Offerwall, "nativeWindow", "regularOfferwall"), ShowOffers(Home_Screen),
-    // and disable m_buttonOfferwall until GetOfferwallClosedSignal() fires.
+    Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "nativeWindow", "regularOfferwall");
+m_offerwallClosed = ShowOffersFrom(*m_buttonOfferwall.GetNode(), Ad::Placement::HomeScreen);
 }
 
 void SpecialOfferDialog::OnCloseInternal()

@@ -34,6 +34,8 @@ private:
 class SpecialOfferDialog final : public CCBDialog, private engine::TableSource, private engine::TableDelegate
 {
 public:
+    static void Show();
+
     /// Whenever they change. Without any the window waits while more are loading, and else closes.
     void SetOffers(std::vector<Offer> offers, const std::string& currency, bool loading);
     /// At once; the first one when there is no such page.
@@ -73,4 +75,5 @@ private:
     std::string m_currency;
     int m_page = 0;
     RemoteImagesManager m_images;
+    ScopedConnection m_offerwallClosed;
 };

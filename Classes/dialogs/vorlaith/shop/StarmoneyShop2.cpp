@@ -1,5 +1,7 @@
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 
+#include "ads/OfferwallButton.h"
+#include "ads/AdController.h"
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/SoundHelper.h"
@@ -41,7 +43,7 @@ enum class FreePlace
 
 FreePlace GetFreePlace()
 {
-    const bool offerwallEnabled = false; // TODO(AdController): IsOfferwallEnabled().
+    const bool offerwallEnabled = Ad::Controller()->IsOfferwallEnabled();
     const std::string group = offerwallEnabled ? engine::store::get("starmoneyGroup", "1") : "";
     return group == "1" ? FreePlace::Header : group == "2" ? FreePlace::FirstRow : FreePlace::Nowhere;
 }
@@ -115,7 +117,8 @@ void StarmoneyShop2Item::Refresh()
 {
     const LotViewData* lot = GetLot();
     const bool isFree = m_index == c_freeRow && GetFreePlace() == FreePlace::FirstRow;
-    // TODO(AdController): when isFree, SendLog(Impression, Offerwall, "freeGemsShopItem", "").
+    if (isFree)
+Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "freeGemsShopItem");
     setVisible(lot || isFree);
     m_nodeTapjoy->setVisible(isFree);
     m_nodeInfo->setVisible(lot);
@@ -184,7 +187,8 @@ void StarmoneyShop2Item::OnBuy()
 void StarmoneyShop2Item::OnTapjoy()
 {
     gc()->GetStatManager()->Event("freeGems", {{"from", "billingLot"}});
-    // TODO(AdController): SendLog(Click, Offerwall, "freeGemsShopItem", ""), then ShowOffers(IAP_Store).
+    Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, "freeGemsShopItem");
+Ad::Controller()->ShowOffers(Ad::Placement::IapStore);
 }
 
 // The shop
@@ -257,8 +261,12 @@ void StarmoneyShop2::SetUpOfferwallButton()
 {
     m_nodeTapjoy->setVisible(GetFreePlace() == FreePlace::Header);
     UpdateLabel(m_labelTapjoy, tr("M_FREE_GEMS_2"));
-    // TODO(AdController): when that node shows, SendLog(Impression, Offerwall, "freeGemsOnCash", ""). m_buttonTapjoy is
-    // visible while IsOfferwallAvailable(); follow GetOfferwallSignal() in m_connections.
+    if (!m_nodeTapjoy->isVisible())
+return;
+Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "freeGemsOnCash");
+const auto show = [this](bool available) { m_buttonTapjoy->setVisible(available); };
+show(Ad::Controller()->IsOfferwallAvailable());
+m_connections.AddConnection(Ad::Controller()->GetOfferwallSignal().Connect(show));
 }
 
 void StarmoneyShop2::MakeRows()
@@ -324,8 +332,8 @@ void StarmoneyShop2::UpdateClover()
 void StarmoneyShop2::OnTapjoy()
 {
     gc()->GetStatManager()->Event("freeGems", {{"from", "billingWindow"}});
-    // TODO(AdController): disable m_buttonTapjoy until GetOfferwallClosedSignal() fires; SendLog(Click, Offerwall,
-    // "freeGemsOnCash", ""), then ShowOffers(IAP_Store).
+    Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, "freeGemsOnCash");
+m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy.GetNode(), Ad::Placement::IapStore);
 }
 
 void StarmoneyShop2::OnClose()

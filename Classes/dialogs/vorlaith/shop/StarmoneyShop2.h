@@ -106,4 +106,5 @@ private:
     int m_shownCloverId = 0;
     std::function<void()> m_onClose;
     ConnectionContainer m_connections;
+    ScopedConnection m_offerwallClosed;
 };
