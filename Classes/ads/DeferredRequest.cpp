@@ -79,9 +79,16 @@ int64_t GetWorkLeft(const GameBuilding& building)
     }
 }
 
-std::string AssetOf(const auto* type, const char* unknown)
+std::string UnitAsset(int id, const char* unknown)
 {
+    const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(id);
     return type && type->asset() ? type->asset()->str() : unknown;
+}
+
+std::string SpellAsset(int id)
+{
+    const auto* type = Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(id);
+    return type && type->name() ? type->name()->str() : "unknown spell";
 }
 } // namespace
 
@@ -142,7 +149,6 @@ std::string NameJobForAd(const GameBuilding& building)
     if (!building.GetBuildingInfo().IsCompleted())
         return "building_" + to_string(building.GetTypeId());
 
-    const Lib::UnitLib& units = *Lib::Loc::Get<Lib::UnitLib>();
     switch (building.GetTypeId())
     {
     case c_barracks:
@@ -153,12 +159,12 @@ std::string NameJobForAd(const GameBuilding& building)
     case c_forge:
         if (const ResearchInfo* research = Sl::Get<ResearchManager>()->GetResearchInfo(building.GetServerId()))
             return research->type == ResearchType::Unit
-                       ? AssetOf(units.GetUnitType(research->id), "unknown unit")
-                       : AssetOf(Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(research->id), "unknown spell");
+                       ? UnitAsset(research->id, "unknown unit")
+                       : SpellAsset(research->id);
         return "unknown research";
     case c_tavern:
         if (const int hero = Sl::Get<HeroManager>()->GetInjuredHeroId(false))
-            return AssetOf(units.GetUnitType(hero), "unknown hero");
+            return UnitAsset(hero, "unknown hero");
         return "unknown hero";
     default:
         return "unknown thing";

@@ -1,5 +1,6 @@
 #include "promo_actions/InfoWindowPopup.h"
 
+#include "promo_actions/InfoWindowAction.h"
 #include "common/ccb/CCBElement.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
@@ -14,9 +15,7 @@ CCBLayer* InfoWindowPopup::CreatePopup() const
 }
 
 GAME_MANAGER_MADE_BY(InfoWindowsManager, [] {
-    // TODO(InfoWindowFactory): make the kinds of windows; until then every entry is of an unknown kind and left out.
-    const auto makeWindow = [](const JsonValue&) { return std::shared_ptr<IInfoWindow>(); };
     DialogManager* dialogs = gc()->GetDialogManager();
-    return std::make_shared<InfoWindowsManager>(makeWindow,
+    return std::make_shared<InfoWindowsManager>(InfoWindowAction::FromJson,
                                                 [dialogs] { dialogs->PushPopup(std::make_shared<InfoWindowPopup>()); });
 });

@@ -1,5 +1,7 @@
 #include "promo_actions/PromoActionsController.h"
 
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "promo_actions/PromoActionsDialog.h"
 #include "ads/AdController.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
@@ -373,8 +375,11 @@ void PromoActionsController::OnPromoButtonTouch()
     for (size_t i = 0; i < m_actions.size(); ++i)
         parameters["action" + std::to_string(i + 1)] = toString(m_actions[i]);
     gc()->GetStatManager()->Event("promoActions", parameters);
-    // TODO(PromoActionsDialog): create "promo_actions_dialog.ccbi", SetData(m_actions, GetShownAction()), and push it
-    // in place of the current dialog.
+    if (auto* dialog = Dialogs().Create<PromoActionsDialog>("promo_actions_dialog.ccbi"))
+    {
+        dialog->SetData(m_actions, GetShownAction());
+        Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
+    }
 }
 
 void PromoActionsController::OnPromoItemTouch(const PromoAction& action)

@@ -39,7 +39,6 @@ public:
     void SetNewCloverState(CloverKind kind, bool isNew);
     bool IsCloverNew(CloverKind kind) const { return m_newClovers.contains(kind); }
 
-    // TODO(PromoActionPresentation): define these two beside the window; the second sets m_pendingPresentation.
     /// Null without a picture.
     engine::Sprite* GetActionSprite(const PromoAction& action) const;
     /// Not shown yet; null when the sale can't be presented now. The turn rests until OnPresentationClosed.

@@ -84,7 +84,7 @@ TEST(Videos, OnlyAWatchedOneSpeedsUpABuilding)
         AwaitVideo(game);
         Layer().SelectBuilding(nullptr);
         game.TapBuilding(c_mine);
-        game.Tap("ipad_icon_youtube.png");
+        game.Tap("T_FYBER_ACCELERATE");
         game.Wait(3s);
     };
     const int64_t before = end();
@@ -102,7 +102,8 @@ TEST(Videos, OnlyAWatchedOneSpeedsUpABuilding)
     game.Skip(180s);
     play("reward");
     EXPECT_EQ(end(), before - c_hour / 2);
-    game.See("AdNotificationDialog", "30m");
+    Layer().SelectBuilding(nullptr);
+    game.See("AdNotificationDialog", "30 min");
     game.Wait(1s);
     game.Picture("notice");
     game.Wait(15s);
@@ -113,13 +114,14 @@ TEST(Videos, SpeedUpResearchHeroesAndTraining)
 {
     const auto prepare = [](server::Turn& turn) {
         server::Player& player = turn.player;
-        player.researches = {{FirstOf(player, BuildingTypes::c_forge).id, player.unitLevels.begin()->first, 0,
-                              player.unitLevels.begin()->second + 1, turn.now, turn.now + c_hour / 4}};
+        player.researches = {{FirstOf(player, BuildingTypes::c_forge).id, 1, 0,
+                              2, turn.now, turn.now + c_hour / 4}};
         player.heroes.front().availableTimestamp = turn.now + 2 * c_hour;
     };
     Driver game({.player = "grown", .prepare = prepare, .java = true});
     const auto watch = [&](int typeId, const char* notice) {
         AwaitVideo(game);
+        ASSERT_TRUE(Ad::Controller()->CanBeAccelerated(Find(typeId))) << typeId;
         Ad::Controller()->PlayAd(Ad::Placement::Boost, Find(typeId));
         game.Wait(1s);
         Ad::Controller()->PrepareAd(); // a new key in mid-play must not lose the reward
@@ -132,7 +134,7 @@ TEST(Videos, SpeedUpResearchHeroesAndTraining)
     };
     watch(BuildingTypes::c_forge, "The research is done!");
     EXPECT_THAT(game.Record().researches, IsEmpty());
-    watch(BuildingTypes::c_tavern, "30m");
+    watch(BuildingTypes::c_tavern, "30 min");
 
     EXPECT_FALSE(Ad::Controller()->CanBeAccelerated(Find(BuildingTypes::c_barracks))) << "nobody trains";
     game.OnServer([](server::Turn& turn) { turn.player.resources[2] = 50'000; });
@@ -192,7 +194,7 @@ TEST(Offerwall, TheCitizenShowsTheOffersAndLeadsToIt)
     ASSERT_TRUE(citizen);
     Layer().LookAtIso(citizen->GetIsoPos());
     game.Step(2);
-    game.stage.tap(screen::BoxOf(*OverlayOf(*citizen)).center());
+    game.stage.tap(screen::BoxOf(*Layer().GetCompositeObjectView(citizen)->GetComponent<ObjectOverlayAspect>()->GetOverlay()).center());
     game.See("SpecialOfferDialog", "Try Puzzle Harbour");
     game.Picture("offers");
     Heard closed(Ad::Controller()->GetOfferwallClosedSignal());

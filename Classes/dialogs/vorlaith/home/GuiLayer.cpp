@@ -93,7 +93,6 @@ void GuiLayer::OnLoaded()
     DressAttackButton();
     AddConnectionSign();
     // TODO(ChatDialog): bind the layout's m_chat, and HideFirst().
-    // TODO(PromoActionsButton): bind the layout's m_promoActionsButton, and hide it.
     Sl::Get<TopEventManager>()->UpdateFrames();
 
     MakeBars();

@@ -21,6 +21,7 @@
 #include "top_event/TopEventManager.h"
 #include "utils/ResourceSprites.h"
 
+#include "consumables/ConsumablesStorageDialog.h"
 #include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "schemas/buildings_generated.h"
@@ -127,11 +128,7 @@ class GuiMenuTownhall final : public GuiMenuBasic
     {
         if (!tutor::Enabled() && (Lib::Loc::Get<Lib::Consumables>()->IsAvailable() ||
                                   Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::None)))
-            AddButton({"T_CONSUMABLES_STORAGE", "MenuConsumables.png", Open});
-    }
-    static void Open()
-    {
-        // TODO(ConsumablesStorageDialog): Show().
+            AddButton({"T_CONSUMABLES_STORAGE", "MenuConsumables.png", ConsumablesStorageDialog::Show});
     }
 };
 

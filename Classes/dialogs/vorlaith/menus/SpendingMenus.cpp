@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 
+#include "consumables/ConsumableUse.h"
 #include "ads/AdController.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
@@ -95,38 +96,16 @@ void BoostMines(const GameBuilding& mine)
              [id = mine.GetServerId()](int item) { Consumables().UseConsumable(item, id, false); });
 }
 
-int64_t RoomFor(int resource)
-{
-    return Sl::Get<BuildingManager>()->GetMaxResource(resource) - Sl::Get<ResourceManager>()->GetResource(resource);
-}
-
-void FillStores(int item, int storeId, int resource)
-{
-    const int64_t room = RoomFor(resource);
-    if (room < 1)
-        return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
-    if (!Consumables().UseConsumable(item, storeId, false))
-        return;
-    if (auto* hud = dynamic_cast<GuiLayer*>(Dialogs().GetActiveGui()))
-    {
-        Sl::Get<ResourceManager>()->SilentAddResource(resource, room);
-        hud->RunResourcesIncomeAnimation(resource, int(room));
-    }
-    else
-        Sl::Get<ResourceManager>()->AddResource(resource, room);
-    SoundHelper::GetDension()->PlaySoundForce("sound/FarmResource" + std::to_string(resource) + ".mp3");
-}
-
 void AskToFill(int storeId, int resource)
 {
-    const int64_t room = RoomFor(resource);
+    const int64_t room = Consumable::GetRoomFor(resource);
     if (room < 1)
         return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
     const std::string question =
         replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param2%", utils::string::toStringGrouped(room));
     AskToUse(Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
              replace(question, "%param3%", std::to_string(resource)),
-             [storeId, resource](int item) { FillStores(item, storeId, resource); });
+             [storeId, resource](int item) { Consumable::FillStores(item, storeId, resource); });
 }
 
 bool IsCartEmpty()
@@ -193,7 +172,7 @@ void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)
         return;
     if (auto* button = AddButton({"T_FILL_STORAGE", Consumable::GetIconNameByEffect(effect, Consumable::Menu),
                                   [id = GetServerId(), resource] { AskToFill(id, resource); }}))
-        button->SetGrey(RoomFor(resource) < 1);
+        button->SetGrey(Consumable::GetRoomFor(resource) < 1);
 }
 
 GuiMenuRewardCart::GuiMenuRewardCart(const GameBuilding& cart) : GuiMenuBasic(cart)

@@ -118,12 +118,18 @@ void AdviserDialog::OnButtonOk()
 
 // As a window
 
+AdviserDialogContainer* AdviserDialogContainer::Create()
+{
+    auto* container = make<AdviserDialogContainer>();
+    container->OnLoaded();
+    return container;
+}
+
 AdviserDialogContainer* AdviserDialogContainer::Show()
 {
     if (dynamic_cast<AdviserDialogContainer*>(Dialogs().GetCurrentDialog()))
         return nullptr;
-    auto* container = make<AdviserDialogContainer>();
-    container->OnLoaded();
+    AdviserDialogContainer* container = Create();
     return Dialogs().PushDialog(container) ? container : nullptr;
 }
 

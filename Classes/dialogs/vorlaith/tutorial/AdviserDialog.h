@@ -76,6 +76,8 @@ private:
 class AdviserDialogContainer final : public CCBLayer
 {
 public:
+    /// Not pushed.
+    static AdviserDialogContainer* Create();
     /// Null while another one is on top.
     static AdviserDialogContainer* Show();
 

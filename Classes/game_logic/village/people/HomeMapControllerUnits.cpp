@@ -1,3 +1,6 @@
+#include "ads/AdController.h"
+#include "ads/NativeOffers.h"
+#include "platform/DeviceInfoManager.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Random.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"

@@ -1,0 +1,220 @@
+#include "consumables/ConsumableDialogs.h"
+
+#include "common/utils/Assert.h"
+#include "common/ccb/CCBClass.h"
+#include "common/utils/ImageUtils.h"
+#include "common/utils/ShaderUtils.h"
+#include "common/utils/SoundHelper.h"
+#include "common/utils/StringUtils.h"
+#include "consumables/ConsumableUse.h"
+#include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "game_logic/army/ArmyManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/treasures/RouletteManager.h"
+#include "utils/TimeFormat.h"
+
+#include "schemas/consumables_generated.h"
+
+using Consumable::Effect;
+using utils::string::replace;
+
+namespace
+{
+ConsumablesManager& Items()
+{
+    return *Sl::Get<ConsumablesManager>();
+}
+
+template <class Dialog>
+Dialog* CreateDialog()
+{
+    return Dialogs().CreateFromModel<Dialog>(Consumable::c_dialogsModel, CCBClass<Dialog>::Name(), Consumable::c_dialogsSheet);
+}
+
+/// These are spent in the windows of what they finish or pay for.
+bool IsUsedElsewhere(Effect effect)
+{
+    return effect >= Effect::SkipBuilding && effect != Effect::FreeFortuneWheel;
+}
+} // namespace
+
+CCB_CLASS(ConsumableInfoDialog);
+CCB_CLASS(ConsumableSellDialog);
+
+const Lib::Consumable::Type* Consumable::ShowPicture(engine::Node* place, int typeId)
+{
+    place->removeAllChildren();
+    const Lib::Consumable::Type* type = Lib::Loc::Get<Lib::Consumables>()->GetType(typeId);
+    if (type)
+        utils::image::StretchImageIntoNode(place, GetIconNameByEffect(type->effect(), Big));
+    return type;
+}
+
+const Lib::Consumable::Type* ConsumableDialog::SetItem(int id)
+{
+    m_consumableId = id;
+    m_updateConnection = Items().GetUpdateConnectable().Connect([this](int) {
+        if (!Items().CheckConsumable(m_consumableId))
+            Close();
+    });
+    FillBackgound(m_spriteBackground.GetNode());
+    m_labelTitle->SetText(tr(GetNameKey()));
+    m_labelSellTitle->SetText(tr("T_SELL"));
+    return Consumable::ShowPicture(m_nodeForIcon.GetNode(), Items().GetConsumableInfo(id).typeId);
+}
+
+std::string ConsumableDialog::GetNameKey() const
+{
+    return "T_CONSUMABLE_" + std::to_string(Items().GetConsumableInfo(m_consumableId).typeId);
+}
+
+// Selling
+
+ConsumableSellDialog* ConsumableSellDialog::Show(int id)
+{
+    auto* dialog = CreateDialog<ConsumableSellDialog>();
+    if (!dialog)
+        return nullptr;
+    if (const Lib::Consumable::Type* type = dialog->SetItem(id))
+        dialog->m_labelAmount->SetText(std::to_string(type->sellPrice()));
+    return Dialogs().PushDialog(dialog) ? dialog : nullptr;
+}
+
+void ConsumableSellDialog::OnSell()
+{
+    if (!QX_ASSERT(Items().CheckConsumable(m_consumableId), "You are selling non existing consumable id(%i)", m_consumableId))
+        return Close();
+    m_updateConnection.Disconnect();
+    Consumable::Sell(m_consumableId);
+    Dialogs().CloseAllDialogs();
+}
+
+// What it is
+
+ConsumableInfoDialog* ConsumableInfoDialog::Show(int id)
+{
+    auto* dialog = CreateDialog<ConsumableInfoDialog>();
+    if (dialog)
+        dialog->SetData(id);
+    return Dialogs().PushDialog(dialog) ? dialog : nullptr;
+}
+
+void ConsumableInfoDialog::SetData(int id)
+{
+    const Lib::Consumable::Type* type = SetItem(id);
+    m_effect = type ? type->effect() : Effect::None;
+    m_labelDescription->SetText(tr(GetNameKey() + "_DESC"));
+    m_labelUseTitle->SetText(tr("T_USE_CONSUMABLE"));
+    UpdateTime();
+    schedule([this](float) { UpdateTime(); }, "upTimer", 1);
+
+    if (IsUsedElsewhere(m_effect))
+    {
+        m_button_OnUse->setVisible(false);
+        m_button_OnSell->setPositionX(m_nodeButtons->contentSize().width / 2);
+        return;
+    }
+    UpdateButtons();
+    m_resourceConnection = Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateButtons(); });
+}
+
+void ConsumableInfoDialog::UpdateTime()
+{
+    const int64_t left = gc()->GetTimeLeft(Items().GetConsumableInfo(m_consumableId).expire);
+    const std::string time = left < 1 ? "00:00" : utils::timeFormat::formatTimeBasic(left);
+    m_labelExpire->SetText(replace(tr("T_WILL_EXPIRE_IN"), "%param%", "<font color='734726'>" + time + "</font>"));
+}
+
+void ConsumableInfoDialog::UpdateButtons()
+{
+    (FindObstacle() ? renderGrey : renderNormal)(m_button_OnUse.GetNode(), true);
+}
+
+const char* ConsumableInfoDialog::FindObstacle() const
+{
+    if (const int resource = Consumable::GetTargetResourceIdByEffect(m_effect))
+        return Consumable::GetRoomFor(resource) < 1 ? "T_STORAGE_FULL_ALREADY" : nullptr;
+    if (m_effect == Effect::ArmyBoost && Sl::Get<ArmyManager>()->GetBoostTimeLeft() > 0)
+        return "T_ARMY_BOOSTED_ALREADY";
+    if (m_effect == Effect::MinesBoost && Items().IsConsumableEffectActive(m_effect))
+        return "T_FARM_BOOSTED_ALREADY";
+    if (m_effect == Effect::FreeFortuneWheel && !Sl::Get<rpc::RouletteManager>()->IsActive())
+        return "T_WAIT_FOR_ROULETTE_EVENT";
+    return nullptr;
+}
+
+std::string ConsumableInfoDialog::GetQuestion() const
+{
+    if (m_effect == Effect::ArmyBoost)
+        return tr("T_BOOST_ARMY_DESC");
+    if (m_effect == Effect::MinesBoost)
+        return replace(tr("T_CONFIRM_BOOST_PRODUCTION"), "%param1%", tr(GetNameKey()));
+    const int resource = Consumable::GetTargetResourceIdByEffect(m_effect);
+    std::string question = replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param1%", tr(GetNameKey()));
+    question = replace(question, "%param2%", utils::string::toStringGrouped(Consumable::GetRoomFor(resource)));
+    return replace(question, "%param3%", std::to_string(resource));
+}
+
+void ConsumableInfoDialog::OnUse()
+{
+    if (m_question.get() || !QX_ASSERT(!IsUsedElsewhere(m_effect), "can not use wrong consumable"))
+        return;
+    if (const char* obstacle = FindObstacle())
+        return gc()->AddNotification(tr(obstacle));
+    if (m_effect == Effect::FreeFortuneWheel)
+    {
+        // TODO(RouletteDialog): Show("ConsumableInfoDialog"); the item is spent there.
+        return;
+    }
+
+    SpendDialog* question = SpendDialog::Create(tr("T_USE_CONSUMABLE"), GetQuestion());
+    if (!question)
+        return;
+    question->ShowBackground(true);
+    question->AddButton(m_consumableId, [this] { OnUseCallback(); });
+    if (Dialogs().PushDialog(question))
+        WaitFor(question);
+}
+
+void ConsumableInfoDialog::OnUseCallback()
+{
+    m_updateConnection.Disconnect();
+    bool used = false;
+    if (m_effect == Effect::ArmyBoost)
+    {
+        used = Sl::Get<ArmyManager>()->BuyBoost(m_consumableId) == ArmyManager::Status::Ok;
+        if (used)
+            SoundHelper::GetDension()->PlaySound("sound/Dialog/TavernDialog/soldout.mp3");
+    }
+    else if (m_effect == Effect::MinesBoost)
+        used = Items().UseConsumable(m_consumableId, 0);
+    else
+        used = Consumable::FillStores(m_consumableId, 0, Consumable::GetTargetResourceIdByEffect(m_effect));
+    Close();
+    if (used)
+        Dialogs().CloseAllDialogs();
+}
+
+void ConsumableInfoDialog::OnSell()
+{
+    if (!m_question.get())
+        WaitFor(ConsumableSellDialog::Show(m_consumableId));
+}
+
+void ConsumableInfoDialog::WaitFor(CCBLayer* question)
+{
+    m_question = question;
+    if (question)
+        m_questionClosed = question->GetCloseSignal().Connect([this] { m_question = nullptr; });
+}
+
+void ConsumableInfoDialog::OnCloseInternal()
+{
+    m_questionClosed.Disconnect();
+    if (const auto question = std::exchange(m_question, nullptr); question.get())
+        question->Close();
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "common/utils/label/BLLabel.h"
+#include "common/ccb/CCBDialog.h"
+#include "consumables/Consumable.h"
+
+namespace Consumable
+{
+/// Holds all windows of the items.
+inline constexpr const char* c_dialogsModel = "Dialogs/ConsumablesStorageDialog.rsa";
+inline constexpr const char* c_dialogsSheet = "ConsumablesStorageDialog";
+
+/// Fills the node with a type's picture. The type's rules; null, and no picture, for an unknown one.
+const Lib::Consumable::Type* ShowPicture(engine::Node* place, int typeId);
+} // namespace Consumable
+
+/// A window about one held item, with its name and picture. It closes when the item goes.
+class ConsumableDialog : public CCBDialog
+{
+protected:
+    /// The item's rules, or null.
+    const Lib::Consumable::Type* SetItem(int id);
+    std::string GetNameKey() const;
+    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeContent.GetNode()); }
+
+    int m_consumableId = 0;
+    ScopedConnection m_updateConnection;
+
+private:
+    CCB_MEMBER(engine::Sprite, m_spriteBackground);
+    CCB_MEMBER(engine::Node, m_nodeContent);
+    CCB_MEMBER(engine::Node, m_nodeForIcon);
+    CCB_MEMBER(label::BLLabel, m_labelTitle);
+    CCB_MEMBER(label::BLLabel, m_labelSellTitle);
+};
+
+/// Asks before an item is sold.
+class ConsumableSellDialog final : public ConsumableDialog
+{
+public:
+    /// Null when it can't be shown.
+    static ConsumableSellDialog* Show(int id);
+
+private:
+    CCB_BUTTON(OnSell);
+    CCB_MEMBER(label::BLLabel, m_labelAmount);
+};
+
+/// Tells what an item does and how long it keeps, and offers to use or to sell it.
+class ConsumableInfoDialog final : public ConsumableDialog
+{
+public:
+    /// Null when it can't be shown.
+    static ConsumableInfoDialog* Show(int id);
+
+protected:
+    void OnCloseInternal() override;
+
+private:
+    void SetData(int id);
+    void UpdateTime();
+    void UpdateButtons();
+    /// The key of the reason why it can't be used now; null when it can.
+    const char* FindObstacle() const;
+    std::string GetQuestion() const;
+    void OnUseCallback();
+    void WaitFor(CCBLayer* question);
+
+    CCB_BUTTON(OnUse);
+    CCB_BUTTON(OnSell);
+    CCB_MEMBER(label::BLLabel, m_labelDescription);
+    CCB_MEMBER(label::BLLabel, m_labelUseTitle);
+    CCB_MEMBER(label::BLLabel, m_labelExpire);
+    CCB_MEMBER(engine::Node, m_nodeButtons);
+    CCB_MEMBER(engine::ControlButton, m_button_OnUse);
+    CCB_MEMBER(engine::ControlButton, m_button_OnSell);
+
+    Consumable::Effect m_effect{};
+    engine::RefPtr<CCBLayer> m_question; // open above this window, and gone with it
+    ScopedConnection m_questionClosed;
+    ScopedConnection m_resourceConnection;
+};

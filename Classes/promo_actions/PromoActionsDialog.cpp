@@ -1,0 +1,145 @@
+#include "promo_actions/PromoActionsDialog.h"
+
+#include "common/utils/Assert.h"
+#include "common/ccb/CCBClass.h"
+#include "common/utils/LabelUtils.h"
+#include "common/utils/Screen.h"
+#include "common/utils/TextStyle.h"
+#include "dialogs/vorlaith/framework/ScrollItemCell.h"
+#include "engine/action/Actions.h"
+#include "game_logic/controller/GameController.h"
+#include "promo_actions/PromoActionLook.h"
+#include "promo_actions/PromoActionsController.h"
+#include "utils/StatManager.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+namespace
+{
+using Cell = ScrollItemCell<PromoActionsItem>;
+
+constexpr const char* c_countdown = "promo_item_countdown";
+
+PromoActionsItem* ItemOf(TableCell* cell)
+{
+    const auto* row = dynamic_cast<Cell*>(cell);
+    return row ? row->GetItem() : nullptr;
+}
+} // namespace
+
+CCB_CLASS(PromoActionsItem);
+CCB_CLASS(PromoActionsDialog);
+
+void PromoActionsItem::OnLoaded()
+{
+    m_labelTimeTitle->setString(tr("T_PROMO_ACTION_TIME"));
+    UpdateLabel(m_labelMore, tr("T_DETAILS"));
+}
+
+void PromoActionsItem::SetData(const PromoAction& action)
+{
+    m_action = action;
+    setVisible(action.type != PromoAction::Type::Undefined);
+    m_nodeForIcon->removeAllChildren();
+    if (Sprite* picture = CreatePicture(action))
+        m_nodeForIcon->addChild(picture);
+    SetSaleText();
+    const promo::Texts texts = promo::GetTexts(action);
+    m_labelTitle->setString(texts.title);
+    m_labelDescription->setString(texts.description);
+
+    const auto tick = [this](float) { m_labelTimeAmount->setString(GetTimeText()); };
+    tick(0);
+    if (!isScheduled(c_countdown))
+        schedule(tick, c_countdown, 1);
+}
+
+void PromoActionsItem::Open(const char* from) const
+{
+    const PromoAction action = m_action; // opening it may refill this row
+    gc()->GetStatManager()->Event("promoActions", {{"action", toString(action)}, {"whatHappens", "click"}, {"from", from}});
+    Sl::Get<PromoActionsController>()->OnPromoItemTouch(action);
+}
+
+void PromoActionsItem::OnMore()
+{
+    Open("button");
+}
+
+void PromoActionsDialog::OnLoaded()
+{
+    UpdateLabel(m_labelTitle, tr("T_SALES_HEADER"), LabelConfig(c_labelOutlineColorBrown));
+    m_tableView->setFillOrder(TableView::FillOrder::TopDown);
+    m_tableView->setSource(this);
+    m_tableView->setTableDelegate(this);
+}
+
+void PromoActionsDialog::SetData(std::vector<PromoAction> actions, const PromoAction& shown)
+{
+    m_actions = std::move(actions);
+    std::ranges::stable_sort(m_actions, {}, &PromoAction::timestampEnd);
+    const auto found = std::find(m_actions.begin(), m_actions.end(), shown);
+    m_selected = QX_ASSERT(found != m_actions.end(), "The shown sale isn't listed") ? size_t(found - m_actions.begin()) : 0;
+    m_tableView->reload();
+    m_listChanged = Sl::Get<PromoActionsController>()->GetNewActionSignal().Connect([this] { Refresh(); });
+}
+
+void PromoActionsDialog::Refresh()
+{
+    m_actions = Sl::Get<PromoActionsController>()->GetActions();
+    m_tableView->reload();
+    if (m_actions.empty())
+        CloseBecause("noActions");
+}
+
+void PromoActionsDialog::OnClose()
+{
+    CloseBecause("user");
+}
+
+void PromoActionsDialog::CloseBecause(const char* why)
+{
+    gc()->GetStatManager()->Event("promoActions", {{"whatHappens", "close"}, {"why", why}});
+    Close();
+}
+
+const PromoAction& PromoActionsDialog::ActionOfRow(size_t row) const
+{
+    const size_t first = m_selected < m_actions.size() ? m_selected : 0;
+    return m_actions[row == 0 ? first : row <= first ? row - 1 : row];
+}
+
+Size PromoActionsDialog::cellSizeForTable(TableView*)
+{
+    const float scale = utils::GetResolutionScale();
+    return {950 * scale, 180 * scale};
+}
+
+TableCell* PromoActionsDialog::tableCellAtIndex(TableView* table, int index)
+{
+    Cell* cell = Cell::Take(table, "promo_actions_item.ccbi");
+    if (!cell)
+        return TableCell::create();
+    cell->GetItem()->SetData(ActionOfRow(size_t(index)));
+    return cell;
+}
+
+void PromoActionsDialog::tableCellTouched(TableView*, TableCell* cell, Touch*)
+{
+    if (const PromoActionsItem* item = ItemOf(cell))
+        item->Open("window");
+}
+
+void PromoActionsDialog::tableCellHighlighted(TableView*, TableCell* cell)
+{
+    if (PromoActionsItem* item = ItemOf(cell))
+        item->runAction(ScaleTo::create(0.05f, 1.015f));
+}
+
+void PromoActionsDialog::tableCellUnhighlighted(TableView*, TableCell* cell)
+{
+    if (PromoActionsItem* item = ItemOf(cell))
+        item->runAction(ScaleTo::create(0.1f, 1));
+}

@@ -1,0 +1,22 @@
+#include "server/players/Prepared.h"
+
+namespace server
+{
+
+namespace
+{
+
+/// A prepared player has seen today's login windows.
+void AddGreetings(Turn& turn, Growth)
+{
+    Set(turn.player.settings, "PrevSessionStartTime", Json(turn.now));
+    for (const char* list : {"issue", "cycle"})
+        for (const Json& window : Items(turn.game.data.Rule("LoginWindow_Config"), list))
+            Set(turn.player.settings, "LoginWindow_" + Text(window, "name") + "_Shown", Json(true));
+}
+
+const Preparation c_greetings("greetings", AddGreetings);
+
+} // namespace
+
+} // namespace server
