@@ -73,8 +73,10 @@ HttpReply OffersPage(const std::string& query, int port)
                                 Object({{"clickurl", host + "/offers/" + number}, {"Assets", std::move(icon)}})}}));
     }
     Json information = Object({{"statusPageUrl", host + "/offers/status"}, {"virtual_currency", "rubies"}});
-    Json response = Object(
-        {{"page", page}, {"total", total}, {"generalInformation", std::move(information)}, {"offers", std::move(offers)}});
+    Json response = Object({{"page", page},
+                            {"total", total},
+                            {"generalInformation", std::move(information)},
+                            {"offers", std::move(offers)}});
     HttpReply reply;
     reply.body = ToText(Object({{"errorCode", 0}, {"errorMessage", ""}, {"response", std::move(response)}}));
     return reply;

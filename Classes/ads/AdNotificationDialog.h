@@ -47,11 +47,16 @@ public:
     using Person = AdNotificationDialog::Person;
 
     AdNotificationPopup(Person person, std::string text, std::string pictureId)
-        : m_person(person), m_text(std::move(text)), m_assetId(std::move(pictureId))
+        : m_person(person),
+          m_text(std::move(text)),
+          m_assetId(std::move(pictureId))
     {
     }
     AdNotificationPopup(Person person, std::string text, int buildingTypeId, int level)
-        : m_person(person), m_text(std::move(text)), m_buildingTypeId(buildingTypeId), m_buildingLevel(level)
+        : m_person(person),
+          m_text(std::move(text)),
+          m_buildingTypeId(buildingTypeId),
+          m_buildingLevel(level)
     {
     }
 

@@ -7,8 +7,8 @@
 class AdRewardWait
 {
 public:
-    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. `skipTime` is the gain that an
-    /// army's notice names.
+    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. `skipTime` is the gain that
+    /// an army's notice names.
     void Start(const DeferredRequest& request, int64_t skipTime);
 
 private:

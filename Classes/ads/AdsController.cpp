@@ -88,8 +88,9 @@ void AdsController::OnGotLibData(const JsonValue& root)
     ReadInt(fineTune, "skipTime", tune.skipTime);
     ReadInt(fineTune, "minTimeLeft", tune.minTimeLeft);
     ReadInt(GetValue(rule, "adDeferredAction"), "accelerationTime", tune.skipTime);
-    LoggerDoLog(ILogger::Info, c_category, "Ads fine tune first delay %.2f, next delay %.2f, cooldown %.2f, skip time %d",
-                double(tune.firstDelay), double(tune.nextDelay), double(tune.cooldown), int(tune.skipTime));
+    LoggerDoLog(ILogger::Info, c_category,
+                "Ads fine tune first delay %.2f, next delay %.2f, cooldown %.2f, skip time %d", double(tune.firstDelay),
+                double(tune.nextDelay), double(tune.cooldown), int(tune.skipTime));
 
     const JsonValue& citizen = GetValue(GetValue(rule, "ads"), "rubyCitizen");
     ReadInt(citizen, "minCastleLevel", m_rules.rubyCitizenMinCastleLevel);
@@ -314,7 +315,8 @@ void AdsController::SendCommand(Ad::Placement placement, const GameBuilding& bui
     m_request.key = m_deferredKey;
 
     LoggerDoLog(ILogger::Debug, c_category, "Send command \"%s\" for %d", m_request.GetCommand(), m_request.id);
-    m_subscriptions.Add("deferredCommand", [this, placement](const JsonValue& answer) { OnCommand(placement, answer); });
+    m_subscriptions.Add("deferredCommand",
+                        [this, placement](const JsonValue& answer) { OnCommand(placement, answer); });
     m_protocol->AddRequestToBatch(Args{{m_request.GetIdName(), m_request.id}, {"deferredKey", m_request.key}},
                                   "deferredCommand", m_request.GetCommand(), false);
     m_request.SendStatEvent("ad.starting", m_request.description);
@@ -399,7 +401,8 @@ void AdsController::EarnReward()
         RequestInfo([this] { PostponePrepareAd(); });
         m_rewardWait.Start(request, m_rules.fineTune.skipTime);
     });
-    m_protocol->AddRequestToBatch(Args{{"key", m_accepted->key}}, "requestReward", "gatelessDeferred_earnAction", false);
+    m_protocol->AddRequestToBatch(Args{{"key", m_accepted->key}}, "requestReward", "gatelessDeferred_earnAction",
+                                  false);
 }
 
 // The offerwall

@@ -48,7 +48,10 @@ DeferredRequest ForResearch(int id)
     if (!research)
         return {Kind::Research, id, 0, 0, {{"command", "research"}, {"error", "no researches found"}}};
     const char* idName = research->type == ResearchType::Unit ? "unitId" : "spellId";
-    return {Kind::Research, id, research->endTime, 0,
+    return {Kind::Research,
+            id,
+            research->endTime,
+            0,
             {{"command", "research"}, {idName, to_string(research->id)}, {"level", to_string(research->level)}}};
 }
 
@@ -58,8 +61,8 @@ std::optional<DeferredRequest> ForHero()
     const int id = heroes.GetInjuredHeroId(false);
     if (id == 0)
         return {};
-    return DeferredRequest{Kind::Hero, id, heroes.GetHeroInfo(id).availableTimestamp, 0,
-                           {{"command", "hero"}, {"id", to_string(id)}}};
+    return DeferredRequest{
+        Kind::Hero, id, heroes.GetHeroInfo(id).availableTimestamp, 0, {{"command", "hero"}, {"id", to_string(id)}}};
 }
 
 int64_t GetWorkLeft(const GameBuilding& building)
@@ -98,9 +101,14 @@ std::optional<DeferredRequest> DeferredRequest::For(const GameBuilding& building
     const int id = building.GetServerId();
     const std::string typeId = to_string(info.GetTypeId());
     if (!info.IsCompleted())
-        return DeferredRequest{
-            Kind::Building, id, info.GetCompleteTime(), 0,
-            {{"command", "building"}, {"typeId", typeId}, {"level", to_string(info.GetLevel())}, {"id", to_string(id)}}};
+        return DeferredRequest{Kind::Building,
+                               id,
+                               info.GetCompleteTime(),
+                               0,
+                               {{"command", "building"},
+                                {"typeId", typeId},
+                                {"level", to_string(info.GetLevel())},
+                                {"id", to_string(id)}}};
 
     switch (building.GetTypeId())
     {
@@ -158,9 +166,8 @@ std::string NameJobForAd(const GameBuilding& building)
         return "Spells";
     case c_forge:
         if (const ResearchInfo* research = Sl::Get<ResearchManager>()->GetResearchInfo(building.GetServerId()))
-            return research->type == ResearchType::Unit
-                       ? UnitAsset(research->id, "unknown unit")
-                       : SpellAsset(research->id);
+            return research->type == ResearchType::Unit ? UnitAsset(research->id, "unknown unit")
+                                                        : SpellAsset(research->id);
         return "unknown research";
     case c_tavern:
         if (const int hero = Sl::Get<HeroManager>()->GetInjuredHeroId(false))

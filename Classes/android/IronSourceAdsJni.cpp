@@ -203,14 +203,16 @@ using Sdk = IronSourceAdsImplJni;
 
 extern "C"
 {
-    JNIEXPORT void JNICALL Java_com_zandorav_qzk_IronSrcHelper_j2nHelperCreated(JNIEnv* env, jobject helper, jstring classPath)
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_IronSrcHelper_j2nHelperCreated(JNIEnv* env, jobject helper,
+                                                                                jstring classPath)
     {
         const std::string path = engine::jni::toText(env, classPath);
         Helper::Set(env, helper, path);
         LoggerDoLog(ILogger::Debug, c_category, "Helper \"%s\" created", path.c_str());
     }
 
-    JNIEXPORT void JNICALL Java_com_zandorav_qzk_IronSrcHelper_j2nRewardedVideoAvailabilityChanged(JNIEnv*, jobject, jboolean available)
+    JNIEXPORT void JNICALL Java_com_zandorav_qzk_IronSrcHelper_j2nRewardedVideoAvailabilityChanged(JNIEnv*, jobject,
+                                                                                                   jboolean available)
     {
         Sdk::Post(available ? "rewarded video ad available" : "rewarded video ad not available",
                   [available](Sdk& sdk) { sdk.OnAdAvailable(available); });

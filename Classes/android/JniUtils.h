@@ -130,4 +130,6 @@ JavaObject& MainActivity();
 
 /// From now on the device's data come from the main activity.
 void InstallDeviceInfo();
+/// Has the Java side make its tracker of where the installation came from.
+void StartAttribution();
 } // namespace JniUtils

@@ -88,6 +88,7 @@ extern "C"
         LoggerDoLog(ILogger::Critical, c_category, "scheduler at %p",
                     static_cast<const void*>(&engine::Scheduler::instance()));
         JniUtils::InstallDeviceInfo();
+        JniUtils::StartAttribution();
         GameApplication::SetSearchPaths();
         GameController::init();
         TellActivity(*EventBus::Instance());

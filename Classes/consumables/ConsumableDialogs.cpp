@@ -1,7 +1,7 @@
 #include "consumables/ConsumableDialogs.h"
 
-#include "common/utils/Assert.h"
 #include "common/ccb/CCBClass.h"
+#include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
@@ -32,7 +32,7 @@ ConsumablesManager& Items()
 template <class Dialog>
 Dialog* CreateDialog()
 {
-    return Dialogs().CreateFromModel<Dialog>(Consumable::c_dialogsModel, CCBClass<Dialog>::Name(), Consumable::c_dialogsSheet);
+    return Dialogs().CreateFromModel<Dialog>(Consumable::c_dialogsModel, CCBClass<Dialog>::Name());
 }
 
 /// These are spent in the windows of what they finish or pay for.
@@ -86,7 +86,8 @@ ConsumableSellDialog* ConsumableSellDialog::Show(int id)
 
 void ConsumableSellDialog::OnSell()
 {
-    if (!QX_ASSERT(Items().CheckConsumable(m_consumableId), "You are selling non existing consumable id(%i)", m_consumableId))
+    if (!QX_ASSERT(Items().CheckConsumable(m_consumableId), "You are selling non existing consumable id(%i)",
+                   m_consumableId))
         return Close();
     m_updateConnection.Disconnect();
     Consumable::Sell(m_consumableId);
@@ -119,7 +120,8 @@ void ConsumableInfoDialog::SetData(int id)
         return;
     }
     UpdateButtons();
-    m_resourceConnection = Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateButtons(); });
+    m_resourceConnection =
+        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateButtons(); });
 }
 
 void ConsumableInfoDialog::UpdateTime()

@@ -1,14 +1,13 @@
 #pragma once
 
-#include "common/utils/label/BLLabel.h"
 #include "common/ccb/CCBDialog.h"
+#include "common/utils/label/BLLabel.h"
 #include "consumables/Consumable.h"
 
 namespace Consumable
 {
 /// Holds all windows of the items.
 inline constexpr const char* c_dialogsModel = "Dialogs/ConsumablesStorageDialog.rsa";
-inline constexpr const char* c_dialogsSheet = "ConsumablesStorageDialog";
 
 /// Fills the node with a type's picture. The type's rules; null, and no picture, for an unknown one.
 const Lib::Consumable::Type* ShowPicture(engine::Node* place, int typeId);

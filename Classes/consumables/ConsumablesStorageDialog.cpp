@@ -12,8 +12,8 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "utils/StatManager.h"
 
-#include "schemas/rewards_generated.h"
 #include "schemas/consumables_generated.h"
+#include "schemas/rewards_generated.h"
 
 #include <algorithm>
 
@@ -57,7 +57,8 @@ void ConsumablesStorageItem::SetConsumable(const StorageItemInfo& item)
         return m_stateNodePie->Play(0, 0, false, 1);
     const float passed = std::clamp(1 - float(gc()->GetTimeLeft(item.expire)) / lifetime, 0.f, 1.f);
     const auto states = float(m_stateNodePie->GetStateCount());
-    m_stateNodePie->Play(int(std::lround(passed * (states - 1))), RSX::StateNode::c_lastState, false, states / lifetime);
+    m_stateNodePie->Play(int(std::lround(passed * (states - 1))), RSX::StateNode::c_lastState, false,
+                         states / lifetime);
 }
 
 void ConsumablesStorageItem::SetEmpty()
@@ -73,7 +74,7 @@ std::array<ConsumablesStorageItem*, c_places> ConsumablesStorageRow::GetItems() 
 
 void ConsumablesStorageRow::SetRowConsumables(std::span<const StorageItemInfo> items)
 {
-    for (size_t i = 0; ConsumablesStorageItem* place : GetItems())
+    for (size_t i = 0; ConsumablesStorageItem * place : GetItems())
     {
         if (i < items.size())
             place->SetConsumable(items[i++]);
@@ -84,7 +85,8 @@ void ConsumablesStorageRow::SetRowConsumables(std::span<const StorageItemInfo> i
 
 ConsumablesStorageDialog* ConsumablesStorageDialog::Show()
 {
-    auto* dialog = Dialogs().CreateFromModel<ConsumablesStorageDialog>(Consumable::c_dialogsModel, "ConsumablesStorageDialog", Consumable::c_dialogsSheet);
+    auto* dialog =
+        Dialogs().CreateFromModel<ConsumablesStorageDialog>(Consumable::c_dialogsModel, "ConsumablesStorageDialog");
     return Dialogs().PushDialog(dialog, DialogAction::CloseAll) ? dialog : nullptr;
 }
 
@@ -96,7 +98,8 @@ void ConsumablesStorageDialog::OnLoaded()
     m_tableView->setFillOrder(TableView::FillOrder::TopDown);
     m_tableView->setSource(this);
     m_tableView->setTableDelegate(this);
-    m_updateConnection = Sl::Get<ConsumablesManager>()->GetUpdateConnectable().Connect([this](int) { UpdateConsumables(); });
+    m_updateConnection =
+        Sl::Get<ConsumablesManager>()->GetUpdateConnectable().Connect([this](int) { UpdateConsumables(); });
 }
 
 void ConsumablesStorageDialog::OnAdded()
@@ -184,7 +187,9 @@ void ConsumablesStorageDialog::tableCellTouched(TableView*, TableCell* cell, Tou
 /// A shade tells of what is hidden on its side.
 void ConsumablesStorageDialog::scrollViewDidScroll(ScrollView* view)
 {
-    const auto shade = [](float hidden) { return uint8_t(255 * std::clamp(hidden / (c_rowSize.height / 2), 0.f, 1.f)); };
+    const auto shade = [](float hidden) {
+        return uint8_t(255 * std::clamp(hidden / (c_rowSize.height / 2), 0.f, 1.f));
+    };
     m_spriteScrollShadeBot->setOpacity(shade(-view->contentOffset().y));
     m_spriteScrollShadeTop->setOpacity(shade(view->contentOffset().y - view->minOffset().y));
 }

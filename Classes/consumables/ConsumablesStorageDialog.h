@@ -1,8 +1,8 @@
 #pragma once
 
 #include "common/RSX/RSXStateNode.h"
-#include "common/utils/label/BLLabel.h"
 #include "common/ccb/CCBDialog.h"
+#include "common/utils/label/BLLabel.h"
 #include "engine/ui/TableView.h"
 
 #include <span>

@@ -11,7 +11,8 @@ std::shared_ptr<InfoWindowAction> InfoWindowAction::FromJson(const JsonValue& en
     using namespace JsonHelper;
     std::string name, frequency;
     int32_t order = 0;
-    if (!ReadString(entry, "name", name) || !ReadInt(entry, "order", order) || !ReadString(entry, "frequency", frequency))
+    if (!ReadString(entry, "name", name) || !ReadInt(entry, "order", order) ||
+        !ReadString(entry, "frequency", frequency))
         return nullptr;
     std::optional<InfoWindowKind> kind = InfoWindowKind::Find(name);
     if (!kind)
@@ -19,7 +20,9 @@ std::shared_ptr<InfoWindowAction> InfoWindowAction::FromJson(const JsonValue& en
 
     auto window = std::make_shared<InfoWindowAction>(name, std::move(*kind));
     window->m_byActiveCooldown = ReadInt<int>(GetValue(entry, "ignoreCooldown")) != 1;
-    window->m_frequency = frequency == "cycle" ? Frequency::Cycle : frequency == "life" ? Frequency::Life : Frequency::Once;
+    window->m_frequency = frequency == "cycle"  ? Frequency::Cycle
+                          : frequency == "life" ? Frequency::Life
+                                                : Frequency::Once;
     window->m_order = order;
     ReadInt(entry, "thLimit", window->m_thLimit);
     return window;

@@ -1,5 +1,6 @@
 #include "ads/AdController.h"
 #include "consumables/SaleDayManager.h"
+#include "dialogs/vorlaith/attack/UnlockPvpDialog.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -70,8 +71,10 @@ bool IsStoreReady()
 
 CCBLayer* ShowRoulette()
 {
-    const PromoEventBase* event = Sl::Get<PromoActionsManager>()->GetEventOf(Sl::Get<rpc::RouletteManager>()->GetPromoInfo());
-    return event ? Present({.type = Type::Roulette, .ident = event->Get<RoulettePromoEventData>().GetRouletteType()}) : nullptr;
+    const PromoEventBase* event =
+        Sl::Get<PromoActionsManager>()->GetEventOf(Sl::Get<rpc::RouletteManager>()->GetPromoInfo());
+    return event ? Present({.type = Type::Roulette, .ident = event->Get<RoulettePromoEventData>().GetRouletteType()})
+                 : nullptr;
 }
 
 /// A big bundle that has no window of its own, else an ordinary one.
@@ -156,7 +159,8 @@ bool WantsTopEventPromo()
 
 CCBLayer* ShowTopEventPromo()
 {
-    // TODO(TopEventPromoDialog): send the event "eventPromoWindow" with action "open", from "on_start"; return Create().
+    // TODO(TopEventPromoDialog): send the event "eventPromoWindow" with action "open", from "on_start"; return
+    // Create().
     return nullptr;
 }
 
@@ -184,15 +188,10 @@ bool CanUnlockPvp()
     return !pvp.IsPvpUnlocked() && pvp.GetMissionStars() >= pvp.GetAmountStarUnlockPvp();
 }
 
-CCBLayer* ShowUnlockPvp()
-{
-    // TODO(UnlockPvpDialog): return Create().
-    return nullptr;
-}
-
 bool WantsCartHint()
 {
-    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() && Settings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
+    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() &&
+           Settings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
 }
 
 CCBLayer* ShowCartHint()
@@ -233,12 +232,13 @@ std::optional<InfoWindowKind> InfoWindowKind::Find(const std::string& name)
         {"RouletteWindow", {[] { return Sl::Get<rpc::RouletteManager>()->IsFreeSpinAvailable(); }, ShowRoulette}},
         {"BundleWindow", {Always, ShowAnyBundle}},
         {"UpdateWindow", {[] { return !FindNews().empty(); }, ShowNews, FindNews}},
-        {"GetGiftWindow", {[] { return !tutor::Enabled() && Sl::Get<MessageManager>()->GetGiftMessagesCount() != 0; }, ShowGifts}},
+        {"GetGiftWindow",
+         {[] { return !tutor::Enabled() && Sl::Get<MessageManager>()->GetGiftMessagesCount() != 0; }, ShowGifts}},
         {"PerksWelcome", {WantsPerksWelcome, ShowPerksWelcome}},
         {"EventPromoWindow", {WantsTopEventPromo, ShowTopEventPromo}},
         {"AllianceSplashWindow", {[] { return gc()->GetAllianceManager()->CanShowSplash(); }, ShowAllianceSplash}},
         {"DailyMissionsPromoWindow", {WantsDailyMissionsPromo, ShowDailyMissionsPromo}},
-        {"UnlockPvpWindow", {CanUnlockPvp, ShowUnlockPvp}},
+        {"UnlockPvpWindow", {CanUnlockPvp, UnlockPvpDialog::Create}},
         {UserSettingKeys::SandToCartTutor, {WantsCartHint, ShowCartHint}},
     };
     if (const auto kind = kinds.find(name); kind != kinds.end())

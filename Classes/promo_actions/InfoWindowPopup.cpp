@@ -1,11 +1,11 @@
 #include "promo_actions/InfoWindowPopup.h"
 
-#include "promo_actions/InfoWindowAction.h"
 #include "common/ccb/CCBElement.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/InfoWindowsManager.h"
 #include "game_logic/controller/Wiring.h"
+#include "promo_actions/InfoWindowAction.h"
 
 CCBLayer* InfoWindowPopup::CreatePopup() const
 {

@@ -124,7 +124,8 @@ Content PresentBigBundle(const PromoAction& action)
         {"Hero11", Look::Hero11}, {"Hero12", Look::Hero12}, {"Hero13", Look::Hero13},     {"Hero14", Look::Hero14},
         {"Hero28", Look::Hero28}, {"Hero71", Look::Hero71}, {"Catalyst", Look::Catalyst},
     };
-    const auto config = Sl::Get<SaleBundleManager>()->GetBigBundles().contains(action.ident) ? ConfigOf(action) : nullptr;
+    const auto config =
+        Sl::Get<SaleBundleManager>()->GetBigBundles().contains(action.ident) ? ConfigOf(action) : nullptr;
     if (!config)
         return {};
     const auto look = looks.find(config->presentationTag);
@@ -179,7 +180,8 @@ std::string GetPictureId(const PromoAction& action)
     case Type::Offer:
         return "promo_offer.png";
     case Type::Roulette:
-        return RouletteAsset(action).empty() ? "promo_roulette.png" : "promo_roulette_" + RouletteAsset(action) + ".png";
+        return RouletteAsset(action).empty() ? "promo_roulette.png"
+                                             : "promo_roulette_" + RouletteAsset(action) + ".png";
     case Type::PvpEvent:
         return "promo_pvp_" + action.ident + ".png";
     case Type::ElixirSale:
@@ -212,10 +214,10 @@ Content Present(const PromoAction& action)
                      "T_BIG_BUNDLE_DEFAULT_PRESENTATION_HEADER");
     case Type::SaleBundleBig:
         return PresentBigBundle(action);
-    case Type::Offer:
-    {
+    case Type::Offer: {
         const EventScheduleInfo* run = Sl::Get<PromoActionsManager>()->GetCurrentEvent(PromoTypes::Offer);
-        return plain(run && run->eventId > 0 && run->IsActive(), Look::Offer, "T_PROMO_OFFER", "T_PROMO_OFFER_CTA", "offer");
+        return plain(run && run->eventId > 0 && run->IsActive(), Look::Offer, "T_PROMO_OFFER", "T_PROMO_OFFER_CTA",
+                     "offer");
     }
     case Type::Roulette:
         return {{.type = Look::Roulette,
@@ -250,13 +252,13 @@ promo::Texts promo::GetTexts(const PromoAction& action)
         return {ThemedText("T_CLOVER_TITLE_", *clover), ThemedText("T_CLOVER_DESC_", *clover)};
     switch (action.type)
     {
-    case Type::BuilderSale:
-    {
+    case Type::BuilderSale: {
         // The sale of the second builder has no event, and speaks in the general words.
         const BuilderSalePromoEventData* sale = Sl::Get<SaleDayManager>()->GetActiveBuilderSaleData();
         if (!sale)
             return {tr("T_BUILDERS_DAY"), tr("T_BUILDERS_DAY_DESCR")};
-        return {BuilderText(*sale, "title", "T_BUILDERS_DAY"), BuilderText(*sale, "description", "T_BUILDERS_DAY_DESCR")};
+        return {BuilderText(*sale, "title", "T_BUILDERS_DAY"),
+                BuilderText(*sale, "description", "T_BUILDERS_DAY_DESCR")};
     }
     case Type::CitadelRunesBilling:
         return {tr("T_RUNES_SALE_HEADER"), tr("T_RUNES_SALE_DESC")};
@@ -268,10 +270,10 @@ promo::Texts promo::GetTexts(const PromoAction& action)
         return PlainCloverTexts(action.type);
     case Type::SaleBundle:
         return {tr("T_BUNDLE_TITLE_1"), tr("T_BUNDLE_PROMO_DESC")};
-    case Type::SaleBundleBig:
-    {
+    case Type::SaleBundleBig: {
         const auto config = ConfigOf(action);
-        return {BigBundleTitle(action), tr(config && !config->promoHeader.empty() ? config->promoHeader : "T_BUNDLE_PROMO_DESC")};
+        return {BigBundleTitle(action),
+                tr(config && !config->promoHeader.empty() ? config->promoHeader : "T_BUNDLE_PROMO_DESC")};
     }
     case Type::Offer:
         return {tr("T_PROMO_OFFER_TITLE"), tr("T_PROMO_OFFER_DESC")};

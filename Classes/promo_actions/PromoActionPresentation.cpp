@@ -1,12 +1,12 @@
 #include "promo_actions/PromoActionPresentation.h"
 
-#include "engine/render/SpriteFrameCache.h"
-#include "engine/files/Files.h"
 #include "common/RSX/RSXObject.h"
 #include "common/ccb/CCBClass.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "engine/files/Files.h"
+#include "engine/render/SpriteFrameCache.h"
 #include "utils/EnumNames.h"
 
 namespace
@@ -17,12 +17,13 @@ constexpr float c_handOverSeconds = 2.3f;
 
 engine::Node* CreateIcon(const PromoActionPresentation::Content& content)
 {
-    static constexpr std::array clips = {"CitadelRunes", "Hero28",       "Hero11",     "Hero71",  "Hero12", "Hero13",
-                                         "Hero14",       "CloverNewbie", "CloverMass", "Hero16",  "",       "Bundle",
+    static constexpr std::array clips = {"CitadelRunes", "Hero28",       "Hero11",     "Hero71", "Hero12", "Hero13",
+                                         "Hero14",       "CloverNewbie", "CloverMass", "Hero16", "",       "Bundle",
                                          "Roulette",     "Builder",      "Catalyst"};
     // Most sales have no picture of their own, so a missing one is no fault.
     const std::string picture = "presentation_" + content.iconName + ".png";
-    if (!content.iconName.empty() && (engine::SpriteFrameCache::instance().get(picture) || engine::files::exists(picture)))
+    if (!content.iconName.empty() &&
+        (engine::SpriteFrameCache::instance().get(picture) || engine::files::exists(picture)))
         return utils::image::CreateSpriteWithId(picture);
     const char* clip = NameOf(clips, content.type);
     if (!*clip)
@@ -60,7 +61,8 @@ void PromoActionPresentation::OnAdded()
 {
     m_animationEnded = m_rsxStateNode->GetAnimationEndedConnection().Connect([this] { Close(); });
     m_rsxStateNode->Play(0, RSX::StateNode::c_lastState, false, 30);
-    ScheduleOnce([this](float) { RunCloseCallback(); }, static_cast<engine::Node*>(this), c_handOverSeconds, "run_promo_action_presentation");
+    ScheduleOnce([this](float) { RunCloseCallback(); }, static_cast<engine::Node*>(this), c_handOverSeconds,
+                 "run_promo_action_presentation");
 }
 
 void PromoActionPresentation::RunCloseCallback()

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "common/RSX/RSXStateNode.h"
-#include "common/utils/label/BLLabel.h"
 #include "common/ccb/CCBDialog.h"
+#include "common/utils/label/BLLabel.h"
 
 /// Names the clip that stands in for a missing picture.
 enum class PromoActionPresentationType : int32_t

@@ -38,7 +38,8 @@ void PromoActionView::SetSaleText()
     UpdateLabel(m_labelSaleX, factor, LabelConfig({74, 23, 8, 255}));
     m_nodeSale->setVisible(type == BuilderSale);
     UpdateLabel(m_labelSaleTitle, tr("T_SALE_ICON"));
-    UpdateLabel(m_labelSaleAmount, m_action.fullPrice > 0 ? promo::GetDiscountText(m_action.price, m_action.fullPrice) : "");
+    UpdateLabel(m_labelSaleAmount,
+                m_action.fullPrice > 0 ? promo::GetDiscountText(m_action.price, m_action.fullPrice) : "");
 }
 
 std::string PromoActionView::GetTimeText() const

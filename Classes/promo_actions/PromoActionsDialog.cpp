@@ -1,7 +1,7 @@
 #include "promo_actions/PromoActionsDialog.h"
 
-#include "common/utils/Assert.h"
 #include "common/ccb/CCBClass.h"
+#include "common/utils/Assert.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Screen.h"
 #include "common/utils/TextStyle.h"
@@ -59,7 +59,8 @@ void PromoActionsItem::SetData(const PromoAction& action)
 void PromoActionsItem::Open(const char* from) const
 {
     const PromoAction action = m_action; // opening it may refill this row
-    gc()->GetStatManager()->Event("promoActions", {{"action", toString(action)}, {"whatHappens", "click"}, {"from", from}});
+    gc()->GetStatManager()->Event("promoActions",
+                                  {{"action", toString(action)}, {"whatHappens", "click"}, {"from", from}});
     Sl::Get<PromoActionsController>()->OnPromoItemTouch(action);
 }
 
@@ -81,7 +82,8 @@ void PromoActionsDialog::SetData(std::vector<PromoAction> actions, const PromoAc
     m_actions = std::move(actions);
     std::ranges::stable_sort(m_actions, {}, &PromoAction::timestampEnd);
     const auto found = std::find(m_actions.begin(), m_actions.end(), shown);
-    m_selected = QX_ASSERT(found != m_actions.end(), "The shown sale isn't listed") ? size_t(found - m_actions.begin()) : 0;
+    m_selected =
+        QX_ASSERT(found != m_actions.end(), "The shown sale isn't listed") ? size_t(found - m_actions.begin()) : 0;
     m_tableView->reload();
     m_listChanged = Sl::Get<PromoActionsController>()->GetNewActionSignal().Connect([this] { Refresh(); });
 }

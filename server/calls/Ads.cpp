@@ -23,7 +23,8 @@ int Id(const Json& args, const char* name)
 int64_t* FindJobEnd(Player& player, const DeferredCall& call)
 {
     const int buildingId = Id(call.args, "buildingId");
-    if (Building* building = FindBuilding(player, buildingId); call.name == "building" && building && !building->completed)
+    if (Building* building = FindBuilding(player, buildingId);
+        call.name == "building" && building && !building->completed)
         return &building->completeTime;
     for (Research& research : player.researches)
         if (call.name == "research" && research.buildingId == buildingId)

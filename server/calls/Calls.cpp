@@ -12,7 +12,8 @@ const CallTable& AllCalls()
               &AddTrapCalls,       &AddGameCalls,    &AddShopCalls,     AddStoreCalls,       &AddResearchCalls,
               &AddArmyCalls,       &AddHeroCalls,    &AddTaskCalls,     &AddBattleCalls,     &AddBattleEndCalls,
               &AddAllianceCalls,   &AddHelpCalls,    &AddChatCalls,     &AddTopCalls,        &AddCitadelCalls,
-              &AddBattlePassCalls, &AddCrusadeCalls, &AddTopEventCalls, &AddConsumableCalls, &AddAdCalls, &AddMailCalls})
+              &AddBattlePassCalls, &AddCrusadeCalls, &AddTopEventCalls, &AddConsumableCalls, &AddAdCalls,
+              &AddMailCalls})
             add(all);
         return all;
     }();

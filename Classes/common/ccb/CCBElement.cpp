@@ -142,6 +142,7 @@ void CCBLayer::Close()
         autorelease();
     }
     RunScript(IScriptManager::ScriptType::Close);
+    m_isListed = true; // a popup is on no list, yet the next one waits for this word
     LeaveList();
     BeforeClosed();
     OnCloseInternal();

@@ -41,7 +41,7 @@ void RubyChestView::UpdateVisibility()
 {
     setVisible(m_farming || Sl::Get<ChestManager>()->IsRubyChestVisible(false));
     if (isVisible())
- Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::RewardedVideo, "ruby_chest");
+        Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::RewardedVideo, "ruby_chest");
 }
 
 void RubyChestView::RunFarmSequence()

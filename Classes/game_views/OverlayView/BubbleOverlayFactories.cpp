@@ -18,8 +18,8 @@
 #include "game_views/OverlayView/RoundOverlay.h"
 #include "utils/ResourceSprites.h"
 
-#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "ads/AdController.h"
+#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "schemas/buildings_generated.h"
 
 using namespace engine;

@@ -30,7 +30,8 @@ bool OverlayProgress::CanShowAd(const GameBuilding& building)
         GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::Region))
         return false;
     const AdController& ads = *Ad::Controller();
-    return ads.GetState() == Ad::State::Ready && ads.CanBeAccelerated(&building) && ads.IsPlacementAvailable(Ad::Placement::Boost);
+    return ads.GetState() == Ad::State::Ready && ads.CanBeAccelerated(&building) &&
+           ads.IsPlacementAvailable(Ad::Placement::Boost);
 }
 
 void OverlayProgress::SetBuilding(const GameBuilding& building, JobOf jobOf)

@@ -175,7 +175,7 @@ struct ArmyProgressOverlayFactory final : ProgressOverlayFactory<NoJob>
     }
     void OnAdded(OverlayController& controller) override
     {
-                UpdateOn(controller, Ad::Controller()->GetStateSignal(), Sl::Get<ArmyManager>()->GetChangedConnection(),
+        UpdateOn(controller, Ad::Controller()->GetStateSignal(), Sl::Get<ArmyManager>()->GetChangedConnection(),
                  EventBus::Instance()->m_accelerationChanged);
     }
 };

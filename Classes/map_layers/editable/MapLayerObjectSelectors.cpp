@@ -1,7 +1,7 @@
 #include "map_layers/editable/MapLayerObjectSelectors.h"
 
-#include "ads/AdController.h"
 #include "Crusade/CrusadeManager.h"
+#include "ads/AdController.h"
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/controller/ChangeSceneManager.h"

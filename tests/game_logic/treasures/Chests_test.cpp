@@ -1,7 +1,7 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/ChestManager.h"
-#include "tests/support/RubyAds.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/RubyAds.h"
 
 namespace
 {

@@ -114,8 +114,7 @@ TEST(Videos, SpeedUpResearchHeroesAndTraining)
 {
     const auto prepare = [](server::Turn& turn) {
         server::Player& player = turn.player;
-        player.researches = {{FirstOf(player, BuildingTypes::c_forge).id, 1, 0,
-                              2, turn.now, turn.now + c_hour / 4}};
+        player.researches = {{FirstOf(player, BuildingTypes::c_forge).id, 1, 0, 2, turn.now, turn.now + c_hour / 4}};
         player.heroes.front().availableTimestamp = turn.now + 2 * c_hour;
     };
     Driver game({.player = "grown", .prepare = prepare, .java = true});
@@ -194,7 +193,9 @@ TEST(Offerwall, TheCitizenShowsTheOffersAndLeadsToIt)
     ASSERT_TRUE(citizen);
     Layer().LookAtIso(citizen->GetIsoPos());
     game.Step(2);
-    game.stage.tap(screen::BoxOf(*Layer().GetCompositeObjectView(citizen)->GetComponent<ObjectOverlayAspect>()->GetOverlay()).center());
+    game.stage.tap(
+        screen::BoxOf(*Layer().GetCompositeObjectView(citizen)->GetComponent<ObjectOverlayAspect>()->GetOverlay())
+            .center());
     game.See("SpecialOfferDialog", "Try Puzzle Harbour");
     game.Picture("offers");
     Heard closed(Ad::Controller()->GetOfferwallClosedSignal());

@@ -10,8 +10,8 @@
 #include "game_views/OverlayView/SceneOverlays.h"
 #include "game_views/effects/ObjectBars.h"
 #include "server/rules/Stock.h"
-#include "tests/support/RubyAds.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/RubyAds.h"
 
 using namespace home_screen;
 using testing::HasSubstr;

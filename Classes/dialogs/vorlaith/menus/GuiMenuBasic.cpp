@@ -290,7 +290,7 @@ void GuiMenuBasic::AppendAdvertise(const GameBuilding& building)
     if (GuiMenuButton* button = AddButton(entry))
         button->SetEnabled(available);
     if (!wasShown)
- log(Ad::Log::Impression, building);
+        log(Ad::Log::Impression, building);
 }
 
 void GuiMenuBasic::AppendLabels(const GameBuilding& building)

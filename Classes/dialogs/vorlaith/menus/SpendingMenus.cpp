@@ -1,12 +1,12 @@
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 
-#include "consumables/ConsumableUse.h"
 #include "ads/AdController.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "consumables/Consumable.h"
+#include "consumables/ConsumableUse.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"

@@ -1,13 +1,13 @@
 #include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 
-#include "ads/OfferwallButton.h"
-#include "dialogs/vorlaith/framework/DialogManager.h"
-#include "ads/NativeOffers.h"
 #include "ads/AdController.h"
+#include "ads/NativeOffers.h"
+#include "ads/OfferwallButton.h"
 #include "common/utils/Assert.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
 #include "engine/action/Actions.h"
@@ -92,7 +92,7 @@ void SpecialOfferDialog::OnLoaded()
     m_tableViewOffers->setSource(this);
     m_tableViewOffers->setTableDelegate(this);
     m_tableViewOffers->setScrollingEnabled(false);
-    
+
     const NativeOffers& network = *Sl::Get<NativeOffers>();
     SetOffers(network.GetOffers(), network.GetCurrency(), network.IsOffersLoading());
     OpenAt(int(network.GetMaxShownOfferIndex()));
@@ -173,7 +173,7 @@ void SpecialOfferDialog::OnOfferwall()
 {
     gc()->GetStatManager()->Event("freeGems", {{"from", "specialOfferWindow"}});
     Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "nativeWindow", "regularOfferwall");
-m_offerwallClosed = ShowOffersFrom(*m_buttonOfferwall.GetNode(), Ad::Placement::HomeScreen);
+    m_offerwallClosed = ShowOffersFrom(*m_buttonOfferwall.GetNode(), Ad::Placement::HomeScreen);
 }
 
 void SpecialOfferDialog::OnCloseInternal()

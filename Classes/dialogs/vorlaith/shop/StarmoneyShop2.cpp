@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 
-#include "ads/OfferwallButton.h"
 #include "ads/AdController.h"
+#include "ads/OfferwallButton.h"
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/SoundHelper.h"
@@ -118,7 +118,7 @@ void StarmoneyShop2Item::Refresh()
     const LotViewData* lot = GetLot();
     const bool isFree = m_index == c_freeRow && GetFreePlace() == FreePlace::FirstRow;
     if (isFree)
-Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "freeGemsShopItem");
+        Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "freeGemsShopItem");
     setVisible(lot || isFree);
     m_nodeTapjoy->setVisible(isFree);
     m_nodeInfo->setVisible(lot);
@@ -188,7 +188,7 @@ void StarmoneyShop2Item::OnTapjoy()
 {
     gc()->GetStatManager()->Event("freeGems", {{"from", "billingLot"}});
     Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, "freeGemsShopItem");
-Ad::Controller()->ShowOffers(Ad::Placement::IapStore);
+    Ad::Controller()->ShowOffers(Ad::Placement::IapStore);
 }
 
 // The shop
@@ -262,11 +262,11 @@ void StarmoneyShop2::SetUpOfferwallButton()
     m_nodeTapjoy->setVisible(GetFreePlace() == FreePlace::Header);
     UpdateLabel(m_labelTapjoy, tr("M_FREE_GEMS_2"));
     if (!m_nodeTapjoy->isVisible())
-return;
-Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "freeGemsOnCash");
-const auto show = [this](bool available) { m_buttonTapjoy->setVisible(available); };
-show(Ad::Controller()->IsOfferwallAvailable());
-m_connections.AddConnection(Ad::Controller()->GetOfferwallSignal().Connect(show));
+        return;
+    Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "freeGemsOnCash");
+    const auto show = [this](bool available) { m_buttonTapjoy->setVisible(available); };
+    show(Ad::Controller()->IsOfferwallAvailable());
+    m_connections.AddConnection(Ad::Controller()->GetOfferwallSignal().Connect(show));
 }
 
 void StarmoneyShop2::MakeRows()
@@ -333,7 +333,7 @@ void StarmoneyShop2::OnTapjoy()
 {
     gc()->GetStatManager()->Event("freeGems", {{"from", "billingWindow"}});
     Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, "freeGemsOnCash");
-m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy.GetNode(), Ad::Placement::IapStore);
+    m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy.GetNode(), Ad::Placement::IapStore);
 }
 
 void StarmoneyShop2::OnClose()

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/shop/ThanksDialog.h"
 
-#include "common/utils/Logger.h"
 #include "ads/NativeOffers.h"
+#include "common/utils/Logger.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"

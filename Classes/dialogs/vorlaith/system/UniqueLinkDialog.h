@@ -6,6 +6,7 @@
 class UniqueLinkDialog final : public CCBLayer
 {
 private:
+    // TODO(UniqueLinkDialog): its buttons reach the device through platform/Sharing.h.
     CCB_MEMBER(engine::Node, m_nodeWhatsapp);
     CCB_MEMBER(engine::Label, m_labelWhatsapp);
     CCB_MEMBER(engine::Node, m_nodeCopyUrl);

@@ -1,6 +1,5 @@
 #include "ads/AdController.h"
 #include "ads/NativeOffers.h"
-#include "platform/DeviceInfoManager.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Random.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
@@ -10,6 +9,7 @@
 #include "game_logic/gamelib/UnitLib.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/people/MilitaryController.h"
+#include "platform/DeviceInfoManager.h"
 #include "promo_actions/PromoActionsManager.h"
 
 namespace
@@ -91,8 +91,8 @@ void HomeMapController::CreateCitizen(int typeId)
 void HomeMapController::UpdateSpecialOfferUnit()
 {
     if (!m_citizenController)
- return;
- if (!Sl::Get<NativeOffers>()->IsSpecialOfferVisible())
+        return;
+    if (!Sl::Get<NativeOffers>()->IsSpecialOfferVisible())
         return m_map->RemoveUnitsByType(c_offerCitizen);
     if (m_map->GetUnitByType(c_offerCitizen))
         return;
