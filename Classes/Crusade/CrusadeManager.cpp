@@ -78,7 +78,7 @@ void CrusadeManager::OnPromoActionsNotify(const std::string& promoType)
         return;
     QX_ASSERT(IPromoEvents::Get().GetCurrentEvents(promoType)->size() == 1,
               "Another crusade event. Check crusade promo event schedule config.");
-    RequestCrusadeInfo();
+    CatchUp();
     if (Sl::Get<UserSettingsManager>()->IsUserSettingsReady())
         ReadEventSettings();
 }

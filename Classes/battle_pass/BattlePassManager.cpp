@@ -9,7 +9,6 @@
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/BillingLib.h"
 #include "game_logic/gamelib/BoostLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -411,8 +410,7 @@ void BattlePassManager::BuyGoldPass()
 
 void BattlePassManager::OnLotBought(const std::string& storeLot, bool success, const GiftReward& reward)
 {
-    const bool isNamelessFailure = !success && !Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
-    if (!IsTransactionInProgress() || (storeLot != m_transactionLot && !isNamelessFailure))
+    if (!IsTransactionInProgress() || (storeLot != m_transactionLot && !storeLot.empty()))
         return;
     m_transactionLot.clear();
     if (!success)

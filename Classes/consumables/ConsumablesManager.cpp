@@ -47,6 +47,12 @@ ConsumablesManager::ConsumablesManager(GameProtocol* protocol) : m_protocol(prot
 {
     m_subscriptions.Add(c_list, this, &ConsumablesManager::OnGotConsumablesList);
     m_subscriptions.Add(c_effects, this, &ConsumablesManager::OnGotActiveEffects);
+    m_subscriptions.Add(c_use, [this](const JsonValue& answer) {
+        if (!answer.IsFalse())
+            return;
+        RequestConsumablesList(); // refused
+        RequestActiveEffects();
+    });
     const auto update = [this](float) {
         DropExpiredItems();
         DropEndedEffects();

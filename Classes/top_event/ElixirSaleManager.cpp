@@ -11,9 +11,6 @@
 
 namespace
 {
-/// What the store names when a purchase has failed without a result.
-constexpr const char* c_noLot = "<None>";
-
 const ElixirSalePromoEventData* TermsOf(const EventScheduleInfo* run)
 {
     return run ? Sl::Get<PromoActionsManager>()->FindData<ElixirSalePromoEventData>(run->eventId) : nullptr;
@@ -42,7 +39,7 @@ const EventScheduleInfo* ElixirSaleManager::GetActiveSale() const
 
 void ElixirSaleManager::OnTransactionComplete(const std::string& storeLot, bool success)
 {
-    if (!success && (storeLot == c_noLot || storeLot.empty()))
+    if (!success && storeLot.empty()) // the store doesn't know which one has failed
         return m_transactionSignal.Call(false);
 
     // A purchase may outlast its event.

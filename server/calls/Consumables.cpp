@@ -57,22 +57,29 @@ void BoostMines(Turn& turn, int typeId, const ConsumableType& type)
     }
 }
 
-/// Ends the job of the building that is meant: its construction, or the research in it.
-void FinishTarget(Turn& turn)
+/// Ends one job of that kind in the building that is meant: its construction, or the research in it. False without one.
+bool FinishTarget(Turn& turn, int kind = SkipAnything)
 {
     const int target = static_cast<int>(Int(turn.args, "targetId"));
-    if (Building* building = FindBuilding(turn.player, target); building && !building->completed)
+    const auto serves = [kind](int job) { return kind == job || kind == SkipAnything; };
+    Building* building = FindBuilding(turn.player, target);
+    const auto research = std::ranges::find(turn.player.researches, target, &Research::buildingId);
+    if (building && !building->completed && serves(SkipBuilding))
         building->completeTime = turn.now;
-    for (Research& research : turn.player.researches)
-        if (research.buildingId == target)
-            research.endTime = turn.now;
+    else if (research != turn.player.researches.end() && serves(research->unitId ? SkipUnitUpgrade : SkipSpellUpgrade))
+        research->endTime = turn.now;
+    else
+        return false;
     Settle(turn);
+    return true;
 }
 
-/// The effects beyond these pay for something and travel with its own call.
+/// The effects beyond these pay for something and travel with its own call. An item that would do nothing is kept.
 Json ConsumablesUse(Turn& turn)
 {
-    const int typeId = TakeConsumable(turn.player, static_cast<int>(Int(turn.args, "id")));
+    const int id = static_cast<int>(Int(turn.args, "id"));
+    const auto item = std::ranges::find(turn.player.consumables, id, &Consumable::id);
+    const int typeId = item != turn.player.consumables.end() ? item->typeId : 0;
     const ConsumableType* type = turn.game.data.Consumable(typeId);
     if (!type)
         return Refused(turn);
@@ -97,11 +104,13 @@ Json ConsumablesUse(Turn& turn)
     case SkipUnitUpgrade:
     case SkipSpellUpgrade:
     case SkipAnything:
-        FinishTarget(turn);
+        if (!FinishTarget(turn, type->effect))
+            return Refused(turn);
         break;
     default:
-        break;
+        return Refused(turn);
     }
+    TakeConsumable(turn.player, id);
     return Json(true);
 }
 

@@ -7,6 +7,7 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
+#include "server/rules/Crusade.h"
 #include "server/rules/Events.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
@@ -31,13 +32,23 @@ bool IsOn(Turn& turn)
            CastleLevel(turn.player) >= Int(EventOfType(turn.game.data, "crusade"), "minTHLevel");
 }
 
-const Json& Element(const Json& list, int64_t id)
+const Json& Element(const Json& list, int64_t id, const char* key = "id")
 {
     static const Json none;
     for (const Json& item : Items(list))
-        if (Int(item, "id") == id)
+        if (Int(item, key) == id)
             return item;
     return none;
+}
+
+const Json& RowOf(const Json& standings, const std::string& allianceId)
+{
+    return Element(standings, std::atoll(allianceId.c_str()), "allianceId");
+}
+
+int TournamentResource(const GameData& data)
+{
+    return static_cast<int>(Int(Get(Rules(data), "tournament"), "tournamentResource", -1));
 }
 
 /// Points that were collected raise the cap.
@@ -66,6 +77,7 @@ void Renew(Turn& turn)
         crusade.eventStart = eventStart;
         crusade.slots = {{"unit", 2}, {"spell", 0}, {"hero", 0}};
         turn.player.crusadeDay = 0;
+        turn.player.resources.erase(TournamentResource(turn.game.data));
     }
     if (turn.player.crusadeDay == DayStart(turn.now))
         return;
@@ -101,7 +113,9 @@ Json GetInfo(Turn& turn)
     Json purchases = Array();
     for (const auto& [id, amount] : crusade.purchases)
         Append(purchases, Object({{"id", id}, {"amount", amount}}));
+    const Json standings = CrusadeStandings(turn);
     return Object({{"started", true},
+                   {"place", Int(RowOf(standings, turn.player.allianceId), "place")},
                    {"missions", std::move(missions)},
                    {"rewards", crusade.rewards},
                    {"energy", crusade.energyPoints},
@@ -199,8 +213,10 @@ Json BattleCommit(Turn& turn)
         spent[resource] += amount;
     for (const auto& [resource, amount] : spent)
         turn.player.resources[resource] = std::max<int64_t>(turn.player.resources[resource] - amount, 0);
-    if (Alliance* alliance = turn.game.world.AllianceOf(turn.player))
-        alliance->members[turn.player.id].skulls += gained;
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (const auto skulls = report.got.find(TournamentResource(turn.game.data));
+        alliance && IsOn(turn) && skulls != report.got.end())
+        alliance->members[turn.player.id].skulls += static_cast<int>(skulls->second);
     return Json(true);
 }
 
@@ -277,74 +293,22 @@ Json DailyQuestFarm(Turn& turn)
     return Json(true);
 }
 
-int Skulls(const Alliance& alliance)
+Json Top(const Turn& turn, Json standings)
 {
-    int skulls = 0;
-    for (const auto& [userId, member] : alliance.members)
-        skulls += member.skulls;
-    return skulls;
+    for (Json& row : standings.GetArray())
+        row.RemoveMember("crew");
+    Json mine = Copy(RowOf(standings, turn.player.allianceId));
+    return Object({{"places", std::move(standings)}, {"myPlace", std::move(mine)}});
 }
 
-const Json& Prize(const GameData& data, int64_t place)
+Json AllianceTop(const Turn& turn, const Json& standings)
 {
-    static const Json none;
-    for (const Json& band : Items(data.Rule("crusade"), "contestRewards"))
-        if (place <= Int(band, "toPlace"))
-            return band;
-    return none;
-}
-
-std::vector<const Alliance*> Ranking(Turn& turn)
-{
-    std::vector<const Alliance*> ranking;
-    for (const auto& [id, alliance] : turn.game.world.alliances)
-        ranking.push_back(&alliance);
-    std::stable_sort(ranking.begin(), ranking.end(),
-                     [](const Alliance* a, const Alliance* b) { return Skulls(*a) > Skulls(*b); });
-    return ranking;
-}
-
-Json GetTop(Turn& turn)
-{
-    Json places = Array();
-    Json mine = Object();
-    for (const Alliance* alliance : Ranking(turn))
-    {
-        const Json& prize = Prize(turn.game.data, places.Size() + 1);
-        Json place = Object({{"place", places.Size() + 1},
-                             {"allianceId", std::atoll(alliance->id.c_str())},
-                             {"title", alliance->title},
-                             {"icon", alliance->icon},
-                             {"skulls", Skulls(*alliance)},
-                             {"members", alliance->members.size()},
-                             {"rewardIcon", Int(prize, "icon")},
-                             {"reward", Get(prize, "rewards")}});
-        if (alliance->id == turn.player.allianceId)
-            mine = Copy(place);
-        Append(places, std::move(place));
-    }
-    return Object({{"places", std::move(places)}, {"myPlace", std::move(mine)}});
-}
-
-Json GetAllianceTop(Turn& turn)
-{
-    const auto found = turn.game.world.alliances.find(Text(turn.args, "allianceId"));
-    if (found == turn.game.world.alliances.end())
-        return Object();
-    Json members = Array();
-    for (const auto& [userId, member] : found->second.members)
-        if (const Player* player = turn.game.world.Find(userId))
-            Append(members, Object({{"id", userId},
-                                    {"villageCaption", player->caption},
-                                    {"skulls", member.skulls},
-                                    {"multiplier", 1}}));
-    const std::vector<const Alliance*> ranking = Ranking(turn);
-    const int64_t place = std::ranges::find(ranking, &found->second) - ranking.begin() + 1;
-    return Object({{"place", place},
-                   {"skulls", Skulls(found->second)},
-                   {"rewardIcon", Int(Prize(turn.game.data, place), "icon")},
-                   {"reward", Get(Prize(turn.game.data, place), "rewards")},
-                   {"members", std::move(members)}});
+    const Json& row = RowOf(standings, Text(turn.args, "allianceId"));
+    return Object({{"place", Int(row, "place")},
+                   {"skulls", Int(row, "skulls")},
+                   {"rewardIcon", Int(row, "rewardIcon")},
+                   {"reward", Get(row, "reward")},
+                   {"members", Get(row, "crew")}});
 }
 
 } // namespace
@@ -361,10 +325,10 @@ void AddCrusadeCalls(CallTable& table)
         {"crusade_energyFarm", EnergyFarm},
         {"crusade_chestFarm", ChestFarm},
         {"crusade_dailyQuestFarm", DailyQuestFarm},
-        {"crusade_getTop", GetTop},
-        {"crusade_getTopPrevious", GetTop},
-        {"crusade_getAllianceTop", GetAllianceTop},
-        {"crusade_getAllianceTopPrevious", GetAllianceTop},
+        {"crusade_getTop", [](Turn& turn) { return Top(turn, CrusadeStandings(turn)); }},
+        {"crusade_getTopPrevious", [](Turn& turn) { return Top(turn, Copy(turn.game.world.lastCrusade)); }},
+        {"crusade_getAllianceTop", [](Turn& turn) { return AllianceTop(turn, CrusadeStandings(turn)); }},
+        {"crusade_getAllianceTopPrevious", [](Turn& turn) { return AllianceTop(turn, turn.game.world.lastCrusade); }},
     });
 }
 

@@ -5,6 +5,7 @@
 #include "server/calls/BattleShapes.h"
 #include "server/data/FlatTable.h"
 #include "server/rules/BattlePass.h"
+#include "server/rules/Crusade.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Tasks.h"
 #include "server/rules/TopEvent.h"
@@ -40,6 +41,13 @@ void SettleArmory(Turn& turn)
         if (!armory.queue.empty())
             armory.iterationEndTime += std::max<int64_t>(ChargeTime(turn.game.data, armory.queue.front().id), 1);
     }
+}
+
+void SettleTraining(Turn& turn, int64_t until)
+{
+    Training training(turn.game.data, turn.player, until);
+    training.Settle();
+    CountTrained(turn, training);
 }
 
 void TurnDay(Turn& turn)
@@ -116,9 +124,9 @@ void Settle(Turn& turn)
     SettleAttack(turn);
     SettleResearches(turn);
     SettleArmory(turn);
-    Training training(turn.game.data, player, turn.now);
-    training.Settle();
-    CountTrained(turn, training);
+    SettleTraining(turn, DayStart(turn.now)); // a unit counts for the tasks of the day on which it was ready
+    TurnBattlePass(turn);
+    SettleTraining(turn, turn.now);
     std::erase_if(player.boosts,
                   [&](const Boost& boost) { return boost.endTimestamp <= turn.now && boost.availableAmount <= 0; });
     std::erase_if(player.consumables, [&](const Consumable& item) { return item.expire <= turn.now; });
@@ -127,8 +135,8 @@ void Settle(Turn& turn)
         return notice.expireTimestamp > 0 && notice.expireTimestamp <= turn.now;
     });
     SettleLeagues(turn);
+    SettleCrusade(turn);
     TurnDay(turn);
-    TurnBattlePass(turn);
     TurnTopEvent(turn);
 }
 

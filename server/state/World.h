@@ -24,6 +24,9 @@ struct World
     int64_t season = 0;                      // the start of the one that is to be closed next
     std::map<std::string, Json> citadelTops; // of closed tournaments, by their start
 
+    int64_t crusade = 0;                     // the start of the running one
+    Json lastCrusade{rapidjson::kArrayType}; // the final standings of the one before
+
     std::string NewId() { return std::to_string(++lastId); }
 
     Player* Find(const std::string& id)
@@ -48,6 +51,8 @@ struct World
         visit("battles", self.battles);
         visit("season", self.season);
         visit("citadelTops", self.citadelTops);
+        visit("crusade", self.crusade);
+        visit("lastCrusade", self.lastCrusade);
         visit("jackpot", self.jackpot);
         visit("jackpotWinner", self.jackpotWinner);
     }

@@ -30,13 +30,13 @@ const Lib::Boost* GetArmyBoost()
     return Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
 }
 
-void ReportTrained(const ArmyTypeInfo& list, int typeId, int count)
+void ReportTrained(const ArmyTypeInfo& list, int typeId, int count, int64_t readyAt = INT64_MAX)
 {
     if (list.IsSpell())
         return;
     gc()->UnitCountChanged(
         {UnitBreeder::FromBuilding, typeId, count, Sl::Get<BuildingManager>()->GetFavoriteBarrack()});
-    Sl::Get<PerksManager>()->OnAddUnits(typeId, count);
+    Sl::Get<PerksManager>()->OnAddUnits(typeId, count, readyAt);
 }
 } // namespace
 
@@ -77,7 +77,8 @@ void ArmyManager::CheckArmyTime(Army& army)
 void ArmyManager::CheckTime(Army& army, ArmyTypeInfo& list)
 {
     const int typeId = list.active.typeId;
-    const int64_t lateness = GetCurrentTime() - list.active.endTs;
+    const int64_t end = list.active.endTs;
+    const int64_t lateness = GetCurrentTime() - end;
     if (typeId < 1 || lateness < 0)
         return;
 
@@ -94,7 +95,7 @@ void ArmyManager::CheckTime(Army& army, ArmyTypeInfo& list)
     SetItem(army, list, typeId, {item.count, item.ready + trained, item.missing});
     CheckNextQueueItem(army, list);
     if (trained)
-        ReportTrained(list, typeId, 1);
+        ReportTrained(list, typeId, 1, end);
 }
 
 /// Another of the type in training, else the first type of the order that has one queued. False when none has.

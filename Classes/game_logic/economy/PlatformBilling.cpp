@@ -84,8 +84,8 @@ void PlatformBillingBase::OnPurchaseFailed(const std::string& transactionId, con
 {
     LoggerDoLog(ILogger::Info, c_category, "OnPurchaseFailed(transactionId=%s, productId=%s)", transactionId.c_str(),
                 productId.c_str());
-    if (const IapProduct* product = GetProductById(productId))
-        m_transactionSignal.Call({false, {}, *product, transactionId});
+    const IapProduct* product = GetProductById(productId); // without one, whoever waits has to hear of it all the same
+    m_transactionSignal.Call({false, {}, product ? *product : IapProduct(), transactionId});
 }
 
 void PlatformBillingBase::OnPurchaseCanceled(const std::string& transactionId, const std::string& productId)

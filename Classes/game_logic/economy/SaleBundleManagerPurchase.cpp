@@ -206,7 +206,7 @@ bool SaleBundleManager::StartPurchase(const Purchase& purchase)
 
 void SaleBundleManager::OnPurchaseComplete(const std::string& storeLot, bool success)
 {
-    if (!m_purchase || m_purchase->storeLot != storeLot)
+    if (!m_purchase || (m_purchase->storeLot != storeLot && !storeLot.empty()))
         return;
     const Purchase purchase = *std::exchange(m_purchase, std::nullopt);
     StoreOptions(purchase.options.setting, purchase.options.member, {{c_unlockTimestamp, 0}});

@@ -201,7 +201,8 @@ void StoreController::OnPlatformIap(const PurchaseResult& purchase)
 {
     const IapProduct& product = purchase.product;
     LoggerDoLog(ILogger::Info, c_category, "OnIap id=%s", product.id.c_str());
-    m_predictions.CheckLot(product.id, purchase.transactionId, purchase.ok);
+    if (!product.id.empty())
+        m_predictions.CheckLot(product.id, purchase.transactionId, purchase.ok);
     if (!purchase.ok)
         return m_lotBought.Call(product.id, false, {});
 

@@ -164,7 +164,7 @@ bool HeroManager::BuyHeroPortalBilling(int lotId)
 
 void HeroManager::OnLotBought(const std::string& productId, bool success, const GiftReward& reward)
 {
-    if (!IsTransactionInProgress() || productId != m_pendingStoreLot)
+    if (!IsTransactionInProgress() || (productId != m_pendingStoreLot && !productId.empty()))
         return;
     const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(productId);
     m_pendingStoreLot.clear();

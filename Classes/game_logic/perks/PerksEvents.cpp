@@ -66,6 +66,7 @@ void PerksManager::StartEvents()
 /// What the server says is older than a report that hasn't left yet.
 void PerksManager::TaskStateLoaded(Lib::PerkTaskState& state)
 {
+    m_toldAt = gc()->GetTime(0);
     if (const int64_t* reported = utils::Find(m_reports, state.id); reported && m_protocol->HaveIdentInBatch(c_report))
         state.progress = *reported;
     UpdateTaskState(state);
@@ -139,8 +140,10 @@ void PerksManager::OnSpendResource(int resourceId, int64_t amount)
             Add(-amount));
 }
 
-void PerksManager::OnAddUnits(int unitId, int count)
+void PerksManager::OnAddUnits(int unitId, int count, int64_t readyAt)
 {
+    if (readyAt <= m_toldAt * 1000)
+        return;
     EventParamsCollectUnit params(unitId);
     OnEvent(EventType::CollectUnit, &params, Add(count));
 }

@@ -57,7 +57,9 @@ public:
     void OnFarmResource(int resourceId, int64_t amount);
     /// The amount is the change of the stock: negative when spent.
     void OnSpendResource(int resourceId, int64_t amount);
-    void OnAddUnits(int unitId, int count);
+    /// Units that were ready, in milliseconds of server time, before the server last told the tasks are counted
+    /// already.
+    void OnAddUnits(int unitId, int count, int64_t readyAt = INT64_MAX);
     /// A hero, too.
     void OnUnitUpgrade(int unitId, int level);
     void OnUserLevel(int level);
@@ -139,6 +141,7 @@ private:
     std::map<int, int64_t> m_reports;   // progress by task, of the last batch that had any
     bool m_doneCountsFresh = false;
     int m_castleLevel = -1;
+    int64_t m_toldAt = 0; // when the server last told a task
     int m_lastTab = 0;
 
     std::vector<int> m_popupCandidates; // found in this frame

@@ -9,7 +9,7 @@
 #include "promo_actions/PromoActionsManager.h"
 #include "server/Calendar.h"
 #include "tests/support/Holdings.h"
-#include "tests/support/driver/Driver.h"
+#include "tests/support/driver/Battlefield.h"
 
 #include "schemas/objects_generated.h"
 #include "schemas/rewards_generated.h"
@@ -31,10 +31,11 @@ Lib::ObjectState PortalState()
 
 TEST(Citadel, BattlesComeBackOrAreBought)
 {
-    Driver game("grown", [](server::Turn& turn) {
+    const auto prepare = [](server::Turn& turn) {
         turn.player.citadel.freeBattles = 0;
         turn.player.citadel.cooldownStart = turn.now - 2 * 3600 - 600;
-    });
+    };
+    Driver game({.player = "grown", .prepare = prepare, .java = true});
     ASSERT_TRUE(Citadel().IsCitadelAvailable());
     EXPECT_EQ(Citadel().GetNextBattleMission().id, 1);
     EXPECT_EQ(Citadel().GetBattlesCount(), 0);
@@ -46,8 +47,10 @@ TEST(Citadel, BattlesComeBackOrAreBought)
     EXPECT_EQ(Held(0), premium - 12);
     EXPECT_EQ(game.Sent("battle_startBastion").size(), 1u);
     EXPECT_SAME_RESOURCES(game);
+    Battlefield field(game);
+    field.FightToTheEnd();
+    field.GoHome();
 
-    gc()->RequestServerDataSync(false, false);
     game.Skip(1h);
     EXPECT_EQ(Citadel().GetNextBattleId(), 2);
     EXPECT_EQ(Citadel().GetBattlesCount(), 1);

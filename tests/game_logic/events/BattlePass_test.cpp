@@ -1,7 +1,9 @@
 #include "battle_pass/BattlePassManager.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/perks/PerksManager.h"
 #include "server/rules/Tasks.h"
+#include "tests/game_logic/army/Sample.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"
 #include "tests/support/driver/JavaSide.h"
@@ -89,5 +91,45 @@ TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
     game.Skip(1h);
     EXPECT_NE(Pass().GetEventId(), 0);
     EXPECT_TRUE(Pass().HasNewEvent());
+}
+
+constexpr int c_trainingTask = 101; // 40 units a day
+
+/// So many fighters of 20 seconds each are in training, and the task lacks so many.
+void Train(Driver& game, int fighters, int lacking)
+{
+    Tell(game, [=](server::Turn& turn) { turn.player.tasks[c_trainingTask].progress = 40 - lacking; });
+    for (int i = 0; i < fighters; ++i)
+        Sl::Get<ArmyManager>()->Enqueue(1, c_fighter, false, false);
+    Sl::Get<ArmyManager>()->Flush();
+}
+
+TEST(BattlePass, UnitsThatTheServerHasCountedAreNotCountedAgain)
+{
+    Driver game("grown", ReadyToTrain);
+    const int64_t points = Held(c_points);
+    Train(game, 10, 11);
+    game.Skip(5min); // the game catches up one unit a second
+    game.Give({});
+    game.Wait(15s);
+    EXPECT_EQ(Sl::Get<PerksManager>()->GetTaskState(c_trainingTask)->progress, 39);
+    EXPECT_EQ(Held(c_points), points);
+
+    Train(game, 1, 1);
+    game.Wait(22s);
+    EXPECT_EQ(Held(c_points), points + 20);
+    EXPECT_SAME_RESOURCES(game);
+}
+
+TEST(BattlePass, AUnitCountsForTheDayOnWhichItWasReady)
+{
+    Driver game("grown", ReadyToTrain);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetDayEnd()) - 70));
+    const int64_t points = Held(c_points);
+    Train(game, 10, 4);
+    game.Skip(1h);
+    game.Give({});
+    EXPECT_EQ(Sl::Get<PerksManager>()->GetTaskState(c_trainingTask)->progress, 7);
+    EXPECT_EQ(Held(c_points), points) << "yesterday's three were one too few";
 }
 } // namespace

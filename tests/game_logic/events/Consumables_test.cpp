@@ -1,11 +1,17 @@
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/ResearchManager.h"
+#include "game_logic/army/SpellManager.h"
+#include "game_logic/army/UnitManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/treasures/RouletteManager.h"
+#include "game_logic/village/BuildingManager.h"
 #include "server/rules/Rewards.h"
+#include "tests/game_logic/army/Sample.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"
+#include "tests/support/driver/Books.h"
 
 #include "schemas/consumables_generated.h"
 
@@ -85,5 +91,52 @@ TEST(Consumables, DamagedListsAreReadAsFarAsTheyGo)
     EXPECT_EQ(Items().GetConsumable(FillGold), 4);
     EXPECT_FALSE(Items().UseConsumable(1, 0));
     EXPECT_FALSE(Items().UseConsumable(3, 0));
+}
+
+TEST(Consumables, PayForAndEndOnlyTheWorkThatTheyAreMadeFor)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        ReadyToTrain(turn);
+        turn.player.resources[c_gold] = 200'000;
+        Holding({FreeUnitUpgrade, FreeSpellUpgrade, SkipUnitUpgrade, SkipSpellUpgrade})(turn);
+    });
+    ResearchManager& research = *Sl::Get<ResearchManager>();
+    const int laboratory = Sl::Get<BuildingManager>()->GetBuildingServerId(c_laboratory);
+    const int tower = Sl::Get<BuildingManager>()->GetBuildingServerId(c_spellTower);
+    research.StartUnitResearch(laboratory, c_fighter, 2, Items().GetConsumable(FreeUnitUpgrade));
+    research.StartSpellResearch(tower, c_lightning, 2, Items().GetConsumable(FreeSpellUpgrade));
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+    EXPECT_EQ(Held(c_gold), 200'000);
+    EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(c_fighter), 2);
+    EXPECT_EQ(Sl::Get<SpellManager>()->GetSpellLevel(c_lightning), 2);
+
+    research.StartUnitResearch(laboratory, c_archer, 2, 0);
+    Items().UseConsumable(Items().GetConsumable(SkipSpellUpgrade), laboratory);
+    game.Settle();
+    EXPECT_GT(research.GetTimeLeft(laboratory), 0);
+    EXPECT_TRUE(Items().HaveConsumable(SkipSpellUpgrade)) << "a refused item comes back";
+    Items().UseConsumable(Items().GetConsumable(SkipUnitUpgrade), laboratory);
+    EXPECT_EQ(game.Record().consumables.size(), 1u);
+    EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(c_archer), 2);
+    EXPECT_FALSE(research.GetResearchInfo(laboratory));
+}
+
+TEST(Consumables, BoostTheTrainingOnceAtATime)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        ReadyToTrain(turn);
+        Holding({ArmyBoost, ArmyBoost})(turn);
+    });
+    ArmyManager& armies = *Sl::Get<ArmyManager>();
+    const int64_t premium = Held(c_premium);
+    for (int i = 0; i < 3; ++i)
+        armies.Enqueue(1, c_guard, false, false);
+    EXPECT_EQ(armies.BuyBoost(Items().GetConsumable(ArmyBoost)), ArmyManager::Status::Ok);
+    EXPECT_EQ(armies.BuyBoost(Items().GetConsumable(ArmyBoost)), ArmyManager::Status::NothingToDo);
+    game.Skip(200s); // unboosted, one would be ready
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+    EXPECT_EQ(game.Record().armies[0].units.items.at(0).ready, 3);
+    EXPECT_EQ(game.Record().consumables.size(), 1u);
+    EXPECT_EQ(Held(c_premium), premium);
 }
 } // namespace

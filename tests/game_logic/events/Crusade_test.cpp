@@ -1,13 +1,21 @@
+#include "Crusade/CrusadeConstants.h"
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
+#include "engine/scene/Director.h"
 #include "engine/scene/Node.h"
+#include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/PromoEvents.h"
+#include "game_logic/player/UserSettingsManager.h"
+#include "map_layers/battle/BattleMapLayer.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"
+#include "tests/support/driver/Battlefield.h"
+#include "utils/EventBus.h"
 
 namespace
 {
 using enum CrusadeManager::SlotType;
+constexpr int c_skulls = 327;
 constexpr int c_rations = 330;
 
 CrusadeManager& Voyage()
@@ -73,10 +81,10 @@ TEST(Crusade, OnlyTheTopAskedForLastIsShown)
 {
     Driver game("grown");
     SignalLog tops(Voyage().GetTopReceivedConnection());
-    EXPECT_TRUE(Voyage().RequestTop(false));
-    EXPECT_FALSE(Voyage().RequestTop(false));
     EXPECT_TRUE(Voyage().RequestTop(true));
+    EXPECT_TRUE(Voyage().RequestTop(false));
     game.Settle();
+    EXPECT_FALSE(Voyage().RequestTop(false));
     EXPECT_EQ(tops.TakeCount(), 1u);
     ASSERT_GE(Voyage().GetMyPlace().place, 1);
 
@@ -87,6 +95,7 @@ TEST(Crusade, OnlyTheTopAskedForLastIsShown)
     const auto shown = alliances.Take();
     ASSERT_EQ(shown.size(), 1u);
     EXPECT_EQ(shown[0].place, Voyage().GetMyPlace().place);
+    EXPECT_TRUE(Voyage().RequestTop(true)) << "it isn't the one that is held";
 }
 
 TEST(Crusade, ArmiesAreRememberedForOneEventAndTheTutorialForAll)
@@ -115,5 +124,77 @@ TEST(Crusade, ArmiesAreRememberedForOneEventAndTheTutorialForAll)
     EXPECT_EQ(button->runningActionCount(), 1u);
     Crusade::SetUnblinking(button);
     EXPECT_EQ(button->runningActionCount(), 0u);
+}
+
+TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
+{
+    // TODO(WaterShaderSprite): with the island's pictures these complaints end.
+    for (const char* missing : {"CrusadeBG", "rsx/Crusade/bg", "CPreBG.png"})
+        ExpectComplaint(missing);
+    Driver game({.player = "grown", .java = true});
+    const int64_t rations = Held(c_rations);
+    ASSERT_TRUE(Voyage().StartBattle(1, {0, 0, 1, 2}));
+    Battlefield field(game);
+    const server::Cell cell = field.OpenCell(field.Centre());
+    for (int i = 0; i < 16; ++i)
+        field.Layer().DoDeployUnit({float(cell.x), float(cell.y)}, 1 + i % 2, 0);
+    field.FightToTheEnd();
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_EQ(game.Record().refusals, 0);
+    EXPECT_EQ(std::tuple(Voyage().GetStars(1), Voyage().GetAllStars(), Voyage().GetQuestStars()), std::tuple(3, 3, 3));
+    EXPECT_EQ(Held(c_rations), rations - 5);
+    EXPECT_TRUE(Voyage().GetBestBattle("1"));
+    EXPECT_EQ(Voyage().GetCrusadeIcon(), 1) << "the info tells the place";
+    const int64_t skulls = Held(c_skulls);
+    ASSERT_GT(skulls, 0);
+
+    const auto top = [&](bool previous) {
+        Voyage().RequestTop(previous);
+        game.Settle();
+        return Voyage().GetMyPlace().skulls;
+    };
+    EXPECT_EQ(top(false), skulls);
+    EXPECT_EQ(top(true), 0);
+
+    game.Skip(30 * 24h);
+    EXPECT_EQ(top(false), 0);
+    EXPECT_EQ(top(true), skulls);
+    EXPECT_EQ(Held(c_skulls), 0);
+    MessageManager& mail = *Sl::Get<MessageManager>();
+    ASSERT_EQ(mail.GetCrusadeRewardMessages().size(), 1u);
+    const auto prize = mail.GetCrusadeRewardMessages().front();
+    EXPECT_EQ(std::tuple(prize->place, prize->rewardAmount), std::tuple(1, 300));
+    const int64_t pearls = Held(Crusade::c_pearls);
+    mail.FarmCrusadeReward(prize->id);
+    game.Settle();
+    EXPECT_EQ(Held(Crusade::c_pearls), pearls + 300);
+}
+
+TEST(Crusade, SettingsThatHaveNotComeAreLeftAlone)
+{
+    Driver game("grown");
+    Crusade::SetTutorStepCompleted(Crusade::MapIntro, true);
+    const size_t edits = game.Sent("editSettings").size();
+    ExpectComplaint("Crusade manager can't ReadUserSettings");
+    ExpectComplaint("PrevSessionStartTime");
+    Sl::Get<UserSettingsManager>()->SyncSettings();
+    EventBus::Instance()->m_gameReady.Call();
+    EXPECT_EQ(game.Sent("editSettings").size(), edits);
+    EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::MapIntro));
+}
+
+TEST(Crusade, RewardsAreOrderedAndTheCameraKeptOverTheMap)
+{
+    Driver game;
+    std::vector<Gift> rewards(4);
+    for (size_t i = 0; const int id : {500, 328, c_skulls, c_rations})
+        rewards[i++].id = id;
+    Crusade::SortReward(rewards);
+    EXPECT_TRUE(std::ranges::equal(rewards, std::array{c_rations, 328, 500}, {}, &Gift::id)) << "he has no alliance";
+
+    const engine::Size screen = engine::Director::instance().visibleSize();
+    engine::Vec2 position{9000, -9000};
+    Crusade::ClampPosForRectAndScale(position, {0, 0, screen.width, screen.height}, 2);
+    EXPECT_EQ(position, (engine::Vec2{screen.width / 2, -screen.height / 2}));
 }
 } // namespace

@@ -1,5 +1,7 @@
 #include "common/utils/Find.h"
 #include "game_logic/economy/IStoreController.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/ResourceLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/GameBuilding.h"
@@ -135,5 +137,48 @@ TEST(TopEvent, ATopThatNeverGrowsIsNotAskedForAgainAndAgain)
     EXPECT_EQ(Event().GetTopData().size(), 2u);
     Event().GetTop(true, false);
     EXPECT_EQ(game.Sent("topEventTourney").size(), 4u) << "the refusal was remembered";
+}
+
+TEST(TopEvent, TheElixirsOfferHearsOfEveryEndOfItsPurchase)
+{
+    Driver game({.player = "largest", .java = true});
+    IStoreController& store = *Sl::Get<IStoreController>();
+    game.Until([&] { return store.IsPopulated(); });
+    ElixirSaleManager& sale = *Sl::Get<ElixirSaleManager>();
+    SignalLog ended(sale.GetTransactionSignal());
+    const auto buy = [&](const char* lot, const char* answer) {
+        JavaSide::Set("answer.purchase", answer);
+        Heard answered(store.GetLotBoughtSignal());
+        store.BuyLot(lot);
+        game.Until([&] { return answered.count > 0; });
+        return ended.Take();
+    };
+    game.Skip(3h);
+    EXPECT_EQ(buy("festival_tokens_1", "cancel").size(), 0u);
+    EXPECT_EQ(buy("festival_elixir", "cancel"), std::vector{false});
+    EXPECT_TRUE(sale.GetActiveSale());
+    ExpectComplaint("No such lot");
+    EXPECT_EQ(buy("", "cancel"), std::vector{false});
+
+    game.Skip(12h);
+    ASSERT_FALSE(sale.GetActiveSale());
+    EXPECT_EQ(buy("festival_elixir", "buy"), std::vector{true});
+}
+
+TEST(TopEvent, ABuildingThatCostsNoPermitLeavesThePremiumCurrencyAlone)
+{
+    Driver game("largest", WithPavilion(1));
+    *Lib::Loc::Get<Lib::ResourceLib>() = {};
+    const int64_t premium = Held(0);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Event().GetPromoInfo(true)->end) + 2));
+    game.Wait(2s);
+    EXPECT_EQ(game.Sent("topEventClear").size(), 1u);
+    EXPECT_EQ(Held(0), premium);
+
+    game.Give({{0, -premium}});
+    game.Skip(1h);
+    game.Wait(2s);
+    ASSERT_TRUE(Event().IsEnabled());
+    EXPECT_EQ(Held(0), 0);
 }
 } // namespace

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "server/calls/Calls.h"
+
+namespace server
+{
+
+/// The running tournament, the best alliance first: rows of the top, each with its members under "crew".
+Json CrusadeStandings(Turn& turn);
+
+/// The first call after a crusade closes its tournament for everybody: prizes go into the mail, the standings are kept.
+void SettleCrusade(Turn& turn);
+
+} // namespace server
