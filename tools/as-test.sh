@@ -3,4 +3,6 @@
 root=$(cd "$(dirname "$0")/.." && pwd)
 export QZK_SOURCE=$root QZK_CONTENT=$root/build/content QZK_SHOTS=$root/build/shots
 export UBSAN_OPTIONS=halt_on_error=1:print_stacktrace=1
+# The leak check misreads the thread-local storage of libraries that Java loads, and crashes now and then.
+export ASAN_OPTIONS=intercept_tls_get_addr=0
 exec "$@"

@@ -77,7 +77,7 @@ struct RecordedJava::State
     std::set<std::thread::id> attached;
     std::vector<std::string> calls;
     int lookups = 0;
-    bool pending = false;
+    static inline thread_local bool pending = false; // an exception belongs to its thread
 
     State();
     void fillCalls();
@@ -455,6 +455,7 @@ std::string JavaValue::text() const
 
 RecordedJava::RecordedJava() : m_state(std::make_unique<State>())
 {
+    State::pending = false;
     engine::jni::setVirtualMachine(&m_state->machine);
 }
 

@@ -14,6 +14,8 @@
 #include <algorithm>
 #include <cmath>
 
+constexpr float c_farOffTheMap = 10'000; // cells; no arithmetic on places overflows within it
+
 BuildingInfo::BuildingInfo(int32_t id, int32_t typeId, int32_t level, engine::Vec2 position, bool completed,
                            int32_t volume, int32_t hitpoints)
     : m_id(id),
@@ -34,6 +36,8 @@ void BuildingInfo::FromJson(const JsonValue& value)
     JsonHelper::ReadInt(value, "level", m_level);
     JsonHelper::ReadInt(value, "x", m_position.x);
     JsonHelper::ReadInt(value, "y", m_position.y);
+    for (float* cell : {&m_position.x, &m_position.y})
+        *cell = std::clamp(*cell, -c_farOffTheMap, c_farOffTheMap);
 
     std::string process;
     JsonHelper::ReadString(value, "processingType", process);

@@ -33,11 +33,8 @@ void WallStateAspect::UpdateStateFromMap(const GameCore::Map& map)
 {
     GameBuilding& wall = *GetParent();
     const auto joint = [&](float dx, float dy, Joint side) {
-        const auto cell = [](float place) {
-            return int(std::clamp(place, -1.0f, 1e6f));
-        }; // a record may lie far off the map
         const GameBuilding* neighbour =
-            map.GetBuildingAtPos(cell(wall.GetIsoPos().x + dx), cell(wall.GetIsoPos().y + dy));
+            map.GetBuildingAtPos(int(wall.GetIsoPos().x + dx), int(wall.GetIsoPos().y + dy));
         return neighbour && neighbour->IsWall() ? side : 0;
     };
     wall.SetState(ObjectState::Normal,
