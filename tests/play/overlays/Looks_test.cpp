@@ -4,7 +4,7 @@
 #include "game_logic/treasures/ChestManager.h"
 #include "game_views/ObjectView/RSXObjectView.h"
 #include "tests/play/overlays/Overlays.h"
-#include "tests/support/Ads.h"
+#include "tests/support/RubyAds.h"
 
 using namespace home_screen;
 using testing::EndsWith;
@@ -64,7 +64,7 @@ TEST(Looks, OfTrapsAndTheArsenalFollowTheCharges)
 
 TEST(Looks, TheChestStaysOnlyWhileItsRubyFlies)
 {
-    Ads ads;
+    RubyAds ads;
     Driver game("grown");
     ChestManager& chests = *Sl::Get<ChestManager>();
     const int chest = OnMap(c_rubyChest).GetServerId();

@@ -201,7 +201,7 @@ TEST(Markers, LeadToTheCartAndTheChest)
 
 TEST(Markers, WalkWithTheProspectorAndThePedlar)
 {
-    Ads ads;
+    RubyAds ads;
     Driver game("grown");
     const auto bubbleOf = [&](int unitType) {
         const GameUnit* unit = gc()->GetHomeMap()->GetUnitByType(unitType);
