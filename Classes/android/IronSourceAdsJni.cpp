@@ -123,6 +123,7 @@ public:
     void PlayAd(const std::string& placement) override
     {
         LoggerDoLog(ILogger::Debug, c_category, "play ad");
+        m_closed = m_rewarded = false; // half of the last video's reports doesn't count for this one
         m_owner.SetState(Event::PlaybackStarted, State::Playing);
         const auto play = [this, placement](float) {
             gc()->MuteSound();

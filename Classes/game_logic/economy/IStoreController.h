@@ -48,7 +48,7 @@ public:
 
     virtual void BuyLot(const std::string& storeLot) = 0;
     /// A purchase has ended: the lot, whether it was delivered, and what the server gave. Also for one that an earlier
-    /// run has paid. Cancelled purchases count as failed.
+    /// run has paid. Cancelled purchases count as failed; a failure without a lot ends whichever purchase is open.
     virtual Connectable<const std::string&, bool, const GiftReward&>& GetLotBoughtSignal() = 0;
     /// Has the server deliver what is paid and still open.
     virtual void RequestUnfinishedTransactions() = 0;

@@ -1,6 +1,11 @@
+#include "common/network/PushClient.h"
+#include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
+#include "game_logic/alliance/OnlineAssaultManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/HomeSceneLifeHandler.h"
+#include "game_logic/controller/Wiring.h"
+#include "game_logic/mail/MessageManager.h"
 #include "tests/support/SignalLog.h"
 #include "tests/support/driver/Driver.h"
 
@@ -116,4 +121,29 @@ TEST(ClanHelp, ThePlayerGives)
 
     ExpectComplaint("ClanHall lvl 99 capacity is not defined");
     EXPECT_EQ(Help().GetCapacityForLevel(99), 0u);
+}
+
+TEST(ClanHelp, KnowsNoCapacityWithoutItsRules)
+{
+    Driver game("grown");
+    const ClanHelpManager unread(wiring::Protocol(), Sl::Get<network::IPushClient>());
+    ExpectComplaint("capacity is not defined");
+    EXPECT_EQ(unread.GetCapacityForLevel(1), 0u);
+    EXPECT_EQ(unread.GetMaxCapacity(), 0u);
+}
+
+// The sanitizers judge this one.
+TEST(AllianceManagers, LeaveNoHandlerOrTimerBehind)
+{
+    Driver game("grown");
+    auto* pushes = Sl::Get<network::IPushClient>();
+    std::make_unique<AllianceManager>(wiring::Protocol(), pushes, gc()->GetGotGameInfoSignal())->GetAllianceTop();
+    std::make_unique<OnlineAssaultManager>(wiring::Protocol(), pushes)->GetBattleActive();
+    std::make_unique<MessageManager>(wiring::Protocol(), pushes)->GetNotices();
+    std::make_unique<ClanHelpManager>(wiring::Protocol(), pushes)->UpdateRequests();
+    for (const char* type :
+         {"battle.start", "battle.end", "alliance.share.request.remove", "alliance.member.changed", "user.notice.new"})
+        game.server.Push(type, "{}");
+    game.Settle();
+    game.Wait(2s);
 }

@@ -141,6 +141,10 @@ TEST(CitadelTournament, StandingsResultsAndTheirRewards)
     EXPECT_EQ(tournament.GetTournamentData().myStars, 7);
     EXPECT_EQ(tournament.GetTournamentData().top.size(), 3u);
 
+    ASSERT_TRUE(tournament.RequestScoresData());
+    game.Settle();
+    EXPECT_EQ(tournament.GetScores().starsByUser.at(game.PlayerId()), 7);
+
     // Two results whose tops are asked for together, and a third that the server doesn't know.
     EndSeason(game);
     StartSeason(game);

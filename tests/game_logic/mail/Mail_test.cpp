@@ -1,11 +1,13 @@
 #include "battle_logic/BattleResultWrapper.h"
 #include "common/utils/JsonHelper.h"
+#include "engine/files/Files.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/mail/UpdateNewsManager.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/Mail.h"
 #include "tests/support/SignalLog.h"
 #include "tests/support/driver/Driver.h"
+#include "utils/EventBus.h"
 
 namespace
 {
@@ -120,6 +122,18 @@ TEST(Mail, RemembersWhatWasReadOverARestart)
     Mail().RemoveMessage(Mail().GetDefenceMessages().at(0)->GetId());
     Fetch(game);
     EXPECT_TRUE(Mail().GetNewsMessages().empty() && Mail().GetDefenceMessages().empty());
+}
+
+TEST(Mail, APlayersIdLeadsNowhereButToHisOwnFile)
+{
+    Driver game("grown");
+    GameInfo& player = gc()->GetGameInfo();
+    player.FromJson(JsonHelper::FromString(R"({"user":{"id":"/../../marks"}})"));
+    ASSERT_EQ(player.GetId(), "/../../marks");
+    EventBus::Instance()->m_gameReady.Call();
+    Mail().SetReadNews("any");
+    EXPECT_FALSE(engine::files::exists(engine::files::writablePath() + "marks"));
+    EXPECT_TRUE(engine::files::exists(engine::files::writablePath() + "QXMarkers/Mail%2F%2E%2E%2F%2E%2E%2Fmarks"));
 }
 
 TEST(BattleMessage, TellsWhetherRevengeCanBeTaken)
