@@ -7,6 +7,8 @@
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/sales/SaleBundleDialog.h"
+#include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "game_logic/citadel/CitadelManager.h"
@@ -396,17 +398,17 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         // TODO(TopEventBillingDialog): ShowDialog(true), closing the current dialog.
         break;
     case Type::CloverNewbie:
-        // TODO(SaleDialog): ShowDialog().
+        SaleDialog::ShowDialog();
         break;
     case Type::Clover44:
     case Type::CloverMass:
         StarmoneyShop2::ShowDialog(true);
         break;
     case Type::SaleBundle:
-        // TODO(SaleBundleDialog): ShowBundleDialog(action.id, "promo_action_controller").
+        SaleBundleDialog::ShowBundleDialog(action.id, "promo_action_controller");
         break;
     case Type::SaleBundleBig:
-        // TODO(SaleBundleDialog): ShowBigBundleDialog(action.ident, "promo_action_controller").
+        SaleBundleDialog::ShowBigBundleDialog(action.ident, "promo_action_controller");
         break;
     case Type::Offer:
         if (AdController& ads = *Ad::Controller(); ads.IsOfferwallEnabled())

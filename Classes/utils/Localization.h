@@ -30,6 +30,8 @@ public:
     /// The text of a key, or the key itself. Valid until another table is read.
     const std::string& Translate(const std::string& key) const;
 
+    /// For keys in capitals that may well have none.
+    bool HasText(const std::string& key) const { return m_texts.contains(key); }
     const std::string& GetCurrentLanguage() const { return m_language; }
     Source GetSource() const { return m_source; }
     bool IsLanguageSupported(const std::string& language) const { return m_languages.contains(language); }

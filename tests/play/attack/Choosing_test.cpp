@@ -270,6 +270,7 @@ TEST(Places, OfARequestGiveOnATapOnly)
         game.stage.move(middle + engine::Vec2(way, 0));
         game.stage.move(middle);
         game.stage.up();
+        game.Step();
     };
     stroke(25);
     EXPECT_THAT(given, IsEmpty());

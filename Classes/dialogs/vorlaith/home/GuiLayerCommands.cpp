@@ -3,6 +3,8 @@
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
+#include "dialogs/vorlaith/sales/ChestsDialog.h"
+#include "dialogs/vorlaith/sales/SaleDialog.h"
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Logger.h"
@@ -133,7 +135,7 @@ void OnGoldenChest()
                                   {{"info_action", "gui_chest_tap"}, {"clover_id", std::to_string(clover->typeId)}});
     if (Sl::Get<CloverManager>()->IsPseudoNewbie(clover->typeId))
         return void(StarmoneyShop2::ShowDialog(true));
-    // TODO(SaleDialog): ShowDialog().
+    SaleDialog::ShowDialog();
 }
 
 void ShowPurchaseFailedMessage()
@@ -242,7 +244,7 @@ void GuiLayer::CheckShowDialogs()
     {
     case CloverKind::Billing:
         SetCloverNew(CloverKind::Billing, false);
-        // TODO(ChestsDialog): create "chests_dialog.ccbi", SetClover(0), SetMode(1), and push it with CloseCurrent.
+        ChestsDialog::ShowDialog(CloverKind::Billing, ChestsDialog::Mode::Dropping);
         break;
     case CloverKind::NewbieBilling:
         if (m_listener && ActiveClover(CloverKind::NewbieBilling))

@@ -212,19 +212,24 @@ StarmoneyShop2* StarmoneyShop2::ShowDialogWithStatistics(const WantedContentPack
 
 StarmoneyShop2* StarmoneyShop2::ShowDialog(bool closeCurrent)
 {
+    if (!CheckStoreReady())
+        return nullptr;
+    auto* shop = Dialogs().CreateUnlessCurrent<StarmoneyShop2>("starmoney_shop2.ccbi");
+    Dialogs().PushDialog(shop, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
+    return shop;
+}
+
+bool StarmoneyShop2::CheckStoreReady()
+{
     if (Store().IsPopulated())
-    {
-        auto* shop = Dialogs().CreateUnlessCurrent<StarmoneyShop2>("starmoney_shop2.ccbi");
-        Dialogs().PushDialog(shop, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
-        return shop;
-    }
+        return true;
     Store().ReportPopulateStatus();
     if (SmallDialog* notice = SmallDialog::CreateForMessage(tr("T_ERROR_WINDOW"), tr("T_SHOP_LOADING")))
     {
         notice->ShowBackground(false);
         Dialogs().PushDialog(notice);
     }
-    return nullptr;
+    return false;
 }
 
 std::vector<std::string> StarmoneyShop2::GetLotNames()

@@ -66,6 +66,8 @@ class StarmoneyShop2 final : public CCBDialog, private engine::ScrollDelegate
 public:
     /// Null when it is on top already, and while the store hasn't told its prices; the player is told so then.
     static StarmoneyShop2* ShowDialog(bool closeCurrent);
+    /// False, after telling the player, while the store hasn't told its prices.
+    static bool CheckStoreReady();
     /// The same, for a player who lacked premium currency. The packer may be empty.
     static StarmoneyShop2* ShowDialogWithStatistics(const WantedContentPacker::Ptr& packer, bool closeCurrent);
 

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game_logic/economy/Gift.h"
+
+namespace Lib
+{
+struct Boost;
+}
+
+/// How the rewards of a bundle are presented. `first` stands for the large tile that heads them.
+namespace bundles
+{
+/// By its kind; from 1, and lower ones come first.
+int GetPriority(const Gift& reward);
+/// The two that the offer features come before all others.
+int GetPriority(const Gift& reward, const Gift& first, const Gift& second);
+
+std::string RewardTitleFromGift(const Gift& reward, bool first);
+/// Not for artefacts, which have none, nor for decor, which is shown as on the map.
+std::string RewardPictureNameFromGift(const Gift& reward, bool first);
+
+bool IsPremium(const Gift& reward);
+/// What the decor that a reward stands for gives its neighbours; null when there is no such thing.
+const Lib::Boost* GetDecorBoost(const Gift& reward);
+/// "+12.5% "
+std::string FormatBoost(const Lib::Boost& boost);
+} // namespace bundles
