@@ -139,7 +139,10 @@ TEST(Captions, OfferAHerosLevelAndDiamonds)
 
 TEST(Hints, AreShownOnceAndLeadOn)
 {
-    Driver game("grown", [](server::Turn& turn) { turn.player.settings.RemoveAllMembers(); });
+    Driver game("grown", [](server::Turn& turn) {
+        for (const char* hint : {"townhallCapacityShown", "trapRechargeShown", "arsenalRechargeShown"})
+            turn.player.settings.RemoveMember(hint);
+    });
     const auto bubbles = [] {
         return std::ranges::count(screen::Shown(&Layer()), "hint_bubble.png", &engine::Node::name);
     };
@@ -201,15 +204,15 @@ TEST(Markers, LeadToTheCartAndTheChest)
 
 TEST(Markers, WalkWithTheProspectorAndThePedlar)
 {
-    RubyAds ads;
-    Driver game("grown");
+    Driver game({.player = "grown", .java = true});
+    game.Skip(11s); // until there are videos
+    game.Wait(1s);
     const auto bubbleOf = [&](int unitType) {
         const GameUnit* unit = gc()->GetHomeMap()->GetUnitByType(unitType);
         Layer().LookAtIso(unit->GetIsoPos());
         game.Picture("unit");
         return Layer().GetCompositeObjectView(unit)->GetComponent<ObjectOverlayAspect>()->GetOverlay();
     };
-    Home().CreateCitizen(506);
     EXPECT_TRUE(bubbleOf(506));
     const engine::Node* bubble = bubbleOf(508);
     ASSERT_TRUE(bubble);
