@@ -1,6 +1,6 @@
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
-#include "tests/play/tutorial/Pupil.h"
+#include "tests/support/driver/Pupil.h"
 #include "tests/support/driver/Books.h"
 
 #include <gmock/gmock.h>

@@ -12,6 +12,7 @@
 #include "common/utils/Config.h"
 #include "common/utils/Screen.h"
 #include "engine/base/Clock.h"
+#include "engine/base/FunctionQueue.h"
 #include "engine/files/Files.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Scene.h"
@@ -218,6 +219,9 @@ void Driver::LeaveFor(Seconds time)
 void Driver::Frame(double seconds)
 {
     AwaitAnswers();
+    if (m_options.promptPushes)
+        for (const Patience patience(m_options.patience); AwaitsPush() && patience.Lasts();)
+            engine::runPostedFunctions();
     stage.step(1, seconds);
     if (m_java)
         m_java->Turn();

@@ -59,6 +59,7 @@ public:
         std::string content = {};            // what the server has; empty: the game's own
         int64_t time = 1'781'085'600;        // a Wednesday in June, 10:00 UTC
         std::chrono::seconds patience = 10s; // real time for other threads, once a wait has used up the game's
+        bool promptPushes = false;           // a push is heard before the next frame, whatever the load
     };
 
     explicit Driver(Options options, Here here = Here::current());
@@ -125,6 +126,8 @@ public:
     /// What a label says, or all texts within a node.
     std::string Text(const Word& what) { return Text("", what); }
     std::string Text(const Word& where, const Word& what);
+    /// The topmost window, or else the GUI of the scene.
+    engine::Node& TopWindow() const;
     /// Lets the top window come to rest, writes build/shots/<test>-<number>-<name>.png, and judges the screen.
     void Picture(const Word& name);
 
@@ -171,7 +174,6 @@ private:
     bool Await(const std::function<bool()>& holds, Seconds limit);
 
     engine::Node& SeeClass(const std::type_info& type, Here here);
-    engine::Node& TopWindow() const;
     engine::RefPtr<engine::Node> Reach(const Word& where, const Word& what);
     void Press(engine::Node& target, const engine::Vec2& point, Here here);
     void Release();

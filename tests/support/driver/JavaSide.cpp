@@ -36,7 +36,8 @@ JNIEnv* StartMachine()
     const std::string classes = "-Djava.class.path=" + Built("app/app.jar");
     // A quick start, and few threads beside those of other tests.
     const char* words[] = {classes.c_str(),    "-Xrs",   "-XX:+UseSerialGC", "-XX:TieredStopAtLevel=1",
-                           "-XX:-UsePerfData", "-Xss8m", "-Xmx512m",         "-Duser.language=en"};
+                           "-XX:-UsePerfData", "-Xss8m", "-Xmx512m",         "-Duser.language=en",
+ "-Djava.awt.headless=true"};
     std::vector<JavaVMOption> options;
     for (const char* word : words)
         options.push_back({const_cast<char*>(word), nullptr});

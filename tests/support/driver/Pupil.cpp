@@ -1,4 +1,4 @@
-#include "tests/play/tutorial/Pupil.h"
+#include "Pupil.h"
 
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "engine/scene/Director.h"
