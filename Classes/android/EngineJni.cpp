@@ -9,8 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/LoginErrorManager.h"
 
-#include <cstdlib>
-#include <random>
 
 namespace jni = engine::jni;
 using engine::Director;
@@ -67,7 +65,6 @@ extern "C"
 
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Engine_launch(JNIEnv*, jclass)
     {
-        std::srand(std::random_device()()); // or the village would live the same day at every launch
         Director::instance().frame();
     }
 

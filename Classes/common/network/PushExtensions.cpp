@@ -1,8 +1,8 @@
 #include "common/network/PushExtensions.h"
 
 #include "common/utils/Logger.h"
-#include "common/utils/Random.h"
 #include "common/utils/Time.h"
+#include "engine/base/Random.h"
 
 namespace network
 {
@@ -29,7 +29,7 @@ void DisconnectExtension::Process()
     const int64_t now = utils::time::TimeSeconds();
     if (m_reconnectTime == 0)
     {
-        m_reconnectTime = now + RandRange(m_lower, m_upper);
+        m_reconnectTime = now + DrawSeconds(m_lower, m_upper);
         LoggerDoLog(ILogger::Debug, c_disconnectCategory, "Set reconnect time to %lld", (long long)m_reconnectTime);
         return;
     }
@@ -58,7 +58,7 @@ void AutoPingExtension::Process()
     if (m_nextPingTime != 0 && now <= m_nextPingTime)
         return;
     Ping();
-    m_nextPingTime = now + RandRange(m_lower, m_upper);
+    m_nextPingTime = now + DrawSeconds(m_lower, m_upper);
 }
 
 void AutoPingExtension::Ping()

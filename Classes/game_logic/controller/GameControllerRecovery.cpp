@@ -1,7 +1,6 @@
 #include "account/GdprManager.h"
 #include "account/SocialNetwork.h"
 #include "account/SyncServiceManager.h"
-#include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
@@ -85,9 +84,7 @@ void GameController::RecoverFully()
     Sl::Get<PurchaseManager>()->Reset();
     Sl::Get<SaleBundleManager>()->Reset();
 
-    SFLI::FrameLoader::Instance().Reset();
-    engine::Director::instance().resetGraphics();
-
+    // The old scene plays to the end of this frame and needs its pictures: the loading drops them (ClearCacheState).
     m_activeScene = SplashScene::create(false);
     EventBus::Instance()->m_screenChanged.Call("Splash");
     engine::Director::instance().replaceScene(m_activeScene);

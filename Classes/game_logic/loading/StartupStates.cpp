@@ -8,8 +8,8 @@
 #include "common/utils/Time.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
-#include "engine/render/SpriteFrameCache.h"
 #include "engine/render/TextureCache.h"
+#include "engine/scene/Director.h"
 #include "flat/RSXFlatDataCache.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
@@ -79,8 +79,7 @@ void MigrateOldSettingState::Update(float)
 
 void ClearCacheState::Update(float)
 {
-    engine::SpriteFrameCache::instance().removeAll();
-    engine::AnimationCache::instance().removeAll();
+    engine::Director::instance().resetGraphics();
     engine::TextureCache::instance().removeUnused();
     files::purgeLookups();
     SFLI::FrameLoader::Instance().Reset();

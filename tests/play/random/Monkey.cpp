@@ -49,15 +49,18 @@ Monkey::Monkey(Driver::Options options, unsigned seed, bool tells)
     : m_options(std::move(options)), m_random(seed), m_tells(tells)
 {
     m_options.java = m_options.promptPushes = true;
+    m_options.start = false;
     m_options.device = m_device.path();
     Launch();
 }
 
 void Monkey::Launch()
 {
+    m_game = std::make_unique<Driver>(m_options);
+    m_game->Start(); // the launch seeds by the time
     std::srand(unsigned(m_random()));
     engine::random::seed(uint32_t(m_random()));
-    m_game = std::make_unique<Driver>(m_options);
+    m_game->ComeHome();
     if (m_tells)
         firebase::crashlytics::Use({PrintLogLine, [](const std::string&, const std::string&) {}});
 }
