@@ -9,7 +9,13 @@ namespace network
 namespace
 {
 constexpr const char* c_disconnectCategory = "DisconnectExtension";
+
+/// Not from the game's generator: when the line comes and goes is no part of a seeded sequence.
+int DrawSeconds(int least, int below)
+{
+    return least + int(engine::random::unit() * float(below - least));
 }
+} // namespace
 
 DisconnectExtension::DisconnectExtension(IPushClient& client, uint16_t lower, uint16_t upper)
     : IExtension(client),

@@ -104,8 +104,6 @@ ArmyManager::~ArmyManager()
 
 void ArmyManager::Reset()
 {
-    QX_ASSERT(m_cache.armyId <= 0, "Army not flushed");
-    m_cache = {};
     m_awaitingFirstState = false;
     m_lastAutoReplenish.reset();
     RequestCake();

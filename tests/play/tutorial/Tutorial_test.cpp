@@ -1,6 +1,8 @@
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "tests/support/driver/Pupil.h"
+#include "haxe/BattleResult.h"
+#include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/Books.h"
 
 #include <gmock/gmock.h>
@@ -81,5 +83,23 @@ TEST(Tutorial, TouchesBesideTheArrowChangeNothing)
         EXPECT_EQ(after.buildings.size(), before.buildings.size());
         return false;
     });
+    ExpectGraduate(game);
+}
+
+TEST(Tutorial, OffersALostMissionAgain)
+{
+    Driver game({.player = "new", .java = true});
+    Pupil pupil(game);
+    pupil.Follow([&] { return !game.Sent("battle_startMission").empty(); });
+    Battlefield field(game);
+    game.stage.tap(pupil.FindRequest()->place); // one fighter, and then he only watches
+    field.FightToTheEnd();
+    ASSERT_FALSE(field.Battle().GetResult().victory);
+
+    pupil.Follow([&] { return game.IsHome(); });
+    game.Picture("again");
+    EXPECT_TRUE(tutor::Enabled());
+    pupil.Follow();
+    EXPECT_EQ(game.Sent("battle_startMission").size(), 2u);
     ExpectGraduate(game);
 }
