@@ -9,7 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/LoginErrorManager.h"
 
-
 namespace jni = engine::jni;
 using engine::Director;
 

@@ -46,9 +46,11 @@ void PrintLogLine(const std::string& line)
 } // namespace
 
 Monkey::Monkey(Driver::Options options, unsigned seed, bool tells)
-    : m_options(std::move(options)), m_random(seed), m_tells(tells)
+    : m_options(std::move(options)),
+      m_random(seed),
+      m_tells(tells)
 {
-    m_options.java = m_options.promptPushes = true;
+    m_options.java = m_options.lockstep = true;
     m_options.start = false;
     m_options.device = m_device.path();
     Launch();
@@ -89,9 +91,9 @@ void Monkey::Move()
 void Monkey::Gesture()
 {
     static constexpr std::pair<size_t, void (Monkey::*)()> c_percents[] = {
-        {70, &Monkey::Tap},  {4, &Monkey::TapTwice}, {3, &Monkey::TapTwoThings}, {3, &Monkey::Hold},
-        {8, &Monkey::Drag},  {2, &Monkey::Pinch},    {1, &Monkey::Interrupt},    {3, &Monkey::Back},
-        {4, &Monkey::Rest},  {2, &Monkey::Jump},
+        {70, &Monkey::Tap}, {4, &Monkey::TapTwice}, {3, &Monkey::TapTwoThings}, {3, &Monkey::Hold},
+        {8, &Monkey::Drag}, {2, &Monkey::Pinch},    {1, &Monkey::Interrupt},    {3, &Monkey::Back},
+        {4, &Monkey::Rest}, {2, &Monkey::Jump},
     };
     size_t drawn = Draw(100);
     for (const auto& [percent, move] : c_percents)
@@ -366,7 +368,7 @@ void Monkey::Note(const std::string& move)
     if (m_trail.size() > c_trailLength)
         m_trail.pop_front();
     if (m_tells)
-        std::fprintf(stderr, "%s R%d\n", m_trail.back().c_str(), std::rand());
+        std::fprintf(stderr, "%s\n", m_trail.back().c_str());
 }
 
 std::string Monkey::Trail() const

@@ -1,9 +1,9 @@
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
-#include "tests/support/driver/Pupil.h"
 #include "haxe/BattleResult.h"
 #include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/Pupil.h"
 
 #include <gmock/gmock.h>
 

@@ -219,12 +219,26 @@ void Driver::LeaveFor(Seconds time)
 void Driver::Frame(double seconds)
 {
     AwaitAnswers();
-    if (m_options.promptPushes)
-        for (const Patience patience(m_options.patience); AwaitsPush() && patience.Lasts();)
-            engine::runPostedFunctions();
+    if (m_options.lockstep)
+        KeepInStep();
     stage.step(1, seconds);
     if (m_java)
         m_java->Turn();
+}
+
+/// Other threads would race with the end of the frame, where what they have posted is run.
+void Driver::KeepInStep()
+{
+    for (const Patience patience(m_options.patience); AwaitsPush() && patience.Lasts();)
+    {
+        engine::runPostedFunctions();
+        Sl::Get<network::IPushClient>()->Process();
+    }
+    if (m_java)
+        engine::runOnEngineThread([] {
+            JavaSide::CatchUp();
+            engine::runPostedFunctions();
+        });
 }
 
 void Driver::AwaitAnswers()

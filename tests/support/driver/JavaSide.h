@@ -15,6 +15,8 @@ public:
     /// That side's work between two frames, by the game's clock. What a frame has asked of the battle thread is
     /// answered in the next.
     void Turn();
+    /// Waits until the battle thread has done what was asked of it.
+    static void CatchUp();
 
     /// Whether the app has asked to be started anew.
     static bool WantsRestart();
