@@ -1,5 +1,7 @@
 #include "game_logic/perks/GuiActionKinds.h"
 
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
+#include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -268,10 +270,7 @@ void UrlAction::DoAction()
 
 void OpenInfoDialogAction::DoAction()
 {
-    GameBuilding* building = HomeMap() ? HomeMap()->GetBuildingByServerId(serverId) : nullptr;
-    if (!building)
-        return;
-    // TODO(InfoGameObjectDialog): ShowBuildingInfo(building, true).
+    InfoGameObjectDialog::ShowBuildingInfo(HomeMap() ? HomeMap()->GetBuildingByServerId(serverId) : nullptr, true);
 }
 
 void CrusadeEndAction::DoAction()

@@ -1,4 +1,5 @@
 #include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "game_logic/controller/GameController.h"
@@ -102,9 +103,7 @@ struct TownhallCapacityOverlayFactory final : OneTapOverlayFactory
     {
         SelectBuilding(serverId);
         if (AdviserDialogContainer* adviser = Advise("T_TOWNHALL_CAPACITY_TEXT", "T_SHOW"))
-            adviser->SetCallback([] {
-                // TODO(InfoGameObjectDialog): ShowBuildingInfo of FindBuilding(serverId), if it stands, with bonuses.
-            });
+            adviser->SetCallback([serverId] { InfoGameObjectDialog::ShowBuildingInfo(FindBuilding(serverId), true); });
     }
 };
 

@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/ShaderUtils.h"
@@ -188,6 +189,8 @@ void ArmyTrainItem::ButtonUp()
 
 void ArmyTrainItem::OnInfo()
 {
-    // TODO(InfoGameObjectDialog): ShowSpellInfo(m_typeId, SpellManager::GetSpellLevel, true, true, false) for a spell,
-    // else ShowUnitInfo with UnitManager::GetLevel.
+    if (m_isSpell)
+        InfoGameObjectDialog::ShowSpellInfo(m_typeId, Sl::Get<SpellManager>()->GetSpellLevel(m_typeId), true, true, false);
+    else
+        InfoGameObjectDialog::ShowUnitInfo(m_typeId, Sl::Get<UnitManager>()->GetLevel(m_typeId), true, true, false);
 }

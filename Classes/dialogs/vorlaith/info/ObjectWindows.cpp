@@ -32,6 +32,16 @@ std::string DescribeUpgradeTime(int64_t seconds)
     return tr("T_UPGRADE_TIME") + " " + utils::timeFormat::formatTime(seconds);
 }
 
+std::string DescribeAttackType(bool splash)
+{
+    return tr(splash ? "T_ATTACK_TYPE_SPLASH" : "T_ATTACK_TYPE_SINGLE");
+}
+
+std::string FormatSigned(float value)
+{
+    return (value > 0 ? "+" : "") + utils::string::FloatToString(value, 1);
+}
+
 GameBuilding* FindHomeBuilding(int serverId)
 {
     return gc()->GetHomeMap()->GetBuildingByServerId(serverId);

@@ -23,6 +23,10 @@ std::string WithLevel(const std::string& name, int level);
 std::string DescribeNeed(const char* key, int buildingType, int level);
 /// "Upgrade time: 2 h"
 std::string DescribeUpgradeTime(int64_t seconds);
+/// Whether an area is hit, or one target.
+std::string DescribeAttackType(bool splash);
+/// "+12.5", "0", "-3"
+std::string FormatSigned(float value);
 
 /// On the home map; null when it is gone.
 GameBuilding* FindHomeBuilding(int serverId);

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 
 #include "ads/AdController.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "common/utils/Screen.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
@@ -205,11 +206,9 @@ void GuiMenuBasic::AppendInfo(const GameBuilding& building)
     AddInfoButton(true, BuildingHasOneOfClasses(building, {TopEvent, Tavern, Lab, Townhall, Staff, Arsenal}));
 }
 
-void GuiMenuBasic::AddInfoButton([[maybe_unused]] bool withBonuses, bool hidable)
+void GuiMenuBasic::AddInfoButton(bool withBonuses, bool hidable)
 {
-    const auto show = [](GameBuilding&) {
-        // TODO(InfoGameObjectDialog): ShowBuildingInfo of the building and withBonuses.
-    };
+    const auto show = [=](GameBuilding& found) { InfoGameObjectDialog::ShowBuildingInfo(&found, withBonuses); };
     AddButton({"T_INFORMATION", "ipad_icon_info.png", WithBuilding(show), hidable});
 }
 
