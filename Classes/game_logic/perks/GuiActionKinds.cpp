@@ -1,5 +1,6 @@
 #include "game_logic/perks/GuiActionKinds.h"
 
+#include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
@@ -188,7 +189,7 @@ void UpgradeUnitAction::DoAction()
     if (!Require(*this, forge, BuildingTypes::c_forge))
         return;
     Report("upgradeUnit", {{"unitId", to_string(unitId)}});
-    // TODO(ForgeDialog): ShowDialog(forge).
+    ForgeDialog::ShowDialog(forge);
 }
 
 void SpellUpgradeAction::DoAction()
@@ -196,7 +197,7 @@ void SpellUpgradeAction::DoAction()
     GameBuilding* spellHouse = FindFirst(BuildingTypes::c_spellHouse);
     if (!Require(*this, spellHouse, BuildingTypes::c_spellHouse))
         return;
-    // TODO(ForgeDialog): ShowDialog(spellHouse).
+    ForgeDialog::ShowDialog(spellHouse);
 }
 
 void TavernAction::DoAction()

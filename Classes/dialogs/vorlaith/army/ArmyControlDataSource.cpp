@@ -13,36 +13,11 @@
 
 namespace
 {
-constexpr int c_rowsCount = 2;
+using TrainItemsCell = CardColumn<ArmyTrainItem>;
+constexpr int c_rowsCount = TrainItemsCell::c_rows;
 constexpr std::array c_barracksTypes{6, 33};
 constexpr float c_gapAfterUnits = 20;
 constexpr engine::Size c_fallbackCellSize{162, 384};
-
-class TrainItemsCell final : public engine::TableCell
-{
-public:
-    using Items = std::array<ArmyTrainItem*, c_rowsCount>; // children, from the top
-
-    static TrainItemsCell* create()
-    {
-        auto* cell = engine::make<TrainItemsCell>();
-        for (int row = 0; row < c_rowsCount; ++row)
-        {
-            ArmyTrainItem* item = cell->m_items[size_t(row)] = ArmyTrainItem::CreateItem();
-            if (!item)
-                return nullptr;
-            const engine::Size size = item->contentSize();
-            item->setPosition(item->anchorInPoints() + engine::Vec2(0, size.height * float(c_rowsCount - 1 - row)));
-            cell->addChild(item);
-        }
-        return cell;
-    }
-
-    const Items& GetItems() const { return m_items; }
-
-private:
-    Items m_items{};
-};
 } // namespace
 
 void ArmyControlDataSource::Init()
@@ -87,10 +62,9 @@ engine::Size ArmyControlDataSource::cellSizeForTable(engine::TableView*)
 {
     if (m_cellSize.width > 0)
         return m_cellSize;
-    const ArmyTrainItem* item = ArmyTrainItem::CreateItem();
-    m_cellSize = QX_ASSERT(item, "No model for an army item")
-                     ? engine::Size(item->contentSize().width, item->contentSize().height * c_rowsCount)
-                     : c_fallbackCellSize;
+    m_cellSize = TrainItemsCell::Measure();
+    if (!QX_ASSERT(m_cellSize.width > 0, "No model for an army item"))
+        m_cellSize = c_fallbackCellSize;
     return m_cellSize;
 }
 
@@ -103,8 +77,8 @@ engine::Size ArmyControlDataSource::tableCellSizeForIndex(engine::TableView* tab
 
 engine::TableCell* ArmyControlDataSource::tableCellAtIndex(engine::TableView* table, int index)
 {
-    auto* cell = dynamic_cast<TrainItemsCell*>(table->dequeueCell());
-    if (!cell && !(cell = TrainItemsCell::create()))
+    TrainItemsCell* cell = TrainItemsCell::Take(*table);
+    if (!cell)
         return nullptr;
     size_t place = size_t(index) * c_rowsCount;
     for (ArmyTrainItem* item : cell->GetItems())

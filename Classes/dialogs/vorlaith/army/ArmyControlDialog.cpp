@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
+#include "dialogs/vorlaith/army/ArmyCard.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
@@ -34,7 +35,6 @@ CCB_CLASS(NewMark);
 
 namespace
 {
-constexpr float c_widest = 1467.7333f;
 constexpr int c_anchorZ = 999;
 constexpr const char* c_queueTimer = "queue_tag";
 constexpr const char* c_boostTimer = "boost_tag";
@@ -159,27 +159,16 @@ void ArmyControlDialog::OnStarted()
 
 void ArmyControlDialog::FitToScreen()
 {
-    const ScreenOffset& offset = utils::screen::GetOffset();
-    const float inset = offset.state > 0 ? std::max({offset.zone0Depth, offset.zone1Depth, offset.minSideInset}) : 0;
-    const float screenWidth = engine::Director::instance().visibleSize().width;
-    const float room = (screenWidth - 2 * inset) / scaleX();
-    const float growth = std::min(room, c_widest) - contentSize().width;
-    const auto grown = [growth](const Size& size) { return Size(size.width + growth, size.height); };
-    m_isWide = room > c_widest;
-
-    setPositionX(screenWidth / 2);
-    setContentSize(grown(contentSize()));
+    const army_gui::Widening widening = army_gui::WidenToScreen(*this);
+    m_isWide = widening.isWide;
     FillBackgound(m_spriteBgBlack.GetNode());
     for (const auto* panel : {&m_spriteBgBrown, &m_spriteBgOhra, &m_spriteScrollBg, &m_spriteUnitQueueBgShape})
-        (*panel)->setPreferredSize(grown((*panel)->contentSize()));
-    m_tableView->setViewSize(grown(m_tableView->viewSize()));
+        (*panel)->setPreferredSize(widening.Grown((*panel)->contentSize()));
+    m_tableView->setViewSize(widening.Grown(m_tableView->viewSize()));
     m_nodeTouchBlocker->setContentSize(m_tableView->viewSize());
 
-    const auto move = [](float by, const auto&... members) {
-        (members->setPositionX(members->position().x + by), ...);
-    };
-    move(growth, m_button_OnClose, m_labelUnitSlots, m_spriteScrollShadeRight, m_spriteArrowRight, m_nodeRight);
-    move(growth / 2, m_nodeForResources, m_nodeNeedHQ, m_nodeReplenish, m_button_OnReplenishInfo, m_nodeReplenishPopup,
+    widening.Move(1, m_button_OnClose, m_labelUnitSlots, m_spriteScrollShadeRight, m_spriteArrowRight, m_nodeRight);
+    widening.Move(0.5f, m_nodeForResources, m_nodeNeedHQ, m_nodeReplenish, m_button_OnReplenishInfo, m_nodeReplenishPopup,
          m_labelUnitsEmpty);
 }
 

@@ -1,4 +1,5 @@
 #include "common/utils/NodeUtils.h"
+#include "dialogs/vorlaith/widgets/Strips.h"
 #include "common/utils/Screen.h"
 #include "common/utils/Time.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
@@ -15,7 +16,6 @@ constexpr const char* c_holdTimer = "touch_tag";
 constexpr float c_holdDelay = 0.3f;
 constexpr int64_t c_longestTapMs = 200;
 constexpr float c_scrollDistance = 50; // layout units
-constexpr float c_fullShadeScale = 0.25f;
 constexpr int c_frontZ = 999;
 } // namespace
 
@@ -98,12 +98,7 @@ void ArmyControlDialog::DropTouch()
 /// A shade grows at an end while the table moves half a cell away from it; then an arrow shows.
 void ArmyControlDialog::scrollViewDidScroll(engine::ScrollView*)
 {
-    const float half = m_dataSource.cellSizeForTable(m_tableView.GetNode()).width / 2;
-    const auto hint = [half](const auto& shade, const auto& arrow, float hidden) {
-        shade->setScaleX(c_fullShadeScale * std::clamp(hidden / half, 0.0f, 1.0f));
-        arrow->setVisible(hidden >= half);
-    };
-    const float x = m_tableView->contentOffset().x;
-    hint(m_spriteScrollShadeLeft, m_spriteArrowLeft, -x);
-    hint(m_spriteScrollShadeRight, m_spriteArrowRight, x - m_tableView->minOffset().x);
+    const float width = m_dataSource.cellSizeForTable(m_tableView.GetNode()).width;
+    army_gui::ShowScrollHint(*m_spriteScrollShadeLeft, *m_spriteArrowLeft, HiddenAtLeft(*m_tableView), width);
+    army_gui::ShowScrollHint(*m_spriteScrollShadeRight, *m_spriteArrowRight, HiddenAtRight(*m_tableView), width);
 }

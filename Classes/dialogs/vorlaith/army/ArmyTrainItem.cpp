@@ -1,19 +1,14 @@
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
-#include "common/utils/ImageUtils.h"
 #include "common/utils/NodeUtils.h"
-#include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
-#include "dialogs/vorlaith/framework/DialogManager.h"
-#include "engine/action/Actions.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/economy/ResourceManager.h"
 #include "schemas/spells_generated.h"
 #include "utils/Localization.h"
 
@@ -23,11 +18,6 @@ using utils::string::replace;
 namespace
 {
 constexpr float c_holdInterval = 0.2f;
-constexpr float c_pressedScale = 1.07f;
-constexpr float c_pressTime = 0.07f;
-constexpr float c_costFontSize = 20;
-constexpr float c_plateAboveCost = 6;
-constexpr uint8_t c_lockedOpacity = 127;
 constexpr int c_anchorZ = 999;
 
 ResourceMap CostOf(int typeId, bool isSpell)
@@ -39,20 +29,11 @@ ResourceMap CostOf(int typeId, bool isSpell)
 }
 } // namespace
 
-ArmyTrainItem* ArmyTrainItem::CreateItem()
-{
-    auto* item = Dialogs().CreateFromModel<ArmyTrainItem>("Dialogs/TwoArmies/ArmyItem.rsa", "ArmyItem", c_sheet);
-    if (item)
-        item->setScale(1); // the window has the screen's scale already
-    return item;
-}
-
 void ArmyTrainItem::OnStarted()
 {
+    ArmyCard::OnStarted();
     m_labelLavel->setVisible(false);
     m_button_OnInfo->setVisible(MayShow("ItemInfo"));
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { m_cost.Recolour(); });
 }
 
 void ArmyTrainItem::SetInfo(int typeId, bool isSpell, CurrentArmy army)
@@ -101,37 +82,7 @@ void ArmyTrainItem::Reset(int typeId, bool isSpell, bool locked)
     m_isSpell = isSpell;
     m_locked = locked;
     setVisible(true);
-    CreateImage();
-}
-
-void ArmyTrainItem::CreateImage()
-{
-    m_spriteLocked->setVisible(m_locked);
-    m_spriteLongLight->setVisible(!m_locked);
-    m_spriteLongShadow->setVisible(!m_locked);
-    m_nodeForIcon->removeAllChildren();
-    engine::Sprite* icon = utils::image::CreateSpriteWithId(IconId(m_typeId, m_isSpell));
-    if (!icon)
-        return;
-    icon->setAnchor({0, 0});
-    m_nodeForIcon->addChild(icon);
-    if (m_locked)
-    {
-        renderGrey(icon, false);
-        icon->setOpacity(c_lockedOpacity);
-    }
-}
-
-void ArmyTrainItem::ShowCost(const ResourceMap& cost)
-{
-    m_cost.Show(*m_nodeCostHolder, cost, ResourceSpriteSize::Small, c_costFontSize, engine::Color3B::White);
-    m_spriteCostShade->setVisible(!cost.empty());
-    const engine::Size size = m_nodeCostHolder->contentSize();
-    const engine::Vec2 plate = m_spriteCostShade->position();
-    const float plateWidth = m_spriteCostShade->contentSize().width;
-    m_nodeCostHolder->setPositionX(plate.x + std::min(0.0f, (plateWidth - size.width) / 2));
-    m_spriteCostShade->setPreferredSize(
-        {plateWidth, m_nodeCostHolder->position().y - plate.y + size.height + c_plateAboveCost});
+    ShowPicture(typeId, isSpell, locked);
 }
 
 bool ArmyTrainItem::OnTouchBegan(const engine::Touch* touch)
@@ -146,8 +97,7 @@ bool ArmyTrainItem::OnTouchBegan(const engine::Touch* touch)
             ButtonUp();
     });
     m_pressed = true;
-    m_nodeParent->stopAllActions();
-    m_nodeParent->runAction(engine::ScaleTo::create(c_pressTime, c_pressedScale));
+    ShowPressed(true);
     return true;
 }
 
@@ -179,12 +129,7 @@ void ArmyTrainItem::ButtonUp()
         return;
     utils::sound::PlayClickSound();
     Armies().Flush();
-
-    // However short the tap, the item grows fully before it shrinks.
-    const float toGrow = std::max(0.0f, (c_pressedScale - m_nodeParent->scaleX()) / (c_pressedScale - 1));
-    m_nodeParent->stopAllActions();
-    m_nodeParent->runAction(engine::Sequence::create(engine::ScaleTo::create(c_pressTime * toGrow, c_pressedScale),
-                                                     engine::ScaleTo::create(c_pressTime, 1)));
+    ShowPressed(false);
 }
 
 void ArmyTrainItem::OnInfo()

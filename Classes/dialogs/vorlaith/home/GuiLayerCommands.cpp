@@ -1,6 +1,7 @@
 // What the home screen's buttons do, and what it has to tell.
 
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
+#include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
@@ -197,8 +198,11 @@ void GuiLayer::OnHammer()
         EventBus::Instance()->m_selectBuilding.Call(nullptr);
     if (exists)
         return;
-    // TODO(BuildingUpgradeSelector): Create one that closes by HideBuildingSelector, AddExceptNode(m_buttonHammer), and
-    // add it to m_nodeBuildingSelector.
+    if (auto* list = BuildingUpgradeSelector::Create([this] { HideBuildingSelector(); }))
+    {
+        list->AddExceptNode(m_buttonHammer.GetNode());
+        m_nodeBuildingSelector->addChild(list);
+    }
 }
 
 void GuiLayer::HideBuildingSelector()

@@ -2,6 +2,7 @@
 
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
+#include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 #include "Crusade/LotsLib.h"
 #include "common/utils/Assert.h"
 #include "common/utils/GuiOrientationAdapter.h"
@@ -156,7 +157,8 @@ void GuiLayer::UpdateInfo()
     UpdateMessageCount();
     UpdatePerks();
     // TODO(ChatDialog): m_chat->UpdateUnreadMessages().
-    // TODO(BuildingUpgradeSelector): when m_nodeBuildingSelector holds one, UpdateUI().
+    if (auto* list = dynamic_cast<BuildingUpgradeSelector*>(m_nodeBuildingSelector->childByName("BuildingUpgradeSelector")))
+        list->UpdateUI();
 }
 
 void GuiLayer::UpdateBuildersCount()

@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
 
+#include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
@@ -272,7 +273,7 @@ void OnCompleteSplashDialog::OnButton()
     }
     else if (building && kind == Class::Lab)
     {
-        // TODO(ForgeDialog): ShowDialog(building).
+        ForgeDialog::ShowDialog(building);
     }
     else if (building)
     {

@@ -9,7 +9,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectStats.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
-#include "engine/input/Listeners.h"
+#include "engine/input/Listener.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
@@ -59,7 +59,7 @@ void InfoDialogObject::OnLoaded()
     m_labelTooltip->setAnchor({0, 0.5f});
     Begin(Subject::Building, 0, 0);
 
-    OneByOneListener& listener = m_touches.Add(*m_nodeTouchBlocker.operator->(), true);
+    OneByOneListener& listener = m_touches.Add(*m_nodeTouchBlocker, true);
     listener.began = [this](Touch* touch, Event*) { return OnTouchBegan(touch); };
     listener.ended = listener.cancelled = [this](Touch*, Event*) { m_labelTooltip->setVisible(false); };
 }

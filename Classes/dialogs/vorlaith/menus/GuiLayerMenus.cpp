@@ -1,4 +1,5 @@
 #include "common/utils/ImageUtils.h"
+#include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
@@ -83,10 +84,7 @@ class GuiMenuResearch final : public GuiMenuBasic
 {
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding&) override { AddButton({"T_RESEARCH", ChooseIcon(), WithBuilding(Open)}); }
-    static void Open(GameBuilding&)
-    {
-        // TODO(ForgeDialog): ShowDialog of the building.
-    }
+    static void Open(GameBuilding& building) { ForgeDialog::ShowDialog(&building); }
 
     /// It tells of an item that would finish the research, or pay for the next.
     const char* ChooseIcon() const

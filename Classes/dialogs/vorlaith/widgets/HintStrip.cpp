@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/widgets/HintStrip.h"
 
+#include "dialogs/vorlaith/widgets/Strips.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
 #include <algorithm>
@@ -31,11 +32,7 @@ Size HintStrip::cellSizeForTable(TableView*)
 
 void HintStrip::Reload()
 {
-    m_tableView->reload();
-    const float spare = m_tableView->viewSize().width - m_tableView->contentSize().width;
-    const Vec2 offset = m_tableView->contentOffset();
-    m_tableView->setScrollingEnabled(spare < 0);
-    m_tableView->setContentOffset({spare < 0 ? std::clamp(offset.x, spare, 0.f) : spare / 2, offset.y});
+    ReloadStrip(*m_tableView);
 }
 
 void HintStrip::scrollViewDidScroll(ScrollView*)

@@ -47,3 +47,12 @@ float HiddenAtRight(const ScrollView& strip)
 {
     return std::max(0.0f, Overhang(strip) + strip.contentOffset().x);
 }
+
+void ReloadStrip(engine::TableView& table)
+{
+    table.reload();
+    const float spare = table.viewSize().width - table.contentSize().width;
+    const engine::Vec2 offset = table.contentOffset();
+    table.setScrollingEnabled(spare < 0);
+    table.setContentOffset({spare < 0 ? std::clamp(offset.x, spare, 0.f) : spare / 2, offset.y});
+}

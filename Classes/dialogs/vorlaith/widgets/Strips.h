@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/ScrollView.h"
+#include "engine/ui/TableView.h"
 
 // A few cards side by side in a view that scrolls sideways. Long lists of equal rows are tables.
 
@@ -21,6 +21,9 @@ void LineUpInStrip(engine::ScrollView& strip, const Cards& cards)
 
 /// Brings a card as near to the middle as the ends allow, at once.
 void CentreInStrip(engine::ScrollView& strip, const engine::Node& card);
+
+/// Fills a table anew and keeps its place. Cells that all fit stand in the middle, and don't scroll.
+void ReloadStrip(engine::TableView& table);
 
 // How much is scrolled out of sight; for arrows and shades.
 float HiddenAtLeft(const engine::ScrollView& strip);

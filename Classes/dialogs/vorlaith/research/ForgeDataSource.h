@@ -1,0 +1,52 @@
+#pragma once
+
+#include "dialogs/vorlaith/army/ArmyCard.h"
+#include "dialogs/vorlaith/research/ResearchSubject.h"
+#include "dialogs/vorlaith/widgets/TapArea.h"
+
+/// All that a building's type researches at any of its levels: units, then spells, in columns of two.
+class ForgeDataSource final : public engine::TableSource
+{
+public:
+    struct Data
+    {
+        ResearchSubject subject;       // id 0: a blank place
+        int requiredBuildingLevel = 0; // for the next level of it
+        int producerType = 0;          // the building that trains or makes it, from that level on
+        int producerRequiredLevel = 0;
+    };
+
+    void Update(const GameBuilding& building);
+    const std::vector<Data>& GetData() const { return m_data; }
+
+    int numberOfCellsInTableView(engine::TableView*) override;
+    engine::Size cellSizeForTable(engine::TableView*) override;
+    engine::Size tableCellSizeForIndex(engine::TableView* table, int index) override;
+    engine::TableCell* tableCellAtIndex(engine::TableView* table, int index) override;
+
+private:
+    void Append(ResearchType type, const std::set<int>& ids, int buildingType);
+
+    std::vector<Data> m_data;
+    int m_buildingId = 0;
+    int m_dividerColumn = 0; // the last one of units; 0: no gap
+    engine::Size m_cellSize;
+};
+
+/// One unit or spell in the forge: its level, and the price of the next or what that waits for. A tap opens its window.
+class ForgeDialogItem final : public ArmyCard
+{
+public:
+    void SetData(const ForgeDataSource::Data& data, const GameBuilding& building);
+    void SetEmpty() { setVisible(false); }
+
+private:
+    void OnStarted() override;
+
+    CCB_BUTTON(OnInfo);
+
+    ResearchSubject m_subject;
+    int m_buildingId = 0;
+    bool m_locked = false; // the player can't train or make it yet
+    TapArea m_tap;
+};

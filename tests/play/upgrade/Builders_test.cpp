@@ -1,0 +1,53 @@
+#include "dialogs/vorlaith/upgrade/BuildingUpgradeData.h"
+#include "tests/play/upgrade/ObjectWindows.h"
+
+using namespace home_screen;
+using State = BuildingUpgradeData::State;
+
+namespace
+{
+ON_BOTH_SCREENS(BuildersList);
+
+TEST_P(BuildersList, LeadsToWhatCanBeDone)
+{
+    Driver game({.prepare = LayOut, .screen = GetParam()});
+    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    game.Settle();
+    const std::vector<BuildingUpgradeData> rows = ListBuildingUpgrades();
+    EXPECT_EQ(rows.front().buildings, (std::vector{9, 8, 7, 6, 5})) << "the walls, from the front";
+    EXPECT_EQ(rows.back().state, State::InConstruction);
+    EXPECT_TRUE(rows.back().showDivider);
+    EXPECT_EQ(std::ranges::count(rows, true, &BuildingUpgradeData::showDivider), 1);
+
+    game.Tap("m_buttonHammer");
+    game.Picture("top");
+    EXPECT_FALSE(game.Sees("m_spriteArrowUp"));
+    game.ScrollTo("BuildingUpgradeSelector", "Wall x5");
+    game.Picture("bottom");
+    for (const int wall : {9, 8, 7, 6, 5, 9})
+    {
+        game.Tap("Wall x5");
+        EXPECT_EQ(SelectedId(), wall);
+    }
+    game.stage.tap(game.See("m_buttonHammer"));
+    game.SeeNo("BuildingUpgradeSelector");
+
+    game.Tap("m_buttonHammer");
+    game.Tap("NEW");
+    game.See("Shop2Dialog");
+    game.Picture("shop");
+    game.Back();
+    game.Back();
+    game.SeeNo("Shop2Dialog");
+}
+
+TEST(BuildersListOfAFinishedVillage, SaysThatNothingIsLeft)
+{
+    Driver game("largest");
+    game.Tap("m_buttonHammer");
+    game.See("T_NO_BUILDINGS_TO_SHOW");
+    game.Picture("empty");
+    game.stage.tap(engine::Vec2(300, 300));
+    game.SeeNo("BuildingUpgradeSelector");
+}
+} // namespace
