@@ -1,9 +1,21 @@
 #include "Bench.h"
+#include "game_logic/village/BuildingManager.h"
 #include "GameApplication.h"
 #include "SdlPeer.h"
 #include "account/GdprManager.h"
 #include "common/network/Http.h"
 #include "common/utils/Config.h"
+#include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
+#include "dialogs/vorlaith/army/ArmyBoostConfirm.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
+#include "dialogs/vorlaith/info/ObjectWindows.h"
+#include "dialogs/vorlaith/research/ForgeDialog.h"
+#include "dialogs/vorlaith/research/ResearchDialog.h"
+#include "dialogs/vorlaith/shop/BuyResourceDialog.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
+#include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "engine/base/Random.h"
 #include "engine/files/Files.h"
 #include "engine/render/Renderer.h"
@@ -110,6 +122,35 @@ public:
         glFinish();
     }
 
+    /// Takes a level from the first building of a type, so that it has a next one.
+    void Demote(int typeId)
+    {
+        const int id = Sl::Get<BuildingManager>()->GetBuildingServerId(typeId);
+        int level = 0;
+        m_server.WithPlayer(m_player.userId, [&](server::Turn& turn) {
+            level = --std::ranges::find(turn.player.buildings, id, &server::Building::id)->level;
+        });
+        gc()->RequestBuildings();
+        Until([&] { return FindHomeBuilding(id)->GetLevel() == level; });
+    }
+
+    /// This thread's CPU seconds from the call that a tap makes to the end of the first frame that shows the window.
+    double Open(const std::function<CCBLayer*()>& show)
+    {
+        const double start = CpuSeconds(CLOCK_THREAD_CPUTIME_ID);
+        const RefPtr<CCBLayer> window = show();
+        for (int frames = 0; !window || !window->isRunning(); ++frames)
+        {
+            if (frames > 2)
+                throw std::runtime_error("A window didn't open");
+            Frame();
+        }
+        const double used = CpuSeconds(CLOCK_THREAD_CPUTIME_ID) - start;
+        Dialogs().CloseAllDialogs();
+        Frame();
+        return used;
+    }
+
 private:
     static float AnyPlace() { return 4 + random::unit() * 52; }
 
@@ -157,6 +198,73 @@ Figures Measure()
     return figures;
 }
 
+/// In frames of the village.
+struct WindowFigures
+{
+    double slowest = 0;
+    double slowestFirstTime = 0; // with the files and glyphs that it is the first to need
+};
+
+WindowFigures MeasureWindows()
+{
+    random::seed(15);
+    Game game;
+    game.Fill(c_objects, c_people);
+    const auto first = [](int typeId) {
+        return FindHomeBuilding(Sl::Get<BuildingManager>()->GetBuildingServerId(typeId));
+    };
+    const auto upgrade = [&](int typeId) {
+        return [&, typeId] { return UpgradeDialog::ShowUpgradeDialog(first(typeId), DialogAction::None); };
+    };
+    const auto shop = [](ShopTab tab) { return [=] { return Shop2Dialog::ShowShopDialog("bench", tab); }; };
+    game.Demote(BuildingTypes::c_wall);
+    game.Demote(BuildingTypes::c_castle);
+
+    const std::pair<const char*, std::function<CCBLayer*()>> windows[] = {
+        {"shop", shop(ShopTab::Main)},
+        {"resources", shop(ShopTab::Resources)},
+        {"economy", shop(ShopTab::Economy)},
+        {"decor", shop(ShopTab::Decor)},
+        {"army buildings", shop(ShopTab::Army)},
+        {"defence", shop(ShopTab::Defence)},
+        {"shields", shop(ShopTab::Shields)},
+        {"rubies", [] { return StarmoneyShop2::ShowDialog(false); }},
+        {"shortfall",
+         [] {
+             return BuyResourceDialog::ShowDialog([] {}, {{c_resourceGold, 5000}},
+                                                  WantedContentPacker::Create(WantedActionType::ResearchUnit, 1, 1));
+         }},
+        {"army", [] { return ArmyControlDialog::Show("bench"); }},
+        {"extra units", ArmyAdditionalUnitsDialog::Show},
+        {"army boost", ArmyBoostConfirm::Show},
+        {"castle upgrade", upgrade(BuildingTypes::c_castle)},
+        {"wall upgrade", upgrade(BuildingTypes::c_wall)},
+        {"castle info", [&] { return InfoGameObjectDialog::ShowBuildingInfo(first(BuildingTypes::c_castle), true); }},
+        {"unit info", [] { return InfoGameObjectDialog::ShowUnitInfo(2, 1, false, true, false); }},
+        {"forge", [&] { return ForgeDialog::ShowDialog(first(BuildingTypes::c_forge)); }},
+        {"research", [&] { return ResearchDialog::ShowDialog(first(BuildingTypes::c_forge), 2, ResearchType::Unit); }},
+    };
+
+    WindowFigures figures;
+    const double frame = CostOfFrame([&] { game.Frame(); });
+    for (const auto& [name, show] : windows)
+    {
+        const double firstTime = game.Open(show) / frame;
+        double best = firstTime;
+        for (int round = 0; round < 5; ++round)
+            best = std::min(best, game.Open(show) / frame);
+        std::fprintf(stderr, "window %s: %.1f frames, %.1f the first time\n", name, best, firstTime);
+        figures = {std::max(figures.slowest, best), std::max(figures.slowestFirstTime, firstTime)};
+    }
+    return figures;
+}
+
+const WindowFigures& Windows()
+{
+    static const WindowFigures figures = MeasureWindows();
+    return figures;
+}
+
 const Figures& Home()
 {
     static const Figures figures = Measure();
@@ -172,5 +280,7 @@ int main(int argc, char** argv)
                       {"home_frame_time", "ms", [] { return Home().frame * 1000; }},
                       {"home_pictures", "quads", [] { return Home().drawn.vertices / 4.0; }},
                       {"home_draws", "calls", [] { return double(Home().drawn.drawCalls); }},
-                      {"home_growth", "x", [] { return Home().frameOfFourTimes / Home().frame; }}});
+                      {"home_growth", "x", [] { return Home().frameOfFourTimes / Home().frame; }},
+{"window_slowest", "x_frame", [] { return Windows().slowest; }},
+{"window_first_time", "x_frame", [] { return Windows().slowestFirstTime; }}});
 }

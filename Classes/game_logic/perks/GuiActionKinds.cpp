@@ -2,7 +2,6 @@
 
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
-#include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

@@ -132,6 +132,8 @@ void ForgeDialogItem::SetData(const ForgeDataSource::Data& data, const GameBuild
         obstacle = DescribeNeed("T_NEED_BUILDING_SHORT", data.producerType, data.producerRequiredLevel);
     else if (building.GetLevel() < data.requiredBuildingLevel)
         obstacle = DescribeNeed("T_NEED_BUILDING_SHORT", building.GetTypeId(), data.requiredBuildingLevel);
+    m_labelLocked->SetTextColor(c_labelColorLight); // on a picture that is not always pale
+    m_labelLocked->SetLabelConfig(defaultLabelConfig);
     m_labelLocked->SetText(obstacle);
     m_labelLavel->SetText(tr("T_LVL") + " " + std::to_string(m_subject.GetLevel()));
 

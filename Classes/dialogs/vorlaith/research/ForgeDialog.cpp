@@ -56,6 +56,7 @@ void ForgeDialog::SetBuilding(const GameBuilding& building)
     UpdateLabel(m_labelTitle, WithLevel(TextFor("T_BUILDING_", building.GetTypeId()), building.GetLevel()),
                 c_objectTitleConfig);
     m_labelSelect->setString(tr("T_SELECT_TO_UPGRADE"));
+    m_tableView->setDirection(ScrollView::Direction::Horizontal);
     m_tableView->setSource(&m_dataSource);
     m_tableView->setTableDelegate(this);
     if ((m_progressNode = Dialogs().Create<ResearchProgressNode>("research_progress_node.ccbi")))

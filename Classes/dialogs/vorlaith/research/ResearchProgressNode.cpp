@@ -73,7 +73,7 @@ bool ResearchProgressNode::Update()
     m_labelProgressTitle->setString(
         replace(replace(title, "%param1%", subject.GetName()), "%param2%", std::to_string(subject.GetLevel() + 1)));
     ArmyTile::ShowPicture(m_nodeForProgressIcon.GetNode(), ArmyTile::GetAsset(subject.id, subject.IsSpell()));
-    schedule([this](float) { Tick(); }, 1, c_timer);
+    schedule([this](float) { Tick(); }, c_timer, 1);
     Tick();
     return true;
 }

@@ -61,7 +61,7 @@ void BuildingUpgradeItem::SetData(const BuildingUpgradeData& row)
     unschedule(c_timer);
     if (!isWork)
         return;
-    schedule([this](float) { ShowTimeLeft(); }, 1, c_timer);
+    schedule([this](float) { ShowTimeLeft(); }, c_timer, 1);
     ShowTimeLeft();
 }
 
@@ -121,6 +121,7 @@ BuildingUpgradeSelector* BuildingUpgradeSelector::Create(std::function<void()> t
 
 void BuildingUpgradeSelector::OnLoaded()
 {
+    m_tableView->setDirection(ScrollView::Direction::Vertical);
     m_tableView->setSource(this);
     m_tableView->setTableDelegate(this);
     m_tableView->setFillOrder(TableView::FillOrder::BottomUp);
