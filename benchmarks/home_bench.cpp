@@ -1,5 +1,4 @@
 #include "Bench.h"
-#include "game_logic/village/BuildingManager.h"
 #include "GameApplication.h"
 #include "SdlPeer.h"
 #include "account/GdprManager.h"
@@ -21,6 +20,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "network/CredentialsManager.h"
@@ -281,6 +281,6 @@ int main(int argc, char** argv)
                       {"home_pictures", "quads", [] { return Home().drawn.vertices / 4.0; }},
                       {"home_draws", "calls", [] { return double(Home().drawn.drawCalls); }},
                       {"home_growth", "x", [] { return Home().frameOfFourTimes / Home().frame; }},
-{"window_slowest", "x_frame", [] { return Windows().slowest; }},
-{"window_first_time", "x_frame", [] { return Windows().slowestFirstTime; }}});
+                      {"window_slowest", "x_frame", [] { return Windows().slowest; }},
+                      {"window_first_time", "x_frame", [] { return Windows().slowestFirstTime; }}});
 }

@@ -1,10 +1,10 @@
 #include "game_logic/perks/GuiActionKinds.h"
 
-#include "dialogs/vorlaith/research/ForgeDialog.h"
-#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
+#include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"

@@ -33,8 +33,9 @@ TEST_P(Info, OfEveryKindOfBuilding)
     };
     Driver game({.player = "grown", .prepare = prepare, .screen = GetParam()});
     const std::pair<int, const char*> kinds[] = {
-        {c_castle, "T_CAPACITY_PROGRESS_1"}, {c_mine, "T_INCOME_PROGRESS_1"}, {c_tower, "T_INFO_WATCH_DEMO"},
-        {c_trap, "T_NO_CHARGE"},             {c_present, "LootboxButton"},    {c_monument, "T_HEALTH_PROGRESS"}};
+        {c_castle, "T_CAPACITY_PROGRESS_1"}, {c_mine, "T_INCOME_PROGRESS_1"},
+        {c_tower, "T_INFO_WATCH_DEMO"},      {c_trap, "T_NO_CHARGE"},
+        {c_present, "LootboxButton"},        {c_monument, "T_HEALTH_PROGRESS"}};
     for (const auto& [type, word] : kinds)
     {
         Layer().SelectBuilding(nullptr);
@@ -71,7 +72,10 @@ TEST_P(Info, OfAUnitWithItsAbilitiesAndOfASpell)
     game.Picture("ability");
     game.Tap("AbilityItem");
     game.See("T_ATTACK_PARAM_HIRE_TIME");
+    game.stage.down(Stage::middleOf(game.See("InfoBonusPanelItem")));
+    game.See("InfoBonusPanel", "LabelTooltip");
     game.Picture("unit");
+    game.stage.up();
     game.Back();
     game.SeeNo("InfoGameObjectDialog");
 
@@ -115,7 +119,8 @@ TEST(InfoOfBoosts, DiamondsAndChargesShowWhatTheyAdd)
 
 TEST(InfoOfABuilding, ClosesWhenItsTimeIsUpOrItIsGone)
 {
-    Driver game("grown", [](server::Turn& turn) { Add(turn, c_lantern).completeConstructionTime = turn.now - 600'000; });
+    Driver game("grown",
+                [](server::Turn& turn) { Add(turn, c_lantern).completeConstructionTime = turn.now - 600'000; });
     OpenFromMenu(game, c_lantern, "T_INFORMATION");
     const std::string left = game.Text("m_labelExpiration");
     game.Picture("expiring");

@@ -1,10 +1,10 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
-#include "dialogs/vorlaith/army/ArmyCard.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/army/ArmyBoostConfirm.h"
+#include "dialogs/vorlaith/army/ArmyCard.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
@@ -168,8 +168,8 @@ void ArmyControlDialog::FitToScreen()
     m_nodeTouchBlocker->setContentSize(m_tableView->viewSize());
 
     widening.Move(1, m_button_OnClose, m_labelUnitSlots, m_spriteScrollShadeRight, m_spriteArrowRight, m_nodeRight);
-    widening.Move(0.5f, m_nodeForResources, m_nodeNeedHQ, m_nodeReplenish, m_button_OnReplenishInfo, m_nodeReplenishPopup,
-         m_labelUnitsEmpty);
+    widening.Move(0.5f, m_nodeForResources, m_nodeNeedHQ, m_nodeReplenish, m_button_OnReplenishInfo,
+                  m_nodeReplenishPopup, m_labelUnitsEmpty);
 }
 
 void ArmyControlDialog::ShowTexts()

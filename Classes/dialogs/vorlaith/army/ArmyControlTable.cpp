@@ -1,9 +1,9 @@
 #include "common/utils/NodeUtils.h"
-#include "dialogs/vorlaith/widgets/Strips.h"
 #include "common/utils/Screen.h"
 #include "common/utils/Time.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "dialogs/vorlaith/widgets/Strips.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 

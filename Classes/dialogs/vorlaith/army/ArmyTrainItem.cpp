@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 
-#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
@@ -135,7 +135,8 @@ void ArmyTrainItem::ButtonUp()
 void ArmyTrainItem::OnInfo()
 {
     if (m_isSpell)
-        InfoGameObjectDialog::ShowSpellInfo(m_typeId, Sl::Get<SpellManager>()->GetSpellLevel(m_typeId), true, true, false);
+        InfoGameObjectDialog::ShowSpellInfo(m_typeId, Sl::Get<SpellManager>()->GetSpellLevel(m_typeId), true, true,
+                                            false);
     else
         InfoGameObjectDialog::ShowUnitInfo(m_typeId, Sl::Get<UnitManager>()->GetLevel(m_typeId), true, true, false);
 }

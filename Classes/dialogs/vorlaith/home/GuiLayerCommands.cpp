@@ -1,11 +1,11 @@
 // What the home screen's buttons do, and what it has to tell.
 
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
-#include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
+#include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Logger.h"

@@ -2,13 +2,13 @@
 
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
-#include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 #include "Crusade/LotsLib.h"
 #include "common/utils/Assert.h"
 #include "common/utils/GuiOrientationAdapter.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
 #include "dialogs/vorlaith/home/ProgressBarWithMax.h"
+#include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
@@ -157,7 +157,8 @@ void GuiLayer::UpdateInfo()
     UpdateMessageCount();
     UpdatePerks();
     // TODO(ChatDialog): m_chat->UpdateUnreadMessages().
-    if (auto* list = dynamic_cast<BuildingUpgradeSelector*>(m_nodeBuildingSelector->childByName("BuildingUpgradeSelector")))
+    if (auto* list =
+            dynamic_cast<BuildingUpgradeSelector*>(m_nodeBuildingSelector->childByName("BuildingUpgradeSelector")))
         list->UpdateUI();
 }
 

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
 
-#include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "common/utils/Assert.h"
 #include "common/utils/ImageUtils.h"
 #include "common/utils/LabelUtils.h"
@@ -8,6 +7,7 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"

@@ -41,6 +41,14 @@ const Lib::Boost* TrainingBoost()
     return Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
 }
 
+/// Pictures and hints go by templates. The server may name one of those, or one of its boosts.
+int TemplateOf(const ActiveBoostInfo& active)
+{
+    const Lib::BoostLib& lib = *Lib::Loc::Get<Lib::BoostLib>();
+    const Lib::Boost* boost = lib.GetBoostTemplate(active.id) ? nullptr : lib.GetBoost(active.id);
+    return boost ? boost->templateId : active.id;
+}
+
 /// "health", "attack" or "heal", then "_unit" or "_building".
 std::string NameEffect(const Lib::Diamond::Type& diamond, bool heals)
 {
@@ -64,7 +72,7 @@ void InfoBonusPanelItem::SetInfo(const ActiveBoostInfo& boost, int typeId, int l
 {
     m_boost = boost;
     m_kind = Kind::Boost;
-    const Lib::BoostTemplate* form = Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplate(boost.id);
+    const Lib::BoostTemplate* form = Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplate(TemplateOf(boost));
     const std::string asset = form ? form->asset : "";
     ShowPicture(!asset.empty() && heals && boost.type == BoostType::Attack ? asset + "_heal" : asset);
     const bool inPercent = boost.type == BoostType::Resistance || boost.type == BoostType::Other;
@@ -117,9 +125,9 @@ void InfoBonusPanelItem::SetConsumableInfo(Effect effect)
 
 std::string InfoBonusPanelItem::GetValuePercent() const
 {
-    const float share = m_kind != Kind::Boost                    ? m_boost.value
+    const float share = m_kind != Kind::Boost                   ? m_boost.value
                         : m_boost.type == BoostType::Resistance ? 1 - m_boost.value
-                                                                 : m_boost.value - 1;
+                                                                : m_boost.value - 1;
     return FormatSigned(share * 100) + "%";
 }
 
@@ -226,7 +234,7 @@ std::string InfoBonusPanel::Explain(const Item& item) const
     case Item::Kind::Mines:
         return tr("T_BOOST_HINT_CONSUMABLE_MINES");
     case Item::Kind::Boost:
-        return tr("T_BOOST_HINT_" + std::to_string(boost.id) +
+        return tr("T_BOOST_HINT_" + std::to_string(TemplateOf(boost)) +
                   (m_isHealer && boost.type == BoostType::Attack ? "_HEAL" : ""));
     case Item::Kind::Diamond:
         break;

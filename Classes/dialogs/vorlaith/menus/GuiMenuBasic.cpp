@@ -6,6 +6,7 @@
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"

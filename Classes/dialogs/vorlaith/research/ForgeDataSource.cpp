@@ -54,7 +54,8 @@ void ForgeDataSource::Append(ResearchType type, const std::set<int>& ids, int bu
         const ResearchSubject subject{type, id};
         const int producer =
             subject.IsSpell() ? BuildingTypes::c_spellHouse : ResearchManager::GetBarracksTypeByUnitId(id);
-        m_data.push_back({subject, subject.GetRequiredLevelOf(buildingType), producer, LevelThatProduces(producer, subject)});
+        m_data.push_back(
+            {subject, subject.GetRequiredLevelOf(buildingType), producer, LevelThatProduces(producer, subject)});
     }
     std::stable_sort(m_data.begin() + first, m_data.end(), [](const Data& a, const Data& b) {
         return std::tie(a.producerType, a.producerRequiredLevel) < std::tie(b.producerType, b.producerRequiredLevel);

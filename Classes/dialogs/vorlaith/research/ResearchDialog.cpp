@@ -32,9 +32,9 @@ ResearchDialog* ResearchDialog::ShowDialog(const GameBuilding* building, int id,
     if (!dialog)
         return nullptr;
     dialog->SetData(*building, {type, id});
-    gc()->GetStatManager()->Event(
-        "ForgeDialog",
-        {{"action", "select"}, {"type", type == ResearchType::Unit ? "unit" : "spell"}, {"typeId", std::to_string(id)}});
+    gc()->GetStatManager()->Event("ForgeDialog", {{"action", "select"},
+                                                  {"type", type == ResearchType::Unit ? "unit" : "spell"},
+                                                  {"typeId", std::to_string(id)}});
     return Dialogs().PushDialog(dialog) ? dialog : nullptr;
 }
 
@@ -64,8 +64,10 @@ void ResearchDialog::SetData(const GameBuilding& building, const ResearchSubject
     m_connections.AddConnection(gc()->GetGotGameInfoSignal().Connect([this] { Update(); }));
     m_connections.AddConnection(
         research.GetResearchRequestSentConnection().Connect([this] { m_buttonResearch->setEnabled(false); }));
-    m_connections.AddConnection(Sl::Get<ConsumablesManager>()->GetUpdateConnectable().Connect([this](int) { UpdateConsumable(); }));
-    m_connections.AddConnection(Sl::Get<ShopController>()->GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); }));
+    m_connections.AddConnection(
+        Sl::Get<ConsumablesManager>()->GetUpdateConnectable().Connect([this](int) { UpdateConsumable(); }));
+    m_connections.AddConnection(
+        Sl::Get<ShopController>()->GetBpBoostMismatchConnection().Connect([this] { OnBoostMismatch(); }));
 }
 
 void ResearchDialog::Update()
@@ -80,8 +82,9 @@ void ResearchDialog::Update()
     }
 
     const bool isAtTop = m_subject.IsAtMaxLevel();
-    const std::string step = isAtTop ? tr(m_subject.IsSpell() ? "T_SPELL_MAX_LEVEL_ACHIEVED" : "T_UNIT_MAX_LEVEL_ACHIEVED")
-                                     : utils::string::replace(tr("T_UPGRADE_TO_LEVEL"), "%param%", std::to_string(level + 1));
+    const std::string step =
+        isAtTop ? tr(m_subject.IsSpell() ? "T_SPELL_MAX_LEVEL_ACHIEVED" : "T_UNIT_MAX_LEVEL_ACHIEVED")
+                : utils::string::replace(tr("T_UPGRADE_TO_LEVEL"), "%param%", std::to_string(level + 1));
     UpdateLabel(m_labelTitle, m_subject.GetName() + ": " + step, c_objectTitleConfig);
 
     const bool isBusy = !isAtTop && m_nodeInProgress->Update();
@@ -142,12 +145,14 @@ void ResearchDialog::OnConsumable()
         else
             Sl::Get<ResearchManager>()->StartUnitResearch(m_buildingId, m_subject.id, level, item);
     };
-    m_isAsking = ConsumableQuestion{.titleKey = isSpell ? "T_TITLE_UPGRADE_SPELL" : "T_TITLE_UPGRADE_UNIT",
-                                    .textKey = isSpell ? "T_CONFIRM_UPGRADE_SPELL" : "T_CONFIRM_UPGRADE_UNIT",
-                                    .consumableId = item,
-                                    .pay = start,
-                                    .onClose = [this] { m_isAsking = false; }}
-                     .Ask(*this);
+    m_isAsking = ConsumableQuestion{
+        .titleKey = isSpell ? "T_TITLE_UPGRADE_SPELL" : "T_TITLE_UPGRADE_UNIT",
+        .textKey = isSpell ? "T_CONFIRM_UPGRADE_SPELL" : "T_CONFIRM_UPGRADE_UNIT",
+        .consumableId = item,
+        .pay = start,
+        .onClose = [this] {
+            m_isAsking = false;
+        }}.Ask(*this);
 }
 
 void ResearchDialog::OnBoostMismatch()

@@ -60,7 +60,8 @@ int64_t ResearchSubject::GetTime() const
 
 int ResearchSubject::GetRequiredLevelOf(int buildingType) const
 {
-    for (const Lib::Buildings::Level* level : Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType)))
+    for (const Lib::Buildings::Level* level :
+         Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType)))
         for (const Lib::Buildings::Unlock* unlock : Lib::Each(IsSpell() ? level->spellUnlocks() : level->unitUnlocks()))
             if (unlock->id() == id && unlock->level() > GetLevel())
                 return level->level();

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/HintStrip.h"
 
-#include "dialogs/vorlaith/widgets/Strips.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Strips.h"
 
 #include <algorithm>
 
