@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 
 #include "ads/AdController.h"
-#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "common/utils/Screen.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"

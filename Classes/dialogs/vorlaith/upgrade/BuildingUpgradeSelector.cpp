@@ -52,7 +52,8 @@ void BuildingUpgradeItem::SetData(const BuildingUpgradeData& row)
     m_labelBuilding->setString(TextFor("T_BUILDING_", row.typeId) + (count > 1 ? " x" + std::to_string(count) : ""));
     m_labelBuilding->setPositionX(m_nameX - (isWork ? 0 : m_spriteHammer->boundingBox().width));
     m_labelNew->setVisible(row.state == State::New);
-    m_labelNew->setPositionX(m_labelBuilding->positionX() + m_labelBuilding->boundingBox().width + 10);
+    m_labelNew->setPositionX(m_labelBuilding->positionX() +
+                             m_labelBuilding->lastLineWidth() * m_labelBuilding->scaleX() + 10);
     m_spriteDivider->setVisible(row.showDivider);
     m_spriteHammer->setVisible(isWork);
     m_labelTimer->setVisible(isWork);
