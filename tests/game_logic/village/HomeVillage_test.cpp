@@ -436,6 +436,7 @@ TEST(HomeVillage, OffersToFreeABusyBuilder)
 {
     Driver game("beginner");
     BuilderDialogController& builders = *Sl::Get<BuilderDialogController>();
+    builders.OnGotLibData(JsonHelper::FromString(R"({"rule":{"NewBuilderDialogs":0}})")); // the plain window
     EXPECT_EQ(builders.GetAccelerateCost(), -1);
     Home().UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
     game.Settle();

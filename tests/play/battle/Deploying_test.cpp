@@ -103,11 +103,11 @@ TEST(Deploying, ARestingFingerSendsThemFasterAndFaster)
     EXPECT_THAT(arrivals.Take(), IsEmpty());
 }
 
-TEST(Deploying, ACampCanBeEnteredOnlyFromNearby)
+TEST(Deploying, ACampCanBeEnteredOnAllItsGround)
 {
     Driver game({.java = true});
     Battlefield field = Battlefield::Staged(game, c_loneCastle + "type mission\n" + c_fighters);
-    for (const auto& [x, isOpen] : {std::pair(25, false), {26, true}, {35, true}, {36, false}})
+    for (const auto& [x, isOpen] : {std::pair(-1, false), {0, true}, {25, true}, {30, false}, {36, true}, {62, false}})
         EXPECT_EQ(field.Layer().IsOpenForUnits({float(x), 30}), isOpen) << x;
 }
 
