@@ -394,6 +394,7 @@ TEST(HomeVillage, RuinsMendRemainsAreFarmedAndLanternsBurnOut)
 
 TEST(HomeVillage, BadRecordsLeaveTheRestIntact)
 {
+    AllowComplaints("Wall99"); // no such look
     Driver game("beginner");
     Watcher watcher(Home().GetHomeMap());
     LogCapture log;

@@ -268,6 +268,7 @@ TEST(Places, OfARequestGiveOnATapOnly)
     const auto stroke = [&](float way) {
         game.stage.down(middle);
         game.stage.move(middle + engine::Vec2(way, 0));
+        game.Step(); // the moves of one frame count as one
         game.stage.move(middle);
         game.stage.up();
         game.Step();
