@@ -53,6 +53,10 @@ TEST_P(Sales, ABundleIsBoughtOnceAndCollected)
     game.SeeNo("SaleBundleDialog");
     game.Wait(3s);
     game.Tap("marker_resources.png"); // the camera has gone to the cart
+    game.Tap("T_INFORMATION");
+    game.See("SaleBundleRewardCartDialog", "T_REWARD_CART_DESCRIPTION");
+    game.Picture("cart");
+    game.Back();
     game.Tap("T_COLLECT");
     EXPECT_GT(game.Record().resources[c_gold], 0);
     EXPECT_EQ(game.Record().payments, 1);

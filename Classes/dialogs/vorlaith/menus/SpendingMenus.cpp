@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 
+#include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
 #include "ads/AdController.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
@@ -183,7 +184,7 @@ GuiMenuRewardCart::GuiMenuRewardCart(const GameBuilding& cart) : GuiMenuBasic(ca
 void GuiMenuRewardCart::AppendInfo(const GameBuilding&)
 {
     const auto show = [](GameBuilding&) {
-        // TODO(SaleBundleRewardCartDialog): ShowDialog().
+        SaleBundleRewardCartDialog::ShowDialog();
     };
     if (!IsCartEmpty())
         AddButton({"T_INFORMATION", "ipad_icon_info.png", WithBuilding(show)});

@@ -1,0 +1,30 @@
+#include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
+
+#include "Crusade/CrusadeManager.h"
+#include "Crusade/CrusadeUtils.h"
+#include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/info/InfoDialogObject.h"
+
+CCB_CLASS(SaleBundleRewardCartDialog);
+
+SaleBundleRewardCartDialog* SaleBundleRewardCartDialog::ShowDialog()
+{
+    if (!HomeGuiInterface::GetInterface())
+        return nullptr;
+    auto* dialog = Dialogs().CreateUnlessCurrent<SaleBundleRewardCartDialog>("sale_bundle_reward_cart_dialog.ccbi");
+    Dialogs().PushDialog(dialog);
+    return dialog;
+}
+
+void SaleBundleRewardCartDialog::OnAdded()
+{
+    if (Sl::Get<CrusadeManager>()->IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
+        Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
+
+    // The body isn't kept: it goes by itself when it has nothing to show.
+    m_nodeForDialogObject->removeAllChildren();
+    if (InfoDialogObject* body = InfoDialogObject::CreateInside(m_nodeForDialogObject.GetNode()))
+        body->SetBundleRewardCart();
+}

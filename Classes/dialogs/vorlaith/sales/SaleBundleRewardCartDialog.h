@@ -1,0 +1,18 @@
+#pragma once
+
+#include "common/ccb/CCBDialog.h"
+
+/// Tells what waits in the cart for room in the stores.
+class SaleBundleRewardCartDialog final : public CCBDialog
+{
+public:
+    /// Only at home, and not on top of another one; else null.
+    static SaleBundleRewardCartDialog* ShowDialog();
+
+private:
+    void OnAdded() override;
+    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
+
+    CCB_MEMBER(engine::Node, m_nodeForDialogObject);
+    CCB_MEMBER(engine::Node, m_nodeCloseBlock);
+};
