@@ -161,8 +161,7 @@ TEST(Raids, AreUnlockedAndFindARival)
 {
     Driver game({.player = "grown", .prepare = WithStars({3, 3, 2}), .java = true});
     game.AddPlayer("grown");
-    if (!game.Sees("UnlockPvpDialog"))
-        Dialogs().PushDialog(UnlockPvpDialog::Create());
+    Dialogs().PushDialog(UnlockPvpDialog::Create());
     game.See("T_UNLOCK_PVP_ADVISE");
     game.Picture("adviser");
     game.Tap("T_SHOW");

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 
-#include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
 #include "ads/AdController.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
@@ -12,6 +11,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/menus/CleanDialog.h"
+#include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/controller/GameController.h"
@@ -183,9 +183,7 @@ GuiMenuRewardCart::GuiMenuRewardCart(const GameBuilding& cart) : GuiMenuBasic(ca
 
 void GuiMenuRewardCart::AppendInfo(const GameBuilding&)
 {
-    const auto show = [](GameBuilding&) {
-        SaleBundleRewardCartDialog::ShowDialog();
-    };
+    const auto show = [](GameBuilding&) { SaleBundleRewardCartDialog::ShowDialog(); };
     if (!IsCartEmpty())
         AddButton({"T_INFORMATION", "ipad_icon_info.png", WithBuilding(show)});
 }
