@@ -5,7 +5,6 @@
 #include "dialogs/vorlaith/attack/PvpDialog2.h"
 #include "dialogs/vorlaith/attack/PvpDialogItem.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
-#include "dialogs/vorlaith/attack/UnlockPvpDialog.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/widgets/NodeTouches.h"
 #include "engine/input/Listener.h"
@@ -159,9 +158,12 @@ TEST(Raids, StayLockedWithTooFewStars)
 
 TEST(Raids, AreUnlockedAndFindARival)
 {
-    Driver game({.player = "grown", .prepare = WithStars({3, 3, 2}), .java = true});
+    const auto notToldYet = [](server::Turn& turn) {
+        WithStars({3, 3, 2})(turn);
+        turn.player.settings.RemoveMember("LoginWindow_UnlockPvpWindow_Shown");
+    };
+    Driver game({.player = "grown", .prepare = notToldYet, .java = true});
     game.AddPlayer("grown");
-    Dialogs().PushDialog(UnlockPvpDialog::Create());
     game.See("T_UNLOCK_PVP_ADVISE");
     game.Picture("adviser");
     game.Tap("T_SHOW");
