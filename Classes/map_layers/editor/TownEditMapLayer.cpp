@@ -161,6 +161,8 @@ void TownEditMapLayer::BuildTempBuilding()
 {
     if (m_mapState.mode != InteractionMode::NewBuilding)
         return;
+    if (Editor().GetStash().empty()) // another finger has discarded the layout
+        return CleanTempObjects();
     const std::shared_ptr<GameBuilding> building = m_mapState.selected;
     if (!m_mapState.placementValid || !Editor().PopObject(building->GetBuildingInfo()))
         return gc()->AddNotification(tr("T_CANT_PLACE_BUILDING_THERE"));

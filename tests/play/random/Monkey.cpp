@@ -314,12 +314,12 @@ void Monkey::GoHome()
 {
     const auto isThere = [&] {
         return m_game->IsHome() && gc()->IsSynced() && !IsChangingScene() && !Dialogs().GetCurrentDialog() &&
-               !textinput::receiver() && Sl::Get<ChangeSceneManager>()->IsWaitDialogDone();
+               !Dialogs().IsPopupShown() && !textinput::receiver() && Sl::Get<ChangeSceneManager>()->IsWaitDialogDone();
     };
     Note("go home");
     for (int tries = 0, quiet = 0; quiet < 3; ++tries) // popups wait for a second without windows
     {
-        if (tries == 100)
+        if (tries == 200)
             m_game->Fail("There is no way back to the village, after\n" + Trail());
         quiet = isThere() ? quiet + 1 : 0;
         const bool backMayServe = m_game->IsHome() && tries % 3 != 2;

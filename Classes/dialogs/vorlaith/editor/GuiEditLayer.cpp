@@ -174,6 +174,7 @@ void GuiEditLayer::Discard()
 void GuiEditLayer::AnimatedClose()
 {
     m_isLeaving = true;
+    AddTargetedDelegate(this); // the editing is over: the map gets no more touches
     for (const Group& group : m_groups)
     {
         group.node->stopAllActions();
