@@ -10,6 +10,7 @@
 #include "common/network/Http.h"
 #include "common/network/PushClient.h"
 #include "common/utils/Config.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/Screen.h"
 #include "engine/base/Clock.h"
 #include "engine/base/FunctionQueue.h"
@@ -168,6 +169,7 @@ void Driver::EndGame()
         if (m_started && director.isAnimating())
             director.enterBackground(); // a clean end counts as no crash
     }
+    engine::Scheduler::instance().unscheduleAll(this);
     KeepPictures();
     m_pushes = {};
     stage.scene().removeAllChildren();
@@ -235,10 +237,7 @@ void Driver::KeepInStep()
         Sl::Get<network::IPushClient>()->Process();
     }
     if (m_java)
-        engine::runOnEngineThread([] {
-            JavaSide::CatchUp();
-            engine::runPostedFunctions();
-        });
+        ScheduleOnce([](float) { JavaSide::CatchUp(); }, this, 0, "Driver::KeepInStep"); // after the game's timers
 }
 
 void Driver::AwaitAnswers()
