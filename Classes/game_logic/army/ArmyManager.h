@@ -43,7 +43,7 @@ public:
 
     // State from the server
 
-    /// Drops commands that weren't sent and asks for the armies.
+    /// Sends the commands that still wait, and asks for the armies anew.
     void Reset();
     /// Sends the commands and asks for the armies; nothing before the first Reset.
     void RequestCake();
