@@ -103,3 +103,22 @@ TEST(Tutorial, OffersALostMissionAgain)
     EXPECT_EQ(game.Sent("battle_startMission").size(), 2u);
     ExpectGraduate(game);
 }
+
+TEST(Tutorial, EndsAlthoughTheArmyIsGone)
+{
+    Driver game({.player = "new", .java = true});
+    Pupil pupil(game);
+    pupil.Follow([&] { return game.Sees("T_TUTOR_ATTACK"); });
+    game.Settle();
+    game.OnServer([](server::Turn& turn) { turn.player.armies = {}; });
+    game.LeaveFor(1s); // it loads anew
+    for (int attempt = 0; attempt < 2; ++attempt)
+    {
+        pupil.Follow([&] { return game.Sees("T_TUTOR_DEPLOY"); });
+        Battlefield(game).FightToTheEnd();
+        game.See("FinishBattleDialog");
+    }
+    pupil.Follow();
+    EXPECT_EQ(game.Record().tutorProgress, tutor::c_lastStep);
+    EXPECT_TRUE(game.IsHome());
+}
