@@ -13,7 +13,6 @@
 #include "dialogs/vorlaith/research/ResearchDialog.h"
 #include "dialogs/vorlaith/shop/BuyResourceDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
-#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "engine/base/Random.h"
 #include "engine/files/Files.h"
@@ -220,6 +219,7 @@ WindowFigures MeasureWindows()
     game.Demote(BuildingTypes::c_wall);
     game.Demote(BuildingTypes::c_castle);
 
+    // Without those that sell for money: they need the store of the Java side.
     const std::pair<const char*, std::function<CCBLayer*()>> windows[] = {
         {"shop", shop(ShopTab::Main)},
         {"resources", shop(ShopTab::Resources)},
@@ -228,7 +228,6 @@ WindowFigures MeasureWindows()
         {"army buildings", shop(ShopTab::Army)},
         {"defence", shop(ShopTab::Defence)},
         {"shields", shop(ShopTab::Shields)},
-        {"rubies", [] { return StarmoneyShop2::ShowDialog(false); }},
         {"shortfall",
          [] {
              return BuyResourceDialog::ShowDialog([] {}, {{c_resourceGold, 5000}},
