@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
 #include "promo_actions/PromoActionsController.h"
 
@@ -25,7 +26,10 @@ void PromoActionsButton::OnLoaded()
 {
     m_labelsX = m_nodeSaleLabels->position().x;
     m_spriteRays->runAction(RepeatForever::create(RotateBy::create(1, 4)));
-    m_taps.onTap = [] { Sl::Get<PromoActionsController>()->OnPromoButtonTouch(); };
+    m_taps.onTap = [] {
+        if (!tutor::Enabled()) // its locks reach only buttons
+            Sl::Get<PromoActionsController>()->OnPromoButtonTouch();
+    };
     m_taps.Listen(m_nodeForIcon->parent(), true);
     m_connections.AddConnection(gc()->GetGuiUpdateSignal().Connect([this] { SetSaleText(); }));
     m_connections.AddConnection(Sl::Get<PromoActionsController>()->GetActionSignal().Connect(

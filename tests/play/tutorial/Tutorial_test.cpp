@@ -75,6 +75,8 @@ TEST(Tutorial, TouchesBesideTheArrowChangeNothing)
             for (float y = 30; y < Driver::c_narrow.height; y += 100)
                 if (std::abs(x - meant.x) > 260 || std::abs(y - meant.y) > 380)
                     game.stage.tap({x, y});
+        if (game.Sees("PromoActionsButton")) // no button to the locks
+            game.stage.tap(game.See("PromoActionsButton"));
         game.Back();
         game.Wait(1s);
         game.Picture("beside");

@@ -130,7 +130,7 @@ void OnMenuExp()
 void OnGoldenChest()
 {
     const CloverData* clover = ActiveClover(CloverKind::NewbieBilling);
-    if (!clover)
+    if (!clover || tutor::Enabled())
         return;
     gc()->GetStatManager()->Event("clover",
                                   {{"info_action", "gui_chest_tap"}, {"clover_id", std::to_string(clover->typeId)}});
