@@ -30,7 +30,7 @@ TEST_P(Overlays, ABubbleCollectsFromTheMine)
     game.Picture("gold");
 
     const int64_t before = Held(1);
-    game.Tap("resource_bubble.png");
+    game.stage.tap(screen::BoxOf(*OverlayOf(c_mine)).center()); // the ruby chest may have one too
     EXPECT_EQ(Over(c_mine), "");
     EXPECT_EQ(SelectedId(), 0) << "the tap is the bubble's alone";
     EXPECT_NEAR(double(Held(1) - before), 200, 2);

@@ -8,6 +8,7 @@
 #include "tests/game_logic/army/Sample.h"
 
 #include "schemas/buildings_generated.h"
+#include "tests/support/driver/JavaSide.h"
 
 #include <ctime>
 
@@ -83,7 +84,7 @@ TEST(People, StrollAndKeepOutOfTheBuildings)
 {
     Driver game("grown");
     ASSERT_EQ(All(c_sheep).size(), 1u);
-    EXPECT_EQ(All(c_sheep)[0]->GetServerId(), 2010);
+    EXPECT_EQ(All(c_sheep)[0]->GetServerId(), JavaSide::IsAlwaysThere() ? 2011 : 2010); // with ads, one more came first
     EXPECT_EQ(All(508).size(), 1u);
     while (Village().GetGameUnits().size() < 100)
         Home().CreateCitizen(Village().GetGameUnits().size() % 5 ? c_peasant : c_sheep);

@@ -63,6 +63,7 @@ TEST_P(Promo, TheButtonShowsTheSalesInTurnAndListsThem)
     // The list is built anew under the open window, from one sale upwards.
     gc()->RequestBuildings();
     game.Settle();
+    game.Drag("m_tableView", {0, -350});
     game.ScrollTo("m_tableView", "T_BUILDERS_DAY");
     game.Picture("scrolled");
     game.Tap("T_BUILDERS_DAY", "m_buttonMore");

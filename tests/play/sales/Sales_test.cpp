@@ -165,6 +165,8 @@ TEST(Sale, SellsNothingOnceItHasEnded)
 
 TEST(Sale, WaitsForTheStoresPrices)
 {
+    if (JavaSide::IsAlwaysThere())
+        GTEST_SKIP() << "with the Java side the store answers at once";
     Driver game("grown");
     TapGoldenChest(game);
     game.See("T_SHOP_LOADING");

@@ -8,6 +8,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "map_layers/battle/BattleMapLayer.h"
+#include "dialogs/vorlaith/battle/BattleBoostProgress.h"
 
 namespace
 {
@@ -35,7 +36,7 @@ Battlefield::Battlefield(Driver& game, Here here) : m_game(game)
 {
     const auto isOnShow = [] {
         const auto* map = InSight<BattleMapLayerBase>();
-        return map && map->GetBattle()->IsReady() && !InSight<WaitForBattleDialog>() &&
+        return map && map->GetBattle()->IsReady() && !InSight<WaitForBattleDialog>() && !InSight<BattleBoostProgress>() &&
                !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress();
     };
     game.Settle(here);

@@ -2,5 +2,5 @@
 
 #include "common/ccb/CCBClass.h"
 
-// TODO(MailDialog): fill it and open it from the mail window, with the link of UniqueLinkDialog.
+// TODO(MessageDialog): fill it and open it from the mail window, with the link of UniqueLinkDialog.
 CCB_CLASS(InviteMoreDialog);
