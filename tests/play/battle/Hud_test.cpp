@@ -9,6 +9,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/input/TouchDispatcher.h"
 #include "game_logic/army/ArmyManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 
 using namespace fight;
 using engine::Vec2;
@@ -180,12 +181,13 @@ TEST(BattleHud, WhatIsOutsideTheArmiesScrolls)
 TEST(BattleHud, LootFliesToItsCounterAndStarsAppear)
 {
     Driver game({.player = "largest", .java = true});
-    Battlefield field = Battlefield::Staged(game, "battle 1\ntype pvp\ntime 180000\nscore 21 14\nboost 10 25 0 0\n"
-                                                  "building 3 1 29 29 3 3 3 400 1\nstore 1 10000 500\n"
-                                                  "building 1 1 40 40 4 4 0 1000000 1\nstore 2 8000 500\n" +
-                                                      Units(c_fighter, 2, 1));
-    auto& pane = game.See<BattleGuiParticipants>();
+    Battlefield::Stage(game, "battle 1\ntype pvp\ntime 180000\nscore 21 14\nboost 10 25 0 0\n"
+                             "building 3 1 29 29 3 3 3 400 1\nstore 1 10000 500\n"
+                             "building 1 1 40 40 4 4 0 1000000 1\nstore 2 8000 500\n" +
+                                 Units(c_fighter, 2, 1));
+    Sl::Get<ChangeSceneManager>()->StartMission("1", false);
     game.See("BattleBoostProgress");
+    auto& pane = game.See<BattleGuiParticipants>();
     const std::string base = game.Text("m_coinsHisLabel");
     const Vec2 iconPlace = game.See("m_spriteHisCoinsIcon").position();
     game.Wait(1s);
@@ -193,7 +195,7 @@ TEST(BattleHud, LootFliesToItsCounterAndStarsAppear)
     game.Until([&] { return game.Sees("+25%"); }, 10s);
     game.Wait(0.7s);
     game.stage.shot("bonus");
-    game.SeeNo("BattleBoostProgress");
+    Battlefield field(game); // once the comparison has gone
     EXPECT_EQ(base, "8 000");
     EXPECT_NEAR(game.See("m_spriteHisCoinsIcon").position().distance(iconPlace), 0, 0.1);
     EXPECT_EQ(game.Text("m_coinsHisLabel"), "10 000");

@@ -1,6 +1,7 @@
 #include "Battlefield.h"
 
 #include "Screen.h"
+#include "dialogs/vorlaith/battle/BattleBoostProgress.h"
 #include "dialogs/vorlaith/battle/DeployItemViews.h"
 #include "dialogs/vorlaith/battle/WaitForBattleDialog.h"
 #include "engine/scene/Director.h"
@@ -8,7 +9,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "map_layers/battle/BattleMapLayer.h"
-#include "dialogs/vorlaith/battle/BattleBoostProgress.h"
 
 namespace
 {
@@ -36,8 +36,8 @@ Battlefield::Battlefield(Driver& game, Here here) : m_game(game)
 {
     const auto isOnShow = [] {
         const auto* map = InSight<BattleMapLayerBase>();
-        return map && map->GetBattle()->IsReady() && !InSight<WaitForBattleDialog>() && !InSight<BattleBoostProgress>() &&
-               !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress();
+        return map && map->GetBattle()->IsReady() && !InSight<WaitForBattleDialog>() &&
+               !InSight<BattleBoostProgress>() && !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress();
     };
     game.Settle(here);
     game.Until(isOnShow, 20s, here);
