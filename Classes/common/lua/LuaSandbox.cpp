@@ -21,6 +21,14 @@ int SetMetatable(lua_State* state)
     return lua_tocfunction(state, lua_upvalueindex(1))(state);
 }
 
+/// Repeating nothing takes no memory and no instructions, so neither limit would end it.
+int Repeat(lua_State* state)
+{
+    if (lua_type(state, 1) == LUA_TSTRING && lua_rawlen(state, 1) == 0 && *luaL_optstring(state, 3, "") == 0)
+        return lua_settop(state, 1), 1;
+    return lua_tocfunction(state, lua_upvalueindex(1))(state);
+}
+
 void OpenHarmlessLibraries(lua_State* state)
 {
     constexpr luaL_Reg libraries[] = {{"_G", luaopen_base},
@@ -40,6 +48,12 @@ void OpenHarmlessLibraries(lua_State* state)
     lua_getglobal(state, LUA_STRLIBNAME);
     lua_pushnil(state);
     lua_setfield(state, -2, "dump");
+    lua_getfield(state, -1, "rep");
+    lua_pushcclosure(state, Repeat, 1);
+    lua_setfield(state, -2, "rep");
+    lua_getglobal(state, LUA_TABLIBNAME);
+    lua_pushnil(state);
+    lua_setfield(state, -2, "move"); // it would move nothing for ever, too
 
     lua_getglobal(state, "setmetatable");
     lua_pushcclosure(state, SetMetatable, 1);

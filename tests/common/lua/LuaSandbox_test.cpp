@@ -16,6 +16,8 @@ TEST(LuaSandbox, StopsWhatMayDoHarmAndWorksOn)
         {"\x1bLuaS", "binary chunk"},
         {"while true do end", "runs too long"},
         {"while true do pcall(function() while true do end end) end", "runs too long"},
+        {"while (''):rep(1 << 60) do end", "runs too long"},
+        {"table.move({}, 1, 1 << 60, 2)", "field 'move'"},
         {"setmetatable({}, {__gc = function() while true do end end})", "finalizers"},
         {"local text = 'x' while true do text = text .. text end", "not enough memory"},
         {"return (", "test:1"},
