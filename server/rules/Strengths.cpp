@@ -116,7 +116,7 @@ Strengths::Strengths(const GameData& data, const Player& player, int64_t now)
     const auto add = [&](const Json& boost) {
         if (const uint32_t kinds = KindsOf(data, boost))
         {
-            HeldBoost& held = m_boosts[static_cast<int>(Int(boost, "id"))];
+            HeldBoost& held = m_boosts[static_cast<int>(Int(boost, "templateId"))];
             held = {kinds, held.gain + GainOf(boost)};
         }
     };

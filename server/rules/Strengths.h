@@ -16,14 +16,14 @@ enum class Stat : uint32_t
     Health = 1u << 30,
 };
 
-/// One boost of the library, as often as the player has it.
+/// All that the player has of one template of boosts.
 struct HeldBoost
 {
     uint32_t kinds = 0;
     double gain = 0; // 0.05 is five percent
 };
 
-/// By boost id.
+/// By template id, which is how the game finds a boost's picture and text.
 using HeldBoosts = std::map<int, HeldBoost>;
 
 /// How much stronger a player's units, spells and buildings are in battle: by running boosts, perks, artefacts, relics

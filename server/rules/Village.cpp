@@ -158,7 +158,7 @@ std::map<int, double> AreaBoosts(const GameData& data, const Player& player, con
             const Json& kind = data.Entry("boostTemplate", Int(boost, "templateId"));
             const int64_t only = Int(kind, "customValue");
             if (Text(kind, "scope") == "resourceCapacity" && (!only || only == resource) && std::hypot(dx, dy) <= range)
-                gains[boostId] += Number(boost, "modifierValue") - 1;
+                gains[static_cast<int>(Int(boost, "templateId"))] += Number(boost, "modifierValue") - 1;
         }
     }
     return gains;

@@ -20,7 +20,7 @@ bool HasRoom(const GameData& data, const std::vector<Building>& village, const B
 /// Whether the castle allows one more of a type, or this level of it.
 bool AllowsAnother(const GameData& data, const Player& player, int typeId);
 bool AllowsLevel(const GameData& data, const Player& player, int typeId, int level);
-/// What the buildings whose boosts reach a store add to its capacity for a resource, by boost; 0.25 is a quarter more.
+/// What the buildings whose boosts reach a store add to its capacity for a resource, by template; 0.25 is a quarter.
 std::map<int, double> AreaBoosts(const GameData& data, const Player& player, const Building& store, int resource);
 
 Building* FindBuilding(Player& player, int id);

@@ -183,8 +183,8 @@ Status ArmyManager::Enqueue(int armyId, int typeId, bool isSpell, bool viaShop)
     SetItem(army, list, typeId, item);
     Cache(CacheType::EnqueueItems, army, typeId, isSpell);
     Add(m_cache.paid, cost);
-    if (item.count == 1)
-        Flush(); // a call lists its types by id, and the server has to learn their order
+    if (item.count == 1 || list.active.typeId <= 0)
+        Flush(); // a call lists its types by id, and the server has to learn their order and which one begins
     StartIfIdle(army, list);
     if (list.active.endTs > 0 && GetCurrentTime() > list.active.endTs + c_late)
         RequestCake(); // the clock is still catching up, and would count this item into time that has passed

@@ -201,6 +201,20 @@ TEST(Training, ABoostThatEndedDuringABreakHasCountedUpToItsEnd)
     ExpectSameBooks(game);
 }
 
+TEST(Training, TheTypeTappedFirstBeginsOnTheServerToo)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        ReadyToTrain(turn);
+        turn.player.armies[0].units.items = {{.id = c_fighter, .wanted = 1, .ready = 1},
+                                             {.id = c_archer, .wanted = 1, .ready = 1}};
+    });
+    Train(1, c_archer);
+    Train(1, c_fighter);
+    game.Wait(30s);
+    EXPECT_EQ(Armies().GetUnitInfo(1, c_archer).ready, 2);
+    ExpectSameBooks(game);
+}
+
 TEST(Training, AnEndLongPastCountsOnlyWhenTheServerSaysSo)
 {
     Driver game("grown", ReadyToTrain);
