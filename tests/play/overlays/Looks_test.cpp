@@ -86,7 +86,7 @@ TEST(Looks, TheChestStaysOnlyWhileItsRubyFlies)
     static_cast<Signal<>&>(chests.GetFarmRubySignal()).Call(); // with nothing to farm
     EXPECT_FALSE(Layer().GetObjectView(chest)->isVisible());
 
-    static_cast<Signal<>&>(GuiLayer::GetActive()->GetCloseSignal()).Call(); // the ruby has nowhere to go
+    static_cast<SafeSignal<>&>(GuiLayer::GetActive()->GetCloseSignal()).Call(); // the ruby has nowhere to go
     watch();
     EXPECT_FALSE(chests.CanBeFarmed());
     EXPECT_FALSE(Layer().GetObjectView(chest)->isVisible());
