@@ -70,7 +70,10 @@ void ArmyManager::CheckArmyTime(Army& army)
 
     // Only the server knows what held meanwhile: a boost may have ended, barracks opened, the other army begun.
     if (m_catchingUp && !isDueSince(0))
+    {
+        m_protocol->AddStateRequest(); // what was trained may have finished a task that pays
         RequestCake();
+    }
 }
 
 /// Finishes at most one item.
@@ -87,6 +90,7 @@ void ArmyManager::CheckTime(Army& army, ArmyTypeInfo& list)
         // Only the server can tell a long sleep from a clock that was put forward. Until it has, the item starts anew.
         list.active.endTs = 0;
         CheckNextQueueItem(army, list);
+        m_protocol->AddStateRequest();
         return RequestCake();
     }
 
