@@ -141,9 +141,10 @@ Json StartBastion(Turn& turn)
 
     BattleText text(turn.game.data, "bastion", static_cast<int>(std::max<int64_t>(Int(fair, "battleTime"), 60)));
     text.Village(Camp(turn.game.data, turn.game.data.Entry("camp", Int(fair, "camp"))), {});
-    const Amounts runes = ReadAmounts(Get(fair, "reward"));
-    for (int star = 1; star <= 3; ++star)
-        text.Star(star, Times(runes, 1.0 / 3));
+    for (const auto& [resource, amount] : ReadAmounts(Get(fair, "reward")))
+        for (int star = 1; star <= 3; ++star) // in thirds that add up to the whole
+            text.Star(star, {{resource, amount * star / 3 - amount * (star - 1) / 3}});
+    text.HeroesOf(turn.player, turn.now);
     for (const Json& unit : Items(fair, "units"))
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
                   static_cast<int>(Int(unit, "amount")), 0);

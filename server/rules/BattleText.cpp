@@ -189,6 +189,13 @@ void BattleText::Star(int star, const Amounts& brings)
         Line("star", {star, resource, amount});
 }
 
+void BattleText::HeroesOf(const Player& player, int64_t now)
+{
+    for (const Hero& hero : player.heroes)
+        if (hero.availableTimestamp <= now)
+            Unit("hero", hero.id, hero.level, 1, 0, hero.abilities);
+}
+
 void BattleText::ArmiesOf(const Player& player, int64_t now)
 {
     m_attacker = Strengths(m_data, player, now);
@@ -207,9 +214,7 @@ void BattleText::ArmiesOf(const Player& player, int64_t now)
         Unit("unit", unit, UnitLevelOf(m_data, player, unit), count, 0);
     for (const auto& [spell, count] : player.spells)
         Spell(spell, SpellLevelOf(m_data, player, spell), count, 0, 0);
-    for (const Hero& hero : player.heroes)
-        if (hero.availableTimestamp <= now)
-            Unit("hero", hero.id, hero.level, 1, 0, hero.abilities);
+    HeroesOf(player, now);
     for (const HelpUnit& help : player.helpUnits)
         Unit("clan", help.typeId, help.level, help.amount, 0);
 }

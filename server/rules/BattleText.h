@@ -29,6 +29,8 @@ public:
     void Cost(const Amounts& cost);
     void Star(int star, const Amounts& brings);
 
+    /// Those that are well.
+    void HeroesOf(const Player& player, int64_t now);
     /// Both armies, the heroes that are well, and the alliance's help, as strong as his boosts and diamonds make them.
     void ArmiesOf(const Player& player, int64_t now);
 

@@ -4,8 +4,8 @@
 #include <array>
 
 #include "server/Secrets.h"
+#include "server/players/VillagePlan.h"
 #include "server/rules/Alliances.h"
-#include "server/rules/Village.h"
 
 namespace server
 {
@@ -18,6 +18,7 @@ constexpr std::array<const char*, 12> c_villages = {"Oakhill",  "Fernwater", "St
                                                     "Ashford",  "Goldmere",  "Elmstead",    "Rookery"};
 constexpr std::array<const char*, 3> c_alliances = {"Owls", "Foxes", "Badgers"};
 constexpr std::array<int64_t, 3> c_leastScores = {0, 100, 1000};
+constexpr int c_firstGrown = 8; // from this one on they have walls and several towers
 
 Player MakeNeighbour(const GameData& data, int number, int64_t now)
 {
@@ -30,13 +31,7 @@ Player MakeNeighbour(const GameData& data, int number, int64_t now)
     player.lastLogin = now - number * 3600;
     player.pvpScore = number * 120;
     player.resources = {{Resource::c_gold, 3000 + 2000 * number}, {Resource::c_food, 3000 + 2000 * number}};
-    player.buildings = FirstVillage(data, player.registered);
-    for (Building& building : player.buildings)
-        if (const BuildingType* type = data.Building(building.typeId); type && !type->levels.empty())
-        {
-            building.level = std::clamp(1 + number / 3, 1, static_cast<int>(type->levels.size()));
-            building.hitpoints = std::max(type->Level(building.level)->hitpoints, 1);
-        }
+    player.buildings = PlanVillage(data, number < c_firstGrown ? Growth::Beginner : Growth::Grown, player.registered);
     const Items levels(data.library, "level");
     if (const auto count = levels.end() - levels.begin())
         player.experience = Int(levels.begin()[std::min<std::ptrdiff_t>(number, count - 1)], "experience");

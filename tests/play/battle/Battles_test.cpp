@@ -6,6 +6,7 @@
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/mail/MessageManager.h"
 #include "haxe/hxinternal/BattleEvents.h"
+#include "tests/play/shop/Shopping.h"
 
 using namespace fight;
 
@@ -40,12 +41,17 @@ void ExpectBalanced(Driver& game)
     EXPECT_EQ(gc()->GetGameInfo().GetPvpScore(), game.Record().pvpScore);
 }
 
-void WinAMission(const engine::Size& screen)
+PLAY_ON_BOTH_SCREENS(EachBattle);
+} // namespace
+
+TEST_P(EachBattle, AMissionIsWon)
 {
     const auto prepare = [](server::Turn& turn) { turn.player.armies[0].units.items = {{c_fighter, 20, 20}}; };
-    Driver game({.prepare = prepare, .java = true, .screen = screen});
+    Driver game({.prepare = prepare, .java = true, .screen = GetParam()});
     const server::Player before = game.Record();
-    Battlefield field = Battlefield::Mission(game, "2");
+    game.Tap("m_menuBattleControl");
+    game.Tap("m_ccbMission2", "m_buttonAttack");
+    Battlefield field(game);
     game.Picture("camp");
 
     field.Choose(DeployMode::ArmyUnit, c_fighter);
@@ -71,7 +77,7 @@ void WinAMission(const engine::Size& screen)
     EXPECT_EQ(gc()->GetMission("2")->GetStars(), 3);
 }
 
-void RaidAndWatchAgain(const engine::Size& screen)
+TEST_P(EachBattle, AVillageIsRaidedAndWatchedAgain)
 {
     const auto prepare = [](server::Turn& turn) {
         turn.player.helpUnits = {{1, 2, 3, 1}};
@@ -79,9 +85,11 @@ void RaidAndWatchAgain(const engine::Size& screen)
         turn.player.armies[1].units.items = {{c_fighter, 15, 15}, {c_archer, 10, 10}};
         turn.player.armies[1].spells.items = {{c_lightning, 1, 1}, {c_fire, 1, 1}};
     };
-    Driver game({.player = "largest", .prepare = prepare, .java = true, .screen = screen});
+    Driver game({.player = "largest", .prepare = prepare, .java = true, .screen = GetParam()});
     const server::Player before = game.Record();
-    Battlefield field = Battlefield::Pvp(game);
+    game.Tap("m_menuBattleControl");
+    game.Tap("m_buttonSearch");
+    Battlefield field(game);
     const Takings taken(field.Battle());
     game.Picture("village");
 
@@ -136,31 +144,10 @@ void RaidAndWatchAgain(const engine::Size& screen)
     ExpectBalanced(game);
     EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
 }
-} // namespace
 
-TEST(Battles, AMissionIsWon)
+TEST_P(EachBattle, AnAttackIsAvenged)
 {
-    WinAMission(Driver::c_wide);
-}
-
-TEST(Battles, AMissionIsWonOnANarrowScreen)
-{
-    WinAMission(Driver::c_narrow);
-}
-
-TEST(Battles, AVillageIsRaidedAndWatchedAgain)
-{
-    RaidAndWatchAgain(Driver::c_wide);
-}
-
-TEST(Battles, AVillageIsRaidedAndWatchedAgainOnANarrowScreen)
-{
-    RaidAndWatchAgain(Driver::c_narrow);
-}
-
-TEST(Battles, AnAttackIsAvenged)
-{
-    Driver game({.player = "grown", .start = false, .java = true});
+    Driver game({.player = "grown", .start = false, .java = true, .screen = GetParam()});
     RawPlayer enemy = game.AddPlayer("beginner");
     const auto shield = [&](int64_t seconds) {
         game.server.WithPlayer(enemy.id, [&](server::Turn& turn) { turn.player.protectedUntil = turn.now + seconds; });
@@ -198,27 +185,97 @@ TEST(Battles, AnAttackIsAvenged)
     ExpectBalanced(game);
 }
 
-TEST(Battles, ABastionIsStormedWithLentUnits)
+TEST_P(EachBattle, ABastionIsStormedByLentUnitsAndTheHero)
 {
-    Driver game({.player = "grown", .java = true});
+    Driver game({.player = "grown", .java = true, .screen = GetParam()});
     auto* citadel = Sl::Get<CitadelManager>();
     const server::Player before = game.Record();
     const int battles = citadel->GetBattlesCount();
     ASSERT_TRUE(citadel->StartNextBattle(false));
     Battlefield field(game);
     game.Picture("bastion");
+    EXPECT_EQ(game.Text("m_labelHisRune"), "5");
     field.Storm();
     game.Wait(4s);
     game.stage.shot("fight");
     field.FightToTheEnd();
+    EXPECT_EQ(field.Battle().GetResult().stars, 3);
     EXPECT_EQ(citadel->GetBattlesCount(), battles - 1);
     LookAtResult(game);
-    game.See("T_SPEND_RUNES");
-    game.Tap("FinishBattleDialog", "m_button");
-    game.ComeHome();
+    game.Tap("T_SPEND_RUNES");
+    game.Until([&] { return game.IsHome(); });
 
     ExpectBalanced(game);
-    EXPECT_EQ(game.Record().armies[0].units.items.at(0).ready, before.armies[0].units.items.at(0).ready);
+    server::Player after = game.Record();
+    EXPECT_EQ(after.resources[c_resourceRuneCitadel], server::Player(before).resources[c_resourceRuneCitadel] + 5);
+    EXPECT_EQ(after.armies[0].units.items.at(0).ready, before.armies[0].units.items.at(0).ready);
+    EXPECT_GT(after.heroes.at(0).availableTimestamp, gc()->GetTime(0));
+}
+
+TEST(Battles, EveryBastionYieldsToItsLentUnits)
+{
+    Driver game({.prepare = Holding({{c_rubies, 10'000}}), .java = true});
+    for (int bastion = 1; bastion <= 5; ++bastion)
+    {
+        ASSERT_TRUE(Scenes().StartBastion(bastion, true));
+        Battlefield field(game);
+        field.Storm();
+        field.FightToTheEnd();
+        EXPECT_GT(field.Battle().GetResult().stars, 0) << bastion;
+        field.GoHome();
+    }
+}
+
+TEST_P(EachBattle, IsGivenUpAfterAQuestionAndCostsScore)
+{
+    Driver game({.player = "grown", .java = true, .screen = GetParam()});
+    const server::Player before = game.Record();
+    Battlefield field = Battlefield::Pvp(game);
+    field.Tap(field.OpenCell({5, 31}), 2);
+    game.SeeNo("T_NEXT_TARGET");
+    game.Tap("T_BUTTON_SURRENDER");
+    game.See("T_TITLE_SURRENDER");
+    game.Picture("question");
+    game.Tap("T_CANCEL_EDIT");
+    game.Wait(1s);
+    EXPECT_TRUE(field.Battle().IsActive());
+
+    game.Tap("T_BUTTON_SURRENDER");
+    game.Tap("T_YES");
+    game.See("FinishBattleDialog", "T_OK");
+    game.Picture("defeat");
+    game.See("T_FIGHT_RESULT_FAIL");
+    game.See("m_unitsParent", "2x");
+    game.See("m_awardSprites", std::to_string(game.Record().pvpScore - before.pvpScore));
+    EXPECT_LT(game.Record().pvpScore, before.pvpScore);
+    EXPECT_FALSE(game.Sees("LeagueLootBonus"));
+    game.Back();
+    game.ComeHome();
+    ExpectBalanced(game);
+}
+
+TEST_P(EachBattle, IsLostWhenTheTimeRunsOut)
+{
+    // The village has nobody who shoots, and one fighter is too slow for it.
+    Driver game({.player = "grown", .java = true, .screen = GetParam()});
+    game.OnServer([](server::Turn& turn) {
+        for (auto& [id, other] : turn.game.world.players)
+            if (&other != &turn.player)
+                std::erase_if(other.buildings, [&](const server::Building& building) {
+                    return turn.game.data.Building(building.typeId)->range > 0;
+                });
+    });
+    const server::Player before = game.Record();
+    Battlefield field = Battlefield::Pvp(game);
+    field.Tap(field.OpenCell({5, 31}));
+    field.FightToTheEnd();
+    EXPECT_EQ(field.Battle().GetTimeLeft(), 0);
+    EXPECT_EQ(game.Text("m_labelInBattleAmount"), "1");
+    LookAtResult(game);
+    game.See("T_FIGHT_RESULT_FAIL");
+    field.GoHome();
+    ExpectBalanced(game);
+    EXPECT_LT(game.Record().pvpScore, before.pvpScore);
 }
 
 TEST(Battles, TheTutorialsAreReportedOnlyWhenWon)

@@ -224,6 +224,32 @@ TEST(BattleHud, LootFliesToItsCounterAndStarsAppear)
     game.Picture("one-star");
 }
 
+TEST(BattleHud, AMissionCountsItsRubiesAndABadLineShows)
+{
+    const auto prepare = [](server::Turn& turn) {
+        turn.player.missions = {{"1", {3, 100, turn.now}}, {"2", {3, 100, turn.now}}, {"3", {3, 100, turn.now}}};
+    };
+    Driver game({.player = "largest", .prepare = prepare, .java = true});
+    Battlefield field = Battlefield::Mission(game, "4");
+    const auto rubies = [&] { return game.Text("m_labelMyRune") + "/" + game.Text("m_labelHisRune"); };
+    EXPECT_EQ(rubies(), "0/10");
+    EXPECT_FALSE(game.Sees("T_CONNECTION_BAD"));
+
+    game.server.FailNext(server::Fault::Silence, 1000, "battle_addCommands");
+    field.Tap(field.OpenCell({5, 31}));
+    game.Until([&] { return game.Sees("T_CONNECTION_BAD"); }, 30s);
+    game.stage.shot("bad-line");
+    EXPECT_TRUE(field.Battle().IsActive());
+
+    field.Storm();
+    field.FightToTheEnd();
+    EXPECT_EQ(rubies(), "10/0");
+    game.See("FinishBattleDialog", "m_button");
+    game.Picture("rubies");
+    field.GoHome();
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(BattleHud, KeepsClearOfTheScreensCutOuts)
 {
     Driver game({.player = "largest", .java = true, .screen = {2340, 1080}});

@@ -13,34 +13,6 @@ namespace
 const std::string c_fighter1 = "unit 1 1 5 1 45 300 0 3\nattack 1 40 500 0\n";
 }
 
-TEST(BattleResult, GivingUpIsAskedForAndCostsScore)
-{
-    Driver game({.player = "grown", .java = true, .screen = Driver::c_narrow});
-    const server::Player before = game.Record();
-    Battlefield field = Battlefield::Pvp(game);
-    field.Tap(field.OpenCell({5, 31}), 2);
-    game.SeeNo("T_NEXT_TARGET");
-    game.Tap("T_BUTTON_SURRENDER");
-    game.See("T_TITLE_SURRENDER");
-    game.Picture("question");
-    game.Tap("T_CANCEL_EDIT");
-    game.Wait(1s);
-    EXPECT_TRUE(field.Battle().IsActive());
-
-    game.Tap("T_BUTTON_SURRENDER");
-    game.Tap("T_YES");
-    game.See("FinishBattleDialog", "T_OK");
-    game.Picture("defeat");
-    game.See("T_FIGHT_RESULT_FAIL");
-    game.See("m_unitsParent", "2x");
-    game.See("m_awardSprites", std::to_string(game.Record().pvpScore - before.pvpScore));
-    EXPECT_LT(game.Record().pvpScore, before.pvpScore);
-    EXPECT_FALSE(game.Sees("LeagueLootBonus"));
-    game.Back();
-    game.ComeHome();
-    EXPECT_THAT(Imbalances(game), IsEmpty());
-}
-
 TEST(BattleResult, TimeRunsOutWhileOtherWindowsAreInTheWay)
 {
     Driver game({.java = true});

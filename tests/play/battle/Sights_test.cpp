@@ -8,6 +8,8 @@
 #include "game_logic/gamelib/BulletLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiAction.h"
+#include "game_views/CompositeView/CompositeGameObjectView.h"
+#include "game_views/ObjectView/HeroRune.h"
 #include "game_views/effects/DecorViews.h"
 #include "game_views/effects/ObjectBars.h"
 #include "game_views/effects/ViewEffects.h"
@@ -63,33 +65,75 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
         return [=, &map] { return map.GetObjectView(id) && holds(*map.GetObjectView(id)); };
     };
     const auto isShown = [](const GameObjectView& picture) { return picture.isVisible(); };
+    const auto says = [&](const char* label, const char* text) { return [=, &game] { return game.Text(label) == text; }; };
+    const auto after = [](std::function<bool()> first, std::function<bool()> then) {
+        return [=, began = false]() mutable { return (began = began || first()) && then(); };
+    };
+    const auto ends = [&](std::function<bool()> sight) { return after(sight, std::not_fn(sight)); };
+    const auto rune = [&](int id, int least, int most) {
+        return [=, &map, &demo] {
+            const auto* ring = map.GetObjectView(id) ? map.GetCompositeObjectView(&ObjectOf(demo, id))->GetUnderlayView() : nullptr;
+            const int state = ring ? dynamic_cast<const HeroRune&>(*ring).GetBarState() : -1;
+            return state >= least && state <= most;
+        };
+    };
+    const auto standsAt = [&](int id, Vec2 cell) {
+        return [=, &map, &demo] { return map.GetObjectView(id) && ObjectOf(demo, id).GetIsoPos().distance(cell) < 0.3f; };
+    };
+    // The ranger's two tricks start far from him, and fly towards a tower and a cell.
+    const auto trickShot = [&] {
+        return std::ranges::any_of(EffectsOf(demo).children(), [](const auto& shot) {
+            return !Playing(*shot, "Arrow").empty() && shot->position().distance(Isometry::PositionForIsoAt({24, 44})) < 90;
+        });
+    };
+    const auto isFrozen = [&] { return !Playing(*map.GetObjectView(3), "Frost").empty(); };
+    const auto isStuck = view(101, [&](const auto& picture) { return picture.z() == map.GetObjectView(2)->z(); });
+    const auto isWalking = view(100, [](const auto& picture) { return !Playing(const_cast<GameObjectView&>(picture), "Move_").empty(); });
+
+    // By the events that bring them. What the attacker has at hand shows only in a battle of his own: see Hud_test.
     EXPECT_FALSE(view(5, isShown)()) << "the trap";
     std::map<std::string, std::function<bool()>> unseen = {
-        {"walking", plays("Move_")},
-        {"blows", plays("Attack_")},
-        {"target", plays("AimAnim")},
-        {"arrows", plays("Arrow")},
-        {"hits", plays("Spark")},
-        {"stun", plays("Stun")},
-        {"frost", plays("FrostCloud")},
-        {"link", plays("Chain")},
+        {"BuildingCreated, BuildingSpawned", view(1, isShown)},
+        {"UnitCreated, UnitSpawned", view(6, isShown)},
+        {"UnitReplaced", [&] { return view(101, isShown)() && !view(100, isShown)(); }},
+        {"BoostHp", [&] { return map.GetObjectView(100) && ObjectOf(demo, 100).GetMaxHealth() == 400; }},
+        {"ActorHpChanged", [&] { return screen::FirstOf<GameObjectHealthProgress>(&map); }},
+        {"ChangeVisible", view(5, isShown)},
+        {"Stick", isStuck},
+        {"Unstick", ends(isStuck)},
+        {"UnitMove", isWalking},
+        {"MoveDurationChanged", standsAt(100, {24.4f, 37})},
+        {"ActionDelay", ends(isWalking)},
+        {"Stun", plays("Stun")},
+        {"NewUnitTarget", plays("AimAnim")},
+        {"StartAttack", plays("Attack_")},
+        {"FireTarget", plays("Arrow")},
+        {"FireTargetFrom", trickShot},
+        {"FireCellFrom", after(ends(trickShot), trickShot)},
+        {"BulletLanded", plays("Spark")},
+        {"SkillStarted", rune(6, 1, 24)},
+        {"SkillApplied", rune(6, 25, 48)},
+        {"SkillProgress", rune(7, 1, 24)},
+        {"EffectApplied", plays("Chain")},
+        {"EffectRemoved", ends(plays("Chain"))},
+        {"AttackSpeedFactor", isFrozen},
+        {"MovementSpeedFactor", view(6, [](const auto& picture) { return picture.scale() > 1.1f; })},
+        {"SpellStarted", [&] { return screen::FirstOf<Lightning>(&map); }},
+        {"SpellEnded", ends(plays("FrostCloud"))},
+        {"ClanFlagDeployed", [&] { return screen::FirstOf<ClanFlagView>(&map); }},
+        {"Loot", [&] { return game.Text("m_coinsMineLabel") != "0"; }},
+        {"BuildingFillChanged", [&] { return screen::FirstOf<engine::ParticleSystem>(&map); }},
+        {"LootStarsResource", says("m_coinsMineLabel", "1 800")},
+        {"Star", [&] { return game.Sees("m_nodeStar1"); }},
+        {"Progress", says("m_damageLabel", "50%")},
         {"ruins", plays("Ruins_")},
-        {"lightning", [&] { return screen::FirstOf<Lightning>(&map); }},
-        {"flag", [&] { return screen::FirstOf<ClanFlagView>(&map); }},
-        {"health", [&] { return screen::FirstOf<GameObjectHealthProgress>(&map); }},
-        {"loot", [&] { return screen::FirstOf<engine::ParticleSystem>(&map); }},
-        {"trap", view(5, isShown)},
-        {"slowed", [&] { return !Playing(*map.GetObjectView(3), "Frost").empty(); }},
-        {"hurried", view(6, [](const auto& picture) { return picture.scale() > 1.1f; })},
-        {"replaced", [&] { return view(101, isShown)() && !view(100, isShown)(); }},
-        {"stuck", view(101, [&](const auto& picture) { return picture.z() == map.GetObjectView(2)->z(); })},
     };
     while (!unseen.empty() && !demo.Battle().IsCompleted())
     {
         game.Step(2);
         std::erase_if(unseen, [&](const auto& sight) {
             const bool seen = sight.second();
-            if (seen && (sight.first == "link" || sight.first == "lightning" || sight.first == "ruins"))
+            if (seen && (sight.first == "EffectApplied" || sight.first == "SpellStarted" || sight.first == "ruins"))
                 game.stage.shot(sight.first);
             return seen;
         });
