@@ -189,7 +189,7 @@ TEST_P(EachBattle, ABastionIsStormedByLentUnitsAndTheHero)
 {
     Driver game({.player = "grown", .java = true, .screen = GetParam()});
     auto* citadel = Sl::Get<CitadelManager>();
-    const server::Player before = game.Record();
+    server::Player before = game.Record();
     const int battles = citadel->GetBattlesCount();
     ASSERT_TRUE(citadel->StartNextBattle(false));
     Battlefield field(game);
@@ -207,7 +207,7 @@ TEST_P(EachBattle, ABastionIsStormedByLentUnitsAndTheHero)
 
     ExpectBalanced(game);
     server::Player after = game.Record();
-    EXPECT_EQ(after.resources[c_resourceRuneCitadel], server::Player(before).resources[c_resourceRuneCitadel] + 5);
+    EXPECT_EQ(after.resources[c_resourceRuneCitadel], before.resources[c_resourceRuneCitadel] + 5);
     EXPECT_EQ(after.armies[0].units.items.at(0).ready, before.armies[0].units.items.at(0).ready);
     EXPECT_GT(after.heroes.at(0).availableTimestamp, gc()->GetTime(0));
 }

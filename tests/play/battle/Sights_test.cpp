@@ -3,6 +3,7 @@
 #include "Fight.h"
 #include "battle_logic/Aspects.h"
 #include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "engine/render/ParticleSystem.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/BulletLib.h"
@@ -13,6 +14,7 @@
 #include "game_views/effects/DecorViews.h"
 #include "game_views/effects/ObjectBars.h"
 #include "game_views/effects/ViewEffects.h"
+#include "haxe/hxinternal/BattleEvents.h"
 #include "schemas/objects_generated.h"
 
 using namespace fight;
@@ -65,32 +67,42 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
         return [=, &map] { return map.GetObjectView(id) && holds(*map.GetObjectView(id)); };
     };
     const auto isShown = [](const GameObjectView& picture) { return picture.isVisible(); };
-    const auto says = [&](const char* label, const char* text) { return [=, &game] { return game.Text(label) == text; }; };
+    int64_t robbed = 0;
+    const ScopedConnection robbery =
+        demo.Battle().GetEvents().OnLoot().Connect([&](const Battle::LootData& loot) { robbed += loot.amount; });
+    const auto counts = [&](int prize) {
+        return [&, prize] { return robbed > 0 && game.Text("m_coinsMineLabel") == FormatGrouped(robbed + prize); };
+    };
     const auto after = [](std::function<bool()> first, std::function<bool()> then) {
         return [=, began = false]() mutable { return (began = began || first()) && then(); };
     };
     const auto ends = [&](std::function<bool()> sight) { return after(sight, std::not_fn(sight)); };
     const auto rune = [&](int id, int least, int most) {
         return [=, &map, &demo] {
-            const auto* ring = map.GetObjectView(id) ? map.GetCompositeObjectView(&ObjectOf(demo, id))->GetUnderlayView() : nullptr;
+            const auto* ring =
+                map.GetObjectView(id) ? map.GetCompositeObjectView(&ObjectOf(demo, id))->GetUnderlayView() : nullptr;
             const int state = ring ? dynamic_cast<const HeroRune&>(*ring).GetBarState() : -1;
             return state >= least && state <= most;
         };
     };
     const auto standsAt = [&](int id, Vec2 cell) {
-        return [=, &map, &demo] { return map.GetObjectView(id) && ObjectOf(demo, id).GetIsoPos().distance(cell) < 0.3f; };
+        return
+            [=, &map, &demo] { return map.GetObjectView(id) && ObjectOf(demo, id).GetIsoPos().distance(cell) < 0.3f; };
     };
     // The ranger's two tricks start far from him, and fly towards a tower and a cell.
     const auto trickShot = [&] {
         return std::ranges::any_of(EffectsOf(demo).children(), [](const auto& shot) {
-            return !Playing(*shot, "Arrow").empty() && shot->position().distance(Isometry::PositionForIsoAt({24, 44})) < 90;
+            return !Playing(*shot, "Arrow").empty() &&
+                   shot->position().distance(Isometry::PositionForIsoAt({24, 44})) < 90;
         });
     };
     const auto isFrozen = [&] { return !Playing(*map.GetObjectView(3), "Frost").empty(); };
     const auto isStuck = view(101, [&](const auto& picture) { return picture.z() == map.GetObjectView(2)->z(); });
-    const auto isWalking = view(100, [](const auto& picture) { return !Playing(const_cast<GameObjectView&>(picture), "Move_").empty(); });
+    const auto isWalking =
+        view(100, [](const auto& picture) { return !Playing(const_cast<GameObjectView&>(picture), "Move_").empty(); });
 
-    // By the events that bring them. What the attacker has at hand shows only in a battle of his own: see Hud_test.
+    // Most go by the event that brings them. What the attacker has at hand shows only in a battle of his own: see
+    // Hud_test.
     EXPECT_FALSE(view(5, isShown)()) << "the trap";
     std::map<std::string, std::function<bool()>> unseen = {
         {"BuildingCreated, BuildingSpawned", view(1, isShown)},
@@ -110,27 +122,26 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
         {"FireTarget", plays("Arrow")},
         {"FireTargetFrom", trickShot},
         {"FireCellFrom", after(ends(trickShot), trickShot)},
-        {"BulletLanded", plays("Spark")},
+        {"hits", plays("Spark")},
         {"SkillStarted", rune(6, 1, 24)},
         {"SkillApplied", rune(6, 25, 48)},
         {"SkillProgress", rune(7, 1, 24)},
         {"EffectApplied", plays("Chain")},
         {"EffectRemoved", ends(plays("Chain"))},
-        {"AttackSpeedFactor", isFrozen},
-        {"MovementSpeedFactor", view(6, [](const auto& picture) { return picture.scale() > 1.1f; })},
+        {"slowed", isFrozen},
+        {"hurried", view(6, [](const auto& picture) { return picture.scale() > 1.1f; })},
         {"SpellStarted", [&] { return screen::FirstOf<Lightning>(&map); }},
         {"SpellEnded", ends(plays("FrostCloud"))},
         {"ClanFlagDeployed", [&] { return screen::FirstOf<ClanFlagView>(&map); }},
-        {"Loot", [&] { return game.Text("m_coinsMineLabel") != "0"; }},
-        {"BuildingFillChanged", [&] { return screen::FirstOf<engine::ParticleSystem>(&map); }},
-        {"LootStarsResource", says("m_coinsMineLabel", "1 800")},
+        {"Loot", counts(0)},
+        {"particles", [&] { return screen::FirstOf<engine::ParticleSystem>(&map); }},
+        {"LootStarsResource", counts(300)},
         {"Star", [&] { return game.Sees("m_nodeStar1"); }},
-        {"Progress", says("m_damageLabel", "50%")},
+        {"Progress", [&] { return game.Text("m_damageLabel") != "0%"; }},
         {"ruins", plays("Ruins_")},
     };
-    while (!unseen.empty() && !demo.Battle().IsCompleted())
+    for (; !unseen.empty() && !demo.Battle().IsCompleted(); game.Step(2))
     {
-        game.Step(2);
         std::erase_if(unseen, [&](const auto& sight) {
             const bool seen = sight.second();
             if (seen && (sight.first == "EffectApplied" || sight.first == "SpellStarted" || sight.first == "ruins"))

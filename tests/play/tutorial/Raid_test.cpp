@@ -3,7 +3,7 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "tests/play/battle/Fight.h"
 #include "tests/play/shop/Shopping.h"
-#include "tests/play/tutorial/Pupil.h"
+#include "tests/support/driver/Pupil.h"
 
 namespace
 {
