@@ -348,27 +348,29 @@ def barracks_on_map(b, level="1"):
 
 @shape
 def camp_ground_on_map(b, level="1"):
+    """All that is behind every soldier."""
     g = Plot(b, 4, level, 5)
-    if g.level >= 3:
+    if g.level >= 2:
         g.floor(3.85, 3.85, g.wall)
     g.floor(3.5, 3.5, "sand")
+    for along in (step * 0.45 - 1.8 for step in range(9)) if g.level >= 4 else ():
+        for x, y in ((along, -1.8), (-1.8, along)):
+            g.walls(x - 0.11, y - 0.11, x + 0.11, y + 0.11, 0, 14, g.trim)
 
 
 @shape
 def camp_on_map(b, level="1"):
-    """Tents along the back, and the fire."""
+    """Tents and the fire, on the four middle cells: the soldiers stand around them."""
     g = Plot(b, 4, level, 5)
-    for along in (step * 0.44 - 1.8 for step in range(9)) if g.level >= 4 else ():
-        for x, y in {(along, -1.8), (-1.8, along)}:
-            g.walls(x - 0.12, y - 0.12, x + 0.12, y + 0.12, 0, 16, g.trim)
-    tents = ((-1.1, -1.1, "ochre"), (0.1, -1.2, "blue"), (-1.2, 0.1, "red"), (1.2, -1.2, "green"), (-1.2, 1.2, "violet"))
-    for x, y, colour in tents[:g.level]:
-        g.pyramid(x - 0.48, y - 0.48, x + 0.48, y + 0.48, 0, 42, colour, 0)
-        g.face(darker(colour, 0.7), (x - 0.16, y + 0.48), (x + 0.16, y + 0.48), (x, y + 0.26, 20), width=1)
+    colour, tall = ("ochre", "roof", "green", "blue", "violet")[g.level - 1], 38 + 4 * g.level
+    tents = ((-0.45, -0.45, 0.55, tall, colour), (0.6, -0.6, 0.38, 32, "cream"), (-0.6, 0.6, 0.38, 32, "cream"))
+    for x, y, half, height, cloth in tents[:g.level]:
+        g.pyramid(x - half, y - half, x + half, y + half, 0, height, cloth, 0)
+        g.face(darker(cloth, 0.7), (x - half / 3, y + half), (x + half / 3, y + half), (x, y + half / 2, height / 2), width=1)
     if g.level >= 3:
-        g.flag(-1.1, -1.1, 40, 18, "red")
-    x, y = g.point(0.7, 0.7)
-    b.ellipse(x, y, 17, 8).inked("stone", LINE)
+        g.flag(-0.45, -0.45, tall - 2, 18, "gold" if g.level == 5 else "red")
+    x, y = g.point(0.5, 0.5)
+    b.ellipse(x, y, 16, 8).inked("stone", LINE)
     b.shape((x - 9, y - 1), (x - 10, y - 16, x - 2, y - 15, x, y - 26), (x + 3, y - 15, x + 11, y - 16, x + 9, y - 1)).inked("orange", 1.6)
 
 

@@ -1,0 +1,68 @@
+#include "HomeScreen.h"
+
+#include <SDL.h>
+
+using namespace home_screen;
+
+namespace
+{
+/// Sends what the desktop sends, whose y points down.
+struct Mouse
+{
+    void MoveTo(const Vec2& place)
+    {
+        x = int(place.x);
+        y = int(Driver::c_wide.height - place.y);
+        Send({.motion = {.type = SDL_MOUSEMOTION, .state = held, .x = x, .y = y}});
+    }
+    void Press(uint8_t button, bool down)
+    {
+        held = down ? SDL_BUTTON(button) : 0;
+        Send({.button = {.type = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP, .button = button, .x = x, .y = y}});
+    }
+    void Drag(const Vec2& from, const Vec2& to, uint8_t button = SDL_BUTTON_LEFT)
+    {
+        MoveTo(from);
+        Press(button, true);
+        MoveTo(to);
+        Press(button, false);
+    }
+    void Turn(float notches)
+    {
+        Send({.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = notches, .mouseX = x, .mouseY = y}});
+        game.Wait(0.6s);
+    }
+    void Send(SDL_Event event)
+    {
+        SDL_PushEvent(&event);
+        game.Step();
+    }
+
+    Driver& game;
+    int x = 0;
+    int y = 0;
+    uint32_t held = 0;
+};
+} // namespace
+
+TEST(Village, MouseDoesWhatFingersDo)
+{
+    Driver game("beginner", LayOut);
+    Mouse mouse{game};
+    const Vec2 mine = game.PlaceOf({25, 31});
+    mouse.Drag(mine, mine, SDL_BUTTON_RIGHT);
+    EXPECT_EQ(SelectedId(), 0);
+    mouse.Drag(mine, mine);
+    EXPECT_EQ(SelectedId(), c_theMine);
+    mouse.Drag(mine, game.PlaceOf({25, 34}));
+    EXPECT_EQ(CellOf(game, c_theMine), Vec2(24, 33));
+
+    const float scale = Layer().scale();
+    const Vec2 tower = game.PlaceOf({30, 24});
+    mouse.MoveTo(tower);
+    mouse.Turn(1);
+    EXPECT_GT(Layer().scale(), scale);
+    EXPECT_LT(game.PlaceOf({30, 24}).distance(tower), 2) << "what is under the pointer stays there";
+    mouse.Turn(-2);
+    EXPECT_LT(Layer().scale(), scale);
+}
