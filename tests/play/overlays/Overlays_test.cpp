@@ -91,7 +91,9 @@ TEST_P(Overlays, JobsShowWhatIsBeingMade)
     EXPECT_EQ(game.Text("m_labelCount"), "3");
 
     // Another research takes the place of the first, with no pause between them.
-    const auto picture = [] { return screen::Find(OverlayOf(c_laboratory), "m_nodeForIcon")->children().at(0)->name(); };
+    const auto picture = [] {
+        return screen::Find(OverlayOf(c_laboratory), "m_nodeForIcon")->children().at(0)->name();
+    };
     EXPECT_THAT(picture(), HasSubstr("archer"));
     game.OnServer([](server::Turn& turn) { turn.player.researches.at(0).unitId = 1; });
     Sl::Get<ResearchManager>()->RequestResearchQueue();
