@@ -7,6 +7,7 @@
 #include "common/utils/StringUtils.h"
 #include "engine/base/FunctionQueue.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TutorialLib.h"
@@ -151,11 +152,11 @@ protected:
         AllowComplaints("lib not found"); // nothing is loaded
         AllowComplaints(".png");
         AllowComplaints("can't ReadUserSettings");
-        GameInfo info = gc()->GetGameInfo();
-        info.FromJson(JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
+        gc()->GetGameInfo().FromJson(
+            JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
         Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(
             JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last","params":{"events":[{"type":"start"}]}}]})"));
-        static_cast<NetworkGameListener*>(gc())->GotGameInfo(info);
+        Sl::Get<tutor::TutorialManager>()->OnGotGameInfo(); // it alone: other managers would make calls meanwhile
         constexpr const char* Answered = "Facebook auth check response";
         const int answers = line.log.Count(Answered);
         facebook->Report(account);

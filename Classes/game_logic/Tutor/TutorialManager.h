@@ -41,6 +41,9 @@ public:
     bool IsFinished() const { return m_progress >= c_lastStep; }
     bool IsPaused() const { return m_paused; }
 
+    /// Takes the progress from the player's record.
+    void OnGotGameInfo();
+
     /// While a window of the system is up. On resuming, the step begins anew.
     void PauseTutorial();
     void ResumeTutorial();
@@ -92,7 +95,6 @@ private:
     /// False, after giving the tutorial up, when the village isn't as the step needs it.
     bool CheckConditions();
     void OnStepFinished();
-    void OnGotGameInfo();
     void OnGameReady();
     void SetTutorialProgress(int progress);
     void Complete();
