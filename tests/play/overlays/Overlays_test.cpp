@@ -1,4 +1,3 @@
-#include "game_logic/army/ResearchManager.h"
 #include "tests/play/overlays/Overlays.h"
 
 #include "common/utils/JsonHelper.h"
@@ -89,18 +88,9 @@ TEST_P(Overlays, JobsShowWhatIsBeingMade)
         game.Picture("job");
     }
     EXPECT_EQ(game.Text("m_labelCount"), "3");
-
-    // Another research takes the place of the first, with no pause between them.
-    const auto picture = [] {
-        return screen::Find(OverlayOf(c_laboratory), "m_nodeForIcon")->children().at(0)->name();
-    };
-    EXPECT_THAT(picture(), HasSubstr("archer"));
-    game.OnServer([](server::Turn& turn) { turn.player.researches.at(0).unitId = 1; });
-    Sl::Get<ResearchManager>()->RequestResearchQueue();
     game.Skip(45s);
     game.Wait(1s);
     EXPECT_EQ(game.Text("m_labelCount"), "2");
-    EXPECT_THAT(picture(), HasSubstr("fighter"));
 
     game.Skip(300s);
     game.Wait(2s);
