@@ -35,7 +35,7 @@ GdprDialog* GdprDialog::Show(std::function<void(bool)> callback)
     if (!dialog)
         return nullptr;
     dialog->m_callback = std::move(callback);
-    return Dialogs().PushDialog(dialog, DialogAction::CloseAll) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseAll);
 }
 
 void GdprDialog::OnLoaded()

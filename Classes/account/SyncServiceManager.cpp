@@ -65,7 +65,7 @@ JVal ProofOf(const SyncService& service)
 void ShowCannotBeBound(const SyncService& service)
 {
     DialogManager& dialogs = Dialogs();
-    if (dynamic_cast<DisconnectedDialog*>(dialogs.GetCurrentDialog()))
+    if (dialogs.IsCurrent<DisconnectedDialog>())
         return;
     auto* dialog = dialogs.Create<DisconnectedDialog>("disconnected_dialog.ccbi");
     if (!dialog)

@@ -81,7 +81,7 @@ ConsumableSellDialog* ConsumableSellDialog::Show(int id)
         return nullptr;
     if (const Lib::Consumable::Type* type = dialog->SetItem(id))
         dialog->m_labelAmount->SetText(std::to_string(type->sellPrice()));
-    return Dialogs().PushDialog(dialog) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog);
 }
 
 void ConsumableSellDialog::OnSell()
@@ -101,7 +101,7 @@ ConsumableInfoDialog* ConsumableInfoDialog::Show(int id)
     auto* dialog = CreateDialog<ConsumableInfoDialog>();
     if (dialog)
         dialog->SetData(id);
-    return Dialogs().PushDialog(dialog) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog);
 }
 
 void ConsumableInfoDialog::SetData(int id)

@@ -87,7 +87,7 @@ ConsumablesStorageDialog* ConsumablesStorageDialog::Show()
 {
     auto* dialog =
         Dialogs().CreateFromModel<ConsumablesStorageDialog>(Consumable::c_dialogsModel, "ConsumablesStorageDialog");
-    return Dialogs().PushDialog(dialog, DialogAction::CloseAll) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseAll);
 }
 
 void ConsumablesStorageDialog::OnLoaded()

@@ -12,7 +12,7 @@ ScriptDialog* ScriptDialog::ShowDialog(const std::string& layout, const std::str
     if (!dialog)
         return nullptr;
     dialog->setName(dialogName);
-    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
 }
 
 void ScriptDialog::SetInt(const std::string& name, int64_t value)

@@ -222,7 +222,8 @@ ArmyManager::Status ArmyManager::Accelerate(int armyId, bool viaShop)
         return Status::NothingToDo;
     ResourceManager* resources = Sl::Get<ResourceManager>();
     const auto wanted = WantedContentPacker::Create(WantedActionType::AccelerateArmy, armyId);
-    if (viaShop ? !Sl::Get<ShopController>()->CheckStarmoney(price, wanted) : resources->GetStarMoney() < price)
+    const auto again = [this, armyId] { Accelerate(armyId, true); };
+    if (viaShop ? !Sl::Get<ShopController>()->CheckStarmoney(price, again, wanted) : resources->GetStarMoney() < price)
         return Status::NoResources;
     resources->AddStarMoney(-price);
 

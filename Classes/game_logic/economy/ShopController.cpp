@@ -114,6 +114,12 @@ int ShopController::GetPriceToFinish(const BuildingInfo& building)
 
 bool ShopController::CheckStarmoney(int64_t amount, const Packer& packer, bool closeCurrent)
 {
+    return CheckStarmoney(amount, {}, packer, closeCurrent);
+}
+
+bool ShopController::CheckStarmoney(int64_t amount, std::function<void()> resume, const Packer& packer,
+                                    bool closeCurrent)
+{
     LoggerDoLog(ILogger::Info, c_category, "ShopController::CheckStarmoney");
     const int64_t held = Sl::Get<ResourceManager>()->GetStarMoney();
     LoggerDoLog(ILogger::Info, c_category, held >= amount ? "Starmoney ok" : "Not enough starmoney");
@@ -121,7 +127,11 @@ bool ShopController::CheckStarmoney(int64_t amount, const Packer& packer, bool c
         return true;
     if (packer)
         packer->PackPair(WantedParamType::RequiredRubies, ToPrice(double(amount) - double(held)));
-    m_windows->OfferStarmoney(packer, closeCurrent);
+    const auto onBought = [amount, resume = std::move(resume)] {
+        if (resume && Sl::Get<ResourceManager>()->GetStarMoney() >= amount)
+            resume();
+    };
+    m_windows->OfferStarmoney(onBought, packer, closeCurrent);
     return false;
 }
 
@@ -148,9 +158,10 @@ bool ShopController::CheckBuilders(const std::function<void()>& resume, const Pa
 void ShopController::FreeBuilder(int serverId, const std::function<void()>& resume)
 {
     const BuildingInfo* next = Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate();
+    const auto again = [=, this] { FreeBuilder(serverId, resume); };
     if (!next || next->GetId() != serverId)
         resume(); // it was finished while the player thought it over
-    else if (CheckStarmoney(GetPriceToFinish(*next), WantUpgrade(*next)))
+    else if (CheckStarmoney(GetPriceToFinish(*next), again, WantUpgrade(*next)))
         gc()->AccelerateBuilding(serverId, resume);
 }
 
@@ -185,7 +196,13 @@ bool ShopController::CheckResources(const ResourceMap& cost, const Resume& resum
         return verdict(false);
     }
     if (starmoney > 0)
-        return verdict(CheckStarmoney(starmoney, packer));
+    {
+        const auto checkTheRest = [=, this] {
+            if (resume && CheckResources(cost, resume, packer, construction, expectedBoost))
+                resume->Call();
+        };
+        return verdict(CheckStarmoney(starmoney, checkTheRest, packer));
+    }
     if (basics.empty())
         return verdict(true);
 
@@ -268,8 +285,9 @@ ShopController::NextLevel ShopController::CheckNextLevelAvailable(
 void ShopController::BuyResources(const ResourceMap& resources, const Packer& packer, bool construction,
                                   int expectedBoost, const Resume& resume, bool closeCurrent)
 {
-    if (CheckStarmoney(ResourcesToStarmoney(resources), packer, closeCurrent))
-        BuyResources(resources, resume, construction, expectedBoost);
+    const auto buy = [=, this] { BuyResources(resources, resume, construction, expectedBoost); };
+    if (CheckStarmoney(ResourcesToStarmoney(resources), buy, packer, closeCurrent))
+        buy();
 }
 
 void ShopController::BuyResources(const ResourceMap& resources, const Resume& resume, bool construction,

@@ -45,6 +45,9 @@ public:
 
     /// The packer may be empty. The flag closes the window on top before the premium shop opens.
     bool CheckStarmoney(int64_t amount, const Packer& packer, bool closeCurrent = true);
+    /// The same for an action that can go on without its window: the function runs once the player has bought enough
+    /// in this shop. It is forgotten when he leaves the shop, or buys too little.
+    bool CheckStarmoney(int64_t amount, std::function<void()> resume, const Packer& packer, bool closeCurrent = true);
     bool CheckBuilders(const std::function<void()>& resume, const Packer& packer);
     /// The flag says whether the expected boost is one of construction or of research.
     bool CheckResources(const ResourceMap& cost, const Resume& resume, const Packer& packer, bool construction = false,

@@ -352,7 +352,8 @@ void ShopController::AccelerateItem(const GameBuilding* building, int consumable
     }
 
     const int price = GetPriceToFinish(record);
-    if (!CheckStarmoney(price, WantUpgrade(record)))
+    const auto again = [=, this] { AccelerateItem(FindBuilding(serverId)); };
+    if (!CheckStarmoney(price, again, WantUpgrade(record)))
         return;
     m_acceleratingBuildings.insert(serverId);
     Sl::Get<ResourceManager>()->AddStarMoney(-price);

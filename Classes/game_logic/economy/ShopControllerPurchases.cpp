@@ -82,7 +82,8 @@ bool ShopController::AccelerateResearch(const GameBuilding* building)
         return false;
     const auto action =
         research->type == ResearchType::Unit ? WantedActionType::UpgradeUnit : WantedActionType::UpgradeSpell;
-    if (!CheckStarmoney(TimeToStarmoney(gc()->GetTimeLeft(research->endTime)),
+    const auto again = [this, serverId = building->GetServerId()] { AccelerateResearch(FindBuilding(serverId)); };
+    if (!CheckStarmoney(TimeToStarmoney(gc()->GetTimeLeft(research->endTime)), again,
                         WantedContentPacker::Create(action, research->id, research->level)))
         return false;
     researches->AccelerateResearch(building->GetServerId());
@@ -97,7 +98,8 @@ bool ShopController::BuyProtection(int protectionId)
     if (!cost.HasCost())
         return false; // unknown
     QX_ASSERT(cost.resourceId == c_resourceStarMoney, "Protection should have starmoney cost");
-    if (!CheckStarmoney(cost.amount, WantedContentPacker::Create(WantedActionType::BuyProtection, protectionId)))
+    const auto again = [=, this] { BuyProtection(protectionId); };
+    if (!CheckStarmoney(cost.amount, again, WantedContentPacker::Create(WantedActionType::BuyProtection, protectionId)))
         return false;
     Sl::Get<ProtectionManager>()->BuyProtection(protectionId);
     return true;
@@ -114,7 +116,8 @@ void ShopController::BoostBuy(int boostId)
 bool ShopController::BoostBuyForBuilding(int boostId, int buildingId)
 {
     const Lib::Boost* boost = FindBoost(boostId);
-    if (!boost || boost->cost < 1 || !CheckStarmoney(boost->cost, WantBoost(boostId)))
+    const auto again = [=, this] { BoostBuyForBuilding(boostId, buildingId); };
+    if (!boost || boost->cost < 1 || !CheckStarmoney(boost->cost, again, WantBoost(boostId)))
         return false;
     Sl::Get<BoostManager>()->BoostBuyForBuilding(boostId, buildingId);
     return true;

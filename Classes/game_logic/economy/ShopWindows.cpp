@@ -7,9 +7,11 @@
 #include "game_logic/village/BuilderDialogController.h"
 #include "utils/Localization.h"
 
-void ShopWindows::OfferStarmoney(const WantedContentPacker::Ptr& packer, bool closeCurrent)
+void ShopWindows::OfferStarmoney(std::function<void()> onBought, const WantedContentPacker::Ptr& packer,
+                                 bool closeCurrent)
 {
-    StarmoneyShop2::ShowDialogWithStatistics(packer, closeCurrent);
+    if (StarmoneyShop2* shop = StarmoneyShop2::ShowDialogWithStatistics(packer, closeCurrent))
+        shop->SetWantedAction(std::move(onBought));
 }
 
 void ShopWindows::OfferResources(std::function<void()> purchase, const ResourceMap& missing,

@@ -9,8 +9,9 @@ class ShopWindows
 public:
     virtual ~ShopWindows() = default;
 
-    /// The shop of premium currency. The packer may be empty.
-    virtual void OfferStarmoney(const WantedContentPacker::Ptr& packer, bool closeCurrent);
+    /// The shop of premium currency. The function runs after a purchase there. The packer may be empty.
+    virtual void OfferStarmoney(std::function<void()> onBought, const WantedContentPacker::Ptr& packer,
+                                bool closeCurrent);
     /// The function buys them.
     virtual void OfferResources(std::function<void()> purchase, const ResourceMap& missing,
                                 const WantedContentPacker::Ptr& packer);

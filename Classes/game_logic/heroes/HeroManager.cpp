@@ -311,7 +311,11 @@ bool HeroManager::CheckAndAccelerateHero(int heroId)
     if (!QX_ASSERT(TimeLeft(hero) > 0, "HeroManager::AccelerateHero: Hero(%d) is not injured", heroId))
         return false;
     const int price = ShopController::TimeToStarmoney(TimeLeft(hero));
-    if (!Sl::Get<ShopController>()->CheckStarmoney(price,
+    const auto again = [this, heroId] {
+        if (m_heroes.contains(heroId) && TimeLeft(m_heroes.at(heroId)) > 0)
+            CheckAndAccelerateHero(heroId);
+    };
+    if (!Sl::Get<ShopController>()->CheckStarmoney(price, again,
                                                    WantedContentPacker::Create(WantedActionType::HealHero, heroId)))
         return false;
 

@@ -41,7 +41,7 @@ void BuilderDialogController::ShowReassignOld(const Action& acceptAction, int co
                                               const std::shared_ptr<WantedContentPacker>& packer)
 {
     DialogManager& dialogs = *gc()->GetDialogManager();
-    SmallDialog* dialog = dynamic_cast<SmallDialog*>(dialogs.GetCurrentDialog()) ? nullptr : SmallDialog::Create();
+    SmallDialog* dialog = dialogs.IsCurrent<SmallDialog>() ? nullptr : SmallDialog::Create();
     if (!dialog)
         return;
 

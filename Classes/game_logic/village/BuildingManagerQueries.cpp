@@ -293,7 +293,11 @@ void BuildingManager::CleanRegion(const GameBuilding* region, bool instant)
 
     const auto packer = WantedContentPacker::Create(WantedActionType::DestroyBuilding, region->GetTypeId());
     const auto clear = [serverId = region->GetServerId(), instant] { ClearPaidRegion(serverId, instant); };
-    if (instant ? shop.CheckStarmoney(price, packer)
+    const auto again = [this, serverId = region->GetServerId()] { // its clearing may have ended meanwhile
+        if (const GameBuilding* still = Sl::Get<HomeMapController>()->GetHomeMap()->GetBuildingByServerId(serverId))
+            CleanRegion(still, true);
+    };
+    if (instant ? shop.CheckStarmoney(price, again, packer)
                 : shop.CheckResources(cost, WantedContentConsumer::CreatePermanentCallback(clear), packer))
         clear();
 }

@@ -124,7 +124,7 @@ TEST_F(Manager, OnlyOnePushWaits)
     EXPECT_TRUE(dialogs.PushDialog(a.get()));
     EXPECT_FALSE(dialogs.PushDialog(b.get(), DialogAction::CloseCurrent));
     dialogs.OpenDialog(b.get());
-    EXPECT_FALSE(dialogs.PushDialog(nullptr));
+    EXPECT_FALSE(dialogs.PushDialog<CCBLayer>(nullptr));
     EXPECT_EQ(stage.log.Count("Ignoring dialog: B !"), 2);
     stage.step(2);
     EXPECT_TRUE(a->isRunning());

@@ -64,8 +64,9 @@ struct Offers final : ShopWindows
     void Close() { m_accept = nullptr; }
     void Accept() { std::exchange(m_accept, nullptr)(); }
 
-    void OfferStarmoney(const WantedContentPacker::Ptr& packer, bool) override
+    void OfferStarmoney(std::function<void()> onBought, const WantedContentPacker::Ptr& packer, bool) override
     {
+        bought = std::move(onBought);
         wanted = packer->GenerateStringMap();
         m_shown += "premium " + wanted["required_rubies"] + ";";
     }
@@ -86,6 +87,7 @@ struct Offers final : ShopWindows
     void ShowTrapCatalystRequirement() override { m_shown += "catalyst;"; }
 
     std::map<std::string, std::string> wanted;
+    std::function<void()> bought; // what follows a purchase in the last premium shop
 
 private:
     std::string m_shown;

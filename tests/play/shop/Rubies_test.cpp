@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/shop/Clovers.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "tests/support/driver/JavaSide.h"
+#include "utils/EventBus.h"
 
 namespace
 {
@@ -50,15 +51,88 @@ TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
     BuyLot(game, "4.99", "buy");
     game.See("ThanksDialog", "550");
     game.Picture("thanks");
+    EXPECT_EQ(game.Record().resources[c_rubies], 551);
     game.Tap("T_EXCELLENT");
     EXPECT_FALSE(game.Sees("StarmoneyShop2"));
-
-    game.Tap("ShopDialogTab", "Pile of gold");
-    game.Tap("m_okButton");
     game.SeeNo("Shop2Dialog");
     EXPECT_EQ(game.Record().resources[c_rubies], 551 - price);
     EXPECT_GT(game.Record().resources[c_gold], 0);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+namespace
+{
+constexpr int c_tower = 10;
+
+void Penniless(server::Turn& turn)
+{
+    WithoutCloversAndReviews(turn);
+    Holding({{c_rubies, 0}, {c_gold, 0}})(turn);
+}
+
+/// Neither the gold for it nor the rubies for the gold are there.
+void WantABetterTower(Driver& game)
+{
+    game.TapBuilding(c_tower);
+    game.Tap("T_UPGRADE");
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.See("BuyResourceDialog");
+    game.Picture("no-gold");
+    game.Tap("BuyResourceDialog", "m_buttonBuy");
+    game.See("StarmoneyShop2");
+}
+
+bool IsAnyoneBuilding(Driver& game)
+{
+    return std::ranges::count_if(game.Record().buildings, [](const server::Building& building) {
+        return building.typeId == c_tower && !building.completed;
+    });
+}
+} // namespace
+
+TEST_P(RubyShop, TheUpgradeGoesOnAfterRubiesAndGoldAreBought)
+{
+    Driver game({.player = "grown", .prepare = Penniless, .java = true, .screen = GetParam()});
+    WantABetterTower(game);
+    game.Picture("no-rubies");
+    BuyLot(game, "4.99", "buy");
+    game.See("ThanksDialog");
+    game.Picture("thanks");
+    EXPECT_FALSE(IsAnyoneBuilding(game));
+
+    if (GetParam() == Driver::c_wide)
+        DoubleTap(game, "ThanksDialog", "m_buttonOk");
+    else
+        game.Back();
+    game.See("OverlayProgress");
+    game.Picture("building");
+    EXPECT_TRUE(IsAnyoneBuilding(game));
+    EXPECT_THAT(game.Sent("buyResourcesMulti"), SizeIs(1));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(RubyShopTroubles, WhatThePlayerHasWalkedAwayFromIsNotBought)
+{
+    Driver game({.player = "grown", .prepare = Penniless, .java = true});
+    WantABetterTower(game);
+    game.Back();
+    game.SeeNo("StarmoneyShop2");
+    Dialogs().CloseAllDialogs();
+    StarmoneyShop2::ShowDialog(true);
+    BuyLot(game, "4.99", "buy");
+    game.Tap("T_EXCELLENT");
+    EXPECT_EQ(game.Record().resources[c_rubies], 550);
+
+    // Nor when it is the game that closes the thanks.
+    game.Give({{c_rubies, -550}});
+    EventBus::Instance()->m_selectBuilding.Call(nullptr);
+    WantABetterTower(game);
+    BuyLot(game, "4.99", "buy");
+    game.See("ThanksDialog");
+    Dialogs().CloseAllDialogs();
+    game.Wait(1s);
+    EXPECT_EQ(game.Record().resources[c_rubies], 550);
+    EXPECT_FALSE(IsAnyoneBuilding(game));
 }
 
 TEST_P(RubyShop, ACloverRaisesTheLotsUntilItWithers)

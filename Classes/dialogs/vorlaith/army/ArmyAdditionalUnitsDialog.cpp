@@ -3,7 +3,6 @@
 #include "common/utils/ShaderUtils.h"
 #include "dialogs/vorlaith/army/ArmyParts.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/SpellManager.h"
@@ -123,11 +122,9 @@ void ExtraUnitsStrip::scrollViewDidScroll(engine::ScrollView* view)
 
 ArmyAdditionalUnitsDialog* ArmyAdditionalUnitsDialog::Show()
 {
-    if (!HomeGuiInterface::GetInterface() || dynamic_cast<ArmyAdditionalUnitsDialog*>(Dialogs().GetCurrentDialog()))
-        return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<ArmyAdditionalUnitsDialog>(
-        "Dialogs/TwoArmies/ArmyAdditionalUnitsDialog.rsa", "ArmyAdditionalUnitsDialog", army_gui::c_sheet);
-    return Dialogs().PushDialog(dialog, DialogAction::CloseAll) ? dialog : nullptr;
+    auto* dialog = Dialogs().CreateFromModelAtHome<ArmyAdditionalUnitsDialog>(
+        "Dialogs/TwoArmies/ArmyAdditionalUnitsDialog.rsa", army_gui::c_sheet);
+    return Dialogs().PushDialog(dialog, DialogAction::CloseAll);
 }
 
 void ArmyAdditionalUnitsDialog::OnLoaded()

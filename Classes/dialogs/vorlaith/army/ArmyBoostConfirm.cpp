@@ -5,7 +5,6 @@
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/army/ArmyParts.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "engine/scene/Director.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/gamelib/BoostLib.h"
@@ -19,10 +18,7 @@ CCB_CLASS(ArmyBoostConfirm);
 
 ArmyBoostConfirm* ArmyBoostConfirm::Show()
 {
-    if (!HomeGuiInterface::GetInterface() || dynamic_cast<ArmyBoostConfirm*>(Dialogs().GetCurrentDialog()))
-        return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<ArmyBoostConfirm>("Dialogs/TwoArmies/ArmyBoostConfirm.rsa",
-                                                               "ArmyBoostConfirm", c_sheet);
+    auto* dialog = Dialogs().CreateFromModelAtHome<ArmyBoostConfirm>("Dialogs/TwoArmies/ArmyBoostConfirm.rsa", c_sheet);
     if (!dialog || !dialog->Init() || !Dialogs().PushDialog(dialog))
         return nullptr;
     dialog->setPositionX(engine::Director::instance().visibleSize().width / 2);

@@ -7,7 +7,6 @@
 #include "dialogs/vorlaith/army/ArmyCard.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Director.h"
@@ -80,10 +79,8 @@ void ShowSecondArmyHint()
 
 ArmyControlDialog* ArmyControlDialog::Show(const std::string& from)
 {
-    if (!HomeGuiInterface::GetInterface() || dynamic_cast<ArmyControlDialog*>(Dialogs().GetCurrentDialog()))
-        return nullptr;
     auto* dialog =
-        Dialogs().CreateFromModel<ArmyControlDialog>("Dialogs/TwoArmies/ArmyControlDialog.rsa", c_window, c_sheet);
+        Dialogs().CreateFromModelAtHome<ArmyControlDialog>("Dialogs/TwoArmies/ArmyControlDialog.rsa", c_sheet);
     if (!Dialogs().PushDialog(dialog, DialogAction::CloseAll))
         return nullptr;
     Report({{"action", "open"}, {"from", from}});

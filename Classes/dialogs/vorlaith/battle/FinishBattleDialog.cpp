@@ -43,7 +43,7 @@ FinishBattleDialog* FinishBattleDialog::Create()
 FinishBattleDialog* FinishBattleDialog::Show()
 {
     auto* dialog = Dialogs().CreateUnlessCurrent<FinishBattleDialog>(c_layout);
-    return Dialogs().PushDialog(dialog) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog);
 }
 
 FinishBattleDialog::FinishBattleDialog() = default;

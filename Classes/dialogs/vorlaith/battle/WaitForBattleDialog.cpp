@@ -21,7 +21,7 @@ constexpr float c_swingPeriod = 0.6283185f;
 WaitForBattleDialog* WaitForBattleDialog::ShowDialog()
 {
     auto* dialog = Dialogs().CreateUnlessCurrent<WaitForBattleDialog>(c_layout);
-    return Dialogs().PushDialog(dialog, DialogAction::None, DialogManager::High) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog, DialogAction::None, DialogManager::High);
 }
 
 WaitForBattleDialog* WaitForBattleDialog::CreateForBattle(const std::shared_ptr<IBattleWrapper>& battle)

@@ -119,7 +119,7 @@ void GuiEditLayer::OnRotateRow()
 
 bool GuiEditLayer::IsBusy() const
 {
-    return m_isLeaving || dynamic_cast<ConfirmDialog*>(Dialogs().GetCurrentDialog());
+    return m_isLeaving || Dialogs().IsCurrent<ConfirmDialog>();
 }
 
 void GuiEditLayer::Ask(const char* key, ButtonColor color, std::function<void()> onYes)

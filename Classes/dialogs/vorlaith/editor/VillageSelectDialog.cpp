@@ -68,9 +68,7 @@ void DrawPlan(Node& holder, const TownEditManager::VillageInfo& village)
 
 VillageSelectDialog* VillageSelectDialog::ShowDialog()
 {
-    if (!HomeGuiInterface::GetInterface() || dynamic_cast<VillageSelectDialog*>(Dialogs().GetCurrentDialog()))
-        return nullptr;
-    auto* dialog = Dialogs().Create<VillageSelectDialog>("village_select.ccbi");
+    auto* dialog = Dialogs().CreateAtHome<VillageSelectDialog>("village_select.ccbi");
     if (dialog)
         Dialogs().OpenDialog(dialog, DialogAction::CloseAll);
     return dialog;

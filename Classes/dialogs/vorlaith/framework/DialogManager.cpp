@@ -46,7 +46,12 @@ engine::Node* DialogManager::CreateDialog(const std::string& layout, const std::
     return node;
 }
 
-bool DialogManager::PushDialog(CCBLayer* dialog, DialogAction action, DialogPriority priority)
+bool DialogManager::IsAtHome() const
+{
+    return m_activeGui && m_activeGui->GetHomeGui();
+}
+
+bool DialogManager::Accept(CCBLayer* dialog, DialogAction action, DialogPriority priority)
 {
     if (!dialog || dialog->IsDismissed())
         return false;

@@ -63,7 +63,13 @@ public:
     template <class T>
     T* CreateUnlessCurrent(const std::string& layout) const
     {
-        return dynamic_cast<T*>(GetCurrentDialog()) ? nullptr : Create<T>(layout);
+        return IsCurrent<T>() ? nullptr : Create<T>(layout);
+    }
+    /// The same, and null anywhere but in the player's village.
+    template <class T>
+    T* CreateAtHome(const std::string& layout) const
+    {
+        return CanOpenAtHome<T>() ? Create<T>(layout) : nullptr;
     }
     /// A window, or a part of one, that is kept as a clip of a model. `lists`: the sprite-frame lists it needs, as in
     /// "Interface,Heroes". `arguments` go to its constructor. Null when there is no such clip.
@@ -76,8 +82,14 @@ public:
         dialog->autorelease();
         return dialog->init() && RSX::DialogLoader::Instance().Load(dialog, model, clip) ? dialog : nullptr;
     }
-
-    /// The same for what is to stand in another model's window: at its origin, and not scaled.
+    /// The same for a window of the player's village that is the clip of its class's name; null anywhere else, and
+    /// when the current window is of that class already.
+    template <class T>
+    T* CreateFromModelAtHome(const std::string& model, const std::string& lists = "") const
+    {
+        return CanOpenAtHome<T>() ? CreateFromModel<T>(model, CCBClass<T>::Name(), lists) : nullptr;
+    }
+    /// What is to stand in another model's window: at its origin, and not scaled.
     template <class T>
     T* CreatePart(const std::string& model, const std::string& clip) const
     {
@@ -89,9 +101,13 @@ public:
         return part;
     }
 
-    /// Shows a window in the next frame. False, and nothing shown, when there is none, it has closed itself while it
-    /// was filled, or another one waits already.
-    bool PushDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
+    /// Shows a window in the next frame, and gives it back. Null, and nothing shown, when there is none, it has closed
+    /// itself while it was filled, or another one waits already.
+    template <class T>
+    T* PushDialog(T* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal)
+    {
+        return Accept(dialog, action, priority) ? dialog : nullptr;
+    }
     /// Shows a window at once, unless a pushed one waits.
     void OpenDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
     /// Pushes it once the next scene's GUI is there.
@@ -99,6 +115,11 @@ public:
 
     /// The one that the back key reaches: the pushed one that waits, else the topmost; or null.
     CCBLayer* GetCurrentDialog() const;
+    template <class T>
+    bool IsCurrent() const
+    {
+        return dynamic_cast<T*>(GetCurrentDialog()) != nullptr;
+    }
     /// Whether it is on screen or will be in the next frame.
     bool IsShown(const CCBLayer* dialog) const;
     void CloseCurrentDialog();
@@ -122,6 +143,13 @@ public:
     void DialogsRemove(CCBLayer* dialog) override;
 
 private:
+    template <class T>
+    bool CanOpenAtHome() const
+    {
+        return IsAtHome() && !IsCurrent<T>();
+    }
+    bool IsAtHome() const;
+    bool Accept(CCBLayer* dialog, DialogAction action, DialogPriority priority);
     void MakeRoom(DialogAction action);
     void CloseTop();
     void CloseOpenDialogs();

@@ -103,7 +103,7 @@ void OnButtonEditTown()
 
 void OnMenuSettings()
 {
-    if (!dynamic_cast<Settings2Dialog*>(Dialogs().GetCurrentDialog()))
+    if (!Dialogs().IsCurrent<Settings2Dialog>())
         Dialogs().PushDialog(Settings2Dialog::Create(), DialogAction::CloseCurrent);
 }
 

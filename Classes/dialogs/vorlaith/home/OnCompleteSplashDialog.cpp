@@ -6,7 +6,6 @@
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "game_logic/army/SpellManager.h"
@@ -165,20 +164,18 @@ void OnCompleteSplashItem::SetNovelty(const Novelty& novelty)
 
 OnCompleteSplashDialog* OnCompleteSplashDialog::Show(const GameBuilding* building)
 {
-    if (!building || !HomeGuiInterface::GetInterface() || !WillShowUnlocks(*building) ||
-        dynamic_cast<OnCompleteSplashDialog*>(Dialogs().GetCurrentDialog()))
+    if (!building || !WillShowUnlocks(*building))
         return nullptr;
     std::vector<Novelty> novelties = Novelty::OfLevel(building->GetTypeId(), building->GetLevel());
     if (novelties.empty())
         return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<OnCompleteSplashDialog>(
-        "Dialogs/OnCompleteSplash/OnCompleteSplashDialog.rsa", "OnCompleteSplashDialog");
+    auto* dialog =
+        Dialogs().CreateFromModelAtHome<OnCompleteSplashDialog>("Dialogs/OnCompleteSplash/OnCompleteSplashDialog.rsa");
     if (!dialog)
         return nullptr;
     dialog->Fill(*building, std::move(novelties));
     SendStat("open");
-    Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
-    return dialog;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
 }
 
 void OnCompleteSplashDialog::OnLoaded()

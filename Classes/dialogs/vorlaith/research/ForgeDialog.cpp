@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/research/ResearchProgressNode.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
@@ -18,15 +17,14 @@ CCB_CLASS(ForgeDialog);
 
 ForgeDialog* ForgeDialog::ShowDialog(const GameBuilding* building)
 {
-    if (!building || !HomeGuiInterface::GetInterface() || dynamic_cast<ForgeDialog*>(Dialogs().GetCurrentDialog()))
-        return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<ForgeDialog>("Dialogs/ForgeDialog/ForgeDialog.rsa", "ForgeDialog");
+    auto* dialog =
+        building ? Dialogs().CreateFromModelAtHome<ForgeDialog>("Dialogs/ForgeDialog/ForgeDialog.rsa") : nullptr;
     if (!dialog)
         return nullptr;
     dialog->FitToScreen();
     dialog->SetBuilding(*building);
     gc()->GetStatManager()->Event("ForgeDialog", {{"action", "open"}});
-    return Dialogs().PushDialog(dialog, DialogAction::CloseAll) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseAll);
 }
 
 void ForgeDialog::FitToScreen()

@@ -6,7 +6,6 @@
 #include "common/utils/StringUtils.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
@@ -26,16 +25,14 @@ CCB_CLASS(ResearchDialog);
 
 ResearchDialog* ResearchDialog::ShowDialog(const GameBuilding* building, int id, ResearchType type)
 {
-    auto* dialog = building && HomeGuiInterface::GetInterface()
-                       ? Dialogs().CreateUnlessCurrent<ResearchDialog>("research_dialog.ccbi")
-                       : nullptr;
+    auto* dialog = building ? Dialogs().CreateAtHome<ResearchDialog>("research_dialog.ccbi") : nullptr;
     if (!dialog)
         return nullptr;
     dialog->SetData(*building, {type, id});
     gc()->GetStatManager()->Event("ForgeDialog", {{"action", "select"},
                                                   {"type", type == ResearchType::Unit ? "unit" : "spell"},
                                                   {"typeId", std::to_string(id)}});
-    return Dialogs().PushDialog(dialog) ? dialog : nullptr;
+    return Dialogs().PushDialog(dialog);
 }
 
 void ResearchDialog::OnLoaded()

@@ -75,8 +75,7 @@ ChestsDialog* ChestsDialog::ShowDialog(CloverKind kind, Mode mode)
         return nullptr;
     dialog->SetClover(kind);
     dialog->SetMode(mode);
-    Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
-    return dialog;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
 }
 
 void ChestsDialog::SetClover(CloverKind kind)

@@ -80,7 +80,7 @@ SaleBundleDialog* SaleBundleDialog::ShowBigBundleDialog(const std::string& type,
 SaleBundleDialog* SaleBundleDialog::Open(const std::string& source)
 {
     Report("open", {{"from", source}});
-    return Dialogs().PushDialog(this, DialogAction::CloseCurrent) ? this : nullptr;
+    return Dialogs().PushDialog(this, DialogAction::CloseCurrent);
 }
 
 void SaleBundleDialog::Report(const char* action, StatManager::Parameters details) const

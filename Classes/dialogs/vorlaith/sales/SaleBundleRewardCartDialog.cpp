@@ -4,18 +4,14 @@
 #include "Crusade/CrusadeUtils.h"
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 
 CCB_CLASS(SaleBundleRewardCartDialog);
 
 SaleBundleRewardCartDialog* SaleBundleRewardCartDialog::ShowDialog()
 {
-    if (!HomeGuiInterface::GetInterface())
-        return nullptr;
-    auto* dialog = Dialogs().CreateUnlessCurrent<SaleBundleRewardCartDialog>("sale_bundle_reward_cart_dialog.ccbi");
-    Dialogs().PushDialog(dialog);
-    return dialog;
+    return Dialogs().PushDialog(
+        Dialogs().CreateAtHome<SaleBundleRewardCartDialog>("sale_bundle_reward_cart_dialog.ccbi"));
 }
 
 void SaleBundleRewardCartDialog::OnAdded()

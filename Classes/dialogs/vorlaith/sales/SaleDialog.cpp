@@ -41,8 +41,7 @@ SaleDialog* SaleDialog::ShowDialog()
     if (!HomeGuiInterface::GetInterface() || !StarmoneyShop2::CheckStoreReady())
         return nullptr;
     auto* dialog = Dialogs().CreateUnlessCurrent<SaleDialog>("sale_dialog.ccbi");
-    Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
-    return dialog;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
 }
 
 void SaleDialog::OnLoaded()

@@ -21,8 +21,7 @@ BuyResourceDialog* BuyResourceDialog::ShowDialog(std::function<void()> buy, cons
         return nullptr;
     dialog->SetData(missing);
     dialog->SetCallback(std::move(buy));
-    Dialogs().PushDialog(dialog);
-    return dialog;
+    return Dialogs().PushDialog(dialog);
 }
 
 void BuyResourceDialog::OnLoaded()

@@ -3,7 +3,6 @@
 #include "common/utils/StringUtils.h"
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
@@ -58,11 +57,7 @@ void CloverShopItem::UpdateTimer()
 
 BonusDialog* BonusDialog::ShowDialog()
 {
-    if (!HomeGuiInterface::GetInterface() || !EventClover())
-        return nullptr;
-    auto* dialog = Dialogs().CreateUnlessCurrent<BonusDialog>("bonus_dialog.ccbi");
-    Dialogs().PushDialog(dialog);
-    return dialog;
+    return EventClover() ? Dialogs().PushDialog(Dialogs().CreateAtHome<BonusDialog>("bonus_dialog.ccbi")) : nullptr;
 }
 
 std::string BonusDialog::FormatMultiplier(float multiplier)

@@ -32,8 +32,7 @@ CompleteBuilderDialog* CompleteBuilderDialog::Show(Action onBuy, Action onBuilde
     dialog->m_onBuy = std::move(onBuy);
     dialog->m_onBuilderFree = std::move(onBuilderFree);
     dialog->m_buildingId = buildingId;
-    Dialogs().PushDialog(dialog);
-    return dialog;
+    return Dialogs().PushDialog(dialog);
 }
 
 void CompleteBuilderDialog::OnLoaded()

@@ -37,8 +37,7 @@ EventNeedResources* EventNeedResources::Show(const CostPair& missing)
     auto* dialog = Dialogs().CreateUnlessCurrent<EventNeedResources>("event_need_resources.ccbi");
     if (dialog)
         dialog->SetCost(missing);
-    Dialogs().PushDialog(dialog);
-    return dialog;
+    return Dialogs().PushDialog(dialog);
 }
 
 void EventNeedResources::OnLoaded()

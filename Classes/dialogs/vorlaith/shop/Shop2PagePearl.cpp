@@ -303,7 +303,7 @@ bool Shop2PagePearl::CheckPurchase(int lotId) const
 
 void Shop2PagePearl::ConfirmPurchase(int lotId)
 {
-    if (!dynamic_cast<Shop2Dialog*>(Dialogs().GetCurrentDialog()) || !CheckPurchase(lotId))
+    if (!Dialogs().IsCurrent<Shop2Dialog>() || !CheckPurchase(lotId))
         return;
     const Lot& lot = *Lots().GetLot(lotId);
     const ResourceMap price = utils::gift::ResourceMapFromFlat(lot.cost());

@@ -215,8 +215,7 @@ StarmoneyShop2* StarmoneyShop2::ShowDialog(bool closeCurrent)
     if (!CheckStoreReady())
         return nullptr;
     auto* shop = Dialogs().CreateUnlessCurrent<StarmoneyShop2>("starmoney_shop2.ccbi");
-    Dialogs().PushDialog(shop, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
-    return shop;
+    return Dialogs().PushDialog(shop, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
 }
 
 bool StarmoneyShop2::CheckStoreReady()

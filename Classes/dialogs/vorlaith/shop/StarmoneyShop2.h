@@ -75,6 +75,9 @@ public:
     static std::vector<std::string> GetLotNames();
 
     void SetOnCloseCallback(std::function<void()> callback) { m_onClose = std::move(callback); }
+    /// What the player came here for. The thanks for a purchase take it over.
+    void SetWantedAction(std::function<void()> action) { m_wantedAction = std::move(action); }
+    std::function<void()> TakeWantedAction() { return std::exchange(m_wantedAction, nullptr); }
 
 protected:
     void OnLoaded() override;
@@ -107,6 +110,7 @@ private:
     int m_firstIndex = 1;
     int m_shownCloverId = 0;
     std::function<void()> m_onClose;
+    std::function<void()> m_wantedAction;
     ConnectionContainer m_connections;
     ScopedConnection m_offerwallClosed;
 };

@@ -4,7 +4,7 @@
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
@@ -51,8 +51,9 @@ ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amou
     if (!dialog)
         return nullptr;
     dialog->SetLot(lot->storeLot, amount);
-    Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
-    return dialog;
+    if (auto* shop = dynamic_cast<StarmoneyShop2*>(Dialogs().GetCurrentDialog()))
+        dialog->m_wantedAction = shop->TakeWantedAction();
+    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
 }
 
 void ThanksDialog::OnLoaded()
@@ -85,10 +86,19 @@ void ThanksDialog::Report(const char* event) const
         gc()->GetStatManager()->Event(event, {{"lot", m_lot}});
 }
 
+/// Only by the player's hand: a window that the game closes spends nothing.
+void ThanksDialog::GoOn()
+{
+    const std::function<void()> action = std::exchange(m_wantedAction, nullptr);
+    Close();
+    if (action)
+        action();
+}
+
 void ThanksDialog::OnClose()
 {
     Report("thanks.close");
-    Close();
+    GoOn();
 }
 
 void ThanksDialog::OnRate()
@@ -96,16 +106,12 @@ void ThanksDialog::OnRate()
     EventBus::Instance()->m_userFeedback.Call("ThanksDialog::OnRate()", c_bestRating);
     Report("thanks.rate");
     PlatformUtils::Platform::Instance()->OpenStorePage();
-    Close();
+    GoOn();
 }
 
 WaitRubiesDialog* WaitRubiesDialog::ShowDialog()
 {
-    if (!HomeGuiInterface::GetInterface())
-        return nullptr;
-    auto* dialog = Dialogs().CreateUnlessCurrent<WaitRubiesDialog>("wait_rubies_dialog.ccbi");
-    Dialogs().PushDialog(dialog);
-    return dialog;
+    return Dialogs().PushDialog(Dialogs().CreateAtHome<WaitRubiesDialog>("wait_rubies_dialog.ccbi"));
 }
 
 void WaitRubiesDialog::OnLoaded()

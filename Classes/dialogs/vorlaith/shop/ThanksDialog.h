@@ -4,7 +4,8 @@
 
 #include <string>
 
-/// Thanks the player for buying premium currency, and asks for a review until there is one.
+/// Thanks the player for buying premium currency, and asks for a review until there is one. When he dismisses
+/// it, the action goes on for which he came to the shop.
 class ThanksDialog final : public CCBDialog
 {
 public:
@@ -17,8 +18,10 @@ public:
 
 protected:
     void OnLoaded() override;
+    void onKeyBackPressed() override { GoOn(); }
 
 private:
+    void GoOn();
     void Report(const char* event) const;
 
     CCB_BUTTON(OnClose);
@@ -40,6 +43,7 @@ private:
 
     std::string m_lot;
     bool m_alreadyRated = false;
+    std::function<void()> m_wantedAction;
 };
 
 /// Tells that premium currency earned with an offer is on its way.

@@ -5,7 +5,6 @@
 #include "common/utils/StringUtils.h"
 #include "common/utils/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
@@ -53,10 +52,7 @@ CCB_CLASS(ChangeNameDialog);
 
 ChangeNameDialog* ChangeNameDialog::Show()
 {
-    if (!HomeGuiInterface::GetInterface() || dynamic_cast<ChangeNameDialog*>(Dialogs().GetCurrentDialog()))
-        return nullptr;
-    auto* dialog = Dialogs().CreateFromModel<ChangeNameDialog>("Dialogs/ChangeNameDialog.rsa", "ChangeNameDialog");
-    return Dialogs().PushDialog(dialog) ? dialog : nullptr;
+    return Dialogs().PushDialog(Dialogs().CreateFromModelAtHome<ChangeNameDialog>("Dialogs/ChangeNameDialog.rsa"));
 }
 
 void ChangeNameDialog::OnLoaded()
@@ -164,7 +160,8 @@ void ChangeNameDialog::Rename()
     if (!isFree && !CanPay() && tutor::Enabled())
         return; // there is no shop yet
     const auto wanted = WantedContentPacker::Create(WantedActionType::ChangeName);
-    if (isFree || Sl::Get<ShopController>()->CheckStarmoney(GetCost(), wanted))
-        gc()->ChangePlayerName(m_newName, isFree);
+    const auto rename = [name = m_newName, isFree] { gc()->ChangePlayerName(name, isFree); };
+    if (isFree || Sl::Get<ShopController>()->CheckStarmoney(GetCost(), rename, wanted))
+        rename();
     Close();
 }

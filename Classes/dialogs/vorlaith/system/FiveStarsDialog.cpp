@@ -4,7 +4,6 @@
 #include "common/utils/NodeUtils.h"
 #include "common/utils/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/input/Touch.h"
@@ -61,12 +60,7 @@ void FiveStarsItem::SetColor(Color color)
 
 FiveStarsDialog* FiveStarsDialog::ShowDialog()
 {
-    GuiLayerBase* gui = Dialogs().GetActiveGui();
-    if (!gui || !gui->GetHomeGui() || dynamic_cast<FiveStarsDialog*>(Dialogs().GetCurrentDialog()))
-        return nullptr;
-    auto* dialog = Dialogs().Create<FiveStarsDialog>("five_stars_dialog.ccbi");
-    Dialogs().PushDialog(dialog);
-    return dialog;
+    return Dialogs().PushDialog(Dialogs().CreateAtHome<FiveStarsDialog>("five_stars_dialog.ccbi"));
 }
 
 void FiveStarsDialog::OnLoaded()

@@ -127,10 +127,10 @@ AdviserDialogContainer* AdviserDialogContainer::Create()
 
 AdviserDialogContainer* AdviserDialogContainer::Show()
 {
-    if (dynamic_cast<AdviserDialogContainer*>(Dialogs().GetCurrentDialog()))
+    if (Dialogs().IsCurrent<AdviserDialogContainer>())
         return nullptr;
     AdviserDialogContainer* container = Create();
-    return Dialogs().PushDialog(container) ? container : nullptr;
+    return Dialogs().PushDialog(container);
 }
 
 void AdviserDialogContainer::OnLoaded()

@@ -7,7 +7,6 @@
 #include "common/utils/StringUtils.h"
 #include "consumables/ConsumablesLib.h"
 #include "consumables/ConsumablesManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 #include "dialogs/vorlaith/upgrade/UpgradeSelectableBlock.h"
@@ -39,9 +38,7 @@ CCB_CLASS(UpgradeDialog);
 UpgradeDialog* UpgradeDialog::ShowUpgradeDialog(const GameBuilding* building, DialogAction action, int consumableId,
                                                 bool withStatistics)
 {
-    auto* dialog = HomeGuiInterface::GetInterface()
-                       ? Dialogs().CreateUnlessCurrent<UpgradeDialog>("upgrade_dialog.ccbi")
-                       : nullptr;
+    auto* dialog = Dialogs().CreateAtHome<UpgradeDialog>("upgrade_dialog.ccbi");
     if (!dialog)
         return nullptr;
     dialog->SetBuilding(building, consumableId);

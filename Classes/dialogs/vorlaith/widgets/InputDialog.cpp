@@ -21,8 +21,7 @@ InputDialog* InputDialog::ShowDialog()
     if (!dialog)
         return nullptr;
     dialog->m_isDialog = true;
-    Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
-    return dialog;
+    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
 }
 
 /// The bar is as wide as the screen; what stands in it keeps clear of cut-outs on either side.
