@@ -3,6 +3,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/village/editor/TownEditManager.h"
 #include "map_layers/editor/TownEditMapLayer.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "map_layers/visit/VisitMapLayer.h"
 #include "tests/game_logic/village/Village.h"
 #include "tests/support/driver/Books.h"
@@ -193,6 +194,36 @@ TEST_P(OnScreen, WhatIsNotSavedIsForgotten)
     Edit(game, 1);
     GoHome(game, "m_buttonSave"); // nothing has changed
     EXPECT_TRUE(game.Sent("village_updatePreset").empty());
+}
+
+TEST(Editor, NoMapTakesTouchesOnTheWayInOrOut)
+{
+    Driver game("beginner", SmallVillage);
+    PickLayout(game, 1);
+    game.Tap("VillageSelectDialog", "m_buttonEdit");
+    game.stage.tap(game.PlaceOf({29, 29}));
+    EXPECT_FALSE(gc()->GetHomeMapLayer()->GetMapState().selected) << "the layout has been copied already";
+
+    const auto& editor = game.See<TownEditMapLayer>();
+    game.Tap("m_buttonCancel");
+    game.stage.tap(game.PlaceOf({29, 29}));
+    EXPECT_FALSE(editor.GetMapState().selected);
+}
+
+TEST(Editor, BuildingsSwapPlacesInTheLayout)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        SmallVillage(turn);
+        turn.player.buildings.push_back({6, c_mine, 1, 35, 28});
+    });
+    Edit(game, 1);
+    game.TapCell({23, 29});
+    game.DragCell({23, 29}, {36, 29});
+    Confirm(game, "m_buttonSave");
+    game.ComeHome();
+    EXPECT_EQ(PlaceAtHome(c_store), Vec2(35, 28));
+    EXPECT_EQ(PlaceAtHome(c_mine), Vec2(22, 28));
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
 }
 
 TEST(Editor, WorksAfterARecoveryAndAfterARefusal)

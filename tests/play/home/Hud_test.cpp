@@ -11,17 +11,20 @@
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
+#include "game_logic/village/Map.h"
 #include "tests/game_logic/army/Sample.h"
 
 #include <gmock/gmock.h>
 
 using namespace engine;
+using namespace std::string_literals;
 using testing::Contains;
 using testing::HasSubstr;
 using utils::string::toStringGrouped;
 
 namespace
 {
+constexpr int c_goldMine = 2;
 constexpr int c_sandPit = 25;
 constexpr int c_sandStore = 26;
 
@@ -218,6 +221,50 @@ TEST(Hud, TheArmyButtonShowsHowReadyTheArmyIs)
     game.Picture("boosted");
     game.Skip(std::chrono::seconds(armies.GetBoostTimeLeft() + 1));
     EXPECT_EQ(boost.GetState(), 0);
+}
+
+TEST(Hud, KeepsTheBuildersListForTenSeconds)
+{
+    Driver game("grown");
+    const Node& holder = Element("m_nodeBuildingSelector");
+    game.Tap("m_buttonHammer");
+    const RefPtr<Node> list(&game.See("BuildingUpgradeSelector"));
+    game.stage.tap(game.See("m_buttonHammer"));
+    game.SeeNo("BuildingUpgradeSelector");
+    game.Wait(8s);
+    game.Tap("m_buttonHammer");
+    game.Wait(4s);
+    EXPECT_EQ(&game.See("BuildingUpgradeSelector"), list.get());
+
+    game.stage.tap(game.See("m_buttonHammer"));
+    game.Wait(11s);
+    EXPECT_EQ(holder.childCount(), 0u);
+}
+
+TEST(Hud, AnnouncesCloversOneByOneWhenNoWindowIsInTheWay)
+{
+    Driver game("grown");
+    game.Skip(1h);
+    gc()->CollectResourceFromBuilding(gc()->GetHomeMap()->GetBuilding(c_goldMine)->GetServerId());
+    game.Tap("m_buttonSettings");
+    for (const char* typeId : {"3", "1"}) // an event's, then a chest's
+        game.server.Push("clover.found",
+                         R"({"used":false,"startTime":1,"endTime":9999999999,"multiplier":2,"typeId":)"s + typeId +
+                             "}");
+    const auto isEventShown = [&] {
+        return testing::Value(game.Sent("clientStat"), Contains(HasSubstr("clover.bonus.show")));
+    };
+    game.Wait(3s);
+    game.See("Settings2Dialog");
+    game.Back();
+    game.See("ChestsDialog");
+    game.Wait(3s);
+    EXPECT_FALSE(isEventShown());
+
+    Dialogs().CloseAllDialogs();
+    game.Wait(4s);
+    EXPECT_TRUE(isEventShown());
+    game.Picture("event");
 }
 
 TEST(Hud, OneGoldenChestStandsAsLongAsItsClover)

@@ -1,6 +1,8 @@
 #include "account/SignInService.h"
 #include "account/SocialNetwork.h"
+#include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
+#include "dialogs/vorlaith/system/VillageSyncDialog.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "platform/PlatformUtils.h"
@@ -179,4 +181,13 @@ TEST(Settings, TheTutorialGoesOnHoweverTheyAreClosed)
         game.SeeNo("Settings2Dialog");
         EXPECT_FALSE(tutorial.IsPaused());
     }
+
+    // But not while he chooses between this village and the one that his sign-in has found.
+    game.Tap("m_buttonSettings");
+    game.See("Settings2Dialog");
+    GuiLayer::GetActive()->ShowExtAuthMismatchDialog(
+        {}, {}, [] {}, [] {});
+    game.See<VillageSyncDialog>();
+    game.SeeNo("Settings2Dialog");
+    EXPECT_TRUE(tutorial.IsPaused());
 }

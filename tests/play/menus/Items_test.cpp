@@ -1,4 +1,5 @@
 #include "consumables/ConsumablesManager.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "tests/play/menus/Menus.h"
 
@@ -45,6 +46,30 @@ TEST(Menu, OffersTheItemThatSuitsTheMoment)
     EXPECT_FALSE(Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::SkipBuilding));
     EXPECT_TRUE(Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::SkipAnything));
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(Menu, WithItemsStillFitsTheNarrowScreen)
+{
+    const auto prepare = [](server::Turn& turn) {
+        FirstOf(turn.player, c_mine).volume = 5;
+        FirstOf(turn.player, c_mine).level = FirstOf(turn.player, c_arsenal).level = 1;
+    };
+    Driver game({.player = "largest", .prepare = prepare, .screen = Driver::c_narrow});
+    GiveItems(game, {Effect::FreeBuilding, Effect::MinesBoost});
+    const std::pair<int, Lines> rows[] = {
+        {c_mine, {"T_INFORMATION", "T_UPGRADE", "T_FREE_UPGRADE", "T_BOOST_PRODUCTION"}},
+        {c_arsenal, {"T_UPGRADE", "T_FREE_UPGRADE", "T_MENU_MANAGE_CHARGES", "T_MENU_CREATE_CHARGES"}},
+    };
+    for (const auto& [type, buttons] : rows)
+    {
+        Layer().SelectBuilding(nullptr);
+        game.TapBuilding(type);
+        game.Step(3);
+        const Heard refreshes(Sl::Get<GuiSignals>()->m_refreshPopupMenu);
+        game.Picture(std::to_string(type));
+        EXPECT_EQ(Buttons(), buttons);
+        EXPECT_EQ(refreshes.count, 0) << "a hidden button doesn't have it refreshed over and over";
+    }
 }
 
 TEST(Menu, BoostsTheMinesOnceAtATime)

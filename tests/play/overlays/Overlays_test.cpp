@@ -1,7 +1,9 @@
 #include "tests/play/overlays/Overlays.h"
 
+#include "common/utils/ImageUtils.h"
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/army/ResearchManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/GameUnit.h"
 #include "game_views/OverlayView/HomeOverlay.h"
@@ -96,6 +98,29 @@ TEST_P(Overlays, JobsShowWhatIsBeingMade)
     game.Wait(2s);
     for (const int type : {c_laboratory, c_tavern, c_arsenal})
         EXPECT_FALSE(dynamic_cast<OverlayProgress*>(OverlayOf(type))) << type;
+}
+
+TEST(Overlay, OfAResearchFollowsTheOneThatTakesItsPlace)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        const int laboratory = FirstOf(turn.player, c_laboratory).id;
+        turn.player.researches = {{laboratory, 2, 0, turn.player.unitLevels[2] + 1, turn.now - 200, turn.now + 100}};
+    });
+    LookAt(game, c_laboratory);
+    const engine::RefPtr<engine::Node> icon(&game.See("OverlayProgress", "m_nodeForIcon"));
+    const auto shows = [&](const std::string& unit) {
+        const auto& shown = dynamic_cast<engine::Sprite&>(*icon->children().at(0));
+        const engine::Sprite& wanted = *utils::image::CreateSpriteWithId(unit + "_128x128.png");
+        return shown.texture() == wanted.texture() && shown.textureRect() == wanted.textureRect();
+    };
+    EXPECT_TRUE(shows("archer"));
+    EXPECT_FALSE(shows("fighter"));
+
+    game.OnServer([](server::Turn& turn) { turn.player.researches.at(0).unitId = 1; });
+    Sl::Get<ResearchManager>()->RequestResearchQueue();
+    game.Wait(1.2s);
+    EXPECT_TRUE(icon->isRunning()) << "the overlay is the same";
+    EXPECT_TRUE(shows("fighter"));
 }
 
 TEST(Captions, TellWhatCanBeDone)

@@ -82,10 +82,10 @@ void GuiEditLayer::OnAdded()
         group.node->runAction(easeOut(MoveTo::create(c_slideTime, group.shown), c_slideRate));
 }
 
-/// All but the strip lets touches through to the map.
+/// All but the strip lets touches through to the map, until the editing is over.
 bool GuiEditLayer::onTouchBegan(Touch* touch, Event*)
 {
-    return IsTouchInBB(touch, m_nodeTable.GetNode());
+    return m_isLeaving || IsTouchInBB(touch, m_nodeTable.GetNode());
 }
 
 void GuiEditLayer::OnItemStashed()
@@ -174,7 +174,6 @@ void GuiEditLayer::Discard()
 void GuiEditLayer::AnimatedClose()
 {
     m_isLeaving = true;
-    AddTargetedDelegate(this); // the editing is over: the map gets no more touches
     for (const Group& group : m_groups)
     {
         group.node->stopAllActions();

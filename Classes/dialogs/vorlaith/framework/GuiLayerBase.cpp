@@ -110,10 +110,11 @@ void GuiLayerBase::ShowExtAuthMismatchDialog(const VillageSyncData& first, const
     AddSystemDialog(std::make_unique<ConditionalDialog>(
         "ExtAuthSyncVillage",
         [=] {
-            tutor::Pause(); // until the login that follows the choice
+            Dialogs().CloseCurrentDialog(); // first: the settings resume the tutorial as they close
+            tutor::Pause();                 // until the login that follows the choice
             return VillageSyncDialog::Create(first, second, keepFirst, keepSecond);
         },
-        DialogAction::CloseCurrent, DialogManager::Normal));
+        DialogAction::None, DialogManager::Normal));
 }
 
 void GuiLayerBase::ShowBannedDialog(const std::string& reason, int64_t until)

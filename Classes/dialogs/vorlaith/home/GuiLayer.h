@@ -51,7 +51,8 @@ public:
     void RefreshPopupMenu();
 
     HomeGuiInterface* GetHomeGui() override { return this; }
-    bool onTouchBegan(engine::Touch*, engine::Event*) override { return false; }
+    /// Touches go through to the map, until the editor has taken its copy of the village.
+    bool onTouchBegan(engine::Touch*, engine::Event*) override { return m_isLeaving; }
 
 private:
     // Life and wiring

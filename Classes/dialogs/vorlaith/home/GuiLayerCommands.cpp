@@ -190,12 +190,12 @@ void GuiLayer::OnBuild(int typeId)
 
 void GuiLayer::OnHammer()
 {
-    unschedule(c_selectorTimer);
     const bool exists = m_nodeBuildingSelector->childCount() > 0;
-    const bool show = !exists || !m_nodeBuildingSelector->isVisible();
-    m_nodeBuildingSelector->setVisible(show);
-    if (show)
-        EventBus::Instance()->m_selectBuilding.Call(nullptr);
+    if (exists && m_nodeBuildingSelector->isVisible())
+        return HideBuildingSelector();
+    unschedule(c_selectorTimer);
+    m_nodeBuildingSelector->setVisible(true);
+    EventBus::Instance()->m_selectBuilding.Call(nullptr);
     if (exists)
         return;
     if (auto* list = BuildingUpgradeSelector::Create([this] { HideBuildingSelector(); }))
