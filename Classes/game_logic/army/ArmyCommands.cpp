@@ -30,15 +30,6 @@ const Lib::ArmyLib& Rules()
     return *Lib::Loc::Get<Lib::ArmyLib>();
 }
 
-/// Of one item, at the player's level of it.
-ResourceMap CostOf(int typeId, bool isSpell)
-{
-    if (!isSpell)
-        return utils::gift::ResourceMapFromFlat(gc()->GetUnitManager().GetHireCost(typeId));
-    const Lib::Spell::Level* level = Sl::Get<SpellManager>()->GetSpellLevelInfo(typeId);
-    return utils::gift::ResourceMapFromFlat(level ? level->cost() : nullptr);
-}
-
 void Add(ResourceMap& sum, const ResourceMap& cost, int times = 1)
 {
     for (const auto& [resourceId, amount] : cost)
@@ -91,7 +82,7 @@ void ArmyManager::Flush()
     Args args{{"armyId", cache.armyId}};
     AddItems(args, "spells", cache.spells);
     AddItems(args, "units", cache.units);
-    m_protocol->AddRequestToBatch(args, "", c_calls[size_t(cache.type)], false);
+    Send(c_calls[size_t(cache.type)], args);
     Add(PaidInBatch(), cache.paid);
     // By the server's clock a removed item may have been ready, and refund less. A record asked for earlier in the
     // batch lacks the payment.
@@ -123,6 +114,14 @@ void ArmyManager::KeepUnsentPayments(GameInfo& told)
             told.SetResource(id, std::max<int64_t>(told.GetResource(id) - amount, 0));
         m_protocol->AddStateRequest();
     }
+}
+
+ResourceMap ArmyManager::GetCost(int typeId, bool isSpell)
+{
+    if (!isSpell)
+        return utils::gift::ResourceMapFromFlat(gc()->GetUnitManager().GetHireCost(typeId));
+    const Lib::Spell::Level* level = Sl::Get<SpellManager>()->GetSpellLevelInfo(typeId);
+    return utils::gift::ResourceMapFromFlat(level ? level->cost() : nullptr);
 }
 
 Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
@@ -172,7 +171,7 @@ Status ArmyManager::Enqueue(int armyId, int typeId, bool isSpell, bool viaShop)
     if (const Status status = CanEnqueue(army, typeId, isSpell); status != Status::Ok)
         return status;
     const std::function<void()> resume = [=, this] { Enqueue(armyId, typeId, isSpell, false); };
-    const ResourceMap cost = CostOf(typeId, isSpell);
+    const ResourceMap cost = GetCost(typeId, isSpell);
     if (!Pay(cost, isSpell ? WantedActionType::CreateSpell : WantedActionType::TrainUnit, typeId,
              viaShop ? resume : nullptr))
         return Status::NoResources;
@@ -213,7 +212,7 @@ Status ArmyManager::Remove(int armyId, int typeId, bool isSpell)
     }
 
     const float share = wasReady ? Rules().GetReturnResources() : 1;
-    for (const auto& [resourceId, amount] : CostOf(typeId, isSpell))
+    for (const auto& [resourceId, amount] : GetCost(typeId, isSpell))
         Sl::Get<ResourceManager>()->AddResource(resourceId, int64_t(share * float(amount)));
     ReportAllUnitsChanged();
     return Status::Ok;
@@ -244,7 +243,7 @@ Status ArmyManager::ClearReplenish(int armyId)
         return Status::NothingToDo;
 
     Flush();
-    m_protocol->AddRequestToBatch(MissingItemsOf(army), "", "removeFromArmyPreset", false);
+    Send("removeFromArmyPreset", MissingItemsOf(army));
     for (ArmyTypeInfo* list : {&army.units, &army.spells})
     {
         for (const int typeId : TypeIds(list->GetReplenish()))
@@ -260,7 +259,7 @@ ResourceMap ArmyManager::GetReplenishResources(int army) const
     {
         const ArmyTypeInfo& list = List(army, isSpell);
         for (const int typeId : list.GetReplenish())
-            Add(cost, CostOf(typeId, isSpell), list.Get(typeId).missing);
+            Add(cost, GetCost(typeId, isSpell), list.Get(typeId).missing);
     }
     return cost;
 }
@@ -311,7 +310,7 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
     {
         Args args = MissingItemsOf(army);
         JsonHelperWrite::AddField(args, "autoReplenish", JVal(m_autoReplenish));
-        m_protocol->AddRequestToBatch(args, "", "replenishArmy", false);
+        Send("replenishArmy", args);
         Add(PaidInBatch(), GetReplenishResources(army.id));
         Add(PaidInBatch(), m_autoReplenish ? GetReplenishResources(other.id) : ResourceMap());
     }
@@ -337,7 +336,7 @@ Status ArmyManager::SetAutoReplenish(bool on)
         return status;
     m_autoReplenish = on;
     SetLastAutoReplenish(on);
-    m_protocol->AddRequestToBatch(Args{{"value", on}}, "", "setAutoreplenish", false);
+    Send("setAutoreplenish", Args{{"value", on}});
     return Status::Ok;
 }
 

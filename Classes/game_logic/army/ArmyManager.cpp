@@ -25,6 +25,7 @@ namespace
 {
 constexpr const char* c_updateTimer = "ArmyManager:Update";
 constexpr float c_updateInterval = 0.25f;
+constexpr const char* c_commandIdent = "armyCommand";
 
 /// Visits the units or the spells of a part of an army's answer.
 void ForEachItem(const JsonValue& part, const ArmyTypeInfo& list, FunctionRef<void(int typeId, int amount)> visit)
@@ -90,6 +91,7 @@ void UpdateBarracks()
 ArmyManager::ArmyManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_subscriptions.Add("getCake", this, &ArmyManager::OnGotCake);
+    m_subscriptions.Add(c_commandIdent, this, &ArmyManager::OnCommandAnswered);
     const auto tick = [this](float) {
         Update();
         return false;
@@ -116,6 +118,20 @@ void ArmyManager::RequestCake()
     Flush();
     m_protocol->AddRequestToBatch("getCake", "getCake", false);
     m_changedSinceRequest = m_catchingUp = false;
+}
+
+void ArmyManager::Send(const char* command, const JVal& args)
+{
+    m_protocol->AddRequestToBatch(args, c_commandIdent, command, false);
+}
+
+/// A command that the server refuses was carried out here already: only its count puts armies and resources right.
+void ArmyManager::OnCommandAnswered(const JsonValue& answer)
+{
+    if (!answer.IsFalse())
+        return;
+    m_protocol->AddStateRequest();
+    RequestCake();
 }
 
 void ArmyManager::OnGotCake(const JsonValue& answer)

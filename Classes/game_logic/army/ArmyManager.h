@@ -100,6 +100,8 @@ public:
 
     // Commands. Via the shop, the player is offered what he lacks.
 
+    /// Of one item, at the player's level of it.
+    static ResourceMap GetCost(int typeId, bool isSpell);
     Status Enqueue(int army, int typeId, bool isSpell, bool viaShop);
     /// One item, a queued one first; for a ready one only a part of the cost comes back.
     Status Remove(int army, int typeId, bool isSpell);
@@ -196,6 +198,8 @@ private:
     const ArmyTypeInfo& List(int army, bool isSpell) const { return GetArmy(army).GetTypeInfo(isSpell); }
 
     // ArmyManager.cpp
+    void Send(const char* command, const JVal& args);
+    void OnCommandAnswered(const JsonValue& answer);
     void OnGotCake(const JsonValue& answer);
     void ParseArmy(const JsonValue& value);
     void SetItem(Army& army, ArmyTypeInfo& list, int typeId, const ArmyItemInfo& item);

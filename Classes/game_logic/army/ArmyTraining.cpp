@@ -241,7 +241,7 @@ ArmyManager::Status ArmyManager::Accelerate(int armyId, bool viaShop)
     }
     OnArmyFinished(army);
     Flush();
-    m_protocol->AddRequestToBatch(Args{{"armyId", army.id}}, "", "accelerateArmyQueue", false);
+    Send("accelerateArmyQueue", Args{{"armyId", army.id}});
     m_protocol->AddStateRequest(); // the server's clock may make another price of it
     return Status::Ok;
 }
@@ -249,8 +249,12 @@ ArmyManager::Status ArmyManager::Accelerate(int armyId, bool viaShop)
 void ArmyManager::CheckBoost()
 {
     const Lib::Boost* boost = GetArmyBoost();
-    if (boost && QX_ASSERT(boost->modifierValue > 0, "Army boost %i stops the time", boost->id))
-        m_boost = {Sl::Get<BoostManager>()->GetBoostFinish(boost->id) * 1000, boost->modifierValue};
+    if (!boost || !QX_ASSERT(boost->modifierValue > 0, "Army boost %i stops the time", boost->id))
+        return;
+    const bool wasRunning = GetBoostTimeLeft() > 0;
+    m_boost = {Sl::Get<BoostManager>()->GetBoostFinish(boost->id) * 1000, boost->modifierValue};
+    if (wasRunning && GetBoostTimeLeft() <= 0)
+        RequestCake(); // the server knows of no boost, and what is in training was hurried by it
 }
 
 int64_t ArmyManager::GetBoostTimeLeft() const

@@ -1,20 +1,33 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
-#include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "dialogs/vorlaith/widgets/Strips.h"
+#include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/ArmyManager.h"
+#include "game_logic/army/ResearchManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "server/rules/Rewards.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/driver/Books.h"
 
 #include <gmock/gmock.h>
 
 using army_gui::Armies;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace
 {
-// Prices, by which the items of the table are found.
-constexpr const char* c_fighterItem = "25";
-constexpr const char* c_archerItem = "50";
-constexpr const char* c_lightningItem = "1 500";
+// The cards of the table, by their names.
+constexpr const char* c_fighterItem = "T_UNIT_1";
+constexpr const char* c_archerItem = "T_UNIT_2";
+constexpr const char* c_owlItem = "T_UNIT_3";
+constexpr const char* c_guardItem = "T_UNIT_4";
+constexpr const char* c_lightningItem = "T_SPELL_1";
+
+constexpr int c_drillDrum = 4;
+constexpr int c_boostPrice = 30;
 
 void Open(Driver& game)
 {
@@ -24,7 +37,7 @@ void Open(Driver& game)
 
 engine::Vec2 PlaceOf(Driver& game, const char* item)
 {
-    return game.stage.middleOf(game.See("m_tableView", item)) + engine::Vec2(0, 50);
+    return game.stage.middleOf(game.See("m_tableView", item)) + engine::Vec2(30, -70);
 }
 
 void Press(Driver& game, const char* item, Driver::Seconds time = 0s)
@@ -35,9 +48,33 @@ void Press(Driver& game, const char* item, Driver::Seconds time = 0s)
     game.Step();
 }
 
+/// The second tap meets whatever the first has left in that place.
+void TapTwice(Driver& game, const char* button)
+{
+    game.Wait(1s);
+    const engine::Vec2 place = game.stage.middleOf(game.See(button));
+    game.stage.tap(place);
+    game.Wait(100ms);
+    game.stage.tap(place);
+    game.Settle();
+}
+
 int Count(int army, int typeId)
 {
     return Armies().GetUnitInfo(army, typeId).count;
+}
+
+bool IsRed(Driver& game, const char* where, const char* price)
+{
+    const engine::Color3B colour = game.See(where, price).color();
+    return colour.r > 2 * colour.g;
+}
+
+void OpenReinforcements(Driver& game)
+{
+    game.TapBuilding(c_camp);
+    game.Tap("T_EXTRA_ARMY_BTN");
+    game.See("T_EXTRA_ARMY_TITLE");
 }
 } // namespace
 
@@ -63,6 +100,7 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
 
     game.Tap("m_button_OnTab2");
     game.See("T_2ND_ARMY_TUTORIAL");
+    game.Wait(2s);
     game.Picture("hint");
     game.stage.tap(PlaceOf(game, c_archerItem));
     game.SeeNo("T_2ND_ARMY_TUTORIAL");
@@ -80,6 +118,11 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.Tap("m_button_OnTab2");
     game.See("m_button_OnAccelerate");
     EXPECT_FALSE(game.Sees("T_2ND_ARMY_TUTORIAL")) << "once is enough";
+    game.Back();
+    game.Wait(10s);
+    const auto reports = game.Sent("clientStat");
+    for (const auto& [action, detail] : {std::pair{"open", "main"}, {"tabClick", "army_2"}, {"close", ""}})
+        EXPECT_THAT(reports, Contains(AllOf(HasSubstr("ReplenishDialog"), HasSubstr(action), HasSubstr(detail))));
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
@@ -93,7 +136,7 @@ TEST(ArmyWindow, QueuesNothingForAFingerThatMeantSomethingElse)
     Press(game, c_fighterItem, 250ms);
     game.stage.drag(fighter, fighter + engine::Vec2(60, 0), 3);
     game.Wait(1s);
-    Press(game, "T_BUILDING_6");
+    Press(game, c_owlItem);
     game.stage.down(fighter);
     game.stage.cancel();
     game.Wait(1s);
@@ -172,6 +215,7 @@ TEST(ArmyWindow, RefillsWhatBattlesTookAndTrainsFaster)
 TEST(ArmyWindow, ShowsABeginnerWhatIsStillToCome)
 {
     Driver game("beginner");
+    EXPECT_FALSE(game.Sees("m_nodeSecondBar"));
     Open(game);
     game.Picture("first");
     EXPECT_FALSE(game.Sees("m_labelSpellSlots"));
@@ -179,6 +223,207 @@ TEST(ArmyWindow, ShowsABeginnerWhatIsStillToCome)
     game.Picture("second");
     game.Tap("m_button_OnBuildHQ");
     game.SeeNo("ArmyControlDialog");
+    game.See("UpgradeDialog");
+}
+
+TEST(ArmyWindow, LeadsToTheSpellTower)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.armies = {};
+        std::erase_if(turn.player.buildings, [](const server::Building& b) { return b.typeId == c_spellTower; });
+    });
+    Open(game);
+    game.Picture("no-tower");
+    game.Tap("T_UNLOCK_SPELLS");
+    game.SeeNo("ArmyControlDialog");
+    game.See("Shop2Dialog", "T_BUILDING_20");
+}
+
+TEST(ArmyWindow, HoldsTheLargestArmyOnEveryScreen)
+{
+    constexpr engine::Size veryWide{1792, 768};
+    for (const engine::Size screen : {Driver::c_narrow, Driver::c_wide, veryWide})
+    {
+        Driver game({.player = "largest", .screen = screen});
+        Open(game);
+        game.Picture("full-" + std::to_string(int(screen.width)));
+        game.Hold("m_armyUnit1", 2s);
+        game.Hold("m_armyUnit4", 1s);
+        game.Tap("m_armySpell2");
+        for (const char* item : {c_guardItem, c_fighterItem, c_lightningItem})
+            Press(game, item, 1s);
+        game.Tap("m_button_OnSpeedUp");
+        game.Tap("m_button_OnBuy");
+        game.Wait(3s);
+        game.Picture("busy-" + std::to_string(int(screen.width)));
+
+        game.stage.tap({5, 300});
+        game.Step();
+        EXPECT_EQ(game.Sees("ArmyControlDialog"), screen != veryWide) << "only beside the window a tap closes it";
+        EXPECT_THAT(Imbalances(game), IsEmpty());
+    }
+}
+
+TEST(ArmyWindow, ScrollsWhenItsCardsDoNotFit)
+{
+    Driver game("grown", ReadyToTrain);
+    Open(game);
+    Press(game, c_fighterItem);
+    const engine::Vec2 place = PlaceOf(game, c_fighterItem);
+    game.Drag("m_tableView", {-300, 0});
+    EXPECT_EQ(PlaceOf(game, c_fighterItem), place) << "all fit";
+    EXPECT_FALSE(game.Sees("m_spriteArrowLeft") || game.Sees("m_spriteArrowRight"));
+
+    auto& table = dynamic_cast<engine::TableView&>(game.See("m_tableView"));
+    table.setViewSize({500, table.viewSize().height});
+    ReloadStrip(table);
+    EXPECT_FALSE(game.Sees("m_spriteArrowLeft"));
+    game.See("m_spriteArrowRight");
+    game.ScrollTo("m_tableView", "T_SPELL_3");
+    game.See("m_spriteArrowLeft");
+    game.SeeNo("m_spriteArrowRight");
+    game.Wait(1s);
+    Press(game, c_lightningItem);
+    EXPECT_THAT(Armies().GetSpells(1), ElementsAre(c_lightning)) << "in a cell that has shown something else";
+    EXPECT_THAT(Armies().GetUnits(1), ElementsAre(c_fighter));
+}
+
+TEST(ArmyWindow, OffersWhatIsTooDearAndGoesOn)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        AfterBattles(turn);
+        turn.player.resources[c_food] = 60;
+    });
+    Open(game);
+    EXPECT_TRUE(IsRed(game, "m_nodeForReplenishCost", "1 650"));
+    game.Picture("refill");
+    game.Give({{c_food, 1650}});
+    EXPECT_FALSE(IsRed(game, "m_nodeForReplenishCost", "1 650"));
+    game.Tap("m_button_OnReplenish");
+    game.Wait(1s);
+
+    EXPECT_FALSE(IsRed(game, "m_tableView", "50"));
+    Press(game, c_fighterItem);
+    EXPECT_TRUE(IsRed(game, "m_tableView", "50"));
+    game.Picture("cards");
+    Press(game, c_guardItem, 2s);
+    game.Picture("offer");
+    game.Tap("BuyResourceDialog", "m_buttonBuy");
+    game.See("m_armyUnit2", "0/1");
+    EXPECT_EQ(Count(1, c_guard), 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ArmyWindow, FollowsWhatEndsWhileItIsOpen)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        ReadyToTrain(turn);
+        turn.player.resources[c_gold] = 10'000;
+        server::Building& camp = KeepOne(turn.player, c_camp, 2);
+        camp.completed = false;
+        camp.processingType = "build";
+        camp.startTime = turn.now;
+        camp.completeTime = turn.now + 600;
+    });
+    const int laboratory = Sl::Get<BuildingManager>()->GetBuildingServerId(c_laboratory);
+    Sl::Get<ResearchManager>()->StartUnitResearch(laboratory, c_fighter, 2, -1);
+    Open(game);
+    game.See("0/30");
+    game.Skip(11min);
+    game.SeeNo("0/30");
+    game.See("m_tableView", "25");
+    game.Skip(1h);
+    game.See("m_tableView", "40");
+}
+
+TEST(ArmyWindow, ADoubleTapPaysOnceAndBuysNothingElse)
+{
+    Driver game({.player = "grown", .prepare = AfterBattles, .screen = Driver::c_narrow});
+    Open(game);
+    const int64_t food = Held(c_food);
+    const int64_t premium = Held(c_premium);
+
+    TapTwice(game, "m_button_OnReplenish");
+    EXPECT_EQ(game.Sent("replenishArmy").size(), 1u);
+    EXPECT_EQ(Held(c_food), food - 1750) << "both armies";
+
+    game.Tap("m_button_OnSpeedUp");
+    TapTwice(game, "m_button_OnBuy");
+    EXPECT_EQ(Held(c_premium), premium - c_boostPrice);
+    EXPECT_THAT(game.Sent("enqueueArmyItem"), IsEmpty()) << "cards lie below both buttons";
+
+    game.Tap("m_button_OnTab2");
+    game.Tap("T_2ND_ARMY_TUTORIAL");
+    TapTwice(game, "m_button_OnOtherArmy");
+    EXPECT_THAT(game.Sent("accelerateArmyQueue"), IsEmpty());
+    TapTwice(game, "m_button_OnAccelerate");
+    EXPECT_EQ(game.Sent("accelerateArmyQueue").size(), 1u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ArmyWindow, TakesBackWhatTheServerRefusesAndWorksOn)
+{
+    Driver game("grown", AfterBattles);
+    Open(game);
+    // First with means that only the game believes in, then with real ones.
+    const auto refusedAtFirst = [&](int resource, const auto& order, const auto& seeNothingDone) {
+        game.Wait(1s);
+        game.Settle();
+        game.OnServer([&](server::Turn& turn) { turn.player.resources[resource] = 0; });
+        order();
+        game.Settle();
+        seeNothingDone();
+        EXPECT_THAT(Imbalances(game), ElementsAre(HasSubstr("the server has refused")));
+        game.Give({{resource, 5000}});
+        game.Wait(1s);
+        order();
+        EXPECT_THAT(Imbalances(game), IsEmpty());
+    };
+
+    refusedAtFirst(
+        c_food, [&] { game.Tap("m_button_OnReplenish"); }, [&] { game.See("T_REPLENISH_ARMY"); });
+    refusedAtFirst(
+        c_food, [&] { Press(game, c_guardItem); }, [&] { game.SeeNo("m_armyUnit2", "0/1"); });
+    game.See("m_armyUnit2", "0/1");
+
+    const auto boost = [&] {
+        game.Tap("m_button_OnSpeedUp");
+        game.Tap("m_button_OnBuy");
+    };
+    refusedAtFirst(c_premium, boost, [&] {
+        const int64_t end = game.Record().armies[0].spells.activeEnd;
+        EXPECT_EQ(Armies().GetArmy(1).spells.active.endTs / 1000, end / 1000) << "no longer hurried";
+    });
+    game.See("m_labelSpeedUpTimer");
+
+    refusedAtFirst(
+        c_premium, [&] { game.Tap("m_button_OnAccelerate"); }, [&] { game.See("m_armyUnit2", "0/1"); });
+    game.See("m_armyUnit2", "1x");
+}
+
+TEST(ArmyWindow, ADrumBoostsForNothingAndCancelForgetsTheLosses)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        AfterBattles(turn);
+        server::AddConsumable(turn, c_drillDrum);
+    });
+    Open(game);
+    const int64_t premium = Held(c_premium);
+    game.Tap("m_button_OnSpeedUp");
+    game.Tap("ArmyBoostConfirm", "m_button_OnClose");
+    game.Tap("m_button_OnSpeedUp");
+    game.Picture("offer");
+    game.Tap("m_button_OnConsumable");
+    game.See("m_labelSpeedUpTimer");
+    game.Picture("boosted");
+    EXPECT_EQ(Held(c_premium), premium);
+    EXPECT_THAT(game.Record().consumables, IsEmpty());
+
+    game.Tap("m_button_OnCancelReplenish");
+    game.See("m_tableView");
+    game.See("T_ARMY_SPELL_SLOTS_EMPTY");
+    EXPECT_EQ(Count(1, c_fighter), 4);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST(ArmyWindow, ListsWhatAlliesAndGiftsHaveBrought)
@@ -195,9 +440,7 @@ TEST(ArmyWindow, ListsWhatAlliesAndGiftsHaveBrought)
             turn.player.units = {{c_fighter, 12}, {c_guard, 0}, {c_owl, 2}};
             turn.player.spells = {{c_lightning, 3}};
         });
-        game.TapBuilding(c_camp);
-        game.Tap("T_EXTRA_ARMY_BTN");
-        game.See("T_EXTRA_ARMY_TITLE");
+        OpenReinforcements(game);
         game.Picture(hasAny ? "some" : "none");
         EXPECT_EQ(game.Sees("m_tableViewClanArmy", "7x"), hasAny);
         EXPECT_EQ(game.Sees("m_tableViewGifts", "12x"), hasAny);
@@ -205,4 +448,38 @@ TEST(ArmyWindow, ListsWhatAlliesAndGiftsHaveBrought)
         EXPECT_NE(game.Sees("m_button_OnRequestArmy"), hasAny);
         EXPECT_NE(game.Sees("T_GIFT_ARMY_EMPTY"), hasAny);
     }
+}
+
+TEST(ArmyWindow, ManyReinforcementsScroll)
+{
+    const auto helped = [](server::Turn& turn) {
+        turn.player.helpUnits.clear();
+        for (const int level : {1, 2})
+            for (const int unit : {c_fighter, c_archer, c_owl, c_guard})
+                turn.player.helpUnits.push_back(
+                    {int(turn.player.helpUnits.size()) + 1, unit, 10 * level + unit, level});
+    };
+    Driver game({.player = "grown", .prepare = helped, .screen = Driver::c_narrow});
+    OpenReinforcements(game);
+    game.Picture("many");
+    game.See("m_spriteClanArrowRight");
+    EXPECT_FALSE(game.Sees("m_spriteClanArrowLeft"));
+    game.Drag("m_tableViewClanArmy", {-400, 0});
+    game.Wait(1s);
+    game.See("m_spriteClanArrowLeft");
+    EXPECT_FALSE(game.Sees("m_spriteClanArrowRight"));
+    game.See("m_tableViewClanArmy", "24x");
+    // TODO(TopEventGiftsCarousel): tap "23x", and see the owl rider large.
+}
+
+TEST(ArmyWindow, AlliesCanBeAskedAgainWhenTheWaitIsOver)
+{
+    Driver game("grown", [](server::Turn& turn) { turn.player.helpUnits.clear(); });
+    OpenReinforcements(game);
+    ClanHelpManager& help = *Sl::Get<ClanHelpManager>();
+    help.RpcSendRequest("Archers, please", false);
+    game.See("T_DONATED");
+    game.Picture("asked");
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(help.GetRequestCooldown()) + 1));
+    game.Tap("T_REQUEST_CLAN_HELP");
 }

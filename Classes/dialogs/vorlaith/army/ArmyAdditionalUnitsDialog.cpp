@@ -1,9 +1,11 @@
 #include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
 
+#include "common/ccb/Layout.h"
 #include "common/utils/ShaderUtils.h"
 #include "dialogs/vorlaith/army/ArmyParts.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
+#include "dialogs/vorlaith/widgets/Strips.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
@@ -64,8 +66,7 @@ void ExtraUnitsStrip::Show(std::vector<Data> entries, engine::TableView* table, 
     table->setDirection(engine::ScrollView::Direction::Horizontal);
     table->setSource(this);
     table->setTableDelegate(this);
-    table->reload();
-    table->setScrollingEnabled(table->minOffset().x < 0);
+    ReloadStrip(*table);
 }
 
 engine::Size ExtraUnitsStrip::cellSizeForTable(engine::TableView*)
@@ -83,8 +84,8 @@ engine::TableCell* ExtraUnitsStrip::CreateCell() const
         if (!tile)
             return nullptr;
         tile->SetLevelVisible(true);
-        tile->setPosition(tile->anchorInPoints() + engine::Vec2(0, c_tileSize * float(row)));
         cell->addChild(tile);
+        Layout::CenterInRect(tile, {0, c_tileSize * float(row), c_tileSize, c_tileSize});
     }
     return cell;
 }
@@ -114,10 +115,8 @@ engine::TableCell* ExtraUnitsStrip::tableCellAtIndex(engine::TableView* table, i
 
 void ExtraUnitsStrip::scrollViewDidScroll(engine::ScrollView* view)
 {
-    const float x = view->contentOffset().x;
-    const bool scrolls = view->minOffset().x < 0;
-    m_leftArrow->setVisible(scrolls && x < view->maxOffset().x);
-    m_rightArrow->setVisible(scrolls && x > view->minOffset().x);
+    m_leftArrow->setVisible(HiddenAtLeft(*view) > 0);
+    m_rightArrow->setVisible(HiddenAtRight(*view) > 0);
 }
 
 ArmyAdditionalUnitsDialog* ArmyAdditionalUnitsDialog::Show()
@@ -155,7 +154,10 @@ void ArmyAdditionalUnitsDialog::OfferRequest()
 
 void ArmyAdditionalUnitsDialog::UpdateRequestButton()
 {
-    const bool isCooling = Sl::Get<ClanHelpManager>()->IsRequestCdActive();
+    const ClanHelpManager& help = *Sl::Get<ClanHelpManager>();
+    const bool isCooling = help.IsRequestCdActive();
+    if (isCooling)
+        m_cooldownEndCall.Schedule([this] { UpdateRequestButton(); }, help.GetRequestCooldown());
     m_button_OnRequestArmy->setEnabled(!isCooling);
     m_labelRequestArmy->SetText(tr(isCooling ? "T_DONATED" : "T_REQUEST_CLAN_HELP"));
     (isCooling ? renderGrey : renderNormal)(&*m_button_OnRequestArmy, true);

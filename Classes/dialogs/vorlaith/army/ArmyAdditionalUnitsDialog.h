@@ -4,6 +4,7 @@
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 #include "engine/ui/TableView.h"
+#include "game_logic/controller/ScheduleContainer.h"
 
 /// A strip of units and spells that scrolls sideways, with an arrow where there is more. A tap shows them large.
 class ExtraUnitsStrip final : private engine::TableSource, private engine::TableDelegate
@@ -71,5 +72,6 @@ private:
 
     ExtraUnitsStrip m_clanUnits{1, false};
     ExtraUnitsStrip m_gifts{2, true};
+    ScheduleContainer m_cooldownEndCall;
     ScopedConnection m_requestsConnection;
 };

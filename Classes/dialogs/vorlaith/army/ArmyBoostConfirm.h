@@ -26,6 +26,7 @@ private:
     CCB_MEMBER(LinearLayoutNode, m_layoutCost);
     CCB_MEMBER(engine::Sprite, m_spriteBg);
     CCB_MEMBER(engine::NineSlice, m_spritePaper);
+    CCB_MEMBER(engine::ControlButton, m_button_OnClose);
     CCB_MEMBER(engine::ControlButton, m_button_OnBuy);
     CCB_MEMBER(engine::ControlButton, m_button_OnConsumable);
 

@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "utils/Localization.h"
 
 #include <algorithm>
 
@@ -31,6 +32,7 @@ void ArmyCard::OnStarted()
 
 void ArmyCard::ShowPicture(int typeId, bool isSpell, bool locked, bool grey)
 {
+    m_labelName->SetText(tr((isSpell ? "T_SPELL_" : "T_UNIT_") + std::to_string(typeId)));
     m_spriteLocked->setVisible(locked);
     m_spriteLongLight->setVisible(!locked);
     m_spriteLongShadow->setVisible(!locked);
@@ -53,7 +55,7 @@ void ArmyCard::ShowCost(const ResourceMap& cost)
     const Size size = m_nodeCostHolder->contentSize();
     const Vec2 plate = m_spriteCostShade->position();
     const float plateWidth = m_spriteCostShade->contentSize().width;
-    m_nodeCostHolder->setPositionX(plate.x + std::min(0.0f, (plateWidth - size.width) / 2));
+    m_nodeCostHolder->setPositionX(plate.x + (plateWidth - size.width) / 2);
     m_spriteCostShade->setPreferredSize(
         {plateWidth, m_nodeCostHolder->position().y - plate.y + size.height + c_plateAboveCost});
 }

@@ -10,7 +10,7 @@
 
 // The wide tables of units and spells, in the army's window and in the forge's.
 
-/// The base of their cards: a picture with a lock, two texts, and a price that follows what the player holds.
+/// The base of their cards: a name, a picture with a lock, two texts, and a price that follows what the player holds.
 class ArmyCard : public CCBNode
 {
 public:
@@ -39,6 +39,7 @@ protected:
 
 private:
     CCB_MEMBER(engine::Node, m_nodeParent);
+    CCB_MEMBER(label::BLLabel, m_labelName);
     CCB_MEMBER(engine::Node, m_nodeCostHolder);
     CCB_MEMBER(engine::NineSlice, m_spriteCostShade);
     CCB_MEMBER(engine::Sprite, m_spriteLongLight);

@@ -4,12 +4,14 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/NodeUtils.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "schemas/buildings_generated.h"
 
 #include <array>
+#include <utility>
 
 namespace
 {
@@ -20,14 +22,16 @@ constexpr float c_gapAfterUnits = 20;
 constexpr engine::Size c_fallbackCellSize{162, 384};
 } // namespace
 
-void ArmyControlDataSource::Init()
+bool ArmyControlDataSource::Update()
 {
+    const std::vector<EntityData> before = std::exchange(m_entries, {});
     for (const int buildingType : c_barracksTypes)
         AddEntries(buildingType, false);
     m_lastUnitCell = std::max(0, int(m_entries.size()) - 1) / c_rowsCount;
     if (m_entries.size() % c_rowsCount != 0)
         m_entries.emplace_back();
     AddEntries(army_gui::c_spellBuilding, true);
+    return m_entries != before;
 }
 
 /// In the order of the levels that unlock them.
@@ -46,15 +50,14 @@ void ArmyControlDataSource::AddEntries(int buildingType, bool spells)
         {
             const auto isSame = [&](const EntityData& entry) { return entry.typeId == id && entry.isSpell == spells; };
             if (std::ranges::none_of(m_entries, isSame))
-                m_entries.push_back({id, spells, buildingType, level->level(), reached < level->level()});
+                m_entries.push_back({id, spells, buildingType, level->level(), reached < level->level(),
+                                     ArmyManager::GetCost(id, spells)});
         }
     }
 }
 
 int ArmyControlDataSource::numberOfCellsInTableView(engine::TableView*)
 {
-    if (m_entries.empty())
-        Init();
     return (int(m_entries.size()) + 1) / c_rowsCount;
 }
 
@@ -89,7 +92,7 @@ engine::TableCell* ArmyControlDataSource::tableCellAtIndex(engine::TableView* ta
         else if (entry.locked)
             item->SetLockedInfo(entry.typeId, entry.isSpell, entry.buildingType, entry.buildingLevel);
         else
-            item->SetInfo(entry.typeId, entry.isSpell, m_army);
+            item->SetInfo(entry.typeId, entry.isSpell, entry.cost, m_army);
     }
     return cell;
 }

@@ -16,9 +16,14 @@ public:
         int buildingType = -1; // which unlocks it, at that level
         int buildingLevel = -1;
         bool locked = false;
+        ResourceMap cost;
+
+        bool operator==(const EntityData&) const = default;
     };
 
     void SetCurrentArmy(army_gui::CurrentArmy army) { m_army = std::move(army); }
+    /// Lists them as they are now. False when nothing has changed.
+    bool Update();
     /// Null when there is none.
     ArmyTrainItem* GetItemFromTouch(const engine::TableView& table, const engine::Touch* touch) const;
 
@@ -28,7 +33,6 @@ public:
     engine::TableCell* tableCellAtIndex(engine::TableView* table, int index) override;
 
 private:
-    void Init();
     void AddEntries(int buildingType, bool spells);
 
     int m_lastUnitCell = 0;

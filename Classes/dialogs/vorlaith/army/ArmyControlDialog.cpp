@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/army/ArmyBoostConfirm.h"
 #include "dialogs/vorlaith/army/ArmyCard.h"
@@ -9,11 +8,12 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "engine/input/Touch.h"
-#include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/ScenarioWords.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/ArmyManager.h"
+#include "game_logic/army/ResearchManager.h"
+#include "game_logic/army/SpellManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -124,34 +124,29 @@ void ArmyControlDialog::OnStarted()
     ListenToTouches();
     ShowTexts();
     UpdateTabsMarker();
-
-    m_labelSpeedUpTimer->setVisible(false);
-    m_button_OnSpeedUp->setVisible(Rules().GetBoostRequirement().MeetsRequirements());
-    m_rsxAnimBoost->PlayAnimationLooped(0);
-    m_rsxAnimBoost->setVisible(m_button_OnSpeedUp->isVisible());
-    if (m_button_OnSpeedUp->isVisible())
-    {
-        m_connections.AddConnection(gc()->GetBoostSignal().Connect([this] { OnBoostUpdate(); }));
-        OnBoostUpdate();
-    }
-
-    m_tableView->setDirection(engine::ScrollView::Direction::Horizontal);
-    m_tableView->setSource(&m_dataSource);
-    m_tableView->setTableDelegate(this);
-    m_tableView->reload();
-
-    m_connections.AddConnection(Armies().GetResetConnection().Connect([this](int army) {
-        if (army == *m_currentArmy)
-            UpdateCurrentArmyState(false);
-        UpdateTabsMarker();
-    }));
-    m_connections.AddConnection(Armies().GetItemChangedConnection().Connect([this](int army, bool spell, int) {
-        if (army == *m_currentArmy)
-            OnItemChanged(spell);
-        UpdateTabsMarker();
-    }));
+    SetUpBoost();
+    SetUpTable();
+    FollowTheVillage();
     CreateResourceBar();
     ShowTab(1, false);
+}
+
+void ArmyControlDialog::FollowTheVillage()
+{
+    m_connections.AddConnection(Armies().GetResetConnection().Connect([this](int army) { OnArmyReset(army); }));
+    m_connections.AddConnection(
+        Armies().GetItemChangedConnection().Connect([this](int army, bool spell, int) { OnItemChanged(army, spell); }));
+
+    // What ends meanwhile changes the room, the locks and the prices.
+    const auto update = [this] {
+        if (m_dataSource.Update())
+            ReloadTable();
+        OnItemChanged(*m_currentArmy, false);
+        UpdateCapacityLabels(true);
+    };
+    m_connections.AddConnection(BuildingManager::GetUpdateSignal().Connect(update));
+    m_connections.AddConnection(Sl::Get<ResearchManager>()->GetUpdateSignal().Connect(update));
+    m_connections.AddConnection(Sl::Get<SpellManager>()->GetUpdateSignal().Connect(update));
 }
 
 void ArmyControlDialog::FitToScreen()
@@ -181,7 +176,7 @@ void ArmyControlDialog::ShowTexts()
     LayoutReplenishPopup();
 
     const float left = m_button_OnSpeedUp->position().x - m_button_OnSpeedUp->anchorInPoints().x;
-    FitButton(*m_button_OnSpeedUp, *m_spriteSpeedUpButton, *m_labelSpeedUp, 16);
+    FitButton(*m_button_OnSpeedUp, *m_spriteSpeedUpButton, *m_labelSpeedUp, 20);
     m_button_OnSpeedUp->setPositionX(left + m_button_OnSpeedUp->anchorInPoints().x);
 }
 
@@ -258,7 +253,7 @@ void ArmyControlDialog::SetView(View view)
 {
     m_view = view;
     m_stateNode->SetState(view);
-    unschedule("upd_rep");
+    unschedule(c_replenishTimer);
 }
 
 void ArmyControlDialog::ShowEmpty()
@@ -285,8 +280,21 @@ void ArmyControlDialog::OnEmptySpells()
 
 // The queue
 
-void ArmyControlDialog::OnItemChanged(bool spell)
+void ArmyControlDialog::OnArmyReset(int army)
 {
+    UpdateTabsMarker();
+    if (army != *m_currentArmy)
+        return;
+    if (m_view == ReplenishView)
+        RestTable();
+    UpdateCurrentArmyState(false);
+}
+
+void ArmyControlDialog::OnItemChanged(int army, bool spell)
+{
+    UpdateTabsMarker();
+    if (army != *m_currentArmy)
+        return;
     UpdateQueueButton();
     UpdateCapacityLabels(spell);
     if (!Armies().HaveReplenish(*m_currentArmy))
@@ -388,16 +396,29 @@ void ArmyControlDialog::OnAccelerate()
 
 // The boost
 
+void ArmyControlDialog::SetUpBoost()
+{
+    const bool isAllowed = Rules().GetBoostRequirement().MeetsRequirements();
+    m_labelSpeedUpTimer->setVisible(false);
+    m_rsxAnimBoost->setVisible(false);
+    m_button_OnSpeedUp->setVisible(isAllowed);
+    if (!isAllowed)
+        return;
+    m_connections.AddConnection(gc()->GetBoostSignal().Connect([this] { OnBoostUpdate(); }));
+    OnBoostUpdate();
+}
+
 void ArmyControlDialog::OnBoostUpdate()
 {
     const bool isRunning = Armies().GetBoostTimeLeft() > 0;
     if (m_labelSpeedUpTimer->isVisible() == isRunning)
         return;
     m_labelSpeedUpTimer->setVisible(isRunning);
+    m_rsxAnimBoost->setVisible(isRunning);
     m_button_OnSpeedUp->setVisible(!isRunning);
     if (!isRunning)
     {
-        m_rsxAnimBoost->PlayAnimationLooped(0);
+        m_rsxAnimBoost->StopAnimation();
         return unschedule(c_boostTimer);
     }
     m_rsxAnimBoost->PlayAnimationLooped(1);
@@ -417,5 +438,6 @@ void ArmyControlDialog::UpdateBoostTimeLeft(float elapsed)
 
 void ArmyControlDialog::OnSpeedUp()
 {
-    ArmyBoostConfirm::Show();
+    if (ArmyBoostConfirm* offer = ArmyBoostConfirm::Show())
+        m_boostConfirmConnection = offer->GetCloseSignal().Connect([this] { RestTable(); });
 }

@@ -33,6 +33,8 @@ public:
 private:
     using QueueItems = std::vector<ArmyQueueItem*>; // below the window
 
+    static constexpr const char* c_replenishTimer = "upd_rep";
+
     enum View
     {
         ArmyView,
@@ -44,6 +46,7 @@ private:
     void OnLoaded() override;
     void OnStarted() override;
     void OnCloseInternal() override;
+    void FollowTheVillage();
     void FitToScreen();
     void ShowTexts();
     void ShowTab(int army, bool byUser);
@@ -56,10 +59,12 @@ private:
     void UpdateEmptySpells();
     void UpdateQueueButton();
     void UpdateQueueTimers(float elapsed);
+    void SetUpBoost();
     void OnBoostUpdate();
     void UpdateBoostTimeLeft(float elapsed);
     void UpdateTabsMarker();
-    void OnItemChanged(bool spell);
+    void OnArmyReset(int army);
+    void OnItemChanged(int army, bool spell);
 
     // ArmyControlReplenish.cpp: what the player holds, and what the army misses
     void CreateResourceBar();
@@ -72,6 +77,9 @@ private:
 
     // ArmyControlTable.cpp: a finger on the table scrolls it, taps an item or holds it
     void AddTouchDelegate() override {}
+    void SetUpTable();
+    void ReloadTable();
+    void RestTable();
     void ListenToTouches();
     bool IsBesideTable(const engine::Touch* touch) const;
     bool OnTableTouchStarted(engine::Touch* touch);
@@ -195,6 +203,8 @@ private:
     engine::RefPtr<engine::Touch> m_touch; // on the table
     engine::RefPtr<ArmyTrainItem> m_pressedItem;
     int64_t m_touchStartMs = 0;
+    int64_t m_restUntilMs = 0;
     NodeTouches m_touches;
+    ScopedConnection m_boostConfirmConnection;
     ConnectionContainer m_connections;
 };

@@ -78,7 +78,7 @@ void ArmyControlDialog::ShowReplenish()
     FillItems(m_replenishUnitItems, false, true);
     FillItems(m_replenishSpellItems, true, true);
     if (Armies().GetBoostTimeLeft() >= 1)
-        schedule([this](float) { UpdateReplenishValues(); }, "upd_rep", 1);
+        schedule([this](float) { UpdateReplenishValues(); }, c_replenishTimer, 1);
     UpdateReplenishValues();
     LayoutReplenishCost();
 }

@@ -70,22 +70,33 @@ void ArmyQueueItem::SetState(State state)
 {
     m_state = state;
     m_stateNode->SetState(state);
-    m_nodeProgress->setVisible(false);
+    ShowProgress(false);
     unschedule(c_progressTimer);
+}
+
+/// In the place of the amount, which its text holds too.
+void ArmyQueueItem::ShowProgress(bool show)
+{
+    m_nodeProgress->setVisible(show);
+    m_labelAmount->setVisible(!show);
+}
+
+const ArmyItemInfo& ArmyQueueItem::Counts() const
+{
+    return Armies().GetArmy(*m_army).GetTypeInfo(m_isSpell).Get(m_typeId);
 }
 
 void ArmyQueueItem::SetMinusVisible(bool visible)
 {
-    m_spriteMinus->setVisible(visible &&
-                              (m_state > Missing || MayShow(m_state == InArmy ? "ItemCancel" : "ItemCancelReplenish")));
+    m_spriteMinus->setVisible(visible && MayShow(m_state == InArmy ? "ItemCancel" : "ItemCancelReplenish"));
 }
 
 void ArmyQueueItem::UpdateAmount()
 {
-    const ArmyItemInfo& item = Armies().GetArmy(*m_army).GetTypeInfo(m_isSpell).Get(m_typeId);
+    const ArmyItemInfo& item = Counts();
     m_labelAmount->SetText(std::to_string(item.ready) + "x");
     m_tooltip->SetString(std::to_string(item.count) + "x");
-    m_nodeProgress->setVisible(item.Queued() > 0);
+    ShowProgress(item.Queued() > 0);
     m_labelProgress->SetText(std::to_string(item.ready) + "/" + std::to_string(item.count));
     UpdateProgressBar();
     if (item.Queued() > 0 && Armies().GetActiveItemId(*m_army, m_isSpell) == m_typeId)
@@ -96,8 +107,7 @@ void ArmyQueueItem::UpdateAmount()
 
 void ArmyQueueItem::UpdateReplenishAmount()
 {
-    const std::string text =
-        "x" + std::to_string(Armies().GetArmy(*m_army).GetTypeInfo(m_isSpell).Get(m_typeId).missing);
+    const std::string text = "x" + std::to_string(Counts().missing);
     m_labelAmount->SetText(text);
     m_tooltip->SetString(text);
 }
@@ -127,7 +137,7 @@ bool ArmyQueueItem::OnTouchDown(Touch* touch)
 
 bool ArmyQueueItem::Minus()
 {
-    if (m_state > Missing)
+    if (m_state != InArmy && m_state != Missing)
         return false;
     m_minusTried = true;
     const auto remove = m_state == InArmy ? &ArmyManager::Remove : &ArmyManager::RemoveReplenish;

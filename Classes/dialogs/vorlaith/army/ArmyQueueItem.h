@@ -6,6 +6,8 @@
 #include "dialogs/vorlaith/widgets/HoldRepeat.h"
 #include "dialogs/vorlaith/widgets/NodeTouches.h"
 
+struct ArmyItemInfo;
+
 /// A type of unit or spell in an army, or among what it misses. It follows the army by itself; a finger on it removes
 /// one, and more as it stays.
 class ArmyQueueItem final : public CCBNode
@@ -41,6 +43,8 @@ private:
 
     void Fill(State state, int typeId, bool isSpell, army_gui::CurrentArmy army);
     void SetState(State state);
+    void ShowProgress(bool show);
+    const ArmyItemInfo& Counts() const;
     void UpdateAmount();
     void UpdateReplenishAmount();
     void UpdateProgressBar();

@@ -9,7 +9,6 @@
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "schemas/spells_generated.h"
 #include "utils/Localization.h"
 
 using namespace army_gui;
@@ -19,14 +18,6 @@ namespace
 {
 constexpr float c_holdInterval = 0.2f;
 constexpr int c_anchorZ = 999;
-
-ResourceMap CostOf(int typeId, bool isSpell)
-{
-    if (!isSpell)
-        return utils::gift::ResourceMapFromFlat(gc()->GetUnitManager().GetHireCost(typeId));
-    const Lib::Spell::Level* level = Sl::Get<SpellManager>()->GetSpellLevelInfo(typeId);
-    return utils::gift::ResourceMapFromFlat(level ? level->cost() : nullptr);
-}
 } // namespace
 
 void ArmyTrainItem::OnStarted()
@@ -36,7 +27,7 @@ void ArmyTrainItem::OnStarted()
     m_button_OnInfo->setVisible(MayShow("ItemInfo"));
 }
 
-void ArmyTrainItem::SetInfo(int typeId, bool isSpell, CurrentArmy army)
+void ArmyTrainItem::SetInfo(int typeId, bool isSpell, const ResourceMap& cost, CurrentArmy army)
 {
     const std::string element = (isSpell ? "ItemSpell" : "ItemUnit") + std::to_string(typeId);
     if (!MayUse(element))
@@ -45,7 +36,7 @@ void ArmyTrainItem::SetInfo(int typeId, bool isSpell, CurrentArmy army)
     Reset(typeId, isSpell, false);
     m_army = std::move(army);
     m_labelLocked->SetText("");
-    ShowCost(CostOf(typeId, isSpell));
+    ShowCost(cost);
     if (!tutor::Enabled())
         return;
     m_anchor = GuiCustomElementAnchor::create(c_window, element);

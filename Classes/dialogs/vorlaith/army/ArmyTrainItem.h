@@ -9,7 +9,7 @@ class GuiCustomElementAnchor;
 class ArmyTrainItem final : public ArmyCard
 {
 public:
-    void SetInfo(int typeId, bool isSpell, army_gui::CurrentArmy army);
+    void SetInfo(int typeId, bool isSpell, const ResourceMap& cost, army_gui::CurrentArmy army);
     /// Without a building there is no text.
     void SetLockedInfo(int typeId, bool isSpell, int buildingType, int buildingLevel);
     void SetEmpty();

@@ -81,7 +81,7 @@ void GuiButtonTwoArmies::Update()
     UpdateProgress(1, m_spriteGrayFiller1);
 
     const bool hasSecond = Rules().GetSecondArmyRequirement().MeetsRequirements();
-    SetElementVisible("m_nodeSecondBar", hasSecond);
+    m_nodeSecondBar->setVisible(hasSecond);
     if (hasSecond)
         UpdateProgress(2, m_spriteGrayFiller2);
 }

@@ -29,6 +29,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeNewMark);
     CCB_MEMBER(label::BLLabel, m_labelMark);
     CCB_MEMBER(engine::Sprite, m_spriteGrayFiller1);
+    CCB_MEMBER(engine::Node, m_nodeSecondBar);
     CCB_MEMBER(engine::Sprite, m_spriteGrayFiller2);
     CCB_MEMBER(RSX::StateNode, m_stateNodeBoost);
     CCB_MEMBER(RSX::StateNode, m_stateNodeStars);
