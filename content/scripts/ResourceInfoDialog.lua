@@ -2,8 +2,6 @@
 local icons = {[0] = 0, [1] = 1, [2] = 2, [26] = 3}
 local resourcesTab = 1
 
-dialog.func = {}
-
 function dialog.func.SetResource(id)
     local resource = GetContextInt(id, "resourceId")
     local amount = ToStringGrouped(GetResource(resource))
@@ -15,9 +13,7 @@ function dialog.func.SetResource(id)
 end
 
 function dialog.func.Open(id)
-    PlayOpenSound()
-    FillBackground(id, "m_spriteBgBlack")
-    SetButtonCallback(id, "m_buttonClose", "OnClose")
+    OpenWindow(id)
     SetButtonCallback(id, "m_buttonShop", "OnShop")
 end
 
@@ -26,13 +22,3 @@ function dialog.func.OnShop(id)
     CloseDialog(id)
     ShopAction(resourcesTab)
 end
-
-function dialog.func.OnClose(id)
-    CloseDialog(id)
-end
-
-function dialog.func.Close(id)
-    PlayCloseSound()
-end
-
-function dialog.func.Prepare(id) end

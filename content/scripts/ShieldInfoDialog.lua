@@ -1,7 +1,5 @@
 local shieldsTab = 6
 
-dialog.func = {}
-
 function dialog.func.ShowTime(id)
     local seconds = ProtectionTimeLeft()
     if seconds > 0 then
@@ -12,9 +10,7 @@ function dialog.func.ShowTime(id)
 end
 
 function dialog.func.Open(id)
-    PlayOpenSound()
-    FillBackground(id, "m_spriteBgBlack")
-    SetButtonCallback(id, "m_buttonClose", "OnClose")
+    OpenWindow(id)
     SetButtonCallback(id, "m_buttonShop", "OnShop")
     Connect(id, "ProtectionUpdate", "ShowTime")
     dialog.func.ShowTime(id)
@@ -25,13 +21,3 @@ function dialog.func.OnShop(id)
     CloseDialog(id)
     ShopAction(shieldsTab)
 end
-
-function dialog.func.OnClose(id)
-    CloseDialog(id)
-end
-
-function dialog.func.Close(id)
-    PlayCloseSound()
-end
-
-function dialog.func.Prepare(id) end

@@ -21,9 +21,9 @@ def copy(name, source):
     return {name: Path(source).read_bytes()}
 
 
-def scramble(name, source):
-    """As LuaManager reads it."""
-    return {name: bytes(byte ^ 0x5A for byte in Path(source).read_bytes())}
+def scramble(name, *sources):
+    """One after the other, as LuaManager reads it."""
+    return {name: bytes(byte ^ 0x5A for source in sources for byte in Path(source).read_bytes())}
 
 
 def add_jobs(store):
@@ -37,6 +37,7 @@ def add_jobs(store):
             if source.is_file():
                 name = target + source.relative_to(folder).as_posix()
                 store.add(name, copy, name, source, sources=[source])
-    for source in sorted((CONTENT / "scripts").glob("*.lua")):
+    common = CONTENT / "scripts" / "common.lua"
+    for source in sorted(set(common.parent.glob("*.lua")) - {common}):
         name = f"ds/{source.stem}.ds"
-        store.add(name, scramble, name, source, sources=[source])
+        store.add(name, scramble, name, common, source, sources=[common, source])

@@ -93,18 +93,18 @@ TEST(Research, ASpellIsSpedUpAndALockedLevelRefused)
         turn.player.resources[c_gold] = 200'000;
     });
     ResearchManager& research = *Sl::Get<ResearchManager>();
-    const int tower = IdOf(c_spellTower);
-    research.StartSpellResearch(tower, c_lightning, 2, 0);
+    const int laboratory = IdOf(c_laboratory);
+    research.StartSpellResearch(laboratory, c_lightning, 2, 0);
     game.Settle();
-    ASSERT_EQ(research.GetResearchInfo(tower)->type, ResearchType::Spell);
-    research.AccelerateResearch(tower);
-    EXPECT_EQ(research.GetTimeLeft(tower), 0);
+    ASSERT_EQ(research.GetResearchInfo(laboratory)->type, ResearchType::Spell);
+    research.AccelerateResearch(laboratory);
+    EXPECT_EQ(research.GetTimeLeft(laboratory), 0);
     game.Settle();
     EXPECT_EQ(Sl::Get<SpellManager>()->GetSpellLevel(c_lightning), 2);
 
-    research.StartSpellResearch(tower, c_lightning, 3, 0); // needs a higher tower
+    research.StartSpellResearch(laboratory, c_lightning, 3, 0); // needs a higher laboratory
     EXPECT_SAME_RESOURCES(game);
-    EXPECT_EQ(research.GetResearchInfo(tower), nullptr);
+    EXPECT_EQ(research.GetResearchInfo(laboratory), nullptr);
     EXPECT_EQ(Held(c_gold), 175'000);
 }
 

@@ -1,6 +1,13 @@
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/TrapLib.h"
+#include "script/ScriptHandlers.h"
+#include "server/rules/Stock.h"
+#include "server/rules/TopEvent.h"
 #include "tests/play/upgrade/ObjectWindows.h"
+#include "utils/Localization.h"
 
 using namespace home_screen;
 using testing::Contains;
@@ -9,6 +16,25 @@ using testing::HasSubstr;
 namespace
 {
 ON_BOTH_SCREENS(Info);
+
+constexpr int c_banner = 61;
+constexpr int c_knight = 11;
+
+/// Rests a finger on a boost until its hint is there.
+void ExpectHint(Driver& game, const char* value, const char* hint, Driver::Here here = Driver::Here::current())
+{
+    game.Wait(0.5s);
+    game.stage.down(Stage::middleOf(game.See("InfoBonusPanel", {value, here})));
+    game.See("LabelTooltip", {hint, here});
+    game.Picture("hint");
+    game.stage.up();
+}
+
+void CloseInfo(Driver& game)
+{
+    game.Back();
+    game.SeeNo("InfoGameObjectDialog");
+}
 
 TEST(StatBar, ShortensMillionsOnlyWhenBothNumbersAreRound)
 {
@@ -46,8 +72,7 @@ TEST_P(Info, OfEveryKindOfBuilding)
         game.See("InfoGameObjectDialog", word);
         game.Picture(std::to_string(type));
         EXPECT_FALSE(InfoGameObjectDialog::ShowUnitInfo(1, 1, true, true, false)) << "one is open";
-        game.Back();
-        game.SeeNo("InfoGameObjectDialog");
+        CloseInfo(game);
     }
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("TrapInfoDialog")).Times(2));
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("show_info")).Times(0));
@@ -60,8 +85,7 @@ TEST_P(Info, OfAUnitWithItsAbilitiesAndOfASpell)
     game.Tap("ArmyTrainItem", "m_button_OnInfo");
     game.See("InfoGameObjectDialog", "T_ATTACK_PARAM_ATTACK_TYPE");
     game.Picture("from-the-army");
-    game.Back();
-    game.SeeNo("InfoGameObjectDialog");
+    CloseInfo(game);
     game.Back();
 
     InfoGameObjectDialog::ShowUnitInfo(4, 4, false, true, false);
@@ -76,8 +100,7 @@ TEST_P(Info, OfAUnitWithItsAbilitiesAndOfASpell)
     game.See("InfoBonusPanel", "LabelTooltip");
     game.Picture("unit");
     game.stage.up();
-    game.Back();
-    game.SeeNo("InfoGameObjectDialog");
+    CloseInfo(game);
 
     InfoGameObjectDialog::ShowSpellInfo(2, 0, false, true, true);
     game.See("InfoGameObjectDialog", "(1 lvl)");
@@ -92,29 +115,155 @@ TEST(InfoOfBoosts, DiamondsAndChargesShowWhatTheyAdd)
         FirstOf(turn.player, c_trap).boosts = {203};
     });
     OpenFromMenu(game, c_tower, "T_INFORMATION");
-    game.stage.down(Stage::middleOf(game.See("InfoBonusPanel", "+1.6"))); // 8 % of 20
-    game.See("Archer tower: +8% damage from a diamond");
-    game.Picture("diamonds");
-    game.stage.up();
+    ExpectHint(game, "+1.6", "Archer tower: +8% damage from a diamond"); // of 20
     game.Back();
 
     OpenFromMenu(game, c_trap, "T_INFORMATION");
     game.See("InfoGameObjectDialog", "m_spriteOrangeNext");
     game.Picture("charged");
     EXPECT_FALSE(game.Sees("InfoBonusPanel"));
-    game.Back();
-    game.SeeNo("InfoGameObjectDialog");
-
-    InfoGameObjectDialog::ShowTrapChargeInfo(203);
-    game.See("T_ATTACK_CHARGE_BONUS");
-    game.Picture("charge");
-    game.Back();
-    game.SeeNo("InfoGameObjectDialog");
+    CloseInfo(game);
 
     InfoGameObjectDialog::ShowUnitInfo(2, 1, false, true, false);
     game.Tap("AbilityItem");
     game.See("T_DIAMOND_UNLOCK_ABILITY");
     game.Picture("locked-ability");
+}
+
+TEST_P(Info, OfAChargeNamesItsTrapAndWarnsOfRareParts)
+{
+    Driver game({.player = "grown", .screen = GetParam()});
+    InfoGameObjectDialog::ShowTrapChargeInfo(203);
+    game.See("70%");
+    game.See("ChargeInfoNode", "A charge for your Bomb.");
+    EXPECT_FALSE(game.Sees("T_TRAPS_CHARGE_CRAFTING_HINT"));
+    CloseInfo(game);
+
+    // Resource 61 is a hero's stone, and the castle is at level 3.
+    rapidjson::Document design;
+    design.Parse(R"({"boostTrapCharge": [{"boostId": 215, "buildingId": 22, "createTime": 90, "attack": 1.5, "range": 2,
+        "cost": {"TownHallLevel": {"default": {}, "3": {"resource": [{"id": 1, "amount": 5}, {"id": 61, "amount": 1}]}}}}]})");
+    Lib::TrapLib& traps = *Lib::Loc::Get<Lib::TrapLib>();
+    (traps = {}).LoadFromJson(design);
+    InfoGameObjectDialog::ShowTrapChargeInfo(215);
+    game.See("ChargeInfoNode", "A charge for your Net.");
+    game.See("T_TRAPS_CHARGE_CRAFTING_HINT");
+    game.Picture("rare");
+    CloseInfo(game);
+    EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("TrapChargeInfoDialog")).Times(4));
+}
+
+TEST(InfoOfBoosts, ItemsBoostsAndOrnamentsShowWhatTheyAdd)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        const int64_t end = turn.now + 3600;
+        turn.player.effects = {{.typeId = c_minesItem, .endTimestamp = end}};
+        turn.player.boosts = {{.id = 1, .typeId = c_quickTraining, .endTimestamp = end},
+                              {.id = 2, .typeId = c_strongArmy, .endTimestamp = end, .availableAmount = 1}};
+        LayOut(turn);
+        Add(turn, c_barracks);
+        server::Building& banner = Add(turn, c_banner);
+        banner.x = 36, banner.y = 34; // beside the store
+    });
+    const std::tuple<int, const char*, const char*> cases[] = {{c_mine, "+100%", "Yield of mines and farms: +100%"},
+                                                               {c_barracks, "+100%", "Training speed: +100%"},
+                                                               {c_store, "+25%", "Room in the stores: +25%"}};
+    for (const auto& [type, value, hint] : cases)
+    {
+        OpenFromMenu(game, type, "T_INFORMATION");
+        ExpectHint(game, value, hint);
+        CloseInfo(game);
+    }
+
+    OpenFromMenu(game, c_banner, "T_INFORMATION");
+    game.See("+25% Big stores");
+    game.Picture("ornament");
+    CloseInfo(game);
+
+    InfoGameObjectDialog::ShowUnitInfo(1, 1, false, true, false);
+    ExpectHint(game, "+1.6", "Strong army: +20% damage"); // of 8
+    CloseInfo(game);
+
+    game.Skip(2h);
+    OpenFromMenu(game, c_mine, "T_INFORMATION");
+    game.Settle();
+    EXPECT_FALSE(game.Sees("InfoBonusPanel"));
+}
+
+TEST(InfoOfAHero, HasHisTimeToRecoverAndFiguresForEachSkill)
+{
+    Driver game("grown");
+    const auto* window = InfoGameObjectDialog::ShowUnitInfo(c_knight, 2, false, true, false);
+    game.See("InfoGameObjectDialog", "Time to recover: 10 min");
+    EXPECT_FALSE(game.Sees("T_ATTACK_PARAM_HIRE_TIME"));
+    game.Wait(0.5s);
+    game.stage.down(Stage::middleOf(game.See("m_stateNodeFaction")));
+    game.See("LabelTooltip", "T_HERO");
+    game.Picture("hero");
+    game.stage.up();
+    game.SeeNo("LabelTooltip");
+
+    IScriptManager& scripts = *Sl::Get<IScriptManager>();
+    scripts.GetContext(window->GetElementId())->SetInt("alvl", 2);
+    for (const auto& [skill, figures] :
+         {std::pair{"1", "30%|7 s|18 s"}, {"2", "15%|2 s"}, {"3", "170|3|14 s"}, {"4", "20%|+100%"}})
+    {
+        std::string text = tr(std::string("T_ABILITY_STATS_VALUE_") + skill);
+        scripts.ParseString(text);
+        EXPECT_EQ(text, figures);
+    }
+}
+
+TEST(InfoOfABuilding, ThePavilionHasItsLevelAndGoesWithItsEvent)
+{
+    Driver game("largest", [](server::Turn& turn) {
+        Add(turn, c_pavilion).level = 7; // beyond its design data, as the event raises it
+        server::TurnTopEvent(turn);
+    });
+    OpenFromMenu(game, c_pavilion, "T_INFORMATION");
+    game.See("InfoGameObjectDialog", "(7 lvl)");
+    game.See("m_labelExpiration");
+    game.Picture("pavilion");
+    game.Skip(24h * 60);
+    game.Wait(1.5s);
+    EXPECT_FALSE(game.Sees("InfoGameObjectDialog"));
+}
+
+TEST(InfoOfABuilding, TheCartHasABarForAllThatItCouldHold)
+{
+    Driver game("grown", [](server::Turn& turn) { turn.player.cart = server::AmountsJson({{2, 250'000}}); });
+    game.TapCell({30, -5});
+    game.Tap("T_INFORMATION");
+    EXPECT_THAT(game.Text("SaleBundleRewardCartDialog", "m_nodeProgressHolder"),
+                testing::ContainsRegex("Gold: +0 +Food: +250 000"));
+    game.Picture("cart");
+}
+
+TEST(InfoOfABuilding, OnAVisitKnowsNothingOfTheOwnVillage)
+{
+    Driver game({.player = "grown",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         turn.player.diamonds = {{4, 2}};
+                     },
+                 .java = true});
+    const RawPlayer host = game.AddPlayer("grown"); // his buildings have the same ids
+    Sl::Get<ChangeSceneManager>()->VisitVillage(host.id);
+    game.See("VisitGuiLayer");
+    game.Wait(1.2s);
+    game.TapBuilding(c_tower);
+    game.Tap("T_INFORMATION");
+    game.See("InfoGameObjectDialog", "T_BUILDING_10");
+    game.Picture("visit");
+    EXPECT_FALSE(game.Sees("InfoBonusPanel"));
+
+    game.Tap("T_INFO_WATCH_DEMO");
+    game.See("BattleGuiLayer");
+    game.Wait(2s);
+    game.Back();
+    game.Until([&] { return game.IsHome(); });
+    game.Wait(2s);
+    EXPECT_FALSE(game.Sees("InfoGameObjectDialog"));
 }
 
 TEST(InfoOfABuilding, ClosesWhenItsTimeIsUpOrItIsGone)

@@ -10,8 +10,11 @@ enum : int
     c_skipUnitResearch = 7,
     c_buildersScroll = 10,
     c_soldiersScroll = 11,
+    c_minesItem = 5,
+    c_quickTraining = 1,
     c_cheapBuilding = 2,
-    c_cheapResearch = 3
+    c_cheapResearch = 3,
+    c_strongArmy = 8
 };
 
 /// Selects a building and presses a button of its menu.

@@ -1,5 +1,5 @@
-#include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/research/ResearchDialog.h"
+#include "engine/ui/TableView.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 
 using namespace home_screen;
@@ -30,6 +30,9 @@ TEST_P(Research, AUnitFromTheForgeToItsNextLevel)
     game.Picture("forge");
     const ResearchSubject fighter{ResearchType::Unit, c_fighter};
     const int64_t price = fighter.GetCost().begin()->second;
+    game.Tap("ForgeDialog", "Unit3");
+    game.Wait(0.5s);
+    EXPECT_FALSE(game.Sees("ResearchDialog")) << "the barracks doesn't train owls yet";
     game.Tap("ForgeDialog", "Unit1");
     game.See("ResearchDialog", "Upgrade to level 2?");
     game.Picture("offer");
@@ -63,7 +66,7 @@ TEST_P(Research, AUnitFromTheForgeToItsNextLevel)
 TEST(ResearchOfSpells, EndsByItselfInTheOpenWindow)
 {
     Driver game("largest", [](server::Turn& turn) { turn.player.spellLevels[c_lightning] = 1; });
-    ForgeDialog::ShowDialog(&OnMap(c_spellTower));
+    OpenFromMenu(game, c_laboratory, "T_RESEARCH");
     game.Picture("spells");
     game.Tap("ForgeDialog", "Spell2");
     game.See("ResearchDialog", "T_SPELL_MAX_LEVEL_ACHIEVED");
@@ -80,6 +83,7 @@ TEST(ResearchOfSpells, EndsByItselfInTheOpenWindow)
     game.Skip(72h);
     game.Tap("SpendDialog", "m_button");
     game.See("ResearchDialog", "Upgrade to level 3?");
+    EXPECT_EQ(game.Record().spellLevels[c_lightning], 2);
     EXPECT_EQ(Held(0), rubies) << "it had ended already";
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -127,5 +131,70 @@ TEST(ResearchTroubles, ARefusalLeavesTheButtonAliveAndALostForgeTakesItsWindows)
     Demolish(game, c_laboratory);
     for (const char* window : {"SpendDialog", "ResearchDialog", "ForgeDialog"})
         game.SeeNo(window);
+}
+
+TEST(ResearchTroubles, ADiscountThatHasEndedBringsTheNewPriceAndNoCharge)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        FromTheStart(turn);
+        turn.player.boosts.push_back({.id = 1, .typeId = c_cheapResearch, .endTimestamp = turn.now + 600});
+    });
+    OpenFromMenu(game, c_laboratory, "T_RESEARCH");
+    game.Tap("ForgeDialog", "Unit1");
+    game.See("m_buttonResearch", "4 000");
+    game.Skip(11min);
+    game.Tap("m_buttonResearch");
+    game.See("T_NOTIFY_BOOST_ENDED");
+    game.SeeNo("ForgeDialog");
+    game.See("m_buttonResearch", "5 000");
+    EXPECT_THAT(game.Sent("startResearch"), IsEmpty());
+
+    game.Tap("m_buttonResearch");
+    EXPECT_EQ(game.Record().resources[1], 23'000);
+    game.Back();
+    game.SeeNo("ResearchDialog");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ResearchTroubles, MissingGoldIsBoughtAndTheResearchGoesOn)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        FromTheStart(turn);
+        turn.player.resources[1] = 4000;
+    });
+    OpenFromMenu(game, c_laboratory, "T_RESEARCH");
+    game.Picture("forge");
+    game.Tap("ForgeDialog", "Unit1");
+    game.Picture("too-dear");
+    game.Tap("m_buttonResearch");
+    game.Tap("BuyResourceDialog", "m_buttonBuy");
+    game.See("ResearchDialog", "on the way to level 2");
+    EXPECT_EQ(game.Record().resources[1], 0);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(LongForge, ScrollsKeepsItsPlaceAndTakesNoTapBesideItsTable)
+{
+    Driver game("grown", FromTheStart);
+    OpenFromMenu(game, c_laboratory, "T_RESEARCH");
+    auto& table = dynamic_cast<engine::TableView&>(game.See("ForgeDialog", "m_tableView"));
+    table.setViewSize({250, table.viewSize().height}); // the sample game has too few kinds to fill it
+    game.Give({{1, 1}});
+    game.See("m_spriteArrowRight");
+    EXPECT_FALSE(game.Sees("m_spriteArrowLeft"));
+
+    game.stage.tap(table.toWorld({280, 300})); // on what is cut off of the guard's card
+    game.Wait(0.5s);
+    game.Drag("Unit1", {-100, 0});
+    game.Wait(0.5s);
+    EXPECT_FALSE(game.Sees("ResearchDialog"));
+
+    game.ScrollTo("m_tableView", "Spell3");
+    game.See("m_spriteArrowLeft");
+    game.SeeNo("m_spriteArrowRight");
+    game.Wait(1s);
+    const engine::Vec2 place = table.contentOffset();
+    game.Give({{1, 1}});
+    EXPECT_EQ(table.contentOffset(), place);
 }
 } // namespace

@@ -98,8 +98,8 @@ private:
     CCB_MEMBER(LabelTooltip, m_labelTooltip);
     CCB_MEMBER(engine::Node, m_nodeLootbox);
 
-    int m_objectId = 0; // of the type
-    int m_serverId = -1;
+    int m_objectId = 0;  // of the type
+    int m_serverId = -1; // of a building of the player's own
     int m_level = 0;
     CCBLayer* m_host = nullptr;
     bool m_showsArmyInfo = true;

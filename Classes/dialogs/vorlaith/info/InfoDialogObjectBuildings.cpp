@@ -102,7 +102,8 @@ void InfoDialogObject::BeginBuilding(int typeId, int level, int serverId)
 bool InfoDialogObject::SetBuilding(const GameBuilding& building, CCBLayer* host)
 {
     m_host = host;
-    BeginBuilding(building.GetTypeId(), building.GetLevel(), building.GetServerId());
+    // The ids of another village mean other things at home.
+    BeginBuilding(building.GetTypeId(), building.GetLevel(), IsAtHome(building) ? building.GetServerId() : -1);
     m_labelDescription->setString(TextFor("T_BUILDING_DESCRIPTION_", m_objectId));
     ShowButton(m_button_OnPlayDemo, Lib::Loc::Get<Lib::DemoReplayLib>()->GetDemoForBuilding(m_objectId) != nullptr);
     const Lib::Buildings::Info* info = Buildings().GetBuildingInfo(m_objectId);

@@ -3,6 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/info/ChargeInfoNode.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/controller/GameController.h"
@@ -102,7 +103,11 @@ InfoGameObjectDialog* InfoGameObjectDialog::ShowTrapChargeInfo(int chargeId)
                    {{"info_action", "close"}});
     if (dialog->m_body)
         dialog->m_body->SetTrapCharge(chargeId);
-    // TODO(ChargeInfoNode): create "trap_charge_info_node.ccbi", SetChargeId(chargeId), add it to m_nodeForChargeInfo.
+    if (auto* words = Dialogs().Create<ChargeInfoNode>("trap_charge_info_node.ccbi"))
+    {
+        words->SetChargeId(chargeId);
+        dialog->m_nodeForChargeInfo->addChild(words);
+    }
     return dialog;
 }
 

@@ -47,9 +47,14 @@ GameBuilding* FindHomeBuilding(int serverId)
     return gc()->GetHomeMap()->GetBuildingByServerId(serverId);
 }
 
+bool IsAtHome(const GameBuilding& building)
+{
+    return FindHomeBuilding(building.GetServerId()) == &building;
+}
+
 ScopedConnection CloseWhenOutdated(CCBLayer& window, const GameBuilding& building)
 {
-    if (FindHomeBuilding(building.GetServerId()) != &building)
+    if (!IsAtHome(building))
         return {};
     return Sl::Get<HomeMapController>()->GetGotBuildingsSignal().Connect(
         [&window, serverId = building.GetServerId(), level = building.GetLevel()] {

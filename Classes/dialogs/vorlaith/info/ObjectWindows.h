@@ -30,6 +30,8 @@ std::string FormatSigned(float value);
 
 /// On the home map; null when it is gone.
 GameBuilding* FindHomeBuilding(int serverId);
+/// False for one of another village.
+bool IsAtHome(const GameBuilding& building);
 /// Closes the window once the building has left the home map or has another level, for as long as the connection is
 /// kept. Nothing for a building of another village.
 [[nodiscard]] ScopedConnection CloseWhenOutdated(CCBLayer& window, const GameBuilding& building);

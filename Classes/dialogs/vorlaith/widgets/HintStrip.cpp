@@ -57,9 +57,8 @@ void HintStrip::Snap()
 
 void HintStrip::CheckArrowsVisibility()
 {
-    const float x = m_tableView->contentOffset().x;
     const float enough = c_hiddenForArrow * m_cellSize.width;
-    ShowArrows(x + enough<0, x + m_tableView->contentSize().width - enough> m_tableView->viewSize().width);
+    ShowArrows(HiddenAtLeft(*m_tableView) > enough, HiddenAtRight(*m_tableView) > enough);
 }
 
 void HintStrip::ShowArrows(bool left, bool right)

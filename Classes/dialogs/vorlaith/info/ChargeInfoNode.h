@@ -1,0 +1,15 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+
+/// The words in a charge's info: which trap it is for, and whether it takes more than plain resources to make.
+class ChargeInfoNode final : public CCBNode
+{
+public:
+    /// Nothing is said of one that is unknown.
+    void SetChargeId(int chargeId);
+
+private:
+    CCB_MEMBER(engine::Label, m_labelCharge);
+    CCB_MEMBER(engine::Label, m_labelHint);
+};
