@@ -93,6 +93,8 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     EXPECT_EQ(Count(1, c_fighter), 29) << "the hold ends with the room";
     game.See("30/30");
     game.See("T_ARMY_FULL");
+    Press(game, c_archerItem);
+    game.Picture("full");
     EXPECT_LE(game.Sent("enqueueArmyItem").size(), 4u) << "a hold is sent in few calls";
     game.Skip(55s);
     game.Wait(4s);
