@@ -52,7 +52,7 @@ void Press(Driver& game, const char* item, Driver::Seconds time = 0s)
 void TapTwice(Driver& game, const char* button)
 {
     game.Wait(1s);
-    const engine::Vec2 place = game.stage.middleOf(game.See(button));
+    const engine::Vec2 place = game.stage.middleOf(game.See(button)) - engine::Vec2(60, 0); // no gap of the table
     game.stage.tap(place);
     game.Wait(100ms);
     game.stage.tap(place);
@@ -340,7 +340,10 @@ TEST(ArmyWindow, FollowsWhatEndsWhileItIsOpen)
 
 TEST(ArmyWindow, ADoubleTapPaysOnceAndBuysNothingElse)
 {
-    Driver game({.player = "grown", .prepare = AfterBattles, .screen = Driver::c_narrow});
+    Driver game("grown", [](server::Turn& turn) {
+        AfterBattles(turn);
+        KeepOne(turn.player, c_spellTower, 2);
+    });
     Open(game);
     const int64_t food = Held(c_food);
     const int64_t premium = Held(c_premium);
