@@ -5,6 +5,7 @@
 
 #include "server/Secrets.h"
 #include "server/calls/Changes.h"
+#include "server/rules/Offers.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Strengths.h"
@@ -17,37 +18,7 @@ namespace server
 namespace
 {
 
-// Offers: bundles, big bundles and clovers. Each is earned once, at a castle level, and runs until it is used or over.
-
-struct RunningOffer
-{
-    const Json& rules;
-    Offer& state;
-    int64_t endTime;
-};
-
-std::string OfferKey(const std::string& list, const Json& rules)
-{
-    return list + " " + (Has(rules, "id") ? std::to_string(Int(rules, "id")) : Text(rules, "type"));
-}
-
-std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list)
-{
-    std::vector<RunningOffer> running;
-    for (const Json& rules : Items(turn.game.data.library, list))
-    {
-        const std::string key = OfferKey(list, rules);
-        if (Has(rules, "castleLevel") && CastleLevel(turn.player) >= Int(rules, "castleLevel"))
-            turn.player.offers.emplace(key, Offer{turn.now});
-        const auto found = turn.player.offers.find(key);
-        if (found == turn.player.offers.end() || found->second.used)
-            continue;
-        const int64_t endTime = found->second.earnTime + Int(rules, "duration") - Int(rules, "stopTimer");
-        if (endTime > turn.now)
-            running.push_back({rules, found->second, endTime});
-    }
-    return running;
-}
+// Offers
 
 Json BundleGetActive(Turn& turn)
 {
@@ -71,14 +42,7 @@ Json GetBigBundle(Turn& turn)
 
 Json CloverGetAll(Turn& turn)
 {
-    return Array(RunningOffers(turn, "clover"), [](const RunningOffer& offer) {
-        return Object({{"typeId", Int(offer.rules, "id")},
-                       {"used", false},
-                       {"startTime", offer.state.earnTime},
-                       {"endTime", offer.endTime},
-                       {"multiplier", Number(offer.rules, "multiplier")},
-                       {"asset", Get(offer.rules, "asset")}});
-    });
+    return Array(RunningOffers(turn, "clover"), CloverJson);
 }
 
 /// Ends the bundles that this lot sells, also those whose time ran out while the player paid. False when there is none.

@@ -5,6 +5,7 @@
 #include "server/calls/Changes.h"
 #include "server/rules/Boosts.h"
 #include "server/rules/Events.h"
+#include "server/rules/Offers.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
@@ -51,13 +52,21 @@ bool HasFreeBuilder(Turn& turn, const BuildingLevel& step)
 /// What a builder's house costs during a sale, which runs from when the player first saw its event.
 std::optional<Amounts> BuilderSaleCost(Turn& turn, const BuildingLevel& step)
 {
-    const Json& event = EventOfType(turn.game.data, "builderDiscount");
-    const Json& terms = Get(event, "data");
-    const Interval run = RunOf(event, turn.now);
     const int64_t seen = Int(turn.player.settings, "promo_builder_sale_start");
-    if (step.builders <= 0 || !IsRunning(run, turn.now) || seen < run.start || seen + Int(terms, "duration") < turn.now)
-        return std::nullopt;
-    return BoostedCost(turn.game.data, turn.player, ReadAmounts(Get(terms, "upgradeCost")), "buildCost", turn.now);
+    for (const Json& event : Items(turn.game.data.library, "promoEvent"))
+    {
+        if (step.builders <= 0 || Text(event, "promoType") != "builderDiscount" ||
+            Text(event, "ident") != Text(turn.player.settings, "promo_builder_ident"))
+            continue;
+        const Json& terms = Get(event, "data");
+        const Interval run = RunOf(event, turn.now);
+        const bool isForHim =
+            !Has(terms, "builders") || Int(terms, "builders") == Builders(turn.game.data, turn.player);
+        if (isForHim && IsRunning(run, turn.now) && seen >= run.start && turn.now <= seen + Int(terms, "duration"))
+            return BoostedCost(turn.game.data, turn.player, ReadAmounts(Get(terms, "upgradeCost")), "buildCost",
+                               turn.now);
+    }
+    return std::nullopt;
 }
 
 Json StartBuilding(Turn& turn)
@@ -225,6 +234,8 @@ Json CollectResource(Turn& turn)
         building->stateTimestamp = turn.now;
         Give(turn.player, taken);
         Count(turn, "collectResources", resource, taken[resource]);
+        if (CastleLevel(turn.player) > 1) // not in the middle of the first lessons
+            FindClovers(turn);
     }
     return Object({{"buildingId", id}, {"reward", AmountsJson(taken)}});
 }

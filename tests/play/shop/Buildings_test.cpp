@@ -6,10 +6,12 @@
 #include "dialogs/vorlaith/shop/ShopItem.h"
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
+#include "server/rules/Rewards.h"
+#include "server/rules/Village.h"
 
 namespace
 {
-constexpr int c_mine = 2, c_hut = 8;
+constexpr int c_hut = 8;
 
 int Count(Driver& game, int typeId)
 {
@@ -54,11 +56,27 @@ void KeepBuildersBusy(server::Turn& turn)
     }
     turn.player.resources[c_rubies] = 500;
 }
+
+/// A wall on every second cell that is free, across and down.
+void LeaveNoRoom(server::Turn& turn)
+{
+    auto& village = turn.player.buildings;
+    for (int y = 0; y < 62; y += 2)
+    {
+        for (int x = 0; x < 62; x += 2)
+        {
+            const auto wall = server::FinishedBuilding(turn.game.data, server::NextBuildingId(turn.player),
+                                                       server::BuildingKind::c_wall, 1, {x, y}, turn.now);
+            if (server::HasRoom(turn.game.data, village, wall))
+                village.push_back(wall);
+        }
+    }
+}
 } // namespace
 
 PLAY_ON_BOTH_SCREENS(BuildingShop);
 
-TEST_P(BuildingShop, SellsAMine)
+TEST_P(BuildingShop, SellsAMineWhichIsPlacedAndSpedUp)
 {
     Driver game({.player = "grown", .screen = GetParam()});
     const int mines = Count(game, c_mine);
@@ -79,7 +97,7 @@ TEST_P(BuildingShop, SellsAMine)
 
     DoubleTap(game, "ShopDialogTab", "Gold mine");
     game.Wait(0.4s);
-    game.Picture("flying");
+    game.stage.shot("flying");
     game.See("yes.png");
     game.SeeNo("ShopItem");
     game.Picture("landed");
@@ -89,7 +107,23 @@ TEST_P(BuildingShop, SellsAMine)
     game.Picture("begun");
     EXPECT_EQ(Count(game, c_mine), mines + 1);
     EXPECT_LT(game.Record().resources[c_food], food);
+    EXPECT_FALSE(game.Record().buildings.back().completed);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    const int64_t rubies = game.Record().resources[c_rubies];
+    game.TapBuilding(c_mine, mines);
+    game.Tap("T_BOOST");
+    const int price = std::stoi(game.Text("SpendDialog", "m_nodeForCost"));
+    game.Picture("speed-up");
+    game.Tap("SpendDialog", "m_button");
+    game.SeeNo("SpendDialog");
+    const server::Building mine = game.Record().buildings.back();
+    EXPECT_TRUE(mine.completed);
+    EXPECT_EQ(std::pair(mine.typeId, mine.level), std::pair(c_mine, 1));
+    EXPECT_GT(price, 0);
+    EXPECT_EQ(game.Record().resources[c_rubies], rubies - price);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+    game.Picture("finished");
 
     OpenCategory(game, "m_buttonEconomics");
     TapCard(game, "Gold mine");
@@ -119,6 +153,55 @@ TEST_P(BuildingShop, ShowsABeginnerWhatIsLockedAndTooDear)
     game.See("Mortar", "Needs Castle level");
     EXPECT_FALSE(Shop2Dialog::ShowShopAny("test")) << "no second shop";
     game.Picture("found");
+}
+
+TEST(Room, ThePlayerIsToldHowToMakeSome)
+{
+    // The first wild land can be cleared with the castle's second level.
+    for (const auto& [player, advice] :
+         {std::pair("grown", "T_SUGGEST_NOT_ENOUGH_FREE_SPACE"), {"beginner", "T_SUGGEST_CLEAN_UP_HOME_MAP"}})
+    {
+        Driver game(player, [](server::Turn& turn) {
+            std::erase_if(turn.player.buildings, [](const server::Building& one) { return one.typeId == c_mine; });
+            LeaveNoRoom(turn);
+        });
+        OpenCategory(game, "m_buttonEconomics");
+        TapCard(game, "Gold mine");
+        game.See("SmallDialog", advice);
+        game.Picture(player);
+        game.Tap("m_okButton");
+        game.SeeNo("ShopItem");
+        EXPECT_FALSE(game.Sees("yes.png"));
+    }
+}
+
+TEST(Room, ABuilderOnSaleLandsEvenWithoutAny)
+{
+    Driver game("beginner", LeaveNoRoom);
+    OpenCategory(game, "m_buttonEconomics");
+    TapCard(game, "Builder's hut");
+    game.See("no.png");
+    game.Picture("landed");
+}
+
+TEST(Discounts, OneThatEndsInTheOpenShopSellsNothingAtTheOldPrice)
+{
+    constexpr int c_fifthOff = 2; // for a day
+    Driver game("grown", [](server::Turn& turn) { server::AddBoost(turn, c_fifthOff, 0); });
+    OpenCategory(game, "m_buttonEconomics");
+    game.See("Gold mine", "120");
+    game.Skip(25h);
+    TapCard(game, "Gold mine");
+    game.See("T_NOTIFY_BOOST_ENDED");
+    game.See("Gold mine", "150");
+    game.Picture("ended");
+    EXPECT_FALSE(game.Sees("yes.png"));
+
+    const int64_t food = game.Record().resources[c_food];
+    TapCard(game, "Gold mine");
+    game.Tap("yes.png");
+    EXPECT_EQ(game.Record().resources[c_food], food - 150);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST_P(BuildingShop, MissingResourcesAreBoughtAndTheBuildingBegins)
@@ -183,6 +266,38 @@ TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
     game.Picture("over");
     TapCard(game, "Builder's hut");
     game.See("yes.png");
+}
+
+TEST(Builders, ANewcomerGetsTheSecondAtHalfPriceAndTheThirdAtFull)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        turn.player.resources[c_rubies] = 1000;
+        CastleOf(turn).level = 2;
+    });
+    for (const auto& [card, price, left] : {std::tuple("ShopItemAction", "125", 875), {"ShopItem", "500", 375}})
+    {
+        OpenCategory(game, "m_buttonEconomics");
+        game.Tap(card, price);
+        game.Tap("yes.png");
+        EXPECT_EQ(game.Record().resources[c_rubies], left);
+        EXPECT_THAT(Imbalances(game), IsEmpty());
+    }
+}
+
+TEST(Builders, APlainCardShowsThePriceThatIsCharged)
+{
+    Driver::Options options = OnBuildersDay(Driver::c_wide);
+    options.prepare = [](server::Turn& turn) { // with one builder the day's sale isn't announced, but it counts
+        std::erase_if(turn.player.buildings, [](const auto& one) { return IsHut(one) && one.typeId != c_hut; });
+    };
+    Driver game(options);
+    const int64_t rubies = game.Record().resources[c_rubies];
+    OpenCategory(game, "m_buttonEconomics");
+    EXPECT_FALSE(game.Sees("ShopItemAction"));
+    const int price = std::stoi(game.Text("Builder's hut", "m_nodePriceHolder"));
+    TapCard(game, "Builder's hut");
+    game.Tap("yes.png");
+    EXPECT_EQ(game.Record().resources[c_rubies], rubies - price);
 }
 
 TEST(Builders, ASaleThatEndsInFlightStillLetsTheCardLand)

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/shop/Clovers.h"
 #include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "dialogs/vorlaith/shop/SpendDialog.h"
-#include "dialogs/vorlaith/shop/ThanksDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/ProgressbarItem.h"
 #include "haxe/BattleData.h"
@@ -60,10 +59,6 @@ TEST_P(Pieces, TheQuestionBeforePayingPaysOnceAndSaysWhenItCloses)
     game.SeeNo("SpendDialog");
     EXPECT_EQ(paid, 1);
     EXPECT_EQ(closed, 2);
-
-    WaitRubiesDialog::ShowDialog();
-    game.Picture("wait");
-    game.Tap("T_I_WILL_WAIT");
 
     game.OnServer(Holding({{Sl::Get<TopEventManager>()->GetTopEventInfo().upgradeCost.resourceId, 0}}));
     game.Give({});

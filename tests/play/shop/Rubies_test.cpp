@@ -2,8 +2,11 @@
 
 #include "Shopping.h"
 
+#include "ads/AdController.h"
 #include "dialogs/vorlaith/shop/Clovers.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
+#include "engine/files/Store.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "tests/support/driver/JavaSide.h"
 #include "utils/EventBus.h"
 
@@ -21,6 +24,22 @@ void BuyLot(Driver& game, const char* price, const char* answer)
     JavaSide::Set("answer.purchase", answer);
     game.ScrollTo("m_scroll", price);
     game.Tap("StarmoneyShop2", price);
+}
+
+void Harvest(Driver& game)
+{
+    game.TapBuilding(c_mine);
+    game.Tap("T_COLLECT");
+    game.Settle();
+}
+
+void OpenWithOfferwall(Driver& game)
+{
+    game.Skip(11s);
+    game.Until([] { return Ad::Controller()->IsOfferwallAvailable(); });
+    game.Tap("m_buttonAddMoneyPlus");
+    game.See("+6 000");
+    game.Wait(1.5s);
 }
 } // namespace
 
@@ -137,12 +156,16 @@ TEST(RubyShopTroubles, WhatThePlayerHasWalkedAwayFromIsNotBought)
 
 TEST_P(RubyShop, ACloverRaisesTheLotsUntilItWithers)
 {
-    const auto lucky = [](server::Turn& turn) {
-        WithoutCloversAndReviews(turn);
-        turn.player.offers["clover 3"].earnTime = turn.now;
-    };
-    Driver game({.player = "grown", .prepare = lucky, .java = true, .screen = GetParam()});
-    BonusDialog::ShowDialog();
+    Driver game({.player = "grown", .prepare = WithoutCloversAndReviews, .java = true, .screen = GetParam()});
+    game.Skip(1h);
+    Harvest(game);
+    EXPECT_FALSE(game.Record().offers.contains("clover 3")) << "it grows in the evening";
+
+    game.Skip(9h);
+    Harvest(game);
+    game.Wait(2s);
+    game.Picture("found");
+    game.stage.tap(screen::BoxOf(*gc()->GetHomeMapLayer()->GetLayer(MapZOrder::Effects)->children().back()).center());
     game.See("BonusDialog", "+30%");
     game.Picture("clover");
     game.Tap("T_BONUS_CLOVER_CLAIM_FARM");
@@ -155,6 +178,35 @@ TEST_P(RubyShop, ACloverRaisesTheLotsUntilItWithers)
     game.SeeNo("CloverShopItem");
     game.See("+6 000");
     EXPECT_FALSE(BonusDialog::ShowDialog());
+}
+
+TEST_P(RubyShop, LeadsToFreeRubiesWhichTakeAWhile)
+{
+    Driver game({.player = "grown", .java = true, .screen = GetParam()});
+    JavaSide::Set("ads.offerwallSeconds", "10");
+    OpenWithOfferwall(game);
+    game.Picture("button");
+    EXPECT_FALSE(game.Sees("T_FREE_GEMS_TEXT"));
+    const auto& button = dynamic_cast<engine::Control&>(game.See("m_buttonTapjoy"));
+    game.Tap("M_FREE_GEMS_2");
+    EXPECT_FALSE(button.isEnabled());
+    game.Picture("away");
+    game.See("WaitRubiesDialog");
+    game.Picture("wait");
+    game.Tap("T_I_WILL_WAIT");
+    EXPECT_TRUE(button.isEnabled());
+    game.Tap("m_buttonClose");
+
+    engine::store::set("starmoneyGroup", "2");
+    OpenWithOfferwall(game);
+    game.Picture("row");
+    EXPECT_TRUE(game.Sees("T_FREE_GEMS_TEXT"));
+    game.ScrollTo("m_scroll", "1.99"); // the last lot still has its row
+    game.Drag("m_scroll", {0, -400});
+    game.Tap("T_FREE_GEMS_TEXT", "m_buttonTapjoy");
+    game.See("WaitRubiesDialog");
+    EXPECT_THAT(game.Sent("clientStat"),
+                testing::IsSupersetOf({HasSubstr(R"("from":"billingWindow")"), HasSubstr(R"("from":"billingLot")")}));
 }
 
 TEST(Rubies, TheOlderOfTwoShopsKeepsItsLots)

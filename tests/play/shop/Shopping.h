@@ -13,6 +13,7 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 constexpr int c_rubies = 0, c_gold = 1, c_food = 2, c_pearls = 333;
+constexpr int c_mine = 2;
 
 /// A test that is played on both shapes of screen.
 class OnBothScreens : public testing::TestWithParam<engine::Size>
@@ -30,6 +31,11 @@ inline Driver::Change Holding(server::Amounts amounts)
         for (const auto& [id, amount] : amounts)
             turn.player.resources[id] = amount;
     };
+}
+
+inline server::Building& CastleOf(server::Turn& turn)
+{
+    return *std::ranges::find(turn.player.buildings, server::BuildingKind::c_castle, &server::Building::typeId);
 }
 
 /// By the button on the home screen, which leads to the pearls while they are new.

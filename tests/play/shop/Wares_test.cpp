@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "shop/PurchaseManager.h"
 
 namespace
 {
@@ -154,6 +155,25 @@ TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)
     game.Tap("m_okButton");
     game.See("m_nodeForResources", "10");
     EXPECT_EQ(game.Record().shopPurchases[4], 1);
+}
+
+TEST(Pearls, ALotIsListedWhileItsTermsAreMetAndLocksWhenTheyNoLongerAre)
+{
+    Driver game("largest", Holding({{c_pearls, 500}, {c_gold, 0}}));
+    OpenPearls(game);
+    game.See("Scholar's chest", "150");
+    game.OnServer([](server::Turn& turn) { CastleOf(turn).level = 3; });
+    gc()->RequestBuildings();
+    Sl::Get<PurchaseManager>()->RequestShopPurchasesInfo();
+    game.See("Scholar's chest", "T_PEARL_CHEST_REQUIREMENTS_5");
+    game.Picture("locked");
+    game.Tap("Scholar's chest");
+    game.Step(2);
+    EXPECT_FALSE(game.Sees("SmallDialog"));
+
+    game.Tap("m_closeButton");
+    OpenPearls(game);
+    EXPECT_FALSE(game.Sees("Scholar's chest"));
 }
 
 TEST(Screens, ALargeOneShowsTheSameShop)

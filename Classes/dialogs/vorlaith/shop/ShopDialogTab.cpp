@@ -143,6 +143,10 @@ void ShopDialogTab::FillBuildings()
         if (!type || type->hiddenInShop() ||
             std::find(classes->begin(), classes->end(), type->buildingClass()) == classes->end())
             continue;
+        // Builders are hired one after the other: a dearer hut waits until the cheaper one stands.
+        if (type->buildingClass() == Class::Builder &&
+            std::ranges::any_of(m_cards, [](const auto& card) { return card->IsBuilder(); }))
+            continue;
         ShopDialogTabElement* card = MakeBuildingCard(*type);
         if (!card)
             continue;

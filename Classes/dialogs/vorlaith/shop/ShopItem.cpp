@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
+#include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/BoostManager.h"
@@ -177,8 +178,8 @@ void BuildingCard::UpdateMarkerNew()
     const auto isTaught = [this](const char* element) {
         return SimpleGuiElement::IsEnabled(c_window, element + to_string(m_typeId));
     };
-    const bool isNew =
-        tutor::Enabled() ? isTaught("Item") && isTaught("New") : Sl::Get<BuildMarkersManager>()->IsNew(m_typeId);
+    const bool isNew = tutor::Enabled() ? isTaught("Item") && (IsOnSale() || isTaught("New"))
+                                        : Sl::Get<BuildMarkersManager>()->IsNew(m_typeId);
     if (Node* marker = m_labelNew->parent())
         marker->setVisible(isNew && m_available);
 }
@@ -204,6 +205,8 @@ void BuildingCard::Build()
     const Vec2 cell = gc()->GetHomeMap()->GetBuildPlace(m_typeId, map->GetHighlight());
     if (cell.x >= 0 && cell.y >= 0)
         FlyToCell(cell);
+    else if (IsOnSale())
+        FlyToCell(Isometry::IsoPositionFor(map->IsoOfCurrentPos()));
     else
         FadeForLackOfRoom();
 }
@@ -254,6 +257,8 @@ void ShopItem::ShowTerms(const Lib::Buildings::Level* level, int count, int limi
     m_free = price.size() == 1 && price.begin()->second == 1; // the one piece is the building itself
     if (m_free)
         ShowRemark(tr("G_DECOR_FREE") + " x" + to_string(gc()->GetGameInfo().GetResource(price.begin()->first)));
+    else if (IsBuilder()) // an event may lower the price of one for whom no sale is announced
+        ShowPrice(Sl::Get<ShopController>()->GetBuyBuildingCost(m_typeId), PlayerResources());
     else if (!price.empty())
         ShowPrice(Sl::Get<BoostManager>()->GetBoostedConstructionCost(PriceOf(level), m_costBoosted),
                   PlayerResources());
@@ -339,8 +344,9 @@ void ShopItemAction::ShowTerms(const Lib::Buildings::Level* level, int, int)
     const BuilderSalePromoEventData* sale = Sl::Get<SaleDayManager>()->GetActiveBuilderSaleData();
     const int64_t price =
         sale && sale->upgradeCost.resourceId == c_resourceStarMoney ? sale->upgradeCost.amount : usual;
-    UpdateLabel(m_labelPrice, to_string(price));
-    UpdateLabel(m_labelPriceOld, to_string(usual));
+    UpdateLabel(m_labelPrice, FormatGrouped(price));
+    UpdateLabel(m_labelPriceOld, FormatGrouped(usual));
+    CentreRow(m_spriteRuby.GetNode(), m_labelPrice.GetNode());
     UpdateLabel(m_labelDiscountText, tr("T_SALE"));
     UpdateLabel(m_labelDiscountPercent, to_string(usual > 0 ? 100 - price * 100 / usual : 100) + "%");
     m_nodeDiscount->setVisible(price < usual);

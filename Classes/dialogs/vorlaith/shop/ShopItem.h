@@ -30,6 +30,7 @@ protected:
     void OnTap() override;
     /// Fills in the price, or why there is none. The level is the first; it may be missing.
     virtual void ShowTerms(const Lib::Buildings::Level* level, int count, int limit) = 0;
+    virtual bool IsOnSale() const { return false; }
     virtual void OnFlight() {}
 
 private:
@@ -108,12 +109,14 @@ public:
 
 protected:
     void ShowTerms(const Lib::Buildings::Level* level, int count, int limit) override;
+    bool IsOnSale() const override { return true; }
 
 private:
     void UpdateTimer();
     void EndSale();
 
     CCB_MEMBER(engine::Label, m_labelPrice);
+    CCB_MEMBER(engine::Sprite, m_spriteRuby);
     CCB_MEMBER(engine::Label, m_labelPriceOld);
     CCB_MEMBER(engine::Label, m_labelTimeLeft);
     CCB_MEMBER(engine::Label, m_labelDiscountText);

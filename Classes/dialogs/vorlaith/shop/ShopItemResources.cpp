@@ -3,6 +3,7 @@
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Assert.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/BuildingManager.h"
@@ -92,6 +93,7 @@ void ShopItemResources::SetLot(const Lib::ResourcePack& pack)
     m_labelReward->setString(FormatGrouped(amount));
     m_labelRewardCaption->setString(GetResourceNameString(pack.resourceId));
     m_spriteRewardIcon->setFrame(getResourceSpriteFrame(pack.resourceId, ResourceSpriteSize::Small));
+    CentreRow(m_spriteRewardIcon.GetNode(), m_labelReward.GetNode());
     ShowArt(pack.name);
     ShowPrice({{c_resourceStarMoney, ShopController::ResourcesToStarmoney(pack.resourceId, amount)}});
 }

@@ -89,6 +89,16 @@ void ReportHit(const Lib::StoreLot& lot)
     }
     Report("hit", parameters);
 }
+
+/// A tap on free premium currency. False, and no report, when the offer wall has been switched off meanwhile.
+bool ReportFreeClick(const char* from, const char* placement)
+{
+    if (!Ad::Controller()->IsOfferwallEnabled())
+        return false;
+    gc()->GetStatManager()->Event("freeGems", {{"from", from}});
+    Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, placement);
+    return true;
+}
 } // namespace
 
 // A row
@@ -186,9 +196,8 @@ void StarmoneyShop2Item::OnBuy()
 
 void StarmoneyShop2Item::OnTapjoy()
 {
-    gc()->GetStatManager()->Event("freeGems", {{"from", "billingLot"}});
-    Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, "freeGemsShopItem");
-    Ad::Controller()->ShowOffers(Ad::Placement::IapStore);
+    if (ReportFreeClick("billingLot", "freeGemsShopItem"))
+        Ad::Controller()->ShowOffers(Ad::Placement::IapStore);
 }
 
 // The shop
@@ -335,9 +344,8 @@ void StarmoneyShop2::UpdateClover()
 
 void StarmoneyShop2::OnTapjoy()
 {
-    gc()->GetStatManager()->Event("freeGems", {{"from", "billingWindow"}});
-    Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, "freeGemsOnCash");
-    m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy.GetNode(), Ad::Placement::IapStore);
+    if (ReportFreeClick("billingWindow", "freeGemsOnCash"))
+        m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy.GetNode(), Ad::Placement::IapStore);
 }
 
 void StarmoneyShop2::OnClose()

@@ -4,6 +4,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/TextStyle.h"
 #include "engine/layout/Reader.h"
+#include "engine/scene/Layer.h"
 #include "engine/text/Label.h"
 #include "game_logic/controller/GameController.h"
 
@@ -15,6 +16,18 @@ constexpr size_t c_maxMessages = 5;
 constexpr float c_time = 2; // seconds; the last one fades
 constexpr engine::Color3B c_color{254, 239, 200};
 constexpr engine::Size c_lineSize{800, 150}; // layout units
+constexpr engine::Color4B c_plateColor{40, 28, 18, 215};
+constexpr int c_plateTag = 1;
+
+/// The plate keeps a message readable over a window's paper and prices.
+void FitPlate(engine::Label& line, float opacity)
+{
+    engine::Node& plate = *line.childByTag(c_plateTag);
+    const engine::Size text = line.textSize();
+    plate.setContentSize({text.width + 32 * engine::Reader::resolutionScale, text.height});
+    plate.setPosition((engine::Vec2(line.contentSize()) - engine::Vec2(plate.contentSize())) / 2);
+    plate.setOpacity(uint8_t(opacity * c_plateColor.a));
+}
 } // namespace
 
 UserNotifications* UserNotifications::create(int lineSpacing, float fontSize)
@@ -42,6 +55,7 @@ void UserNotifications::AddLines(int lineSpacing, float fontSize)
         line->setDimensions(c_lineSize * scale);
         line->setAlignment(engine::HAlign::Center, engine::VAlign::Center);
         line->setVisible(false);
+        line->addChild(engine::ColorLayer::create(c_plateColor), -1, c_plateTag);
         m_lines.push_back(line);
         addChild(line);
     }
@@ -68,7 +82,9 @@ void UserNotifications::update(float elapsed)
         engine::Label* line = m_lines[i];
         line->setVisible(true);
         UpdateLabel(line, message.text);
-        line->setOpacity(uint8_t(std::clamp(message.timeLeft, 0.0f, 1.0f) * 255));
+        const float opacity = std::clamp(message.timeLeft, 0.0f, 1.0f);
+        line->setOpacity(uint8_t(opacity * 255));
+        FitPlate(*line, opacity);
     }
     for (Message& message : m_messages)
         message.timeLeft -= elapsed;
