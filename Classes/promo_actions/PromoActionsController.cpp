@@ -26,6 +26,7 @@
 #include "promo_actions/PromoActionsDialog.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "top_event/ElixirSaleManager.h"
+#include "top_event/TopEventBillingDialog.h"
 #include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
@@ -395,7 +396,7 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         // TODO(CitadelRunesSaleDialog): ShowDialog(true), closing the current dialog.
         break;
     case Type::TopEventBilling:
-        // TODO(TopEventBillingDialog): ShowDialog(true), closing the current dialog.
+        TopEventBillingDialog::ShowDialog(true);
         break;
     case Type::CloverNewbie:
         SaleDialog::ShowDialog();

@@ -164,7 +164,11 @@ bool TopEventManager::IsEnabled() const
 std::string TopEventManager::GetPromoDirectory() const
 {
     const PromoEventBase* event = Calendar().GetEventOf(GetPromoInfo(false));
-    return event ? event->GetIdent() + "/" : "";
+    if (!event)
+        return "";
+    const std::string& ident = event->GetIdent();
+    const bool isFolderName = !ident.empty() && ident.find_first_of("/\\") == ident.npos && ident.find("..") == ident.npos;
+    return QX_ASSERT(isFolderName, "The top event's ident is no name of a folder") ? ident + "/" : "";
 }
 
 bool TopEventManager::IsEventBillingAvailable() const

@@ -8,6 +8,7 @@
 #include "server/rules/BattleText.h"
 #include "server/rules/Citadel.h"
 #include "server/rules/Stock.h"
+#include "server/rules/TopEvent.h"
 
 namespace server
 {
@@ -38,6 +39,14 @@ void ReduceShield(Turn& turn)
     turn.player.protectedUntil = std::max(turn.player.protectedUntil - steps[index], turn.now);
 }
 
+/// Each star brings some of a resource of the top event to those who have its building.
+void AddTopEventPrize(const Turn& turn, BattleText& text, TopEventField resource)
+{
+    constexpr int64_t c_forAStar = 5;
+    for (int star = 1; star <= 3 && turn.player.topEvent.level > 0; ++star)
+        text.Star(star, {{TopEventRule(turn, resource), c_forAStar}});
+}
+
 Json StartAgainst(Turn& turn, const Player& defender, const char* type)
 {
     if (!PayBattle(turn))
@@ -46,6 +55,7 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
     BattleText text(turn.game.data, type, c_battleSeconds);
     text.Score(c_scoreWon, c_scoreLost);
     text.VillageOf(defender, LootOf(defender), turn.now);
+    AddTopEventPrize(turn, text, TopEventField::EventResource);
     text.ArmiesOf(turn.player, turn.now);
     Battle battle;
     battle.type = type;
@@ -144,6 +154,7 @@ Json StartBastion(Turn& turn)
     for (const auto& [resource, amount] : ReadAmounts(Get(fair, "reward")))
         for (int star = 1; star <= 3; ++star) // in thirds that add up to the whole
             text.Star(star, {{resource, amount * star / 3 - amount * (star - 1) / 3}});
+    AddTopEventPrize(turn, text, TopEventField::ElixirResource);
     text.HeroesOf(turn.player, turn.now);
     for (const Json& unit : Items(fair, "units"))
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),

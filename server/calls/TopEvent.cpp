@@ -19,10 +19,28 @@ namespace
 constexpr int64_t c_day = 24 * 3600;
 constexpr double c_firstChance = 0.5;
 constexpr double c_enlargement = 0.25;
+constexpr int c_greatestLeap = 10; // levels
+
+double Chance(const Turn& turn)
+{
+    return std::min(c_firstChance + turn.player.topEvent.extraChance, 1.0);
+}
 
 Amounts UpgradeCost(Turn& turn)
 {
-    return {{TopEventRule(turn, TopEventField::ElixirResource), 10 * std::max(turn.player.topEvent.level, 1)}};
+    return {{TopEventRule(turn, TopEventField::EventResource), 8 + 2 * std::max(turn.player.topEvent.level, 1)}};
+}
+
+/// Nothing once success is certain.
+Amounts ChanceCost(Turn& turn)
+{
+    return Chance(turn) < 1 ? Amounts{{TopEventRule(turn, TopEventField::ElixirResource), 20}} : Amounts();
+}
+
+/// Every fifth success is a leap, every tenth a great one.
+int LevelsOf(int success)
+{
+    return success % 10 == 0 ? c_greatestLeap : success % 5 == 0 ? 5 : 1;
 }
 
 Json Info(Turn& turn)
@@ -33,11 +51,9 @@ Json Info(Turn& turn)
     const TopEvent& event = turn.player.topEvent;
     const Json& rule = turn.game.data.Rule("topEventBuilding");
     const auto lot = [&](const Json& id) { return Copy(turn.game.data.Entry("billing", AsInt(id))); };
-    const bool offersUpgrade = event.level > 0 && !event.upgradeBought;
-    const double chance = std::min(c_firstChance + event.extraChance, 1.0);
     return Object(
         {{"result",
-          Object({{"heroId", 0},
+          Object({{"heroId", Int(rule, "hero")},
                   {"level", std::max(event.level, 1)},
                   {"deathTime", event.deathTime},
                   {"availableTimestamp", event.availableTimestamp},
@@ -45,8 +61,8 @@ Json Info(Turn& turn)
                   {"availableBillingFrom", event.eventStart},
                   {"availableBillingTo", event.offersUntil},
                   {"billings", Array(Items(rule, "billings"), lot)},
-                  {"upSale", Object({{"billings", offersUpgrade ? Copy(Get(rule, "upSale")) : Array()}})},
-                  {"chanceElement", Object({{"upgradeCost", AmountsJson(UpgradeCost(turn))}, {"chance", chance}})},
+                  {"upSale", Object({{"billings", event.offersUpgrade ? Copy(Get(rule, "upSale")) : Array()}})},
+                  {"chanceElement", Object({{"upgradeCost", AmountsJson(ChanceCost(turn))}, {"chance", Chance(turn)}})},
                   {"firstEventAvailable", !event.firstRewardTaken},
                   {"lifeExtended", false}})}});
 }
@@ -57,19 +73,17 @@ Json Upgrade(Turn& turn)
     Building* building = TopEventBuilding(turn);
     if (!building || event.level == 0 || !Pay(turn.player, UpgradeCost(turn)))
         return Refused(turn, Info(turn));
-    if (std::uniform_real_distribution<double>(0, 1)(turn.game.random) < c_firstChance + event.extraChance)
-    {
-        ++event.level;
-        building->level = event.level;
-    }
+    const bool succeeds = std::uniform_real_distribution<double>(0, 1)(turn.game.random) < Chance(turn);
+    const int levels = succeeds ? LevelsOf(++event.successes) : 0;
+    building->level = event.level += levels;
+    event.offersUpgrade = levels == c_greatestLeap;
     event.extraChance = 0;
     return Info(turn);
 }
 
 Json EnlargeChance(Turn& turn)
 {
-    if (turn.player.topEvent.level == 0 || c_firstChance + turn.player.topEvent.extraChance >= 1 ||
-        !Pay(turn.player, UpgradeCost(turn)))
+    if (turn.player.topEvent.level == 0 || Chance(turn) >= 1 || !Pay(turn.player, ChanceCost(turn)))
         return Refused(turn, Info(turn));
     turn.player.topEvent.extraChance += c_enlargement;
     return Info(turn);

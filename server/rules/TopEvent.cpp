@@ -141,7 +141,7 @@ void DeliverToTopEvent(Turn& turn, const Json& lot)
     const Json& reward = Get(lot, "additionalReward");
     if (Building* building = TopEventBuilding(turn); building && Has(reward, "eventBuildingUpgrade"))
     {
-        event.upgradeBought = true;
+        event.offersUpgrade = false;
         building->level = event.level += static_cast<int>(Int(reward, "eventBuildingUpgrade"));
     }
     if (ReadAmounts(reward).contains(TopEventRule(turn, EventResource)))

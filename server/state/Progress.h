@@ -182,7 +182,8 @@ struct TopEvent
     bool firstRewardTaken = false;
     bool invited = false;    // he got what the building costs
     int64_t offersUntil = 0; // of the store
-    bool upgradeBought = false;
+    int successes = 0;          // of attempts to raise the building
+    bool offersUpgrade = false; // for money, until the next attempt
     int64_t objectsDay = 0; // when the gifts in the village were taken
 
     template <class Self, class Visit>
@@ -196,7 +197,8 @@ struct TopEvent
         visit("firstRewardTaken", self.firstRewardTaken);
         visit("invited", self.invited);
         visit("offersUntil", self.offersUntil);
-        visit("upgradeBought", self.upgradeBought);
+        visit("successes", self.successes);
+        visit("offersUpgrade", self.offersUpgrade);
         visit("objectsDay", self.objectsDay);
     }
 };

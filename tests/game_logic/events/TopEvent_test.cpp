@@ -43,9 +43,9 @@ TEST(TopEvent, TheBuildingIsRaisedAndGivesGifts)
     ASSERT_TRUE(Event().GetEventBuilding());
     EXPECT_EQ(Event().GetEventVillageObjectsCount(), 3);
     SignalLog upgraded(Event().GetBuildingUpgradedConnection());
-    for (int i = 0; i < 3; ++i) // the third is refused
+    for (int i = 0; i < 3; ++i)
     {
-        EXPECT_TRUE(Event().CheckAndEnlargeChance());
+        EXPECT_EQ(Event().CheckAndEnlargeChance(), i < 2) << "until success is certain";
         EXPECT_SAME_RESOURCES(game);
     }
     EXPECT_EQ(Event().GetTopEventInfo().chance, 1);
@@ -105,7 +105,11 @@ TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)
 
 TEST(TopEvent, TheStoreSellsLevelsAndElixir)
 {
-    Driver game({.player = "largest", .prepare = WithPavilion(1), .java = true});
+    const auto prepare = [](server::Turn& turn) {
+        WithPavilion(1)(turn);
+        turn.player.topEvent.offersUpgrade = true;
+    };
+    Driver game({.player = "largest", .prepare = prepare, .java = true});
     JavaSide::Set("answer.purchase", "buy");
     IStoreController& store = *Sl::Get<IStoreController>();
     game.Until([&] { return store.IsPopulated(); });

@@ -1,4 +1,5 @@
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
+#include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 
 using namespace home_screen;
@@ -30,6 +31,10 @@ TEST_P(Upgrade, TheCastleShowsWhatItUnlocks)
     EXPECT_TRUE(game.Sees("UpgradeUnlockTooltip"));
     game.Picture("hint");
     game.stage.up();
+    game.SeeNo("UpgradeUnlockTooltip");
+    game.stage.down(Stage::middleOf(game.See("UpgradeUnlockBlock", "x25")));
+    game.See("UpgradeUnlockTooltip");
+    game.stage.cancel();
     game.SeeNo("UpgradeUnlockTooltip");
 
     EXPECT_FALSE(game.Sees("m_spriteScrollLeft"));
@@ -110,6 +115,59 @@ TEST(UpgradeTroubles, MissingGoldIsBoughtAndTheNextUpgradeFindsNoBuilder)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST_P(Upgrade, APriceOfTwoResourcesIsPaidWhole)
+{
+    const auto prepare = [](server::Turn& turn) {
+        FirstOf(turn.player, c_castle).level = 4;
+        FirstOf(turn.player, c_arsenal).level = 1;
+        turn.player.resources[0] = 5000;
+        turn.player.resources[1] = 26'000;
+        turn.player.resources[2] = 14'000;
+    };
+    Driver game({.player = "grown", .prepare = prepare, .screen = GetParam()});
+    game.Tap("m_buttonHammer");
+    game.ScrollTo("BuildingUpgradeSelector", "T_BUILDING_140");
+    game.Picture("list");
+    game.stage.tap(game.See("m_buttonHammer"));
+
+    OpenFromMenu(game, c_arsenal, "T_UPGRADE");
+    const auto isRed = [&](int amount) { return game.See("m_buttonUpgrade", FormatGrouped(amount)).color().g < 150; };
+    EXPECT_FALSE(isRed(25'000));
+    EXPECT_TRUE(isRed(15'000));
+    game.Picture("food-is-short");
+    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    game.Tap("BuyResourceDialog", "m_buttonBuy");
+    game.Until([] { return OnMap(c_arsenal).IsInConstruction(); });
+    EXPECT_EQ(Held(1), 1000);
+    EXPECT_EQ(Held(2), 0);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(UpgradeTroubles, WhatTheServerRefusesIsTakenBackAndCanBeTriedAgain)
+{
+    const std::tuple<int, const char*, int> roads[] = {
+        {c_tower, "m_buttonUpgrade", 1}, {c_wall, "m_buttonUpgrade", 1}, {c_wall, "m_buttonMassUpgrade", 5}};
+    for (const auto& [type, button, count] : roads)
+    {
+        SCOPED_TRACE(std::to_string(type) + " " + button);
+        Driver game("beginner", LayOut);
+        OpenFromMenu(game, type, "T_UPGRADE");
+        game.OnServer([](server::Turn& turn) { turn.player.resources[1] = 0; });
+        game.Tap("UpgradeDialog", button);
+        EXPECT_THAT(Imbalances(game), testing::ElementsAre(testing::HasSubstr("refused")));
+        EXPECT_FALSE(OnMap(type).IsInConstruction());
+        EXPECT_EQ(OnMap(type).GetLevel(), 1);
+
+        game.Give({{1, 2000}});
+        OpenFromMenu(game, type, "T_UPGRADE");
+        DoubleTap(game, "UpgradeDialog", button);
+        game.Skip(24h);
+        const auto isRaised = [id = type](const server::Building& each) { return each.typeId == id && each.level == 2; };
+        EXPECT_EQ(std::ranges::count_if(game.Record().buildings, isRaised), count);
+        EXPECT_THAT(Imbalances(game), IsEmpty());
+    }
+}
+
 TEST(UpgradeTroubles, ALockedLevelNamesWhatComesFirst)
 {
     Driver game("beginner", [](server::Turn& turn) {
@@ -157,10 +215,11 @@ TEST(UpgradeByItem, TakesTheNextOneWhenOneSpoilsAndClosesWithoutAny)
     });
     ASSERT_TRUE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_mine), DialogAction::CloseAll, 1));
     game.Picture("item");
-    game.Tap("UpgradeDialog", "m_buttonUpgrade");
+    DoubleTap(game, "UpgradeDialog", "m_buttonUpgrade");
     game.See("SpendDialog", "T_CONSUMABLE_10");
     game.Picture("question");
     game.Back();
+    game.SeeNo("SpendDialog");
     game.Skip(11min);
     game.Tap("UpgradeDialog", "m_buttonUpgrade");
     game.Tap("SpendDialog", "m_button");

@@ -99,7 +99,8 @@ TEST(AllWindows, LoadThroughTheirClasses)
 {
     Driver game("grown");
     const std::set<fs::path> layouts = FilesOf("", ".ccbi");
-    const std::set<fs::path> models = FilesOf("Dialogs", ".rsa");
+    std::set<fs::path> models = FilesOf("Dialogs", ".rsa");
+    models.merge(FilesOf("festival/Dialogs", ".rsa"));
     ASSERT_FALSE(layouts.empty() || models.empty());
 
     for (const fs::path& file : layouts)

@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "game_logic/controller/GameController.h"
+#include "top_event/TopEventBillingDialog.h"
 #include "top_event/TopEventManager.h"
 #include "utils/StatManager.h"
 
@@ -86,7 +87,7 @@ void EventNeedResources::OnClose()
 void EventNeedResources::OnBuy()
 {
     Report("buy");
-    // TODO(TopEventBillingDialog): ShowDialog(true).
+    TopEventBillingDialog::ShowDialog(true);
 }
 
 void EventNeedResources::OnBattle()

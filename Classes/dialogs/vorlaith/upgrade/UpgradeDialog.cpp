@@ -10,6 +10,7 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 #include "dialogs/vorlaith/upgrade/UpgradeSelectableBlock.h"
+#include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/BoostManager.h"
@@ -23,6 +24,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
+#include "top_event/UpgradeEventBuildingBlock.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 
@@ -86,7 +88,7 @@ void UpgradeDialog::SetBuilding(const GameBuilding* building, int consumableId)
     m_buildingLevel = building->GetLevel();
     m_consumableId = consumableId;
     if (BuildingTypeHasClass(m_buildingTypeId, Class::TopEvent))
-        return SetTopEventBuilding();
+        return SetTopEventBuilding(*building);
 
     const auto* next = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(m_buildingTypeId, m_buildingLevel + 1);
     if (!QX_ASSERT(next && m_buildingLevel > 0,
@@ -101,9 +103,10 @@ void UpgradeDialog::SetBuilding(const GameBuilding* building, int consumableId)
     if (!ShowTerms(next->buildTime()))
         return;
 
-    if (m_upgradeUnlockBlock->SetLibBuildingLevel(next))
-        m_upgradeUnlockBlock->setVisible(true);
-    else
+    const bool unlocks = m_upgradeUnlockBlock->SetLibBuildingLevel(next);
+    m_upgradeUnlockBlock->setVisible(unlocks);
+    m_nodeDescription->setVisible(!unlocks);
+    if (!unlocks)
         m_labelDescription->setString(TextFor("T_BUILDING_DESCRIPTION_", m_buildingTypeId));
 
     if (consumableId < 1 || building->IsWall())
@@ -112,13 +115,19 @@ void UpgradeDialog::SetBuilding(const GameBuilding* building, int consumableId)
         ShowConsumablePrice();
 }
 
-void UpgradeDialog::SetTopEventBuilding()
+void UpgradeDialog::SetTopEventBuilding(const GameBuilding& building)
 {
     UpdateLabel(m_labelTitle, tr("T_UPGRADE_TOPEVENT_BUILDING"), c_objectTitleConfig);
     m_nodeUpgrade->setVisible(false);
     m_upgradeDialogObject->SetEventBuilding(m_buildingTypeId, m_buildingLevel);
-    // TODO(UpgradeEventBuildingBlock): create one; when InitWithBuilding(the building) succeeds, SetParent(this) and
-    // add it to this window at the middle of the screen's upper edge.
+
+    UpgradeEventBuildingBlock* block = UpgradeEventBuildingBlock::create();
+    if (!block || !block->InitWithBuilding(building))
+        return;
+    const Size screen = Director::instance().visibleSize();
+    block->SetParent(this);
+    block->setPosition(toNode({screen.width / 2, screen.height}));
+    addChild(block);
 }
 
 void UpgradeDialog::UpdateEventBuilding(int level)
@@ -180,7 +189,7 @@ bool UpgradeDialog::CheckSelectableCost()
     block->setPositionX(m_nodeContent->contentSize().width / 2);
     m_nodeContent->addChild(block);
     m_upgradeUnlockBlock->setVisible(false);
-    m_labelDescription->setVisible(false);
+    m_nodeDescription->setVisible(false);
     m_nodeUpgrade->setVisible(false);
     return true;
 }

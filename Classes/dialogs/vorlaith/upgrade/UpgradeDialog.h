@@ -30,7 +30,7 @@ protected:
 
 private:
     void SetBuilding(const GameBuilding* building, int consumableId);
-    void SetTopEventBuilding();
+    void SetTopEventBuilding(const GameBuilding& building);
     bool ShowTerms(int64_t buildTime);
     void ShowResourcePrice();
     bool CheckSelectableCost();
@@ -44,7 +44,8 @@ private:
     CCB_BUTTON(OnUpgrade);
     CCB_MEMBER(engine::Label, m_labelTitle);
     CCB_MEMBER(engine::Label, m_labelUpgradeTime);
-    CCB_MEMBER(engine::Label, m_labelDescription); // where nothing is unlocked
+    CCB_MEMBER(engine::Node, m_nodeDescription); // where nothing is unlocked
+    CCB_MEMBER(engine::Label, m_labelDescription);
     CCB_MEMBER(engine::Node, m_nodeUpgradeCost);
     CCB_MEMBER(engine::Node, m_nodeUpgrade);
     CCB_MEMBER(engine::Node, m_nodeContent);

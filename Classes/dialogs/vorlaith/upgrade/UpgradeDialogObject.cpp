@@ -12,6 +12,7 @@
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/GuiBuildingView.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/TopEventUpsaleDialog.h"
 
 #include <algorithm>
 
@@ -50,7 +51,8 @@ void UpgradeDialogObject::UpdateEventBuilding(int level)
         SetBuildingView(event.GetEventBuildingId(), level);
     if (level <= m_shownEventLevel)
         return;
-    // TODO(TopEventUpsaleDialog): when the event's upSaleBillingId isn't 0, Show it after 0.5 s (timer "TEUDS").
+    if (event.GetTopEventInfo().upSaleBillingId != 0)
+        scheduleOnce([](float) { TopEventUpsaleDialog::Show(); }, 0.5f, "TEUDS");
     PlayLevelUp(level - m_shownEventLevel);
     m_shownEventLevel = level;
 }
@@ -65,8 +67,10 @@ int UpgradeDialogObject::SetName(int typeId, int level)
 
 void UpgradeDialogObject::SetBuildingView(int typeId, int level)
 {
+    constexpr float c_mostEnlarged = 1.75f; // a wall or a trap would be lost at its size on the map
     m_nodeForIcon->removeAllChildren();
-    CompositeViewFactory::CreateForGUI(typeId, level, m_nodeForIcon.GetNode());
+    GuiBuildingView* view = CompositeViewFactory::CreateForGUI(typeId, level, m_nodeForIcon.GetNode(), false);
+    view->setScale(std::min(view->scaleX(), c_mostEnlarged * utils::GetResolutionScale()));
 }
 
 void UpgradeDialogObject::PlayLevelUp(int levels)

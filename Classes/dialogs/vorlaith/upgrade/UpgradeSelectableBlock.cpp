@@ -19,6 +19,7 @@
 #include "utils/ResourceSprites.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace engine;
@@ -47,7 +48,7 @@ void UpgradeSelectableItemResource::SetInfo(const UpgradeSelectableItemInfo& inf
 
 void UpgradeSelectableItemResource::SetBuilding(int typeId, int level)
 {
-    CompositeViewFactory::CreateForGUI(typeId, level, m_nodeForBuilding.GetNode());
+    CompositeViewFactory::CreateForGUI(typeId, level, m_nodeForBuilding.GetNode(), false);
 }
 
 void UpgradeSelectableItemResource::OnButton()
@@ -127,11 +128,7 @@ bool UpgradeSelectableBlock::AddChoice(const UpgradeSelectableItemInfo& info, in
         return false;
 
     const int index = int(m_items.size());
-    choice->SetInfo(info, [this, index] {
-        if (index != m_selected)
-            utils::sound::PlayClickSound();
-        Select(index);
-    });
+    choice->SetInfo(info, [this, index] { Select(index); });
     choice->SetBuilding(typeId, nextLevel);
     choice->setPositionX(m_nodeCount->contentSize().width / 2 + GetChoiceOffset(index));
     m_nodeCount->addChild(choice, 0, "Choice" + std::to_string(index));
@@ -150,10 +147,13 @@ float UpgradeSelectableBlock::GetChoiceOffset(int index) const
 
 void UpgradeSelectableBlock::Select(int index)
 {
-    m_selected = index;
+    if (std::exchange(m_selected, index) != index)
+        utils::sound::PlayClickSound();
     for (int i = 0; i < m_choiceCount; ++i)
         m_items[size_t(i)]->setVisible(i == index);
-    m_nodeSelected->setPositionX(GetChoiceOffset(index));
+    const float x = GetChoiceOffset(index);
+    m_nodeSelected->setPositionX(x);
+    m_spriteSelected->setScaleX(std::abs(m_spriteSelected->scaleX()) * (x > 0 ? -1.f : 1.f)); // faces the middle
 }
 
 void UpgradeSelectableBlock::Upgrade(int index, int count)

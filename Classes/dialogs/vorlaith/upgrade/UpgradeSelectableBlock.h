@@ -73,11 +73,12 @@ private:
     CCB_MEMBER(engine::Node, m_nodeCount);
     CCB_MEMBER(engine::Label, m_labelUpgradeTime);
     CCB_MEMBER(engine::Node, m_nodeSelected);
+    CCB_MEMBER(engine::Sprite, m_spriteSelected);
 
     std::vector<UpgradeSelectableItem*> m_items; // children; by the index of their cost
     int m_choiceCount = 0;
     int m_buildingId = -1;
     int m_constructionPercent = 100;
-    int m_selected = -1;
+    int m_selected = 0;
     bool m_upgradeStarted = false;
 };
