@@ -78,7 +78,8 @@ void TopEventBillingDialog::OnAdded()
 void TopEventBillingDialog::UpdateTime()
 {
     using namespace utils::timeFormat;
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetTopEventInfo().billingTo), 0);
+    const int64_t left =
+        std::max<int64_t>(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetTopEventInfo().billingTo), 0);
     m_labelTimeAmount->setString(left >= c_day ? formatTime(left) : formatTimeHMS(left));
     m_timeContainer->UpdateLayout();
     if (left > 0)

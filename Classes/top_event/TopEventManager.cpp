@@ -167,7 +167,8 @@ std::string TopEventManager::GetPromoDirectory() const
     if (!event)
         return "";
     const std::string& ident = event->GetIdent();
-    const bool isFolderName = !ident.empty() && ident.find_first_of("/\\") == ident.npos && ident.find("..") == ident.npos;
+    const bool isFolderName =
+        !ident.empty() && ident.find_first_of("/\\") == ident.npos && ident.find("..") == ident.npos;
     return QX_ASSERT(isFolderName, "The top event's ident is no name of a folder") ? ident + "/" : "";
 }
 

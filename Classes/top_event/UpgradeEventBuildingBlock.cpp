@@ -114,7 +114,8 @@ bool UpgradeEventBuildingBlock::InitWithBuilding(const GameBuilding& building)
     if (m_shownHeroLevel > 0)
     {
         utils::image::ClipImageIntoNode(m_nodeForNextUnlockImage.GetNode(),
-                                        ArmyTile::GetAsset(TopEvent().GetTopEventInfo().heroId, false) + "_128x128.png");
+                                        ArmyTile::GetAsset(TopEvent().GetTopEventInfo().heroId, false) +
+                                            "_128x128.png");
         m_stateNodeNextUnlockItem->SetState(m_shownHeroLevel == 1 ? 0 : m_stateNodeNextUnlockItem->GetStateCount() - 1);
     }
     else

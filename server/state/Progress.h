@@ -180,11 +180,11 @@ struct TopEvent
     int64_t availableTimestamp = 0;
     double extraChance = 0;
     bool firstRewardTaken = false;
-    bool invited = false;    // he got what the building costs
-    int64_t offersUntil = 0; // of the store
+    bool invited = false;       // he got what the building costs
+    int64_t offersUntil = 0;    // of the store
     int successes = 0;          // of attempts to raise the building
     bool offersUpgrade = false; // for money, until the next attempt
-    int64_t objectsDay = 0; // when the gifts in the village were taken
+    int64_t objectsDay = 0;     // when the gifts in the village were taken
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)

@@ -1,3 +1,4 @@
+#include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/player/PromoEvents.h"
 #include "server/rules/TopEvent.h"
@@ -148,14 +149,20 @@ TEST(EventBuildingTroubles, WhatIsMissingLeadsToWhereItIsWon)
     game.See("PvpPveDialog");
 }
 
-TEST(EventBuildingTroubles, StarsInBattleBringTokens)
+TEST(EventBuildingTroubles, StarsBringTokensAndInTheCitadelElixir)
 {
-    Driver game({.player = "largest", .prepare = Festival{.tokens = 0}, .java = true});
-    Battlefield field = Battlefield::Pvp(game);
-    field.Storm();
-    field.FightToTheEnd();
-    field.GoHome();
+    Driver game({.player = "largest", .prepare = Festival{.tokens = 0, .elixir = 0}, .java = true});
+    const auto win = [](Battlefield field) {
+        field.Storm();
+        field.FightToTheEnd();
+        field.GoHome();
+    };
+    win(Battlefield::Pvp(game));
     EXPECT_GE(Held(c_tokens), 5);
+    EXPECT_EQ(Held(c_elixir), 0);
+    ASSERT_TRUE(Sl::Get<CitadelManager>()->StartNextBattle(true));
+    win(Battlefield(game));
+    EXPECT_GE(Held(c_elixir), 5);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
@@ -236,7 +243,9 @@ TEST_P(EventBuilding, MissingTokensAreBoughtInTheStore)
 TEST(EventBuildingTroubles, PacksWaitForTheStoreAndGoWithTheirTime)
 {
     Driver game("largest", Festival{});
-    ASSERT_TRUE(TopEventBillingDialog::ShowDialog(false));
+    game.Tap("m_promoActionsButton");
+    game.ScrollTo("m_tableView", "T_EVENT_RES_SALE_HEADER");
+    game.Tap("T_EVENT_RES_SALE_HEADER", "m_buttonMore");
     game.See("m_labelCostLeft", "USD1.99");
     game.Tap("m_buttonLeft_OnLeft");
     EXPECT_TRUE(IsEnabled(game, "m_buttonLeft_OnLeft")) << "without a store nothing is bought";

@@ -1,5 +1,7 @@
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/Tutor/ScenarioWords.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 
 using namespace home_screen;
@@ -70,6 +72,19 @@ TEST_P(Upgrade, EveryKindOfBuildingTellsItsGains)
         game.Tap("UpgradeDialog", "m_closeButton");
     }
     EXPECT_THAT(game.Sent("clientStat"), testing::Contains(testing::HasSubstr("can_upgrade")).Times(1));
+}
+
+TEST(UpgradeOfBarracks, TellsHowFastTwoOfThemTrain)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        Add(turn, c_barracks);
+        Add(turn, c_barracks).level = 2;
+    });
+    OpenFromMenu(game, c_barracks, "T_UPGRADE");
+    game.See("UpgradeUnlockBlock", "T_BARRACKS_UPGRADE_TIME");
+    game.See("UpgradeUnlockBlock", "13 s");
+    game.Picture("faster");
 }
 
 TEST_P(Upgrade, ManyWallsAtOnce)
@@ -162,7 +177,9 @@ TEST(UpgradeTroubles, WhatTheServerRefusesIsTakenBackAndCanBeTriedAgain)
         OpenFromMenu(game, type, "T_UPGRADE");
         DoubleTap(game, "UpgradeDialog", button);
         game.Skip(24h);
-        const auto isRaised = [id = type](const server::Building& each) { return each.typeId == id && each.level == 2; };
+        const auto isRaised = [id = type](const server::Building& each) {
+            return each.typeId == id && each.level == 2;
+        };
         EXPECT_EQ(std::ranges::count_if(game.Record().buildings, isRaised), count);
         EXPECT_THAT(Imbalances(game), IsEmpty());
     }
@@ -203,6 +220,20 @@ TEST(UpgradeTroubles, ADiscountThatEndsBringsTheNewPrice)
     game.Tap("UpgradeDialog", "m_buttonUpgrade");
     EXPECT_EQ(Started(game), 1);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(UpgradeTroubles, TheBackKeyObeysTheTutorialsLock)
+{
+    Driver game("new");
+    UpgradeDialog* dialog = UpgradeDialog::ShowUpgradeDialog(&OnMap(c_castle), DialogAction::None);
+    game.See("UpgradeDialog");
+    for (const auto state : {GuiElementState::Disabled, GuiElementState::Enabled})
+    {
+        Sl::Get<GuiAccessibilityManager>()->SetElementState("UpgradeDialog", "m_closeButton", state);
+        dialog->onKeyBackPressed();
+        game.Step(2);
+        ASSERT_EQ(game.Sees("UpgradeDialog"), state == GuiElementState::Disabled);
+    }
 }
 
 TEST(UpgradeByItem, TakesTheNextOneWhenOneSpoilsAndClosesWithoutAny)

@@ -8,6 +8,7 @@
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/driver/Driver.h"
+#include "top_event/TopEventUpsaleDialog.h"
 
 #include <filesystem>
 #include <set>
@@ -28,6 +29,8 @@ const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ResourceInfoDialog", make<ScriptDialog>},
     {"ExpInfoDialog", make<ScriptDialog>},
     {"ShieldInfoDialog", make<ScriptDialog>},
+    {"TopEventUpsale", make<TopEventUpsaleDialog>},
+    {"TopEventUpsaleAlert", make<TopEventUpsaleEnsureDialog>},
     {"common_BoostDescription", make<LabelTooltip>},
     {"common_TooltipWithTitle", make<LabelTooltipWithTitle>},
 };
