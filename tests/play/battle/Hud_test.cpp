@@ -141,6 +141,23 @@ TEST(BattleHud, SpellsAreBoughtWhileTheRubiesLast)
     EXPECT_THAT(Tiles(game, c_column), ElementsAre("Lightning 1x*", "Fire 0x"));
 }
 
+TEST(BattleHud, AnOpenOfferGoesGreyWhenTheBattleWithdrawsIt)
+{
+    Driver game({.player = "largest", .java = true});
+    Battlefield field = Battlefield::Staged(game, c_loneCastle + Units(c_fighter, 1, 1) +
+                                                      Spells(c_lightning, 0, 1, 30) + "event 40 SpellPrice 1 0\n");
+    field.Choose(DeployMode::ArmySpell, c_lightning);
+    const auto& buy = dynamic_cast<engine::ControlButton&>(game.See("m_button_OnBuySpell"));
+    game.Tap("m_button_OnBuySpell");
+    game.Wait(1s);
+    EXPECT_TRUE(buy.zoomsOnTouchDown());
+    game.Wait(2s);
+    EXPECT_FALSE(buy.zoomsOnTouchDown());
+    game.Tap("m_button_OnBuySpell");
+    game.Wait(0.5s);
+    EXPECT_THAT(Tiles(game, c_column), ElementsAre("Lightning 1x*"));
+}
+
 TEST(BattleHud, WhatIsOutsideTheArmiesScrolls)
 {
     Driver game({.player = "largest", .java = true, .screen = Driver::c_narrow});

@@ -4,6 +4,7 @@
 #include "battle_logic/Aspects.h"
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "engine/audio/Audio.h"
 #include "engine/render/ParticleSystem.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/BulletLib.h"
@@ -33,9 +34,11 @@ Node& EffectsOf(const Battlefield& field)
     return *field.Map().GetLayer(MapZOrder::Effects);
 }
 
-std::vector<RSX::FlatPlayer*> Playing(Node& root, const std::string& clip)
+using Players = std::vector<RSX::FlatPlayer*>;
+
+Players Playing(Node& root, const std::string& clip)
 {
-    std::vector<RSX::FlatPlayer*> players = AllOf<RSX::FlatPlayer>(&root);
+    Players players = AllOf<RSX::FlatPlayer>(&root);
     std::erase_if(players, [&](const auto* player) { return !player->GetAnimationName().starts_with(clip); });
     return players;
 }
@@ -51,6 +54,7 @@ void SetHealth(const Battlefield& field, int id, float health)
 
 TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
 {
+    constexpr int c_framesPerLook = 2;
     struct Noted final : GuiAction
     {
         void DoAction() override { ++runs; }
@@ -98,14 +102,43 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
     };
     const auto isFrozen = [&] { return !Playing(*map.GetObjectView(3), "Frost").empty(); };
     const auto isStuck = view(101, [&](const auto& picture) { return picture.z() == map.GetObjectView(2)->z(); });
-    const auto isWalking =
-        view(100, [](const auto& picture) { return !Playing(const_cast<GameObjectView&>(picture), "Move_").empty(); });
+    const auto playerOf = [&](int id, const char* clip) {
+        const auto players = map.GetObjectView(id) ? Playing(*map.GetObjectView(id), clip) : Players();
+        return players.empty() ? nullptr : players.front();
+    };
+    const auto does = [&](int id, const char* clip) { return [=] { return playerOf(id, clip) != nullptr; }; };
+    const auto isWalking = does(100, "Move_");
+    const auto hasPace = [&](int id, const char* clip, float pace) {
+        return [=, before = 0.0f]() mutable {
+            const RSX::FlatPlayer* player = playerOf(id, clip);
+            const float now = player ? player->GetCurrentTime() : 0;
+            return std::abs(now - std::exchange(before, now) - c_framesPerLook * pace) < 0.01f;
+        };
+    };
+    const auto isFilled = [&](char third) {
+        return [=] { return playerOf(4, "") && playerOf(4, "")->GetAnimationName().back() == third; };
+    };
+    const auto hears = [](const std::string& name) {
+        return [=] { return std::ranges::count(engine::audio::recentlyPlayed(), "sound/battle/" + name + ".mp3") > 0; };
+    };
+    float towerRange = 0;
+    bool volleyFlies = false;
+    const ScopedConnection shots = demo.Battle().GetEvents().OnFireStart().Connect([&](const Battle::Attack& shot) {
+        const auto& views = EffectsOf(demo).children(); // the last two are this shot's flight and impact
+        if (shot.GetId() == 2)
+            towerRange = shot.GetAttacker()->GetComponent<Battle::AttackAspect>()->GetRange();
+        else if (!shot.GetTarget() && !shot.IsFromCellAttack() && views.size() >= 2)
+            volleyFlies = !Playing(*views.end()[-2], "Arrow").empty();
+    });
 
-    // Most go by the event that brings them. What the attacker has at hand shows only in a battle of his own: see
-    // Hud_test.
+    // Most go by the event that brings them. What the attacker has at hand shows only in a battle of his own, and
+    // the score only in one against a player: see Hud_test.
     EXPECT_FALSE(view(5, isShown)()) << "the trap";
     std::map<std::string, std::function<bool()>> unseen = {
         {"BuildingCreated, BuildingSpawned", view(1, isShown)},
+        {"BuildingActivated", [&] { return towerRange == 8; }},
+        {"BuildingFillChanged", after(isFilled('3'), isFilled('1'))},
+        {"ActorState", does(101, "Attack_")},
         {"UnitCreated, UnitSpawned", view(6, isShown)},
         {"UnitReplaced", [&] { return view(101, isShown)() && !view(100, isShown)(); }},
         {"BoostHp", [&] { return map.GetObjectView(100) && ObjectOf(demo, 100).GetMaxHealth() == 400; }},
@@ -122,12 +155,16 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
         {"FireTarget", plays("Arrow")},
         {"FireTargetFrom", trickShot},
         {"FireCellFrom", after(ends(trickShot), trickShot)},
+        {"FireCell", [&] { return volleyFlies; }},
+        {"BulletLanded", hears("arrow")},
         {"hits", plays("Spark")},
         {"SkillStarted", rune(6, 1, 24)},
         {"SkillApplied", rune(6, 25, 48)},
         {"SkillProgress", rune(7, 1, 24)},
         {"EffectApplied", plays("Chain")},
         {"EffectRemoved", ends(plays("Chain"))},
+        {"AttackSpeedFactor", hasPace(6, "Attack_", 1.3f)},
+        {"MovementSpeedFactor", hasPace(6, "Move_", 1.3f)},
         {"slowed", isFrozen},
         {"hurried", view(6, [](const auto& picture) { return picture.scale() > 1.1f; })},
         {"SpellStarted", [&] { return screen::FirstOf<Lightning>(&map); }},
@@ -139,8 +176,13 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
         {"Star", [&] { return game.Sees("m_nodeStar1"); }},
         {"Progress", [&] { return game.Text("m_damageLabel") != "0%"; }},
         {"ruins", plays("Ruins_")},
+        {"the sound of a shot", hears("bow")},
+        {"the sound of a skill", hears("horn")},
+        {"the sound of a spell", hears("frost")},
+        {"the sound of a building without its own", hears("collapse")},
+        {"the sound of a unit without its own", hears("swing_1")},
     };
-    for (; !unseen.empty() && !demo.Battle().IsCompleted(); game.Step(2))
+    for (; !unseen.empty() && !demo.Battle().IsCompleted(); game.Step(c_framesPerLook))
     {
         std::erase_if(unseen, [&](const auto& sight) {
             const bool seen = sight.second();
@@ -309,7 +351,7 @@ TEST(BattleSights, LinksJoinTheirSourceAndEndOneByOne)
         return map.toWorld(view.position() + view.GetTargetOffset(nullptr, nullptr));
     };
     const auto expectLinksTo = [&](std::vector<int> ids) {
-        const std::vector<RSX::FlatPlayer*> links = Playing(map, "Chain");
+        const Players links = Playing(map, "Chain");
         ASSERT_EQ(links.size(), ids.size());
         for (size_t i = 0; i < ids.size(); ++i)
         {

@@ -19,6 +19,9 @@ TEST_P(TutorialsRaid, IsBeatenOffBeforeThePlayersEyes)
 
     const Battlefield raid(game);
     EXPECT_LT(game.PlaceOf({31, 31}).distance(castle), 1) << "the village stands as it stood";
+    game.Wait(1s);
+    for (const char* attackers : {"m_stopControl", "m_timeLabel", "m_nameLabelMine", "m_damageLabel"})
+        EXPECT_FALSE(game.Sees(attackers)) << attackers;
     std::set<int> seen;
     for (int second = 0; second < 60 && !raid.Battle().IsCompleted(); ++second, game.Wait(1s))
     {

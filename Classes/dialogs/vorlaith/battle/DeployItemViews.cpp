@@ -96,9 +96,10 @@ void DeployItemRSX::Update()
         renderGrey(m_nodeForIcon.GetNode(), true);
 
     if (IsForSale(info))
-    {
-        const bool canPay = info.starmoney >= info.price;
         m_labelBuy->SetText(std::to_string(info.price));
+    if (info.mode == DeployMode::ArmySpell)
+    {
+        const bool canPay = IsForSale(info) && info.starmoney >= info.price;
         m_button_OnBuySpell->setZoomOnTouchDown(canPay);
         (canPay ? renderNormal : renderGrey)(m_button_OnBuySpell.GetNode(), true);
     }
