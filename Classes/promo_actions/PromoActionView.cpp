@@ -23,23 +23,24 @@ void PromoActionView::SetSaleText()
 {
     using enum PromoAction::Type;
     const PromoAction::Type type = m_action.type;
+    // The second builder is also offered at his usual price.
+    const bool hasDiscount = type == BuilderSale && m_action.price < m_action.fullPrice;
     std::string sale, factor;
     if (const CloverData* clover = promo::FindThemedClover(m_action))
         factor = "x" + utils::string::FloatToString(clover->multiplier, 1);
     else if (type == Offer)
         sale = "OFFER", factor = "x2";
     else if (type == CloverNewbie || type == Clover44 || type == CloverMass || type == SaleBundle ||
-             type == SaleBundleBig || type == ElixirSale)
+             type == SaleBundleBig || type == ElixirSale || (type == BuilderSale && !hasDiscount))
         sale = tr("T_SALE_ICON");
 
     m_labelSale->setVisible(!sale.empty());
     UpdateLabel(m_labelSale, sale);
     m_labelSaleX->setVisible(!factor.empty());
     UpdateLabel(m_labelSaleX, factor, LabelConfig({74, 23, 8, 255}));
-    m_nodeSale->setVisible(type == BuilderSale);
+    m_nodeSale->setVisible(hasDiscount);
     UpdateLabel(m_labelSaleTitle, tr("T_SALE_ICON"));
-    UpdateLabel(m_labelSaleAmount,
-                m_action.fullPrice > 0 ? promo::GetDiscountText(m_action.price, m_action.fullPrice) : "");
+    UpdateLabel(m_labelSaleAmount, hasDiscount ? promo::GetDiscountText(m_action.price, m_action.fullPrice) : "");
 }
 
 std::string PromoActionView::GetTimeText() const

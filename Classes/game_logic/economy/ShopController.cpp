@@ -20,7 +20,6 @@
 #include "game_logic/village/GameBuilding.h"
 #include "network/GameProtocol.h"
 #include "platform/FBEvents.h"
-#include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 #include "utils/ResourceSprites.h"
 
@@ -49,12 +48,6 @@ std::string Describe(const char* key, int typeId)
 ShopController::ShopController(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_subscriptions.Add("buyResourcesMulti", this, &ShopController::OnBuyResources);
-    m_connections.AddConnection(EventBus::Instance()->m_buildingCompleted.Connect([this](const GameBuilding* building) {
-        if (building)
-            m_acceleratingBuildings.erase(building->GetServerId());
-    }));
-    // What was on its way when the line broke has arrived by now, or never will.
-    m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { m_acceleratingBuildings.clear(); }));
     m_connections.AddConnection(Sl::Get<UserSettingsManager>()->GetSyncSignal().Connect([this] {
         m_lastSelectableCost = int(Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::SelectableCost, 0));
     }));

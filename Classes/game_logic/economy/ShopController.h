@@ -5,7 +5,6 @@
 #include "network/Subscriptions.h"
 
 #include <optional>
-#include <set>
 
 class BuildingInfo;
 class GameBuilding;
@@ -141,7 +140,6 @@ private:
     std::unique_ptr<ShopWindows> m_windows = std::make_unique<ShopWindows>();
     std::map<int, Resume> m_buyResourcesCallbacks; // by request id, until the answer
     int m_lastRequestId = 0;
-    std::set<int> m_acceleratingBuildings; // paid for and not completed yet
     int m_lastSelectableCost = 0;
     int m_expectedBuildingBoost = 100;
 

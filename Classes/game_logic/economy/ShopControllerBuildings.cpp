@@ -340,13 +340,13 @@ void ShopController::AccelerateItem(const GameBuilding* building, int consumable
     const int serverId = building->GetServerId();
     const BuildingInfo& record = building->GetBuildingInfo();
     LoggerDoLog(ILogger::Info, c_category, "Accel item: %d", serverId);
-    if (m_acceleratingBuildings.contains(serverId) || gc()->GetTimeLeft(record.GetCompleteTime()) < 1)
+    if (Sl::Get<HomeMapController>()->IsBuildingAccelerated(serverId) ||
+        gc()->GetTimeLeft(record.GetCompleteTime()) < 1)
         return;
     if (consumableId > 0)
     {
         if (!Sl::Get<ConsumablesManager>()->UseConsumable(consumableId, serverId, true))
             return;
-        m_acceleratingBuildings.insert(serverId);
         Sl::Get<HomeMapController>()->Accelerated(serverId);
         return gc()->RequestBuildings();
     }
@@ -355,11 +355,7 @@ void ShopController::AccelerateItem(const GameBuilding* building, int consumable
     const auto again = [=, this] { AccelerateItem(FindBuilding(serverId)); };
     if (!CheckStarmoney(price, again, WantUpgrade(record)))
         return;
-    m_acceleratingBuildings.insert(serverId);
     Sl::Get<ResourceManager>()->AddStarMoney(-price);
     gc()->UpdateGui();
-    gc()->AccelerateBuilding(serverId, [this, serverId] {
-        m_acceleratingBuildings.erase(serverId); // a refused one may be tried again
-        EventBus::Instance()->m_accelerationChanged.Call();
-    });
+    gc()->AccelerateBuilding(serverId, [] { EventBus::Instance()->m_accelerationChanged.Call(); });
 }

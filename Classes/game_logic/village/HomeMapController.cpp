@@ -227,8 +227,7 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
     Sl::Get<PerksManager>()->OnCastleUpdate();
     Sl::Get<PerksManager>()->OnUpdateBuilding(c_anyType);
     ScheduleBuildingsUpdate();
-    for (const int serverId : std::set(m_acceleratedBuildings))
-        CheckAccelerated(m_map->GetBuildingByServerId(serverId));
+    SettleAccelerations();
 }
 
 void HomeMapController::UpdateMapBuildings(std::vector<BuildingInfo>& buildings, Map::State state)

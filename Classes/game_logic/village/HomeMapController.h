@@ -104,9 +104,10 @@ public:
     void MassCollectResourcesFromBuilding(int serverId);
     int GetLastFarmedBuildingId() const { return m_lastFarmedBuildingId; }
 
-    // Jobs that were sped up, until their building is complete
+    // Jobs that were sped up, until their building is complete or the server has refused
 
-    void Accelerated(int serverId) { m_acceleratedBuildings.insert(serverId); }
+    /// In the frame in which the call is queued.
+    void Accelerated(int serverId);
     bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
 
     // Ruins, which mend by themselves after a while
@@ -183,6 +184,7 @@ private:
     void BuildingUpdate();
     void CompleteJob(const GameBuilding& building, int level);
     void CheckAccelerated(GameBuilding* building);
+    void SettleAccelerations();
 
     void AddWall(int temporaryId, int x, int y);
     void CreateCitizens();
@@ -191,8 +193,8 @@ private:
     std::shared_ptr<GameCore::Map> m_map;
     HomeSceneState m_homeSceneState = HomeSceneState::Invalid;
     std::set<int> m_destroyedBuildings;
-    std::set<int> m_acceleratedBuildings;
-    std::map<int, float> m_production; // what each mine holds, with its fractions
+    std::map<int, uint64_t> m_acceleratedBuildings; // the batch that asks for each
+    std::map<int, float> m_production;              // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
     std::optional<Job> m_nextJob; // the earliest; while there is one the timer runs
     // Both or neither.

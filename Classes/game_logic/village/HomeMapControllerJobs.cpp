@@ -15,6 +15,7 @@
 #include "game_logic/village/ResourceCollectinInfo.h"
 #include "network/GameProtocol.h"
 #include "top_event/TopEventManager.h"
+#include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 
 #include "schemas/buildings_generated.h"
@@ -118,6 +119,22 @@ void HomeMapController::CompleteJob(const GameBuilding& building, int level)
     else if (BuildingTypeHasClass(record.GetTypeId(), Class::Barracks))
         Sl::Get<ArmyManager>()->OnBarracksCompleted();
     gc()->UpdateGui();
+}
+
+void HomeMapController::Accelerated(int serverId)
+{
+    m_acceleratedBuildings[serverId] = m_protocol->GetBatchNumber();
+}
+
+/// After the server's whole list. A job that still runs although its call has left was refused, or the call was lost.
+void HomeMapController::SettleAccelerations()
+{
+    for (const auto& [serverId, batch] : std::map(m_acceleratedBuildings))
+    {
+        CheckAccelerated(m_map->GetBuildingByServerId(serverId));
+        if (batch < m_protocol->GetBatchNumber() && m_acceleratedBuildings.erase(serverId))
+            EventBus::Instance()->m_accelerationChanged.Call();
+    }
 }
 
 void HomeMapController::CheckAccelerated(GameBuilding* building)

@@ -267,6 +267,14 @@ TEST(Hud, AnnouncesCloversOneByOneWhenNoWindowIsInTheWay)
     game.Picture("event");
 }
 
+TEST(Hud, BoastsOfNoDiscountOnABuilderAtHisUsualPrice)
+{
+    Driver game;
+    game.See("m_promoActionsButton", "1 d 23 h"); // the second builder's offer has its turn
+    game.See("m_promoActionsButton", "T_SALE_ICON");
+    EXPECT_FALSE(game.Sees("m_promoActionsButton", "0%"));
+}
+
 TEST(Hud, OneGoldenChestStandsAsLongAsItsClover)
 {
     Driver game("grown");

@@ -48,6 +48,22 @@ TEST(Menu, OffersTheItemThatSuitsTheMoment)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(Menu, FinishesForRubiesWhatTheServerHasRefusedForAnItem)
+{
+    Driver game("beginner", LayOut);
+    GiveItems(game, {Effect::SkipBuilding});
+    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    game.OnServer([](server::Turn& turn) { turn.player.consumables.clear(); });
+    for (const auto& [button, level] : {std::pair{"T_SKIP_UPGRADE", 1}, {"T_BOOST", 2}})
+    {
+        game.TapBuilding(c_mine);
+        game.Tap(button);
+        game.Tap("SpendDialog", "m_button");
+        game.Settle();
+        EXPECT_EQ(OnMap(c_mine).GetLevel(), level);
+    }
+}
+
 TEST(Menu, WithItemsStillFitsTheNarrowScreen)
 {
     const auto prepare = [](server::Turn& turn) {

@@ -84,6 +84,45 @@ TEST_P(Menus, FinishAConstructionForRubies)
     game.SeeNo("SpendDialog");
 }
 
+TEST(Menu, OffersToFinishAgainAfterARefusal)
+{
+    Driver game("beginner", LayOut);
+    Sl::Get<ShopController>()->UpgradeItem(c_theMine);
+    game.Settle();
+    game.OnServer([](server::Turn& turn) { turn.player.resources[0] = 0; });
+    game.TapBuilding(c_mine);
+    game.Tap("T_BOOST");
+    game.Tap("SpendDialog", "m_button");
+    game.Settle();
+    EXPECT_EQ(OnMap(c_mine).GetLevel(), 1);
+
+    game.Give({{0, 100}});
+    game.TapBuilding(c_mine);
+    game.Tap("T_BOOST");
+    game.Tap("SpendDialog", "m_button");
+    game.Settle();
+    EXPECT_EQ(OnMap(c_mine).GetLevel(), 2);
+}
+
+TEST(Menu, TwoFingersClearARegionOnce)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.buildings.push_back({.id = 20, .typeId = c_grove, .level = 1, .x = 20, .y = 40});
+    });
+    const int64_t rubies = Held(0);
+    game.TapBuilding(c_grove);
+    game.Tap("T_CLEAR_REGION_FREE");
+    game.Wait(1s);
+    game.stage.down(screen::BoxOf(game.See("CleanDialog", "m_buttonClean")).center(), 0);
+    game.stage.down(screen::BoxOf(game.See("CleanDialog", "m_buttonCleanInstant")).center(), 1);
+    game.stage.up(0);
+    game.stage.up(1);
+    game.See("OverlayProgress");
+    EXPECT_EQ(Held(0), rubies);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST_P(Menus, TurnARowOfWalls)
 {
     Driver game({.prepare = LayOut, .screen = GetParam()});

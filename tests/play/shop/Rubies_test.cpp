@@ -64,8 +64,8 @@ TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
     game.Wait(1s);
     game.Picture("cancelled");
     EXPECT_EQ(game.Record().resources[c_rubies], 1);
-    if (game.Sees("SmallDialog"))
-        game.Back();
+    game.See("SmallDialog", "T_PREMIUM_CURRENCY_PURCHASE_ERROR");
+    game.Back();
 
     BuyLot(game, "4.99", "buy");
     game.See("ThanksDialog", "550");
