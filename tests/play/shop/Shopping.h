@@ -55,8 +55,8 @@ inline void TapCard(Driver& game, const char* name, Driver::Here here = Driver::
     game.Tap({"ShopDialogTab", here}, {name, here});
 }
 
-/// Two taps on the same spot, the second in the next frame.
-inline void DoubleTap(Driver& game, const char* window, const char* button)
+/// Two taps on the same spot, so many frames apart.
+inline void DoubleTap(Driver& game, const char* window, const char* button, int frames = 1)
 {
     game.Wait(0.5s);
     const engine::Vec2 place = screen::BoxOf(game.See(window, button)).center();
@@ -64,6 +64,6 @@ inline void DoubleTap(Driver& game, const char* window, const char* button)
     {
         game.stage.down(place);
         game.stage.up();
-        game.Step();
+        game.Step(frames);
     }
 }

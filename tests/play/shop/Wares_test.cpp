@@ -58,6 +58,53 @@ TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
     game.See("Light shield", "100");
 }
 
+TEST(Questions, ADoubleTapAsksOnceAndEveryWayOutLeavesTheCardAlive)
+{
+    Driver game("grown", Holding({{c_rubies, 5000}, {c_gold, 100}}));
+    const std::function<void()> waysOut[] = {[&] { game.Back(); }, [&] { game.Tap("SmallDialog", "m_closeButton"); },
+                                             [&] { game.stage.tap({20, 400}); }};
+    for (const auto& [category, card] : {std::pair("m_buttonShields", "Light shield"), {"m_buttonResources", "Pile of gold"}})
+    {
+        OpenCategory(game, category);
+        for (const auto& leave : waysOut)
+        {
+            DoubleTap(game, "ShopDialogTab", card);
+            game.See("SmallDialog");
+            game.Wait(0.5s);
+            leave();
+            game.Wait(0.5s);
+            ASSERT_FALSE(game.Sees("SmallDialog")) << card;
+        }
+        for (const int frames : {2, 3, 4}) // the second tap meets the card, or closes the question
+        {
+            DoubleTap(game, "ShopDialogTab", card, frames);
+            game.Wait(0.5s);
+            if (game.Sees("SmallDialog"))
+                game.Back();
+            game.Wait(0.5s);
+            ASSERT_FALSE(game.Sees("SmallDialog")) << card << ", " << frames;
+        }
+        game.Tap("ShopDialogTab", card);
+        game.Tap("m_okButton");
+        game.SeeNo("Shop2Dialog");
+        game.Wait(2s);
+    }
+    EXPECT_THAT(game.Sent("buyProtection"), SizeIs(1));
+    EXPECT_THAT(game.Sent("buyResourcesMulti"), SizeIs(1));
+}
+
+TEST(Packs, WhatWasAskedForIsChargedThoughTheStoresChangeMeanwhile)
+{
+    Driver game("grown", Holding({{c_rubies, 5000}, {c_gold, 20000}}));
+    OpenCategory(game, "m_buttonResources");
+    TapCard(game, "Fill your gold stores");
+    const int price = std::stoi(game.Text("SmallDialog", "m_okLabel"));
+    game.Give({{c_gold, -20000}});
+    game.Tap("m_okButton");
+    EXPECT_EQ(game.Record().resources[c_rubies], 5000 - price);
+    EXPECT_EQ(game.Record().resources[c_gold], Capacity(c_gold) - 20000);
+}
+
 TEST_P(Wares, APackFillsTheStores)
 {
     Driver game({.player = "grown", .prepare = Holding({{c_rubies, 5000}, {c_gold, 100}}), .screen = GetParam()});

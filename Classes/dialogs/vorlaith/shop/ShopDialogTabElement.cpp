@@ -109,6 +109,8 @@ bool ShopDialogTabElement::Confirm(const std::string& message, const CostPair& p
                                    const StatManager::Parameters& lot, std::function<void()> accept,
                                    std::function<void()> decline)
 {
+    if (dynamic_cast<SmallDialog*>(Dialogs().GetCurrentDialog())) // a second tap came before the first one's question
+        return false;
     SmallDialog* dialog = SmallDialog::CreateForMessage(m_labelName->string(), message);
     if (!dialog)
         return false;
