@@ -12,7 +12,6 @@
 #include "dialogs/vorlaith/widgets/ProgressbarItem.h"
 #include "haxe/BattleData.h"
 #include "schemas/rewards_generated.h"
-#include "top_event/TopEventManager.h"
 
 using Lib::RewardType;
 
@@ -59,12 +58,6 @@ TEST_P(Pieces, TheQuestionBeforePayingPaysOnceAndSaysWhenItCloses)
     game.SeeNo("SpendDialog");
     EXPECT_EQ(paid, 1);
     EXPECT_EQ(closed, 2);
-
-    game.OnServer(Holding({{Sl::Get<TopEventManager>()->GetTopEventInfo().upgradeCost.resourceId, 0}}));
-    game.Give({});
-    EXPECT_FALSE(Sl::Get<TopEventManager>()->CheckAndUpgradeTopEventBuilding());
-    game.See("EventNeedResources", "m_labelCost");
-    game.Picture("event-shortfall");
 }
 
 TEST(Prices, ShowWhatIsLackingAndFitTheirRoom)

@@ -226,6 +226,18 @@ TEST(Rubies, TheOlderOfTwoShopsKeepsItsLots)
     EXPECT_THAT(game.Sent("userReviewText"), SizeIs(1));
 }
 
+TEST(Rubies, ADoubleTapOnALotPaysOnce)
+{
+    Driver game({.player = "grown", .prepare = WithoutCloversAndReviews, .java = true});
+    const int64_t rubies = game.Record().resources[c_rubies];
+    JavaSide::Set("answer.purchase", "buy");
+    game.Tap("m_buttonAddMoneyPlus");
+    DoubleTap(game, "StarmoneyShop2", "9.99");
+    game.Wait(5s);
+    EXPECT_EQ(game.Record().resources[c_rubies], rubies + 1200);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(Rubies, WithoutAStoreThePlayerIsToldToWait)
 {
     if (JavaSide::IsAlwaysThere())

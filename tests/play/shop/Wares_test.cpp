@@ -62,8 +62,11 @@ TEST(Questions, ADoubleTapAsksOnceAndEveryWayOutLeavesTheCardAlive)
 {
     Driver game("grown", Holding({{c_rubies, 5000}, {c_gold, 100}}));
     const std::function<void()> waysOut[] = {[&] { game.Back(); }, [&] { game.Tap("SmallDialog", "m_closeButton"); },
-                                             [&] { game.stage.tap({20, 400}); }};
-    for (const auto& [category, card] : {std::pair("m_buttonShields", "Light shield"), {"m_buttonResources", "Pile of gold"}})
+                                             [&] {
+                                                 game.stage.tap({20, 400});
+                                             }};
+    for (const auto& [category, card] :
+         {std::pair("m_buttonShields", "Light shield"), {"m_buttonResources", "Pile of gold"}})
     {
         OpenCategory(game, category);
         for (const auto& leave : waysOut)

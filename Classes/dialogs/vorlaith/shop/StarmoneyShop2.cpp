@@ -189,6 +189,9 @@ void StarmoneyShop2Item::OnBuy()
     const LotViewData* lot = GetLot();
     if (!lot)
         return;
+    // Until the store's own window covers it: a double tap would start two purchases.
+    m_buttonBuy->setEnabled(false);
+    scheduleOnce([this](float) { m_buttonBuy->setEnabled(true); }, 1, "rest");
     if (const auto rules = Lib::Loc::Get<Lib::BillingLib>()->GetLot(lot->storeLot))
         ReportHit(*rules);
     Store().BuyLot(lot->storeLot);
