@@ -36,7 +36,6 @@ namespace
 constexpr std::string_view c_apiPath = "/api/";
 constexpr std::string_view c_statisticsPath = "/api/clientStat";
 constexpr std::string_view c_offersPath = "/delivery/mobilePanel.php";
-constexpr std::string_view c_picturesPath = "/pictures/";
 constexpr std::string_view c_resourcesPath = "/res/";
 constexpr std::chrono::seconds c_saveInterval{1};
 
@@ -174,8 +173,6 @@ private:
         }
         if (request.path == c_offersPath)
             return OffersPage(request.query, m_port);
-        if (request.path.starts_with(c_picturesPath))
-            return Picture(request.path);
         return Resource(request.path);
     }
 

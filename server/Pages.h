@@ -10,7 +10,4 @@ namespace server
 /// One page of the ad network's list of offers.
 HttpReply OffersPage(const std::string& query, int port);
 
-/// A small picture whose colour depends on its name.
-HttpReply Picture(const std::string& path);
-
 } // namespace server

@@ -84,6 +84,10 @@ def post_on_map(b, carries="banner"):
     if carries == "banner":
         b.shape((x - 14, y), (x + 14, y), (x + 14, y + 36), (x, y + 28), (x - 14, y + 36)).inked("green", LINE)
         b.circle(x, y + 14, 7).inked("gold", 1.6)
+    elif carries == "wreath":
+        b.circle(x, y + 10, 15).stroke(darker("ochre", 0.5), 13).stroke("gold", 9)
+        for dx, dy, colour in ((0, -15, "red"), (-14, -3, "leaf"), (14, -3, "leaf"), (-9, 12, "red"), (9, 12, "red")):
+            b.circle(x + dx, y + 10 + dy, 4).inked(colour, 1.4)
     else:
         b.circle(x, y + 12, 24).glow(x, y + 12, 24, "gold", 0.8)
         b.ellipse(x, y + 12, 11, 13).inked("orange", LINE)

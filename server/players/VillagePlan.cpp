@@ -142,6 +142,15 @@ int WallLength(int radius)
     return 8 * radius - 4;
 }
 
+/// Such decor is given, and not sold in the shop.
+bool NeedsVoucher(const GameData& data, int typeId)
+{
+    constexpr int c_voucherGroup = 10;
+    return std::ranges::any_of(Items(data.library, "resource"), [&](const Json& resource) {
+        return Int(resource, "group") == c_voucherGroup && Int(resource, "usage") == typeId;
+    });
+}
+
 /// Closed rings from the pieces that are allowed; the radius of the outer one.
 int PutWalls(Plan& plan, const Wanted& wall, int pieces)
 {
@@ -197,7 +206,7 @@ std::vector<Building> PlanVillage(const GameData& data, Growth growth, int64_t n
     for (const auto& [typeId, allowed] : castle->Level(castleLevel)->allows)
     {
         const BuildingType* type = data.Building(typeId);
-        if (!type || !type->editable || type->hiddenInShop || type->IsOfEvent() || type->levels.empty() ||
+        if (!type || !type->editable || type->hiddenInShop || type->IsOfEvent() || NeedsVoucher(data, typeId) || type->levels.empty() ||
             type->levels[0].lifetime > 0)
             continue;
         const Wanted wanted{type, std::clamp(allowed.maxLevel - left, 1, static_cast<int>(type->levels.size()))};

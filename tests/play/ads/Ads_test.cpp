@@ -1,10 +1,13 @@
 #include "ads/AdController.h"
 #include "ads/NativeOffers.h"
 #include "common/network/Http.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/treasures/ChestManager.h"
 #include "server/rules/Village.h"
 #include "tests/play/overlays/Overlays.h"
+#include "tests/support/Browser.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/driver/JavaSide.h"
@@ -185,10 +188,8 @@ TEST(Offerwall, ALongStayIsAnsweredWithAPromise)
     EXPECT_EQ(closed.count, 2);
 }
 
-TEST(Offerwall, TheCitizenShowsTheOffersAndLeadsToIt)
+void TapOffersCitizen(Driver& game)
 {
-    Driver game({.player = "grown", .java = true});
-    AwaitVideo(game);
     const GameObject* citizen = gc()->GetHomeMap()->GetUnitByType(506);
     ASSERT_TRUE(citizen);
     Layer().LookAtIso(citizen->GetIsoPos());
@@ -196,6 +197,58 @@ TEST(Offerwall, TheCitizenShowsTheOffersAndLeadsToIt)
     game.stage.tap(
         screen::BoxOf(*Layer().GetCompositeObjectView(citizen)->GetComponent<ObjectOverlayAspect>()->GetOverlay())
             .center());
+}
+
+TEST(NativeOffers, AreLeafedThroughAndOpenWhereThePlayerLeftOff)
+{
+    Driver game({.player = "grown", .java = true, .screen = Driver::c_narrow});
+    Browser::Install();
+    AwaitVideo(game);
+    TapOffersCitizen(game);
+    game.See("SpecialOfferDialog", "Earn 120 rubies");
+    EXPECT_FALSE(game.Sees("m_buttonLeft"));
+    game.Tap("m_buttonRight");
+    game.SeeNo("Try Puzzle Harbour");
+    game.Until([&] { return game.See("SpecialOfferItem", "m_nodeForIcon").childCount() == 1; });
+    EXPECT_FALSE(game.Sees("m_spriteLoader"));
+    game.Picture("second");
+    game.Tap("Earn 15 rubies");
+    EXPECT_THAT(Browser::pages, testing::ElementsAre(testing::EndsWith("/offers/1")));
+    game.Tap("m_buttonLeft");
+    game.SeeNo("m_buttonLeft");
+    game.Back();
+
+    TapOffersCitizen(game);
+    game.See("SpecialOfferDialog", "Tell us what you like");
+    game.Tap("m_buttonRight");
+    game.SeeNo("m_buttonRight");
+
+    const std::string body = R"({"response":{"total":4,"page":2,"offers":[{"offerId":4,"title":"Late","rewards":1}]}})";
+    Sl::Get<NativeOffers>()->OnResponse(true, {.m_data = {body.begin(), body.end()}, .m_headers = {}, .m_code = 200},
+                                        HttpRequest("https://offers"));
+    game.See("Watch a trailer");
+    game.Tap("m_buttonRight");
+    game.See("Late");
+}
+
+TEST(NativeOffers, WithoutAnyNoWindowAppears)
+{
+    Driver game({.player = "grown", .start = false});
+    game.Start();
+    Sl::Get<NativeOffers>()->RequestOffers(2); // which is empty, and in place of the first
+    game.ComeHome();
+    game.Until([] { return !Sl::Get<NativeOffers>()->IsOffersLoading(); });
+    ExpectComplaint("no special offers");
+    SpecialOfferDialog::Show();
+    game.Step(2);
+    EXPECT_FALSE(Dialogs().GetCurrentDialog());
+}
+
+TEST(Offerwall, TheCitizenShowsTheOffersAndLeadsToIt)
+{
+    Driver game({.player = "grown", .java = true});
+    AwaitVideo(game);
+    TapOffersCitizen(game);
     game.See("SpecialOfferDialog", "Try Puzzle Harbour");
     game.Picture("offers");
     Heard closed(Ad::Controller()->GetOfferwallClosedSignal());

@@ -6,6 +6,7 @@
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "platform/PlatformUtils.h"
+#include "tests/support/Browser.h"
 #include "tests/support/driver/Driver.h"
 #include "utils/Settings.h"
 
@@ -23,17 +24,6 @@ constexpr int c_renameCost = 100;
 
 class BothShapes : public testing::TestWithParam<engine::Size>
 {
-};
-
-/// Keeps the pages that the game opens.
-struct Browser final : PlatformUtils::PlatformUtilsBase
-{
-    void OpenUrl(const std::string& url) override { pages.push_back(url); }
-    void OpenUrlInDialog(const std::string&) override {}
-    void OpenStorePage() override {}
-    void ShowSupportDialog(std::function<void()>) override {}
-
-    static inline std::vector<std::string> pages;
 };
 
 void TypeName(Driver& game, const char* name)
@@ -130,9 +120,7 @@ TEST(Settings, TheLanguageButtonGoesRoundOnce)
 
 TEST(Settings, SupportOpensItsPageOnceItsParametersHaveCome)
 {
-    PlatformUtils::Platform::Install(std::make_unique<Browser>());
-    PlatformUtils::Platform::Instance()->SetMainThreadId();
-    Browser::pages.clear();
+    Browser::Install();
     Driver game;
     game.Tap("m_buttonSettings");
     EXPECT_FALSE(game.Sees("m_buttonAutoreplenish"));

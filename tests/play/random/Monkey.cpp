@@ -334,6 +334,11 @@ void Monkey::GoHome()
 /// The button of the top window that answers its question with yes, or leaves its scene.
 bool Monkey::TapWayOut()
 {
+    if (m_game->Sees("T_OPEN_ONE_CHEST")) // nothing but a choice leads on
+    {
+        TapAt(screen::BoxOf(m_game->See("m_chest2")).center());
+        return true;
+    }
     static constexpr const char* c_waysOut[] = {"m_okButton",    "m_button",      "m_button_onSelect", "m_buttonExtra1",
                                                 "m_stopControl", "m_homeControl", "m_buttonCancel"};
     const std::vector<Target> buttons = Buttons(m_game->TopWindow());

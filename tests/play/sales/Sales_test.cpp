@@ -1,14 +1,18 @@
 // Bundles and the sale of rubies, through the app's real store; and the chests of a clover.
 
+#include "utils/JsonArgs.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/rewards/JackpotSummItem.h"
 #include "dialogs/vorlaith/sales/BundleRewards.h"
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
 #include "dialogs/vorlaith/sales/SaleBundleDialog.h"
+#include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/gamelib/SaleBundleLib.h"
+#include "game_logic/player/UserSettingKeys.h"
+#include "game_logic/player/UserSettingsManager.h"
 #include "schemas/rewards_generated.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/driver/JavaSide.h"
@@ -16,6 +20,8 @@
 namespace
 {
 PLAY_ON_BOTH_SCREENS(Sales);
+
+constexpr int c_wreath = 63, c_voucher = 370;
 
 void TapAt(Driver& game, const engine::Vec2& place)
 {
@@ -29,14 +35,20 @@ void TapGoldenChest(Driver& game)
     TapAt(game, screen::BoxOf(game.See("m_nodeGoldenChest")).center());
 }
 
+void OpenOffer(Driver& game, const char* title)
+{
+    game.Tap("m_promoActionsButton");
+    game.ScrollTo("m_tableView", title);
+    game.Tap(title, "m_buttonMore");
+    game.See("SaleBundleDialog");
+}
+
 TEST_P(Sales, ABundleIsBoughtOnceAndCollected)
 {
     Driver game(
         {.player = "grown", .prepare = Holding({{c_gold, 0}, {c_food, 0}}), .java = true, .screen = GetParam()});
     const int64_t rubies = game.Record().resources[c_rubies];
-    game.Tap("m_promoActionsButton");
-    game.ScrollTo("m_tableView", "T_BUNDLE_TITLE_1");
-    game.Tap("T_BUNDLE_TITLE_1", "m_buttonMore");
+    OpenOffer(game, "T_BUNDLE_TITLE_1");
     game.See("SaleBundleItemFirst", "300 rubies");
     game.See("SaleBundleItemBig", "Gold");
     game.Picture("offer");
@@ -62,6 +74,82 @@ TEST_P(Sales, ABundleIsBoughtOnceAndCollected)
     EXPECT_EQ(game.Record().payments, 1);
     EXPECT_EQ(game.Record().resources[c_rubies], rubies + 300);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST_P(Sales, TheDecorOfABundleFliesToTheShopAndIsPlacedFromThere)
+{
+    Driver game({.player = "largest", .java = true, .screen = GetParam()});
+    OpenOffer(game, "T_BUNDLE_HARVEST_PROMO");
+    const engine::RefPtr<engine::Node> picture(game.See<SaleBundleItemBig>().GetRewardNode());
+    game.Picture("offer");
+    const engine::Vec2 start = screen::BoxOf(*picture.get()).center();
+    JavaSide::Set("answer.purchase", "buy");
+    game.Tap("m_buttonBuy");
+    game.SeeNo("SaleBundleDialog");
+    EXPECT_LT(screen::BoxOf(*picture.get()).center().distance(start), 20);
+    game.Wait(0.5s);
+    game.stage.shot("flying");
+    game.Wait(0.3s);
+    EXPECT_TRUE(screen::BoxOf(game.See("m_buttonShop")).contains(screen::BoxOf(*picture.get()).center()));
+    game.Wait(3s);
+    EXPECT_FALSE(picture->parent());
+
+    OpenCategory(game, "m_buttonDecors");
+    game.ScrollTo("m_itemsScroll", "T_BUILDING_63");
+    game.Picture("card");
+    TapCard(game, "T_BUILDING_63");
+    game.Tap("yes.png");
+    game.Picture("placed");
+    EXPECT_EQ(std::ranges::count(game.Record().buildings, c_wreath, &server::Building::typeId), 1);
+    EXPECT_EQ(game.Record().resources[c_voucher], 0);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(Bundles, OneThatLeadsOnDoesSoInPlaceOfTheFlight)
+{
+    Driver game({.player = "largest", .java = true});
+    JsonDocument rules;
+    rules.Parse(R"({"bigBundle": [{"type": "harvest", "viewOptions": {"follow": {"type": "shop", "buildingId": 63}}}]})");
+    Lib::Loc::Get<Lib::SaleBundleLib>()->LoadFromJson(rules);
+    SaleBundleDialog::ShowBigBundleDialog("harvest", "test");
+    JavaSide::Set("answer.purchase", "buy");
+    game.Tap("m_buttonBuy");
+    game.See("ShopDialogTab", "T_BUILDING_63");
+    EXPECT_FALSE(game.Sees("SaleBundleDialog"));
+}
+
+TEST(Bundles, OneWhoseDecorThePlayerHasIsNotSold)
+{
+    Driver game({.player = "largest", .java = true});
+    game.Give({{c_voucher, 1}}); // since the offer was listed
+    SaleBundleDialog::ShowBigBundleDialog("harvest", "test");
+    EXPECT_FALSE(dynamic_cast<engine::ControlButton&>(game.See("m_buttonBuy")).isEnabled());
+    game.Picture("hidden");
+    game.Tap("m_buttonClose");
+    game.SeeNo("SaleBundleDialog");
+}
+
+TEST(Bundles, APurchaseOfAnEarlierRunLocksItsOfferForAWhile)
+{
+    Driver game({.player = "largest", .java = true});
+    Args lock{{"bundle1", Args{{"bundleUnlockTimestamp", game.server.Now() + 600}}}};
+    Sl::Get<UserSettingsManager>()->SetSetting(UserSettingKeys::BundleViews, lock);
+    SaleBundleDialog::ShowBundleDialog(1, "test");
+    game.See("T_WAIT_FOR_PURCHASE");
+    game.See("m_buttonClose");
+    EXPECT_FALSE(game.Sees("m_buttonBuy"));
+    game.Picture("locked");
+    game.Skip(10min);
+    game.See("m_buttonBuy");
+    EXPECT_FALSE(game.Sees("T_WAIT_FOR_PURCHASE"));
+}
+
+TEST(Bundles, AnEmptyCartShowsEmptyBars)
+{
+    Driver game("grown");
+    SaleBundleRewardCartDialog::ShowDialog();
+    EXPECT_THAT(game.Text("SaleBundleRewardCartDialog"), testing::ContainsRegex("Gold: +0 +Food: +0"));
+    game.Picture("empty");
 }
 
 TEST(Bundles, ASilentStoreGivesTheCloseButtonBack)
@@ -105,21 +193,19 @@ TEST(Bundles, AWindowEndsWithItsOwnOffer)
 TEST(Bundles, ALongOneScrollsAndShowsItsDecor)
 {
     Driver game({.player = "grown", .java = true, .screen = {1920, 1080}});
-    JsonDocument resources;
-    resources.Parse(R"({"resource": [{"id": 900, "cap": 1, "group": 10, "usage": 61}]})");
-    Lib::Loc::Get<Lib::ResourceLib>()->LoadFromJson(resources);
     game.server.SetAnswer("getBigBundle", R"([{"type": "long", "endTime": 1790000000,
         "billing": {"id": 104, "storeLot": "harvest_1"},
-        "reward": {"resource": [{"id": 900, "amount": 1}, {"id": 1, "amount": 2500000}, {"id": 26, "amount": 900}],
-                   "unit": [{"id": 2, "amount": 30}, {"id": 3, "amount": 4}], "spell": [{"id": 1, "amount": 3}]}}])");
+        "reward": {"resource": [{"id": 370, "amount": 1}, {"id": 1, "amount": 2500000}, {"id": 26, "amount": 900}],
+                   "unit": [{"id": 2, "amount": 30}, {"id": 3, "amount": 4}], "spell": [{"id": 1, "amount": 3}],
+                   "artefact": [{"id": 4, "amount": 1}]}}])");
     Sl::Get<SaleBundleManager>()->RequestBundles();
     game.Settle();
     SaleBundleDialog::ShowBigBundleDialog("long", "test");
     game.See("SaleBundleItemFirst", "4 owl riders"); // of equal kinds the higher id
-    game.ScrollTo("m_scrollView", "T_BUILDING_61");
+    game.ScrollTo("m_scrollView", "T_BUILDING_63");
     game.Picture("end");
 
-    const Gift decor(Lib::RewardType::Resource, {}, 900, 1);
+    const Gift decor(Lib::RewardType::Resource, {}, c_voucher, 1);
     dynamic_cast<SaleBundleItemFirst&>(game.See("SaleBundleItemFirst")).SetReward(decor);
     game.Picture("decor");
     EXPECT_THAT(bundles::RewardTitleFromGift(decor, true), testing::MatchesRegex(R"(\+[0-9]+% Big stores)"));
@@ -212,7 +298,7 @@ TEST(Chests, OfTheNewbieLeadToTheSale)
         if (use)
             game.Tap("m_buttonUse");
         else
-            TapAt(game, {20, 400});
+            TapAt(game, screen::BoxOf(game.See("T_BOX_DESC")).center());
         game.SeeNo("ChestsDialog");
     }
     game.See("SaleDialog");

@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/rewards/RewardLine.h"
 #include "dialogs/vorlaith/shop/Clovers.h"
-#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/ProgressbarItem.h"
@@ -88,18 +87,19 @@ TEST(RewardLines, ShowTheGiftsOfTheirKind)
     Driver game("grown");
     const std::vector<Gift> gifts{GiftOf(RewardType::Unit, 1, 3), GiftOf(RewardType::Resource, c_gold, 1500),
                                   GiftOf(RewardType::Spell, 1, 2), GiftOf(RewardType::Unit, 4, 12),
-                                  GiftOf(RewardType::Resource, c_rubies, 30)};
+                                  GiftOf(RewardType::Resource, c_rubies, 30), GiftOf(RewardType::Artefact, 4, 1)};
     std::vector<std::string> texts;
     for (const RewardLine::Type type :
-         {RewardLine::Resources, RewardLine::Units, RewardLine::Spells, RewardLine::Jackpot})
+         {RewardLine::Resources, RewardLine::Units, RewardLine::Spells, RewardLine::Artefacts, RewardLine::Jackpot})
     {
         RewardLine& line =
             Put(Dialogs().CreateFromModel<RewardLine>("Dialogs/Roulette/RouletteRewardX10Dialog.rsa", "RewardLine"),
-                260, 520 - 126 * float(texts.size()));
+                260, 640 - 126 * float(texts.size()));
         line.SetReward(type, gifts);
+        EXPECT_EQ(line.GetElement("m_artifactPlaceholder1")->childCount(), type == RewardLine::Artefacts ? 1u : 0u);
         texts.push_back(screen::TextOf(line));
     }
-    EXPECT_THAT(texts, testing::ElementsAre("Resources 1.5k 30", "Troops x3 x12", "Spells x2", "Top prize Jackpot!"));
+    EXPECT_THAT(texts, testing::ElementsAre("Resources 1.5k 30", "Troops x3 x12", "Spells x2", "Artefacts", "Top prize Jackpot!"));
 
     ProgressbarItem& gain = Put(Dialogs().Create<ProgressbarItem>("progressbar_item.ccbi"), 340, 80);
     gain.SetInfo(ProgressbarItem::HitPoints, 400, 200, 1000);
@@ -127,30 +127,4 @@ TEST(BoostComparison, LeansToTheStrongerSideAndSendsItsIconAway)
     game.SeeNo("BattleBoostProgress");
     EXPECT_EQ(landings, 1);
     EXPECT_EQ(icon->position(), engine::Vec2(100, 700));
-}
-
-TEST_P(Pieces, OffersAreLeafedThroughAndTheirWindowGoesWithTheLast)
-{
-    ExpectComplaint("no special offers");
-    Driver game({.screen = GetParam()});
-    const auto make = [] { return Dialogs().Create<SpecialOfferDialog>("special_offer_dialog.ccbi"); };
-    SpecialOfferDialog* empty = make();
-    empty->SetOffers({}, "rubies", false);
-    EXPECT_FALSE(Dialogs().PushDialog(empty)) << "it has closed itself";
-
-    const Offer first{1, 40, "Try a new game", "Reach level 5 to earn 40 rubies.", "", ""};
-    const Offer second{2, 15, "Answer a survey", "It takes about five minutes.", "", ""};
-    SpecialOfferDialog* dialog = make();
-    dialog->SetOffers({first, second}, "rubies", false);
-    dialog->OpenAt(5);
-    Dialogs().PushDialog(dialog);
-    game.See("Earn 40 rubies");
-    game.Picture("offer");
-    game.Tap("m_buttonRight");
-    game.SeeNo("m_buttonRight");
-    game.See("Answer a survey");
-    dialog->SetOffers({first}, "rubies", false);
-    game.See("Try a new game");
-    dialog->SetOffers({}, "rubies", false);
-    game.SeeNo("SpecialOfferDialog");
 }

@@ -168,9 +168,11 @@ TEST_P(Wares, PearlsBuyLotsUntilTheySellOut)
         if (i == 0)
             game.Picture("question");
         DoubleTap(game, "SmallDialog", "m_okButton");
-        game.Step(2);
-        if (game.Sees("SmallDialog")) // the second tap has met a lot
-            game.Back();
+        game.See("PearlShopRewardDialog");
+        game.Back();
+        game.See("m_nodeForRewards", "x10 000");
+        game.Wait(1s);
+        game.Tap("T_COLLECT");
     }
     game.See("Chest of gold", "T_PURCHASED");
     TapLot(game, "Chest of gold");
@@ -198,6 +200,8 @@ TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)
     game.Tap("Hero's chest");
     game.Tap("m_okButton");
     game.Settle();
+    game.Step(2);
+    EXPECT_FALSE(game.Sees("PearlShopRewardDialog"));
 
     game.Give({{c_pearls, 70}});
     game.See("m_nodeForResources", "70");

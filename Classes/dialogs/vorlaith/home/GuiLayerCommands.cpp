@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
+#include "dialogs/vorlaith/sales/ThreeChestsDialog.h"
 #include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 
 #include "common/engine_extras/SFLILoader.h"
@@ -277,7 +278,7 @@ void GuiLayer::OnEventClover()
 
 void GuiLayer::OnGoldenKey()
 {
-    // TODO(ThreeChestsDialog): ShowDialog().
+    ThreeChestsDialog::ShowDialog();
     ShowGoldenChest();
     gc()->GetStatManager()->Event("clover", {{"info_action", "key_tap"}});
     SetCloverNew(CloverKind::NewbieBilling, false);

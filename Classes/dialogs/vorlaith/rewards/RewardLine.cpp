@@ -2,9 +2,12 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Assert.h"
+#include "common/utils/ImageUtils.h"
+#include "dialogs/vorlaith/treasures/ArtefactFilter.h"
 #include "game_logic/economy/Gift.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/ResourceSprites.h"
 
 #include <algorithm>
 
@@ -78,8 +81,9 @@ void RewardLine::ShowArtefacts(const std::vector<Gift>& gifts)
 {
     m_rewardStates->SetState(ArtefactsState);
     FillSlots({&m_artifactPlaceholder1, &m_artifactPlaceholder2}, gifts, RewardType::Artefact,
-              [](const auto&, const Gift&) {
-                  // TODO(ArtefactFilter): InstallSprite(slot, CreateSpriteWithId(GetArtefactIconName(gift.id))).
+              [](const auto& slot, const Gift& gift) {
+                  const std::string picture = utils::ArtefactFilter::GetArtefactIconName(gift.id);
+                  InstallSprite(slot.GetNode(), utils::image::CreateSpriteWithId(picture));
               });
     m_spriteArtifactBg1->setVisible(m_artifactPlaceholder1->isVisible());
     m_spriteArtifactBg2->setVisible(m_artifactPlaceholder2->isVisible());

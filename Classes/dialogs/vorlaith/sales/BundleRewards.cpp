@@ -54,7 +54,7 @@ std::string TitleOf(const Gift& reward, bool first)
     if (&kind == &c_premium)
         return tr(first ? "T_BUNDLE_REWARD_TITLE_RUBY_FIRST" : "T_BUNDLE_REWARD_TITLE_RUBY");
     if (const Lib::Boost* boost = GetDecorBoost(reward))
-        return FormatBoost(*boost) + tr("T_BOOST_" + std::to_string(boost->templateId));
+        return DescribeBoost(*boost);
     if (!kind.word)
         return {};
     const std::string stem = std::string(kind.word) + "_";
@@ -118,5 +118,10 @@ std::string FormatBoost(const Lib::Boost& boost)
 {
     const float percent = (boost.modifierValue - 1) * 100;
     return (percent > 0 ? "+" : "") + utils::string::FloatToString(percent, 1) + "% ";
+}
+
+std::string DescribeBoost(const Lib::Boost& boost)
+{
+    return FormatBoost(boost) + tr("T_BOOST_" + std::to_string(boost.templateId));
 }
 } // namespace bundles

@@ -24,4 +24,6 @@ bool IsPremium(const Gift& reward);
 const Lib::Boost* GetDecorBoost(const Gift& reward);
 /// "+12.5% "
 std::string FormatBoost(const Lib::Boost& boost);
+/// "+12.5% Big stores"
+std::string DescribeBoost(const Lib::Boost& boost);
 } // namespace bundles

@@ -105,7 +105,7 @@ void ChestsDialog::onTouchEnded(engine::Touch* touch, engine::Event*)
 {
     if (m_opened)
     {
-        if (!IsTouchInBB(touch, m_nodeWindow.GetNode()))
+        if (!IsTouchInBB(touch, m_nodeChests.GetNode()))
             onKeyBackPressed();
         return;
     }

@@ -33,7 +33,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelTerms);
     CCB_MEMBER(engine::Node, m_nodeUseButton);
     CCB_MEMBER(engine::Label, m_labelUse);
-    CCB_MEMBER(engine::Node, m_nodeWindow);
+    CCB_MEMBER(engine::Node, m_nodeChests);
     CCB_MEMBER(ChestsDialogItem, m_chest1);
     CCB_MEMBER(ChestsDialogItem, m_chest2);
     CCB_MEMBER(ChestsDialogItem, m_chest3);

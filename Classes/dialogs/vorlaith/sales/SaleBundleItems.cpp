@@ -5,6 +5,7 @@
 #include "common/utils/Screen.h"
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/sales/BundleRewards.h"
+#include "dialogs/vorlaith/treasures/ArtefactFilter.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
@@ -76,6 +77,8 @@ void SaleBundleItemBase::ShowPicture(const std::string& name)
         utils::image::StretchImageIntoNode(holder, name);
     else if (IsForArmy(m_reward))
         ArmyTile::ShowPicture(holder, ArmyTile::GetAsset(m_reward.id, m_reward.type == RewardType::Spell));
+    else if (m_reward.type == RewardType::Artefact)
+        utils::image::StretchImageIntoNode(holder, utils::ArtefactFilter::GetArtefactIconName(m_reward.id));
     else if (m_reward.type == RewardType::Resource)
         utils::image::StretchIntoNode(holder, getResourceSprite(m_reward.id, ResourceSpriteSize::Big));
 }

@@ -92,7 +92,7 @@ void SaleDialog::OfferLot()
 void SaleDialog::UpdateTimer()
 {
     const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(m_endTime), 0);
-    m_labelTimer->setString(utils::timeFormat::formatTimeHMS(left));
+    m_labelTimer->setString(m_cloverId ? utils::timeFormat::formatTimeHMS(left) : "");
     if (left == 0)
         m_storeLot.clear();
     m_buttonBuy->setEnabled(!m_storeLot.empty());

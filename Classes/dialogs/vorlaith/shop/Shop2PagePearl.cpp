@@ -7,6 +7,7 @@
 #include "common/utils/Screen.h"
 #include "common/utils/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/rewards/PearlShopRewardDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
@@ -321,19 +322,21 @@ void Shop2PagePearl::ConfirmPurchase(int lotId)
 
 void Shop2PagePearl::PurchaseLot(int lotId, int chestKind)
 {
-    if (!CheckPurchase(lotId))
+    if (m_purchaseWaiting || !CheckPurchase(lotId))
         return;
     const PurchaseManager::Result result = Purchases().TryPurchaseInstant(lotId);
+    m_purchaseWaiting = result.status == PurchaseStatus::Waiting;
     if (result.status == PurchaseStatus::Done)
         OnPurchaseDone(chestKind, result.reward);
-    else if (result.status == PurchaseStatus::Waiting)
+    else if (m_purchaseWaiting)
         m_purchaseConnection = Purchases().GetPurchaseSignal().Connect(
             [this, chestKind](const GiftReward& reward) { OnPurchaseDone(chestKind, reward); });
 }
 
-void Shop2PagePearl::OnPurchaseDone([[maybe_unused]] int chestKind, const GiftReward& reward)
+void Shop2PagePearl::OnPurchaseDone(int chestKind, const GiftReward& reward)
 {
-    // TODO(PearlShopRewardDialog): unless the reward is empty, Show(reward, chestKind, false).
+    m_purchaseWaiting = false;
+    PearlShopRewardDialog::Show(reward, chestKind, false);
     if (reward.gifts.empty()) // refused: the purchase that was counted didn't happen
         Purchases().RequestShopPurchasesInfo();
     const auto refresh = [this](float) {

@@ -9,8 +9,8 @@
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
+#include "dialogs/vorlaith/widgets/Motions.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
-#include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"
 #include "platform/PlatformUtils.h"
 #include "utils/StatManager.h"
@@ -20,12 +20,17 @@ CCB_CLASS(SpecialOfferItem);
 
 namespace
 {
+NativeOffers& Network()
+{
+    return *Sl::Get<NativeOffers>();
+}
+
 void Spin(const CCBMember<engine::Sprite>& loader, bool spins)
 {
     loader->stopAllActions();
     loader->setVisible(spins);
     if (spins)
-        loader->runAction(engine::RepeatForever::create(engine::RotateBy::create(1, 360)));
+        motion::Spin(loader, 1);
 }
 } // namespace
 
@@ -93,9 +98,12 @@ void SpecialOfferDialog::OnLoaded()
     m_tableViewOffers->setTableDelegate(this);
     m_tableViewOffers->setScrollingEnabled(false);
 
-    const NativeOffers& network = *Sl::Get<NativeOffers>();
-    SetOffers(network.GetOffers(), network.GetCurrency(), network.IsOffersLoading());
-    OpenAt(int(network.GetMaxShownOfferIndex()));
+    m_offersReceived = Network().GetOfferReceivedConnection().Connect([this] { OnOffersChanged(); });
+    OnOffersChanged();
+    const int furthest = int(Network().GetMaxShownOfferIndex());
+    m_page = furthest < Count() ? furthest : 0;
+    m_tableViewOffers->stopScrolling();
+    m_tableViewOffers->setContentOffset(OffsetOfPage());
 }
 
 void SpecialOfferDialog::OnAdded()
@@ -103,23 +111,19 @@ void SpecialOfferDialog::OnAdded()
     gc()->GetStatManager()->Event("specialOffersOpen");
 }
 
-void SpecialOfferDialog::SetOffers(std::vector<Offer> offers, const std::string& currency, bool loading)
+/// Without any the window waits while more are loading, and else closes.
+void SpecialOfferDialog::OnOffersChanged()
 {
-    m_offers = std::move(offers);
-    m_currency = currency;
+    m_offers = Network().GetOffers();
+    const bool loading = Network().IsOffersLoading();
+    const engine::Vec2 offset = m_tableViewOffers->contentOffset();
     m_tableViewOffers->reload();
+    m_tableViewOffers->setContentOffset(offset);
     Spin(m_spriteLoader, m_offers.empty() && loading);
     m_page = std::max(0, std::min(m_page, Count() - 1));
     ShowCurrentItem();
     if (!QX_ASSERT(loading || !m_offers.empty(), "Dont show special offers window if there are no special offers"))
         Close();
-}
-
-void SpecialOfferDialog::OpenAt(int page)
-{
-    m_page = page >= 0 && page < Count() ? page : 0;
-    m_tableViewOffers->stopScrolling();
-    m_tableViewOffers->setContentOffset(OffsetOfPage());
 }
 
 engine::Vec2 SpecialOfferDialog::OffsetOfPage() const
@@ -138,7 +142,7 @@ void SpecialOfferDialog::Turn(int by, const char* direction)
     if (m_page + by < 0 || m_page + by >= Count())
         return;
     m_page += by;
-    Sl::Get<NativeOffers>()->NotifyShownOfferIndex(size_t(m_page));
+    Network().NotifyShownOfferIndex(size_t(m_page));
     gc()->GetStatManager()->Event("specialOffersScroll", {{"direction", direction}});
     ShowCurrentItem();
 }
@@ -159,7 +163,7 @@ engine::TableCell* SpecialOfferDialog::tableCellAtIndex(engine::TableView* table
     if (!cell)
         return nullptr;
     cell->GetItem()->SetRemoteImagesManager(&m_images);
-    cell->GetItem()->SetData(m_offers[size_t(index)], m_currency);
+    cell->GetItem()->SetData(m_offers[size_t(index)], Network().GetCurrency());
     return cell;
 }
 
@@ -171,6 +175,8 @@ void SpecialOfferDialog::scrollViewDidScroll(engine::ScrollView* view)
 
 void SpecialOfferDialog::OnOfferwall()
 {
+    if (!Ad::Controller()->IsOfferwallEnabled())
+        return;
     gc()->GetStatManager()->Event("freeGems", {{"from", "specialOfferWindow"}});
     Ad::Controller()->SendLog(Ad::Log::Impression, Ad::Format::Offerwall, "nativeWindow", "regularOfferwall");
     m_offerwallClosed = ShowOffersFrom(*m_buttonOfferwall.GetNode(), Ad::Placement::HomeScreen);

@@ -36,11 +36,6 @@ class SpecialOfferDialog final : public CCBDialog, private engine::TableSource, 
 public:
     static void Show();
 
-    /// Whenever they change. Without any the window waits while more are loading, and else closes.
-    void SetOffers(std::vector<Offer> offers, const std::string& currency, bool loading);
-    /// At once; the first one when there is no such page.
-    void OpenAt(int page);
-
 protected:
     void OnLoaded() override;
     void OnAdded() override;
@@ -49,6 +44,7 @@ protected:
 
 private:
     int Count() const { return int(m_offers.size()); }
+    void OnOffersChanged();
     engine::Vec2 OffsetOfPage() const;
     void ShowCurrentItem();
     void Turn(int by, const char* direction);
@@ -72,8 +68,8 @@ private:
     CCB_MEMBER(engine::Node, m_nodeCloseBlock);
 
     std::vector<Offer> m_offers;
-    std::string m_currency;
     int m_page = 0;
     RemoteImagesManager m_images;
+    ScopedConnection m_offersReceived;
     ScopedConnection m_offerwallClosed;
 };
