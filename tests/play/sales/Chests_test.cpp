@@ -3,9 +3,9 @@
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/rewards/PearlShopRewardDialog.h"
 #include "dialogs/vorlaith/sales/ThreeChestsDialog.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "schemas/rewards_generated.h"
 #include "tests/play/shop/Shopping.h"
-#include "tests/play/village/HomeScreen.h"
 
 using engine::Vec2;
 using testing::Contains;
@@ -14,8 +14,6 @@ using testing::ElementsAre;
 namespace
 {
 PLAY_ON_BOTH_SCREENS(Prizes);
-
-constexpr int c_mine = 2;
 
 Vec2 MiddleOf(Driver& game, const char* what)
 {
@@ -33,7 +31,7 @@ TEST_P(Prizes, TheGoldenKeyOpensOneOfThreeChests)
     game.server.Push("clover.found", R"({"typeId":2,"used":false,"multiplier":2.5,"startTime":1,"endTime":)" + end + "}");
     game.Settle();
     game.Wait(3s);
-    const auto& effects = home_screen::Layer().GetLayer(MapZOrder::Effects)->children();
+    const auto& effects = gc()->GetHomeMapLayer()->GetLayer(MapZOrder::Effects)->children();
     ASSERT_FALSE(effects.empty());
     const engine::Node& key = *effects.back();
     game.stage.tap(key.toWorld(Vec2(key.contentSize()) / 2));
@@ -62,7 +60,7 @@ TEST_P(Prizes, TheGoldenKeyOpensOneOfThreeChests)
 
 TEST(ThreeChests, TellASmallBonusInPercentAndLeadNowhereOnceItHasEnded)
 {
-    Driver game("largest");
+    Driver game({.player = "largest", .screen = {1920, 1080}});
     ThreeChestsDialog::ShowDialog();
     game.stage.tap(MiddleOf(game, "m_chest2")); // before it has dropped in
     game.Wait(3s);
@@ -135,7 +133,7 @@ constexpr const char* c_richChest = R"({"resource": [{"id": 70, "amount": 25}, {
 
 TEST(PearlChest, ShowsAConversionAndIsHurriedByTaps)
 {
-    Driver game("grown", Holding({{c_pearls, 60}}));
+    Driver game({.player = "grown", .prepare = Holding({{c_pearls, 60}}), .screen = {1920, 1080}});
     game.server.SetAnswer("shop_buy", c_richChest);
     BuyWithPearls(game, "Hero's chest");
     game.See("T_UNIT");

@@ -52,7 +52,7 @@ void SwapText(Label* label, const char* key, float delay, float period)
     const auto move = [](float by) { return easeIn(MoveBy::create(0.2f, {0, by}), c_pi / 3); };
     label->runAction(
         After(delay, Sequence::create(Spawn::create(easeIn(ScaleTo::create(0.2f, 0), c_pi / 3), move(-30)),
-                                      After(0.3f, [=] { UpdateLabel(label, tr(key)); }),
+                                      After(0.3f, [=] { label->setString(tr(key)); }),
                                       Spawn::create(easeElasticOut(ScaleTo::create(0.3f, 1), period), move(30)))));
 }
 } // namespace
