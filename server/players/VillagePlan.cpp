@@ -206,8 +206,8 @@ std::vector<Building> PlanVillage(const GameData& data, Growth growth, int64_t n
     for (const auto& [typeId, allowed] : castle->Level(castleLevel)->allows)
     {
         const BuildingType* type = data.Building(typeId);
-        if (!type || !type->editable || type->hiddenInShop || type->IsOfEvent() || NeedsVoucher(data, typeId) || type->levels.empty() ||
-            type->levels[0].lifetime > 0)
+        if (!type || !type->editable || type->hiddenInShop || type->IsOfEvent() || NeedsVoucher(data, typeId) ||
+            type->levels.empty() || type->levels[0].lifetime > 0)
             continue;
         const Wanted wanted{type, std::clamp(allowed.maxLevel - left, 1, static_cast<int>(type->levels.size()))};
         if (typeId == BuildingKind::c_wall)

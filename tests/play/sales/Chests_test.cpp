@@ -28,7 +28,8 @@ TEST_P(Prizes, TheGoldenKeyOpensOneOfThreeChests)
     game.Tap("T_COLLECT"); // the key comes out of the mine that was emptied last
     game.Wait(4s);
     const std::string end = std::to_string(game.server.Now() + 3600);
-    game.server.Push("clover.found", R"({"typeId":2,"used":false,"multiplier":2.5,"startTime":1,"endTime":)" + end + "}");
+    game.server.Push("clover.found",
+                     R"({"typeId":2,"used":false,"multiplier":2.5,"startTime":1,"endTime":)" + end + "}");
     game.Settle();
     game.Wait(3s);
     const auto& effects = gc()->GetHomeMapLayer()->GetLayer(MapZOrder::Effects)->children();

@@ -1,6 +1,5 @@
 // Bundles and the sale of rubies, through the app's real store; and the chests of a clover.
 
-#include "utils/JsonArgs.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/rewards/JackpotSummItem.h"
 #include "dialogs/vorlaith/sales/BundleRewards.h"
@@ -16,6 +15,7 @@
 #include "schemas/rewards_generated.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/driver/JavaSide.h"
+#include "utils/JsonArgs.h"
 
 namespace
 {
@@ -109,7 +109,8 @@ TEST(Bundles, OneThatLeadsOnDoesSoInPlaceOfTheFlight)
 {
     Driver game({.player = "largest", .java = true});
     JsonDocument rules;
-    rules.Parse(R"({"bigBundle": [{"type": "harvest", "viewOptions": {"follow": {"type": "shop", "buildingId": 63}}}]})");
+    rules.Parse(
+        R"({"bigBundle": [{"type": "harvest", "viewOptions": {"follow": {"type": "shop", "buildingId": 63}}}]})");
     Lib::Loc::Get<Lib::SaleBundleLib>()->LoadFromJson(rules);
     SaleBundleDialog::ShowBigBundleDialog("harvest", "test");
     JavaSide::Set("answer.purchase", "buy");

@@ -85,9 +85,12 @@ TEST(Prices, ShowWhatIsLackingAndFitTheirRoom)
 TEST(RewardLines, ShowTheGiftsOfTheirKind)
 {
     Driver game("grown");
-    const std::vector<Gift> gifts{GiftOf(RewardType::Unit, 1, 3), GiftOf(RewardType::Resource, c_gold, 1500),
-                                  GiftOf(RewardType::Spell, 1, 2), GiftOf(RewardType::Unit, 4, 12),
-                                  GiftOf(RewardType::Resource, c_rubies, 30), GiftOf(RewardType::Artefact, 4, 1)};
+    const std::vector<Gift> gifts{GiftOf(RewardType::Unit, 1, 3),
+                                  GiftOf(RewardType::Resource, c_gold, 1500),
+                                  GiftOf(RewardType::Spell, 1, 2),
+                                  GiftOf(RewardType::Unit, 4, 12),
+                                  GiftOf(RewardType::Resource, c_rubies, 30),
+                                  GiftOf(RewardType::Artefact, 4, 1)};
     std::vector<std::string> texts;
     for (const RewardLine::Type type :
          {RewardLine::Resources, RewardLine::Units, RewardLine::Spells, RewardLine::Artefacts, RewardLine::Jackpot})
@@ -99,7 +102,8 @@ TEST(RewardLines, ShowTheGiftsOfTheirKind)
         EXPECT_EQ(line.GetElement("m_artifactPlaceholder1")->childCount(), type == RewardLine::Artefacts ? 1u : 0u);
         texts.push_back(screen::TextOf(line));
     }
-    EXPECT_THAT(texts, testing::ElementsAre("Resources 1.5k 30", "Troops x3 x12", "Spells x2", "Artefacts", "Top prize Jackpot!"));
+    EXPECT_THAT(texts, testing::ElementsAre("Resources 1.5k 30", "Troops x3 x12", "Spells x2", "Artefacts",
+                                            "Top prize Jackpot!"));
 
     ProgressbarItem& gain = Put(Dialogs().Create<ProgressbarItem>("progressbar_item.ccbi"), 340, 80);
     gain.SetInfo(ProgressbarItem::HitPoints, 400, 200, 1000);

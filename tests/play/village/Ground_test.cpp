@@ -55,6 +55,8 @@ TEST(Village, RewardsJumpOutOfAMineAndWaitForATap)
     game.Wait(0.6s);
     game.Picture("key-and-portal");
     TapInEffects(game);
+    game.stage.tap(game.See("ThreeChestsDialog", "m_chest1"));
+    game.Back();
     Layer().RunEventCloverAnimation([&] { taps += 10; }, "");
     game.Wait(2.1s);
     TapInEffects(game);

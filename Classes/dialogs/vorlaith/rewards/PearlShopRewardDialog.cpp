@@ -67,7 +67,7 @@ PearlShopRewardDialog* PearlShopRewardDialog::Show(const GiftReward& reward, int
     if (!dialog)
         return nullptr;
     dialog->SetReward(reward);
-    return dialog->Show(DialogManager::Normal) ? dialog : nullptr;
+    return dialog->Show(DialogManager::Normal);
 }
 
 PearlShopRewardDialog* PearlShopRewardDialog::Create(int chestType, bool showCart)
@@ -109,7 +109,7 @@ void PearlShopRewardDialog::SetReward(const GiftReward& reward)
     }
 }
 
-bool PearlShopRewardDialog::Show(DialogManager::DialogPriority priority)
+PearlShopRewardDialog* PearlShopRewardDialog::Show(DialogManager::DialogPriority priority)
 {
     return Dialogs().PushDialog(this, DialogAction::None, priority);
 }
@@ -222,14 +222,15 @@ void PearlShopRewardDialog::StartShowItemAnim()
         m_item->setVisible(true);
         m_step = Step::Flying;
     };
-    m_item->runAction(Sequence::create(
-        After(2 * c_beat, takeOff), Spawn::create(JumpTo::create(flight, m_nodeLight->position(), 150, 1),
-                                                  easeOut(RotateBy::create(flight, -360), 2), ScaleTo::create(flight, 1))));
+    m_item->runAction(
+        Sequence::create(After(2 * c_beat, takeOff),
+                         Spawn::create(JumpTo::create(flight, m_nodeLight->position(), 150, 1),
+                                       easeOut(RotateBy::create(flight, -360), 2), ScaleTo::create(flight, 1))));
 
     const auto present = [this] { m_step = m_item->IsConverted() ? Step::AwaitingConversion : Step::Presenting; };
-    m_nodeLight->runAction(
-        After(6 * c_beat, Sequence::create(engine::Show::create(), easeElasticOut(ScaleTo::create(3 * c_beat, 1), 0.66f),
-                                           Call::create(present))));
+    m_nodeLight->runAction(After(6 * c_beat, Sequence::create(engine::Show::create(),
+                                                              easeElasticOut(ScaleTo::create(3 * c_beat, 1), 0.66f),
+                                                              Call::create(present))));
 }
 
 void PearlShopRewardDialog::PlayFast()

@@ -39,7 +39,7 @@ public:
     /// The same in steps. Null when there is no model for it.
     static PearlShopRewardDialog* Create(int chestType, bool showCart);
     void SetReward(const GiftReward& reward);
-    bool Show(DialogManager::DialogPriority priority);
+    PearlShopRewardDialog* Show(DialogManager::DialogPriority priority);
 
     PearlShopRewardDialog();
 

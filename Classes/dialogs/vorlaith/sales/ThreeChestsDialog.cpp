@@ -8,7 +8,6 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
@@ -118,10 +117,8 @@ void ThreeChestItem::SetState(State state, float delay)
 
 ThreeChestsDialog* ThreeChestsDialog::ShowDialog()
 {
-    if (!HomeGuiInterface::GetInterface())
-        return nullptr;
-    auto* dialog = Dialogs().CreateUnlessCurrent<ThreeChestsDialog>("three_chests_dialog.ccbi");
-    return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent) ? dialog : nullptr;
+    return Dialogs().PushDialog(Dialogs().CreateAtHome<ThreeChestsDialog>("three_chests_dialog.ccbi"),
+                                DialogAction::CloseCurrent);
 }
 
 ThreeChestsDialog::ThreeChestsDialog()

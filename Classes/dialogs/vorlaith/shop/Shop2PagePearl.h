@@ -84,7 +84,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeShadeLeft);
 
     std::vector<Shop2ItemPearl*> m_items; // they stand in the scroll view
-    bool m_purchaseWaiting = false; // for the server to draw a lot of chance
+    bool m_purchaseWaiting = false;       // for the server to draw a lot of chance
     ScopedConnection m_purchaseConnection;
     ScopedConnection m_purchaseInfoConnection;
     ScopedConnection m_resourcesConnection;
