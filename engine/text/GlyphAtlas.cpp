@@ -3,20 +3,18 @@
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "engine/text/GlyphPages.h"
+#include "engine/text/Ink.h"
 
-#include <hb-ft.h>
 #include <hb.h>
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_GLYPH_H
-#include FT_STROKER_H
+#include FT_SIZES_H
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
-#include <memory>
 #include <tuple>
 #include <unordered_map>
 
@@ -26,7 +24,7 @@ namespace engine
 namespace
 {
 
-constexpr int LoadFlags = FT_LOAD_TARGET_LIGHT;
+constexpr int LoadFlags = FT_LOAD_TARGET_LIGHT | FT_LOAD_RENDER;
 constexpr const char* FallbackFont = "fonts/fallback.ttf"; // has the letters that other fonts lack
 
 FT_Library library()
@@ -44,6 +42,11 @@ float pixels(FT_Pos value26_6)
     return float(value26_6) / 64.0f;
 }
 
+float advanceOf(FT_GlyphSlot slot)
+{
+    return std::round(pixels(slot->advance.x));
+}
+
 /// Where a font was found first; each word of a rich text asks.
 const std::string& fontPath(const std::string& file)
 {
@@ -54,171 +57,172 @@ const std::string& fontPath(const std::string& file)
     return path;
 }
 
-/// The bytes of a font file, read once for all sizes.
-Data fontData(const std::string& path)
-{
-    static auto* cache = new std::map<std::string, Data>;
-    Data& data = (*cache)[path];
-    if (data.empty())
-        data = files::readData(path);
-    return data;
-}
-
-class FreeTypeFont;
-FreeTypeFont* sharedFont(const std::string& path, int size);
-
-class FreeTypeFont final : public Font
+/// A font file: what all its sizes share. It lives as long as the program.
+class Typeface
 {
 public:
-    /// Null when the file is no font.
-    static std::unique_ptr<FreeTypeFont> open(const std::string& path, int size)
+    /// Null, with a line in the log, when the file is no font.
+    static Typeface* get(const std::string& path)
     {
-        auto font = std::unique_ptr<FreeTypeFont>(new FreeTypeFont);
-        font->m_data = fontData(path);
-        font->m_size = size;
-        const auto length = FT_Long(font->m_data.size());
-        if (!length || FT_New_Memory_Face(library(), font->m_data.bytes(), length, 0, &font->m_face))
-            return nullptr;
-        if (size > 0 && !FT_Set_Pixel_Sizes(font->m_face, 0, FT_UInt(size)))
-            font->m_shaper = hb_ft_font_create_referenced(font->m_face);
-        return font;
+        static auto* typefaces = new std::map<std::string, Typeface*>;
+        Typeface*& typeface = (*typefaces)[path];
+        if (typeface)
+            return typeface;
+
+        const Data data = files::readData(path);
+        FT_Face face = nullptr;
+        if (!data.empty() && !FT_New_Memory_Face(library(), data.bytes(), FT_Long(data.size()), 0, &face))
+            return typeface = new Typeface(data, face);
+        logError("%s: no font that can be read", path.c_str());
+        return nullptr;
     }
 
-    ~FreeTypeFont() override
+    bool has(uint32_t codePoint) const { return FT_Get_Char_Index(m_face, codePoint) != 0; }
+
+    /// Makes it the current size; null for one that the font doesn't have.
+    FT_Size useSize(int pixels)
     {
-        hb_font_destroy(m_shaper);
-        if (m_face)
-            FT_Done_Face(m_face);
+        const auto [entry, isNew] = m_sizes.try_emplace(pixels);
+        FT_Size& size = entry->second;
+        if (isNew && pixels > 0)
+            FT_New_Size(m_face, &size);
+        if (size)
+            FT_Activate_Size(size);
+        if (isNew && size && FT_Set_Pixel_Sizes(m_face, 0, FT_UInt(pixels)))
+            size = nullptr;
+        return size;
     }
 
-    /// A font of size 0 has no letters.
-    bool isEmpty() const { return !m_shaper; }
-    bool isTrueType() const override { return true; }
-    int maxLineHeight() const override { return isEmpty() ? 0 : int(std::ceil(pixels(m_face->size->metrics.height))); }
-    int ascender() const override { return isEmpty() ? 0 : int(std::ceil(pixels(m_face->size->metrics.ascender))); }
-
-    float advance(uint32_t codePoint) const override
+    /// Good until the next letter is drawn; null when that fails.
+    FT_GlyphSlot draw(uint32_t codePoint, int size)
     {
-        const FT_GlyphSlot slot = loadSlot(codePoint);
-        return slot ? std::round(pixels(slot->advance.x)) : 0.0f;
+        return useSize(size) && !FT_Load_Char(m_face, codePoint, LoadFlags) ? m_face->glyph : nullptr;
     }
 
-    /// The letter's shape, to be freed by the caller; null without one.
-    FT_Glyph load(uint32_t codePoint) const
-    {
-        FT_Glyph glyph = nullptr;
-        const FT_GlyphSlot slot = loadSlot(codePoint);
-        return slot && !FT_Get_Glyph(slot, &glyph) ? glyph : nullptr;
-    }
-
+    /// As a part of the size.
     float kerning(uint32_t left, uint32_t right)
     {
         const bool isCommon = left < Common && right < Common;
-        int8_t& known = isCommon ? m_commonKernings[left * Common + right]
-                                 : m_kernings.try_emplace(uint64_t(left) << 32 | right, Unknown).first->second;
-        if (known == Unknown)
+        float& known = isCommon ? m_commonKernings[left * Common + right]
+                                : m_kernings.try_emplace(uint64_t(left) << 32 | right, NAN).first->second;
+        if (std::isnan(known))
             known = measureKerning(left, right);
         return known;
     }
 
 private:
     static constexpr uint32_t Common = 128; // code points whose pairs are found without a search
-    static constexpr int8_t Unknown = 127;
 
-    FreeTypeFont() { m_commonKernings.fill(Unknown); }
-
-    bool has(uint32_t codePoint) const { return FT_Get_Char_Index(m_face, codePoint) != 0; }
-
-    /// From this font, else from the fallback; a letter that both lack is this font's box.
-    FT_GlyphSlot loadSlot(uint32_t codePoint) const
+    Typeface(const Data& data, FT_Face face) : m_data(data), m_face(face)
     {
-        if (isEmpty())
-            return nullptr;
-        const FreeTypeFont* font = this;
-        if (!has(codePoint) && !fontPath(FallbackFont).empty())
-            if (const FreeTypeFont* fallback = sharedFont(fontPath(FallbackFont), m_size);
-                fallback && fallback->has(codePoint))
-                font = fallback;
-        return FT_Load_Char(font->m_face, codePoint, LoadFlags) ? nullptr : font->m_face->glyph;
+        m_commonKernings.fill(NAN);
+        hb_blob_t* blob = hb_blob_create(m_data.text().data(), unsigned(m_data.size()), HB_MEMORY_MODE_READONLY, {}, {});
+        hb_face_t* shaperFace = hb_face_create(blob, 0);
+        m_shaper = hb_font_create(shaperFace);
+        hb_face_destroy(shaperFace);
+        hb_blob_destroy(blob);
     }
 
-    /// Most fonts keep their kerning in tables that only a shaper reads. Whole pixels.
-    int8_t measureKerning(uint32_t left, uint32_t right) const
+    /// Most fonts keep their kerning in tables that only a shaper reads.
+    float measureKerning(uint32_t left, uint32_t right) const
     {
-        if (isEmpty() || !has(left) || !has(right))
+        if (!has(left) || !has(right))
             return 0;
         static const hb_feature_t noLigatures[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, unsigned(-1)},
                                                    {HB_TAG('c', 'l', 'i', 'g'), 0, 0, unsigned(-1)}};
-        hb_buffer_t* buffer = hb_buffer_create();
         const uint32_t pair[] = {left, right};
-        hb_buffer_add_codepoints(buffer, pair, 2, 0, 2);
-        hb_buffer_guess_segment_properties(buffer);
-        hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
-        hb_shape(m_shaper, buffer, noLigatures, 2);
-        unsigned count = 0;
-        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-        const hb_glyph_info_t* letters = hb_buffer_get_glyph_infos(buffer, nullptr);
-        const float result =
-            count == 2 ? pixels(places[0].x_advance - hb_font_get_glyph_h_advance(m_shaper, letters[0].codepoint)) : 0;
-        hb_buffer_destroy(buffer);
-        return int8_t(std::clamp(std::round(result), -126.0f, 126.0f));
+        hb_buffer_clear_contents(m_pair);
+        hb_buffer_add_codepoints(m_pair, pair, 2, 0, 2);
+        hb_buffer_guess_segment_properties(m_pair);
+        hb_buffer_set_direction(m_pair, HB_DIRECTION_LTR);
+        hb_shape(m_shaper, m_pair, noLigatures, 2);
+        if (hb_buffer_get_length(m_pair) != 2)
+            return 0;
+        const hb_position_t kerned = hb_buffer_get_glyph_positions(m_pair, nullptr)->x_advance;
+        const hb_position_t alone =
+            hb_font_get_glyph_h_advance(m_shaper, hb_buffer_get_glyph_infos(m_pair, nullptr)->codepoint);
+        return float(kerned - alone) / float(hb_face_get_upem(hb_font_get_face(m_shaper)));
     }
 
-    std::array<int8_t, Common * Common> m_commonKernings;
-    std::unordered_map<uint64_t, int8_t> m_kernings;
-    Data m_data; // the face reads from it
-    int m_size = 0;
-    FT_Face m_face = nullptr;
-    hb_font_t* m_shaper = nullptr;
+    Data m_data; // face and shaper read from it
+    FT_Face m_face;
+    std::map<int, FT_Size> m_sizes;
+    hb_font_t* m_shaper = nullptr; // in the font's own units
+    hb_buffer_t* m_pair = hb_buffer_create();
+    std::array<float, Common * Common> m_commonKernings;
+    std::unordered_map<uint64_t, float> m_kernings;
 };
 
-FreeTypeFont* sharedFont(const std::string& path, int size)
+/// A font of size 0 has no letters.
+class SizedFont final : public Font
 {
-    static auto* fonts = new std::map<std::pair<std::string, int>, std::unique_ptr<FreeTypeFont>>;
-    const auto key = std::pair(path, size);
-    const auto found = fonts->find(key);
-    if (found != fonts->end())
-        return found->second.get();
-
-    std::unique_ptr<FreeTypeFont> font = FreeTypeFont::open(path, size);
-    if (!font)
+public:
+    SizedFont(Typeface& typeface, int size) : m_typeface(typeface), m_size(size)
     {
-        logError("%s: no font that can be read", path.c_str());
-        return nullptr;
+        if (const FT_Size scaled = typeface.useSize(size))
+            m_metrics = scaled->metrics;
     }
-    return fonts->emplace(key, std::move(font)).first->second.get();
+
+    bool isTrueType() const override { return true; }
+    int maxLineHeight() const override { return int(std::ceil(pixels(m_metrics.height))); }
+    int ascender() const override { return int(std::ceil(pixels(m_metrics.ascender))); }
+
+    float advance(uint32_t codePoint) const override
+    {
+        const FT_GlyphSlot slot = draw(codePoint);
+        return slot ? advanceOf(slot) : 0.0f;
+    }
+
+    /// From this font, else from the fallback; a letter that both lack is this font's box.
+    FT_GlyphSlot draw(uint32_t codePoint) const
+    {
+        if (!m_typeface.has(codePoint) && !fontPath(FallbackFont).empty())
+            if (Typeface* fallback = Typeface::get(fontPath(FallbackFont)); fallback && fallback->has(codePoint))
+                return fallback->draw(codePoint, m_size);
+        return m_typeface.draw(codePoint, m_size);
+    }
+
+    float kerning(uint32_t left, uint32_t right) const
+    {
+        const float part = m_typeface.kerning(left, right);
+        return part == 0 ? 0 : std::round(part * float(m_size));
+    }
+
+private:
+    Typeface& m_typeface;
+    int m_size;
+    FT_Size_Metrics m_metrics{};
+};
+
+Glyph placed(const Ink& ink, const Vec2& offset, float advance)
+{
+    const GlyphPages::Place place = GlyphPages::instance().add(ink);
+    return {place.page, Rect(float(place.x), float(place.y), float(ink.width), float(ink.height)), offset, advance};
 }
 
-void broaden(FT_Glyph& glyph, int width)
+Glyph drawPlain(const SizedFont& font, uint32_t codePoint)
 {
-    static FT_Stroker stroker = [] {
-        FT_Stroker result = nullptr;
-        FT_Stroker_New(library(), &result);
-        return result;
-    }();
-    FT_Stroker_Set(stroker, width * 64, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
+    const FT_GlyphSlot slot = font.draw(codePoint);
+    if (!slot)
+        return {};
+    const Ink ink(slot->bitmap.buffer, int(slot->bitmap.width), int(slot->bitmap.rows), slot->bitmap.pitch);
+    return placed(ink, Vec2(float(slot->bitmap_left), float(slot->bitmap_top - ink.height)), advanceOf(slot));
 }
 
-void drawInto(Glyph& result, FT_Glyph& glyph)
+Glyph drawOutline(const Glyph& plain, int width)
 {
-    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true))
-        return;
-    const auto* picture = reinterpret_cast<FT_BitmapGlyph>(glyph);
-    const FT_Bitmap& bitmap = picture->bitmap;
-    const int width = int(bitmap.width);
-    const int height = int(bitmap.rows);
-    const GlyphPages::Place place = GlyphPages::instance().add(bitmap.buffer, width, height, bitmap.pitch);
-    result.page = place.page;
-    result.rect = Rect(float(place.x), float(place.y), float(width), float(height));
-    result.offset = Vec2(float(picture->left), float(picture->top - height));
+    const float advance = plain.advance > 0.0f ? plain.advance + 2.0f * float(width) : 0.0f;
+    if (plain.page < 0)
+        return {.advance = advance};
+    const Ink ink = GlyphPages::instance().copy(plain.page, plain.rect).broadened(width);
+    return placed(ink, plain.offset - Vec2(float(width), float(width)), advance);
 }
 
 } // namespace
 
 struct GlyphAtlas::State
 {
-    FreeTypeFont* font = nullptr;
+    const SizedFont* font = nullptr;
     int outline = 0;
     GlyphAtlas* plain = nullptr;
     std::unordered_map<uint32_t, Glyph> glyphs;
@@ -226,18 +230,7 @@ struct GlyphAtlas::State
 
     Glyph draw(uint32_t codePoint) const
     {
-        Glyph result;
-        result.advance = font->advance(codePoint);
-        if (result.advance > 0.0f)
-            result.advance += 2.0f * float(outline);
-        FT_Glyph glyph = font->load(codePoint);
-        if (!glyph)
-            return result;
-        if (outline > 0)
-            broaden(glyph, outline);
-        drawInto(result, glyph);
-        FT_Done_Glyph(glyph);
-        return result;
+        return outline > 0 ? drawOutline(plain->glyph(codePoint), outline) : drawPlain(*font, codePoint);
     }
 };
 
@@ -265,14 +258,14 @@ GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
     if (found != atlases->end())
         return found->second;
 
-    FreeTypeFont* font = sharedFont(path, std::get<1>(key));
-    if (!font)
+    Typeface* typeface = Typeface::get(path);
+    if (!typeface)
         return nullptr;
     auto* atlas = new GlyphAtlas;
-    atlas->m_state = new State;
-    atlas->m_state->font = font;
-    atlas->m_state->outline = std::get<2>(key);
-    atlas->m_state->plain = config.outline > 0 ? get({config.file, config.size}) : atlas;
+    State& state = *(atlas->m_state = new State);
+    state.outline = std::get<2>(key);
+    state.plain = state.outline > 0 ? get({config.file, config.size}) : atlas;
+    state.font = state.outline > 0 ? state.plain->m_state->font : new SizedFont(*typeface, std::get<1>(key));
     return atlases->emplace(key, atlas).first->second;
 }
 

@@ -3,9 +3,11 @@
 #include "engine/render/GlState.h"
 #include "engine/render/Texture.h"
 #include "engine/text/GlyphAtlas.h"
+#include "engine/text/Ink.h"
 
 #include <algorithm>
-#include <cstring>
+#include <span>
+#include <utility>
 
 namespace engine
 {
@@ -25,8 +27,7 @@ struct GlyphPages::Page
     int shelfX = Gap;
     int shelfY = Gap;
     int shelfHeight = 0;
-    int changedFrom = 0; // rows that the texture lacks
-    int changedTo = 0;
+    Rect changed; // what the texture lacks
 
     bool makeRoom(int width, int height)
     {
@@ -39,22 +40,17 @@ struct GlyphPages::Page
         return shelfY + height + Gap <= Side;
     }
 
-    void touch(int from, int to)
-    {
-        const bool clean = changedFrom == changedTo;
-        changedFrom = clean ? from : std::min(changedFrom, from);
-        changedTo = clean ? to : std::max(changedTo, to);
-    }
+    uint8_t* at(int x, int y) { return &pixels[size_t(y) * Side + size_t(x)]; }
 
     /// White everywhere, so that colours stay pure at the letters' soft edges.
-    std::vector<uint8_t> changedRows() const
+    void send(int x, int y, int width, int height)
     {
-        const size_t count = size_t(changedTo - changedFrom) * Side;
-        const uint8_t* alpha = &pixels[size_t(changedFrom) * Side];
-        std::vector<uint8_t> rgba(count * 4, 255);
-        for (size_t i = 0; i < count; ++i)
-            rgba[4 * i + 3] = alpha[i];
-        return rgba;
+        std::vector<uint8_t> rgba(size_t(width) * size_t(height) * 4, 255);
+        uint8_t* to = rgba.data();
+        for (int row = 0; row < height; ++row)
+            for (const uint8_t alpha : std::span(at(x, y + row), size_t(width)))
+                std::exchange(to, to + 4)[3] = alpha;
+        texture->update(x, y, width, height, rgba.data());
     }
 
     void upload()
@@ -63,12 +59,12 @@ struct GlyphPages::Page
         {
             texture = Texture::fromPixels(Side, Side, nullptr);
             context = gl::contextNumber();
-            touch(0, Side);
+            changed = Rect(0, 0, Side, Side);
         }
-        if (changedFrom == changedTo || !texture)
+        if (changed.width == 0 || !texture)
             return;
-        texture->update(0, changedFrom, Side, changedTo - changedFrom, changedRows().data());
-        changedFrom = changedTo = 0;
+        send(int(changed.x), int(changed.y), int(changed.width), int(changed.height));
+        changed = {};
     }
 };
 
@@ -85,20 +81,28 @@ GlyphPages::Page& GlyphPages::pageWithRoom(int width, int height)
     return *m_pages.back();
 }
 
-GlyphPages::Place GlyphPages::add(const uint8_t* pixels, int width, int height, int pitch)
+GlyphPages::Place GlyphPages::add(const Ink& ink)
 {
+    const int width = ink.width;
+    const int height = ink.height;
     if (width <= 0 || height <= 0 || width + 2 * Gap > Side || height + 2 * Gap > Side)
         return {};
 
     Page& page = pageWithRoom(width, height);
     const Place place{int(m_pages.size()) - 1, page.shelfX, page.shelfY};
     for (int row = 0; row < height; ++row)
-        std::memcpy(&page.pixels[size_t(place.y + row) * Side + place.x], pixels + ptrdiff_t(row) * pitch, width);
+        std::copy_n(ink.row(row), width, page.at(place.x, place.y + row));
 
     page.shelfX += width + Gap;
     page.shelfHeight = std::max(page.shelfHeight, height);
-    page.touch(place.y, place.y + height);
+    const Rect rect(float(place.x), float(place.y), float(width), float(height));
+    page.changed = page.changed.width == 0 ? rect : page.changed.unite(rect);
     return place;
+}
+
+Ink GlyphPages::copy(int page, const Rect& rect) const
+{
+    return Ink(m_pages[page]->at(int(rect.x), int(rect.y)), int(rect.width), int(rect.height), Side);
 }
 
 Texture* GlyphPages::texture(int page)

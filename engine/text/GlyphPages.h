@@ -11,6 +11,7 @@ namespace engine
 {
 
 class Texture;
+struct Ink;
 
 /// The pictures that letters of all fonts share, so that a screen full of text needs few draw calls.
 class GlyphPages
@@ -24,8 +25,10 @@ public:
         int x = 0;
         int y = 0;
     };
-    /// Copies a grey picture to a free place; none when it is larger than a page.
-    Place add(const uint8_t* pixels, int width, int height, int pitch);
+    /// Copies it to a free place; none when it is larger than a page.
+    Place add(const Ink& ink);
+    /// What was added there.
+    Ink copy(int page, const Rect& rect) const;
 
     /// With all letters added so far.
     Texture* texture(int page);
