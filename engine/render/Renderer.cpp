@@ -12,6 +12,7 @@
 #include <cmath>
 #include <cstring>
 #include <deque>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -43,13 +44,17 @@ struct Queue
 
 using Float4 = float __attribute__((vector_size(16)));
 
+Float4 transformed(const Vec3& p, const Float4 (&columns)[4])
+{
+    return columns[0] * p.x + columns[1] * p.y + columns[2] * p.z + columns[3];
+}
+
 /// Writes a vertex in two overlapping halves of 16 bytes: the place, then colours and texture coordinates over its end.
 /// Gives the added colour.
 uint32_t transformVertex(const Vertex& from, const Float4 (&columns)[4], Vertex& to)
 {
     static_assert(offsetof(Vertex, color) == 12);
-    const Vec3& p = from.position;
-    const Float4 place = columns[0] * p.x + columns[1] * p.y + columns[2] * p.z + columns[3];
+    const Float4 place = transformed(from.position, columns);
     auto* target = reinterpret_cast<unsigned char*>(&to);
     std::memcpy(target, &place, 16);
     std::memcpy(target + 12, reinterpret_cast<const unsigned char*>(&from) + 12, 16);
@@ -57,6 +62,33 @@ uint32_t transformVertex(const Vertex& from, const Float4 (&columns)[4], Vertex&
     std::memcpy(&added, &from.added, 4);
     return added;
 }
+
+/// More commands than this don't wait for others to pass: each has to be asked.
+constexpr size_t MostWaiting = 48;
+
+/// The extent of vertices in the world.
+struct Box
+{
+    Float4 low = Float4{} + INFINITY;
+    Float4 high = Float4{} - INFINITY;
+
+    Box(const Quad* quads, size_t count, const Mat4& transform)
+    {
+        Float4 columns[4];
+        std::memcpy(columns, transform.m, sizeof(columns));
+        for (const Vertex& vertex : std::span(reinterpret_cast<const Vertex*>(quads), count * 4))
+        {
+            const Float4 place = transformed(vertex.position, columns);
+            low = place < low ? place : low;
+            high = place > high ? place : high;
+        }
+    }
+
+    bool overlaps(const Box& other) const
+    {
+        return low[0] < other.high[0] && other.low[0] < high[0] && low[1] < other.high[1] && other.low[1] < high[1];
+    }
+};
 
 } // namespace
 
@@ -91,6 +123,15 @@ struct Renderer::State
     BlendFunc blend;
     uint32_t added = 0; // not 0 when any of its vertices has an added colour
 
+    // The batch after it. Later commands that touch none of these may still join the open one: so the captions of a
+    // screen take one call and the pictures beneath them another, instead of two for each caption.
+    struct Waiting
+    {
+        const QuadCommand* command;
+        Box box;
+    };
+    std::vector<Waiting> waiting;
+
     uint32_t vertexBuffer = 0;
     uint32_t indexBuffer = 0;
     uint32_t white = 0;   // stands in where there is no texture
@@ -102,6 +143,10 @@ struct Renderer::State
 
     Queue& queue() { return queues[depth]; }
     void run(Queue& queue);
+    static bool areDrawnAlike(const QuadCommand& a, const QuadCommand& b);
+    bool joinsOpenBatch(const QuadCommand& command) const;
+    void take(const QuadCommand& command);
+    void appendWaiting();
     void append(const QuadCommand& command);
     void flush();
     void useProgram();
@@ -233,19 +278,58 @@ void Renderer::State::run(Queue& queue)
     {
         const RenderCommand* command = queue.commands[i];
         if (command->m_kind == RenderCommand::Kind::Quads)
-            append(static_cast<const QuadCommand&>(*command));
+            take(static_cast<const QuadCommand&>(*command));
         else
             runCustom(static_cast<const CustomCommand&>(*command));
     }
+    appendWaiting();
     flush();
     queue.clear();
 }
 
+bool Renderer::State::areDrawnAlike(const QuadCommand& a, const QuadCommand& b)
+{
+    return a.m_texture == b.m_texture && a.m_state == b.m_state && a.m_blend == b.m_blend;
+}
+
+bool Renderer::State::joinsOpenBatch(const QuadCommand& command) const
+{
+    return command.m_texture == texture && command.m_state == state && command.m_blend == blend &&
+           (!state || state->isShared());
+}
+
+void Renderer::State::take(const QuadCommand& command)
+{
+    if (waiting.empty() && (quadCount == 0 || joinsOpenBatch(command)))
+        return append(command);
+    if (command.m_state && !command.m_state->isShared()) // its program may draw anywhere
+    {
+        appendWaiting();
+        return append(command);
+    }
+
+    const Box box(command.m_quads, command.m_count, command.m_transform);
+    const auto isInTheWay = [&box](const Waiting& each) { return each.box.overlaps(box); };
+    if (joinsOpenBatch(command) && std::ranges::none_of(waiting, isInTheWay))
+        return append(command);
+
+    if (!waiting.empty() && !areDrawnAlike(command, *waiting.front().command))
+        appendWaiting();
+    waiting.push_back({&command, box});
+    if (waiting.size() == MostWaiting)
+        appendWaiting();
+}
+
+void Renderer::State::appendWaiting()
+{
+    for (const Waiting& each : waiting)
+        append(*each.command);
+    waiting.clear();
+}
+
 void Renderer::State::append(const QuadCommand& command)
 {
-    const bool joins = command.m_texture == texture && command.m_state == state && command.m_blend == blend &&
-                       (!state || state->isShared());
-    if (!joins)
+    if (!joinsOpenBatch(command))
     {
         flush();
         texture = command.m_texture;
@@ -303,6 +387,7 @@ void Renderer::State::useProgram()
 
 void Renderer::State::runCustom(const CustomCommand& command)
 {
+    appendWaiting();
     flush();
     if (!command.function)
         return;
@@ -333,8 +418,10 @@ void Renderer::State::makeBuffers()
     glGenTextures(1, &white);
     gl::useTexture(white);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    // Sampled like the pictures, or a driver may build its program a second time.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
 void Renderer::State::bindBuffers()

@@ -1,6 +1,7 @@
 #include "engine/render/Sprite.h"
 
 #include "Pictures.h"
+#include "engine/render/Image.h"
 #include "engine/render/NineSlice.h"
 #include "engine/render/Program.h"
 #include "engine/scene/Director.h"
@@ -9,6 +10,9 @@
 #include "support/Stage.h"
 
 #include <gtest/gtest.h>
+
+#include <cstring>
+#include <random>
 
 using namespace engine;
 
@@ -269,6 +273,41 @@ TEST(Programs, BrokenTextsGiveNullAndTheCompilersWords)
     const std::string log = logOf([&] { program = Program::create("void main() {", "void main() {}"); });
     EXPECT_EQ(program, nullptr);
     EXPECT_NE(log.find("compile"), std::string::npos) << log;
+}
+
+TEST(Renderer, DrawsCaptionsTogetherAndNeverChangesWhatLiesOnTop)
+{
+    Stage stage({64, 64});
+    const Color4B colors[] = {White, Red, Blue};
+    const RefPtr<Texture> textures[] = {plainTexture(8, 8), plainTexture(8, 8, Red), plainTexture(8, 8, Blue)};
+    for (int i = 0; i < 8; ++i) // plates side by side, each with a caption on it
+        for (const int kind : {0, 1})
+            stage.scene().addChild(placed(Sprite::create(textures[kind].get()), float(8 * i), float(4 * kind)));
+    stage.step();
+    EXPECT_EQ(Director::instance().renderer().statistics().drawCalls, 2u);
+
+    std::mt19937 dice(1);
+    for (int round = 0; round < 20; ++round)
+    {
+        stage.scene().removeAllChildren();
+        std::vector<Color4B> painted(64 * 64, Black);
+        for (int i = 0; i < 150; ++i)
+        {
+            const int kind = int(dice() % 100) < round * 5 ? 1 : int(dice() % 3); // ever longer runs of one kind
+            const int x = int(dice() % 57), y = int(dice() % 57);
+            Sprite* sprite = Sprite::create(textures[kind].get());
+            sprite->setPosition(float(x + 4), float(y + 4));
+            sprite->setRotation(float(dice() % 4 * 90));
+            stage.scene().addChild(sprite);
+            for (int row = y; row < y + 8; ++row)
+                std::fill_n(&painted[size_t(row * 64 + x)], 8, colors[kind]);
+        }
+        const RefPtr<Image> picture = stage.picture();
+        for (int row = 0; row < 64; ++row) // the picture's are from the top
+            for (int x = 0; x < 64; ++x)
+                ASSERT_EQ(std::memcmp(picture->pixels() + 4 * ((63 - row) * 64 + x), &painted[size_t(row * 64 + x)], 3), 0)
+                    << "round " << round << " at " << x << ", " << row;
+    }
 }
 
 TEST(Renderer, JoinsNeighboursAndOrdersByGlobalZ)
