@@ -1,12 +1,12 @@
 #include "engine/layout/Reader.h"
 
+#include "engine/base/FrameMemo.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "engine/layout/Fields.h"
 #include "engine/text/Label.h"
 
 #include <algorithm>
-#include <deque>
 #include <vector>
 
 namespace engine
@@ -78,8 +78,10 @@ private:
         const std::string file = name.ends_with(Extension) ? name : name + Extension;
         if (std::find(m_open.begin(), m_open.end(), file) != m_open.end())
             return logError("%s: the layout includes itself", file.c_str()), nullptr;
-        m_files.push_back(files::readData(file));
-        const layout::Layout* layout = openLayout(file, m_files.back());
+        Data& data = FrameMemo<Data>::of(file); // read in place
+        if (data.empty())
+            data = files::readData(file);
+        const layout::Layout* layout = openLayout(file, data);
         if (layout)
             m_open.push_back(file);
         return layout;
@@ -191,7 +193,6 @@ private:
 
     Reader& m_reader;
     std::vector<std::string> m_open; // files being read, outermost first: none may include itself
-    std::deque<Data> m_files;        // read in place
 };
 
 LoaderLibrary* LoaderLibrary::create()

@@ -6,6 +6,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Screen.h"
 #include "common/utils/label/BLLabel.h"
+#include "engine/base/FrameMemo.h"
 #include "engine/layout/Reader.h"
 #include "engine/render/NineSlice.h"
 #include "engine/render/Sprite.h"
@@ -76,8 +77,8 @@ void DialogLoader::AddDefaultMemberLoaders()
 
 bool DialogLoader::Load(IDialog* dialog, const std::string& fileName, const std::string& clipName)
 {
-    Model model;
-    return model.InitWithFile(fileName) && LoadFromModel(dialog, model, clipName);
+    Model& model = engine::FrameMemo<Model>::of(fileName);
+    return (model.IsReady() || model.InitWithFile(fileName)) && LoadFromModel(dialog, model, clipName);
 }
 
 bool DialogLoader::LoadFromModel(IDialog* dialog, const Model& model, const std::string& clipName)

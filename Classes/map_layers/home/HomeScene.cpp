@@ -3,6 +3,7 @@
 #include "common/utils/Config.h"
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/framework/WindowWarmUp.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "engine/text/Label.h"
 #include "map_layers/home/HomeMapLayer.h"
@@ -37,6 +38,7 @@ bool HomeScene::init(const std::shared_ptr<GameCore::Map>& map, bool animateGui)
     SetMap(layer);
     gui->SetListener(layer);
 
+    addChild(engine::make<WindowWarmUp>());
     AddBuildDescription();
     return true;
 }
