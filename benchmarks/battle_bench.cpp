@@ -1,4 +1,5 @@
 #include "Bench.h"
+#include "FreshProcess.h"
 #include "SdlPeer.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
@@ -17,7 +18,7 @@ struct Figures
     double frameOfFourTimes = 0;
     double frameOfPeer = 0;
     engine::FrameStatistics drawn;
-} s_figures;
+};
 
 /// Towers and huts in rows, with pieces of wall between them. Nobody falls, so the fight goes on.
 std::string Village()
@@ -57,38 +58,33 @@ double CostWithMore(Driver& game, Battlefield& field, int units)
     return CostOfFrame(frame, 5, 60); // everybody strikes once in a round
 }
 
-const Figures& Measured()
+Figures Measure()
 {
-    static const bool isSound = RUN_ALL_TESTS() == 0;
-    if (!isSound)
-        throw std::runtime_error("The battle couldn't be fought");
-    return s_figures;
-}
-} // namespace
-
-/// The driver works within a test.
-TEST(Battle, IsMeasured)
-{
+    Figures figures;
     {
         Driver game({.java = true});
         Battlefield field = Battlefield::Staged(game, Village());
         field.Map().setScale(field.Map().minScale());
         field.Map().LookAtIso({31, 31});
         engine::Director::instance().setDrawsFrames(true); // the driver draws only for its pictures
-        s_figures.frame = CostWithMore(game, field, c_units);
-        s_figures.drawn = engine::Director::instance().renderer().statistics();
-        s_figures.frameOfFourTimes = CostWithMore(game, field, 3 * c_units);
+        figures.frame = CostWithMore(game, field, c_units);
+        figures.drawn = engine::Director::instance().renderer().statistics();
+        figures.frameOfFourTimes = CostWithMore(game, field, 3 * c_units);
     }
     SdlPeer peer(int(Driver::c_wide.width), int(Driver::c_wide.height), c_meanPictureSize);
-    s_figures.frameOfPeer = peer.CostOfDrawing(s_figures.drawn.vertices / 4);
+    figures.frameOfPeer = peer.CostOfDrawing(figures.drawn.vertices / 4);
+    return figures;
 }
+
+const Figures& Measured()
+{
+    static const Figures figures = InFreshProcess(Measure);
+    return figures;
+}
+} // namespace
 
 int main(int argc, char** argv)
 {
-    setenv("LP_NUM_THREADS", "2", 1); // the software driver's pixels are not this thread's work
-    testing::InitGoogleTest();
-    testing::TestEventListeners& listeners = testing::UnitTest::GetInstance()->listeners();
-    delete listeners.Release(listeners.default_result_printer());
     return BenchMain(argc, argv,
                      {{"battle_frame", "x_sdl", [] { return Measured().frame / Measured().frameOfPeer; }},
                       {"battle_frame_time", "ms", [] { return Measured().frame * 1000; }},

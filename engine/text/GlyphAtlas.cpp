@@ -116,7 +116,8 @@ private:
     Typeface(const Data& data, FT_Face face) : m_data(data), m_face(face)
     {
         m_commonKernings.fill(NAN);
-        hb_blob_t* blob = hb_blob_create(m_data.text().data(), unsigned(m_data.size()), HB_MEMORY_MODE_READONLY, {}, {});
+        hb_blob_t* blob =
+            hb_blob_create(m_data.text().data(), unsigned(m_data.size()), HB_MEMORY_MODE_READONLY, {}, {});
         hb_face_t* shaperFace = hb_face_create(blob, 0);
         m_shaper = hb_font_create(shaperFace);
         hb_face_destroy(shaperFace);

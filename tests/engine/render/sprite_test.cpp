@@ -305,7 +305,8 @@ TEST(Renderer, DrawsCaptionsTogetherAndNeverChangesWhatLiesOnTop)
         const RefPtr<Image> picture = stage.picture();
         for (int row = 0; row < 64; ++row) // the picture's are from the top
             for (int x = 0; x < 64; ++x)
-                ASSERT_EQ(std::memcmp(picture->pixels() + 4 * ((63 - row) * 64 + x), &painted[size_t(row * 64 + x)], 3), 0)
+                ASSERT_EQ(std::memcmp(picture->pixels() + 4 * ((63 - row) * 64 + x), &painted[size_t(row * 64 + x)], 3),
+                          0)
                     << "round " << round << " at " << x << ", " << row;
     }
 }
