@@ -1,6 +1,7 @@
 #include "game_logic/perks/GuiActionKinds.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
@@ -218,9 +219,7 @@ void ClanAction::DoAction()
         // TODO(ClanDialog): ShowDialog(tab).
     }
     else if (help)
-    {
-        // TODO(AddDescriptionDialog): ShowClanHelpRequest().
-    }
+        AddDescriptionDialog::ShowClanHelpRequest();
     else
         Sl::Get<ChatManager>()->ShowChat();
 }

@@ -1,12 +1,17 @@
+#include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
+#include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "server/rules/Alliances.h"
 #include "server/rules/Rewards.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/driver/Books.h"
+#include "utils/Localization.h"
 
 #include <gmock/gmock.h>
 
@@ -474,17 +479,108 @@ TEST(ArmyWindow, ManyReinforcementsScroll)
     game.See("m_spriteClanArrowLeft");
     EXPECT_FALSE(game.Sees("m_spriteClanArrowRight"));
     game.See("m_tableViewClanArmy", "24x");
-    // TODO(TopEventGiftsCarousel): tap "23x", and see the owl rider large.
+    game.Tap("m_tableViewClanArmy", "23x");
+    game.See("TopEventGiftsCarousel", "Owl rider (2 lvl)");
+    game.Picture("large");
+    EXPECT_FALSE(game.Sees("TopEventGiftsCarousel", "m_spriteGift"));
+    game.Tap("TopEventGiftsCarousel", "m_buttonRight");
+    game.See("TopEventGiftsCarousel", "Guard (2 lvl)");
+    game.Back();
+    game.SeeNo("TopEventGiftsCarousel");
+    game.See("T_EXTRA_ARMY_TITLE");
 }
 
-TEST(ArmyWindow, AlliesCanBeAskedAgainWhenTheWaitIsOver)
+TEST(ArmyWindow, EachGiftOpensItsOwnPage)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.units = {{c_fighter, 12}, {c_owl, 2}};
+        turn.player.spells = {{c_lightning, 3}};
+    });
+    OpenReinforcements(game);
+    for (const auto& [tile, name] : {std::pair("3x", c_lightningItem), {"2x", c_owlItem}, {"12x", c_fighterItem}})
+    {
+        if (game.Sees("TopEventGiftsCarousel"))
+            game.Tap("TopEventGiftsCarousel", "m_buttonClose");
+        game.Tap("m_tableViewGifts", tile);
+        game.See("TopEventGiftsCarousel", name);
+        game.See("TopEventGiftsCarousel", "m_spriteGift");
+        game.Picture("gift");
+    }
+    Dialogs().CloseAllDialogs();
+    OpenReinforcements(game);
+    game.Tap("m_tableViewGifts", "3x");
+    game.See("TopEventGiftsCarousel"); // the game ends with both windows open
+}
+
+TEST(ArmyWindow, AlliesAreAskedInTheUsualWordsOrInOnesOwn)
 {
     Driver game("grown", [](server::Turn& turn) { turn.player.helpUnits.clear(); });
+    const std::string usual = tr("T_ALLIANCE_TROOPSREQUEST_DEFAULT_TEXT");
+    const auto ask = [&]() -> engine::EditBox& {
+        game.Tap("m_button_OnRequestArmy");
+        return game.See<engine::EditBox>();
+    };
+    const auto requests = [&] {
+        std::vector<std::string> texts;
+        game.Settle();
+        game.OnServer([&](server::Turn& turn) {
+            for (const server::HelpRequest& request : turn.game.world.AllianceOf(turn.player)->help)
+                if (request.userId == turn.player.id)
+                    texts.push_back(request.message);
+        });
+        return texts;
+    };
     OpenReinforcements(game);
-    ClanHelpManager& help = *Sl::Get<ClanHelpManager>();
-    help.RpcSendRequest("Archers, please", false);
+    ask();
+    game.Picture("request");
+    game.Tap("AddDescriptionDialog", "T_CANCEL");
+    ask();
+    game.Back();
+    EXPECT_THAT(requests(), IsEmpty());
+
+    const engine::EditBox& box = ask();
+    EXPECT_EQ(box.text(), usual);
+    game.Tap("EditBox");
+    EXPECT_EQ(box.text(), "");
+    game.Type("");
+    EXPECT_EQ(box.text(), usual);
+    TapTwice(game, "T_SEND");
+    EXPECT_THAT(requests(), ElementsAre(usual));
+    EXPECT_EQ(game.Sent("alliance_sharing_addRequest").size(), 1u);
+    EXPECT_FALSE(game.Sees("AddDescriptionDialog"));
     game.See("T_DONATED");
     game.Picture("asked");
-    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(help.GetRequestCooldown()) + 1));
-    game.Tap("T_REQUEST_CLAN_HELP");
+    EXPECT_EQ(AddDescriptionDialog::ShowClanHelpRequest(), nullptr);
+
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<ClanHelpManager>()->GetRequestCooldown()) + 1));
+    game.See("m_button_OnRequestArmy", "T_REQUEST_CLAN_HELP");
+    ask();
+    game.Tap("EditBox");
+    const std::string plea = "Archers, please" + std::string(500, '!');
+    game.Type(plea);
+    game.Picture("long");
+    game.Tap("T_SEND");
+    EXPECT_THAT(requests(),
+                ElementsAre(plea.substr(0, size_t(Sl::Get<AllianceManager>()->GetAllianceMessageLength()))));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ArmyWindow, OutsideAnAllianceThereIsNobodyToAsk)
+{
+    const auto alone = [](server::Turn& turn) {
+        server::Leave(turn, turn.player);
+        turn.player.helpUnits.clear();
+        turn.player.helpAvailable = turn.now + 600; // it doesn't keep him from joining
+    };
+    Driver game({.player = "grown", .prepare = alone, .screen = Driver::c_narrow});
+    OpenReinforcements(game);
+    game.See("T_CLAN_UNITS_EMPTY_NO_BRO");
+    game.Picture("alone");
+    game.Tap("T_TO_JOIN");
+    game.Skip(601s);
+    game.Tap("T_TO_JOIN");
+    game.Wait(1s);
+    EXPECT_FALSE(game.Sees("AddDescriptionDialog"));
+    EXPECT_THAT(game.Sent("alliance_sharing_addRequest"), IsEmpty());
+    // TODO(ClanDialog): see it.
 }

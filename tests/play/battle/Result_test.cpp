@@ -51,3 +51,50 @@ TEST(BattleResult, TheEventsRewardIsMultipliedAndASlowServerShows)
     game.stage.shot("slow");
     EXPECT_EQ(game.Text("m_awardSprites"), "25 7 1500");
 }
+
+TEST(BattleResult, TheReplayIsSharedOnceWithAComment)
+{
+    Driver game({.player = "grown", .java = true, .screen = Driver::c_narrow});
+    game.Tap("m_menuBattleControl");
+    game.Tap("m_buttonSearch");
+    Battlefield field(game);
+    field.Storm();
+    field.FightToTheEnd();
+    const std::string battleId = field.Battle().GetInfo().battleId;
+
+    game.Tap("T_SHARE_REPLAY");
+    game.See("T_SHARE_REPLAY_TITLE");
+    game.Picture("comment");
+    game.Tap("AddDescriptionDialog", "T_CANCEL");
+    game.Tap("T_SHARE_REPLAY");
+    game.See("T_SHARE_REPLAY_TITLE");
+    game.Back();
+    EXPECT_THAT(game.Sent("allianceSharePvpBattle"), IsEmpty());
+
+    game.Tap("T_SHARE_REPLAY");
+    game.Tap("EditBox");
+    game.Type("Look at this <3");
+    game.Tap("T_SEND");
+    game.See("FinishBattleDialog", "T_REPLAY_SHARED");
+    game.Picture("shared");
+    game.stage.tap(game.See("T_REPLAY_SHARED"));
+    game.Wait(1s);
+    EXPECT_FALSE(game.Sees("AddDescriptionDialog"));
+    EXPECT_EQ(game.Sent("allianceSharePvpBattle").size(), 1u);
+    game.OnServer([&](server::Turn& turn) {
+        const server::ChatLine& line = turn.game.world.AllianceOf(turn.player)->dialog.back();
+        EXPECT_EQ(line.userId, turn.player.id);
+        EXPECT_EQ(server::Text(line.message, "battleId"), battleId);
+        EXPECT_EQ(server::Text(line.message, "comment"), "Look at this &lt;3");
+        EXPECT_EQ(server::Int(line.message, "progress"), field.Battle().GetResult().progress);
+    });
+    field.GoHome();
+
+    using testing::HasSubstr;
+    const std::vector<std::string> events = game.Sent("clientStat");
+    for (const auto& [action, times] : {std::pair("open", 3), {"close", 1}, {"click", 1}})
+    {
+        const auto event = testing::AllOf(HasSubstr("replayShare"), HasSubstr("pvpAttack"), HasSubstr(action));
+        EXPECT_THAT(events, testing::Contains(event).Times(times)) << action;
+    }
+}

@@ -157,6 +157,22 @@ TEST(Packs, ARefusedOneStaysInTheShopAndCanBeBoughtAgain)
     EXPECT_EQ(game.Record().resources[c_gold], 100 + Capacity(c_gold) / 10);
 }
 
+TEST_P(Wares, AChestTellsWhatItMayHold)
+{
+    Driver game({.player = "grown", .screen = GetParam()});
+    OpenPearls(game);
+    game.Tap("Hero's chest", "m_button_OnInfo");
+    game.See("TopEventGiftsCarousel", "T_RANDOM_GIFT");
+    game.See("T_LOOTBOX_CAROUSEL");
+    game.Picture("contents");
+    game.Tap("TopEventGiftsCarousel", "LootboxButton");
+    game.See("T_LOOTBOX_TEXT");
+    game.Back();
+    game.Back();
+    game.SeeNo("TopEventGiftsCarousel");
+    game.See("Shop2PagePearl");
+}
+
 TEST_P(Wares, PearlsBuyLotsUntilTheySellOut)
 {
     Driver game({.player = "grown", .prepare = Holding({{c_pearls, 100}, {c_gold, 0}}), .screen = GetParam()});

@@ -1,8 +1,12 @@
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
+#include "game_logic/gamelib/UnitLib.h"
+#include "schemas/buildings_generated.h"
+#include "schemas/units_generated.h"
 #include "script/ScriptHandlers.h"
 #include "server/rules/Stock.h"
 #include "server/rules/TopEvent.h"
@@ -28,6 +32,13 @@ void ExpectHint(Driver& game, const char* value, const char* hint, Driver::Here 
     game.See("LabelTooltip", {hint, here});
     game.Picture("hint");
     game.stage.up();
+}
+
+/// A record of the running game's design data, to be given values that the sample game doesn't have.
+template <class Record>
+Record& Writable(const Record* record)
+{
+    return const_cast<Record&>(*record);
 }
 
 void CloseInfo(Driver& game)
@@ -128,6 +139,44 @@ TEST(InfoOfBoosts, DiamondsAndChargesShowWhatTheyAdd)
     game.Tap("AbilityItem");
     game.See("T_DIAMOND_UNLOCK_ABILITY");
     game.Picture("locked-ability");
+}
+
+TEST(InfoOfOddData, AMineWithoutAPeriodBringsNothingAnHour)
+{
+    Driver game("grown");
+    for (const Lib::Buildings::Level* level : *Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(c_mine))
+        Writable(level->production()).mutate_fillTime(0);
+    for (const char* button : {"T_INFORMATION", "T_UPGRADE"})
+    {
+        OpenFromMenu(game, c_mine, button);
+        game.See("T_INCOME_PROGRESS_1", "0");
+        game.Back();
+    }
+}
+
+TEST(InfoOfOddData, ALockedAbilityOfItsOwnDoesNotTellWhatTheDiamondLacks)
+{
+    // No sample unit has both kinds of ability: the archer, who has the diamond, swaps records with the guard.
+    constexpr int c_archer = 2, c_guard = 4;
+    Driver game("grown", [](server::Turn& turn) { turn.player.diamonds.clear(); });
+    const Lib::UnitLib& units = *Lib::Loc::Get<Lib::UnitLib>();
+    const Lib::Units::Info *archer = units.GetUnitInfo(c_archer), *guard = units.GetUnitInfo(c_guard);
+    Writable(units.GetUnitLevel(c_guard, 4)->abilities()->Get(0)).mutate_level(0);
+    for (const auto& [record, id] : {std::pair(guard, c_archer), {archer, c_guard}})
+    {
+        Writable(record->type()).mutate_id(uint16_t(id));
+        Writable(units.GetAllUnits()).MutateOffset(unsigned(id - 1), reinterpret_cast<const uint8_t*>(record));
+    }
+
+    InfoGameObjectDialog::ShowUnitInfo(c_archer, 4, false, true, false);
+    const auto& abilities = game.See("m_nodeForAbility").children();
+    ASSERT_EQ(abilities.size(), 2u);
+    game.Wait(0.5s);
+    game.stage.tap(*abilities[1]);
+    game.See("T_DIAMOND_UNLOCK_ABILITY");
+    game.stage.tap(*abilities[0]);
+    game.See("T_ABILITY_TITLE_50");
+    EXPECT_FALSE(game.Sees("T_DIAMOND_UNLOCK_ABILITY"));
 }
 
 TEST_P(Info, OfAChargeNamesItsTrapAndWarnsOfRareParts)

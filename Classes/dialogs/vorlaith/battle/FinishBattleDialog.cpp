@@ -6,6 +6,7 @@
 #include "common/utils/GuiOrientationAdapter.h"
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
@@ -232,8 +233,8 @@ void FinishBattleDialog::OnShareReplay()
                                                                  m_result.myScore, stars, progress, major, minor);
     else
         return m_buttonShareReplay->setEnabled(false);
-    // TODO(AddDescriptionDialog): ShowShareReplayMessage(replay); when it opens, connect its GetActionConnection to
-    // SetReplayShared, into m_shareConnection.
+    if (AddDescriptionDialog* dialog = AddDescriptionDialog::ShowShareReplayMessage(replay))
+        m_shareConnection = dialog->GetActionConnection().Connect([this](bool sent) { SetReplayShared(sent); });
 }
 
 void FinishBattleDialog::SetReplayShared(bool shared)

@@ -149,10 +149,7 @@ void InfoDialogObject::SetUnit(int unitId, int level, bool showNext, CCBLayer* h
 
     AddInfoLine(tr("T_ATTACK_PARAM_TYPE"),
                 tr(stats->airUnit() ? "T_BATTLE_OBJECT_AIRUNIT" : "T_BATTLE_OBJECT_GROUNDUNIT"));
-    AddInfoLine(tr("T_ATTACK_PARAM_FAVOR_GOAL"),
-                stats->priority() == Lib::Units::PriorityType::Any
-                    ? tr("T_BATTLE_UNIT_TARGET_ANY")
-                    : tr("T_BATTLE_OBJECT_" + std::string(EnumNamePriorityType(stats->priority()))));
+    AddInfoLine(tr("T_ATTACK_PARAM_FAVOR_GOAL"), DescribePriority(stats->priority()));
     AddInfoLine(tr("T_ATTACK_PARAM_ATTACK_TYPE"), DescribeAttackType(shown->splash() > 0));
     AddInfoLine(tr("T_ATTACK_PARAM_RANGE"), to_string(stats->range()));
     AddInfoLine(tr("T_ATTACK_PARAM_SPEED"), utils::string::toString(stats->speed()));

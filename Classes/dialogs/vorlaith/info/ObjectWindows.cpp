@@ -6,6 +6,7 @@
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/Map.h"
+#include "schemas/units_generated.h"
 #include "utils/Localization.h"
 #include "utils/TimeFormat.h"
 
@@ -35,6 +36,13 @@ std::string DescribeUpgradeTime(int64_t seconds)
 std::string DescribeAttackType(bool splash)
 {
     return tr(splash ? "T_ATTACK_TYPE_SPLASH" : "T_ATTACK_TYPE_SINGLE");
+}
+
+std::string DescribePriority(Lib::Units::PriorityType priority)
+{
+    return priority == Lib::Units::PriorityType::Any
+               ? tr("T_BATTLE_UNIT_TARGET_ANY")
+               : tr("T_BATTLE_OBJECT_" + std::string(EnumNamePriorityType(priority)));
 }
 
 std::string FormatSigned(float value)

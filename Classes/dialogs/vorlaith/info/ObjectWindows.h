@@ -8,6 +8,11 @@
 class CCBLayer;
 class GameBuilding;
 
+namespace Lib::Units
+{
+enum class PriorityType : uint8_t;
+}
+
 // What the windows about one building, unit or spell have in common.
 
 inline const LabelConfig c_objectTitleConfig({95, 55, 25, 255});
@@ -25,6 +30,8 @@ std::string DescribeNeed(const char* key, int buildingType, int level);
 std::string DescribeUpgradeTime(int64_t seconds);
 /// Whether an area is hit, or one target.
 std::string DescribeAttackType(bool splash);
+/// What a unit aims at.
+std::string DescribePriority(Lib::Units::PriorityType priority);
 /// "+12.5", "0", "-3"
 std::string FormatSigned(float value);
 

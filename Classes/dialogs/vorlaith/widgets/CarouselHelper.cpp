@@ -1,8 +1,10 @@
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Node.h"
 #include "schemas/rewards_generated.h"
+#include "top_event/TopEventGiftsCarousel.h"
 
 #include <algorithm>
 
@@ -12,6 +14,8 @@ TopEventRewardsAssortmentInfo TopEventRewardsAssortmentInfo::Of(const Gift& gift
 {
     return {gift.type, gift.subtype, gift.id, 0, 0, gift.type == Lib::RewardType::Artefact, isGift};
 }
+
+CarouselHelperBasic::CarouselHelperBasic() = default;
 
 CarouselHelperBasic::~CarouselHelperBasic()
 {
@@ -40,7 +44,8 @@ int CarouselHelperBasic::Find(const Reward& reward) const
 
 void CarouselHelperBasic::SetData()
 {
-    // TODO(TopEventGiftsCarousel): when the helper holds one, SetData(&m_rewards).
+    if (m_carousel)
+        m_carousel->SetData(&m_rewards);
 }
 
 void CarouselHelperBasic::CleanCarousel()
@@ -51,7 +56,11 @@ void CarouselHelperBasic::CleanCarousel()
 
 void CarouselHelperBasic::CloseCarousel()
 {
-    // TODO(TopEventGiftsCarousel): when the helper holds one, Close() it: it reads m_rewards.
+    if (!m_carousel)
+        return;
+    m_carousel->Close();
+    m_carousel->SetData(nullptr); // it may outlive the list by a frame
+    m_carousel.reset();
 }
 
 void CarouselHelperBasic::UseLootbox(const std::string& page)
@@ -60,12 +69,22 @@ void CarouselHelperBasic::UseLootbox(const std::string& page)
         m_lootbox = page;
 }
 
-void CarouselHelperBasic::ShowCarousel([[maybe_unused]] int index)
+void CarouselHelperBasic::ShowCarousel(int index)
 {
     if (m_rewards.empty())
         return;
-    // TODO(TopEventGiftsCarousel): make one (CreateDialog) the first time and hold it; give it m_showLevel, m_lootbox,
-    // m_bottomTooltip and &m_rewards; push it unless it has a parent or the current dialog is one; ShowItem(index).
+    if (!m_carousel)
+        m_carousel = TopEventGiftsCarousel::CreateDialog();
+    if (!m_carousel)
+        return;
+    if (!Dialogs().IsCurrent<TopEventGiftsCarousel>() && !m_carousel->parent())
+        Dialogs().PushDialog(m_carousel.get());
+    if (!m_lootbox.empty())
+        m_carousel->UseLootbox(m_lootbox);
+    m_carousel->ShowLevel(m_showLevel);
+    m_carousel->SetBottomTooltip(m_bottomTooltip);
+    SetData(); // after the push: scripts in its texts know only the current window
+    m_carousel->ShowItem(index);
 }
 
 void CarouselHelperBasic::ShowCarousel(Lib::RewardType type, Lib::RewardSubtype subtype, int32_t id)

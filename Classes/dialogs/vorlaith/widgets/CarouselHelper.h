@@ -5,6 +5,8 @@
 
 #include <functional>
 
+class TopEventGiftsCarousel;
+
 /// One card of the gifts carousel.
 struct TopEventRewardsAssortmentInfo
 {
@@ -26,7 +28,7 @@ class CarouselHelperBasic
 public:
     using Reward = TopEventRewardsAssortmentInfo;
 
-    CarouselHelperBasic() = default;
+    CarouselHelperBasic();
     virtual ~CarouselHelperBasic();
     CarouselHelperBasic(const CarouselHelperBasic&) = delete;
 
@@ -56,6 +58,7 @@ private:
     int Find(const Reward& reward) const;
     void CloseCarousel();
 
+    engine::RefPtr<TopEventGiftsCarousel> m_carousel; // made when it is first shown
     bool m_showLevel = false;
     std::string m_lootbox;
     std::string m_bottomTooltip;

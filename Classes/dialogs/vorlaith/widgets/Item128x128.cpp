@@ -25,7 +25,7 @@ void Item128x128::OnStarted()
 {
     m_tap.drop = TapArea::Drop::OnDrag;
     m_tap.onPress = [this](bool pressed) { m_nodeParent->setScale(pressed ? 1.07f : 1.0f); };
-    m_tap.Listen(m_nodeForIcon.GetNode());
+    m_tap.Listen(m_nodeParent.GetNode());
 }
 
 void Item128x128::SetUnit(int unitId, int amount, int level, bool extraMark)
