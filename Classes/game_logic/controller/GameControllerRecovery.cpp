@@ -60,7 +60,8 @@ void GameController::Recover(bool full)
 void GameController::RecoverDelayed(bool full)
 {
     LoggerDoLog(ILogger::Info, c_category, "GameController::RecoverDelayed full=%s", YesNo(full));
-    m_syncState = SyncState::None;
+    if (full || !m_loadingManager->IsRunning()) // else the sync of an earlier recovery is fresh, or on its way
+        m_syncState = SyncState::None;
     if (full)
         RecoverFully();
     else
@@ -98,7 +99,10 @@ void GameController::RecoverLightly()
     PingWithActionOnSuccess([this] {
         LoadingManager::LoaderDelegates delegates;
         delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };
-        m_loadingManager->Recover(delegates);
+        if (!m_loadingManager->IsRunning())
+            m_loadingManager->Recover(delegates);
+        else if (m_loadingManager->IsReady()) // an earlier recovery, which may be past its sync
+            RequestServerDataSync(true, false);
     });
     EventBus::Instance()->m_recovered.Call();
 }

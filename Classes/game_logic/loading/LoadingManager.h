@@ -41,6 +41,7 @@ public:
     void Recover(const LoaderDelegates& delegates);
     /// Drops what runs.
     void Reset();
+    bool IsRunning() const { return m_scheduled; }
     /// The run has ended, well or not.
     bool IsReady() const { return m_done || m_errored; }
     /// For the scheduler: one frame of work.
