@@ -28,7 +28,6 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/BuildingManager.h"
 #include "server/rules/Stock.h"
-#include "tests/support/driver/JavaSide.h"
 #include "tests/support/driver/Screen.h"
 
 namespace
@@ -103,15 +102,6 @@ void ShowSpending(Driver&)
     Dialogs().PushDialog(question);
 }
 
-void ShowOffers(Driver&)
-{
-    auto* dialog = Dialogs().Create<SpecialOfferDialog>("special_offer_dialog.ccbi");
-    dialog->SetOffers({{1, 40, "Try a new game", "Reach level 5 to earn 40 rubies.", "", ""},
-                       {2, 15, "Answer a survey", "It takes about five minutes.", "", ""}},
-                      "rubies", false);
-    Dialogs().PushDialog(dialog);
-}
-
 void PressHammer(Driver& game)
 {
     if (game.Sees("BuildingUpgradeSelector"))
@@ -140,7 +130,7 @@ const Window c_windows[] = {
     {"thanks", "550", Call(ThanksDialog::ShowDialog, "ruby_2", 550)},
     {"wait_for_rubies", "Get help", Call(WaitRubiesDialog::ShowDialog)},
     {"bonus", "+30%", Call(BonusDialog::ShowDialog)},
-    {"special_offers", "Try a new game", ShowOffers},
+    {"special_offers", "Try Puzzle Harbour", Call(SpecialOfferDialog::Show)},
     {"sale", "T_RUBIES_SALE", Call(SaleDialog::ShowDialog)}, // its prices wait for the entrance
     {"bundle", "5 guards", Call(SaleBundleDialog::ShowBundleDialog, 2, "bench")},
     {"big_bundle", "2 000 rubies", Call(SaleBundleDialog::ShowBigBundleDialog, "harvest", "bench")},

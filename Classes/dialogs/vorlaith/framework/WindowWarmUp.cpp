@@ -2,7 +2,6 @@
 
 #include "engine/render/Program.h"
 #include "engine/render/TextureCache.h"
-#include "engine/text/GlyphAtlas.h"
 
 using engine::TextureCache;
 
@@ -10,13 +9,16 @@ namespace
 {
 constexpr int c_firstFrame = 20; // the scene's own first frames have work enough
 
-constexpr const char* c_skin = "InterfaceBig0_pkm.png";
 constexpr const char* c_sheets[] = {"Shop_pkm.png",   "TwoArmies_pkm.png", "Sales_pkm.png",
                                     "Rubies_pkm.png", "Spending_pkm.png",  "PearlShop_pkm.png"};
+
+// Drivers finish a program only when it first draws, and some anew for sides that are powers of two and that aren't.
+constexpr engine::Size c_textureSizes[] = {{4, 4}, {4, 3}, {3, 3}};
 constexpr const char* c_programs[] = {engine::programs::TextureColorNoMvp, engine::programs::GrayscaleNoMv};
 
 constexpr int c_sheetCount = std::size(c_sheets);
-constexpr int c_steps = c_sheetCount + std::size(c_programs);
+constexpr int c_sizeCount = std::size(c_textureSizes);
+constexpr int c_drawingCount = c_sizeCount * std::size(c_programs);
 } // namespace
 
 WindowWarmUp::~WindowWarmUp()
@@ -33,8 +35,8 @@ void WindowWarmUp::draw(engine::Renderer& renderer, const engine::Mat4&, uint32_
     const int step = m_stepsDone++;
     if (step < c_sheetCount)
         LoadPicture(c_sheets[step]);
-    else if (step < c_steps)
-        DrawNothingWith(renderer, c_programs[step - c_sheetCount]);
+    else if (const int drawing = step - c_sheetCount; drawing < c_drawingCount)
+        DrawNothingWith(renderer, c_programs[drawing / c_sizeCount], c_textureSizes[drawing % c_sizeCount]);
     else
         setVisible(false);
 }
@@ -48,16 +50,10 @@ void WindowWarmUp::LoadPicture(const std::string& file)
     });
 }
 
-/// Drivers finish a program only when it first draws, and anew for each kind of texture.
-void WindowWarmUp::DrawNothingWith(engine::Renderer& renderer, const char* program)
+void WindowWarmUp::DrawNothingWith(engine::Renderer& renderer, const char* program, const engine::Size& textureSize)
 {
+    engine::Texture* texture = engine::Texture::fromPixels(int(textureSize.width), int(textureSize.height), nullptr);
     engine::ProgramState* state = engine::ProgramCache::instance().get(program)->sharedState();
-    engine::Texture* const textures[] = {TextureCache::instance().get(c_skin), engine::GlyphAtlas::texture(0)};
-    m_nothing.topLeft.added = engine::Color4B::White; // without, a simpler program stands in
-    for (size_t i = 0; i < std::size(textures); ++i)
-    {
-        m_commands[i].init(globalZ(), textures[i], state, engine::BlendFunc::Alpha, &m_nothing, 1,
-                           engine::Mat4::Identity);
-        renderer.add(&m_commands[i]);
-    }
+    m_command.init(globalZ(), texture, state, engine::BlendFunc::Alpha, &m_nothing, 1, engine::Mat4::Identity);
+    renderer.add(&m_command);
 }

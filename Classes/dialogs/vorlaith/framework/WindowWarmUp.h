@@ -17,12 +17,12 @@ public:
 
 private:
     void LoadPicture(const std::string& file);
-    void DrawNothingWith(engine::Renderer& renderer, const char* program);
+    void DrawNothingWith(engine::Renderer& renderer, const char* program, const engine::Size& textureSize);
 
     int m_framesDrawn = 0;
     int m_stepsDone = 0;
     std::vector<std::string> m_awaited;
     std::vector<engine::RefPtr<engine::Texture>> m_pictures; // or the cache drops them with the next window
     engine::Quad m_nothing{};
-    engine::QuadCommand m_commands[2];
+    engine::QuadCommand m_command;
 };
