@@ -61,7 +61,7 @@ def farmer(b):
 @shape
 def strike(b):
     """Crosses out an old price."""
-    b.line((4, b.height - 5), (b.width - 4, 5)).stroke("red", 2)
+    b.line((4, b.height - 5), (b.width - 4, 5)).stroke("red", b.height / 6)
 
 
 @shape

@@ -139,7 +139,7 @@ def bubble(b, colour="cream"):
 def hint(b):
     """Dark and quiet, for tooltips and text on top of the map."""
     w, h = b.width, b.height
-    b.box(1, 1, w - 2, h - 2, 12).fill("shade", 0.94)
+    b.box(1, 1, w - 2, h - 2, 12).fill("shade")
     b.box(2, 2, w - 4, h - 4, 11).stroke("lightwood", 1.5, 0.7)
 
 

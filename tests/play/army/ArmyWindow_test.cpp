@@ -493,11 +493,13 @@ TEST(ArmyWindow, ManyReinforcementsScroll)
 TEST(ArmyWindow, EachGiftOpensItsOwnPage)
 {
     Driver game("grown", [](server::Turn& turn) {
-        turn.player.units = {{c_fighter, 12}, {c_owl, 2}};
-        turn.player.spells = {{c_lightning, 3}};
+        turn.player.units = {{c_fighter, 12}, {c_archer, 5}, {c_owl, 4}, {c_guard, 6}};
+        turn.player.spells = {{c_lightning, 3}, {2, 7}, {3, 8}};
     });
     OpenReinforcements(game);
-    for (const auto& [tile, name] : {std::pair("3x", c_lightningItem), {"2x", c_owlItem}, {"12x", c_fighterItem}})
+    game.Picture("two-rows");
+    EXPECT_TRUE(game.Sees("m_tableViewGifts", "6x")) << "too many for one row, so none is out of sight";
+    for (const auto& [tile, name] : {std::pair("3x", c_lightningItem), {"4x", c_owlItem}, {"12x", c_fighterItem}})
     {
         if (game.Sees("TopEventGiftsCarousel"))
             game.Tap("TopEventGiftsCarousel", "m_buttonClose");

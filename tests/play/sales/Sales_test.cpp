@@ -279,7 +279,7 @@ TEST_P(Sales, ANewCloverComesInThreeChests)
     TapAt(game, middle);
     TapAt(game, middle);
     game.See("m_chest2", "Ruby bonus 50%");
-    game.See("Mana +12");
+    game.See("Elixir +12");
     game.See("T_BOX_OPEN");
     game.Picture("open");
     game.Tap("m_buttonUse");

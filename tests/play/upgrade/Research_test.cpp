@@ -34,7 +34,7 @@ TEST_P(Research, AUnitFromTheForgeToItsNextLevel)
     game.Wait(0.5s);
     EXPECT_FALSE(game.Sees("ResearchDialog")) << "the barracks doesn't train owls yet";
     game.Tap("ForgeDialog", "Unit1");
-    game.See("ResearchDialog", "Upgrade to level 2?");
+    game.See("ResearchDialog", "Upgrade to level 2");
     game.Picture("offer");
 
     DoubleTap(game, "ResearchDialog", "m_buttonResearch");
@@ -82,7 +82,7 @@ TEST(ResearchOfSpells, EndsByItselfInTheOpenWindow)
     const int64_t rubies = Held(0);
     game.Skip(72h);
     game.Tap("SpendDialog", "m_button");
-    game.See("ResearchDialog", "Upgrade to level 3?");
+    game.See("ResearchDialog", "Upgrade to level 3");
     EXPECT_EQ(game.Record().spellLevels[c_lightning], 2);
     EXPECT_EQ(Held(0), rubies) << "it had ended already";
     EXPECT_THAT(Imbalances(game), IsEmpty());
@@ -98,7 +98,7 @@ TEST(ResearchByItems, OnePaysAndAnotherFinishes)
     game.Picture("two-ways");
     game.Tap("m_buttonConsumable");
     game.Tap("SpendDialog", "m_button");
-    game.See("ResearchDialog", "Upgrade to level 3?");
+    game.See("ResearchDialog", "Upgrade to level 3");
     EXPECT_FALSE(game.Sees("m_buttonConsumable"));
     EXPECT_EQ(Held(1) + Held(2), 56'000);
     game.Back();
@@ -110,7 +110,7 @@ TEST(ResearchByItems, OnePaysAndAnotherFinishes)
     game.Picture("two-ends");
     game.Tap("ResearchProgressNode", "m_buttonConsumable");
     game.Tap("SpendDialog", "m_button");
-    game.See("ResearchDialog", "Upgrade to level 3?");
+    game.See("ResearchDialog", "Upgrade to level 3");
     EXPECT_THAT(game.Record().consumables, IsEmpty());
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

@@ -25,7 +25,7 @@ TEST_P(Upgrade, TheCastleShowsWhatItUnlocks)
     };
     Driver game({.prepare = prepare, .screen = GetParam()});
     OpenFromMenu(game, c_castle, "T_UPGRADE");
-    game.See("UpgradeDialog", "Upgrade to level 2?");
+    game.See("UpgradeDialog", "Upgrade to level 2");
     game.Picture("castle");
 
     game.stage.down(Stage::middleOf(game.See("UpgradeUnlockBlock", "x25")));

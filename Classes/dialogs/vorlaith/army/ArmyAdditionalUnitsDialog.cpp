@@ -49,6 +49,7 @@ void ExtraUnitsStrip::Show(std::vector<Data> entries, engine::TableView* table, 
                            engine::Node* rightArrow)
 {
     m_entries = std::move(entries);
+    m_rows = c_tileSize * float(m_entries.size()) <= table->viewSize().width ? 1 : m_maxRows;
     m_leftArrow = leftArrow;
     m_rightArrow = rightArrow;
     m_carousel.ShowLevel(true);
@@ -71,13 +72,14 @@ void ExtraUnitsStrip::Show(std::vector<Data> entries, engine::TableView* table, 
 
 engine::Size ExtraUnitsStrip::cellSizeForTable(engine::TableView*)
 {
-    return {c_tileSize, c_tileSize * float(m_rows)};
+    return {c_tileSize, c_tileSize * float(m_maxRows)};
 }
 
 /// Its children are its tiles, from the top.
 engine::TableCell* ExtraUnitsStrip::CreateCell() const
 {
     engine::TableCell* cell = engine::TableCell::create();
+    const float bottom = c_tileSize * float(m_maxRows - m_rows) / 2;
     for (int row = m_rows - 1; row >= 0; --row)
     {
         Item128x128* tile = Item128x128::CreateItem();
@@ -85,7 +87,7 @@ engine::TableCell* ExtraUnitsStrip::CreateCell() const
             return nullptr;
         tile->SetLevelVisible(true);
         cell->addChild(tile);
-        Layout::CenterInRect(tile, {0, c_tileSize * float(row), c_tileSize, c_tileSize});
+        Layout::CenterInRect(tile, {0, bottom + c_tileSize * float(row), c_tileSize, c_tileSize});
     }
     return cell;
 }

@@ -18,7 +18,7 @@ public:
         int amount;
     };
 
-    ExtraUnitsStrip(int rows, bool areGifts) : m_rows(rows), m_areGifts(areGifts) {}
+    ExtraUnitsStrip(int rows, bool areGifts) : m_maxRows(rows), m_areGifts(areGifts) {}
 
     /// Without entries the table is hidden. The nodes must not outlive this.
     void Show(std::vector<Data> entries, engine::TableView* table, engine::Node* leftArrow, engine::Node* rightArrow);
@@ -31,7 +31,8 @@ private:
     void scrollViewDidScroll(engine::ScrollView* view) override;
     engine::TableCell* CreateCell() const;
 
-    const int m_rows;
+    const int m_maxRows;
+    int m_rows = 1; // one while that holds all entries
     const bool m_areGifts;
     std::vector<Data> m_entries;
     CarouselHelperBasic m_carousel;

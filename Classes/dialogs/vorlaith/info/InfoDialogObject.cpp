@@ -36,7 +36,6 @@ namespace
 // Layout units.
 constexpr float c_lineFontSize = 20;
 constexpr float c_gapBelowBars = 6;
-constexpr float c_gapAboveText = 16;
 
 constexpr int c_noFactionState = 3;
 } // namespace
@@ -189,8 +188,7 @@ void InfoDialogObject::SetSpell(int spellId, int level, bool showNext)
         AddInfoLine(tr("T_ATTACK_PARAM_SPELL_SLOTS"), to_string(info->type()->capacity()));
     if (m_showsArmyInfo && shown->craftingTime() > 0)
         AddInfoLine(tr("T_ATTACK_PARAM_CRAFT_TIME"), formatTime(shown->craftingTime()));
-    m_nextLineY -= c_gapAboveText * utils::GetResolutionScale();
-    AddInfoLine(TextFor("T_SPELL_DESCRIPTION_", spellId), "");
+    m_labelDescription->setString(TextFor("T_SPELL_DESCRIPTION_", spellId));
 }
 
 void InfoDialogObject::SetTrapCharge(int chargeId)

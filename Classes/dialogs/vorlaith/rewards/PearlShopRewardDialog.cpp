@@ -18,6 +18,7 @@ namespace
 constexpr float c_beat = 4.0f / 30; // seconds; everything here moves to it
 constexpr float c_scaleInChest = 0.35f;
 constexpr float c_scaleInRow = 0.45f;
+constexpr float c_placeInRow = 100; // the width of a prize and its gap
 constexpr const char* c_showItemKey = "SSIA";
 
 void PlaySound(const std::string& name)
@@ -32,9 +33,9 @@ Action* Squash(float beat)
                             After(2.5f * beat, ScaleTo::create(beat, 1.1f, 0.9f)), ScaleTo::create(beat, 1));
 }
 
-Action* Settle(float duration, const Vec2& place)
+Action* Settle(float duration, const Vec2& place, float scale = c_scaleInRow)
 {
-    return Spawn::create(ScaleTo::create(duration, c_scaleInRow), MoveTo::create(duration, place));
+    return Spawn::create(ScaleTo::create(duration, scale), MoveTo::create(duration, place));
 }
 } // namespace
 
@@ -132,6 +133,9 @@ void PearlShopRewardDialog::OnStarted()
 {
     FillBackgound(m_spriteBackground.GetNode());
     motion::FadeIn(m_spriteBackground, 0, 0.3f, m_spriteBackground->opacity());
+    // The row is enlarged as far as its prizes leave room.
+    const float fitting = contentSize().width / (c_placeInRow * float(m_prizes.size()));
+    m_nodeForRewards->setScale(std::min(m_nodeForRewards->scaleX(), fitting));
     m_closeButtonPosition = m_button_Close->position();
     m_button_Close->setPositionY(-m_button_Close->contentSize().height / 2);
     m_chest->runAction(After(0.5f, [this] { PlayChestJumpRight(); }));
@@ -255,8 +259,9 @@ void PearlShopRewardDialog::PlayRewardMoveBottom(float duration)
         PutIntoRow(*std::exchange(m_item, nullptr));
         PlayChestOpen();
     };
+    const Vec2 place = toNode(m_nodeForRewards->toWorld(places.back()));
     m_item->runAction(
-        Sequence::create(Settle(duration, toNode(m_nodeForRewards->toWorld(places.back()))), Call::create(arrive)));
+        Sequence::create(Settle(duration, place, c_scaleInRow * m_nodeForRewards->scaleX()), Call::create(arrive)));
 }
 
 /// A pace below 1 is quicker.
@@ -322,6 +327,8 @@ void PearlShopRewardDialog::PutIntoRow(PearlShopRewardItem& item)
 {
     const RefPtr<Node> kept(&item);
     item.setPosition(m_nodeForRewards->toNode(toWorld(item.position())));
+    if (item.parent() == this)
+        item.setScale(item.scaleX() / m_nodeForRewards->scaleX());
     item.removeFromParent();
     m_nodeForRewards->addChild(&item);
     item.GetInner().ShowAmount();
