@@ -10,6 +10,7 @@
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "dialogs/vorlaith/treasures/RouletteDialog.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -168,10 +169,7 @@ void ConsumableInfoDialog::OnUse()
     if (const char* obstacle = FindObstacle())
         return gc()->AddNotification(tr(obstacle));
     if (m_effect == Effect::FreeFortuneWheel)
-    {
-        // TODO(RouletteDialog): Show("ConsumableInfoDialog"); the item is spent there.
-        return;
-    }
+        return RouletteDialog::Show("ConsumableInfoDialog"); // the item is spent there
 
     SpendDialog* question = SpendDialog::Create(tr("T_USE_CONSUMABLE"), GetQuestion());
     if (!question)

@@ -11,6 +11,7 @@
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
+#include "dialogs/vorlaith/treasures/RouletteDialog.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
@@ -419,7 +420,7 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         }
         break;
     case Type::Roulette:
-        // TODO(RouletteDialog): Show("PromoActionsDialog").
+        RouletteDialog::Show("PromoActionsDialog");
         break;
     case Type::PvpEvent:
         PvpPveDialog::ShowDialog("PvpEvent promo");

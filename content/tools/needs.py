@@ -6,7 +6,7 @@
     resource ID OP n
     unit ID level OP n
     mission ID [stars OP n]
-    artefact ID
+    artefact ID [count OP n]
     injection ID             a condition kept under an id
 
 "and" binds closer than "or"."""
@@ -23,7 +23,7 @@ TERMS = {
     rf"resource (\d+) {COMPARISON}": lambda id, op, n: ("Resource", ("Value", id), (op, n)),
     rf"unit (\d+) level {COMPARISON}": lambda id, op, n: ("Unit", ("Value", id), (op, n)),
     rf"mission (\d+)(?: stars {COMPARISON})?": lambda id, op, n: ("Mission", ("Value", id), n and (op, n)),
-    r"artefact (\d+)": lambda id: ("Artefact", ("Value", id)),
+    rf"artefact (\d+)(?: count {COMPARISON})?": lambda id, op, n: ("Artefact", ("Value", id), n and (op, n)),
 }
 
 

@@ -169,28 +169,6 @@ def snowflake(b):
             b.line((x - dx, y - dy), (x + dx, y + dy)).stroke(colour, width)
 
 
-# The roulette
-
-@shape
-def wheel(b, sectors="8"):
-    """A wheel of fortune whose sectors begin on the right and run round."""
-    count, r = int(sectors), min(b.width, b.height) / 2 - 8
-    x, y = b.width / 2, b.height / 2
-    for number in range(count):
-        b.c.new_path()
-        b.c.move_to(x, y)
-        b.c.arc(x, y, r, 2 * math.pi * number / count, 2 * math.pi * (number + 1) / count)
-        b.c.close_path()
-        b.fill(("red", "cream", "blue", "gold")[number % 4]).stroke(edge_of("wood"), 4)
-    b.circle(x, y, r * 0.16).inked("gold", 5)
-
-
-@shape
-def ring(b, colour="ochre"):
-    r = min(b.width, b.height) / 2
-    b.circle(b.width / 2, b.height / 2, r - 16).stroke(edge_of(colour), 30).stroke(colour, 20)
-
-
 @shape
 def spell_card(b, spell="Fire"):
     """A tall card with the spell's sign."""

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "server/Calendar.h"
 #include "server/calls/Changes.h"
-#include "server/rules/Events.h"
 #include "server/rules/Rewards.h"
+#include "server/rules/Roulette.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
@@ -71,17 +72,12 @@ Json DailyPvpFarm(Turn& turn)
     return Object({{"reward", ToReward(reward)}});
 }
 
-const Json& RouletteRules(const Turn& turn)
-{
-    return Get(Get(EventOfType(turn.game.data, "roulette"), "data"), "roulette");
-}
-
 Json RouletteState(Turn& turn)
 {
     const Roulette& roulette = turn.player.roulette;
     return Object({{"nextFreeSpinTimestamp", roulette.nextFreeSpin},
                    {"usedFreeSpinCount", roulette.usedFreeSpins},
-                   {"jackpotProximity", 0},
+                   {"jackpotProximity", JackpotProximity(turn.game.world)},
                    {"jackpot", turn.game.world.jackpot},
                    {"winner", turn.game.world.jackpotWinner}});
 }
@@ -91,7 +87,7 @@ void RenewFreeSpins(Turn& turn)
     Roulette& roulette = turn.player.roulette;
     if (roulette.nextFreeSpin > turn.now)
         return;
-    const Json& event = RouletteRules(turn);
+    const Json& event = RouletteRules(turn.game.data);
     roulette.nextFreeSpin = turn.now + std::max<int64_t>(Int(event, "freeSpinCooldown"), 3600);
     roulette.usedFreeSpins = 0;
 }
@@ -102,45 +98,10 @@ Json RouletteInfo(Turn& turn)
     return Object({{"info", RouletteState(turn)}});
 }
 
-/// The wheel shows its sectors, so what is won must stand for one of them.
-Reward DrawSector(Turn& turn, const std::string& wheel)
-{
-    const Json& settings = Get(Get(turn.game.data.Rule("RouletteSpinSettings"), "WheelSettings"), wheel);
-    const Items sectors(settings, "WheelSectors");
-    const auto count = sectors.end() - sectors.begin();
-    if (count == 0)
-        return {.resources = {{Resource::c_gold, 1000}}};
-    const Json& prize =
-        Get(sectors.begin()[std::uniform_int_distribution<std::ptrdiff_t>(0, count - 1)(turn.game.random)], "rewards");
-    const Items range(prize, "amount");
-    const int64_t amount = range.begin() == range.end() ? 1 : std::max<int64_t>(AsInt(*range.begin()), 1);
-    const Items ids(prize, "ids");
-    const std::string type = Text(prize, "type");
-    if (type == "starmoney" || type == "starmoneyPayed")
-        return {.resources = {{Resource::c_premium, amount}}};
-    const int64_t id = ids.begin() == ids.end() ? Resource::c_gold : AsInt(*ids.begin());
-    return ReadReward(turn.game, Object({{type, Array(std::vector{id}, [&](int64_t item) {
-                                              return Object({{"id", item}, {"amount", amount}});
-                                          })}}));
-}
-
-void WinJackpot(Turn& turn, Reward& jackpot)
-{
-    World& world = turn.game.world;
-    jackpot.resources[Resource::c_premium] = world.jackpot;
-    world.jackpotWinner = Object({{"id", turn.player.id},
-                                  {"villageCaption", turn.player.caption},
-                                  {"timestamp", turn.now},
-                                  {"jackpot", world.jackpot}});
-    world.jackpot = 1000;
-    turn.game.push("", "event.roulette.winnerChange", Object({{"winner", world.jackpotWinner}}));
-}
-
 Json RouletteSpin(Turn& turn)
 {
-    constexpr int c_jackpotChance = 500; // one spin of so many wins it
     RenewFreeSpins(turn);
-    const Json& event = RouletteRules(turn);
+    const Json& event = RouletteRules(turn.game.data);
     const int64_t count = std::clamp<int64_t>(Int(turn.args, "count"), 1, 100);
     Roulette& roulette = turn.player.roulette;
     bool allowed = false;
@@ -161,15 +122,11 @@ Json RouletteSpin(Turn& turn)
         return Refused(turn, std::move(answer));
     }
 
-    Reward reward;
+    const Reward reward = DrawSpins(turn, count);
     Reward jackpot;
     for (int64_t i = 0; i < count; ++i)
-    {
-        reward.Add(DrawSector(turn, Text(event, "eventType")));
-        turn.game.world.jackpot += 1;
-        if (jackpot.IsEmpty() && std::uniform_int_distribution<int>(1, c_jackpotChance)(turn.game.random) == 1)
-            WinJackpot(turn, jackpot);
-    }
+        if (const int64_t pot = PlayForJackpot(turn))
+            jackpot.resources[Resource::c_premium] += pot;
     Grant(turn, reward);
     Grant(turn, jackpot);
     turn.game.push("", "event.roulette.jackpotSpam", Object({{"jackpot", turn.game.world.jackpot}}));

@@ -211,6 +211,11 @@ void RouletteManager::OnSpin(const JsonValue& answer)
     ReadInfo(answer);
     result.winner = m_jackpotWinner;
     ReceiveSpinReward(result);
+    if (result.IsEmpty()) // what was paid comes back
+    {
+        m_protocol->AddStateRequest();
+        Sl::Get<ConsumablesManager>()->RequestConsumablesList();
+    }
     m_spinResultSignal.Call(result);
 }
 

@@ -44,6 +44,9 @@ public:
         std::vector<Gift> rewards;
         std::vector<Gift> jackpotRewards;
         JackpotWinnerInfo winner;
+
+        /// The server has refused the spin.
+        bool IsEmpty() const { return rewards.empty() && jackpotRewards.empty(); }
     };
 
     RouletteManager(GameProtocol* protocol, network::IPushClient* pushClient);

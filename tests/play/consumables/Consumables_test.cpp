@@ -111,4 +111,14 @@ TEST(AnItem, IsRefusedForFullStoresAndTakesItsQuestionAlongWhenItSpoils)
     game.Tap("T_CONSUMABLES_EMPTY_BUTTON");
     game.See("Shop2Dialog");
 }
+
+TEST(Tickets, LeadToTheWheel)
+{
+    Driver game("grown", GiveItems);
+    OpenItem(game, 14);
+    game.Tap("m_button_OnUse");
+    game.See("RouletteDialog", "m_mineConsumablesAmount");
+    EXPECT_FALSE(game.Sees("ConsumableInfoDialog"));
+    EXPECT_EQ(game.Record().consumables.size(), 14u) << "only a spin spends it";
+}
 } // namespace

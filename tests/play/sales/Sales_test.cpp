@@ -326,7 +326,7 @@ TEST(Jackpot, RollsUpTogetherAndDownInTurn)
 {
     Driver game;
     auto& counter =
-        *Dialogs().CreateFromModel<JackpotSummItem>("Dialogs/Roulette/JackpotSummItem.rsa", "JackpotSummItem");
+        *Dialogs().CreateFromModel<JackpotSummItem>("Dialogs/Roulette/RouletteDialog.rsa", "JackpotSummItem");
     Dialogs().GetActiveGui()->addChild(&counter, DialogManager::Normal);
     counter.setPosition(600, 400);
     EXPECT_EQ(Read(counter), "000000");

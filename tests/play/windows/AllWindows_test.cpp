@@ -4,6 +4,7 @@
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
+#include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
@@ -69,10 +70,23 @@ std::set<std::string> WindowsOf(const RSX::Model& model)
     return windows;
 }
 
+/// For a clip whose name ends with the number of its items.
+template <class T>
+Node* MakeWithPlaces(const std::string& clip)
+{
+    Node* window = new T(size_t(clip.back() - '0'));
+    window->autorelease();
+    return window->init() ? window : nullptr;
+}
+
 Node* MakeFor(const std::string& clip)
 {
     if (const auto maker = c_makers.find(clip); maker != c_makers.end())
         return maker->second();
+    if (clip.starts_with("RouletteRewardDialog_"))
+        return MakeWithPlaces<RouletteRewardDialog>(clip);
+    if (clip.starts_with("RouletteRewardX10_"))
+        return MakeWithPlaces<RouletteRewardX10Dialog>(clip);
     Reader reader;
     NodeLoader* loader = reader.library()->get(clip.substr(clip.starts_with("common_") ? 7 : 0));
     return loader ? loader->createNode(nullptr, reader) : nullptr;

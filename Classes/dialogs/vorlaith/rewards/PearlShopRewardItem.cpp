@@ -13,12 +13,10 @@
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/BoostLib.h"
 #include "game_logic/gamelib/HeroSkillLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/ResourceLib.h"
 #include "game_logic/gamelib/UnitLib.h"
-#include "game_logic/treasures/ArtefactsManager.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/units_generated.h"
 #include "utils/Localization.h"
@@ -230,10 +228,7 @@ PearlShopInnerItem::Texts PearlShopInnerItem::PresentResource(int id, bool showC
 PearlShopInnerItem::Texts PearlShopInnerItem::PresentArtefact(int id)
 {
     ShowPictures(ArtefactLook, {utils::ArtefactFilter::GetArtefactIconName(id)});
-    const ArtefactInfo* artefact = Sl::Get<ArtefactsManager>()->GetArtefactById(id);
-    const Lib::Boost* boost =
-        artefact && !artefact->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(artefact->boosts[0]) : nullptr;
-    return {tr("T_ARTEFACT_NAME_" + to_string(id)), boost ? bundles::DescribeBoost(*boost) : ""};
+    return {tr("T_ARTEFACT_NAME_" + to_string(id)), bundles::DescribeArtefactBoost(id)};
 }
 
 PearlShopInnerItem::Texts PearlShopInnerItem::PresentBuilding(int resourceId)

@@ -1,7 +1,9 @@
 #include "dialogs/vorlaith/sales/BundleRewards.h"
 
 #include "common/utils/Assert.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
+#include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/gamelib/BoostLib.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -123,5 +125,13 @@ std::string FormatBoost(const Lib::Boost& boost)
 std::string DescribeBoost(const Lib::Boost& boost)
 {
     return FormatBoost(boost) + tr("T_BOOST_" + std::to_string(boost.templateId));
+}
+
+std::string DescribeArtefactBoost(int artefactId)
+{
+    const ArtefactInfo* artefact = Sl::Get<ArtefactsManager>()->GetArtefactById(artefactId);
+    const Lib::Boost* boost =
+        artefact && !artefact->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(artefact->boosts[0]) : nullptr;
+    return boost ? DescribeBoost(*boost) : "";
 }
 } // namespace bundles

@@ -26,4 +26,6 @@ const Lib::Boost* GetDecorBoost(const Gift& reward);
 std::string FormatBoost(const Lib::Boost& boost);
 /// "+12.5% Big stores"
 std::string DescribeBoost(const Lib::Boost& boost);
+/// The same for the first boost of an artefact; empty without one.
+std::string DescribeArtefactBoost(int artefactId);
 } // namespace bundles
