@@ -77,3 +77,9 @@ def ruby_hoard(b):
     put(b, "chest:red:open", 50, 48, 88)
     for x, y, side in ((32, 38, 22), (68, 38, 22), (50, 35, 28), (12, 84, 22), (88, 84, 22), (28, 89, 18), (73, 90, 16)):
         put(b, "ruby", x, y, side)
+
+
+@icon
+def three_spells(b):
+    for thing, x, y in (("lightning", 50, 34), ("flame", 26, 64), ("crystal:sky", 74, 64)):
+        put(b, thing, x, y, 64)

@@ -13,7 +13,7 @@ namespace
 {
 
 constexpr int64_t c_lowestJackpot = 1000;
-constexpr int c_jackpotChance = 500; // one spin of so many wins it
+constexpr int c_jackpotChance = 500;  // one spin of so many wins it
 constexpr size_t c_mostArtefacts = 2; // of one call: the game's list has room for no more
 
 std::vector<int> Ids(const Json& owner, const char* name)
@@ -56,7 +56,8 @@ Items SectorsOf(const Turn& turn)
     const Json& wheel = Get(Get(turn.game.data.Rule("RouletteSpinSettings"), "WheelSettings"),
                             Text(RouletteRules(turn.game.data), "eventType"));
     for (const Json& sector : Items(wheel, "WheelSectors"))
-        if (const Json& prize = Get(sector, "rewards"); Text(prize, "type") == "artefact" && Choices(turn, prize, {}).empty())
+        if (const Json& prize = Get(sector, "rewards");
+            Text(prize, "type") == "artefact" && Choices(turn, prize, {}).empty())
             return Items(wheel, "NoRunesWheelSectors");
     return Items(wheel, "WheelSectors");
 }
@@ -102,7 +103,8 @@ Reward DrawSpins(Turn& turn, int64_t count)
 int64_t PlayForJackpot(Turn& turn)
 {
     World& world = turn.game.world;
-    if (++world.jackpot < c_highestJackpot && std::uniform_int_distribution<int>(1, c_jackpotChance)(turn.game.random) > 1)
+    if (++world.jackpot < c_highestJackpot &&
+        std::uniform_int_distribution<int>(1, c_jackpotChance)(turn.game.random) > 1)
         return 0;
     world.jackpotWinner = Object({{"id", turn.player.id},
                                   {"villageCaption", turn.player.caption},
@@ -114,7 +116,8 @@ int64_t PlayForJackpot(Turn& turn)
 
 int JackpotProximity(const World& world)
 {
-    return static_cast<int>(std::clamp<int64_t>(3 * (world.jackpot - c_lowestJackpot) / (c_highestJackpot - c_lowestJackpot), 0, 2));
+    return static_cast<int>(
+        std::clamp<int64_t>(3 * (world.jackpot - c_lowestJackpot) / (c_highestJackpot - c_lowestJackpot), 0, 2));
 }
 
 } // namespace server

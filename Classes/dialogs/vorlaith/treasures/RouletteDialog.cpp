@@ -142,7 +142,8 @@ void RouletteDialog::ConnectSignals()
                 slot(values...);
         };
     };
-    on(m_freeSpinAnimated->GetClickedSignal(), [this] { RequestSpin("spin_free_button_pressed", 1, SpinType::FreeSpin); });
+    on(m_freeSpinAnimated->GetClickedSignal(),
+       [this] { RequestSpin("spin_free_button_pressed", 1, SpinType::FreeSpin); });
     on(m_paidSpinAnimated->GetClickedSignal(), [this] { OnSpin(); });
     on(m_paidSpinX10Animated->GetClickedSignal(),
        [this] { RequestSpin("spin_X10_button_pressed", m_multiSpinCount, SpinType::PaidSpin); });

@@ -86,8 +86,8 @@ void RouletteRewardDialog::Show(const std::vector<Gift>& gifts)
     std::ranges::copy_if(gifts, std::back_inserter(shown), RewardItem::CanShow);
     if (shown.empty() || !QX_ASSERT(shown.size() <= c_mostTiles, "RouletteRewardDialog::Show: Too many rewards"))
         return;
-    auto* dialog = Create<RouletteRewardDialog>("RouletteRewardDialog", "RouletteRewardDialog_" + to_string(shown.size()),
-                                                shown.size());
+    auto* dialog = Create<RouletteRewardDialog>("RouletteRewardDialog",
+                                                "RouletteRewardDialog_" + to_string(shown.size()), shown.size());
     if (!dialog)
         return;
     for (auto gift = shown.begin(); const auto& tile : dialog->m_rewardItems)

@@ -17,7 +17,7 @@ namespace
 {
 constexpr int c_pictureZ = 1;
 constexpr int c_ringZ = 2;
-constexpr float c_clickWidth = 12;     // degrees
+constexpr float c_clickWidth = 12;       // degrees
 constexpr float c_sharpVelocity = 0.55f; // a faster wheel is blurred
 
 Lib::RouletteLib& Rules()
