@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/sales/ChestsDialogItem.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/ccb/Layout.h"
 #include "common/utils/LabelUtils.h"
 #include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
@@ -39,7 +38,8 @@ void ChestsDialogItem::Open(const std::string& text, Sprite* picture, float dela
     if (picture)
     {
         picture->setScale(0.52f);
-        Layout::AddAndCenterInParent(m_spriteBorder.GetNode(), picture);
+        picture->setPosition(Vec2(m_spriteBorder->contentSize()) / 2);
+        m_spriteBorder->addChild(picture);
     }
     if (delay == 0)
         SoundHelper::GetDension()->PlaySound("sound/chest_open_02.mp3");
@@ -57,7 +57,7 @@ void ChestsDialogItem::Reveal(Sprite& reward, bool chosen)
         renderDesaturated(&reward);
         for (const RefPtr<Node>& picture : reward.children())
             renderDesaturated(picture.get());
-        m_labelReward->setColor(Desaturated(m_labelReward->color(), 0.8f));
+        m_labelReward->setTextColor(Color4B(Desaturated(Color3B(m_labelReward->textColor()), 0.8f)));
     }
     m_nodeClosed->setVisible(false);
     m_nodeOpen->setVisible(true);
