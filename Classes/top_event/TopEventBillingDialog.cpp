@@ -53,8 +53,7 @@ TopEventBillingDialog* TopEventBillingDialog::ShowDialog(bool closeCurrent)
     if (auto* current = dynamic_cast<TopEventBillingDialog*>(Dialogs().GetCurrentDialog()))
         return current;
     auto* dialog = CreateTopEventWindow<TopEventBillingDialog>("TopEventBillingDialog");
-    return Dialogs().PushDialog(dialog, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None) ? dialog
-                                                                                                        : nullptr;
+    return Dialogs().PushDialog(dialog, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
 }
 
 void TopEventBillingDialog::OnLoaded()

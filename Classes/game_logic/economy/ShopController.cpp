@@ -38,6 +38,14 @@ int ToPrice(double value)
     return value > 0 ? int(std::min(std::ceil(value), double(INT_MAX))) : 0;
 }
 
+/// What the player holds of these kinds.
+ResourceMap GetStockOf(ResourceMap resources)
+{
+    for (auto& [id, amount] : resources)
+        amount = Sl::Get<ResourceManager>()->GetResource(id);
+    return resources;
+}
+
 /// A text about a building type.
 std::string Describe(const char* key, int typeId)
 {
@@ -279,7 +287,12 @@ void ShopController::BuyResources(const ResourceMap& resources, const Packer& pa
                                   int expectedBoost, const Resume& resume, bool closeCurrent)
 {
     const auto buy = [=, this] { BuyResources(resources, resume, construction, expectedBoost); };
-    if (CheckStarmoney(ResourcesToStarmoney(resources), buy, packer, closeCurrent))
+    // The amounts were made for what the player holds now; an attack or a present may change that while he pays.
+    const auto buyAfterStore = [=, this, stock = GetStockOf(resources)] {
+        if (CheckSpendingAllowed() && GetStockOf(resources) == stock)
+            buy();
+    };
+    if (CheckStarmoney(ResourcesToStarmoney(resources), buyAfterStore, packer, closeCurrent))
         buy();
 }
 

@@ -131,6 +131,8 @@ private:
     bool CheckCapacity(int resourceId, int64_t needed);
     void ExplainMissingSpecials(const ResourceMap& missing);
     void FreeBuilder(int serverId, const std::function<void()>& resume);
+    /// Unless it takes more premium currency by now.
+    void ResumeBuyItem(int typeId, const ResourceMap& agreedCost);
     /// The index itself or the default; nothing when the next level has no such cost.
     std::optional<int> ChooseUpgradeCost(int typeId, int level, int costIndex) const;
     void SelectNextFrame(int serverId);

@@ -211,7 +211,7 @@ bool ShopController::BuyItem(int typeId)
     if (const ResourceMap cost = GetBuyBuildingCost(typeId); !cost.empty())
     {
         const Packer packer = WantedContentPacker::Create(WantedActionType::BuildBuilding, typeId);
-        const auto again = [=, this] { BuyItem(typeId); };
+        const auto again = [=, this] { ResumeBuyItem(typeId, cost); };
         if (!IsBuildersHouse(typeId) && !CheckBuilders(again, packer))
             return false;
         if (!CheckResources(cost, Permanent(again), packer, true, m_expectedBuildingBoost))
@@ -219,6 +219,19 @@ bool ShopController::BuyItem(int typeId)
     }
     Sl::Get<HomeMapController>()->BuildTempObject(false);
     return true;
+}
+
+void ShopController::ResumeBuyItem(int typeId, const ResourceMap& agreedCost)
+{
+    using utils::gift::GetResourceValue;
+    if (GetResourceValue(GetBuyBuildingCost(typeId), c_resourceStarMoney) <=
+        GetResourceValue(agreedCost, c_resourceStarMoney))
+    {
+        BuyItem(typeId);
+        return;
+    }
+    gc()->AddNotification(tr("T_NOTIFY_BOOST_ENDED")); // a builder's sale
+    Sl::Get<HomeMapController>()->CleanTempObjects();
 }
 
 bool ShopController::UpgradeItem(int serverId, bool selectAfter, int costIndex, int consumableId, int expectedBoost)

@@ -10,8 +10,7 @@
 void ShopWindows::OfferStarmoney(std::function<void()> onBought, const WantedContentPacker::Ptr& packer,
                                  bool closeCurrent)
 {
-    if (StarmoneyShop2* shop = StarmoneyShop2::ShowDialogWithStatistics(packer, closeCurrent))
-        shop->SetWantedAction(std::move(onBought));
+    StarmoneyShop2::ShowForAction(std::move(onBought), packer, closeCurrent);
 }
 
 void ShopWindows::OfferResources(std::function<void()> purchase, const ResourceMap& missing,

@@ -12,6 +12,8 @@
 #include "game_logic/gamelib/SaleBundleLib.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "schemas/buildings_generated.h"
 #include "schemas/rewards_generated.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/driver/JavaSide.h"
@@ -151,6 +153,23 @@ TEST(Bundles, AnEmptyCartShowsEmptyBars)
     SaleBundleRewardCartDialog::ShowDialog();
     EXPECT_THAT(game.Text("SaleBundleRewardCartDialog"), testing::ContainsRegex("Gold: +0 +Food: +0"));
     game.Picture("empty");
+}
+
+TEST(Bundles, WithoutACartItsWindowKeepsOnlyTheTitle)
+{
+    Driver game("grown");
+    BuildingManager& village = *Sl::Get<BuildingManager>();
+    const BuildingInfo cart = village.GetBuildingsOfClass(Lib::Buildings::Class::RewardCart).at(0);
+    village.RemoveBuilding(cart.GetTypeId(), cart.GetId());
+    ExpectComplaint("no reward cart");
+    const engine::RefPtr<CCBLayer> window(SaleBundleRewardCartDialog::ShowDialog());
+    game.See("SaleBundleRewardCartDialog");
+    window->removeFromParent(false); // it is filled at each entry
+    Dialogs().PushDialog(window.get());
+    game.See("SaleBundleRewardCartDialog");
+    EXPECT_FALSE(game.Sees("InfoDialogObject"));
+    game.Back();
+    game.SeeNo("SaleBundleRewardCartDialog");
 }
 
 TEST(Bundles, ASilentStoreGivesTheCloseButtonBack)

@@ -2,12 +2,17 @@
 
 #include "Shopping.h"
 
+#include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/ShopItem.h"
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/Map.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Village.h"
+#include "tests/support/Browser.h"
 
 namespace
 {
@@ -242,6 +247,83 @@ TEST_P(BuildingShop, ABusyBuilderIsPaidToFinish)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(LackOfRubies, TheBuildingBeginsWhereItWasPlacedOnceTheyAreBought)
+{
+    const std::tuple<Driver::Change, const char*, const char*> lacks[] = {
+        {Holding({{c_food, 10}}), "BuyResourceDialog", "m_buttonBuy"},
+        {KeepBuildersBusy, "CompleteBuilderDialog", "m_buttonComplete"}};
+    for (const auto& [lack, window, button] : lacks)
+    {
+        const auto prepare = [&](server::Turn& turn) {
+            lack(turn);
+            WithoutCloversAndReviews(turn);
+            turn.player.resources[c_rubies] = 0;
+        };
+        Driver game({.player = "grown", .prepare = prepare, .java = true});
+        const int mines = Count(game, c_mine);
+        std::vector<engine::Vec2> cells;
+        for (float i = 10; i < 50; ++i)
+            cells.emplace_back(i, i);
+        const engine::Vec2 chosen = gc()->GetHomeMapLayer()->AddBuildingGizmo(c_mine, cells)->GetIsoPos();
+        ASSERT_NE(chosen, gc()->GetHomeMap()->GetBuildPlace(c_mine));
+        gc()->GetHomeMapLayer()->LookAtIso(chosen);
+        game.Tap("yes.png");
+        const int price = std::stoi(game.Text(window, "m_labelCost"));
+        game.Tap(window, button);
+        game.See("StarmoneyShop2");
+        game.LeaveFor(20s); // in the store's own window
+        BuyLot(game, "4.99", "buy");
+        game.Tap("T_EXCELLENT");
+        game.Settle();
+        game.Picture("begun");
+
+        ASSERT_EQ(Count(game, c_mine), mines + 1) << window;
+        const server::Building mine = game.Record().buildings.back();
+        EXPECT_EQ(engine::Vec2(mine.x, mine.y), chosen);
+        EXPECT_THAT(550 - game.Record().resources[c_rubies], testing::AllOf(testing::Gt(0), testing::Le(price)));
+        EXPECT_THAT(Imbalances(game), IsEmpty());
+    }
+}
+
+TEST(LackOfRubies, ABuilderIsHiredAtThePriceOfHisCardOrNotAtAll)
+{
+    for (const bool saleEnds : {false, true})
+    {
+        Driver::Options options = OnBuildersDay(Driver::c_wide);
+        options.java = true;
+        options.prepare = [withRoom = options.prepare](server::Turn& turn) {
+            withRoom(turn);
+            WithoutCloversAndReviews(turn);
+            turn.player.resources[c_rubies] = 0;
+        };
+        Driver game(options);
+        OpenCategory(game, "m_buttonEconomics");
+        game.Tap("ShopItemAction", "200");
+        game.Tap("yes.png");
+        game.See("StarmoneyShop2");
+        if (saleEnds)
+            game.Skip(6h);
+        BuyLot(game, "19.99", "buy");
+        game.See("ThanksDialog");
+        const int64_t bought = game.Record().resources[c_rubies];
+        game.Tap("T_EXCELLENT");
+        EXPECT_EQ(bought - game.Record().resources[c_rubies], saleEnds ? 0 : 200);
+        EXPECT_EQ(game.Sees("T_NOTIFY_BOOST_ENDED"), saleEnds);
+        EXPECT_FALSE(game.Sees("yes.png"));
+    }
+}
+
+TEST(Builders, AJobWhoseBuildingIsNotOnTheMapIsNotPaidFor)
+{
+    Driver game("grown", KeepBuildersBusy);
+    const int job = Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate()->GetId();
+    gc()->GetHomeMap()->RemoveBuildings({gc()->GetHomeMap()->GetBuildingByServerId(job)});
+    CompleteBuilderDialog::Show(nullptr, nullptr, -1);
+    game.Tap("m_buttonComplete");
+    game.SeeNo("CompleteBuilderDialog");
+    EXPECT_EQ(game.Record().resources[c_rubies], 500);
+}
+
 TEST(Builders, OneWhoComesFreeMeanwhileBeginsForNothing)
 {
     Driver game("grown", KeepBuildersBusy);
@@ -313,6 +395,7 @@ TEST(Builders, ASaleThatEndsInFlightStillLetsTheCardLand)
 TEST_P(BuildingShop, APresentIsSoldWhileItsEventRuns)
 {
     Driver game({.player = "grown", .screen = GetParam()});
+    Browser::Install();
     OpenCategory(game, "m_buttonDecors");
     auto& card = game.See<GiftBuildingShopItem>();
     EXPECT_TRUE(card.IsAvailable());
@@ -323,6 +406,9 @@ TEST_P(BuildingShop, APresentIsSoldWhileItsEventRuns)
     game.Tap("LootboxButton", "m_button_OnButton");
     game.Picture("chances");
     game.Tap("T_CANCEL");
+    game.Tap("LootboxButton", "m_button_OnButton");
+    game.Tap("T_LOOTBOX_FOLLOW");
+    EXPECT_THAT(Browser::pages, testing::ElementsAre("https://vorlaith.example/chances/giftBuilding"));
 
     game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<GiftBuildingsManager>()->GetDueDate()) + 2));
     game.Wait(1.5s);

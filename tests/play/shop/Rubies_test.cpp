@@ -7,25 +7,12 @@
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "engine/files/Store.h"
 #include "map_layers/home/HomeMapLayer.h"
-#include "tests/support/driver/JavaSide.h"
+#include "tests/support/Browser.h"
+#include "tests/support/FaultyClass.h"
 #include "utils/EventBus.h"
 
 namespace
 {
-void WithoutCloversAndReviews(server::Turn& turn)
-{
-    for (const char* clover : {"clover 1", "clover 2"})
-        turn.player.offers[clover].used = true;
-    turn.player.reviews = 0;
-}
-
-void BuyLot(Driver& game, const char* price, const char* answer)
-{
-    JavaSide::Set("answer.purchase", answer);
-    game.ScrollTo("m_scroll", price);
-    game.Tap("StarmoneyShop2", price);
-}
-
 void Harvest(Driver& game)
 {
     game.TapBuilding(c_mine);
@@ -154,6 +141,50 @@ TEST(RubyShopTroubles, WhatThePlayerHasWalkedAwayFromIsNotBought)
     EXPECT_FALSE(IsAnyoneBuilding(game));
 }
 
+TEST(RubyShopTroubles, NoGoldIsBoughtDuringOrAfterAnAttack)
+{
+    for (const bool isOver : {false, true})
+    {
+        Driver game({.player = "grown", .prepare = Penniless, .java = true});
+        game.Give({{c_gold, 100}});
+        WantABetterTower(game);
+        game.server.Attack(game.PlayerId(), 30);
+        game.Skip(isOver ? 31s : 1s);
+        BuyLot(game, "4.99", "buy");
+        game.Tap("T_EXCELLENT");
+        EXPECT_EQ(game.Record().resources[c_rubies], 550) << "it would not pay for the tower, " << isOver;
+    }
+}
+
+TEST(RubyShopTroubles, NoPackIsBoughtForStoresThatHaveFilledMeanwhile)
+{
+    Driver game({.player = "grown", .prepare = Penniless, .java = true});
+    OpenCategory(game, "m_buttonResources");
+    game.Tap("Pile of gold");
+    game.Tap("m_okButton");
+    game.Give({{c_gold, 10'000'000}});
+    BuyLot(game, "4.99", "buy");
+    game.Tap("T_EXCELLENT");
+    EXPECT_EQ(game.Record().resources[c_rubies], 550);
+}
+
+TEST(RubyShopTroubles, APurchaseThatComesAfterAReconnectionBuysNothingElse)
+{
+    Driver game({.player = "grown", .prepare = Penniless, .java = true});
+    WantABetterTower(game);
+    game.server.SetAnswer("startTransaction", "{}");
+    BuyLot(game, "4.99", "buy");
+    game.Until([&] { return !game.Sent("startTransaction").empty(); });
+    gc()->Recover(true);
+    game.SeeNo("StarmoneyShop2");
+    game.Until([&] { return game.IsHome() && game.Record().resources[c_rubies] > 0; });
+    game.Wait(1s);
+    if (game.Sees("ThanksDialog"))
+        game.Tap("T_EXCELLENT");
+    EXPECT_EQ(game.Record().resources[c_rubies], 550);
+    EXPECT_FALSE(IsAnyoneBuilding(game));
+}
+
 TEST_P(RubyShop, ACloverRaisesTheLotsUntilItWithers)
 {
     Driver game({.player = "grown", .prepare = WithoutCloversAndReviews, .java = true, .screen = GetParam()});
@@ -184,6 +215,7 @@ TEST_P(RubyShop, LeadsToFreeRubiesWhichTakeAWhile)
 {
     Driver game({.player = "grown", .java = true, .screen = GetParam()});
     JavaSide::Set("ads.offerwallSeconds", "10");
+    Browser::Install();
     OpenWithOfferwall(game);
     game.Picture("button");
     EXPECT_FALSE(game.Sees("T_FREE_GEMS_TEXT"));
@@ -193,6 +225,8 @@ TEST_P(RubyShop, LeadsToFreeRubiesWhichTakeAWhile)
     game.Picture("away");
     game.See("WaitRubiesDialog");
     game.Picture("wait");
+    game.Tap("T_FYBER_SUPPORT");
+    EXPECT_THAT(Browser::pages, testing::ElementsAre(testing::EndsWith("/offers/status")));
     game.Tap("T_I_WILL_WAIT");
     EXPECT_TRUE(button.isEnabled());
     game.Tap("m_buttonClose");
@@ -224,6 +258,22 @@ TEST(Rubies, TheOlderOfTwoShopsKeepsItsLots)
     game.See("ThanksDialog", "200");
     game.Tap("T_RATE");
     EXPECT_THAT(game.Sent("userReviewText"), SizeIs(1));
+}
+
+TEST(Rubies, RowsThatCannotBeShownLeaveTheListEmpty)
+{
+    Driver game({.player = "grown", .java = true});
+    const FaultyClass::Spoil flatten = [](engine::Node& row) { row.setContentSize({100, 0}); };
+    for (const FaultyClass::Spoil& fault : {flatten, FaultyClass::Spoil()})
+    {
+        const FaultyClass rows("StarmoneyShop2Item", fault);
+        game.Tap("m_buttonAddMoneyPlus");
+        game.Drag("m_scroll", {0, 100});
+        EXPECT_THAT(TakeComplaints("can't create dialog item"), SizeIs(1));
+        EXPECT_FALSE(game.Sees("StarmoneyShop2Item"));
+        game.Tap("m_buttonClose");
+    }
+    ExpectComplaint("Can't load dialog");
 }
 
 TEST(Rubies, ADoubleTapOnALotPaysOnce)

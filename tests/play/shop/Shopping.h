@@ -4,6 +4,7 @@
 #include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
+#include "tests/support/driver/JavaSide.h"
 #include "tests/support/driver/Screen.h"
 
 #include <gmock/gmock.h>
@@ -47,6 +48,20 @@ inline void OpenCategory(Driver& game, const char* button, Driver::Here here = D
         game.Tap({"m_buttonMainPage", here});
     game.Tap({"Shop2PageMain", here}, {button, here});
     game.See({"ShopDialogTab", here});
+}
+
+inline void WithoutCloversAndReviews(server::Turn& turn)
+{
+    for (const char* clover : {"clover 1", "clover 2"})
+        turn.player.offers[clover].used = true;
+    turn.player.reviews = 0;
+}
+
+inline void BuyLot(Driver& game, const char* price, const char* answer)
+{
+    JavaSide::Set("answer.purchase", answer);
+    game.ScrollTo("m_scroll", price);
+    game.Tap("StarmoneyShop2", price);
 }
 
 inline void TapCard(Driver& game, const char* name, Driver::Here here = Driver::Here::current())

@@ -3,6 +3,7 @@
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/ScenarioWords.h"
 #include "tests/play/upgrade/ObjectWindows.h"
+#include "tests/support/FaultyClass.h"
 
 using namespace home_screen;
 using testing::IsEmpty;
@@ -246,6 +247,11 @@ TEST(UpgradeByItem, TakesTheNextOneWhenOneSpoilsAndClosesWithoutAny)
     });
     ASSERT_TRUE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_mine), DialogAction::CloseAll, 1));
     game.Picture("item");
+    {
+        ExpectComplaint("Can't load dialog spend_dialog");
+        const FaultyClass noQuestion("SpendDialog");
+        game.Tap("UpgradeDialog", "m_buttonUpgrade"); // it must not stay dead
+    }
     DoubleTap(game, "UpgradeDialog", "m_buttonUpgrade");
     game.See("SpendDialog", "T_CONSUMABLE_10");
     game.Picture("question");

@@ -70,13 +70,14 @@ public:
     static bool CheckStoreReady();
     /// The same, for a player who lacked premium currency. The packer may be empty.
     static StarmoneyShop2* ShowDialogWithStatistics(const WantedContentPacker::Ptr& packer, bool closeCurrent);
+    /// The same, and the action goes on after a purchase.
+    static void ShowForAction(std::function<void()> action, const WantedContentPacker::Ptr& packer, bool closeCurrent);
 
     /// The store's ids of what it sells.
     static std::vector<std::string> GetLotNames();
 
     void SetOnCloseCallback(std::function<void()> callback) { m_onClose = std::move(callback); }
     /// What the player came here for. The thanks for a purchase take it over.
-    void SetWantedAction(std::function<void()> action) { m_wantedAction = std::move(action); }
     std::function<void()> TakeWantedAction() { return std::exchange(m_wantedAction, nullptr); }
 
 protected:

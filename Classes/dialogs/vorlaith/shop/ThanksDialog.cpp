@@ -125,5 +125,5 @@ void WaitRubiesDialog::OnSupport()
 {
     const std::string& url = Sl::Get<NativeOffers>()->GetSupportUrl();
     LoggerDoLog(ILogger::Debug, "open url", "\"%s\"", url.c_str());
-    PlatformUtils::Platform::Instance()->OpenUrl(url);
+    PlatformUtils::Platform::OpenForeignUrl(url);
 }
