@@ -100,11 +100,15 @@ Reward DrawSpins(Turn& turn, int64_t count)
     return won;
 }
 
+bool DrawJackpot(Game& game)
+{
+    return std::uniform_int_distribution<int>(1, c_jackpotChance)(game.random) == 1;
+}
+
 int64_t PlayForJackpot(Turn& turn)
 {
     World& world = turn.game.world;
-    if (++world.jackpot < c_highestJackpot &&
-        std::uniform_int_distribution<int>(1, c_jackpotChance)(turn.game.random) > 1)
+    if (++world.jackpot < c_highestJackpot && !DrawJackpot(turn.game))
         return 0;
     world.jackpotWinner = Object({{"id", turn.player.id},
                                   {"villageCaption", turn.player.caption},

@@ -12,6 +12,9 @@ const Json& RouletteRules(const GameData& data);
 /// artefact is one that he has.
 Reward DrawSpins(Turn& turn, int64_t count);
 
+/// Whether one spin hits the jackpot by luck.
+bool DrawJackpot(Game& game);
+
 /// Feeds the jackpot with one spin, and takes it out when that wins it; else 0.
 int64_t PlayForJackpot(Turn& turn);
 

@@ -37,7 +37,7 @@ void Open(Driver& game)
     game.Settle();
 }
 
-/// Winds the server's dice on to where the next call wins what is wanted, and tells what that is.
+/// Winds the server's dice on to where the next call wins what is wanted, and no jackpot by luck.
 Reward Rig(Driver& game, int spins, const std::function<bool(const Reward&)>& isWanted)
 {
     Reward won;
@@ -47,7 +47,10 @@ Reward Rig(Driver& game, int spins, const std::function<bool(const Reward&)>& is
         {
             const auto dice = turn.game.random;
             won = server::DrawSpins(turn, spins);
-            if (!isWanted(won))
+            bool isLucky = false;
+            for (int i = 0; i < spins; ++i)
+                isLucky |= server::DrawJackpot(turn.game);
+            if (isLucky || !isWanted(won))
                 continue;
             turn.game.random = dice;
             return;
