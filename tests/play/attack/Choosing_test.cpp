@@ -99,7 +99,7 @@ TEST(Campaign, AMissionIsAskedForOnce)
 {
     Driver game({.player = "grown", .java = true});
     Open(game);
-    DoubleTap(game, "PveDialog2", "m_buttonAttack");
+    game.DoubleTap("PveDialog2", "m_buttonAttack");
     game.See("BattleGuiLayer");
     EXPECT_THAT(game.Sent("battle_startMission"), testing::ElementsAre(HasSubstr("\"6\"")));
     EXPECT_THAT(Imbalances(game), IsEmpty());
@@ -177,7 +177,7 @@ TEST(Raids, AreUnlockedAndFindARival)
 
     const int64_t gold = game.Record().resources[c_gold];
     const int cost = std::stoi(game.Text("PvpDialog2", "m_labelCost"));
-    DoubleTap(game, "PvpDialog2", "m_buttonSearch");
+    game.DoubleTap("PvpDialog2", "m_buttonSearch");
     game.See("BattleGuiLayer");
     EXPECT_THAT(game.Sent("battle_startPvp"), SizeIs(1));
     EXPECT_EQ(game.Record().resources[c_gold], gold - cost);
@@ -240,7 +240,7 @@ TEST(Places, OfTheCitadelsArmy)
     hero->SetHeroData(&injured);
     game.Picture("all");
 
-    DoubleTap(game, "m_nodeInjured", "m_healButton");
+    game.DoubleTap("m_nodeInjured", "m_healButton");
     EXPECT_LE(game.Record().heroes[0].availableTimestamp, gc()->GetTime(0) + 1);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 

@@ -63,7 +63,7 @@ TEST_P(Sales, ABundleIsBoughtOnceAndCollected)
     EXPECT_EQ(game.Record().resources[c_rubies], rubies);
 
     JavaSide::Set("answer.purchase", "buy");
-    DoubleTap(game, "SaleBundleDialog", "m_buttonBuy");
+    game.DoubleTap("SaleBundleDialog", "m_buttonBuy");
     game.SeeNo("SaleBundleDialog");
     game.Wait(3s);
     game.Tap("marker_resources.png"); // the camera has gone to the cart
@@ -245,7 +245,7 @@ TEST_P(Sales, TheGoldenChestSellsTwiceTheRubies)
     game.Picture("sale");
 
     JavaSide::Set("answer.purchase", "buy");
-    DoubleTap(game, "SaleDialog", "m_buttonBuy");
+    game.DoubleTap("SaleDialog", "m_buttonBuy");
     game.Until([&] { return game.Record().resources[c_rubies] > rubies; });
     game.Wait(2s);
     EXPECT_EQ(game.Record().resources[c_rubies], rubies + 1100);

@@ -100,7 +100,7 @@ TEST_P(BuildingShop, SellsAMineWhichIsPlacedAndSpedUp)
     game.Wait(1s);
     game.SeeNo("T_BUILDING_DESCRIPTION_2");
 
-    DoubleTap(game, "ShopDialogTab", "Gold mine");
+    game.DoubleTap("ShopDialogTab", "Gold mine");
     game.Wait(0.4s);
     game.stage.shot("flying");
     game.See("yes.png");
@@ -220,7 +220,7 @@ TEST_P(BuildingShop, MissingResourcesAreBoughtAndTheBuildingBegins)
     EXPECT_THAT(game.Sent("buyResourcesMulti"), IsEmpty());
 
     game.Tap("yes.png");
-    DoubleTap(game, "BuyResourceDialog", "m_buttonBuy");
+    game.DoubleTap("BuyResourceDialog", "m_buttonBuy");
     game.SeeNo("yes.png");
     game.Picture("begun");
     EXPECT_EQ(Count(game, c_mine), mines + 1);
@@ -240,7 +240,7 @@ TEST_P(BuildingShop, ABusyBuilderIsPaidToFinish)
     const int price = std::stoi(game.Text("CompleteBuilderDialog", "m_labelCost"));
     EXPECT_LT(price, first);
 
-    DoubleTap(game, "CompleteBuilderDialog", "m_buttonComplete");
+    game.DoubleTap("CompleteBuilderDialog", "m_buttonComplete");
     game.SeeNo("yes.png");
     EXPECT_EQ(Count(game, c_mine), mines + 1);
     EXPECT_EQ(game.Record().resources[c_rubies], 500 - price);

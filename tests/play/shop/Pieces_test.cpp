@@ -49,7 +49,7 @@ TEST_P(Pieces, TheQuestionBeforePayingPaysOnceAndSaysWhenItCloses)
     };
     ask();
     game.Picture("two-ways");
-    DoubleTap(game, "SpendDialog", "25");
+    game.DoubleTap("SpendDialog", "25");
     EXPECT_EQ(paid, 1);
     EXPECT_EQ(closed, 1);
     ask();

@@ -107,7 +107,7 @@ TEST_P(RubyShop, TheUpgradeGoesOnAfterRubiesAndGoldAreBought)
     EXPECT_FALSE(IsAnyoneBuilding(game));
 
     if (GetParam() == Driver::c_wide)
-        DoubleTap(game, "ThanksDialog", "m_buttonOk");
+        game.DoubleTap("ThanksDialog", "m_buttonOk");
     else
         game.Back();
     game.See("OverlayProgress");
@@ -282,7 +282,7 @@ TEST(Rubies, ADoubleTapOnALotPaysOnce)
     const int64_t rubies = game.Record().resources[c_rubies];
     JavaSide::Set("answer.purchase", "buy");
     game.Tap("m_buttonAddMoneyPlus");
-    DoubleTap(game, "StarmoneyShop2", "9.99");
+    game.DoubleTap("StarmoneyShop2", "9.99");
     game.Wait(5s);
     EXPECT_EQ(game.Record().resources[c_rubies], rubies + 1200);
     EXPECT_THAT(Imbalances(game), IsEmpty());

@@ -69,16 +69,3 @@ inline void TapCard(Driver& game, const char* name, Driver::Here here = Driver::
     game.ScrollTo({"m_itemsScroll", here}, {name, here});
     game.Tap({"ShopDialogTab", here}, {name, here});
 }
-
-/// Two taps on the same spot, so many frames apart.
-inline void DoubleTap(Driver& game, const char* window, const char* button, int frames = 1)
-{
-    game.Wait(0.5s);
-    const engine::Vec2 place = screen::BoxOf(game.See(window, button)).center();
-    for (int i = 0; i < 2; ++i)
-    {
-        game.stage.down(place);
-        game.stage.up();
-        game.Step(frames);
-    }
-}

@@ -41,7 +41,7 @@ TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
     EXPECT_THAT(game.Sent("buyProtection"), IsEmpty());
 
     game.Tap("Light shield");
-    DoubleTap(game, "SmallDialog", "m_okButton");
+    game.DoubleTap("SmallDialog", "m_okButton");
     game.SeeNo("ShopItemProtection");
     game.Picture("protected");
     EXPECT_EQ(game.Record().resources[c_rubies], 300);
@@ -71,7 +71,7 @@ TEST(Questions, ADoubleTapAsksOnceAndEveryWayOutLeavesTheCardAlive)
         OpenCategory(game, category);
         for (const auto& leave : waysOut)
         {
-            DoubleTap(game, "ShopDialogTab", card);
+            game.DoubleTap("ShopDialogTab", card);
             game.See("SmallDialog");
             game.Wait(0.5s);
             leave();
@@ -80,7 +80,7 @@ TEST(Questions, ADoubleTapAsksOnceAndEveryWayOutLeavesTheCardAlive)
         }
         for (const int frames : {2, 3, 4}) // the second tap meets the card, or closes the question
         {
-            DoubleTap(game, "ShopDialogTab", card, frames);
+            game.DoubleTap("ShopDialogTab", card, frames);
             game.Wait(0.5s);
             if (game.Sees("SmallDialog"))
                 game.Back();
@@ -116,7 +116,7 @@ TEST_P(Wares, APackFillsTheStores)
     TapCard(game, "Fill your gold stores");
     const int price = std::stoi(game.Text("SmallDialog", "m_okLabel"));
     game.Picture("question");
-    DoubleTap(game, "SmallDialog", "m_okButton");
+    game.DoubleTap("SmallDialog", "m_okButton");
     game.SeeNo("Shop2Dialog");
     game.SeeNo("ShopItemResources");
     EXPECT_EQ(game.Record().resources[c_gold], Capacity(c_gold));
@@ -183,7 +183,7 @@ TEST_P(Wares, PearlsBuyLotsUntilTheySellOut)
         TapLot(game, "Chest of gold");
         if (i == 0)
             game.Picture("question");
-        DoubleTap(game, "SmallDialog", "m_okButton");
+        game.DoubleTap("SmallDialog", "m_okButton");
         game.See("PearlShopRewardDialog");
         game.Back();
         game.See("m_nodeForRewards", "x10 000");

@@ -91,7 +91,7 @@ TEST_P(Roulette, SpinsForFreeThenForRubies)
     EXPECT_FALSE(game.Sees(c_paid));
 
     Rig(game, 1, Resource(c_rubies, 100));
-    DoubleTap(game, "RouletteDialog", c_free);
+    game.DoubleTap("RouletteDialog", c_free);
     game.Wait(1s);
     game.Back();
     game.Picture("turning");
@@ -108,7 +108,7 @@ TEST_P(Roulette, SpinsForFreeThenForRubies)
     game.Picture("paid");
 
     Rig(game, 1, [](const Reward& won) { return !won.units.empty(); });
-    DoubleTap(game, "RouletteDialog", c_paid, 0);
+    game.DoubleTap("RouletteDialog", c_paid, 0);
     AwaitWindow(game, "RouletteRewardDialog");
     game.Wait(0.4s);
     EXPECT_EQ(game.Text("m_unitAmount"), "x3");

@@ -61,7 +61,7 @@ void Purchase(Driver& game, const char* button, const char* answer)
 {
     JavaSide::Set("answer.purchase", answer);
     Heard ended(Sl::Get<IStoreController>()->GetLotBoughtSignal());
-    DoubleTap(game, "", button);
+    game.DoubleTap("", button, 0);
     game.Until([&] { return ended.count > 0; });
     game.Wait(1s);
     EXPECT_EQ(ended.count, 1);
@@ -86,7 +86,7 @@ TEST_P(EventBuilding, RisesByChanceAndUnlocksItsHero)
     game.SeeNo("T_EVENT_ELIXIR_INFO_1");
     EXPECT_THAT(game.Sent("topEventUpgrade"), IsEmpty()) << "that touch only ended the explanation";
 
-    DoubleTap(game, "UpgradeDialog", "m_button_OnUpgradeChance");
+    game.DoubleTap("UpgradeDialog", "m_button_OnUpgradeChance", 0);
     EXPECT_NE(game.Text("m_labelChanceValue"), "75%") << "it is counted up";
     game.See("m_labelChanceValue", "75%");
     EXPECT_EQ(game.Text("m_labelChanceCost"), "80/20");
@@ -96,7 +96,7 @@ TEST_P(EventBuilding, RisesByChanceAndUnlocksItsHero)
     game.Picture("certain");
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("eventChanceWindow")));
 
-    DoubleTap(game, "UpgradeDialog", "m_button_OnUpgrade");
+    game.DoubleTap("UpgradeDialog", "m_button_OnUpgrade", 0);
     EXPECT_EQ(game.Text("m_labelAddLevel"), "+1");
     EXPECT_EQ(game.Text("m_labelCurLevel"), "5");
     EXPECT_EQ(game.Text("m_labelChanceValue"), "50%");

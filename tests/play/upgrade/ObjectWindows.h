@@ -35,16 +35,3 @@ inline void Demolish(Driver& game, int typeId)
     Sl::Get<HomeMapController>()->RpcRequestBuildings();
     game.Settle();
 }
-
-/// Twice within one frame.
-inline void DoubleTap(Driver& game, const char* window, const char* button)
-{
-    game.Wait(0.5s);
-    const engine::Vec2 place = Stage::middleOf(game.See(window, button));
-    for (int tap = 0; tap < 2; ++tap)
-    {
-        game.stage.down(place);
-        game.stage.up();
-    }
-    game.Settle();
-}

@@ -37,7 +37,7 @@ TEST_P(Research, AUnitFromTheForgeToItsNextLevel)
     game.See("ResearchDialog", "Upgrade to level 2");
     game.Picture("offer");
 
-    DoubleTap(game, "ResearchDialog", "m_buttonResearch");
+    game.DoubleTap("ResearchDialog", "m_buttonResearch", 0);
     EXPECT_EQ(game.Sent("startResearch").size(), 1u);
     EXPECT_EQ(Held(1) + Held(2), 56'000 - price);
     const std::string left = game.Text("ResearchDialog", "m_labelProgressTime");

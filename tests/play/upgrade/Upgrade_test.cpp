@@ -47,7 +47,7 @@ TEST_P(Upgrade, TheCastleShowsWhatItUnlocks)
 
     const int64_t gold = Held(1);
     const int64_t price = Sl::Get<ShopController>()->GetUpgradeBuildingCost(c_castle, 1, -1).at(1);
-    DoubleTap(game, "UpgradeDialog", "m_buttonUpgrade");
+    game.DoubleTap("UpgradeDialog", "m_buttonUpgrade", 0);
     game.SeeNo("UpgradeDialog");
     EXPECT_EQ(Held(1), gold - price);
     game.Skip(24h);
@@ -99,7 +99,7 @@ TEST_P(Upgrade, ManyWallsAtOnce)
     game.Tap("Choice1");
     game.See("5 pieces at once");
     game.Picture("food");
-    DoubleTap(game, "UpgradeSelectableBlock", "m_buttonMassUpgrade");
+    game.DoubleTap("UpgradeSelectableBlock", "m_buttonMassUpgrade", 0);
 
     game.SeeNo("UpgradeDialog");
     EXPECT_EQ(Held(1), 300);
@@ -176,7 +176,7 @@ TEST(UpgradeTroubles, WhatTheServerRefusesIsTakenBackAndCanBeTriedAgain)
 
         game.Give({{1, 2000}});
         OpenFromMenu(game, type, "T_UPGRADE");
-        DoubleTap(game, "UpgradeDialog", button);
+        game.DoubleTap("UpgradeDialog", button, 0);
         game.Skip(24h);
         const auto isRaised = [id = type](const server::Building& each) {
             return each.typeId == id && each.level == 2;
@@ -195,7 +195,7 @@ TEST(UpgradeTroubles, ALockedLevelNamesWhatComesFirst)
     OpenFromMenu(game, c_store, "T_UPGRADE");
     game.See("UpgradeDialog", "Upgrade your Castle to level");
     game.Picture("locked");
-    DoubleTap(game, "UpgradeDialog", "m_buttonUpgrade");
+    game.DoubleTap("UpgradeDialog", "m_buttonUpgrade", 0);
     EXPECT_EQ(Started(game), 0);
     EXPECT_FALSE(UpgradeDialog::ShowUpgradeDialog(&OnMap(c_mine), DialogAction::None)) << "one is open";
 
@@ -252,7 +252,7 @@ TEST(UpgradeByItem, TakesTheNextOneWhenOneSpoilsAndClosesWithoutAny)
         const FaultyClass noQuestion("SpendDialog");
         game.Tap("UpgradeDialog", "m_buttonUpgrade"); // it must not stay dead
     }
-    DoubleTap(game, "UpgradeDialog", "m_buttonUpgrade");
+    game.DoubleTap("UpgradeDialog", "m_buttonUpgrade", 0);
     game.See("SpendDialog", "T_CONSUMABLE_10");
     game.Picture("question");
     game.Back();

@@ -135,6 +135,8 @@ public:
 
     void Tap(const Word& what) { Tap("", what); }
     void Tap(const Word& where, const Word& what) { Hold(where, what, 0s); }
+    /// Two taps on one spot, so many frames apart; the second hits whatever is there by then.
+    void DoubleTap(const Word& where, const Word& what, int frames = 1);
     void Hold(const Word& what, Seconds time) { Hold("", what, time); }
     void Hold(const Word& where, const Word& what, Seconds time);
     /// Lets go at rest, so that nothing glides on.

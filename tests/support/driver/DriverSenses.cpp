@@ -208,6 +208,18 @@ void Driver::Hold(const Word& where, const Word& what, Seconds time)
     Release();
 }
 
+void Driver::DoubleTap(const Word& where, const Word& what, int frames)
+{
+    Wait(0.5s);
+    const Vec2 place = screen::BoxOf(See(where, what)).center();
+    for (int tap = 0; tap < 2; ++tap)
+    {
+        stage.down(place);
+        stage.up();
+        Step(frames);
+    }
+}
+
 /// Of the finger that is down.
 void Driver::Slide(const Vec2& from, const Vec2& to)
 {
