@@ -2,8 +2,8 @@
 
 #include "common/ccb/CCBDialog.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/scene/Director.h"

@@ -2,9 +2,9 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/engine_extras/TableViewExtended.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/base/Clock.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/render/NineSlice.h"

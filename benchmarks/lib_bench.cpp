@@ -5,7 +5,7 @@
 #include "engine/files/Files.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/MapEnviromentManager.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/TemporaryFolder.h"

@@ -1,8 +1,8 @@
 #include "Bench.h"
 
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/TextStyle.h"
 #include "common/utils/label/BLLabel.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 

@@ -2,10 +2,10 @@
 
 #include "account/GdprManager.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/scene/Director.h"

@@ -1,8 +1,8 @@
 #include "battle_logic/Aspects.h"
 
 #include "common/utils/Random.h"
-#include "game_logic/gamelib/HeroSkillLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/GameUnit.h"

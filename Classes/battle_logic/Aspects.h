@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle_logic/Actor.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
 
 #include <deque>
 #include <map>

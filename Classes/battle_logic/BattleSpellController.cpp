@@ -6,7 +6,7 @@
 #include "common/utils/Schedule.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SpellLib.h"
+#include "game_logic/gamelib/army/SpellLib.h"
 #include "haxe/hxinternal/BattleEvents.h"
 #include "schemas/spells_generated.h"
 

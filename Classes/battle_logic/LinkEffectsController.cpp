@@ -2,8 +2,8 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/Schedule.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameObject.h"
 #include "game_logic/village/Isometry.h"
 #include "game_views/ObjectView/GameObjectView.h"

@@ -2,8 +2,8 @@
 
 #include "common/engine_extras/RadialParticleSystemQuad.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/ImageUtils.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "engine/action/Actions.h"
 #include "engine/render/Sprite.h"
 #include "flat/RSXFlatPlayer.h"

@@ -2,10 +2,10 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "consumables/ConsumableUse.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

@@ -2,7 +2,7 @@
 
 #include "Crusade/LotsLib.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "consumables/ConsumableDialogs.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

@@ -2,11 +2,11 @@
 
 #include "common/RSX/RSXModelLoaderRSA.h"
 #include "common/utils/Assert.h"
-#include "common/utils/FileHelper.h"
-#include "common/utils/FileWrapper.h"
 #include "common/utils/Md5.h"
-#include "common/utils/StreamReader.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/files/FileHelper.h"
+#include "common/utils/files/FileWrapper.h"
+#include "common/utils/files/StreamReader.h"
 #include "engine/files/Files.h"
 #include "flat/RSXFlatConvertor.h"
 

@@ -2,9 +2,9 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
-#include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ReplaySettingsLib.h"
+#include "game_logic/gamelib/battle/BattleSettingsLib.h"
+#include "game_logic/gamelib/battle/ReplaySettingsLib.h"
 #include "haxe/BattleResult.h"
 #include "haxe/hxinternal/BattleCallbacks.h"
 #include "haxe/hxinternal/EventsController.h"

@@ -3,7 +3,7 @@
 #include "battle_logic/BattleResultWrapper.h"
 #include "common/utils/Assert.h"
 #include "game_logic/controller/Wiring.h"
-#include "game_logic/gamelib/BoostLib.h"
+#include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "haxe/BattleWrapper.h"
 

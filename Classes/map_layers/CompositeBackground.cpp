@@ -2,7 +2,7 @@
 
 #include "Crusade/CrusadeConstants.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/ImageUtils.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "engine/render/Sprite.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/village/GameBuildingHelpers.h"

@@ -1,6 +1,6 @@
 #include "map_layers/MapDrawing.h"
 
-#include "common/utils/ImageUtils.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/render/DrawNode.h"

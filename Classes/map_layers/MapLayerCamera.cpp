@@ -1,5 +1,5 @@
 #include "common/engine_extras/CustomActions.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "map_layers/CompositeBackground.h"

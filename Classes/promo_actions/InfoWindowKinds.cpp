@@ -10,7 +10,7 @@
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/gamelib/ClanQuestLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SaleBundleLib.h"
+#include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/mail/UpdateNewsManager.h"
 #include "game_logic/perks/PerksLib.h"

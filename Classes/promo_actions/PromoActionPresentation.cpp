@@ -2,8 +2,8 @@
 
 #include "common/RSX/RSXObject.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/ImageUtils.h"
 #include "common/utils/Schedule.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/files/Files.h"
 #include "engine/render/SpriteFrameCache.h"

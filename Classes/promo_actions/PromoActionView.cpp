@@ -1,7 +1,7 @@
 #include "promo_actions/PromoActionView.h"
 
-#include "common/utils/LabelUtils.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "promo_actions/PromoActionLook.h"

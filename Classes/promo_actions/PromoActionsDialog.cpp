@@ -2,9 +2,9 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Assert.h"
-#include "common/utils/LabelUtils.h"
-#include "common/utils/Screen.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/Screen.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"

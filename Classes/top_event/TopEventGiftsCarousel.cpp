@@ -1,10 +1,10 @@
 #include "top_event/TopEventGiftsCarousel.h"
 
-#include "common/utils/GuiOrientationAdapter.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/GuiOrientationAdapter.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"

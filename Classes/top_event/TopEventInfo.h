@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game_logic/gamelib/BillingLib.h"
+#include "game_logic/gamelib/economy/BillingLib.h"
 
 /// What the server says of the player's top event. Moments are in server time.
 struct TopEventInfo

@@ -2,10 +2,10 @@
 
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "engine/action/Actions.h"

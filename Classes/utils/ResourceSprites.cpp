@@ -1,7 +1,7 @@
 #include "utils/ResourceSprites.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "engine/action/Actions.h"
 #include "engine/render/NineSlice.h"
 #include "engine/render/SpriteFrameCache.h"

@@ -1,7 +1,7 @@
 #include "FlatFiles.h"
 #include "common/RSX/RSXModelCache.h"
 #include "common/RSX/RSXObject.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "engine/render/Image.h"
 #include "engine/render/SpriteFrame.h"
 #include "engine/render/SpriteFrameCache.h"

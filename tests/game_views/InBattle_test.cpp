@@ -1,6 +1,6 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/ViewControllers/StorageViewControllers.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_views/effects/ViewEffects.h"
 #include "haxe/BattleData.h"

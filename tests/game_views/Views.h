@@ -6,7 +6,7 @@
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/CompositeView/CompositeViewBaseAspects.h"

@@ -1,7 +1,7 @@
 #include "game_logic/ViewControllers/StorageViewControllers.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
 #include "game_logic/gamelib/StorageViewLib.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameUnit.h"
 #include "game_logic/village/ResourceCollectinInfo.h"

@@ -1,6 +1,6 @@
-#include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ReplaySettingsLib.h"
+#include "game_logic/gamelib/battle/BattleSettingsLib.h"
+#include "game_logic/gamelib/battle/ReplaySettingsLib.h"
 #include "haxe/BattleResult.h"
 #include "haxe/BattleWrapper.h"
 #include "haxe/hxinternal/BattleCallbacks.h"

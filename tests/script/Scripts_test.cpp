@@ -8,7 +8,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "script/LuaManager.h"
 #include "script/ScriptDialog.h"
 #include "script/ScriptHandlers.h"

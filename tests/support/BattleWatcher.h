@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle_logic/Attack.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameObject.h"
 #include "haxe/hxinternal/BattleEvents.h"
 

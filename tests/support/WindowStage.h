@@ -5,7 +5,7 @@
 
 #include "common/RSX/RSXDialogLoader.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/layout/Reader.h"

@@ -2,7 +2,7 @@
 
 #include "common/RSX/RSXModel.h"
 #include "common/utils/Assert.h"
-#include "common/utils/StreamReader.h"
+#include "common/utils/files/StreamReader.h"
 #include "engine/files/Files.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "common/utils/ShaderUtils.h"
 #include "common/utils/Signals.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "engine/scene/Node.h"
 
 #include <memory>

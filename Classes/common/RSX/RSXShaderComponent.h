@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/RSX/RSXModel.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 
 namespace RSX
 {

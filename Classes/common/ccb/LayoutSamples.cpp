@@ -1,8 +1,8 @@
 #include "common/ccb/LayoutSamples.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/Random.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/input/Listener.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/render/DrawNode.h"

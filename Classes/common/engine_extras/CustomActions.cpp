@@ -1,10 +1,10 @@
 #include "common/engine_extras/CustomActions.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/render/ClippingRectNode.h"
 #include "engine/render/Sprite.h"
 #include "engine/text/Label.h"

@@ -1,6 +1,6 @@
 #include "common/engine_extras/LinearLayoutNode.h"
 
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/render/DrawNode.h"
 
 #include <algorithm>

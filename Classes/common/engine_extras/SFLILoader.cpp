@@ -2,8 +2,8 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
-#include "common/utils/StreamReader.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/files/StreamReader.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "engine/render/SpriteFrame.h"

@@ -1,6 +1,6 @@
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "engine/scene/Director.h"

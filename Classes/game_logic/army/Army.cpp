@@ -5,8 +5,8 @@
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SpellLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/SpellLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 
 #include "schemas/spells_generated.h"
 #include "schemas/units_generated.h"

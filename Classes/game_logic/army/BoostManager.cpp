@@ -11,7 +11,7 @@
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"

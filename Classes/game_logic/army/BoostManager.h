@@ -3,7 +3,7 @@
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
-#include "game_logic/gamelib/BoostLib.h"
+#include "game_logic/gamelib/army/BoostLib.h"
 #include "network/Subscriptions.h"
 
 #include <array>

@@ -7,7 +7,7 @@
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SpellLib.h"
+#include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/player/GameInfo.h"
 #include "game_logic/village/BuildingManager.h"
 #include "network/GameProtocol.h"

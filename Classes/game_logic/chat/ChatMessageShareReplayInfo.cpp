@@ -7,7 +7,7 @@
 #include "common/utils/StringUtils.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ReplaySettingsLib.h"
+#include "game_logic/gamelib/battle/ReplaySettingsLib.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "haxe/HxData.h"
 #include "haxe/HxWrapper.h"

@@ -2,7 +2,7 @@
 
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
-#include "game_logic/gamelib/BillingLib.h"
+#include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/player/PromoEvents.h"
 #include "network/Subscriptions.h"
 

@@ -5,7 +5,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialManager.h"

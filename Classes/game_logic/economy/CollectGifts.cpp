@@ -4,8 +4,8 @@
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ResourceLib.h"
-#include "game_logic/gamelib/SaleBundleLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
+#include "game_logic/gamelib/economy/SaleBundleLib.h"
 
 #include "schemas/rewards_generated.h"
 

@@ -5,7 +5,7 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
 
 #include "schemas/rewards_generated.h"
 

@@ -10,8 +10,8 @@
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SpellLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/SpellLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/GameBuilding.h"
 

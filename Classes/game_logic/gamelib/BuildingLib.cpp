@@ -4,8 +4,8 @@
 #include "common/utils/Logger.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SpellLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/SpellLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 
 #include "schemas/buildings_generated.h"
 #include "schemas/spells_generated.h"

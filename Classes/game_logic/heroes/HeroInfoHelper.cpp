@@ -3,8 +3,8 @@
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/HeroSkillLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/heroes/HeroManager.h"
 
 #include "schemas/skills_generated.h"

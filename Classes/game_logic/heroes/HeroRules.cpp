@@ -1,9 +1,9 @@
 #include "game_logic/heroes/HeroRules.h"
 
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/HeroSkillLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/HeroSkillLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 
 #include "schemas/skills_generated.h"
 #include "schemas/units_generated.h"

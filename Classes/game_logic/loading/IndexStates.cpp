@@ -1,10 +1,10 @@
 #include "game_logic/loading/IndexStates.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/FileHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/files/FileHelper.h"
 #include "engine/files/Files.h"
 #include "flat/RSXFlatWriter.h"
 #include "game_logic/controller/GameController.h"

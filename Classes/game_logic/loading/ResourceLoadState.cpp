@@ -2,8 +2,8 @@
 
 #include "common/network/Http.h"
 #include "common/utils/Assert.h"
-#include "common/utils/FileHelper.h"
 #include "common/utils/Logger.h"
+#include "common/utils/files/FileHelper.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
 #include "game_logic/loading/LoadingStat.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/utils/FileWrapper.h"
+#include "common/utils/files/FileWrapper.h"
 #include "game_logic/loading/LoadingState.h"
 #include "game_logic/loading/ResourceIndex.h"
 

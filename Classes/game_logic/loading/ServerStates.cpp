@@ -2,9 +2,9 @@
 
 #include "account/GdprManager.h"
 #include "account/SyncServiceManager.h"
-#include "common/utils/FileHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/files/FileHelper.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/TimeManager.h"

@@ -3,9 +3,9 @@
 
 #include "common/RSX/RSXModelCache.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/FileHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Time.h"
+#include "common/utils/files/FileHelper.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
 #include "engine/render/TextureCache.h"

@@ -1,6 +1,6 @@
 #include "game_logic/loading/StoredIndex.h"
 
-#include "common/utils/FileHelper.h"
+#include "common/utils/files/FileHelper.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"
 #include "game_logic/loading/ResourceIndex.h"

@@ -1,9 +1,9 @@
 #include "game_logic/loading/UnpackZip.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/FileHelper.h"
-#include "common/utils/FileWrapper.h"
-#include "common/utils/StreamReader.h"
+#include "common/utils/files/FileHelper.h"
+#include "common/utils/files/FileWrapper.h"
+#include "common/utils/files/StreamReader.h"
 #include "engine/files/Files.h"
 #include "game_logic/loading/StoredIndex.h"
 

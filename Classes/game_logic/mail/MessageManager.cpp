@@ -1,11 +1,11 @@
 #include "game_logic/mail/MessageManager.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/FileHelper.h"
-#include "common/utils/FileWrapper.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
+#include "common/utils/files/FileHelper.h"
+#include "common/utils/files/FileWrapper.h"
 #include "engine/files/Files.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"

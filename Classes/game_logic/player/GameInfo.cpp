@@ -12,7 +12,7 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/perks/PerksManager.h"
 
 #include "schemas/units_generated.h"

@@ -10,7 +10,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"

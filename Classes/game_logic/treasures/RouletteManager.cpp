@@ -10,7 +10,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/RouletteLib.h"
+#include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/BuildingManager.h"
 #include "network/GameProtocol.h"

@@ -9,7 +9,7 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SaleBundleLib.h"
+#include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/village/BuildingManager.h"

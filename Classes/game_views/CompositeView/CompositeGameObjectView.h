@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "component/Entity.h"
 
 class AccelerateAspect;

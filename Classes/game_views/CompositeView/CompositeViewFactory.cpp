@@ -1,7 +1,7 @@
 #include "game_views/CompositeView/CompositeViewFactory.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "game_logic/ViewControllers/StorageViewControllers.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/GameBuilding.h"

@@ -1,7 +1,7 @@
 #include "game_views/CompositeView/StorageViewAspect.h"
 
-#include "common/utils/LabelUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/files/Files.h"

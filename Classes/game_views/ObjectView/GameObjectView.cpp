@@ -2,7 +2,7 @@
 
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
 
 using namespace engine;
 

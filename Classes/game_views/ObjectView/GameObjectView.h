@@ -7,7 +7,7 @@ class GameObjectView;
 class RegionView;
 class RSXBuildingView;
 struct ViewEffects;
-enum class MarkerPosition; // game_logic/gamelib/LayeredRSXAnimation.h
+enum class MarkerPosition; // game_logic/gamelib/battle/LayeredRSXAnimation.h
 
 template <class... Args>
 class Connectable;

@@ -2,10 +2,10 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Logger.h"
-#include "game_logic/gamelib/HeroSkillLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/HeroSkillLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/GameUnit.h"

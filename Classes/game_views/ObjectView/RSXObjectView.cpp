@@ -2,10 +2,10 @@
 
 #include "common/utils/Random.h"
 #include "flat/RSXFlatPlayer.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/Isometry.h"

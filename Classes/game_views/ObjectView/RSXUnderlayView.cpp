@@ -2,7 +2,7 @@
 
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_views/ObjectView/HeroRune.h"
 
 #include "schemas/units_generated.h"

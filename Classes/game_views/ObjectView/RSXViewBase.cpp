@@ -4,7 +4,7 @@
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/PlayerView.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/Isometry.h"
 

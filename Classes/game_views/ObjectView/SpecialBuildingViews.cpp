@@ -1,9 +1,9 @@
 #include "game_views/ObjectView/SpecialBuildingViews.h"
 
-#include "common/utils/ImageUtils.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/base/Utf8.h"

@@ -1,6 +1,6 @@
 #include "game_views/OverlayView/HomeOverlay.h"
 
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "engine/text/Label.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"

@@ -2,9 +2,9 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/engine_extras/TouchableSprite/TouchHandler.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/LabelUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/render/Sprite.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"

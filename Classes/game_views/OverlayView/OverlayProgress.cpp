@@ -2,8 +2,8 @@
 
 #include "ads/AdController.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/controller/GameController.h"
 #include "game_views/OverlayView/OverlayKinds.h"

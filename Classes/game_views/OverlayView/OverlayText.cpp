@@ -1,8 +1,8 @@
 #include "game_views/OverlayView/OverlayText.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/LabelUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/TimeFormat.h"

@@ -9,7 +9,7 @@
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/village/BuildingManager.h"

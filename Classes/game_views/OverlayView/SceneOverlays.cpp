@@ -1,6 +1,6 @@
 #include "game_views/OverlayView/SceneOverlays.h"
 
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "engine/text/Label.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
-#include "game_logic/gamelib/LayeredRSXAnimation.h"
+#include "game_logic/gamelib/battle/LayeredRSXAnimation.h"
 #include "game_views/ViewNode.h"
 
 #include <map>

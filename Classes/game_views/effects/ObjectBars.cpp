@@ -1,9 +1,9 @@
 #include "game_views/effects/ObjectBars.h"
 
 #include "common/engine_extras/Scale9SpriteSmallSizeFix.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/LabelUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/render/ProgressNode.h"
 #include "engine/render/Sprite.h"
 #include "engine/text/Label.h"

@@ -7,7 +7,7 @@
 #include "engine/base/Scheduler.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingsFactory.h"
 #include "game_logic/village/GameUnit.h"

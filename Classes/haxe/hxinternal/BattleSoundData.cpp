@@ -3,10 +3,10 @@
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
 #include "engine/files/Files.h"
-#include "game_logic/gamelib/BulletLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SpellLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/SpellLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
+#include "game_logic/gamelib/battle/BulletLib.h"
 #include "schemas/spells_generated.h"
 #include "schemas/units_generated.h"
 

@@ -4,7 +4,7 @@
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ReplaySettingsLib.h"
+#include "game_logic/gamelib/battle/ReplaySettingsLib.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/MapEnviromentManager.h"
 #include "haxe/BattleData.h"

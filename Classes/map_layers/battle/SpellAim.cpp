@@ -6,7 +6,7 @@
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/SpellLib.h"
+#include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "game_views/ObjectView/GameObjectView.h"

@@ -1,10 +1,10 @@
 #include "map_layers/splash/SplashLayer.h"
 
 #include "common/network/Http.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
-#include "common/utils/Screen.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/Screen.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/GuiConnectionDialog.h"
 #include "dialogs/vorlaith/system/SplashGuiLayer.h"

@@ -2,8 +2,8 @@
 
 #include "android/battle/BattleThread.h"
 #include "engine/base/FunctionQueue.h"
-#include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/player/BattleInfo.h"
 #include "haxe/BattleResult.h"
 #include "haxe/HxWrapper.h"

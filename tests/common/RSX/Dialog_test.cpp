@@ -6,7 +6,7 @@
 #include "common/RSX/RSXModelLoaderRSA.h"
 #include "common/RSX/RSXStateNode.h"
 #include "common/utils/label/BLLabel.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/render/NineSlice.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Director.h"

@@ -1,7 +1,7 @@
 #include "common/engine_extras/CCMultiColumnTableView.h"
 #include "common/engine_extras/TableViewExtended.h"
 #include "common/engine_extras/ViewsWithTouchRect.h"
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "engine/render/NineSlice.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"

@@ -1,5 +1,5 @@
-#include "common/utils/LabelUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/Label.h"
 #include "support/Stage.h"

@@ -1,5 +1,5 @@
-#include "common/utils/ImageUtils.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "engine/render/Program.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/SpriteFrameCache.h"

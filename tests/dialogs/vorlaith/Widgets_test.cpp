@@ -3,7 +3,7 @@
 
 #include "common/ccb/CCBDialog.h"
 #include "common/ccb/Layout.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/TabsDialog.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/system/VillageSelectItem.h"

@@ -1,7 +1,7 @@
 #include "common/network/PushClient.h"
 #include "common/utils/JsonHelper.h"
-#include "common/utils/TextStyle.h"
 #include "common/utils/label/BLLabel.h"
+#include "common/utils/scene/TextStyle.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 #include "tests/support/SignalLog.h"

@@ -1,7 +1,7 @@
 #include "common/utils/Find.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/GameBuilding.h"

@@ -1,9 +1,9 @@
 #include "common/utils/JsonHelper.h"
-#include "game_logic/gamelib/BattleEffectLib.h"
-#include "game_logic/gamelib/BoostLib.h"
-#include "game_logic/gamelib/BulletLib.h"
 #include "game_logic/gamelib/CitadelLib.h"
 #include "game_logic/gamelib/TrapLib.h"
+#include "game_logic/gamelib/army/BoostLib.h"
+#include "game_logic/gamelib/battle/BattleEffectLib.h"
+#include "game_logic/gamelib/battle/BulletLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 
 #include "schemas/buildings_generated.h"

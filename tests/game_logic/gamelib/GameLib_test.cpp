@@ -1,5 +1,5 @@
 #include "game_logic/gamelib/GameLibListener.h"
-#include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 #include "tests/support/Complaints.h"
 

@@ -1,9 +1,9 @@
 #include "game_logic/gamelib/ChatLib.h"
 #include "game_logic/gamelib/ClanQuestLib.h"
-#include "game_logic/gamelib/HeroPortalLib.h"
 #include "game_logic/gamelib/PlayerView.h"
-#include "game_logic/gamelib/RouletteLib.h"
-#include "game_logic/gamelib/SaleBundleLib.h"
+#include "game_logic/gamelib/army/HeroPortalLib.h"
+#include "game_logic/gamelib/economy/SaleBundleLib.h"
+#include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
 
 #include "schemas/rewards_generated.h"

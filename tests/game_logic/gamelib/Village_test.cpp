@@ -5,7 +5,7 @@
 #include "flat/RSXFlatPlayer.h"
 #include "flat/RSXFlatWriter.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "tests/support/Frames.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Stage.h"

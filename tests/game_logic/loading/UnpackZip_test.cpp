@@ -1,6 +1,6 @@
 #include "game_logic/loading/UnpackZip.h"
 
-#include "common/utils/FileHelper.h"
+#include "common/utils/files/FileHelper.h"
 #include "engine/files/Files.h"
 #include "tests/support/Complaints.h"
 #include "tests/support/LogCapture.h"

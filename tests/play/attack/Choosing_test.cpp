@@ -1,6 +1,6 @@
 // The way from the attack button to a battle.
 
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/alliance/ClanHelpItems.h"
 #include "dialogs/vorlaith/attack/PvpDialog2.h"
 #include "dialogs/vorlaith/attack/PvpDialogItem.h"

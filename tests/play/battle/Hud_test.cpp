@@ -1,7 +1,7 @@
 // What the HUD of a battle shows, and what fingers on it do.
 
 #include "Fight.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/battle/BattleGuiDeployItemsPane.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "dialogs/vorlaith/battle/BattleGuiParticipants.h"

@@ -1,5 +1,5 @@
-#include "common/utils/Screen.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/GuiButtonTwoArmies.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"

@@ -1,7 +1,7 @@
 #include "tests/play/overlays/Overlays.h"
 
-#include "common/utils/ImageUtils.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/perks/PerksManager.h"

@@ -4,7 +4,7 @@
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/units_generated.h"
 #include "script/ScriptHandlers.h"

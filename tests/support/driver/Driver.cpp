@@ -11,7 +11,7 @@
 #include "common/network/PushClient.h"
 #include "common/utils/Config.h"
 #include "common/utils/Schedule.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/base/Clock.h"
 #include "engine/base/FunctionQueue.h"
 #include "engine/files/Files.h"

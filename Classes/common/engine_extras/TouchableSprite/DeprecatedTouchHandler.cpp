@@ -1,7 +1,7 @@
 #include "common/engine_extras/TouchableSprite/DeprecatedTouchHandler.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/input/Listener.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Node.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "engine/text/Label.h"
 
 #include <functional>

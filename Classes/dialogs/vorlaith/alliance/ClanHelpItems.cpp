@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/alliance/ClanHelpItems.h"
 
-#include "common/utils/NodeUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "engine/input/Touch.h"

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/army/ArmyParts.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
@@ -10,8 +10,8 @@
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"

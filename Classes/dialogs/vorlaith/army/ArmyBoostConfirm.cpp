@@ -7,8 +7,8 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/scene/Director.h"
 #include "game_logic/army/ArmyManager.h"
-#include "game_logic/gamelib/BoostLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/BoostLib.h"
 #include "schemas/consumables_generated.h"
 #include "utils/Localization.h"
 

@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/army/ArmyCard.h"
 
-#include "common/utils/ImageUtils.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/Screen.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/Screen.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
 #include "game_logic/economy/ResourceManager.h"

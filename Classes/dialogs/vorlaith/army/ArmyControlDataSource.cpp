@@ -2,7 +2,7 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/gamelib/BuildingLib.h"

@@ -1,6 +1,6 @@
-#include "common/utils/NodeUtils.h"
-#include "common/utils/Screen.h"
 #include "common/utils/Time.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "dialogs/vorlaith/widgets/Strips.h"

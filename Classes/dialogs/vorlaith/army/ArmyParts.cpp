@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/army/ArmyParts.h"
 
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/text/Label.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"

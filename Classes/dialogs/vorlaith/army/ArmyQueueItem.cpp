@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/army/ArmyQueueItem.h"
 
-#include "common/utils/ImageUtils.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/input/Listener.h"
 #include "game_logic/army/ArmyManager.h"

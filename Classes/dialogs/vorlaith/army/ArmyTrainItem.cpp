@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 
-#include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"

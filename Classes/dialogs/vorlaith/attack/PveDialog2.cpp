@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Find.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "engine/action/Actions.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"

@@ -5,8 +5,8 @@
 #include "engine/input/Listener.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
-#include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "utils/Localization.h"
 
 CCB_CLASS(PvpShieldElement);

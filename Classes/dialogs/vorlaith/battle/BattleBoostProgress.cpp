@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/battle/BattleBoostProgress.h"
 
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"

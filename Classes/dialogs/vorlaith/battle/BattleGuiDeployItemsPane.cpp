@@ -2,8 +2,8 @@
 
 #include "battle_logic/BattleManager.h"
 #include "common/utils/Assert.h"
-#include "common/utils/GuiOrientationAdapter.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/GuiOrientationAdapter.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/battle/SpellAimGui.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"

@@ -1,8 +1,8 @@
 // In a crusade the stop button gives way to two others: end the battle, and try again.
 
 #include "Crusade/CrusadeManager.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Listener.h"

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/battle/DeployItemViews.h"
 
-#include "common/utils/NodeUtils.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 

@@ -1,12 +1,12 @@
 // How the window appears. Everything ends where, and as large as, the layout has it.
 
 #include "common/engine_extras/CustomActions.h"
-#include "common/utils/NodeUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/BattleSettingsLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/battle/BattleSettingsLib.h"
 
 #include <cmath>
 

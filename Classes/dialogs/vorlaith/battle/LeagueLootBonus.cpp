@@ -2,8 +2,8 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/CustomActions.h"
-#include "common/utils/ImageUtils.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/leagues/LeaguesManager.h"

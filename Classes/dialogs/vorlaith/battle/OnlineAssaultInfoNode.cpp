@@ -2,7 +2,7 @@
 
 #include "common/ccb/Layout.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/alliance/OnlineAssaultManager.h"

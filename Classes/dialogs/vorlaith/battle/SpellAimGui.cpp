@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/battle/SpellAimGui.h"
 
-#include "common/utils/GuiOrientationAdapter.h"
+#include "common/utils/scene/GuiOrientationAdapter.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/scene/Director.h"

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/editor/GuiEditLayer.h"
 
-#include "common/utils/GuiOrientationAdapter.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/GuiOrientationAdapter.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/editor/StashStrip.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"

@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/editor/StashStrip.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "game_logic/village/editor/TownEditManager.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"

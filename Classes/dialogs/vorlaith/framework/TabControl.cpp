@@ -2,10 +2,10 @@
 
 #include "common/ccb/StackLayout.h"
 #include "common/utils/Assert.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
-#include "common/utils/NodeUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
 CCB_CLASS(TabItem);

@@ -5,8 +5,8 @@
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/ArmyLib.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/village/BuildingManager.h"
 
 #include <algorithm>

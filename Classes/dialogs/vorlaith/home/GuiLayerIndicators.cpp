@@ -4,9 +4,9 @@
 
 #include "Crusade/LotsLib.h"
 #include "common/utils/Assert.h"
-#include "common/utils/GuiOrientationAdapter.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/GuiOrientationAdapter.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/home/ProgressBarWithMax.h"
 #include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 #include "engine/action/Actions.h"

@@ -5,7 +5,7 @@
 #include "Crusade/CrusadeParticleSystem.h"
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/GuiOrientationAdapter.h"
+#include "common/utils/scene/GuiOrientationAdapter.h"
 #include "dialogs/vorlaith/home/GuiButtonTwoArmies.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Director.h"

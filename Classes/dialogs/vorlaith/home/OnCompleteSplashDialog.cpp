@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"

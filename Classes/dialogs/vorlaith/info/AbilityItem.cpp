@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/info/AbilityItem.h"
 
-#include "common/utils/ImageUtils.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
 CCB_CLASS(AbilityItem);

@@ -5,8 +5,8 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/ResourceLib.h"
 #include "game_logic/gamelib/TrapLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
 

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ChargeInfoNode.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"

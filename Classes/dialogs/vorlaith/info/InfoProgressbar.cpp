@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/info/InfoProgressbar.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/ShaderUtils.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "utils/Localization.h"
 

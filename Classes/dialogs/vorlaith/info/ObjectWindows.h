@@ -1,7 +1,7 @@
 #pragma once
 
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Signals.h"
+#include "common/utils/scene/LabelUtils.h"
 
 #include <string>
 

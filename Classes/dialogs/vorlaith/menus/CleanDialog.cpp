@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/menus/CleanDialog.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "engine/render/RenderTarget.h"

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 
 #include "ads/AdController.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

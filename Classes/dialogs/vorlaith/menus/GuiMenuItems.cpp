@@ -1,10 +1,10 @@
 #include "dialogs/vorlaith/menus/GuiMenuItems.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/Schedule.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"

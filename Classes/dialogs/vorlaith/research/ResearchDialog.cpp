@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/research/ResearchDialog.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/NodeUtils.h"
-#include "common/utils/Screen.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"

@@ -2,9 +2,9 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"

@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/treasures/ArtefactFilter.h"
 #include "game_logic/economy/Gift.h"
 #include "schemas/rewards_generated.h"

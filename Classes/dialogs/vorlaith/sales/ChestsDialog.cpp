@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
 
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/Random.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
@@ -12,7 +12,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 

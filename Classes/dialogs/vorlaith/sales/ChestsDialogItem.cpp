@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/sales/ChestsDialogItem.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/LabelUtils.h"
-#include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "utils/ResourceSprites.h"
 

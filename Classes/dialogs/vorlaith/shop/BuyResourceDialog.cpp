@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/shop/BuyResourceDialog.h"
 
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Texts.h"

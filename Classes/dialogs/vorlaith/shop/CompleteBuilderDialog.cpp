@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/shop/CompleteBuilderDialog.h"
 
-#include "common/utils/ImageUtils.h"
 #include "common/utils/label/BLLabel.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/shop/EventNeedResources.h"
 
-#include "common/utils/ImageUtils.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"

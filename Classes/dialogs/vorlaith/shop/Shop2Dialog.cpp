@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 
 #include "Crusade/LotsLib.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2PagePearl.h"
 #include "dialogs/vorlaith/shop/ShopDialogTab.h"

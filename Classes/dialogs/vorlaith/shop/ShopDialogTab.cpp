@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/shop/ShopDialogTab.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/Screen.h"
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"

@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
 
 #include "common/engine_extras/CustomActions.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/NodeUtils.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/shop/ShopItemProtection.h"
 
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"

@@ -2,7 +2,7 @@
 
 #include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
 #include "game_logic/economy/WantedContent.h"
-#include "game_logic/gamelib/ResourceLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
 
 /// The card of a pack of gold, food or sand: a tenth of what the stores hold, a half, or what fills them.
 class ShopItemResources final : public ShopDialogTabElement

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 
-#include "common/utils/ImageUtils.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/label/BLLabel.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "consumables/Consumable.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"

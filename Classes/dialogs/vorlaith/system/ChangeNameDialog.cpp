@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/system/ChangeNameDialog.h"
 
-#include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/ShaderUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 
-#include "common/utils/LabelUtils.h"
 #include "common/utils/Logger.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/DisconnectedReason.h"
 #include "utils/Localization.h"

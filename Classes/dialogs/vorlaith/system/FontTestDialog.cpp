@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/system/FontTestDialog.h"
 
-#include "common/utils/LabelUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "utils/Localization.h"
 

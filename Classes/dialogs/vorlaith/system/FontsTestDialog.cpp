@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/system/FontsTestDialog.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "utils/Localization.h"
 
 #include <algorithm>

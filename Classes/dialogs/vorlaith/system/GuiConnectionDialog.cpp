@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "flat/RSXFlatPlayer.h"
 #include "utils/Localization.h"
 

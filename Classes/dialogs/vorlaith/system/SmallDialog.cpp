@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/system/SmallDialog.h"
 
-#include "common/utils/LabelUtils.h"
-#include "common/utils/ShaderUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"

@@ -2,8 +2,8 @@
 
 #include "common/RSX/RSXDialogLoader.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"
 #include "network/CredentialsManager.h"

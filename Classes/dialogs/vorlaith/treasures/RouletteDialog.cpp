@@ -2,10 +2,10 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/treasures/RouletteWheel.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/ShaderUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "engine/render/Program.h"
 #include "engine/render/Sprite.h"
 #include "game_logic/gamelib/LibLocator.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game_logic/gamelib/RouletteLib.h"
+#include "game_logic/gamelib/treasures/RouletteLib.h"
 
 /// How a wheel turns: it swings back, runs until it is told where to stop, slows down onto a point of that sector, and
 /// settles on the sector's middle. Degrees, clockwise; a sector at +36 is under the mark when the angle is -36.

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 
-#include "common/utils/NodeUtils.h"
-#include "common/utils/Screen.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"

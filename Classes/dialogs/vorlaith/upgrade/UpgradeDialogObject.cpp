@@ -3,7 +3,7 @@
 #include "common/ccb/CCBClass.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/info/ObjectStats.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "flat/RSXFlatPlayer.h"

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 
-#include "common/utils/ImageUtils.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"

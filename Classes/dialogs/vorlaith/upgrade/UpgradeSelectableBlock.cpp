@@ -1,10 +1,10 @@
 #include "dialogs/vorlaith/upgrade/UpgradeSelectableBlock.h"
 
-#include "common/utils/ImageUtils.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 #include "game_logic/army/BoostManager.h"

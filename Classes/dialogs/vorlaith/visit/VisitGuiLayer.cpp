@@ -1,10 +1,10 @@
 #include "dialogs/vorlaith/visit/VisitGuiLayer.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/GuiOrientationAdapter.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/GuiOrientationAdapter.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/widgets/ActionIcon.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/LabelUtils.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/input/TouchDispatcher.h"
 
 CCB_CLASS(ActionIcon);

@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 
-#include "common/utils/LabelUtils.h"
-#include "common/utils/NodeUtils.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/ButtonNode.h"
 #include "engine/base/Log.h"

@@ -2,8 +2,8 @@
 
 #include "common/ccb/StackLayout.h"
 #include "common/utils/Assert.h"
-#include "common/utils/ImageUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/render/Sprite.h"
 #include "engine/text/Label.h"
 #include "game_logic/controller/GameController.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "common/ccb/Layout.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/scene/Node.h"
 #include "game_logic/economy/Gift.h"
 #include "utils/ResourceSprites.h"

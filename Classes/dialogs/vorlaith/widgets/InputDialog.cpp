@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/InputDialog.h"
 
-#include "common/utils/NodeUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 
 #include "common/engine_extras/CustomActions.h"
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 
 using engine::Action;
 

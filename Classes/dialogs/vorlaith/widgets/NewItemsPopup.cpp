@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/widgets/NewItemsPopup.h"
 
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/widgets/NodeTouches.h"
 
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/input/Listener.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Node.h"

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/PlayerLevelStar.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/LabelUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 
 CCB_CLASS(PlayerLevelStar);
 

@@ -2,8 +2,8 @@
 
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/LabelUtils.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "engine/render/ClippingRectNode.h"
 #include "engine/render/NineSlice.h"
 #include "engine/text/Label.h"

@@ -3,8 +3,8 @@
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/LabelUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/Screen.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/widgets/RadioGroup.h"
 
-#include "common/utils/NodeUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Node.h"
 

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/TapArea.h"
 
-#include "common/utils/NodeUtils.h"
-#include "common/utils/Screen.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 #include "engine/ui/ScrollView.h"

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/widgets/UserNotifications.h"
 
-#include "common/utils/LabelUtils.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/layout/Reader.h"
 #include "engine/scene/Layer.h"
 #include "engine/text/Label.h"

@@ -1,6 +1,6 @@
 #include "common/ccb/CCBElement.h"
 #include "common/engine_extras/TouchableSprite/TouchHandler.h"
-#include "common/utils/ShaderUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "engine/ui/ControlButton.h"
 #include "game_logic/Tutor/IGuiElement.h"
 #include "game_logic/Tutor/TutorialArrow.h"

@@ -6,7 +6,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
-#include "game_logic/gamelib/UnitLib.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/people/MilitaryController.h"
 #include "platform/DeviceInfoManager.h"

@@ -2,8 +2,8 @@
 
 #include "common/RSX/RSXObject.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/TextStyle.h"
 #include "common/utils/label/internal/Element.h"
+#include "common/utils/scene/TextStyle.h"
 #include "engine/files/Files.h"
 #include "engine/layout/Reader.h"
 #include "engine/render/Sprite.h"

@@ -1,6 +1,6 @@
 #include "common/utils/label/internal/Element.h"
 
-#include "common/utils/TextStyle.h"
+#include "common/utils/scene/TextStyle.h"
 
 #include <tinyxml2.h>
 
