@@ -98,29 +98,28 @@ Json RouletteInfo(Turn& turn)
     return Object({{"info", RouletteState(turn)}});
 }
 
+/// With a ticket, which is good for one, with rubies, or with free spins.
+bool PayForSpins(Turn& turn, int64_t count)
+{
+    const Json& event = RouletteRules(turn.game.data);
+    if (const int item = static_cast<int>(Int(turn.args, "useConsumable")))
+        return count == 1 && PayByItem(turn, item, Pays::RouletteSpin);
+    if (Bool(turn.args, "isPayed"))
+        return Has(event, "paidSpinCost") &&
+               Pay(turn.player, Times(ReadAmounts(Get(event, "paidSpinCost")), static_cast<double>(count)));
+    int& used = turn.player.roulette.usedFreeSpins;
+    if (used + count > Int(event, "freeSpinCount", 1))
+        return false;
+    used += static_cast<int>(count);
+    return true;
+}
+
 Json RouletteSpin(Turn& turn)
 {
     RenewFreeSpins(turn);
-    const Json& event = RouletteRules(turn.game.data);
     const int64_t count = std::clamp<int64_t>(Int(turn.args, "count"), 1, 100);
-    Roulette& roulette = turn.player.roulette;
-    bool allowed = false;
-    if (const int item = static_cast<int>(Int(turn.args, "useConsumable")))
-        allowed = PayByItem(turn, item, Pays::RouletteSpin);
-    else if (Bool(turn.args, "isPayed"))
-        allowed = Has(event, "paidSpinCost") &&
-                  Pay(turn.player, Times(ReadAmounts(Get(event, "paidSpinCost")), static_cast<double>(count)));
-    else if (roulette.usedFreeSpins + count <= Int(event, "freeSpinCount", 1))
-    {
-        roulette.usedFreeSpins += static_cast<int>(count);
-        allowed = true;
-    }
-    Json answer = Object({{"reward", Object()}, {"jackpot", Object()}});
-    if (!allowed)
-    {
-        Add(answer, "info", RouletteState(turn));
-        return Refused(turn, std::move(answer));
-    }
+    if (!IsRouletteOpen(turn) || !PayForSpins(turn, count))
+        return Refused(turn, Object({{"reward", Object()}, {"jackpot", Object()}, {"info", RouletteState(turn)}}));
 
     const Reward reward = DrawSpins(turn, count);
     Reward jackpot;

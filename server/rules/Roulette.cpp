@@ -91,6 +91,13 @@ const Json& RouletteRules(const GameData& data)
     return Get(Get(EventOfType(data, "roulette"), "data"), "roulette");
 }
 
+bool IsRouletteOpen(const Turn& turn)
+{
+    const Json& event = EventOfType(turn.game.data, "roulette");
+    return event.IsObject() && IsRunning(RunOf(event, turn.now), turn.now) &&
+           CastleLevel(turn.player) >= AsInt(turn.game.data.Rule("RouletteMinTHLevel"));
+}
+
 Reward DrawSpins(Turn& turn, int64_t count)
 {
     const Items sectors = SectorsOf(turn);

@@ -8,6 +8,9 @@ namespace server
 /// The terms of the roulette's event; null when the game data has none.
 const Json& RouletteRules(const GameData& data);
 
+/// Whether its event runs, and the player's castle is high enough.
+bool IsRouletteOpen(const Turn& turn);
+
 /// What so many spins win, the jackpot aside. Each prize stands for a sector of the wheel that the player sees, and no
 /// artefact is one that he has.
 Reward DrawSpins(Turn& turn, int64_t count);

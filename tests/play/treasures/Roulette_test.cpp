@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/treasures/RouletteDialog.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
+#include "engine/audio/Audio.h"
 #include "server/Calendar.h"
 #include "server/rules/Roulette.h"
 #include "tests/play/shop/Shopping.h"
@@ -71,6 +72,19 @@ int SectorOnTop(Driver& game)
     const float sectors = -game.See("m_wheelPlaceholder", "wheel").rotation() / 40 - 0.5f;
     EXPECT_NEAR(sectors, std::round(sectors), 0.05f);
     return (int(std::round(sectors)) % 9 + 9) % 9;
+}
+
+std::vector<std::string> SoundsSinceTheWheelStopped()
+{
+    std::vector<std::string> sounds;
+    for (const std::string& sound : engine::audio::recentlyPlayed())
+    {
+        if (sound.find("1click") != std::string::npos)
+            sounds.clear();
+        else if (sound.find("Roulette/") != std::string::npos)
+            sounds.push_back(sound);
+    }
+    return sounds;
 }
 
 void AwaitWindow(Driver& game, const char* window)
@@ -208,7 +222,9 @@ TEST_P(Roulette, TenSpinsTellTheJackpotEachArtefactAndThenAll)
     AwaitWindow(game, "RouletteRewardX10Dialog");
     game.Wait(0.5s);
     game.Picture("spells");
-    game.Back();
+    game.stage.tap({20, 400}); // beside the window, where the screen has room for that
+    EXPECT_EQ(game.Sees("RouletteRewardX10Dialog"), GetParam() == Driver::c_narrow);
+    game.See("RouletteDialog");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
@@ -296,6 +312,104 @@ TEST_P(Roulette, ClosesWithItsEventButNotBeforeThePrizeIsTold)
         EXPECT_FALSE(Dialogs().GetCurrentDialog());
         EXPECT_THAT(Imbalances(game), IsEmpty());
     }
+}
+
+TEST(Wheel, ASpinThatArrivesAfterTheEventIsPaidBack)
+{
+    const int64_t end = server::CurrentEventInterval(Driver::Options().time).end;
+    Driver game({.player = "grown", .prepare = Paying(320), .time = end - 600});
+    Open(game);
+    game.server.MoveClock(600); // the game doesn't know yet
+    game.Tap(c_ten);
+    game.Skip(600s);
+    game.Tap("m_infoButton_OnInfo"); // it has nothing to tell any more
+    game.See("T_ROULETTE_SPIN_FAILED");
+    game.SeeNo("RouletteDialog");
+    EXPECT_FALSE(Dialogs().GetCurrentDialog());
+    EXPECT_EQ(game.Record().resources[c_rubies], 320);
+    EXPECT_THAT(Imbalances(game), ElementsAre(HasSubstr("refused")));
+}
+
+TEST(Wheel, ATicketIsOneSpinAndComesBackWhenThatIsRefused)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Paying(1000)(turn);
+        turn.player.consumables = {{1, c_ticket, turn.now + 600}};
+    });
+    Open(game);
+    Sl::Get<rpc::RouletteManager>()->SpinNTimes(10, rpc::RouletteManager::SpinType::ConsumableSpin);
+    game.See("T_ROULETTE_SPIN_FAILED");
+    EXPECT_EQ(game.Text("m_mineConsumablesAmount"), "1");
+
+    game.OnServer([](server::Turn& turn) { CastleOf(turn).level = 1; }); // too low for the wheel
+    game.SeeNo("T_ROULETTE_SPIN_FAILED");
+    game.Tap(c_paid);
+    game.See("T_ROULETTE_SPIN_FAILED");
+    EXPECT_EQ(game.Text("m_mineConsumablesAmount"), "1");
+}
+
+TEST(Wheel, ShowsUpToSixPrizesOfOneSpin)
+{
+    Driver game({.player = "grown", .prepare = Paying(1000), .screen = Driver::c_narrow});
+    Open(game);
+    const std::pair<Reward, std::vector<std::string>> prizes[] = {
+        {{.resources = {{c_gold, 5000}}, .units = {{1, 3}}}, {"5k", "x3"}},
+        {{.resources = {{c_gold, 5000}, {c_food, 1500}, {c_scroll, 1}},
+          .units = {{1, 3}, {2, 120}},
+          .spells = {{1, 2}}},
+         {"5k", "1.5k", "1", "x3", "x120", "x2"}}};
+    for (const auto& [reward, amounts] : prizes)
+    {
+        game.server.SetAnswer("event_roulette_spin", server::ToText(server::Object({{"reward", ToReward(reward)}})));
+        game.Tap(c_paid);
+        AwaitWindow(game, "RouletteRewardDialog");
+        game.Wait(0.4s);
+        std::vector<std::string> shown;
+        for (size_t tile = 1; tile <= amounts.size(); ++tile)
+            shown.push_back(game.Text("m_rewardItem" + std::to_string(tile)));
+        EXPECT_THAT(shown, testing::UnorderedElementsAreArray(amounts));
+        game.Picture("tiles");
+        AwaitEndOfSpin(game);
+    }
+}
+
+TEST_P(Roulette, FiveKindsOfPrizesLeaveOutTheJackpotAndADoubleTapSpinsNoMore)
+{
+    Driver game({.player = "grown", .prepare = Paying(700), .screen = GetParam()});
+    game.OnServer([](server::Turn& turn) { turn.game.world.jackpot = server::c_highestJackpot - 1; });
+    Open(game);
+    Rig(game, 10, [](const Reward& all) {
+        return all.artefacts.size() == 1 && !all.resources.empty() && !all.units.empty() && !all.spells.empty();
+    });
+    game.Tap(c_ten);
+    for (const char* window : {"RouletteRewardJackpotDialog", "RouletteRewardArtefactDialog"})
+    {
+        AwaitWindow(game, window);
+        game.DoubleTap(window, "m_buttonOk_OnOk");
+    }
+    game.See("RouletteRewardX10Dialog", "T_ROULETTE_ARTEFACT_LINE");
+    game.Wait(0.5s);
+    EXPECT_FALSE(game.Sees("T_ROULETTE_JACKPOT_LINE"));
+    game.Picture("four of five");
+    EXPECT_THAT(SoundsSinceTheWheelStopped(),
+                ElementsAre(HasSubstr("jackpot_loop"), HasSubstr("jackpot_loop"), HasSubstr("big_win"),
+                            HasSubstr("ice_rock_win"), HasSubstr("x10_win")));
+    game.DoubleTap("RouletteRewardX10Dialog", "m_okButton_OnOk");
+    EXPECT_THAT(game.Sent("event_roulette_spin"), SizeIs(1));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(Wheel, ItsTypeCannotLeadToAnotherFile)
+{
+    Driver game("grown");
+    Open(game);
+    const_cast<RouletteEventTerms*>(Sl::Get<rpc::RouletteManager>()->GetTerms())->rouletteType =
+        "/../RouletteInfoDialog_harvest";
+    ExpectComplaint("RouletteInfoDialog_%2F%2E%2E%2F");
+    ExpectComplaint("bad rsa data");
+    game.Tap("m_infoButton_OnInfo");
+    game.Step(2);
+    EXPECT_TRUE(Dialogs().IsCurrent<RouletteDialog>());
 }
 
 TEST(Wheel, CountsSeveralFreeSpins)

@@ -11,6 +11,7 @@
 
 void RewardResourceItem::SetResource(int resourceId, int64_t amount)
 {
+    m_resourceIconPlaceholder->removeAllChildren();
     InstallSprite(m_resourceIconPlaceholder.GetNode(), getResourceSprite(resourceId, ResourceSpriteSize::Medium));
     m_resorceAmount->setString(formatNumberShortK(amount));
 }

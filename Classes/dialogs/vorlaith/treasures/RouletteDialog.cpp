@@ -188,6 +188,8 @@ void RouletteDialog::OnCloseInternal()
 
 void RouletteDialog::OnInfo()
 {
+    if (m_run.IsEnded()) // the last spin is still being told
+        return;
     if (CCBLayer* info = RouletteInfoDialog::Show())
         m_info = info;
 }
