@@ -34,6 +34,8 @@ namespace
 {
 constexpr int c_archer = 2;
 constexpr int c_lightning = 1;
+constexpr int c_bomb = 21;
+constexpr int c_bombCharge = 203;
 constexpr size_t c_games = 5; // for the slowest window, against noise
 constexpr int c_reopenings = 3;
 
@@ -147,6 +149,8 @@ const Window c_windows[] = {
     {"castle_upgrade", "T_UPGRADE_UNLOCKS", Upgrade(BuildingTypes::c_castle), {}, false},
     {"wall_upgrade", "T_UPGRADE_AMOUNT_ONE", Upgrade(BuildingTypes::c_wall)},
     {"castle_info", "T_CAPACITY_PROGRESS_1", Info(BuildingTypes::c_castle)},
+    {"trap_info", "T_RANGE_PROGRESS", Info(c_bomb)},
+    {"charge_info", "A charge for your Bomb.", Call(InfoGameObjectDialog::ShowTrapChargeInfo, c_bombCharge)},
     {"unit_info", "T_HEALTH_PROGRESS",
      [](Driver&) { InfoGameObjectDialog::ShowUnitInfo(c_archer, 1, false, true, false); }},
     {"spell_info", "T_ATTACK_POWER_PROGRESS",
