@@ -246,9 +246,12 @@ TEST(EventBuildingTroubles, PacksWaitForTheStoreAndGoWithTheirTime)
     game.Tap("m_promoActionsButton");
     game.ScrollTo("m_tableView", "T_EVENT_RES_SALE_HEADER");
     game.Tap("T_EVENT_RES_SALE_HEADER", "m_buttonMore");
-    game.See("m_labelCostLeft", "USD1.99");
-    game.Tap("m_buttonLeft_OnLeft");
-    EXPECT_TRUE(IsEnabled(game, "m_buttonLeft_OnLeft")) << "without a store nothing is bought";
+    if (!JavaSide::IsAlwaysThere()) // whose store answers at once
+    {
+        game.See("m_labelCostLeft", "USD1.99");
+        game.Tap("m_buttonLeft_OnLeft");
+        EXPECT_TRUE(IsEnabled(game, "m_buttonLeft_OnLeft")) << "without a store nothing is bought";
+    }
 
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetTopEventInfo().billingTo) - 59));
     EXPECT_THAT(game.Text("m_labelTimeAmount"), testing::StartsWith("00:00:5"));
