@@ -11,7 +11,7 @@
 /// One named measurement. Its function returns the value; Main prints "name value unit".
 struct Bench
 {
-    const char* name;
+    std::string name;
     const char* unit;
     std::function<double()> measure;
 };
@@ -82,9 +82,9 @@ inline int BenchMain(int argc, char** argv, const std::vector<Bench>& benches)
     for (const Bench& bench : benches)
     {
         if (wanted == "--list")
-            std::printf("%s\n", bench.name);
+            std::printf("%s\n", bench.name.c_str());
         else if (wanted.empty() || wanted == bench.name)
-            std::printf("%s %.4g %s\n", bench.name, bench.measure(), bench.unit);
+            std::printf("%s %.4g %s\n", bench.name.c_str(), bench.measure(), bench.unit);
         std::fflush(stdout);
     }
     return 0;

@@ -1,7 +1,4 @@
-#include "Bench.h"
-#include "FreshProcess.h"
-#include "SdlPeer.h"
-#include "engine/render/Renderer.h"
+#include "SceneBench.h"
 #include "engine/scene/Director.h"
 #include "map_layers/battle/BattleMapLayer.h"
 #include "tests/support/driver/Battlefield.h"
@@ -10,15 +7,6 @@ namespace
 {
 constexpr int c_objects = 500;
 constexpr int c_units = 300;
-constexpr int c_meanPictureSize = 16; // pixels, with the whole village in view
-
-struct Figures
-{
-    double frame = 0;
-    double frameOfFourTimes = 0;
-    double frameOfPeer = 0;
-    engine::FrameStatistics drawn;
-};
 
 /// Towers and huts in rows, with pieces of wall between them. Nobody falls, so the fight goes on.
 std::string Village()
@@ -58,37 +46,22 @@ double CostWithMore(Driver& game, Battlefield& field, int units)
     return CostOfFrame(frame, 5, 60); // everybody strikes once in a round
 }
 
-Figures Measure()
+SceneFigures Measure()
 {
-    Figures figures;
-    {
-        Driver game({.java = true});
-        Battlefield field = Battlefield::Staged(game, Village());
-        field.Map().setScale(field.Map().minScale());
-        field.Map().LookAtIso({31, 31});
-        engine::Director::instance().setDrawsFrames(true); // the driver draws only for its pictures
-        figures.frame = CostWithMore(game, field, c_units);
-        figures.drawn = engine::Director::instance().renderer().statistics();
-        figures.frameOfFourTimes = CostWithMore(game, field, 3 * c_units);
-    }
-    SdlPeer peer(int(Driver::c_wide.width), int(Driver::c_wide.height), c_meanPictureSize);
-    figures.frameOfPeer = peer.CostOfDrawing(figures.drawn.vertices / 4);
-    return figures;
-}
-
-const Figures& Measured()
-{
-    static const Figures figures = InFreshProcess(Measure);
+    SceneFigures figures;
+    Driver game({.java = true});
+    Battlefield field = Battlefield::Staged(game, Village());
+    field.Map().setScale(field.Map().minScale());
+    field.Map().LookAtIso({31, 31});
+    engine::Director::instance().setDrawsFrames(true); // the driver draws only for its pictures
+    figures.frame = CostWithMore(game, field, c_units);
+    figures.drawn = engine::Director::instance().renderer().statistics();
+    figures.frameOfFourTimes = CostWithMore(game, field, 3 * c_units);
     return figures;
 }
 } // namespace
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv,
-                     {{"battle_frame", "x_sdl", [] { return Measured().frame / Measured().frameOfPeer; }},
-                      {"battle_frame_time", "ms", [] { return Measured().frame * 1000; }},
-                      {"battle_pictures", "quads", [] { return Measured().drawn.vertices / 4.0; }},
-                      {"battle_draws", "calls", [] { return double(Measured().drawn.drawCalls); }},
-                      {"battle_growth", "x", [] { return Measured().frameOfFourTimes / Measured().frame; }}});
+    return SceneBenchMain(argc, argv, "battle", Measure);
 }
