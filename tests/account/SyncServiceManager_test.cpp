@@ -122,14 +122,24 @@ protected:
         GameProtocol* protocol = gc()->GetProtocol();
         Sl::Get<SyncServiceManager>()->Reset();
         protocol->Register();
-        return Pump([&] { return protocol->GetStatus().code == GameProtocol::StatusCode::Ok && IsIdle(); });
+        return Pump([&] { return protocol->GetStatus().code == GameProtocol::StatusCode::Ok && Count("login") > 0; }) &&
+               Settle();
+    }
+
+    /// Until no call is on its way. A new player's account is still being checked after his login, and must not get an
+    /// answer that the test plans for another.
+    bool Settle()
+    {
+        int quiet = 0;
+        return Pump([&] { return (quiet = Http::sharedInstance()->IsIdle() ? quiet + 1 : 0) > c_quietFrames; });
     }
 
     template <class Done>
     bool Pump(Done done)
     {
         return PumpUntil(
-            [] {
+            [this] {
+                AwaitAnswers(line.server);
                 engine::clock::advance(0.1);
                 engine::Scheduler::instance().tick(0.1f);
                 gc()->GetProtocol()->Process();
@@ -183,10 +193,6 @@ protected:
 
     GameLine line;
     Facebook* facebook;
-
-private:
-    /// All logins that were queued have been answered.
-    bool IsIdle() const { return Count("login") >= 1; }
 };
 } // namespace
 
@@ -310,17 +316,21 @@ TEST_F(AccountSync, FacebookKeepsToTheVillageBeingPlayed)
     for (const auto& one : cases)
     {
         SCOPED_TRACE(one.description);
+        line.server.SetAnswer("checkExternalAccount", ""); // the new player's own account is checked by it too
         facebook->Report("");
         NewDevice();
         ASSERT_TRUE(Enter());
-        line.server.SetAnswer("checkExternalAccount", utils::string::replace(one.check, "%", UserId()));
+        const std::string player = UserId();
+        line.server.SetAnswer("checkExternalAccount", utils::string::replace(one.check, "%", player));
         line.server.SetAnswer("setAsyncDeviceInfo", one.binding);
         PlayAs("fred", one.tutorProgress, *one.check != 0);
         constexpr const char* Binding = "send Facebook auth info";
         const int bindings = line.log.Count(Binding);
         EventBus::Instance()->m_gameReady.Call();
         EXPECT_EQ(line.log.Count(Binding) - bindings, one.bindings);
-        EXPECT_TRUE(Pump([&] { return facebook->IsLoggedIn() == one.staysLoggedIn; }));
+        ASSERT_TRUE(Settle());
+        EXPECT_EQ(facebook->IsLoggedIn(), one.staysLoggedIn);
+        EXPECT_EQ(UserId(), player);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "server/GameServer.h"
+#include "tests/support/Answers.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Pump.h"
 #include "tests/support/TemporaryFolder.h"
@@ -57,10 +58,11 @@ public:
         return Pump([this] { return protocol->GetStatus().code == GameProtocol::StatusCode::Ok; });
     }
 
-    /// One frame, a tenth of a second long. It takes no time while an answer is on its way: a busy machine must not
-    /// look like a dead server.
+    /// One frame, a tenth of a second long, which hears the answers to the last one. It takes no time while the server
+    /// keeps silent: the transport measures its time-outs by the real clock.
     void Step()
     {
+        AwaitAnswers(server);
         int transfers = 0;
         Http::sharedInstance()->Process(&transfers, nullptr);
         engine::clock::advance(transfers == 0 ? 0.1 : 0);

@@ -20,6 +20,7 @@
 #include "map_layers/home/HomeScene.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
+#include "tests/support/Answers.h"
 #include "utils/QXLoggerIniter.h"
 
 #include <thread>
@@ -29,7 +30,6 @@ using engine::Director;
 namespace
 {
 constexpr double c_frame = 1.0 / 30; // seconds
-constexpr int c_quietFrames = 3;     // an answer may cause a call, which leaves a frame later
 
 /// Real time for what other threads do; it only ends a wait for what never comes.
 class Patience
@@ -220,7 +220,7 @@ void Driver::LeaveFor(Seconds time)
 
 void Driver::Frame(double seconds)
 {
-    AwaitAnswers();
+    AwaitAnswers(server);
     if (m_options.lockstep)
         KeepInStep();
     stage.step(1, seconds);
@@ -238,13 +238,6 @@ void Driver::KeepInStep()
     }
     if (m_java)
         ScheduleOnce([](float) { JavaSide::CatchUp(); }, this, 0, "Driver::KeepInStep"); // after the game's timers
-}
-
-void Driver::AwaitAnswers()
-{
-    Http& http = *Http::sharedInstance();
-    while (!http.IsIdle() && !http.AwaitTransfers(20) && !server.KeepsSilent())
-        continue;
 }
 
 void Driver::Step(int frames)

@@ -172,7 +172,6 @@ private:
     void EndGame();
 
     void KeepInStep();
-    void AwaitAnswers();
     bool AwaitsPush();
     bool Await(const std::function<bool()>& holds, Seconds limit);
 
