@@ -50,7 +50,7 @@ Monkey::Monkey(Driver::Options options, unsigned seed, bool tells)
       m_random(seed),
       m_tells(tells)
 {
-    m_options.java = m_options.lockstep = true;
+    m_options.java = true;
     m_options.start = false;
     m_options.device = m_device.path();
     Launch();

@@ -221,8 +221,7 @@ void Driver::LeaveFor(Seconds time)
 void Driver::Frame(double seconds)
 {
     AwaitAnswers(server);
-    if (m_options.lockstep)
-        KeepInStep();
+    KeepInStep();
     stage.step(1, seconds);
     if (m_java)
         m_java->Turn();

@@ -59,7 +59,6 @@ public:
         std::string content = {};            // what the server has; empty: the game's own
         int64_t time = 1'781'085'600;        // a Wednesday in June, 10:00 UTC
         std::chrono::seconds patience = 10s; // real time for other threads, once a wait has used up the game's
-        bool lockstep = false;               // pushes and the battle thread are heard in the same frame at every run
     };
 
     explicit Driver(Options options, Here here = Here::current());
