@@ -77,8 +77,8 @@ void LoadLibs(const JsonValue& root)
     (Lib::Loc::Get<Tables>()->LoadFromJson(root), ...);
 }
 
-/// The document's text; empty when the file is no good or not the one that the digest names.
-engine::Data ReadLibText(const std::string& path, const std::string& fileMd5)
+/// Empty when the file is no good or not the one that the digest names.
+engine::Data ReadLibFile(const std::string& path, const std::string& fileMd5)
 {
     const engine::Data file = engine::files::readData(path);
     if (file.empty())
@@ -89,7 +89,7 @@ engine::Data ReadLibText(const std::string& path, const std::string& fileMd5)
         LoggerDoLog(ILogger::Critical, c_category, "The lib file isn't the one that the resource index names");
         return {};
     }
-    return path.ends_with(".gz") ? engine::files::inflateGzip(file, path) : file;
+    return file;
 }
 } // namespace
 
@@ -108,12 +108,12 @@ bool GameLib::Load(const std::string& path, const std::string& fileMd5)
     LoggerDoLog(ILogger::Info, c_category, "GameLib::Load");
     *this = GameLib();
 
+    m_path = path;
+    m_file = ReadLibFile(path, fileMd5);
+
     JsonDocument root;
-    if (const engine::Data text = ReadLibText(path, fileMd5); !text.empty())
-    {
-        m_md5 = secretmd5(text.text());
+    if (const engine::Data text = GetText(); !text.empty())
         JsonHelper::CreateFromString(root, text.text());
-    }
     if (!root.IsObject())
     {
         LoggerDoLog(ILogger::Critical, c_category, "Failed to parse lib!");
@@ -133,6 +133,17 @@ bool GameLib::Load(const std::string& path, const std::string& fileMd5)
     EventBus::Instance()->m_libLoaded.Call(root);
     LoggerDoLog(ILogger::Info, c_category, "Loaded lib file. Version: %s", m_version.c_str());
     return true;
+}
+
+engine::Data GameLib::GetText() const
+{
+    return m_path.ends_with(".gz") ? engine::files::inflateGzip(m_file, m_path) : m_file;
+}
+
+std::string GameLib::GetMD5() const
+{
+    const engine::Data text = GetText();
+    return text.empty() ? "" : secretmd5(text.text());
 }
 
 void GameLib::ReadTables(const JsonValue& root)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/files/Data.h"
 #include "game_logic/gamelib/GameLibRecords.h"
 
 #include <cstdint>
@@ -23,8 +24,8 @@ public:
     /// resource index names. After a failure everything is empty, and no listener hears of it.
     bool Load(const std::string& path, const std::string& fileMd5);
 
-    /// The keyed digest of the document.
-    const std::string& GetMD5() const { return m_md5; }
+    /// The keyed digest of the document; empty without one. Worked out at each call: it would add a third to loading.
+    std::string GetMD5() const;
     const std::string& GetVersion() const { return m_version; }
 
     /// The experience at which the level after this position begins.
@@ -68,6 +69,7 @@ public:
     const StaffSettings& GetStaffSettings() const { return m_staffSettings; }
 
 private:
+    engine::Data GetText() const;
     void ReadTables(const JsonValue& root);
     void ReadLevels(const JsonValue& root);
     void ReadProtection(const JsonValue& root);
@@ -92,7 +94,8 @@ private:
     int32_t m_barracksBoostAvailableLevel = 0;
     int32_t m_facebookPromoArrowShowCount = 0;
     uint64_t m_timeForFreeGiftCollection = 0;
-    std::string m_md5;
+    std::string m_path;
+    engine::Data m_file; // as it was loaded, still packed
     std::map<std::string, std::string> m_googleIds;
     std::string m_sendGiftId;
     FreeGemsButtonInfo m_freeGemsButtonInfo;

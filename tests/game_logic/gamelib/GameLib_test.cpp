@@ -42,8 +42,9 @@ TEST_F(GameLibTest, ReadsTheSameFromPackedAndPlainFiles)
     const std::string text = Document("'libVersion': '7', 'nameLimit': 12");
     Listener listener;
     ASSERT_TRUE(LoadFile("lib.json.gz", Gzip(text)));
+    folder.write("lib.json.gz", Gzip("{}")); // an update doesn't change what was loaded
     const std::string digest = lib.GetMD5();
-    EXPECT_EQ(digest.size(), 32u);
+    EXPECT_EQ(digest, secretmd5(text));
     EXPECT_EQ(lib.GetNameLimit(), 12);
     EXPECT_EQ(lib.GetVersion(), "7");
 
