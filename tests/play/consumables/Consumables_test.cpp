@@ -47,6 +47,19 @@ void OpenItem(Driver& game, int id)
     game.See("ConsumableInfoDialog");
 }
 
+TEST(ConsumablesStorage, TheGaugeOfAnItemWithoutALifetimeStaysAtItsStart)
+{
+    Driver game("grown", GiveItems);
+    OpenStorage(game);
+    auto& place = *screen::FirstOf<ConsumablesStorageItem>(&game.See("ConsumablesStorageDialog"));
+    const auto& gauge = *screen::FirstOf<RSX::StateNode>(&place);
+    ASSERT_GT(gauge.GetState(), 0);
+    place.cleanup(); // as the table does before it uses a row again
+    place.SetConsumable({.id = 1, .typeId = 999, .expire = gc()->GetTime(0)});
+    game.Wait(1s);
+    EXPECT_EQ(gauge.GetState(), 0);
+}
+
 TEST_P(Consumables, AreUsedAndSold)
 {
     Driver game({.player = "grown", .prepare = GiveItems, .screen = GetParam()});

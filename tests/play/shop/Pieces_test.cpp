@@ -114,6 +114,20 @@ TEST(RewardLines, ShowTheGiftsOfTheirKind)
     game.stage.shot("RewardLines");
 }
 
+TEST(BoostComparison, ABarWithoutADurationEndsAtItsOutcome)
+{
+    Driver game;
+    BattleBoostProgress& overlay = Put(BattleBoostProgress::create(), 683, 384);
+    auto& bar = *screen::FirstOf<BoostProgressBar>(&overlay);
+    const auto& states = *screen::FirstOf<RSX::MultiStateNode>(&bar);
+    bar.SetData(BoostProgressBar::Power, 3, 1, false);
+    const int outcome = states.GetState();
+    ASSERT_GT(outcome, 0);
+    bar.Start(true);
+    game.Wait(5s);
+    EXPECT_EQ(states.GetState(), outcome);
+}
+
 TEST(BoostComparison, LeansToTheStrongerSideAndSendsItsIconAway)
 {
     Driver game;
