@@ -9,12 +9,11 @@
 #include "support/Complaints.h"
 #include "support/Frames.h"
 #include "support/LogCapture.h"
+#include "support/Pump.h"
 #include "support/Stage.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <thread>
 
 using engine::RefPtr;
 using RSX::Object;
@@ -192,12 +191,7 @@ TEST_F(Objects, TellWhenTheirModelHasCome)
     bool isReady = false;
     object->LoadAsync("rsx/buildings/mill", [&](Object*) { isReady = true; });
     object->PlayAnimation("Idle", Player::Looped);
-    for (int i = 0; i < 1000 && !isReady; ++i)
-    {
-        stage.step(1, 0.5);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(isReady);
+    EXPECT_TRUE(PumpUntil([&] { stage.step(1, 0.5); }, [&] { return isReady; }));
     EXPECT_EQ(object->GetCurrentFrameIndex(), 0); // however long it took
     EXPECT_TRUE(object->IsPlayingAnimation());
     EXPECT_EQ(object->GetHpBarRect(), engine::Rect(0, 170, 60, 8));

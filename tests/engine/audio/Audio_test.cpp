@@ -1,11 +1,11 @@
 #include "engine/audio/Audio.h"
 #include "engine/base/Scheduler.h"
 #include "support/Complaints.h"
+#include "support/Pump.h"
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <thread>
 
 using namespace engine;
@@ -128,11 +128,7 @@ TEST_F(AudioTest, LongFilesAreDecodedAside)
     const int damaged = play(m_folder.write("damaged.wav", std::string(1 << 20, 'x')));
     EXPECT_NE(damaged, audio::Invalid);
     // The decoder has a thread of its own, so this is the one test here that waits for real.
-    for (int i = 0; i < 5000 && m_log.empty(); ++i)
-    {
-        Scheduler::instance().tick(0);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    PumpUntil([] { Scheduler::instance().tick(0); }, [&] { return !m_log.empty(); });
     EXPECT_THAT(m_log, ElementsAre("damaged.wav"));
     audio::stop(id);
 }

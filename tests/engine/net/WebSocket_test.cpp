@@ -1,6 +1,7 @@
 #include "engine/base/FunctionQueue.h"
 #include "engine/net/WebSocket.h"
 #include "support/Complaints.h"
+#include "support/Pump.h"
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -156,14 +157,10 @@ struct Listener : WebSocket::Delegate
     void onError(WebSocket*, int code) override { log.push_back("error " + std::to_string(code)); }
 };
 
-/// Runs what comes in until the listener's last line is the one awaited, for ten seconds at most.
+/// Runs what comes in until the listener's last line is the one awaited.
 void await(const Listener& listener, const std::string& line)
 {
-    for (int i = 0; i < 10000 && (listener.log.empty() || listener.log.back() != line); ++i)
-    {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        runPostedFunctions();
-    }
+    PumpUntil(runPostedFunctions, [&] { return !listener.log.empty() && listener.log.back() == line; });
 }
 
 } // namespace

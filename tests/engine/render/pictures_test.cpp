@@ -8,13 +8,11 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 #include "support/Complaints.h"
+#include "support/Pump.h"
 #include "support/Stage.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <chrono>
-#include <thread>
 
 using namespace engine;
 
@@ -30,12 +28,7 @@ void savePicture(const std::string& path, int width = 4, int height = 4)
 template <class Condition>
 void stepUntil(Stage& stage, Condition condition)
 {
-    for (int i = 0; i < 2000 && !condition(); ++i)
-    {
-        stage.step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(condition());
+    EXPECT_TRUE(PumpUntil([&] { stage.step(); }, condition));
 }
 
 } // namespace
