@@ -1,6 +1,8 @@
 #include "ads/AdController.h"
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/attack/UnlockPvpDialog.h"
+#include "dialogs/vorlaith/mail/MessageDialog.h"
+#include "dialogs/vorlaith/mail/NewsScrollDialog.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -121,15 +123,12 @@ std::string FindNews()
 
 CCBLayer* ShowNews()
 {
-    // TODO(NewsScrollDialog): create "news_scroll_dialog.ccbi", send the event "NewsScrollDialog" with news_id (the
-    // content's ident) and news_window_shown "auto", SetData(GetNewsInfoByIdent(FindNews())), and return it.
-    return nullptr;
+    return NewsScrollDialog::CreateForGreeting(FindNews());
 }
 
 CCBLayer* ShowGifts()
 {
-    // TODO(MessageDialog): return "message_dialog.ccbi" on its gifts tab (3).
-    return nullptr;
+    return MessageDialog::Create(MessageDialog::Mode::Post);
 }
 
 /// Asked once in a player's life.

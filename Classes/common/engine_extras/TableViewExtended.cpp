@@ -119,8 +119,35 @@ void TableViewExtended::FlyOut(TableCell& cell)
     const float x = cell.positionX();
     const float seconds = std::max(0.0f, 1 - std::abs(x) / width) * c_seconds;
     const Vec2 way(x + std::copysign(width, x), 0);
+    m_flying.emplace_back(&cell);
     Run(cell, engine::Sequence::create(engine::easeIn(engine::MoveBy::create(seconds, way), 2),
-                                       engine::Call::create([this, &cell] { OnCellSwipe(&cell); })));
+                                       engine::Call::create([this, &cell] {
+                                           if (std::erase(m_flying, &cell) > 0)
+                                               OnCellSwipe(&cell);
+                                       })));
+}
+
+/// Its cells are about to show other rows. The delegate may reload the view each time, which lands the others.
+void TableViewExtended::LandAll()
+{
+    while (!m_flying.empty())
+    {
+        const engine::RefPtr<TableCell> cell = m_flying.front();
+        m_flying.erase(m_flying.begin());
+        OnCellSwipe(cell.get());
+    }
+}
+
+void TableViewExtended::reload()
+{
+    LandAll();
+    TableView::reload();
+}
+
+void TableViewExtended::onScrollBegan()
+{
+    TableView::onScrollBegan();
+    LandAll();
 }
 
 void TableViewExtended::PutCellBack()

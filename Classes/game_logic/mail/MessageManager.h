@@ -98,6 +98,7 @@ private:
     void GiftsFromJson(const JsonValue& answer);
     void SortNotice(const JsonValue& notice);
     void PushNewMessage(const JsonValue& notice);
+    bool CheckFarmed(const JsonValue& answer);
     void OnFarmExpiringReward(const JsonValue& answer);
     void Farm(const std::string& id, const char* call, const char* ident);
     void RemoveNotices(const std::vector<std::string>& ids);

@@ -5,6 +5,8 @@
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
+#include "dialogs/vorlaith/leagues/RatingsDialog.h"
+#include "dialogs/vorlaith/mail/MessageDialog.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
@@ -251,15 +253,15 @@ void ArtefactAction::DoAction()
 void MailAction::DoAction()
 {
     Report("mail", {{"mode", mode == c_presents ? "presents" : "mail"}});
-    // TODO(MessageDialog): unless one is the current dialog, create "message_dialog.ccbi", SetEnabledTab(mode) and push
-    // it with DialogAction::CloseCurrent.
+    MessageDialog::ShowDialog(MessageDialog::Mode(mode));
 }
 
 void RatingAction::DoAction()
 {
-    // TODO(RatingsDialog): return when one is the current dialog, or "ratings_dialog.ccbi" can't be created; after the
-    // report Activate(), ActivateTab(tab) and push it with DialogAction::CloseCurrent.
+    if (Dialogs().IsCurrent<RatingsDialog>())
+        return;
     Report("rating", {{"tab", to_string(tab)}});
+    RatingsDialog::ShowDialog(GetSource(), tab);
 }
 
 void UrlAction::DoAction()

@@ -3,6 +3,8 @@
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
+#include "dialogs/vorlaith/leagues/RatingsDialog.h"
+#include "dialogs/vorlaith/mail/MessageDialog.h"
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "dialogs/vorlaith/sales/ThreeChestsDialog.h"
@@ -48,11 +50,6 @@ void SetCloverNew(CloverKind kind, bool isNew)
     Sl::Get<PromoActionsController>()->SetNewCloverState(kind, isNew);
 }
 
-void ShowRatings([[maybe_unused]] const char* source)
-{
-    // TODO(RatingsDialog): ShowDialog(source).
-}
-
 void OnAddStarMoney()
 {
     IFBEvents::Instance()->SendEvent("billingWindowOpened", {});
@@ -83,8 +80,7 @@ void OnMenuBattle()
 
 void OnMenuMessage()
 {
-    // TODO(MessageDialog): unless it is the current dialog, create "message_dialog.ccbi", SetEnabledTab(0), and push it
-    // with CloseCurrent.
+    MessageDialog::ShowDialog(MessageDialog::Mode::Auto);
 }
 
 void ShowClanDialog()
@@ -159,9 +155,9 @@ std::function<void()> GuiLayer::FindHandler(const std::string& selector)
         {"OnMenuBattle", OnMenuBattle},
         {"OnMenuMessage", OnMenuMessage},
         {"OnMenuShop", [] { OnMenuShop(HasUnseenPearlShop()); }},
-        {"OnMenuTop", [] { ShowRatings("buttonRatings"); }},
-        {"OnRatingBar", [] { ShowRatings("buttonRatings"); }},
-        {"OnLeague", [] { ShowRatings("iconLeague"); }},
+        {"OnMenuTop", [] { RatingsDialog::ShowDialog("buttonRatings"); }},
+        {"OnRatingBar", [] { RatingsDialog::ShowDialog("buttonRatings"); }},
+        {"OnLeague", [] { RatingsDialog::ShowDialog("iconLeague"); }},
         {"OnMenuClan", ShowClanDialog},
         {"OnMenuSettings", OnMenuSettings},
         {"OnMenuPerks", OnMenuPerks},

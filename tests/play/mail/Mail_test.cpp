@@ -1,0 +1,137 @@
+#include "tests/play/mail/Letters.h"
+
+namespace
+{
+PLAY_ON_BOTH_SCREENS(MailWindow);
+
+void Open(Driver& game, const char* tab)
+{
+    game.Tap("m_menuMessageControl");
+    game.See("MessageDialog");
+    game.Tap("MessageDialog", tab);
+}
+
+void WithReports(server::Turn& turn)
+{
+    WithoutMail(turn);
+    for (int i = 0; i < 30; ++i)
+    {
+        const std::string enemy = i ? "Village " + std::to_string(i + 1) : "Great Wolfsmouth";
+        turn.player.notices.push_back(Report(turn, "battle_log_defense", enemy, i));
+        turn.player.notices.push_back(Report(turn, "battle_log_attack", enemy, i));
+    }
+}
+
+TEST_P(MailWindow, EmptyListsSayWhy)
+{
+    Driver game({.player = "beginner", .prepare = WithoutMail, .screen = GetParam()});
+    game.Tap("m_menuMessageControl");
+    for (const char* tab : {"T_DEFENCE_LOG", "T_ATTACK_MAIL", "T_POST"})
+    {
+        game.Tap("MessageDialog", tab);
+        game.See("MessageDialog", "m_noMessages");
+        game.Picture(tab);
+    }
+    if (game.Sees("MessageDialog", "T_INVITES"))
+    {
+        game.Tap("MessageDialog", "T_INVITES");
+        game.See("MessageDialog", "T_STILL_NOT_INVITED");
+        game.Picture("invites");
+    }
+}
+
+TEST_P(MailWindow, BattlesAreReportedAndSwipedAway)
+{
+    Driver game({.player = "grown", .prepare = WithReports, .screen = GetParam()});
+    Open(game, "T_DEFENCE_LOG");
+    game.Picture("defences");
+    game.Tap("MessageDialog", "T_ATTACK_MAIL");
+    game.Picture("attacks");
+    const size_t reports = game.Record().notices.size();
+    game.Drag("Village 2", {450, 4});
+    game.Drag("Village 3", {450, 4}); // while the other one flies
+    game.SeeNo("Village 2");
+    game.SeeNo("Village 3");
+    game.Picture("swiped");
+    EXPECT_EQ(game.Record().notices.size(), reports - 2);
+    game.Tap("Great Wolfsmouth", "m_spriteGreen");
+    game.See("ButtonPopup", "M_VISIT");
+    game.Picture("bubble");
+}
+
+/// A letter of each kind that only the mail knows.
+void WithLetters(server::Turn& turn)
+{
+    WithoutMail(turn);
+    turn.player.newsPosted.clear();
+    Write(turn, "giftFromSupport",
+          R"({"locale":"T_SUPPORT_GIFT","ticketId":1042,"reward":{"starmoney":25,"unit":[{"id":4,"amount":2}]}})");
+    Write(turn, "giftFromSupport", R"({"locale":"T_SUPPORT_GIFT"})");
+    Write(turn, "promoReward",
+          R"({"promoId":41,"reward":{"starmoney":50,"resource":[{"id":2,"amount":500}]}})");
+    Write(turn, "promoReward",
+          R"({"promoId":41,"reward":{"starmoney":5},"farmStart":)" + std::to_string(turn.now + 7000) + "}");
+    Write(turn, "noticeRewardExtended", R"({"needFarm":true,"reward":{"starmoney":10}})");
+    Write(turn, "noticeRewardExtended",
+          R"({"needFarm":true,"userInfo":{"id":"7","villageCaption":"Great Wolfsmouth"},"reward":{"resource":[{"id":1,"amount":700}]}})");
+    server::AddQuestStars(turn, 10);
+}
+
+TEST_P(MailWindow, LettersAreReadAndTheirGiftsCollected)
+{
+    Driver game({.player = "grown", .prepare = WithLetters, .screen = GetParam()});
+    const int64_t rubies = gc()->GetGameInfo().GetResource(c_rubies);
+    game.Tap("m_menuMessageControl");
+    game.Picture("letters");
+
+    game.Tap("T_MESSAGE_FROM_SUPPORT", "T_OPEN_UP");
+    game.Picture("support_without_gifts");
+    game.Tap("FromSupportDialog", "T_OK");
+    game.SeeNo("FromSupportDialog");
+    game.Tap("T_MESSAGE_FROM_SUPPORT", "T_OPEN_UP");
+    game.See("FromSupportDialog", "T_COLLECT");
+    game.Picture("support");
+    game.DoubleTap("FromSupportDialog", "T_COLLECT");
+    game.SeeNo("FromSupportDialog");
+    EXPECT_EQ(game.Sent("farmExpiringReward").size(), 2u);
+
+    game.Tap("T_LETTER_MESSAGE_TITLE_HARVEST", "T_COLLECT");
+    game.See("PromoRewardDialog");
+    game.Picture("promotion");
+    game.Tap("PromoRewardDialog", "T_COLLECT");
+    game.SeeNo("PromoRewardDialog");
+
+    game.ScrollTo("TableViewExtended", "T_HERE_IS_YOUR_REWARD");
+    game.Picture("gifts");
+    game.Tap("T_HERE_IS_YOUR_REWARD", "T_COLLECT");
+    game.Tap("T_X_SENT_YOU_GIFT", "T_COLLECT");
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_rubies), rubies + 85);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("T_NOTICE_CONVERT_TITLE", "T_OPEN_UP");
+    game.See("NewsScrollDialog");
+    game.Picture("news");
+    game.Tap("NewsScrollDialog", "T_CONTINUE");
+    game.Tap("T_NOTICE_CONVERT_TITLE", "m_buttonRemove");
+    game.SeeNo("T_NOTICE_CONVERT_TITLE");
+    game.Picture("left");
+    game.Skip(2h);
+    game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_COLLECT");
+}
+
+TEST(Letters, ARefusedCollectionChangesNothing)
+{
+    Driver game("grown", WithLetters);
+    game.Tap("m_menuMessageControl");
+    game.server.SetAnswer("noticeFarmReward", "false");
+    game.server.SetAnswer("farmExpiringReward", "false");
+    for (const char* letter : {"T_HERE_IS_YOUR_REWARD", "T_X_SENT_YOU_GIFT"})
+    {
+        game.ScrollTo("TableViewExtended", letter);
+        game.Tap(letter, "T_COLLECT");
+        game.Settle();
+        game.See(letter, "T_COLLECT");
+    }
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+} // namespace
