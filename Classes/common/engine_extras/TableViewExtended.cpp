@@ -1,6 +1,5 @@
 #include "common/engine_extras/TableViewExtended.h"
 
-#include "common/utils/Assert.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/input/Touch.h"
@@ -73,7 +72,7 @@ void TableViewExtended::onTouchMoved(Touch* touch, engine::Event* event)
     }
     if (m_gesture == Gesture::Scroll)
         TableView::onTouchMoved(touch, event);
-    else if (QX_ASSERT(m_touchedCell != nullptr, "TouchMoved: No cell in swipe mode"))
+    else if (m_touchedCell) // the list may have been made anew under the finger
         Pull(touch->delta().x);
 }
 
@@ -99,11 +98,13 @@ void TableViewExtended::onTouchEnded(Touch* touch, engine::Event* event)
         LetCellGo();
     m_gesture = Gesture::Undecided;
     TableView::onTouchEnded(touch, event);
+    if (std::exchange(m_landed, false))
+        LandAll();
 }
 
 void TableViewExtended::LetCellGo()
 {
-    if (!QX_ASSERT(m_touchedCell != nullptr, "TouchEnded: No cell in swipe mode"))
+    if (!m_touchedCell)
         return;
     const engine::RefPtr<TableCell> cell = m_touchedCell;
     forgetTouchedCell(); // it was no tap
@@ -121,10 +122,15 @@ void TableViewExtended::FlyOut(TableCell& cell)
     const Vec2 way(x + std::copysign(width, x), 0);
     m_flying.emplace_back(&cell);
     Run(cell, engine::Sequence::create(engine::easeIn(engine::MoveBy::create(seconds, way), 2),
-                                       engine::Call::create([this, &cell] {
-                                           if (std::erase(m_flying, &cell) > 0)
-                                               OnCellSwipe(&cell);
-                                       })));
+                                       engine::Call::create([this, &cell] { Land(cell); })));
+}
+
+/// While the finger pulls another cell the list stays as it is.
+void TableViewExtended::Land(TableCell& cell)
+{
+    m_landed = m_gesture == Gesture::Swipe || m_gesture == Gesture::RefusedSwipe;
+    if (!m_landed && std::erase(m_flying, &cell) > 0)
+        OnCellSwipe(&cell);
 }
 
 /// Its cells are about to show other rows. The delegate may reload the view each time, which lands the others.

@@ -45,10 +45,12 @@ private:
     void Pull(float delta);
     void LetCellGo();
     void FlyOut(engine::TableCell& cell);
+    void Land(engine::TableCell& cell);
     void LandAll();
     void PutCellBack();
 
     TableViewExtendedDelegate* m_extendedDelegate = nullptr;
     std::vector<engine::RefPtr<engine::TableCell>> m_flying; // out of the view; not yet told
+    bool m_landed = false;                                   // one of them, while another was pulled
     Gesture m_gesture = Gesture::Undecided; // of the finger that the view follows
 };

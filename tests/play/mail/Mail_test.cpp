@@ -1,4 +1,5 @@
 #include "tests/play/mail/Letters.h"
+#include "tests/support/Holdings.h"
 
 namespace
 {
@@ -123,15 +124,28 @@ TEST(Letters, ARefusedCollectionChangesNothing)
 {
     Driver game("grown", WithLetters);
     game.Tap("m_menuMessageControl");
-    game.server.SetAnswer("noticeFarmReward", "false");
-    game.server.SetAnswer("farmExpiringReward", "false");
-    for (const char* letter : {"T_HERE_IS_YOUR_REWARD", "T_X_SENT_YOU_GIFT"})
-    {
-        game.ScrollTo("TableViewExtended", letter);
-        game.Tap(letter, "T_COLLECT");
-        game.Settle();
-        game.See(letter, "T_COLLECT");
-    }
-    EXPECT_THAT(Imbalances(game), IsEmpty());
+    game.OnServer([](server::Turn& turn) {
+        std::erase_if(turn.player.notices, [](const auto& notice) { return notice.type == "noticeRewardExtended"; });
+        for (server::Notice& notice : turn.player.notices)
+            if (notice.type == "promoReward")
+                notice.details = server::Parse(R"({"body":{"promoId":41,"farmStart":99999999999}})");
+    });
+    game.ScrollTo("TableViewExtended", "T_HERE_IS_YOUR_REWARD");
+    game.Tap("T_HERE_IS_YOUR_REWARD", "T_COLLECT");
+    game.Settle();
+    game.SeeNo("T_HERE_IS_YOUR_REWARD");
+    EXPECT_SAME_RESOURCES(game);
+
+    game.OnServer([](server::Turn& turn) { Write(turn, "promoReward", R"({"promoId":41})"); });
+    Sl::Get<MessageManager>()->GetNotices();
+    game.Settle();
+    game.OnServer([](server::Turn& turn) {
+        turn.player.notices.back().details = server::Parse(R"({"body":{"promoId":41,"farmStart":99999999999}})");
+    });
+    game.Tap("T_LETTER_MESSAGE_TITLE_HARVEST", "T_COLLECT");
+    game.Settle();
+    game.SeeNo("PromoRewardDialog");
+    game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_AVAILABLE_AFTER");
+    EXPECT_SAME_RESOURCES(game);
 }
 } // namespace

@@ -3,6 +3,7 @@
 #include "common/ccb/CCBClass.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
@@ -76,14 +77,14 @@ void RatingsPageLeaguesLadder::OnLoaded()
     const LeagueParameters* league = HighestOrdinary();
     if (!league)
         return m_labelLoot->setString("");
-    const std::string name =
-        Leagues().GetLeagueName(league->typeId) + " " + Leagues().GetLeagueDivision(league->typeId);
-    m_labelLoot->setString(replace(tr("T_LOOT_BONUS_IN_LEAGUE"), "%param%", name));
+    m_labelLoot->setString(
+        replace(tr("T_LOOT_BONUS_IN_LEAGUE"), "%param%", Leagues().GetLeagueTitle(league->typeId)));
     CostGuiHelper{.m_node = m_nodeForLoot.GetNode(),
                   .m_cost = &league->bonus,
-                  .m_textColor = {255, 255, 250},
+                  .m_textColor = c_inkColor,
                   .m_formatter = FormatGrouped,
-                  .m_spacing = 24}
+                  .m_spacing = 24,
+                  .m_labelConfig = plainLabelConfig}
         .FitIntoNode();
 }
 

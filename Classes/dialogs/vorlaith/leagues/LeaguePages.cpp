@@ -3,6 +3,7 @@
 #include "common/ccb/StackLayout.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/leagues/TournamentPages.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
@@ -29,11 +30,6 @@ LeaguesManager& Leagues()
     return *Sl::Get<LeaguesManager>();
 }
 
-std::string NameOf(int league)
-{
-    return Leagues().GetLeagueName(league) + " " + Leagues().GetLeagueDivision(league);
-}
-
 const LeagueParameters* FindLeague(int league)
 {
     const auto found = Leagues().GetLeaguesParameters().find(league);
@@ -51,9 +47,10 @@ void ShowBonus(const CCBMember<Node>& place, const LeagueParameters* league)
     if (league)
         CostGuiHelper{.m_node = place.GetNode(),
                       .m_cost = &league->bonus,
-                      .m_textColor = {255, 255, 250},
+                      .m_textColor = c_inkColor,
                       .m_formatter = FormatGrouped,
-                      .m_horizontal = false}
+                      .m_horizontal = false,
+                      .m_labelConfig = plainLabelConfig}
             .FitIntoNode();
 }
 
@@ -133,7 +130,7 @@ void RatingsItemPreviousLeague::SetIdx(int index)
     const int league = Leagues().GetLeagueInfo().leagueTypeId - 1 - index;
     m_nodeForIcon->removeAllChildren();
     ShowIcon(m_nodeForIcon, Leagues().GetLeagueSmallIcon(league));
-    m_labelName->setString(NameOf(league));
+    m_labelName->setString(Leagues().GetLeagueTitle(league));
 }
 
 void RatingsItemWinner::SetData(int place, const std::string& name, int score)
@@ -176,8 +173,7 @@ void RatingsPageMyLeague::ShowCurrentLeague(int league)
             (*label)->setColor(Color3B::White);
     }
     ShowIcon(m_nodeForCurrentLeagueIcon, Leagues().GetLeagueBigIcon(league));
-    m_labelCurrentLeagueName->setString(Leagues().GetLeagueLongName(league) + " " +
-                                        Leagues().GetLeagueDivision(league));
+    m_labelCurrentLeagueName->setString(Leagues().GetLeagueTitle(league, true));
     if (parameters)
         m_labelScores->setString(to_string(parameters->score) + (next ? "-" + to_string(next->score) : "+"));
     m_labelCurrentLeagueBonusTitle->setString(tr("T_LOOT_BONUS"));
@@ -192,7 +188,7 @@ void RatingsPageMyLeague::ShowNextLeague(int league)
         return;
     ShowIcon(m_nodeForNextLeagueIcon, Leagues().GetLeagueSmallIcon(league));
     m_labelNextLeagueTitle->setString(tr("T_NEXT_LEAGUE"));
-    m_labelNextLeagueName->setString(NameOf(league));
+    m_labelNextLeagueName->setString(Leagues().GetLeagueTitle(league));
     m_labelNextLeagueBonusTitle->setString(tr("T_LOOT_BONUS"));
     ShowBonus(m_nodeForNextLootBonus, parameters);
 }

@@ -4,6 +4,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
@@ -38,8 +39,7 @@ void PlayFanfare()
 
 std::string NameOf(int league)
 {
-    return league != 0 ? Leagues().GetLeagueName(league) + " " + Leagues().GetLeagueDivision(league)
-                       : tr("T_UNRANKED");
+    return league != 0 ? Leagues().GetLeagueTitle(league) : tr("T_UNRANKED");
 }
 } // namespace
 
@@ -176,10 +176,11 @@ void RatingsPageChangeLeague::ShowBonus(int league)
     m_labelBonus->setString(tr("T_LEAGUE_BONUS"));
     CostGuiHelper{.m_node = m_nodeCostHolder.GetNode(),
                   .m_cost = &found->second.bonus,
-                  .m_textColor = {255, 255, 255},
+                  .m_textColor = c_inkColor,
                   .m_fontSize = 24,
                   .m_formatter = FormatGrouped,
-                  .m_spacing = 15}
+                  .m_spacing = 15,
+                  .m_labelConfig = plainLabelConfig}
         .FitIntoNode();
 }
 
@@ -231,12 +232,16 @@ void RatingsPageChangeLeague::AnimateShields(int oldLeague, int newLeague)
         icon->runAction(After(1.7f, TintTo::create(0.3f, Color3B::White)));
     }
 
-    if (Sprite* old = Leagues().GetLeagueDivisionMark(oldLeague))
+    // Legends have no divisions.
+    const auto markOf = [](int league) {
+        return Leagues().GetLeagueDivision(league).empty() ? nullptr : Leagues().GetLeagueDivisionMark(league);
+    };
+    if (Sprite* old = markOf(oldLeague))
     {
         m_nodeForShieldElement->addChild(old);
         old->runAction(After(1, Sequence::create(FadeTo::create(0.6f, 200), FadeTo::create(0.3f, 0))));
     }
-    if (Sprite* mark = Leagues().GetLeagueDivisionMark(newLeague))
+    if (Sprite* mark = markOf(newLeague))
     {
         m_nodeForShieldElement->addChild(mark);
         motion::FadeIn(mark, 1.3f, 0.9f);
@@ -258,9 +263,7 @@ void RatingsPageChangeLeague::AnimateBonus()
     m_nodeBonus->runAction(After(3, easeOut(motion::ScaleBack(m_nodeBonus, 0.4f, 0.3f), 3)));
     motion::FadeInAll(m_nodeButton, 3, 0.5f);
     m_nodeButton->runAction(After(3, easeElasticOut(motion::ScaleBack(m_nodeButton, 0.2f, 0.5f), c_pi / 5)));
-    Node* note = m_nodeForCentering->parent();
-    note->runAction(After(
-        3.5f, easeElasticOut(motion::MoveBack(note, {note->positionX(), -note->contentSize().height}, 0.5f), c_pi / 4)));
+    motion::FadeInAll(m_nodeForCentering->parent(), 3.5f, 0.5f);
 }
 
 void RatingsPageChangeLeague::OnAdded()

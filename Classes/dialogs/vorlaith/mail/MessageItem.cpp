@@ -34,13 +34,7 @@ namespace
 constexpr size_t c_spentItems = 10;
 constexpr Color3B c_winColor{120, 140, 0};
 constexpr Color3B c_defeatColor{180, 40, 10};
-constexpr Color3B c_ink{75, 48, 32};
 const LabelConfig c_brown{{116, 71, 34, 255}};
-const LabelConfig c_plain = [] {
-    LabelConfig config;
-    config.outline = false;
-    return config;
-}();
 
 /// Why the player can't take revenge; null when he can.
 const char* RevengeObstacle(State state)
@@ -214,10 +208,10 @@ void MessageItem::ShowRobbed(const BattleDefenseResult& result)
         return m_labelNotRobbed->setString(tr("T_NOT_ROBBED"));
     CostGuiHelper{.m_node = m_nodeCostHolder.GetNode(),
                   .m_cost = &robbed,
-                  .m_textColor = c_ink,
+                  .m_textColor = c_inkColor,
                   .m_fontSize = 20,
                   .m_spacing = 14,
-                  .m_labelConfig = c_plain}
+                  .m_labelConfig = plainLabelConfig}
         .FitIntoNode();
 }
 

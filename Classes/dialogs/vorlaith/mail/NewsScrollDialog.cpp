@@ -44,6 +44,7 @@ void Stack(const CCBMember<Node>& area, float gap)
     for (auto row = rows.rbegin(); row != rows.rend(); ++row)
     {
         height += row == rows.rbegin() ? 0 : gap;
+        (*row)->setAnchor({0, 0});
         (*row)->setPosition((area->contentSize().width - (*row)->contentSize().width) / 2, height);
         height += (*row)->contentSize().height;
     }
@@ -88,11 +89,8 @@ void NewsScrollDialogItem::AddIcon(const Section::Line::Icon& icon)
     const float width = m_nodeContentInfo->contentSize().width;
     auto* text = label::BLLabel::create(m_labelInfoProto->ttfConfig().file, float(m_labelInfoProto->ttfConfig().size),
                                         Color3B::White);
-    const Color3B& ink = m_labelInfoProto->color();
-    text->SetTextColor({ink.r, ink.g, ink.b, 255});
-    LabelConfig plain;
-    plain.outline = false;
-    text->SetLabelConfig(plain);
+    text->SetTextColor(m_labelInfoProto->textColor());
+    text->SetLabelConfig(plainLabelConfig);
     text->SetAlignment(HAlign::Left);
     text->SetDimensions({width - x, 0}, label::ResizeMode::FixedWidth);
     text->SetText(tr(icon.text));
@@ -222,6 +220,6 @@ void NewsScrollDialog::scrollViewDidScroll(ScrollView*)
 {
     constexpr float c_none = std::numeric_limits<float>::epsilon();
     const float y = m_scroll->contentOffset().y;
-    m_buttonArrowDown->setVisible(y <= -c_none);
-    m_buttonArrowUp->setVisible(y > m_scroll->minOffset().y - c_none);
+    m_spriteArrowDown->setVisible(y <= -c_none);
+    m_spriteArrowUp->setVisible(y > m_scroll->minOffset().y - c_none);
 }

@@ -51,8 +51,8 @@ private:
     CCB_MEMBER(engine::Label, m_labelDate);
     CCB_MEMBER(engine::ScrollView, m_scroll);
     CCB_MEMBER(engine::Sprite, m_spriteBackSun);
-    CCB_MEMBER(engine::ControlButton, m_buttonArrowDown);
-    CCB_MEMBER(engine::ControlButton, m_buttonArrowUp);
+    CCB_MEMBER(engine::Sprite, m_spriteArrowDown);
+    CCB_MEMBER(engine::Sprite, m_spriteArrowUp);
 
     std::shared_ptr<NewsScrollDialogContent> m_content;
 };

@@ -33,6 +33,14 @@ size_t ByYear(int64_t time, size_t count)
 {
     return size_t(std::max(YearOf(time) - 1, 0)) % count;
 }
+
+/// Null when the mail lacks it.
+std::shared_ptr<RewardMessageData> FindLetter(const std::string& id)
+{
+    const auto& letters = Sl::Get<MessageManager>()->GetPromoRewardMessages();
+    const auto found = std::ranges::find(letters, id, &RewardMessageData::id);
+    return found != letters.end() ? *found : nullptr;
+}
 } // namespace
 
 PromoRewardDialog* PromoRewardDialog::Create(const std::string& asset)
@@ -60,8 +68,13 @@ void PromoRewardDialog::ShowMessageGift(const std::string& messageId, const std:
             if (id == messageId)
                 dialog->OnGifts(gifts);
         });
-    if (Dialogs().PushDialog(dialog))
-        mail.FarmExpiringReward(messageId);
+    if (!Dialogs().PushDialog(dialog))
+        return;
+    mail.FarmExpiringReward(messageId);
+    dialog->m_mailConnection = mail.GetMailSignal().Connect([=] {
+        if (FindLetter(messageId)) // the server has refused it
+            dialog->Close();
+    });
 }
 
 void PromoRewardDialog::ShowGiftBuildingGift(int buildingId)
@@ -83,15 +96,13 @@ void PromoRewardDialog::ShowGiftBuildingGift(int buildingId)
 
 std::string PromoRewardDialog::ChooseVariant(const std::string& messageId)
 {
-    const auto& letters = Sl::Get<MessageManager>()->GetPromoRewardMessages();
-    const auto found = std::ranges::find(letters, messageId, &RewardMessageData::id);
-    if (found == letters.end())
+    const std::shared_ptr<RewardMessageData> letter = FindLetter(messageId);
+    if (!letter)
         return {};
-    const RewardMessageData& letter = **found;
     if (m_stateNodeArt->GetStateCount() > 0)
-        m_stateNodeArt->SetState(int(ByYear(letter.time, size_t(m_stateNodeArt->GetStateCount()))));
-    const auto& texts = Lib::Loc::Get<Lib::RulesLib>()->GetGiftEventContent(letter.promoId);
-    return texts.empty() ? std::string() : texts[ByYear(letter.time, texts.size())];
+        m_stateNodeArt->SetState(int(ByYear(letter->time, size_t(m_stateNodeArt->GetStateCount()))));
+    const auto& texts = Lib::Loc::Get<Lib::RulesLib>()->GetGiftEventContent(letter->promoId);
+    return texts.empty() ? std::string() : texts[ByYear(letter->time, texts.size())];
 }
 
 void PromoRewardDialog::SetTexts(const std::string& title, const std::string& text)
@@ -103,4 +114,10 @@ void PromoRewardDialog::SetTexts(const std::string& title, const std::string& te
 void PromoRewardDialog::OnGifts(const std::vector<Gift>& gifts)
 {
     ShowGiftTiles(m_nodeReward.GetNode(), gifts);
+}
+
+/// The gifts are the player's already.
+void PromoRewardDialog::OnCollect()
+{
+    Close();
 }

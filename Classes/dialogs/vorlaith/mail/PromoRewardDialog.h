@@ -26,6 +26,7 @@ private:
     std::string ChooseVariant(const std::string& messageId);
     void OnAdded() override { FillBackgound(m_background.GetNode()); }
 
+    CCB_BUTTON(OnCollect);
     CCB_MEMBER(label::BLLabel, m_labelTitle);
     CCB_MEMBER(label::BLLabel, m_labelText);
     CCB_MEMBER(engine::Sprite, m_background);
@@ -33,4 +34,5 @@ private:
     CCB_MEMBER(RSX::StateNode, m_stateNodeArt);
 
     ScopedConnection m_giftConnection;
+    ScopedConnection m_mailConnection;
 };

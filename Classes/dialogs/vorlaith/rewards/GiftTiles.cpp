@@ -17,7 +17,7 @@ std::vector<PearlShopRewardItem*> ShowGiftTiles(Node* place, const std::vector<G
         PearlShopRewardItem* tile = tiles.size() < most ? PearlShopRewardItem::Create() : nullptr;
         if (!tile)
             break;
-        tile->SetGift(gift, true);
+        tile->SetGift(gift, false);
         if (!tile->GetInner().HasImage())
             continue;
         tile->RemoveAnimations();
