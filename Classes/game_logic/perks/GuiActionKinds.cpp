@@ -2,7 +2,9 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
+#include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
@@ -217,9 +219,7 @@ void ClanAction::DoAction()
     const char* tabName = tab == c_searchTab ? "search" : tab == c_revengeTab ? "revenge" : "auto";
     Report("clanDialog", {{"tab", help ? "help" : chat ? "chat" : tabName}});
     if (!(help || chat) || !gc()->GetGameInfo().IsInClan())
-    {
-        // TODO(ClanDialog): ShowDialog(tab).
-    }
+        ClanDialog::ShowDialog(ClanDialog::Tabs(tab));
     else if (help)
         AddDescriptionDialog::ShowClanHelpRequest();
     else
@@ -229,7 +229,7 @@ void ClanAction::DoAction()
 void CitadelAction::DoAction()
 {
     Report("citadel");
-    // TODO(CitadelDialog): ShowDialog(1, true).
+    CitadelDialog::ShowDialog();
 }
 
 void StarmoneyAction::DoAction()

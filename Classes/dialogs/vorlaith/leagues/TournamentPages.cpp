@@ -2,6 +2,8 @@
 
 #include "common/ccb/StackLayout.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/StringUtils.h"
+#include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -81,8 +83,9 @@ void RatingsPageBrotherhood::OnLoaded()
     ShowStars();
     m_alliances.Create(m_nodeForTable.GetNode(), "ratings_item_brotherhood.ccbi",
                        [] { return int(Alliances().size()); },
-                       [](const RatingsItemBrotherhood&, int) {
-                           // TODO(ClanInfoDialog): ShowClan(the id of that alliance, false, false).
+                       [](const RatingsItemBrotherhood&, int index) {
+                           const std::string& id = Alliances().at(size_t(index)).id;
+                           ClanInfoDialog::ShowClan(utils::string::toNumber<int64_t>(id), false, false);
                        });
     m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect([this] { Update(); });
     Update();

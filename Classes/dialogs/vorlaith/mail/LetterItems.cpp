@@ -8,6 +8,7 @@
 #include "common/utils/files/FileHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
 #include "dialogs/vorlaith/mail/NewsScrollDialog.h"
 #include "dialogs/vorlaith/mail/PromoRewardDialog.h"
 #include "game_logic/controller/GameController.h"
@@ -149,7 +150,7 @@ void GiftMessageItem::OnCollect()
         // GetTournamentRewards()), and push it with CloseCurrent.
         break;
     case RewardMessageData::RewardType::FairTournament:
-        // TODO(CitadelTournamentEnd): ShowNoticeDialog(the letter's id).
+        CitadelTournamentEnd::ShowNoticeDialog(m_data->GetId());
         break;
     default:
         CollectGift(GetData<GiftMessageData>());

@@ -3,6 +3,8 @@
 #include "common/ccb/Layout.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
 #include "dialogs/vorlaith/framework/TabControl.h"
 #include "dialogs/vorlaith/mail/IMessageItem.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
@@ -109,7 +111,7 @@ void MessageDialog::SetMessageMode(Mode mode)
         list.table->setVisible(other == mode);
         list.table->setTouchEnabled(other == mode);
     }
-    m_nodeInviteDialog->setVisible(false);
+    ShowInvitation(false);
     CheckNoMessages();
     Reload();
 }
@@ -265,13 +267,31 @@ void MessageDialog::OnCellSwipe(TableCell* cell)
 
 // Invitations
 
-void MessageDialog::ShowInviteView([[maybe_unused]] const std::shared_ptr<InviteAllyMessage>& message)
+void MessageDialog::ShowInviteView(const std::shared_ptr<InviteAllyMessage>& message)
 {
-    // TODO(ClanIncomingInviteDialog): one in m_nodeInviteDialog; while it is seen m_nodeTop and the list are hidden. Back
-    // and reject bring them back, join closes the window.
+    if (!m_invitation)
+    {
+        m_invitation = ClanIncomingInviteDialog::Create();
+        if (!m_invitation)
+            return;
+        m_invitation->SetOnBackCallback([this] { ShowInvitation(false); });
+        m_invitation->SetOnRejectCallback([this] { ShowInvitation(false); });
+        m_invitation->SetOnJoinCallback([this] { Close(); });
+        Layout::AddAndCenterInParent(m_nodeInviteDialog.GetNode(), m_invitation);
+    }
+    m_invitation->SetData(message.get());
+    ShowInvitation(true);
+}
+
+/// In place of the lists.
+void MessageDialog::ShowInvitation(bool show)
+{
+    m_nodeInviteDialog->setVisible(show);
+    m_nodeTop->setVisible(!show);
+    m_nodeTable->setVisible(!show);
 }
 
 void MessageDialog::OnClan()
 {
-    // TODO(ClanDialog): ShowDialog(tab 5), then SetDefaultTab(0).
+    ClanDialog::ShowDialog(ClanDialog::Tabs::Search);
 }

@@ -4,6 +4,7 @@
 #include "common/engine_extras/TableViewExtended.h"
 #include "dialogs/vorlaith/mail/MailLists.h"
 
+class ClanIncomingInviteDialog;
 class NewItemsPopup;
 class TabControl;
 
@@ -55,6 +56,7 @@ private:
     bool OnBeforeCellSwipe(engine::TableCell* cell) override;
     void OnCellSwipe(engine::TableCell* cell) override;
     void ShowInviteView(const std::shared_ptr<InviteAllyMessage>& message) override;
+    void ShowInvitation(bool show);
 
     CCB_BUTTON(OnClan);
     CCB_MEMBER(engine::Label, m_noMessages);
@@ -68,8 +70,9 @@ private:
 
     Mode m_mode = Mode::Auto;
     TabControl* m_tabs = nullptr; // in m_nodeTop
-    std::map<Mode, List> m_lists; // made when they are first shown
+    std::map<Mode, List> m_lists;              // made when they are first shown
     std::map<Mode, NewItemsPopup*> m_counters; // on the tabs
+    ClanIncomingInviteDialog* m_invitation = nullptr; // in m_nodeInviteDialog
     ScopedConnection m_mailConnection;
     ScopedConnection m_invitesConnection;
 };

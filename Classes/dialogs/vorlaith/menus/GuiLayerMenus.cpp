@@ -1,6 +1,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
@@ -25,6 +26,7 @@
 #include "consumables/ConsumablesStorageDialog.h"
 #include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
+#include "dialogs/vorlaith/mail/PromoRewardDialog.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
 
@@ -142,10 +144,7 @@ class GuiMenuClanHall final : public GuiMenuBasic
         if (GuiMenuButton* button = AddButton({"T_ALLIANCES", "", Open}))
             button->SetContent(CreateFlag());
     }
-    static void Open()
-    {
-        // TODO(ClanDialog): ShowDialog on tab 5, the player's own alliance.
-    }
+    static void Open() { ClanDialog::ShowDialog(ClanDialog::Auto); }
 
     /// With the emblem of the player's alliance, if he has one.
     static Node* CreateFlag()
@@ -274,10 +273,7 @@ class GiftBuildingGuiMenu final : public GuiMenuBasic
         if (GuiMenuButton* button = AddButton({"T_COLLECT", "gift_icon.png", WithBuilding(Open)}))
             button->SetEnabled(!closed);
     }
-    static void Open(GameBuilding&)
-    {
-        // TODO(PromoRewardDialog): ShowGiftBuildingGift with the building's server id.
-    }
+    static void Open(GameBuilding& building) { PromoRewardDialog::ShowGiftBuildingGift(building.GetServerId()); }
 };
 
 // Walls
