@@ -129,10 +129,9 @@ Json SeasonJson(int64_t now)
     constexpr int64_t c_names = 6;
     const Interval season = CurrentEventInterval(now);
     const int64_t number = std::max<int64_t>(season.start - c_firstSeason, 0) / (season.end - season.start) + 1;
-    return Object(
-        {{"timestampStart", season.start},
-         {"timestampEnd", season.end},
-         {"seasonTitle", "T_SEASON_" + std::to_string((number - 1) % c_names + 1)}});
+    return Object({{"timestampStart", season.start},
+                   {"timestampEnd", season.end},
+                   {"seasonTitle", "T_SEASON_" + std::to_string((number - 1) % c_names + 1)}});
 }
 
 Amounts LeagueBonus(const Turn& turn, int destruction)

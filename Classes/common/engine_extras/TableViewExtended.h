@@ -52,5 +52,5 @@ private:
     TableViewExtendedDelegate* m_extendedDelegate = nullptr;
     std::vector<engine::RefPtr<engine::TableCell>> m_flying; // out of the view; not yet told
     bool m_landed = false;                                   // one of them, while another was pulled
-    Gesture m_gesture = Gesture::Undecided; // of the finger that the view follows
+    Gesture m_gesture = Gesture::Undecided;                  // of the finger that the view follows
 };

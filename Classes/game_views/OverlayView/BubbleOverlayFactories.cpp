@@ -238,9 +238,8 @@ struct GiftBuildingOverlayRoundFactory final : RoundOverlay
     }
     Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
-        Node* bubble = CreateBubble(nullptr, [id = controller.GetObject().GetServerId()] {
-            PromoRewardDialog::ShowGiftBuildingGift(id);
-        });
+        Node* bubble = CreateBubble(
+            nullptr, [id = controller.GetObject().GetServerId()] { PromoRewardDialog::ShowGiftBuildingGift(id); });
         if (Node* icon = AddPicture(*bubble, "gift_icon.png", GetIconPoint(*bubble) + Vec2(0, 7)))
             icon->setScale(0.75f);
         return bubble;

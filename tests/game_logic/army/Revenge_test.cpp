@@ -39,7 +39,7 @@ TEST(Revenge, ARefusalMarksTheReportAndLeavesNothingBehind)
 {
     Driver game("grown", Attacked);
     using enum BattleMessage::RevengeState;
-    for (const auto& [code, state] : {std::pair{"BUSY", Available},
+    for (const auto& [code, state] : {std::pair{"BATTLE_NOT_FOUND", Available},
                                       {"BATTLE_USER_ONLINE", EnemyOnline},
                                       {"BATTLE_USER_PROTECTED", EnemyUnderProtection}})
     {

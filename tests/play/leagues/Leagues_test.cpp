@@ -69,7 +69,8 @@ TEST_P(Ratings, NewsComeWhileTheWindowIsOpen)
         const char* page;
     } cases[] = {
         {"pvpLeagueSeasonEnd", R"({"leagueTypeId":6,"place":3,"season":"T_SEASON_2"})", "RatingsPageEndSeason"},
-        {"pvpLeagueSeasonEnd", R"({"leagueTypeId":10,"place":1,"season":"T_SEASON_3","reward":{"resource":[{"id":27,"amount":100}]}})",
+        {"pvpLeagueSeasonEnd",
+         R"({"leagueTypeId":10,"place":1,"season":"T_SEASON_3","reward":{"resource":[{"id":27,"amount":100}]}})",
          "RatingsPageEndSeasonLegendary"},
         {"pvpLeagueSeasonChange", R"({"fromTypeId":4,"currentTypeId":5})", "RatingsPageChangeLeagueUp"},
         {"pvpLeagueSeasonChange", R"({"fromTypeId":5,"currentTypeId":3})", "RatingsPageChangeLeagueDown"},
@@ -78,9 +79,8 @@ TEST_P(Ratings, NewsComeWhileTheWindowIsOpen)
     };
     for (const auto& news : cases)
     {
-        game.OnServer([&](server::Turn& turn) {
-            server::Post(turn, turn.player, news.type, server::Parse(news.body));
-        });
+        game.OnServer(
+            [&](server::Turn& turn) { server::Post(turn, turn.player, news.type, server::Parse(news.body)); });
         game.Settle();
         game.See(news.page);
         if (news.type == std::string("pvpLeagueSeasonChange"))

@@ -1,3 +1,4 @@
+#include "game_logic/alliance/AllianceManager.h"
 #include "tests/play/mail/Letters.h"
 #include "tests/support/Holdings.h"
 
@@ -55,7 +56,7 @@ TEST_P(MailWindow, BattlesAreReportedAndSwipedAway)
     game.SeeNo("Village 3");
     game.Picture("swiped");
     EXPECT_EQ(game.Record().notices.size(), reports - 2);
-    game.Tap("Great Wolfsmouth", "m_spriteGreen");
+    game.Tap("Great Wolfsmouth");
     game.See("ButtonPopup", "M_VISIT");
     game.Picture("bubble");
 }
@@ -68,13 +69,13 @@ void WithLetters(server::Turn& turn)
     Write(turn, "giftFromSupport",
           R"({"locale":"T_SUPPORT_GIFT","ticketId":1042,"reward":{"starmoney":25,"unit":[{"id":4,"amount":2}]}})");
     Write(turn, "giftFromSupport", R"({"locale":"T_SUPPORT_GIFT"})");
-    Write(turn, "promoReward",
-          R"({"promoId":41,"reward":{"starmoney":50,"resource":[{"id":2,"amount":500}]}})");
+    Write(turn, "promoReward", R"({"promoId":41,"reward":{"starmoney":50,"resource":[{"id":2,"amount":500}]}})");
     Write(turn, "promoReward",
           R"({"promoId":41,"reward":{"starmoney":5},"farmStart":)" + std::to_string(turn.now + 7000) + "}");
     Write(turn, "noticeRewardExtended", R"({"needFarm":true,"reward":{"starmoney":10}})");
-    Write(turn, "noticeRewardExtended",
-          R"({"needFarm":true,"userInfo":{"id":"7","villageCaption":"Great Wolfsmouth"},"reward":{"resource":[{"id":1,"amount":700}]}})");
+    Write(
+        turn, "noticeRewardExtended",
+        R"({"needFarm":true,"userInfo":{"id":"7","villageCaption":"Great Wolfsmouth"},"reward":{"resource":[{"id":1,"amount":700}]}})");
     server::AddQuestStars(turn, 10);
 }
 
@@ -118,6 +119,31 @@ TEST_P(MailWindow, LettersAreReadAndTheirGiftsCollected)
     game.Picture("left");
     game.Skip(2h);
     game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_COLLECT");
+}
+
+TEST_P(MailWindow, AnInvitationIsOpenedAndDeclined)
+{
+    const auto invite = [](server::Turn& turn) {
+        if (server::Alliance* own = turn.game.world.AllianceOf(turn.player))
+            own->members.erase(turn.player.id);
+        turn.player.allianceId.clear();
+        for (auto& [id, alliance] : turn.game.world.alliances)
+            if (!alliance.members.empty())
+                alliance.invited[turn.player.id] = alliance.members.begin()->first;
+    };
+    Driver game({.player = "grown", .prepare = invite, .screen = GetParam()});
+    Open(game, "T_INVITES");
+    const size_t count = Sl::Get<AllianceManager>()->GetInviteMessages().size();
+    game.Picture("invitations");
+    game.Tap("InviteMessageItem", "T_OPEN_UP");
+    game.See("ClanIncomingInviteDialog");
+    game.Picture("invitation");
+    game.Tap("ClanIncomingInviteDialog", "m_buttonBack");
+    game.Tap("InviteMessageItem", "T_OPEN_UP");
+    game.Tap("ClanIncomingInviteDialog", "T_DENY");
+    game.See("MessageDialog", "T_INVITES");
+    game.Settle();
+    EXPECT_EQ(Sl::Get<AllianceManager>()->GetInviteMessages().size(), count - 1);
 }
 
 TEST(Letters, ARefusedCollectionChangesNothing)

@@ -185,7 +185,7 @@ void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
         renderGrey(m_buttonJoin->currentBackground()); // it still says why
     const bool asked = Alliance().IsRequestToAlliSent(clan.id);
     m_buttonJoin->setVisible(!asked);
-    UpdateLabel(m_labelJoin, tr(asked                         ? "T_INVITE_ALREADY_SEND"
+    UpdateLabel(m_labelJoin, tr(asked                        ? "T_INVITE_ALREADY_SEND"
                                 : clan.isOpen || m_isInvited ? "T_TO_JOIN"
                                                              : "T_ALLIANCE_JOIN"));
 }

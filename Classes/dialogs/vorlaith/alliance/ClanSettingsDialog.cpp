@@ -83,7 +83,8 @@ void ClanSettingsDialog::ShowForm(bool show)
 void ClanSettingsDialog::UpdateCooldown()
 {
     const int64_t left = std::max<int64_t>(CooldownLeft(), 0);
-    const std::string time = left < c_day ? utils::timeFormat::formatTimeHMS(left) : utils::timeFormat::formatTime(left);
+    const std::string time =
+        left < c_day ? utils::timeFormat::formatTimeHMS(left) : utils::timeFormat::formatTime(left);
     m_labelCooldown->setString(utils::string::replace(tr("T_ALLIANCE_NOT_AVAILABLE_TIMER"), "%param1%", time));
     if (left > 0)
         return;

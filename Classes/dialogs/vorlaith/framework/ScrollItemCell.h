@@ -38,7 +38,7 @@ public:
     void reset() override
     {
         TableCell::reset();
-        if constexpr (requires(Item& item) { item.OnRecycled(); })
+        if constexpr (requires(Item & item) { item.OnRecycled(); })
             m_item->OnRecycled();
     }
 

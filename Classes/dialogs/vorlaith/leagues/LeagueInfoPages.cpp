@@ -2,10 +2,10 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/label/BLLabel.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
-#include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
@@ -77,8 +77,7 @@ void RatingsPageLeaguesLadder::OnLoaded()
     const LeagueParameters* league = HighestOrdinary();
     if (!league)
         return m_labelLoot->setString("");
-    m_labelLoot->setString(
-        replace(tr("T_LOOT_BONUS_IN_LEAGUE"), "%param%", Leagues().GetLeagueTitle(league->typeId)));
+    m_labelLoot->setString(replace(tr("T_LOOT_BONUS_IN_LEAGUE"), "%param%", Leagues().GetLeagueTitle(league->typeId)));
     CostGuiHelper{.m_node = m_nodeForLoot.GetNode(),
                   .m_cost = &league->bonus,
                   .m_textColor = c_inkColor,

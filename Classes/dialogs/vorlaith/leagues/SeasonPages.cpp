@@ -135,8 +135,8 @@ RatingsPageChangeLeague* RatingsPageChangeLeague::Create(int oldLeague, int newL
     const auto league = leagues.find(newLeague);
     const bool isLegendary = league != leagues.end() && league->second.legendary;
     const auto& [layout, kind] = newLeague < oldLeague ? std::pair{"ratings_page_change_down.ccbi", "Down"}
-                                 : isLegendary ? std::pair{"ratings_page_change_legendary.ccbi", "Legendary"}
-                                               : std::pair{"ratings_page_change_up.ccbi", "Up"};
+                                 : isLegendary         ? std::pair{"ratings_page_change_legendary.ccbi", "Legendary"}
+                                                       : std::pair{"ratings_page_change_up.ccbi", "Up"};
     auto* page = Dialogs().Create<RatingsPageChangeLeague>(layout);
     if (!page)
         return nullptr;
@@ -248,13 +248,12 @@ void RatingsPageChangeLeague::AnimateShields(int oldLeague, int newLeague)
     }
     m_labelShield->setColor(Leagues().GetDivisionColor(oldLeague));
     UpdateLabel(m_labelShield, Leagues().GetLeagueDivision(oldLeague));
-    m_labelShield->runAction(After(1.2f, Sequence::create(FadeTo::create(0.6f, 0), Call::create([this, newLeague] {
-                                                              m_labelShield->setColor(
-                                                                  Leagues().GetDivisionColor(newLeague));
-                                                              UpdateLabel(m_labelShield,
-                                                                          Leagues().GetLeagueDivision(newLeague));
-                                                          }),
-                                                          FadeTo::create(0.6f, 255))));
+    m_labelShield->runAction(
+        After(1.2f, Sequence::create(FadeTo::create(0.6f, 0), Call::create([this, newLeague] {
+                                         m_labelShield->setColor(Leagues().GetDivisionColor(newLeague));
+                                         UpdateLabel(m_labelShield, Leagues().GetLeagueDivision(newLeague));
+                                     }),
+                                     FadeTo::create(0.6f, 255))));
 }
 
 void RatingsPageChangeLeague::AnimateBonus()

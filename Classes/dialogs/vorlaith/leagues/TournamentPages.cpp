@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/leagues/TournamentPages.h"
 
 #include "common/ccb/StackLayout.h"
-#include "common/utils/scene/LabelUtils.h"
 #include "common/utils/StringUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
@@ -81,12 +81,12 @@ void RatingsPageBrotherhood::OnLoaded()
     m_labelNoRatings->setString(tr("T_BEGINNING_TOURN_BROTHERHOOD"));
     UpdateLabel(m_labelToBattle, tr("T_TO_BATTLE"));
     ShowStars();
-    m_alliances.Create(m_nodeForTable.GetNode(), "ratings_item_brotherhood.ccbi",
-                       [] { return int(Alliances().size()); },
-                       [](const RatingsItemBrotherhood&, int index) {
-                           const std::string& id = Alliances().at(size_t(index)).id;
-                           ClanInfoDialog::ShowClan(utils::string::toNumber<int64_t>(id), false, false);
-                       });
+    m_alliances.Create(
+        m_nodeForTable.GetNode(), "ratings_item_brotherhood.ccbi", [] { return int(Alliances().size()); },
+        [](const RatingsItemBrotherhood&, int index) {
+            const std::string& id = Alliances().at(size_t(index)).id;
+            ClanInfoDialog::ShowClan(utils::string::toNumber<int64_t>(id), false, false);
+        });
     m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect([this] { Update(); });
     Update();
 }
@@ -97,9 +97,8 @@ void RatingsPageBrotherhood::ShowStars()
     const GameInfo& player = gc()->GetGameInfo();
     const auto clan = player.GetClanInfo();
     if (const ClanMemberInfo* member = clan ? clan->FindMember(player.GetId()) : nullptr)
-        m_labelNoStarsAmount->setString(
-            to_string(member->pvpStarsWeekly) + "/" +
-            to_string(Sl::Get<LeaguesManager>()->GetBrotherhoodTournamentMinPvpStars()));
+        m_labelNoStarsAmount->setString(to_string(member->pvpStarsWeekly) + "/" +
+                                        to_string(Sl::Get<LeaguesManager>()->GetBrotherhoodTournamentMinPvpStars()));
 }
 
 void RatingsPageBrotherhood::Update()
@@ -195,6 +194,5 @@ void RatingsPageMedalsRating::OnLoaded()
     const auto count = [] { return int(Players().size()) + (IndexOfPlayer() < 0 ? 2 : 0); };
     m_players.Create(m_nodeForTable.GetNode(), "ratings_item_medals_rating.ccbi", count);
     m_players.Centre(IndexOfPlayer() < 0 ? count() - 1 : IndexOfPlayer());
-    m_topConnection =
-        gc()->GetTopManager().GetChangedSignal().Connect([this] { m_players.GetTable()->reload(); });
+    m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect([this] { m_players.GetTable()->reload(); });
 }

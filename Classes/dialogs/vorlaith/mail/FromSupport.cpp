@@ -99,9 +99,9 @@ void FromSupportDialog::SetData(const FromSupportMessageData& data)
     m_expireTime = data.expireTime;
     m_labelTitle->SetText(tr("T_MESSAGE_FROM_SUPPORT"));
     m_labelMessage->SetText(tr(data.locale));
-    m_labelTicketId->SetText(data.ticketId > 0 ? utils::string::replace(tr("T_TICKET_NUMBER"), "%param%",
-                                                                        std::to_string(data.ticketId))
-                                               : "");
+    m_labelTicketId->SetText(
+        data.ticketId > 0 ? utils::string::replace(tr("T_TICKET_NUMBER"), "%param%", std::to_string(data.ticketId))
+                          : "");
     m_rewardItems = ShowGiftTiles(m_nodeForItems.GetNode(), VisibleGifts(data.rewards));
     m_labelCollect->SetText(tr(m_rewardItems.empty() ? "T_OK" : "T_COLLECT"));
     m_stateNodeParent->SetState(m_rewardItems.empty());

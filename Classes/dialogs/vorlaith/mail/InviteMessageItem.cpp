@@ -1,9 +1,9 @@
 #include "dialogs/vorlaith/mail/InviteMessageItem.h"
 
+#include "account/FriendData.h"
 #include "common/ccb/CCBClass.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "game_logic/alliance/ClanInfo.h"
-#include "account/FriendData.h"
 #include "utils/Localization.h"
 
 CCB_CLASS(InviteMessageItem);

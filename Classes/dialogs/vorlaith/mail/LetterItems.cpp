@@ -45,7 +45,7 @@ void SetPicture(const CCBMember<Node>& place, std::initializer_list<std::string>
     for (const std::string& picture : pictures)
     {
         if (Sprite* sprite = utils::image::CreateSpriteWithId(picture))
-            return place->addChild(sprite);
+            return utils::image::StretchIntoNode(place.GetNode(), sprite);
     }
 }
 } // namespace

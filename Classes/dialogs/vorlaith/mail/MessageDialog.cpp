@@ -90,9 +90,9 @@ void MessageDialog::AddTabsControl()
 void MessageDialog::SetEnabledTab(Mode mode)
 {
     if (mode == Mode::Auto)
-        mode = Mail().GetGiftMessagesCount() > 0      ? Mode::Post
+        mode = Mail().GetGiftMessagesCount() > 0     ? Mode::Post
                : Mail().GetDefenceMessages().empty() ? Mode::Attack
-                                                      : Mode::Defence;
+                                                     : Mode::Defence;
     m_tabs->EnableItem(int(mode));
 }
 

@@ -8,7 +8,8 @@ class ClanIncomingInviteDialog;
 class NewItemsPopup;
 class TabControl;
 
-/// The player's mail: what happened in battles, letters with gifts and news, and invitations. Reports can be swiped away.
+/// The player's mail: what happened in battles, letters with gifts and news, and invitations. Reports can be swiped
+/// away.
 class MessageDialog final : public CCBDialog,
                             private engine::TableDelegate,
                             private TableViewExtendedDelegate,
@@ -69,9 +70,9 @@ private:
     CCB_MEMBER(engine::Node, m_nodeTable);
 
     Mode m_mode = Mode::Auto;
-    TabControl* m_tabs = nullptr; // in m_nodeTop
-    std::map<Mode, List> m_lists;              // made when they are first shown
-    std::map<Mode, NewItemsPopup*> m_counters; // on the tabs
+    TabControl* m_tabs = nullptr;                     // in m_nodeTop
+    std::map<Mode, List> m_lists;                     // made when they are first shown
+    std::map<Mode, NewItemsPopup*> m_counters;        // on the tabs
     ClanIncomingInviteDialog* m_invitation = nullptr; // in m_nodeInviteDialog
     ScopedConnection m_mailConnection;
     ScopedConnection m_invitesConnection;

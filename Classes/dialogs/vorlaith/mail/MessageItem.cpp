@@ -10,6 +10,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "engine/input/Touch.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
@@ -19,7 +20,6 @@
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "haxe/BattleResult.h"
-#include "engine/input/Touch.h"
 #include "haxe/HxWrapper.h"
 #include "utils/TimeFormat.h"
 

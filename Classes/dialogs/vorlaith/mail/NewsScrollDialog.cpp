@@ -105,12 +105,13 @@ void NewsScrollDialogItem::AddIcon(const Section::Line::Icon& icon)
 void NewsScrollDialogItem::AddButton(const Section::Line::Button& button)
 {
     const Size size = m_spriteButtonProto->contentSize() / Reader::resolutionScale;
-    ButtonNode* node = ButtonNode::create("iPad_button_ochre.png",
-                                          [action = button.action] {
-                                              if (action)
-                                                  action->DoAction();
-                                          },
-                                          size);
+    ButtonNode* node = ButtonNode::create(
+        "iPad_button_ochre.png",
+        [action = button.action] {
+            if (action)
+                action->DoAction();
+        },
+        size);
     if (!node)
         return;
     const TtfConfig& font = m_labelButtonProto->ttfConfig();
@@ -156,8 +157,7 @@ NewsScrollDialog* NewsScrollDialog::CreateForGreeting(const std::string& ident)
 NewsScrollDialog* NewsScrollDialog::Create(const std::string& ident, const char* source)
 {
     auto content = Sl::Get<UpdateNewsManager>()->GetNewsInfoByIdent(ident);
-    auto* dialog =
-        content ? Dialogs().CreateUnlessCurrent<NewsScrollDialog>("news_scroll_dialog.ccbi") : nullptr;
+    auto* dialog = content ? Dialogs().CreateUnlessCurrent<NewsScrollDialog>("news_scroll_dialog.ccbi") : nullptr;
     if (!dialog)
         return nullptr;
     gc()->GetStatManager()->Event("NewsScrollDialog", {{"news_id", content->ident}, {"news_window_shown", source}});
