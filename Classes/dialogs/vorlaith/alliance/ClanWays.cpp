@@ -2,7 +2,11 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/alliance/ClanSplash.h"
+#include "dialogs/vorlaith/alliance/DailyMissionsRules.h"
 #include "dialogs/vorlaith/army/ArmyAdditionalUnitsDialog.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeButtons.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -27,7 +31,7 @@ namespace
 {
 void ShowClanDialog()
 {
-    // TODO(ClanDialog): ShowDialog(tab 5).
+    ClanDialog::ShowDialog(ClanDialog::Auto);
 }
 
 class GuiMenuClanHall final : public GuiMenuBasic
@@ -64,8 +68,9 @@ class GuiMenuClanHall final : public GuiMenuBasic
 
 CCBLayer* ShowAllianceSplash()
 {
-    // TODO(ClanSplash): return ShowDialog(false), after which the alliance manager gets OnSplashShown() in any case.
-    return nullptr;
+    CCBLayer* splash = ClanSplash::ShowDialog(false);
+    Sl::Get<AllianceManager>()->OnSplashShown();
+    return splash;
 }
 
 bool WantsDailyMissionsPromo()
@@ -77,8 +82,7 @@ bool WantsDailyMissionsPromo()
 
 CCBLayer* ShowDailyMissionsPromo()
 {
-    // TODO(DailyMissionsPromo): return "DailyMissionsPromo.ccbi".
-    return nullptr;
+    return Dialogs().Create<DailyMissionsPromo>("DailyMissionsPromo.ccbi");
 }
 } // namespace
 
@@ -95,9 +99,7 @@ void ClanAction::DoAction()
     const char* tabName = tab == c_searchTab ? "search" : tab == c_revengeTab ? "revenge" : "auto";
     Report("clanDialog", {{"tab", help ? "help" : chat ? "chat" : tabName}});
     if (!(help || chat) || !gc()->GetGameInfo().IsInClan())
-    {
-        // TODO(ClanDialog): ShowDialog(tab).
-    }
+        ClanDialog::ShowDialog(ClanDialog::Tabs(tab));
     else if (help)
         AddDescriptionDialog::ShowClanHelpRequest();
     else
