@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace
 {
-class PieceRow : public CCBNode
+class SamplerRow : public CCBNode
 {
 public:
     void SetRecord(int record, int) { m_record = record; }
@@ -26,7 +26,7 @@ public:
 private:
     int m_record = -1;
 };
-CCB_CLASS(PieceRow);
+CCB_CLASS(SamplerRow);
 
 std::vector<int> Numbers(int first, int last)
 {
@@ -39,7 +39,7 @@ std::vector<int> Numbers(int first, int last)
 TEST(Pieces, ALongListKeepsThePlaceWhenItChanges)
 {
     WindowStage stage({1366, 768}, Stage::Undrawn);
-    ListSource<PieceRow, int> list("piece_row.ccbi"); // rows 90 high
+    ListSource<SamplerRow, int> list("sampler_row.ccbi"); // rows 90 high
     TableView* table = TableView::create(nullptr, {500, 180});
     table->setDirection(ScrollView::Direction::Vertical);
     table->setFillOrder(TableView::FillOrder::TopDown);
@@ -49,7 +49,7 @@ TEST(Pieces, ALongListKeepsThePlaceWhenItChanges)
     const auto middle = [&] {
         stage.step();
         stage.tap({200, 100});
-        return PieceRow::s_tapped;
+        return SamplerRow::s_tapped;
     };
     EXPECT_EQ(middle(), 0);
 
