@@ -1,11 +1,9 @@
 // What the home screen's buttons do, and what it has to tell.
 
-#include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
-#include "dialogs/vorlaith/leagues/RatingsDialog.h"
-#include "dialogs/vorlaith/mail/MessageDialog.h"
+#include "dialogs/vorlaith/home/HomeButtons.h"
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "dialogs/vorlaith/sales/ThreeChestsDialog.h"
@@ -79,21 +77,6 @@ void OnMenuBattle()
     PvpPveDialog::ShowDialog("Main Gui");
 }
 
-void OnMenuMessage()
-{
-    MessageDialog::ShowDialog(MessageDialog::Mode::Auto);
-}
-
-void ShowClanDialog()
-{
-    ClanDialog::ShowDialog(ClanDialog::Auto);
-}
-
-void OnMenuPerks()
-{
-    // TODO(PerksDialog): ShowDialog("menu", tab 0, -1).
-}
-
 void OnButtonEditTown()
 {
     VillageSelectDialog::ShowDialog();
@@ -148,34 +131,25 @@ void ShowPurchaseFailedMessage()
 }
 } // namespace
 
+HOME_BUTTON("OnAddStarMoney", OnAddStarMoney);
+HOME_BUTTON("OnAddProtectionTime", OnAddProtectionTime);
+HOME_BUTTON("OnMenuBattle", OnMenuBattle);
+HOME_BUTTON("OnMenuSettings", OnMenuSettings);
+HOME_BUTTON("OnButtonEditTown", OnButtonEditTown);
+HOME_BUTTON("OnShield", OnMenuShield);
+HOME_BUTTON("OnShieldBar", OnMenuShield);
+HOME_BUTTON("OnGold", [] { OnMenuResource(c_resourceGold); });
+HOME_BUTTON("OnFood", [] { OnMenuResource(c_resourceFood); });
+HOME_BUTTON("OnSand", [] { OnMenuResource(c_resourceSand); });
+HOME_BUTTON("OnExp", OnMenuExp);
+
 std::function<void()> GuiLayer::FindHandler(const std::string& selector)
 {
-    const std::pair<std::string_view, std::function<void()>> handlers[] = {
-        {"OnAddStarMoney", OnAddStarMoney},
-        {"OnAddProtectionTime", OnAddProtectionTime},
-        {"OnMenuBattle", OnMenuBattle},
-        {"OnMenuMessage", OnMenuMessage},
-        {"OnMenuShop", [] { OnMenuShop(HasUnseenPearlShop()); }},
-        {"OnMenuTop", [] { RatingsDialog::ShowDialog("buttonRatings"); }},
-        {"OnRatingBar", [] { RatingsDialog::ShowDialog("buttonRatings"); }},
-        {"OnLeague", [] { RatingsDialog::ShowDialog("iconLeague"); }},
-        {"OnMenuClan", ShowClanDialog},
-        {"OnMenuSettings", OnMenuSettings},
-        {"OnMenuPerks", OnMenuPerks},
-        {"OnButtonEditTown", OnButtonEditTown},
-        {"OnShield", OnMenuShield},
-        {"OnShieldBar", OnMenuShield},
-        {"OnGold", [] { OnMenuResource(c_resourceGold); }},
-        {"OnFood", [] { OnMenuResource(c_resourceFood); }},
-        {"OnSand", [] { OnMenuResource(c_resourceSand); }},
-        {"OnExp", OnMenuExp},
-        {"OnHammer", [this] { OnHammer(); }},
-        {"OnHammerBar", [this] { OnHammer(); }},
-    };
-    for (const auto& [name, handler] : handlers)
-        if (name == selector)
-            return handler;
-    return {};
+    if (selector == "OnMenuShop")
+        return [] { OnMenuShop(HasUnseenPearlShop()); };
+    if (selector == "OnHammer" || selector == "OnHammerBar")
+        return [this] { OnHammer(); };
+    return home_buttons::Find(selector);
 }
 
 void GuiLayer::OnBuild(int typeId)

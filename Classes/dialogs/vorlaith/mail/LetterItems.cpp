@@ -125,7 +125,7 @@ void GiftMessageItem::ShowGift(const GiftMessageData& gift)
 
     const FriendData* sender = gift.GetFriendData();
     m_labelWhite->setVisible(sender != nullptr);
-    m_labelWhite->setString(sender ? sender->villageCaption + " " : "");
+    m_labelWhite->setString(sender ? sender->villageCaption + ": " : "");
     m_labelBrown->setPositionX(m_labelWhite->positionX() +
                                (sender ? m_labelWhite->contentSize().width * m_labelWhite->scaleX() : 0));
 }
