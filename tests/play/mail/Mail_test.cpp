@@ -146,6 +146,22 @@ TEST_P(MailWindow, AnInvitationIsOpenedAndDeclined)
     EXPECT_EQ(Sl::Get<AllianceManager>()->GetInviteMessages().size(), count - 1);
 }
 
+TEST(News, GreetThePlayerOnce)
+{
+    const auto returns = [](server::Turn& turn) {
+        for (const char* mark : {"LoginWindow_UpdateWindow_alliances_Shown"})
+            turn.player.settings.RemoveMember(mark);
+        server::Set(turn.player.settings, "PrevSessionStartTime", server::Json(turn.now - 86400));
+    };
+    Driver game("grown", returns);
+    game.See("NewsScrollDialog", "T_NEWS_LEAGUES_HEADER");
+    game.Picture("greeting");
+    game.Tap("T_NEWS_ALLIANCES_BUTTON", "ControlButton");
+    game.See("ClanDialog");
+    EXPECT_TRUE(Sl::Get<MessageManager>()->IsReadNews("alliances"));
+    EXPECT_TRUE(server::Bool(game.Record().settings, "LoginWindow_UpdateWindow_alliances_Shown"));
+}
+
 TEST(Letters, ARefusedCollectionChangesNothing)
 {
     Driver game("grown", WithLetters);

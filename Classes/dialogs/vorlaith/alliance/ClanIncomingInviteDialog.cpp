@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
 
+#include "account/FriendData.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
@@ -8,7 +9,6 @@
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/alliance/AllianceManager.h"
-#include "account/FriendData.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
 

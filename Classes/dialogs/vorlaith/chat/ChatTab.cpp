@@ -178,8 +178,7 @@ void ChatStub::Fill()
     UpdateLabel(m_labelButton, tr("T_TO_JOIN"));
     if (m_isGlobal)
     {
-        m_labelContent->setString(
-            utils::string::replace(tr("T_CHAT_GLOBAL_LOCKED"), "%param%", std::to_string(level)));
+        m_labelContent->setString(utils::string::replace(tr("T_CHAT_GLOBAL_LOCKED"), "%param%", std::to_string(level)));
         CompositeViewFactory::CreateForGUI(BuildingTypes::c_castle, level, m_nodeForBuilding.GetNode());
     }
     else
@@ -194,7 +193,8 @@ void ChatStub::OnButton()
     gc()->GetStatManager()->Event("Chat", {{"info_action", "get_clan"}});
     Sl::Get<ChatManager>()->HideChat();
     const auto action = std::make_shared<ClanAction>();
-    if (HomeGuiInterface::GetInterface() || Sl::Get<BuildingManager>()->GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
+    if (HomeGuiInterface::GetInterface() ||
+        Sl::Get<BuildingManager>()->GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
         action->DoAction();
     else
         Sl::Get<ChangeSceneManager>()->CrusadeToHome(action);
