@@ -1,3 +1,5 @@
+#include "Crusade/CrusadeUtils.h"
+#include "Crusade/home/CrusadeTutorStart.h"
 #include "ads/AdController.h"
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/attack/UnlockPvpDialog.h"
@@ -194,7 +196,7 @@ bool WantsCartHint()
            Settings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
 }
 
-CCBLayer* ShowCartHint()
+CCBLayer* PointToCart(const char* text, tutor::AdviserDialog::Image image)
 {
     HomeMapLayer* layer = gc()->GetHomeMapLayer();
     const auto map = gc()->GetHomeMap();
@@ -203,24 +205,37 @@ CCBLayer* ShowCartHint()
         layer->ExecuteSelection(cart);
         layer->LookAtIsoAndZoomAction(cart->GetIsoPos(), layer->maxScale(), 0.5f);
     }
-    Settings().DeleteSetting(UserSettingKeys::SandToCartTutor);
-
     AdviserDialogContainer* hint = AdviserDialogContainer::Create();
     if (tutor::AdviserDialog* adviser = hint->GetAdviser())
     {
-        adviser->SetAdviser(tutor::AdviserDialog::Image::Orc);
+        adviser->SetAdviser(image);
         adviser->SetButtonLabel("");
-        adviser->SetText(tr("T_SAND2CART_TUTOR"));
+        adviser->SetText(tr(text));
         adviser->SetLockScreen(true);
     }
     return hint;
+}
+
+CCBLayer* ShowCartHint()
+{
+    Settings().DeleteSetting(UserSettingKeys::SandToCartTutor);
+    return PointToCart("T_SAND2CART_TUTOR", tutor::AdviserDialog::Image::Orc);
+}
+
+bool WantsCrusadeCartHint()
+{
+    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart);
+}
+
+CCBLayer* ShowCrusadeCartHint()
+{
+    Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
+    return PointToCart("T_CRUSADE_TUTOR_FARM_REWARD_CART", tutor::AdviserDialog::Image::WizardSmile);
 }
 } // namespace
 
 std::optional<InfoWindowKind> InfoWindowKind::Find(const std::string& name)
 {
-    // TODO(CrusadeTutorStart): the row "CrusadeStart".
-    // TODO(CrusadeFarmRewardCart): the row "CrusadeRewardCart".
     static const std::map<std::string, InfoWindowKind> kinds = {
         {"EventCloverWindow", Sale(Type::CloverMass, IsStoreReady)},
         {"NewbieCloverWindow", Sale(Type::CloverNewbie, IsStoreReady)},
@@ -231,6 +246,8 @@ std::optional<InfoWindowKind> InfoWindowKind::Find(const std::string& name)
         {"ElixirSaleWindow", Sale(Type::ElixirSale)},
         {"RouletteWindow", {[] { return Sl::Get<rpc::RouletteManager>()->IsFreeSpinAvailable(); }, ShowRoulette}},
         {"BundleWindow", {Always, ShowAnyBundle}},
+        {"CrusadeStart", {CrusadeTutorStart::CanBeShown, CrusadeTutorStart::Show}},
+        {"CrusadeRewardCart", {WantsCrusadeCartHint, ShowCrusadeCartHint}},
         {"UpdateWindow", {[] { return !FindNews().empty(); }, ShowNews, FindNews}},
         {"GetGiftWindow",
          {[] { return !tutor::Enabled() && Sl::Get<MessageManager>()->GetGiftMessagesCount() != 0; }, ShowGifts}},
