@@ -172,8 +172,11 @@ def cloud_hole(b, strength="1"):
 
 @shape
 def cloud_shadow(b):
-    for reach in (1, 0.85, 0.7):
-        b.shape(*ring(b.width / 2, b.height / 2, b.width * 0.46 * reach, b.height * 0.44 * reach, 4, 0.12)).fill("16405f", 0.09)
+    w, h, chance = b.width, b.height, random.Random(4)
+    for _ in range(16):
+        reach = chance.uniform(0.22, 0.34) * h
+        x, y = chance.uniform(reach, w - reach), chance.uniform(reach, h - reach)
+        b.circle(x, y, reach).glow(x, y, reach, "16405f", 0.14)
 
 
 # Land
@@ -742,3 +745,60 @@ def scroll_bubble(b, state="opened"):
         mark = Brush(30, 30)
         SHAPES["check"](mark)
         b.place(mark, w * 0.76, h * 0.7)
+
+
+# The island of a battle
+
+LAND_W, LAND_H = 2750, 1750
+
+
+def battle_coast(reach=1.0, seed=3, rough=0.012):
+    """Around the battle's cells, which form a diamond."""
+    chance = random.Random(seed)
+    waves = [(count, chance.uniform(0, 6.28)) for count in (5, 9, 14, 23)]
+    points = []
+    for step in range(240):
+        a = step * math.pi / 120
+        x, y = math.cos(a), math.sin(a)
+        size = (abs(x) ** 1.25 + abs(y) ** 1.25) ** -0.8
+        size *= reach * (1 + rough * sum(math.sin(count * a + phase) for count, phase in waves))
+        points.append((LAND_W / 2 + x * size * 1290, LAND_H / 2 + y * size * 800))
+    return points
+
+
+@shape
+def battle_land(b, half):
+    """The left or the right half; the game shows it twice as large."""
+    if half == "right":
+        b.c.translate(-LAND_W / 2, 0)
+    b.shape(*moved(battle_coast(1.035, 4), 0, 10)).fill(SHALLOW, 0.35)
+    b.shape(*moved(battle_coast(1.02), 0, 9)).fill(darker("sand", 0.3))
+    b.shape(*battle_coast(1.02)).fade(lighter("sand", 0.3), "sand")
+    b.shape(*battle_coast(0.985, 6)).fill(darker("sand", 0.1), 0.6)
+    b.shape(*battle_coast(0.94, 8, 0.016)).fill("8fae55").stroke("7a9848", 5)
+    b.c.save()
+    b.shape(*battle_coast(0.935, 8, 0.016)).c.clip()
+    b.box(0, 0, LAND_W, LAND_H).fade("a9c766", "97ba5c")
+    chance = random.Random(12)
+    for _ in range(420):
+        x, y, reach = chance.uniform(0, LAND_W), chance.uniform(0, LAND_H), chance.uniform(30, 150)
+        colour = chance.choice(("c3d87c", "86a94f", "86a94f", "d8cf8a"))
+        b.c.save()
+        b.c.translate(x, y)
+        b.c.scale(1, 0.5)
+        b.circle(0, 0, reach).glow(0, 0, reach, colour, 0.32)
+        b.c.restore()
+    for _ in range(2600):
+        x, y, tall = chance.uniform(0, LAND_W), chance.uniform(0, LAND_H), chance.uniform(2, 4.5)
+        for lean in (-1.5, 0, 1.5):
+            b.line((x + lean * 0.6, y), (x + lean * 1.4, y - tall)).stroke(chance.choice(("7c9e48", "c9dd88")), 0.9, 0.5)
+    b.c.restore()
+
+
+@shape
+def battle_sea(b):
+    b.box(0, 0, b.width, b.height).fade(DEEP, SEA)
+    chance = random.Random(8)
+    for _ in range(90):
+        x, y, reach = chance.uniform(0, b.width), chance.uniform(0, b.height), chance.uniform(20, 110)
+        b.circle(x, y, reach).glow(x, y, reach, chance.choice((DEEP, "52b4cc")), 0.25)

@@ -1,0 +1,25 @@
+#include "Crusade.h"
+
+using namespace sea;
+
+namespace
+{
+void ShowAll(Driver& game)
+{
+    Map().setScale(Map().minScale());
+    Map().setPosition(0, 0);
+    game.Wait(500ms);
+}
+} // namespace
+
+TEST(Sea, OpensWithTheStars)
+{
+    for (const std::vector<int>& stars : std::vector<std::vector<int>>{{}, {2}, {3, 1, 0}, {3, 3, 2, 1, 1, 1}})
+    {
+        Driver game("grown", Sailor(stars));
+        SetSail(game);
+        game.Picture("island");
+        ShowAll(game);
+        game.Picture("map");
+    }
+}
