@@ -10,7 +10,7 @@ SceneFigures Measure()
     SceneFigures figures;
     Driver game("grown", sea::Sailor({3, 3, 2, 1, 1, 1}));
     sea::SetSail(game);
-    CrusadeMapLayer& map = sea::Map();
+    CrusadeMapLayer& map = sea::Sea();
     map.setScale(map.minScale() * 1.05f);
     engine::Director::instance().setDrawsFrames(true); // the driver draws only for its pictures
     float way = 1;

@@ -23,7 +23,6 @@ using engine::Vec2;
 namespace
 {
 constexpr const char* c_cover = "RC1.png";
-constexpr engine::BlendFunc c_erasing{0, 0x303}; // keeps what the picture leaves open
 
 // Scales of the map, for a resolution scale of 1: the field shows from the first on, and fully from the second.
 constexpr float c_fieldFrom = 0.2f;
@@ -36,6 +35,20 @@ void Fill(Sprite& sprite, const Rect& rect)
     sprite.setAnchor({0, 0});
     sprite.setPosition(rect.origin());
     sprite.setScale(rect.width / sprite.contentSize().width, rect.height / sprite.contentSize().height);
+}
+
+/// Sprites of the map on white, as a picture of that size; null on failure.
+engine::Texture* Draw(const std::vector<Sprite*>& sprites, const Size& size, const Size& map)
+{
+    auto* target = engine::RenderTarget::create(int(size.width), int(size.height));
+    if (!target)
+        return nullptr;
+    target->setVirtualViewport({}, {Vec2(), map}, {Vec2(), size});
+    target->beginWithClear(1, 1, 1, 1);
+    for (Sprite* sprite : sprites)
+        sprite->visit(engine::Director::instance().renderer(), engine::Mat4::Identity, engine::TransformDirty);
+    target->end();
+    return target->texture();
 }
 
 std::string Picture(const std::string& name)
@@ -81,42 +94,37 @@ bool CloudsLayer::Init(const Size& map, const IslandCloudsClearRects& rects)
     return !m_field.empty();
 }
 
-/// One picture over the whole map, with holes. The sprite shows the target the right way up.
+/// One picture over the whole map, with holes. It is a copy: others show the same picture without.
 void CloudsLayer::AddCover(const Size& map, const IslandCloudsClearRects& rects)
 {
     Sprite* cover = Sprite::create(c_cover);
     if (!cover)
         return;
-    const Size size = cover->contentSize();
-    if (auto* target = engine::RenderTarget::create(int(size.width), int(size.height)))
-    {
-        target->setVirtualViewport({}, {Vec2(), map}, {Vec2(), size});
-        engine::Renderer& renderer = engine::Director::instance().renderer();
-        std::vector<engine::RefPtr<Node>> drawn;
-        const auto draw = [&](Sprite* picture, const Rect& rect) {
-            Fill(*picture, rect);
-            picture->visit(renderer, engine::Mat4::Identity, engine::TransformDirty);
-            drawn.emplace_back(picture);
-        };
-        const auto erase = [&](const char* frame, const std::vector<Rect>& openings) {
-            for (const Rect& opening : openings)
-                if (Sprite* hole = Sprite::createWithFrameName(frame))
-                {
-                    hole->setBlendFunc(c_erasing);
-                    draw(hole, opening);
-                }
-        };
-        target->beginWithClear(0, 0, 0, 0);
-        draw(cover, {Vec2(), map});
-        erase("white.png", rects.clearRects);
-        erase("Crusade/Clouds/CloudsCC.png", rects.clearCircles);
-        erase("Crusade/Clouds/CloudsTC.png", rects.transCircles);
-        target->end();
-        cover = Sprite::create(target->texture());
-        cover->setFlippedY(true);
-        cover->setBlendFunc(engine::BlendFunc::PremultipliedAlpha);
-    }
     Fill(*cover, {Vec2(), map});
+    std::vector<Sprite*> holes;
+    const auto open = [&](const char* frame, const std::vector<Rect>& openings) {
+        for (const Rect& opening : openings)
+            if (Sprite* hole = Sprite::createWithFrameName(frame))
+            {
+                Fill(*hole, opening);
+                hole->setColor(engine::Color3B::Black);
+                holes.push_back(hole);
+            }
+    };
+    open("white.png", rects.clearRects);
+    open("Crusade/Clouds/CloudsCC.png", rects.clearCircles);
+    open("Crusade/Clouds/CloudsTC.png", rects.transCircles);
+
+    engine::Texture* picture = Draw({cover}, cover->texture()->size(), map);
+    engine::Texture* mask = Draw(holes, cover->texture()->size(), map);
+    if (picture && mask)
+    {
+        picture->setAlphaTexture(mask);
+        cover = Sprite::create(picture);
+        cover->setFlippedY(true);
+        cover->setBlendFunc(engine::BlendFunc::Alpha);
+        Fill(*cover, {Vec2(), map});
+    }
     addChild(cover, -1);
 }
 

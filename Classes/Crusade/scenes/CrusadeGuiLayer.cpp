@@ -6,6 +6,7 @@
 #include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "Crusade/widgets/CrusadeTextPopup.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
@@ -20,7 +21,6 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/PromoEvents.h"
 #include "script/ScriptDialog.h"
-#include "utils/ResourceSprites.h"
 #include "utils/TimeFormat.h"
 
 using engine::Node;
@@ -128,7 +128,7 @@ void RSXCrusadeGuiLayer::UpdateClanInfo()
         return;
     m_labelClan->SetText(label::Escape(clan->title));
     m_nodeClanIcon->removeAllChildren();
-    AddClanIcon(m_nodeClanIcon.GetNode(), clan->icon, true);
+    utils::image::StretchImageIntoNode(m_nodeClanIcon.GetNode(), clan->icon);
 }
 
 void RSXCrusadeGuiLayer::UpdateQuest()

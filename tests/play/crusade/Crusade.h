@@ -5,16 +5,13 @@
 #include "Crusade/map/CrusadeMapLayer.h"
 #include "Crusade/scenes/CrusadeScene.h"
 #include "engine/scene/Director.h"
+#include "server/Calendar.h"
+#include "tests/play/overlays/Overlays.h"
 #include "tests/support/driver/Driver.h"
-#include "tests/support/driver/Screen.h"
-
-#include <gmock/gmock.h>
 
 /// What the roads over the crusade's sea share.
 namespace sea
 {
-constexpr int c_port = 1004;
-
 inline CrusadeManager& Voyage()
 {
     return *Sl::Get<CrusadeManager>();
@@ -24,8 +21,8 @@ inline CrusadeManager& Voyage()
 inline Driver::Change Sailor(std::vector<int> stars = {})
 {
     return [stars](server::Turn& turn) {
-        rapidjson::Value knowsAll(0xFFFFF);
-        turn.player.settings.AddMember("crusadeTutor", knowsAll, turn.player.settings.GetAllocator());
+        server::Add(turn.player.settings, "crusadeTutor", server::ToJson(0xFFFFF));
+        turn.player.crusade.eventStart = server::CurrentEventInterval(turn.now).start;
         for (size_t i = 0; i < stars.size(); ++i)
             turn.player.crusade.missions[std::to_string(i + 1)].stars = stars[i];
     };
@@ -38,12 +35,13 @@ inline bool IsAtSea()
 
 inline void SetSail(Driver& game)
 {
-    game.TapBuilding(c_port);
+    const engine::Vec2 port = OnMap(c_port).GetFootprint().center();
+    game.TapCell({int(port.x), int(port.y)});
     game.Until(IsAtSea);
     game.Wait(1s);
 }
 
-inline CrusadeMapLayer& Map()
+inline CrusadeMapLayer& Sea()
 {
     for (const auto& child : engine::Director::instance().runningScene()->children())
         if (auto* map = dynamic_cast<CrusadeMapLayer*>(child.get()))

@@ -6,8 +6,8 @@ namespace
 {
 void ShowAll(Driver& game)
 {
-    Map().setScale(Map().minScale());
-    Map().setPosition(0, 0);
+    Sea().setScale(Sea().minScale());
+    Sea().setPosition(0, 0);
     game.Wait(500ms);
 }
 } // namespace
