@@ -1,5 +1,3 @@
-#include "Crusade/home/CrusadeTutorStart.h"
-
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
 #include "common/ccb/CCBElement.h"
@@ -7,6 +5,7 @@
 #include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"
 #include "map_layers/home/HomeMapLayer.h"
+#include "promo_actions/InfoWindowAction.h"
 
 namespace
 {
@@ -24,9 +23,8 @@ void ShowPort()
     map->LookAtIsoAndZoomAction(Crusade::c_port, 0.8f * map->maxScale() + 0.2f * map->minScale(), 1);
     Crusade::SetBoolUserSetting(c_startShown, true);
 }
-} // namespace
 
-bool CrusadeTutorStart::CanBeShown()
+bool CanBeShown()
 {
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
     bool wasShown = false;
@@ -34,7 +32,8 @@ bool CrusadeTutorStart::CanBeShown()
     return !wasShown && crusade.IsActive() && crusade.CheckTHLevel();
 }
 
-CCBLayer* CrusadeTutorStart::Show()
+/// The ship comes in while the player looks on. What follows waits for nobody.
+CCBLayer* Show()
 {
     HomeMapLayer* map = gc()->GetHomeMapLayer();
     if (!map)
@@ -51,3 +50,6 @@ CCBLayer* CrusadeTutorStart::Show()
     map->scheduleOnce(tell(CrusadeTutorAction::StartWindowDone), 5.5f, "SATP");
     return engine::make<SelfRemovingWindow>();
 }
+} // namespace
+
+GREETING("CrusadeStart", {CanBeShown, Show});
