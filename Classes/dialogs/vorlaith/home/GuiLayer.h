@@ -10,6 +10,7 @@
 #include <set>
 #include <vector>
 
+class BattlePassGUI;
 class GuiButtonTwoArmies;
 class GuiOrientationAdapter;
 class HomeMapLayerListener;
@@ -139,6 +140,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeDailyQuest);
     CCB_MEMBER(engine::Node, m_nodeBattlePass);
 
+    BattlePassGUI* m_battlePass = nullptr; // a child
     HomeMapLayerListener* m_listener = nullptr;
     std::unique_ptr<IGuiMenu> m_popupMenu;
     GuiButtonTwoArmies* m_armyButton = nullptr; // a child
