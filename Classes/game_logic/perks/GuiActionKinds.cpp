@@ -9,6 +9,7 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
+#include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/chat/ChatManager.h"
@@ -245,7 +246,7 @@ void BattleAction::DoAction()
 void ArtefactAction::DoAction()
 {
     Report("artefacts");
-    // TODO(RelicsMainDialog): ShowDialog(tab, true).
+    RelicsMainDialog::ShowDialog(tab, true);
 }
 
 void MailAction::DoAction()

@@ -216,11 +216,6 @@ void ArtefactsManager::GotArtefacts(const JsonValue& answer)
     m_updateSignal.Call();
 }
 
-void ArtefactsManager::UpdateRelicsList()
-{
-    // TODO(RelicsDataSource): Update() the one that GetRelicsDataSource hands out.
-}
-
 const RelicData* ArtefactsManager::GetRelicById(int id) const
 {
     return utils::Find(m_relics, id);
@@ -251,7 +246,12 @@ void ArtefactsManager::OnArtefactCreated(const JsonValue& answer)
 {
     const JsonValue& artefact = GetValue(answer, "result");
     const int id = ReadInt<int>(GetValue(artefact, "typeId"));
-    if (id > 0 && ReadInt<int>(GetValue(artefact, "level")) > 0 && m_artefacts.insert(id).second)
+    if (id <= 0 || ReadInt<int>(GetValue(artefact, "level")) <= 0)
+    {
+        RequestArtefacts(); // refused: the artefact goes, and the runes come back
+        m_protocol->AddStateRequest();
+    }
+    else if (m_artefacts.insert(id).second)
         m_artefactCreatedSignal.Call(id);
 }
 
@@ -299,6 +299,7 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
 void ArtefactsManager::SellAllRunesRpc()
 {
     m_protocol->AddRequestToBatch("", "convertRunesToStarmoney", false);
+    m_protocol->AddStateRequest();
 }
 
 // Chests

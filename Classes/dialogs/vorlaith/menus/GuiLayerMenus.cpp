@@ -1,9 +1,12 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/diamonds/DiamondDialog.h"
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/traps/ChargesInventoryDialog.h"
+#include "dialogs/vorlaith/traps/CreateChargesDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/alliance/ClanInfo.h"
@@ -111,10 +114,7 @@ class GuiMenuJeweler final : public GuiMenuBasic
         if (!building.IsInConstruction() && Lib::Loc::Get<Lib::DiamondLib>()->CheckRequirements())
             AddButton({"T_DIAMONDS_MENU", "IconMukations.png", WithBuilding(Open)});
     }
-    static void Open(GameBuilding&)
-    {
-        // TODO(DiamondDialog): Show(true).
-    }
+    static void Open(GameBuilding&) { DiamondDialog::Show(true); }
 };
 
 // The castle and the alliance
@@ -173,9 +173,9 @@ void ShowTraps()
 }
 
 /// The source goes to the statistics.
-void ShowCreateCharges(const char*)
+void ShowCreateCharges(const char* source)
 {
-    // TODO(CreateChargesDialog): Show(source).
+    CreateChargesDialog::Show(source);
 }
 
 class GuiMenuArsenal final : public GuiMenuBasic
@@ -190,16 +190,10 @@ private:
     void AppendFunctional(const GameBuilding&) override
     {
         const auto& traps = *Sl::Get<TrapManager>();
-        if (GuiMenuButton* button = AddButton({"T_MENU_MANAGE_CHARGES", "ipad_icon_charges.png", ManageCharges}))
+        if (GuiMenuButton* button = AddButton({"T_MENU_MANAGE_CHARGES", "ipad_icon_charges.png", ShowCharges}))
             button->SetTopLabel(std::to_string(traps.GetUsedSlots()) + "/" + std::to_string(traps.GetMaxSlots()));
         AddButton({"T_MENU_CREATE_CHARGES", "ipad_icon_recharge.png", [] { ShowCreateCharges("GuiMenu_Arsenal"); }});
         AddButton({"T_MENU_SHOW_TRAPS_OVERLAY", "ipad_icon_show_traps.png", ShowOrOfferTraps, true});
-    }
-
-    static void ManageCharges()
-    {
-        // TODO(ChargesInventoryDialog): ShowDialog() when the trap manager's GetChargedTraps() and GetCharges() both
-        // hold something, else ChargesStubDialog::ShowDialog().
     }
 
     static void ShowOrOfferTraps()
