@@ -5,11 +5,10 @@ from skin import shape
 
 @icon
 def relic_shard(b, colour="wood"):
-    """A broken piece of a relic: a quarter of a disc."""
-    edge = ((14, 12), (60, 12, 90, 44, 90, 86), (74, 78), (68, 88), (52, 68), (42, 72), (36, 50), (20, 44))
-    b.shape(*edge).inked(colour, LINE, 0.4, 0.1)
-    b.line((24, 22), (56, 26, 76, 46, 80, 74)).stroke(lighter(colour, 0.5), 5)
-    b.line((34, 36), (50, 40, 62, 52, 66, 68)).stroke(darker(colour, 0.3), 3)
+    """A quarter of a broken plate, its edges jagged."""
+    b.shape((16, 10), (56, 10, 90, 44, 90, 84), (74, 78), (62, 90), (46, 76), (34, 88), (22, 76), (10, 66), (24, 52), (12, 38), (24, 26)).inked(colour, LINE, 0.45, 0.1)
+    b.line((34, 26), (56, 30, 70, 44, 74, 66)).stroke(darker(colour, 0.25), 5)
+    b.circle(42, 56, 9).fill(lighter(colour, 0.6)).stroke(darker(colour, 0.3), 3)
 
 
 @icon

@@ -89,7 +89,7 @@ TEST(Artefacts, ChestsBringShardsThatMakeARelic)
     EXPECT_FALSE(Artefacts().IsUpgradeInProgress());
     EXPECT_EQ(Artefacts().GetRelicById(c_shield)->level, 1);
     EXPECT_EQ(std::pair(upgraded.count, upgraded.Value()), std::pair(1, c_shield)) << "a refusal is no upgrade";
-    EXPECT_EQ(Held(c_oakShard), 6);
+    EXPECT_EQ(Held(c_oakShard), 16) << "shards stay with the player";
 
     game.Give({{c_oakShard, 25}, {1, 4000}});
     Artefacts().UpgradeRelic(c_shield); // the game ends while its timer runs

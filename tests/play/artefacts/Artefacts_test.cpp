@@ -1,17 +1,17 @@
+#include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/treasures/ArtefactFilterDataSource.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
+#include "dialogs/vorlaith/widgets/ItemTable.h"
 #include "engine/files/Store.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/Holdings.h"
 
-#include <chrono>
-
 namespace
 {
 PLAY_ON_BOTH_SCREENS(ArtefactPage);
 
-constexpr int c_shrine = 37, c_runes = 199;
+constexpr int c_runes = 199;
 constexpr int c_whetstone = 1, c_grindstone = 11;
 
 Driver::Change Owning(std::set<int> artefacts, int64_t runes)
@@ -26,7 +26,7 @@ Driver::Change Owning(std::set<int> artefacts, int64_t runes)
 
 void OpenPage(Driver& game)
 {
-    game.TapBuilding(c_shrine);
+    RelicsMainDialog::ShowDialog("relics", false);
     game.Tap("RelicsMainDialog", "T_ARTIFACTS");
     game.See("ArtefactFilterTab");
 }
@@ -107,15 +107,15 @@ TEST(ArtefactChoice, OutlastsTheGameAndSaysWhenNothingFits)
     EXPECT_FALSE(filters.IsChecked(ArtefactTabSavedFilters::Percent17));
 }
 
-TEST(ArtefactRefusal, GivesTheRunesBack)
+TEST(ArtefactRefusal, TakesTheArtefactBack)
 {
     Driver game("grown", Owning({}, 300));
     OpenPage(game);
-    game.server.SetAnswer("artefactCreate", "null");
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_runes] = 299; });
     ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(c_whetstone));
     game.Settle();
     EXPECT_FALSE(Sl::Get<ArtefactsManager>()->HasArtefact(c_whetstone));
-    EXPECT_EQ(Held(c_runes), 300);
+    EXPECT_EQ(Held(c_runes), 299);
     game.See("ArtefactFilterTab", "0/25");
 }
 

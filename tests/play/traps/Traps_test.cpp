@@ -8,6 +8,7 @@ namespace
 PLAY_ON_BOTH_SCREENS(Armory);
 
 constexpr int c_arsenal = 140, c_bombTrap = 21;
+constexpr const char* c_bomb1Price = "200"; // names its card
 constexpr int c_bomb1 = 201, c_bomb2 = 202, c_net1 = 211;
 
 /// No charge in store or in the making, and all traps charged, so that new ones go into store.
@@ -40,25 +41,25 @@ TEST_P(Armory, MakesCancelsAndHurriesCharges)
     game.See("T_EMPTY_CHARGES_QUEUE");
     game.Picture("empty");
 
-    game.Tap("m_tableViewCharges", "m_nodeForImage");
+    game.Tap(c_bomb1Price, "m_nodeForImage");
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1);
-    game.Hold("m_tableViewCharges", "m_nodeForImage", 0.85s);
-    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1 + 1 + 4);
+    game.Hold(c_bomb1Price, "m_nodeForImage", 0.65s);
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1 + 1 + 2);
     game.Settle();
     EXPECT_LE(game.Sent("boost_craftTrapCharge").size(), 2u) << "a hold is told in one call";
     game.Picture("queue");
 
     game.Tap("ChargeQueueItem", "m_nodeForImage");
-    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 5);
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 3);
     game.Settle();
-    EXPECT_EQ(game.Record().armory.queue.at(0).amount, 5) << "told at once";
-    game.Hold("ChargeQueueItem", "m_nodeForImage", 0.65s);
-    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 2);
+    EXPECT_EQ(game.Record().armory.queue.at(0).amount, 3) << "told at once";
+    game.Hold("ChargeQueueItem", "m_nodeForImage", 0.55s);
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
     game.Tap("m_button_OnAccelerate");
     game.See("T_EMPTY_CHARGES_QUEUE");
-    EXPECT_EQ(Traps().GetChargeAmount(c_bomb1), 2);
+    EXPECT_EQ(Traps().GetChargeAmount(c_bomb1), 1);
     game.Picture("done");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -122,7 +123,7 @@ TEST(ArmoryRoom, EndsAPress)
         turn.player.charges[c_net1] = 1000;
     });
     Open(game);
-    game.Hold("m_tableViewCharges", "m_nodeForImage", 1s);
+    game.Hold(c_bomb1Price, "m_nodeForImage", 1s);
     game.See("T_ARMORY_FULL");
     EXPECT_TRUE(Traps().IsQueueEmpty());
 }
@@ -134,10 +135,10 @@ TEST(ArmoryShortage, IsOfferedOnce)
         turn.player.resources[c_gold] = 10;
     });
     Open(game);
-    game.Hold("m_tableViewCharges", "m_nodeForImage", 2s);
+    game.Hold(c_bomb1Price, "m_nodeForImage", 2s);
     game.See("BuyResourceDialog");
     game.Picture("shortage");
-    game.Tap("BuyResourceDialog", "m_okButton");
+    game.Tap("BuyResourceDialog", "m_buttonBuy");
     game.Settle();
     game.Wait(1s);
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1);
@@ -154,7 +155,7 @@ TEST(SprungTrap, IsChargedAgain)
     game.TapBuilding(c_bombTrap);
     game.Tap("T_MENU_RECHARGE_TRAP");
     game.See("CreateChargesDialog");
-    game.Tap("m_tableViewCharges", "m_nodeForImage");
+    game.Tap(c_bomb1Price, "m_nodeForImage");
     game.Skip(70s);
     EXPECT_EQ(Traps().GetChargedTrapsAmount(), charged + 1);
     EXPECT_EQ(game.Text("m_labelTrapsValue"), std::to_string(charged + 1) + "/" +

@@ -87,16 +87,17 @@ DiamondDialog::~DiamondDialog()
 
 void DiamondDialog::OnLoaded()
 {
-    m_sections = {Section{m_labelHealthLvl.operator->(), m_statLineHealth.operator->(), m_button_OnHealth.operator->(),
+    m_sections = {Section{m_nodeCardHealth.operator->(), m_labelHealthLvl.operator->(), m_statLineHealth.operator->(), m_button_OnHealth.operator->(),
                           m_labelCostHealth.operator->(), m_nodeResHealth.operator->(),
                           m_spriteCheckHealth.operator->()},
-                  Section{m_labelAttackLvl.operator->(), m_statLineAttack.operator->(), m_button_OnAttack.operator->(),
+                  Section{m_nodeCardAttack.operator->(), m_labelAttackLvl.operator->(), m_statLineAttack.operator->(), m_button_OnAttack.operator->(),
                           m_labelCostAttack.operator->(), m_nodeResAttack.operator->(),
                           m_spriteCheckAttack.operator->()},
-                  Section{m_labelAbilityLvl.operator->(), nullptr, m_button_OnAbility.operator->(),
+                  Section{m_nodeAbilityContent.operator->(), m_labelAbilityLvl.operator->(), nullptr, m_button_OnAbility.operator->(),
                           m_labelCostAbility.operator->(), m_nodeResAbility.operator->(),
                           m_spriteCheckAbility.operator->()}};
     m_fullPuzzleBar = m_spriteProgressFull->contentSize();
+    m_cardsPlace = m_nodeCards->position();
     m_button_OnTab1->setZoomOnTouchDown(false);
     m_button_OnTab2->setZoomOnTouchDown(false);
     m_tableView->setDirection(ScrollView::Direction::Vertical);
@@ -147,7 +148,8 @@ void DiamondDialog::ShowTarget()
     m_labelName->setString(TextFor(m_isUnits ? "T_UNIT_" : "T_BUILDING_", id));
     m_nodeOpen->setVisible(!m_selected.isLocked);
     m_nodeLocked->setVisible(m_selected.isLocked);
-    m_nodeAbility->parent()->setVisible(m_isUnits);
+    m_nodeAbility->setVisible(m_isUnits);
+    m_nodeCards->setPosition(m_isUnits ? m_cardsPlace : Vec2(m_cardsPlace.x, m_nodeOpen->contentSize().height / 2));
     ShowButton(m_button_OnReset, !m_selected.isLocked);
     ShowButton(m_button_OnInfo, !m_selected.isLocked &&
                                     (m_isUnits || Sl::Get<BuildingManager>()->GetBuildingsCountOfType(id) > 0));
@@ -200,8 +202,7 @@ void DiamondDialog::UpdateEffect(Effect effect, bool animate)
 {
     Section& section = m_sections[size_t(effect)];
     const int id = Diamonds().GetDiamondId(m_isUnits, m_selected.id, effect);
-    if (section.stats)
-        section.stats->parent()->setVisible(id > 0);
+    section.card->setVisible(id > 0);
     const Lib::Diamond::Info* diamond = id > 0 ? Rules().GetDiamondInfo(id) : nullptr;
     if (!diamond || !diamond->type())
         return;

@@ -39,6 +39,7 @@ private:
     /// What a diamond's part of the window consists of.
     struct Section
     {
+        engine::Node* card;
         engine::Label* level;
         DiamondStatLine* stats; // null for an ability
         engine::ControlButton* button;
@@ -111,6 +112,8 @@ private:
     CCB_MEMBER(engine::ControlButton, m_button_OnReset);
     CCB_MEMBER(engine::Label, m_labelReset);
     CCB_MEMBER(engine::Node, m_nodeOpen);
+    CCB_MEMBER(engine::Node, m_nodeCards);
+    CCB_MEMBER(engine::Node, m_nodeCardHealth);
     CCB_MEMBER(engine::Label, m_labelHealthTitle);
     CCB_MEMBER(engine::Label, m_labelHealthLvl);
     CCB_MEMBER(DiamondStatLine, m_statLineHealth);
@@ -119,6 +122,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelCostHealth);
     CCB_MEMBER(engine::Node, m_nodeResHealth);
     CCB_MEMBER(engine::Sprite, m_spriteCheckHealth);
+    CCB_MEMBER(engine::Node, m_nodeCardAttack);
     CCB_MEMBER(engine::Label, m_labelAttackTitle);
     CCB_MEMBER(engine::Label, m_labelAttackLvl);
     CCB_MEMBER(DiamondStatLine, m_statLineAttack);
@@ -170,6 +174,7 @@ private:
     int m_resourceId = -1;            // pays for the selected type's diamonds
     std::array<Section, 3> m_sections{}; // by effect
     engine::Size m_fullPuzzleBar;
+    engine::Vec2 m_cardsPlace; // above an ability
     NodeTouches m_touches;
     ConnectionContainer m_connections;
 };

@@ -5,6 +5,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -70,13 +71,9 @@ void DiamondDialog::ShowPuzzle(const Lib::Diamond::Info& diamond)
     utils::image::StretchImageIntoNode(m_nodePuzzleIcon.GetNode(),
                                        "icon_resource_" + to_string(type.unlockResId()) + "_big.png");
     m_labelSkillBookAmount->setString(to_string(have) + " / " + to_string(type.unlockAmount()));
-    const auto widthFor = [&](int pieces) {
-        return m_fullPuzzleBar.width * float(pieces) / float(std::max(type.unlockAmount(), 1));
-    };
     m_spriteProgressFull->stopAllActions();
     m_spriteProgressFull->setScale(1);
-    m_spriteProgressFull->setVisible(have > 0);
-    m_spriteProgressFull->setContentSize({widthFor(have), m_fullPuzzleBar.height});
+    ShowShare(*m_spriteProgressFull, m_fullPuzzleBar, float(have) / float(std::max(type.unlockAmount(), 1)));
     if (seen < have)
     {
         m_spriteProgressFull->setScaleX(float(seen) / float(have));

@@ -4,6 +4,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/traps/ChargeItem.h"
+#include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
@@ -64,7 +65,7 @@ void ChargeQueueItem::Update()
     const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(Traps().GetIterationEndTimestamp()), 0);
     const float done = 1 - float(left) / float(std::max(charge->createTime, 1));
     m_labelProgressValue->setString(utils::timeFormat::formatTimeHMS(left, true));
-    m_spriteProgressFiller->setContentSize({m_fullBar.width * std::clamp(done, 0.0f, 1.0f), m_fullBar.height});
+    ShowShare(*m_spriteProgressFiller, m_fullBar, done);
 }
 
 void ChargeQueueItem::OnPress(bool pressed)

@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/traps/CreateChargesDialog.h"
+#include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -117,9 +118,7 @@ void ChargesInventoryDialog::UpdateAmounts()
     const int used = Traps().GetUsedSlots();
     const int room = Traps().GetMaxSlots();
     m_labelFillAmount->setString(to_string(used) + "/" + to_string(room));
-    const float share = room > 0 ? std::min(float(used) / float(room), 1.0f) : 1;
-    m_spriteProgress->setVisible(used > 0);
-    m_spriteProgress->setContentSize({m_fullBar.width * share, m_fullBar.height});
+    ShowShare(*m_spriteProgress, m_fullBar, room > 0 ? float(used) / float(room) : 1);
 
     for (auto& [id, count] : m_marked)
         count = std::min(count, Traps().GetChargeAmount(id));

@@ -6,6 +6,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/treasures/ArtefactDialogs.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "engine/input/Listener.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
@@ -32,7 +33,7 @@ class ArtefactCell final : public TableCell
 public:
     void ShowTitle(const Row& row, ArtefactFilterDataSource::Amounts amounts, bool withTotal)
     {
-        if (!m_title && (m_title = ArtefactCategoryTitle::CreateTitle()))
+        if (!m_title && (m_title = ArtefactCategoryTitle::create()))
             addChild(m_title);
         if (m_title)
         {
@@ -43,7 +44,7 @@ public:
         ShowItems({}, {});
     }
 
-    /// From the left, in the middle of the row as a whole.
+    /// Side by side in the middle.
     void ShowItems(const std::vector<const ArtefactData*>& artefacts, const ArtefactFilterItem::Opener& onTap)
     {
         if (m_title && !artefacts.empty())
@@ -62,7 +63,7 @@ public:
             if (i >= artefacts.size())
                 continue;
             const Size size = m_items[i]->contentSize();
-            const float left = (contentSize().width - size.width * float(ArtefactFilterDataSource::c_columns)) / 2;
+            const float left = (contentSize().width - size.width * float(artefacts.size())) / 2;
             m_items[i]->setPosition(left + size.width * (float(i) + 0.5f), contentSize().height - size.height / 2);
             m_items[i]->SetArtefact(*artefacts[i]);
         }
@@ -197,8 +198,7 @@ void ArtefactFilterTab::ShowAmounts()
     }
     const auto [active, total] = m_dataSource.GetCategoryInfo(chosen);
     m_labelProgress->setString(to_string(active) + "/" + to_string(total));
-    m_spriteProgress->setVisible(active > 0);
-    m_spriteProgress->setContentSize({total > 0 ? m_fullBar.width * float(active) / float(total) : 0, m_fullBar.height});
+    ShowShare(*m_spriteProgress, m_fullBar, total > 0 ? float(active) / float(total) : 0);
 }
 
 void ArtefactFilterTab::UpdateResources()
@@ -248,7 +248,10 @@ int ArtefactFilterTab::numberOfCellsInTableView(TableView*)
 
 Size ArtefactFilterTab::tableCellSizeForIndex(TableView* table, int index)
 {
-    const Row& row = m_dataSource.GetRows().at(size_t(index));
+    const auto& rows = m_dataSource.GetRows();
+    if (size_t(index) >= rows.size()) // a table asks for the first one even when there is none
+        return Size::Zero;
+    const Row& row = rows[size_t(index)];
     return {table->viewSize().width, row.isTitle ? c_titleHeight : row.hasInactive ? c_pricedHeight : c_ownedHeight};
 }
 

@@ -145,7 +145,7 @@ void ArtefactCheckItem::OnButton()
 
 // A title
 
-ArtefactCategoryTitle* ArtefactCategoryTitle::CreateTitle()
+ArtefactCategoryTitle* ArtefactCategoryTitle::create()
 {
     return CreatePart<ArtefactCategoryTitle>();
 }

@@ -82,7 +82,7 @@ class ArtefactCategoryTitle final : public CCBNode
 {
 public:
     /// Null without its model.
-    static ArtefactCategoryTitle* CreateTitle();
+    static ArtefactCategoryTitle* create();
     void SetData(int boostTemplateId, ArtefactFilterDataSource::Amounts amounts, bool withTotal);
 
 private:

@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
+#include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -48,12 +49,10 @@ std::string DescribeBoost(const char* key, const RelicInfo& relic)
     return boost ? tr(key + to_string(boost->templateId)) : "";
 }
 
-/// Shortens a bar that is full in its layout.
-void ShowShare(engine::Node& bar, int value, int maximum)
+/// Of a bar that is full in its layout.
+void ShowBar(engine::Node& bar, int value, int maximum)
 {
-    const engine::Size size = bar.contentSize();
-    bar.setVisible(value > 0);
-    bar.setContentSize({size.width * (maximum > 0 ? std::min(float(value) / float(maximum), 1.0f) : 0), size.height});
+    ShowShare(bar, bar.contentSize(), maximum > 0 ? float(value) / float(maximum) : 0);
 }
 
 void PlaceBehind(engine::Node& word, const engine::Node& before)
@@ -104,7 +103,7 @@ void RelicsInfoDialog::ShowBonus(const Data& data, const RelicInfo& relic)
     const int bonus = GetRelicBonus(relic, data.level);
     m_labelBonusCurrent->setString(to_string(bonus) + "%");
     PlaceBehind(*m_labelBonusCurrent, *m_labelShortDescription);
-    ShowShare(*m_spriteProgress, bonus, GetRelicBonus(relic, relic.maxLevel));
+    ShowBar(*m_spriteProgress, bonus, GetRelicBonus(relic, relic.maxLevel));
 }
 
 RelicsInfoDialog::Source RelicsInfoDialog::FindSource(const Data& data, const RelicInfo& relic)
@@ -203,8 +202,8 @@ void RelicsUpgradeDialog::SetData(const Data& data)
     const int current = GetRelicBonus(*relic, data.level);
     const int next = GetRelicBonus(*relic, data.level + 1);
     const int highest = GetRelicBonus(*relic, relic->maxLevel);
-    ShowShare(*m_spriteProgress, current, highest);
-    ShowShare(*m_spriteGain, next, highest);
+    ShowBar(*m_spriteProgress, current, highest);
+    ShowBar(*m_spriteGain, next, highest);
 
     m_labelLongDescription->setString(DescribeBoost("T_BOOST_DESC_LONG_", *relic));
     m_labelShortDescription->setString(DescribeBoost("T_BOOST_DESC_SHORT_", *relic));

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/treasures/RelicsInfoChest.h"
 
-#include "common/ccb/Layout.h"
 #include "common/utils/Assert.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
@@ -139,8 +138,6 @@ void RelicsInfoChest::ShowSlots()
                                              gift.amount));
     }
     AddSlot(count, rarity);
-    Layout::DoLayout(m_nodeForPuzles.GetNode(), Layout::Direction::Vertical, Layout::HorizontalAlignment::Left,
-                     Layout::VerticalAlignment::Top, Layout::ResizeBehavior::KeepParent, 6 * Reader::resolutionScale);
 }
 
 void RelicsInfoChest::AddSlot(int64_t count, int rarity)
@@ -149,7 +146,8 @@ void RelicsInfoChest::AddSlot(int64_t count, int rarity)
     if (!slot)
         return;
     slot->SetSlot(count, rarity);
-    slot->setPositionY(-float(m_nodeForPuzles->children().size())); // columns grow upward
+    const float height = slot->contentSize().height * float(m_nodeForPuzles->children().size() + 1);
+    slot->setPosition(0, m_nodeForPuzles->contentSize().height - height);
     m_nodeForPuzles->addChild(slot);
 }
 

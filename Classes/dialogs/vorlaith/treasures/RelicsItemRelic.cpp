@@ -8,6 +8,7 @@
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/treasures/RelicsDialogs.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
@@ -147,7 +148,7 @@ void RelicsItemRelic::SetData(const Data& data)
     setVisible(true);
 
     const bool isOwned = data.level > 0;
-    const LabelConfig look(isOwned ? c_labelOutlineColorBrown : Color4B{0, 0, 0, 255});
+    const LabelConfig look(c_labelOutlineColorBrown);
     m_labelTitle->setString(tr("T_ARTEFACT_NAME_" + to_string(data.id)));
     const RarityLook& rarity = LookOf(data.rarity);
     m_labelRarityTitle->setString(tr("T_RARITY"));
@@ -172,8 +173,7 @@ void RelicsItemRelic::SetData(const Data& data)
         return;
 
     const float share = data.need > 0 ? float(data.have) / float(data.need) : 0;
-    m_spriteProgress->setVisible(data.have > 0);
-    m_spriteProgress->setContentSize({m_fullBar.width * share, m_fullBar.height});
+    ShowShare(*m_spriteProgress, m_fullBar, share);
     m_labelHave->setString(to_string(data.have));
     m_labelNeed->setString("/" + to_string(data.need));
     CentreRow(m_labelHave.GetNode(), m_labelNeed.GetNode(), 0);
