@@ -6,6 +6,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
 #include "common/utils/Time.h"
+#include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
@@ -238,6 +239,7 @@ bool ArtefactsManager::CreateArtefact(int id)
     m_artefacts.insert(id);
     SetArtefactPageShown();
     m_protocol->AddRequestToBatch(Args{{"artefactId", id}}, "createArtefact", "artefactCreate", false);
+    Sl::Get<BoostManager>()->ClearCache();
     m_artefactCreatedSignal.Call(id);
     return true;
 }
@@ -259,6 +261,7 @@ bool ArtefactsManager::AddArtefact(int id)
 {
     if (!m_artefacts.insert(id).second)
         return false;
+    Sl::Get<BoostManager>()->ClearCache();
     if (GetArtefactMarkerAmount() < m_lastSeenArtefactAmount)
         SetArtefactPageShown();
     m_updateSignal.Call();
@@ -283,6 +286,7 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
         return;
     }
     m_relics[id] = {id, level};
+    Sl::Get<BoostManager>()->ClearCache();
     SetRelicPageShown();
     UpdateRelicsList();
     m_upgradeSignal.Call(id);

@@ -1,4 +1,5 @@
 #include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "tests/play/shop/Shopping.h"
@@ -157,6 +158,38 @@ TEST(RelicList, ScrollsToOneAndTellsWhereItsShardsAre)
     game.Picture("legendary");
     game.Back();
     game.See("RelicsMainDialog", "King's banner");
+}
+
+/// What a relic and an artefact give counts at once, also for who has looked before.
+TEST(RelicGain, ShowsInTheUnitsInfo)
+{
+    static constexpr int c_fighter = 1, c_whetstone = 1, c_runes = 199;
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.artefacts.clear();
+        turn.player.diamonds.clear();
+        turn.player.tasks.clear();
+        turn.player.resources = {{c_gold, 600}, {c_oakShard, 10}, {c_runes, 300}};
+    });
+    const auto bonuses = [&] {
+        InfoGameObjectDialog::ShowUnitInfo(c_fighter, 1, false, true, false);
+        game.See("InfoGameObjectDialog");
+        game.Settle();
+        game.Wait(0.5s);
+        const bool isThere = game.Sees("InfoBonusPanelItem");
+        const std::string text = isThere ? game.Text("InfoBonusPanel") : "";
+        if (isThere)
+            game.Picture("gains");
+        game.Back();
+        game.SeeNo("InfoGameObjectDialog");
+        return text;
+    };
+    const std::string before = bonuses();
+    Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
+    game.Settle();
+    const std::string withRelic = bonuses();
+    EXPECT_NE(withRelic, before);
+    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(c_whetstone));
+    EXPECT_NE(bonuses(), withRelic);
 }
 
 TEST(RelicRules, WithHolesOfferNothingThatCannotBeMade)
