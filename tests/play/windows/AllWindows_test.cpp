@@ -2,6 +2,7 @@
 
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
@@ -27,6 +28,7 @@ const std::set<std::string> c_waiting = {
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ArmyItem", make<ArmyTrainItem>},
+    {"DiamondItem2", make<DiamondItem>},
     {"ResourceInfoDialog", make<ScriptDialog>},
     {"ExpInfoDialog", make<ScriptDialog>},
     {"ShieldInfoDialog", make<ScriptDialog>},

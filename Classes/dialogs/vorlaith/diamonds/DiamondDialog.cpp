@@ -73,7 +73,7 @@ void SetAvailable(ControlButton& button, bool available)
 DiamondDialog* DiamondDialog::Show(bool units)
 {
     auto* dialog =
-        Dialogs().CreateFromModelAtHome<DiamondDialog>("Dialogs/Diamonds/DiamondDialog.rsa", "Diamonds");
+        Dialogs().CreateFromModelAtHome<DiamondDialog>("Dialogs/Diamonds/DiamondDialog.rsa");
     if (dialog)
         dialog->m_isUnits = units;
     return Dialogs().PushDialog(dialog);

@@ -39,7 +39,7 @@ template <class T>
 T* Create()
 {
     const std::string& name = CCBClass<T>::Name();
-    return Dialogs().CreateFromModel<T>("Dialogs/Trap/" + name + ".rsa", name, "TrapDialog");
+    return Dialogs().CreateFromModel<T>("Dialogs/Trap/" + name + ".rsa", name);
 }
 
 void Report(const char* window, const char* action)

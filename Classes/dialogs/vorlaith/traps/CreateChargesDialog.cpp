@@ -57,7 +57,7 @@ std::vector<ChargePages::Column> ListCharges()
 CreateChargesDialog* CreateChargesDialog::Show(const std::string& source)
 {
     auto* dialog =
-        Dialogs().CreateFromModelAtHome<CreateChargesDialog>("Dialogs/Trap/CreateChargesDialog.rsa", "TrapDialog");
+        Dialogs().CreateFromModelAtHome<CreateChargesDialog>("Dialogs/Trap/CreateChargesDialog.rsa");
     if (!Dialogs().PushDialog(dialog, DialogAction::CloseAll))
         return nullptr;
     Report({{"info_action", "open"}, {"source", source}});

@@ -18,6 +18,8 @@ using namespace engine;
 using Row = ArtefactFilterDataSource::Row;
 using std::to_string;
 
+CCB_CLASS(ArtefactFilterTab);
+
 namespace
 {
 // Of the list's rows, in layout units.
