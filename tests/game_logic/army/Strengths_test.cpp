@@ -108,7 +108,7 @@ TEST(Strengths, EachSideBringsItsOwnIntoABattle)
     EXPECT_EQ(NumbersOf(attack, "unit 1")[unitHealth], std::round(95 * 1.16));
     EXPECT_EQ(NumbersOf(attack, "unit 1")[unitDamage], std::round(23 * 1.27));
     EXPECT_EQ(NumbersOf(attack, "unit 2")[unitHealth], 20);
-    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitDamage], 7 + 10) << "the archers' skill";
+    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitDamage], std::round((7 + 10) * 1.05)) << "with the archers' skill";
     EXPECT_EQ(NumbersOf(attack, "building 10"), tower);
     EXPECT_THAT(attack, HasSubstr("\nboost 13 0 0 0\n"));
 
