@@ -4,6 +4,7 @@
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
@@ -147,7 +148,8 @@ void RelicsInfoDialog::OnQuest()
     Dialogs().CloseAllDialogs();
     if (Sl::Get<BuildingManager>()->GetBuildingsCountOfType(c_clanHall) <= 0)
         Shop2Dialog::ShowShopFind("RelicsInfo Dialog", c_clanHall);
-    // TODO(ClanDialog): else ShowDialog on tab 3, the daily missions.
+    else
+        ClanDialog::ShowDialog(ClanDialog::Quests);
 }
 
 void RelicsInfoDialog::OnChest()
