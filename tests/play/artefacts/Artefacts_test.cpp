@@ -129,8 +129,8 @@ std::string ManyArtefacts()
         const std::string comma = id > 1 ? "," : "", number = std::to_string(id);
         kinds += comma + R"({"id": )" + number + "}";
         levels += comma + R"({"artefactId": )" + number + R"(, "level": 1, "boosts": [)" +
-                  std::to_string(boosts[id % 9]) + R"(], "researchCost": {"resource": [{"id": 199, "amount": )" + number +
-                  "}]}}";
+                  std::to_string(boosts[id % 9]) + R"(], "researchCost": {"resource": [{"id": 199, "amount": )" +
+                  number + "}]}}";
     }
     return R"({"artefact": [)" + kinds + R"(], "artefactLevel": [)" + levels +
            R"(], "rule": {"paidRelicChests": {"chestForSale": []}}})";

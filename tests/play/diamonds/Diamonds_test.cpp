@@ -64,8 +64,7 @@ TEST_P(Jeweler, SetsRaisesAndTakesOutDiamonds)
 
 TEST_P(Jeweler, UnlocksAnAbilityWithAWholePuzzle)
 {
-    Driver game(
-        {.player = "grown", .prepare = Holding({}, {{c_puzzle, 7}, {c_archerTome, 30}}), .screen = GetParam()});
+    Driver game({.player = "grown", .prepare = Holding({}, {{c_puzzle, 7}, {c_archerTome, 30}}), .screen = GetParam()});
     Open(game);
     game.Tap("m_tableView", "T_UNIT_2");
     game.See("DiamondDialog", "7 / 9");

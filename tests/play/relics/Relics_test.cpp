@@ -57,7 +57,7 @@ TEST_P(Relics, ArePutTogetherAndRaised)
     game.Settle();
     game.Wait(3s);
     EXPECT_EQ(game.Record().artefacts[c_shield], 2);
-    game.See("Oak shield", "5");  // of the shards that the third level takes beyond the second
+    game.See("Oak shield", "5"); // of the shards that the third level takes beyond the second
     game.See("Oak shield", "/35");
 
     game.Tap("Oak shield", "m_buttonInfo");

@@ -158,8 +158,8 @@ TEST(SprungTrap, IsChargedAgain)
     game.Tap(c_bomb1Price, "m_nodeForImage");
     game.Skip(70s);
     EXPECT_EQ(Traps().GetChargedTrapsAmount(), charged + 1);
-    EXPECT_EQ(game.Text("m_labelTrapsValue"), std::to_string(charged + 1) + "/" +
-                                                  std::to_string(Traps().GetChargedTraps().size()));
+    EXPECT_EQ(game.Text("m_labelTrapsValue"),
+              std::to_string(charged + 1) + "/" + std::to_string(Traps().GetChargedTraps().size()));
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 } // namespace

@@ -72,8 +72,7 @@ void SetAvailable(ControlButton& button, bool available)
 
 DiamondDialog* DiamondDialog::Show(bool units)
 {
-    auto* dialog =
-        Dialogs().CreateFromModelAtHome<DiamondDialog>("Dialogs/Diamonds/DiamondDialog.rsa");
+    auto* dialog = Dialogs().CreateFromModelAtHome<DiamondDialog>("Dialogs/Diamonds/DiamondDialog.rsa");
     if (dialog)
         dialog->m_isUnits = units;
     return Dialogs().PushDialog(dialog);
@@ -87,15 +86,15 @@ DiamondDialog::~DiamondDialog()
 
 void DiamondDialog::OnLoaded()
 {
-    m_sections = {Section{m_nodeCardHealth.operator->(), m_labelHealthLvl.operator->(), m_statLineHealth.operator->(), m_button_OnHealth.operator->(),
-                          m_labelCostHealth.operator->(), m_nodeResHealth.operator->(),
+    m_sections = {Section{m_nodeCardHealth.operator->(), m_labelHealthLvl.operator->(), m_statLineHealth.operator->(),
+                          m_button_OnHealth.operator->(), m_labelCostHealth.operator->(), m_nodeResHealth.operator->(),
                           m_spriteCheckHealth.operator->()},
-                  Section{m_nodeCardAttack.operator->(), m_labelAttackLvl.operator->(), m_statLineAttack.operator->(), m_button_OnAttack.operator->(),
-                          m_labelCostAttack.operator->(), m_nodeResAttack.operator->(),
+                  Section{m_nodeCardAttack.operator->(), m_labelAttackLvl.operator->(), m_statLineAttack.operator->(),
+                          m_button_OnAttack.operator->(), m_labelCostAttack.operator->(), m_nodeResAttack.operator->(),
                           m_spriteCheckAttack.operator->()},
-                  Section{m_nodeAbilityContent.operator->(), m_labelAbilityLvl.operator->(), nullptr, m_button_OnAbility.operator->(),
-                          m_labelCostAbility.operator->(), m_nodeResAbility.operator->(),
-                          m_spriteCheckAbility.operator->()}};
+                  Section{m_nodeAbilityContent.operator->(), m_labelAbilityLvl.operator->(), nullptr,
+                          m_button_OnAbility.operator->(), m_labelCostAbility.operator->(),
+                          m_nodeResAbility.operator->(), m_spriteCheckAbility.operator->()}};
     m_fullPuzzleBar = m_spriteProgressFull->contentSize();
     m_cardsPlace = m_nodeCards->position();
     m_button_OnTab1->setZoomOnTouchDown(false);
@@ -108,18 +107,19 @@ void DiamondDialog::OnLoaded()
 
 void DiamondDialog::SetUpTexts()
 {
-    const std::pair<Label*, const char*> texts[] = {{m_labelTitleTab1.operator->(), "T_TAB_UNITS"},
-                                                    {m_labelTitleTabActive1.operator->(), "T_TAB_UNITS"},
-                                                    {m_labelTitleTab2.operator->(), "T_TAB_BUILDINGS"},
-                                                    {m_labelTitleTabActive2.operator->(), "T_TAB_BUILDINGS"},
-                                                    {m_labelHealthTitle.operator->(), "T_DIAMOND_HEALTH"},
-                                                    {m_labelAttackTitle.operator->(), "T_DIAMOND_ATTACK"},
-                                                    {m_labelRaiseHealth.operator->(), "T_DIAMOND_RAISE"},
-                                                    {m_labelRaiseAttack.operator->(), "T_DIAMOND_RAISE"},
-                                                    {m_labelRaiseAbility.operator->(), "T_DIAMOND_RAISE"},
-                                                    {m_labelReset.operator->(), "T_DIAMOND_RECYCLE"},
-                                                    {m_labelUnlock.operator->(), "T_DIAMOND_UNLOCK"},
-                                                    {m_labelNotReady.operator->(), "T_DIAMOND_ABILITY_NOT_IMPLEMENTED"}};
+    const std::pair<Label*, const char*> texts[] = {
+        {m_labelTitleTab1.operator->(), "T_TAB_UNITS"},
+        {m_labelTitleTabActive1.operator->(), "T_TAB_UNITS"},
+        {m_labelTitleTab2.operator->(), "T_TAB_BUILDINGS"},
+        {m_labelTitleTabActive2.operator->(), "T_TAB_BUILDINGS"},
+        {m_labelHealthTitle.operator->(), "T_DIAMOND_HEALTH"},
+        {m_labelAttackTitle.operator->(), "T_DIAMOND_ATTACK"},
+        {m_labelRaiseHealth.operator->(), "T_DIAMOND_RAISE"},
+        {m_labelRaiseAttack.operator->(), "T_DIAMOND_RAISE"},
+        {m_labelRaiseAbility.operator->(), "T_DIAMOND_RAISE"},
+        {m_labelReset.operator->(), "T_DIAMOND_RECYCLE"},
+        {m_labelUnlock.operator->(), "T_DIAMOND_UNLOCK"},
+        {m_labelNotReady.operator->(), "T_DIAMOND_ABILITY_NOT_IMPLEMENTED"}};
     for (const auto& [label, key] : texts)
         label->setString(tr(key));
 }
@@ -151,8 +151,8 @@ void DiamondDialog::ShowTarget()
     m_nodeAbility->setVisible(m_isUnits);
     m_nodeCards->setPosition(m_isUnits ? m_cardsPlace : Vec2(m_cardsPlace.x, m_nodeOpen->contentSize().height / 2));
     ShowButton(m_button_OnReset, !m_selected.isLocked);
-    ShowButton(m_button_OnInfo, !m_selected.isLocked &&
-                                    (m_isUnits || Sl::Get<BuildingManager>()->GetBuildingsCountOfType(id) > 0));
+    ShowButton(m_button_OnInfo,
+               !m_selected.isLocked && (m_isUnits || Sl::Get<BuildingManager>()->GetBuildingsCountOfType(id) > 0));
 
     m_resourceId = -1;
     if (const auto* diamonds = Diamonds().GetDiamondsInfoForTarget(m_isUnits, id); diamonds && !diamonds->empty())

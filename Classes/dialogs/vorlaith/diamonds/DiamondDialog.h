@@ -171,7 +171,7 @@ private:
     bool m_isUnits = true;
     Rows m_rows;
     EntityData m_selected;
-    int m_resourceId = -1;            // pays for the selected type's diamonds
+    int m_resourceId = -1;               // pays for the selected type's diamonds
     std::array<Section, 3> m_sections{}; // by effect
     engine::Size m_fullPuzzleBar;
     engine::Vec2 m_cardsPlace; // above an ability

@@ -35,7 +35,8 @@ void DiamondDialog::ShowAbility(bool animate)
     const Lib::Diamond::Type& type = *diamond->type();
     const int level = diamonds.GetDiamondLevel(id);
     const int mark = diamonds.GetDiamondUpdatesController()->GetLockResource(type.unlockResId());
-    const bool isUnlocked = level > 0 || (mark == DiamondUpdatesController::c_unlocked && diamonds.HasUnlockResource(type));
+    const bool isUnlocked =
+        level > 0 || (mark == DiamondUpdatesController::c_unlocked && diamonds.HasUnlockResource(type));
     m_nodeAbilityLocked->setVisible(!isUnlocked);
     m_nodeAbilityUnlocked->setVisible(isUnlocked);
 

@@ -46,8 +46,8 @@ void ShowDiamondTarget(engine::Node& node, bool isUnit, int typeId)
     node.removeAllChildren();
     if (isUnit)
     {
-        utils::image::StretchImageIntoNode(
-            &node, Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(typeId) + "_128x128.png");
+        utils::image::StretchImageIntoNode(&node,
+                                           Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(typeId) + "_128x128.png");
         return;
     }
     const int level = std::max(Sl::Get<BuildingManager>()->GetBuildingMaxLevel(typeId), 1);

@@ -125,7 +125,8 @@ void DailyChestPopup::ShowShards(const std::vector<Gift>& gifts)
         const int inRow = std::min(c_columns, int(items.size()) - row * c_columns);
         const Size step(item->contentSize().width + gap, item->contentSize().height + gap);
         item->setAnchor({0.5f, 0.5f});
-        item->setPosition(m_nodeReward->contentSize().width / 2 + (float(i % c_columns) - float(inRow - 1) / 2) * step.width,
+        item->setPosition(m_nodeReward->contentSize().width / 2 +
+                              (float(i % c_columns) - float(inRow - 1) / 2) * step.width,
                           m_nodeReward->contentSize().height / 2 + (float(rows - 1) / 2 - float(row)) * step.height);
         m_nodeReward->addChild(item);
         ++i;

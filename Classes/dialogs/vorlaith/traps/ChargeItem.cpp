@@ -132,8 +132,8 @@ void ChargeItem::UpdateAvailability()
     const bool isLocked = !m_store && !m_canMake;
     m_nodeCost->setVisible(m_canMake);
     m_labelInactive->setVisible(isLocked);
-    m_labelInactive->setString(utils::string::replace(tr("T_REQUIREMENT_TRAP"), "%param1%",
-                                                      TextFor("T_BUILDING_", charge->buildingId)));
+    m_labelInactive->setString(
+        utils::string::replace(tr("T_REQUIREMENT_TRAP"), "%param1%", TextFor("T_BUILDING_", charge->buildingId)));
     if (isLocked)
         renderGrey(m_nodeForImage.GetNode(), true);
     else
@@ -145,7 +145,9 @@ void ChargeItem::UpdateCost()
 {
     const Lib::TrapLib::Data* charge = FindCharge(m_chargeId);
     if (charge && m_canMake)
-        CostGuiHelper{.m_node = m_nodeForCost.GetNode(), .m_cost = &CostOf(*charge), .m_available = PlayerResources(),
+        CostGuiHelper{.m_node = m_nodeForCost.GetNode(),
+                      .m_cost = &CostOf(*charge),
+                      .m_available = PlayerResources(),
                       .m_fontSize = 20}
             .FitIntoNode();
 }
@@ -202,7 +204,8 @@ void ChargeItem::AppendToQueue()
         add();
         Traps().SendDiff();
     };
-    if (Sl::Get<ShopController>()->CheckResources(CostOf(*charge), WantedContentConsumer::CreatePermanentCallback(addLater),
+    if (Sl::Get<ShopController>()->CheckResources(CostOf(*charge),
+                                                  WantedContentConsumer::CreatePermanentCallback(addLater),
                                                   WantedContentPacker::Create(WantedActionType::CreateCharge)))
         add();
     else

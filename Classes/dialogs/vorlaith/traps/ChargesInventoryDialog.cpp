@@ -95,9 +95,9 @@ void ChargesInventoryDialog::OnLoaded()
     m_labelCancel->setString(tr("T_CANCEL"));
     m_labelDismiss->setString(tr("T_DISMISS"));
 
-    m_store = std::make_shared<const ChargeItem::Store>(ChargeItem::Store{
-        [this](int id, int count) { OnItemSignal(id, count); },
-        [this](int id) { return Traps().GetChargeAmount(id) - utils::FindOrDefault(m_marked, id); }});
+    m_store = std::make_shared<const ChargeItem::Store>(
+        ChargeItem::Store{[this](int id, int count) { OnItemSignal(id, count); },
+                          [this](int id) { return Traps().GetChargeAmount(id) - utils::FindOrDefault(m_marked, id); }});
     m_pages.SetUp(m_tableView.GetNode(), m_button_onLeft.GetNode(), m_button_onRight.GetNode(),
                   [this](ChargeItem& card, int chargeId) {
                       card.setVisible(chargeId > 0);
@@ -230,8 +230,8 @@ void ChargesStubDialog::onAction()
     }
     const std::vector<uint16_t> types =
         Lib::Loc::Get<Lib::BuildingLib>()->BuildingTypeIdsFromClass(Lib::Buildings::Class::Trap);
-    const auto allowed = std::ranges::find_if(
-        types, [](int type) { return Sl::Get<BuildingManager>()->CanHaveMoreBuildings(type); });
+    const auto allowed =
+        std::ranges::find_if(types, [](int type) { return Sl::Get<BuildingManager>()->CanHaveMoreBuildings(type); });
     if (allowed != types.end())
         Shop2Dialog::ShowShopFind(c_stub, *allowed);
     else

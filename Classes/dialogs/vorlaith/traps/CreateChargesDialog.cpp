@@ -56,8 +56,7 @@ std::vector<ChargePages::Column> ListCharges()
 
 CreateChargesDialog* CreateChargesDialog::Show(const std::string& source)
 {
-    auto* dialog =
-        Dialogs().CreateFromModelAtHome<CreateChargesDialog>("Dialogs/Trap/CreateChargesDialog.rsa");
+    auto* dialog = Dialogs().CreateFromModelAtHome<CreateChargesDialog>("Dialogs/Trap/CreateChargesDialog.rsa");
     if (!Dialogs().PushDialog(dialog, DialogAction::CloseAll))
         return nullptr;
     Report({{"info_action", "open"}, {"source", source}});
@@ -87,7 +86,8 @@ void CreateChargesDialog::OnStarted()
     m_pages.SetColumns(ListCharges());
     m_connections.AddConnection(Traps().GetQueueChangedConnection().Connect([this] { UpdateQueue(); }));
     m_connections.AddConnection(Traps().GetQueueChargeAddedConnection().Connect([this](int) { UpdateTimer(); }));
-    m_connections.AddConnection(Traps().GetTrapChargeChangedConnection().Connect([this](int) { UpdateChargedTraps(); }));
+    m_connections.AddConnection(
+        Traps().GetTrapChargeChangedConnection().Connect([this](int) { UpdateChargedTraps(); }));
     m_connections.AddConnection(Traps().GetAmountChangedConnection().Connect([this] { UpdateTimer(); }));
     m_connections.AddConnection(
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
@@ -135,8 +135,8 @@ void CreateChargesDialog::UpdateQueue()
 void CreateChargesDialog::UpdateTimer()
 {
     const bool isEmpty = Traps().IsQueueEmpty();
-    const std::string room = replace(tr("T_CHARGES_QUEUE_CAP"), "%param1%",
-                                     to_string(Traps().GetUsedSlots() + Traps().GetSlotsInQueue()));
+    const std::string room =
+        replace(tr("T_CHARGES_QUEUE_CAP"), "%param1%", to_string(Traps().GetUsedSlots() + Traps().GetSlotsInQueue()));
     m_labelQueue->setString(replace(room, "%param2%", to_string(Traps().GetMaxSlots())));
     m_labelDescription->setVisible(isEmpty);
     m_nodeBuyout->setVisible(!isEmpty);

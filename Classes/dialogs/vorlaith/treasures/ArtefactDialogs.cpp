@@ -47,7 +47,8 @@ void ArtefactDialog::ShowArtefact(const ArtefactData& artefact)
 {
     UpdateLabel(m_labelTitle, tr("T_ARTEFACT_NAME_" + to_string(artefact.id)), LabelConfig(c_labelOutlineColorBrown));
     m_labelDesc->setString(bundles::DescribeArtefactBoost(artefact.id));
-    utils::image::StretchImageIntoNode(m_nodeForIcon.GetNode(), utils::ArtefactFilter::GetArtefactIconName(artefact.id));
+    utils::image::StretchImageIntoNode(m_nodeForIcon.GetNode(),
+                                       utils::ArtefactFilter::GetArtefactIconName(artefact.id));
 }
 
 ArtefactInfoDialog* ArtefactInfoDialog::ShowForArtefact(const ArtefactData& artefact)

@@ -20,19 +20,20 @@ constexpr int32_t c_categoryMask = 15;
 
 // What boosts give, by their templates, in the order of the list.
 constexpr std::pair<int, ArtefactFilterCategory> c_boostTemplateCategories[] = {
-    {7, Attack},    {8, Attack},    {4, Defence},   {1, Defence},   {2, Defence},  {3, Defence},  {5, Defence},
-    {6, Defence},   {18, Defence},  {29, Economic}, {30, Economic}, {31, Economic}, {32, Economic}, {19, Robbery},
-    {20, Robbery},  {21, Robbery},  {22, Robbery},  {25, ResDef},   {26, ResDef},  {27, ResDef},  {28, ResDef},
-    {10, Order},    {12, Order},    {9, Chaos},     {11, Chaos},    {17, Sand},    {16, Sand},
+    {7, Attack},   {8, Attack},   {4, Defence},   {1, Defence},   {2, Defence},   {3, Defence},   {5, Defence},
+    {6, Defence},  {18, Defence}, {29, Economic}, {30, Economic}, {31, Economic}, {32, Economic}, {19, Robbery},
+    {20, Robbery}, {21, Robbery}, {22, Robbery},  {25, ResDef},   {26, ResDef},   {27, ResDef},   {28, ResDef},
+    {10, Order},   {12, Order},   {9, Chaos},     {11, Chaos},    {17, Sand},     {16, Sand},
 };
 
 constexpr std::pair<const char*, const char*> c_categoryNames[] = {
-    {"ALL", "All"},       {"ATT", "Attack"},    {"DEF", "Defence"}, {"ECO", "Economic"}, {"ROB", "Robbery"},
+    {"ALL", "All"},       {"ATT", "Attack"},  {"DEF", "Defence"}, {"ECO", "Economic"}, {"ROB", "Robbery"},
     {"ROBDEF", "ResDef"}, {"ORDER", "Order"}, {"CHAOS", "Chaos"}, {"SAND", "Sand"}};
 
 const auto* FindTemplate(int boostTemplateId)
 {
-    return std::ranges::find(c_boostTemplateCategories, boostTemplateId, &std::pair<int, ArtefactFilterCategory>::first);
+    return std::ranges::find(c_boostTemplateCategories, boostTemplateId,
+                             &std::pair<int, ArtefactFilterCategory>::first);
 }
 } // namespace
 

@@ -23,7 +23,7 @@ public:
     {
         int boostTemplateId = 0;
         bool isTitle = false;
-        bool hasInactive = false;                 // one of them shows a price
+        bool hasInactive = false;                    // one of them shows a price
         std::vector<const ArtefactData*> items = {}; // none in a title
     };
 

@@ -87,7 +87,7 @@ private:
 ArtefactFilterTab* ArtefactFilterTab::CreateTab()
 {
     return Dialogs().CreateFromModel<ArtefactFilterTab>("Dialogs/ArtefactFilterDialog/ArtefactFilterTab.rsa",
-                                                        "ArtefactFilterTab", "ArtefactFilter");
+                                                        "ArtefactFilterTab");
 }
 
 ArtefactFilterTab::~ArtefactFilterTab()
@@ -145,11 +145,10 @@ bool ArtefactFilterTab::OnFilterItemTouched(Filter filter, bool checked)
 
 void ArtefactFilterTab::SetUpMenu()
 {
-    m_categoryItems = {m_artefactMenuItemAll.GetNode(),    m_artefactMenuItemAttack.GetNode(),
-                       m_artefactMenuItemDefence.GetNode(), m_artefactMenuItemEco.GetNode(),
-                       m_artefactMenuItemRob.GetNode(),     m_artefactMenuItemResDef.GetNode(),
-                       m_artefactMenuItemOrder.GetNode(),   m_artefactMenuItemChaos.GetNode(),
-                       m_artefactMenuItemSand.GetNode()};
+    m_categoryItems = {
+        m_artefactMenuItemAll.GetNode(),   m_artefactMenuItemAttack.GetNode(), m_artefactMenuItemDefence.GetNode(),
+        m_artefactMenuItemEco.GetNode(),   m_artefactMenuItemRob.GetNode(),    m_artefactMenuItemResDef.GetNode(),
+        m_artefactMenuItemOrder.GetNode(), m_artefactMenuItemChaos.GetNode(),  m_artefactMenuItemSand.GetNode()};
     for (int i = 0; ArtefactMenuItem * item : m_categoryItems)
         if (const auto category = Category(i++); item)
             item->InitCategory(category, [this](Category chosen) { OnCategorySelected(chosen); });
@@ -340,7 +339,7 @@ void ArtefactFilterTab::FlyToItsPlace(int artefactId)
             target->PlayCreateAnim();
     };
     const Vec2 place = m_nodeForCreateDialog->toNode(item->GetPicturePlace());
-    picture->runAction(motion::After(0.2f, Sequence::create(Spawn::create(easeInOut(MoveTo::create(0.5f, place), 5),
-                                                                          ScaleTo::create(0.5f, 0.7f)),
-                                                            Call::create(arrive), RemoveSelf::create())));
+    picture->runAction(motion::After(
+        0.2f, Sequence::create(Spawn::create(easeInOut(MoveTo::create(0.5f, place), 5), ScaleTo::create(0.5f, 0.7f)),
+                               Call::create(arrive), RemoveSelf::create())));
 }

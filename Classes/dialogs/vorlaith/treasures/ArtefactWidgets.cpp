@@ -45,11 +45,13 @@ void ArtefactFilterItem::SetArtefact(const ArtefactData& artefact)
     m_spriteGlow->stopAllActions();
     m_spriteGlow->setVisible(false);
     m_nodeForIcon->removeAllChildren();
-    utils::image::StretchImageIntoNode(m_nodeForIcon.GetNode(), utils::ArtefactFilter::GetArtefactIconName(artefact.id));
+    utils::image::StretchImageIntoNode(m_nodeForIcon.GetNode(),
+                                       utils::ArtefactFilter::GetArtefactIconName(artefact.id));
     m_labelPercent->setString(to_string(artefact.percent) + "%");
 
     m_nodePrice->setVisible(!artefact.active);
-    for (Node* ground : {static_cast<Node*>(m_spriteArtBg.operator->()), static_cast<Node*>(m_spritePercentBg.operator->())})
+    for (Node* ground :
+         {static_cast<Node*>(m_spriteArtBg.operator->()), static_cast<Node*>(m_spritePercentBg.operator->())})
     {
         if (artefact.active)
             renderNormal(ground);

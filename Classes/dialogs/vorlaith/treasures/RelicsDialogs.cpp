@@ -191,9 +191,9 @@ void RelicsUpgradeDialog::SetData(const Data& data)
     m_data = data;
     m_relicIcon->SetData(data);
     const bool isOwned = data.level > 0;
-    const std::string title =
-        isOwned ? utils::string::replace(tr("T_RELIC_IMPROVE"), "%param%", to_string(data.level + 1))
-                : tr("T_RELIC_CREATE");
+    const std::string title = isOwned
+                                  ? utils::string::replace(tr("T_RELIC_IMPROVE"), "%param%", to_string(data.level + 1))
+                                  : tr("T_RELIC_CREATE");
     UpdateLabel(m_labelTitle, title, LabelConfig(c_labelOutlineColorBrown));
     m_labelName->setString(tr("T_ARTEFACT_NAME_" + to_string(data.id)));
     ShowPrice();

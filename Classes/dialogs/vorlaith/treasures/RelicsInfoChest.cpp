@@ -108,7 +108,8 @@ void RelicsInfoChest::SetChest(const Lib::RelicChest::RelicChest& chest)
     ShowSlots();
     m_labelNothingInside->setVisible(!HasSlots());
     m_spriteRuby->setVisible(HasSlots());
-    UpdateLabel(m_labelBuy, HasSlots() ? tr("T_CHEST_OPEN_PRICE") + " " + to_string(m_price) : tr("T_CLOSE_RELIC_CHEST"));
+    UpdateLabel(m_labelBuy,
+                HasSlots() ? tr("T_CHEST_OPEN_PRICE") + " " + to_string(m_price) : tr("T_CLOSE_RELIC_CHEST"));
     if (HasSlots())
         CentreRow(m_labelBuy.GetNode(), m_spriteRuby.GetNode());
 
@@ -117,7 +118,7 @@ void RelicsInfoChest::SetChest(const Lib::RelicChest::RelicChest& chest)
         m_nodeForChest->addChild(m_chest);
 }
 
-/// Neighbours of one rarity share a slot, which tells the most that any of them can still use.
+/// Neighbours of one rarity share a slot, which counts what can still be used.
 void RelicsInfoChest::ShowSlots()
 {
     const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
@@ -134,8 +135,8 @@ void RelicsInfoChest::ShowSlots()
             rarity = relic->relicType;
         }
         if (const RelicInfo::Level* last = relic->GetLevel(relic->maxLevel))
-            count = std::max(count, std::min(last->shardCost - Sl::Get<ResourceManager>()->GetResource(gift.id),
-                                             gift.amount));
+            count +=
+                std::clamp<int64_t>(last->shardCost - Sl::Get<ResourceManager>()->GetResource(gift.id), 0, gift.amount);
     }
     AddSlot(count, rarity);
 }

@@ -100,8 +100,8 @@ void RelicsIconRelic::ShowLevel(int level)
 void RelicsIconRelic::RunUpgradeAnimation()
 {
     SoundHelper::GetDension()->PlaySound("sound/UpgradeSuccess.mp3");
-    motion::Restart(this, After(0.15f, Sequence::create(ScaleTo::create(0.1f, 1.1f),
-                                                        After(0.95f, ScaleTo::create(0.1f, 1)))));
+    motion::Restart(
+        this, After(0.15f, Sequence::create(ScaleTo::create(0.1f, 1.1f), After(0.95f, ScaleTo::create(0.1f, 1)))));
     const float fullScale = Reader::resolutionScale;
     m_spriteGlow->setVisible(true);
     m_spriteGlow->setOpacity(0);
@@ -127,11 +127,11 @@ void RelicsIconRelic::CountBonusUp(int level)
         ShowLevel(level);
         show(bonus);
     };
-    motion::Restart(m_labelBonus,
-                    After(0.15f, Sequence::create(Pop(1.2f, 0.15f, 0.4f),
-                                                  After(0.25f, Spawn::create(Pop(1.3f, 0.25f, 0.45f),
-                                                                             After(0.25f, change))),
-                                                  After(0.3f, ScaleTo::create(0.2f, 0)))));
+    motion::Restart(
+        m_labelBonus,
+        After(0.15f, Sequence::create(Pop(1.2f, 0.15f, 0.4f),
+                                      After(0.25f, Spawn::create(Pop(1.3f, 0.25f, 0.45f), After(0.25f, change))),
+                                      After(0.3f, ScaleTo::create(0.2f, 0)))));
 }
 
 // The card
@@ -200,20 +200,25 @@ void RelicsItemRelic::OnInfo()
 
 void RelicsItemRelic::OnAdded()
 {
-    m_upgradeConnection = Sl::Get<ArtefactsManager>()->GetUpgradeSignal().Connect([this](int id) { OnRelicUpgraded(id); });
+    m_upgradeConnection =
+        Sl::Get<ArtefactsManager>()->GetUpgradeSignal().Connect([this](int id) { OnRelicUpgraded(id); });
 }
 
 void RelicsItemRelic::OnRelicUpgraded(int relicId)
 {
     if (relicId != m_data.id)
         return;
-    scheduleOnce([=, this](float) {
-        if (relicId == m_data.id)
-            m_iconRelic->RunUpgradeAnimation();
-    }, 0.1f, "relic_upgrade_animation");
-    scheduleOnce([=, this](float) {
-        const Data* data = relicId == m_data.id ? Artefacts().GetRelicsDataSource().GetDataById(relicId) : nullptr;
-        if (data)
-            SetData(*data);
-    }, 2.2f, "relic_reload");
+    scheduleOnce(
+        [=, this](float) {
+            if (relicId == m_data.id)
+                m_iconRelic->RunUpgradeAnimation();
+        },
+        0.1f, "relic_upgrade_animation");
+    scheduleOnce(
+        [=, this](float) {
+            const Data* data = relicId == m_data.id ? Artefacts().GetRelicsDataSource().GetDataById(relicId) : nullptr;
+            if (data)
+                SetData(*data);
+        },
+        2.2f, "relic_reload");
 }
