@@ -31,7 +31,7 @@ TEST_P(MailWindow, EmptyListsSayWhy)
     for (const char* tab : {"T_DEFENCE_LOG", "T_ATTACK_MAIL", "T_POST"})
     {
         game.Tap("MessageDialog", tab);
-        game.See("MessageDialog", "m_noMessages");
+        game.See("MessageDialog", "EmptyList");
         game.Picture(tab);
     }
     if (game.Sees("MessageDialog", "T_INVITES"))

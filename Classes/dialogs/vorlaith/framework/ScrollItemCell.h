@@ -34,14 +34,6 @@ public:
 
     Item* GetItem() const { return m_item.get(); }
 
-    /// The cell waits to be used again. An item that holds on to what it shows lets go of it in `OnRecycled`.
-    void reset() override
-    {
-        TableCell::reset();
-        if constexpr (requires(Item & item) { item.OnRecycled(); })
-            m_item->OnRecycled();
-    }
-
 private:
     engine::RefPtr<Item> m_item;
 };

@@ -1,21 +1,20 @@
 #include "dialogs/vorlaith/leagues/LeagueInfoPages.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/label/BLLabel.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
-#include "utils/TimeFormat.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
 using namespace engine;
 using std::to_string;
-using utils::string::replace;
 
 CCB_CLASS(RatingsItemLeaguesLadder);
 CCB_CLASS(RatingsPageLeaguesLadder);
@@ -25,7 +24,6 @@ CCB_CLASS(RatingsPageNoLeague);
 
 namespace
 {
-
 LeaguesManager& Leagues()
 {
     return *Sl::Get<LeaguesManager>();
@@ -77,7 +75,7 @@ void RatingsPageLeaguesLadder::OnLoaded()
     const LeagueParameters* league = HighestOrdinary();
     if (!league)
         return m_labelLoot->setString("");
-    m_labelLoot->setString(replace(tr("T_LOOT_BONUS_IN_LEAGUE"), "%param%", Leagues().GetLeagueTitle(league->typeId)));
+    m_labelLoot->setString(tr("T_LOOT_BONUS_IN_LEAGUE", Leagues().GetLeagueTitle(league->typeId)));
     CostGuiHelper{.m_node = m_nodeForLoot.GetNode(),
                   .m_cost = &league->bonus,
                   .m_textColor = c_inkColor,
@@ -92,7 +90,7 @@ void RatingsPageLegendaryInfo::OnLoaded()
     const LeagueParameters* legendary = FindLeague([](const LeagueParameters& league) { return league.legendary; });
     m_labelTitle->setString(legendary ? Leagues().GetLeagueLongName(legendary->typeId) : "");
     m_labelRulesTitle->setString(tr("T_LEGENDARY_RULES_TITLE"));
-    m_labelRules->setString(replace(tr("T_LEGENDARY_RULES"), "%param%", to_string(legendary ? legendary->score : 0)));
+    m_labelRules->setString(tr("T_LEGENDARY_RULES", legendary ? legendary->score : 0));
 }
 
 // Between seasons
@@ -107,14 +105,7 @@ void RatingsPageGetReady::OnLoaded()
     m_labelSoon->setString(tr("T_SEASON_STARTS_SOON"));
     m_labelTimeTitle->setString(tr("T_STARTS_IN"));
     m_labelDescription->setString(tr("T_LEAGUES_DESCRIPTION"));
-}
-
-void RatingsPageGetReady::OnAdded()
-{
-    EverySecond([this] {
-        const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(Leagues().GetSeasonStartTimestamp()), 0);
-        m_labelTimeAmount->setString(utils::timeFormat::formatTimeBasic(left));
-    });
+    Countdown{.end = Leagues().GetSeasonStartTimestamp()}.Run(m_labelTimeAmount);
 }
 
 void RatingsPageGetReady::OnInfo()
@@ -129,8 +120,7 @@ void RatingsPageNoLeague::OnLoaded()
     m_labelCaption->setString(tr("T_NO_LEAGUE_HEADER"));
     m_labelBonus->setString(tr("T_LEAGUES_INFO"));
     UpdateLabel(m_labelArena, tr("T_TO_ARENA_2"));
-    ReplaceWithRichText(m_labelMorale.GetNode())
-        ->SetText(replace(tr("T_WIN_TO_ENTER_LEAGUE"), "%param%", to_string(Leagues().GetMinimumScore())));
+    ReplaceWithRichText(m_labelMorale.GetNode())->SetText(tr("T_WIN_TO_ENTER_LEAGUE", Leagues().GetMinimumScore()));
 }
 
 void RatingsPageNoLeague::OnInfo()

@@ -42,7 +42,6 @@ class RatingsPageGetReady final : public RatingsPage
 {
 private:
     void OnLoaded() override;
-    void OnAdded() override;
 
     CCB_BUTTON(OnInfo);
     CCB_MEMBER(engine::Label, m_labelTitle);

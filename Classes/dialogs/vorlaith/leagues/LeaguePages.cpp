@@ -3,21 +3,20 @@
 #include "common/ccb/StackLayout.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/leagues/TournamentPages.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/leagues/LeaguesManager.h"
-#include "utils/TimeFormat.h"
 
 #include <algorithm>
 
 using namespace engine;
 using std::to_string;
 
-CCB_CLASS(RatingsItemMyLeague);
-CCB_CLASS(RatingsItemLegendaryLeague);
+CCB_CLASS(RatingsItemLeague);
 CCB_CLASS(RatingsItemPreviousLeague);
 CCB_CLASS(RatingsItemWinner);
 CCB_CLASS(RatingsPageMyLeague);
@@ -54,12 +53,14 @@ void ShowBonus(const CCBMember<Node>& place, const LeagueParameters* league)
             .FitIntoNode();
 }
 
-std::string SeasonEnd()
+void ShowSeasonEnd(const CCBMember<Label>& label)
 {
     if (Leagues().GetLeagueInfo().seasonCalculationIsActive)
-        return tr("T_SEASON_STARTS_SOON");
-    const int64_t left = gc()->GetTimeLeft(Leagues().GetSeasonEndTimestamp());
-    return left < 1 ? tr("T_SEASON_ENDS") : tr("T_SEASON_ENDS_IN") + " " + utils::timeFormat::formatTimeBasic(left);
+        return label->setString(tr("T_SEASON_STARTS_SOON"));
+    Countdown{.end = Leagues().GetSeasonEndTimestamp(),
+              .onEnd = [label = label.GetNode()] { label->setString(tr("T_SEASON_ENDS")); },
+              .text = "T_SEASON_ENDS_IN"}
+        .Run(label);
 }
 
 int IndexOfPlayer(const std::vector<LeagueMember>& members)
@@ -71,38 +72,36 @@ int IndexOfPlayer(const std::vector<LeagueMember>& members)
 
 // Rows
 
-void LeagueRow::OnLoaded()
+void RatingsItemLeague::OnLoaded()
 {
     m_labelAttacksTitle->setString(tr("T_ATTACKS_WON"));
     m_labelDefencesTitle->setString(tr("T_DEFENCES_WON"));
     UpdateLabel(m_labelPlaceholder, tr("T_LEAGUE_LOOSERS"));
 }
 
-void LeagueRow::SetIdx(int index)
+void RatingsItemLeague::SetRecord(const LeagueMember& member, int)
 {
-    if (size_t(index) >= GetMembers().size())
-        return;
-    const LeagueMember& member = GetMembers()[size_t(index)];
+    m_member = member;
     m_nodeWithAllInfo->setVisible(!member.isSeparator);
     m_nodeWithLoosersPlaceholder->setVisible(member.isSeparator);
     if (!member.isSeparator)
-        ShowMember(member);
+        ShowMember();
 }
 
-void LeagueRow::ShowMember(const LeagueMember& member)
+void RatingsItemLeague::ShowMember()
 {
-    const bool isMe = member.userId == gc()->GetGameInfo().GetId();
+    const bool isMe = m_member.userId == gc()->GetGameInfo().GetId();
     m_spriteMyUserId->setVisible(isMe);
-    m_labelPlace->setString(to_string(member.place));
-    m_labelName->setString(isMe ? gc()->GetGameInfo().GetVillageCaption() : member.villageCaption);
-    m_labelClan->setString(member.allianceTitle);
-    m_labelAttacksAmount->setString(to_string(member.attackWins));
-    m_labelDefencesAmount->setString(to_string(member.defenseWins));
-    m_labelPvP->setString(to_string(member.pvpScore));
-    ShowChange(member.diff);
+    m_labelPlace->setString(to_string(m_member.place));
+    m_labelName->setString(isMe ? gc()->GetGameInfo().GetVillageCaption() : m_member.villageCaption);
+    m_labelClan->setString(m_member.allianceTitle);
+    m_labelAttacksAmount->setString(to_string(m_member.attackWins));
+    m_labelDefencesAmount->setString(to_string(m_member.defenseWins));
+    m_labelPvP->setString(to_string(m_member.pvpScore));
+    ShowChange(m_member.diff);
 }
 
-void LeagueRow::ShowChange(int places)
+void RatingsItemLeague::ShowChange(int places)
 {
     m_nodeUp->setVisible(places > 0);
     m_nodeDown->setVisible(places < 0);
@@ -110,14 +109,11 @@ void LeagueRow::ShowChange(int places)
     m_labelDown->setString(to_string(-int64_t(places)));
 }
 
-const std::vector<LeagueMember>& RatingsItemMyLeague::GetMembers() const
+void RatingsItemLeague::OnTap()
 {
-    return Leagues().GetLeagueInfo().top;
-}
-
-const std::vector<LeagueMember>& RatingsItemLegendaryLeague::GetMembers() const
-{
-    return Leagues().GetLegendaryInfo();
+    auto* page = FindAround<RatingsPage>(this);
+    if (page && !m_member.isSeparator)
+        page->ShowPlayerPopup(*this, m_member.userId, m_member.villageCaption);
 }
 
 void RatingsItemPreviousLeague::OnLoaded()
@@ -125,9 +121,8 @@ void RatingsItemPreviousLeague::OnLoaded()
     m_labelPassed->setString(tr("T_PASSED"));
 }
 
-void RatingsItemPreviousLeague::SetIdx(int index)
+void RatingsItemPreviousLeague::SetRecord(int league, int)
 {
-    const int league = Leagues().GetLeagueInfo().leagueTypeId - 1 - index;
     m_nodeForIcon->removeAllChildren();
     ShowIcon(m_nodeForIcon, Leagues().GetLeagueSmallIcon(league));
     m_labelName->setString(Leagues().GetLeagueTitle(league));
@@ -148,16 +143,15 @@ void RatingsPageMyLeague::OnLoaded()
     ShowNextLeague(league + 1);
     UpdateLabel(m_labelMedals, tr("T_MEDALS_RATING"));
 
-    const auto& members = Leagues().GetLeagueInfo().top;
-    m_members.Create(
-        m_nodeForMembersTable.GetNode(), "ratings_item_my_league.ccbi", [&members] { return int(members.size()); },
-        [this, &members](const RatingsItemMyLeague& row, int index) {
-            if (const LeagueMember& member = members.at(size_t(index)); !member.isSeparator)
-                ShowPlayerPopup(row, member.userId, member.villageCaption);
-        });
-    m_leagues.Create(m_nodeForLeaguesTable.GetNode(), "ratings_item_previous_league.ccbi",
-                     [] { return std::max(Leagues().GetLeagueInfo().leagueTypeId - 1, 0); });
-    m_members.Centre(IndexOfPlayer(members));
+    m_members.Attach(*m_tableViewMembers);
+    m_members.SetRecords(Leagues().GetLeagueInfo().top);
+    m_members.ScrollTo(IndexOfPlayer(Leagues().GetLeagueInfo().top));
+    std::vector<int> passed;
+    for (int below = league - 1; below > 0; --below)
+        passed.push_back(below);
+    m_leagues.Attach(*m_tableViewLeagues);
+    m_leagues.SetRecords(passed);
+    ShowSeasonEnd(m_labelSeasonEnd);
 }
 
 void RatingsPageMyLeague::ShowCurrentLeague(int league)
@@ -193,11 +187,6 @@ void RatingsPageMyLeague::ShowNextLeague(int league)
     ShowBonus(m_nodeForNextLootBonus, parameters);
 }
 
-void RatingsPageMyLeague::OnAdded()
-{
-    EverySecond([this] { m_labelSeasonEnd->setString(SeasonEnd()); });
-}
-
 void RatingsPageMyLeague::OnInfo()
 {
     if (Leagues().IsInLegendaryLeague())
@@ -220,18 +209,12 @@ void RatingsPageLegendaryLeague::OnLoaded()
     UpdateLabel(m_labelSeasonName, tr(Leagues().GetLeagueInfo().seasonTitle));
     m_labelPreviousWinnersTitle->setString(tr("T_LEAGUE_WINNERS"));
     m_labelNoWinners->setString(tr("T_NO_WINNERS"));
-    m_labelNoMembers->setString(tr("T_NO_DRAGON_PLAYERS"));
     ShowWinners();
 
-    const auto& members = Leagues().GetLegendaryInfo();
-    m_labelNoMembers->setVisible(members.empty());
-    m_members.Create(
-        m_nodeForTable.GetNode(), "ratings_item_legendary_league.ccbi", [&members] { return int(members.size()); },
-        [this, &members](const RatingsItemLegendaryLeague& row, int index) {
-            if (const LeagueMember& member = members.at(size_t(index)); !member.isSeparator)
-                ShowPlayerPopup(row, member.userId, member.villageCaption);
-        });
-    m_members.Centre(IndexOfPlayer(members));
+    m_members.Attach(*m_tableViewMembers, {tr("T_NO_DRAGON_PLAYERS")});
+    m_members.SetRecords(Leagues().GetLegendaryInfo());
+    m_members.ScrollTo(IndexOfPlayer(Leagues().GetLegendaryInfo()));
+    ShowSeasonEnd(m_labelSeasonEnd);
 }
 
 void RatingsPageLegendaryLeague::ShowWinners()
@@ -250,11 +233,6 @@ void RatingsPageLegendaryLeague::ShowWinners()
         column.AddItem(row);
     }
     column.DoLayout();
-}
-
-void RatingsPageLegendaryLeague::OnAdded()
-{
-    EverySecond([this] { UpdateLabel(m_labelSeasonEnd, SeasonEnd()); });
 }
 
 void RatingsPageLegendaryLeague::OnInfo()

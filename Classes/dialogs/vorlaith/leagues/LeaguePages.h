@@ -1,24 +1,22 @@
 #pragma once
 
+#include "dialogs/vorlaith/framework/ListSource.h"
 #include "dialogs/vorlaith/leagues/RatingsPage.h"
-#include "dialogs/vorlaith/leagues/RatingsTable.h"
-
-struct LeagueMember;
+#include "game_logic/leagues/LeaguesManager.h"
 
 // The player's league and the legendary one.
 
 /// A member of a league, or the line below which members leave it.
-class LeagueRow : public CCBNode
+class RatingsItemLeague final : public CCBNode
 {
 public:
-    void SetIdx(int index);
-
-protected:
-    void OnLoaded() override;
-    virtual const std::vector<LeagueMember>& GetMembers() const = 0;
+    void SetRecord(const LeagueMember& member, int);
+    static const std::string& KeyOf(const LeagueMember& member) { return member.userId; }
+    void OnTap();
 
 private:
-    void ShowMember(const LeagueMember& member);
+    void OnLoaded() override;
+    void ShowMember();
     void ShowChange(int places);
 
     CCB_MEMBER(engine::Node, m_nodeWithAllInfo);
@@ -37,24 +35,15 @@ private:
     CCB_MEMBER(engine::Label, m_labelPvP);
     CCB_MEMBER(engine::Node, m_nodeWithLoosersPlaceholder);
     CCB_MEMBER(engine::Label, m_labelPlaceholder);
-};
 
-class RatingsItemMyLeague final : public LeagueRow
-{
-    const std::vector<LeagueMember>& GetMembers() const override;
-};
-
-class RatingsItemLegendaryLeague final : public LeagueRow
-{
-    const std::vector<LeagueMember>& GetMembers() const override;
+    LeagueMember m_member;
 };
 
 /// A league that the player has left below him.
 class RatingsItemPreviousLeague final : public CCBNode
 {
 public:
-    /// Counted from the next lower league.
-    void SetIdx(int index);
+    void SetRecord(int league, int);
 
 private:
     void OnLoaded() override;
@@ -77,11 +66,10 @@ private:
 class RatingsPageMyLeague final : public RatingsPage
 {
 public:
-    engine::TableView* GetTable() const override { return m_members.GetTable(); }
+    engine::TableView* GetTable() const override { return m_tableViewMembers.GetNode(); }
 
 private:
     void OnLoaded() override;
-    void OnAdded() override;
     void ShowCurrentLeague(int league);
     void ShowNextLeague(int league);
 
@@ -99,24 +87,23 @@ private:
     CCB_MEMBER(engine::Label, m_labelNextLeagueName);
     CCB_MEMBER(engine::Label, m_labelNextLeagueBonusTitle);
     CCB_MEMBER(engine::Node, m_nodeForNextLootBonus);
-    CCB_MEMBER(engine::Node, m_nodeForMembersTable);
-    CCB_MEMBER(engine::Node, m_nodeForLeaguesTable);
+    CCB_MEMBER(engine::TableView, m_tableViewMembers);
+    CCB_MEMBER(engine::TableView, m_tableViewLeagues); // those below
     CCB_MEMBER(engine::NineSlice, m_spriteTitleBackBrown);
     CCB_MEMBER(engine::NineSlice, m_spriteTitleBackPurple); // of a legend
     CCB_MEMBER(engine::Label, m_labelMedals);
 
-    RatingsTable<RatingsItemMyLeague> m_members;
-    RatingsTable<RatingsItemPreviousLeague> m_leagues;
+    ListSource<RatingsItemLeague, LeagueMember> m_members{"ratings_item_my_league.ccbi"};
+    ListSource<RatingsItemPreviousLeague, int> m_leagues{"ratings_item_previous_league.ccbi"};
 };
 
 class RatingsPageLegendaryLeague final : public RatingsPage
 {
 public:
-    engine::TableView* GetTable() const override { return m_members.GetTable(); }
+    engine::TableView* GetTable() const override { return m_tableViewMembers.GetNode(); }
 
 private:
     void OnLoaded() override;
-    void OnAdded() override;
     void ShowWinners();
 
     CCB_BUTTON(OnInfo);
@@ -126,8 +113,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelPreviousWinnersTitle);
     CCB_MEMBER(engine::Node, m_nodeForWinners);
     CCB_MEMBER(engine::Label, m_labelNoWinners);
-    CCB_MEMBER(engine::Node, m_nodeForTable);
-    CCB_MEMBER(engine::Label, m_labelNoMembers);
+    CCB_MEMBER(engine::TableView, m_tableViewMembers);
 
-    RatingsTable<RatingsItemLegendaryLeague> m_members;
+    ListSource<RatingsItemLeague, LeagueMember> m_members{"ratings_item_legendary_league.ccbi"};
 };

@@ -73,9 +73,3 @@ void RatingsPage::ShowPlayerPopup(const engine::Node& row, const std::string& us
     popup->setPosition(toNode(row.toWorld(Vec2(row.contentSize()) / 2)));
     addChild(popup);
 }
-
-void RatingsPage::EverySecond(std::function<void()> update)
-{
-    update();
-    schedule([update](float) { update(); }, "ratings_timer", 1);
-}

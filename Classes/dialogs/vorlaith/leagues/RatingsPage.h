@@ -17,6 +17,8 @@ public:
     void SetOwner(RatingsDialog* owner) { m_owner = owner; }
     /// The list of players or alliances; null when it has none.
     virtual engine::TableView* GetTable() const { return nullptr; }
+    /// The bubble of a row, with what the player can do about another one.
+    void ShowPlayerPopup(const engine::Node& row, const std::string& userId, const std::string& name);
 
 protected:
     void OnRemoved() override;
@@ -29,11 +31,6 @@ protected:
     void ShowLegendaryRules();
     /// To the choice of battles, once the player may fight others.
     void GoToArena();
-
-    /// The bubble of a row, with what the player can do about another one.
-    void ShowPlayerPopup(const engine::Node& row, const std::string& userId, const std::string& name);
-    /// Calls it now, and every second from then on.
-    void EverySecond(std::function<void()> update);
 
     RatingsDialog* m_owner = nullptr;
 };

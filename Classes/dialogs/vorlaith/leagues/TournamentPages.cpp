@@ -6,13 +6,13 @@
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/leagues/TopManager.h"
 #include "utils/ResourceSprites.h"
-#include "utils/TimeFormat.h"
 
 #include <algorithm>
 
@@ -28,16 +28,6 @@ CCB_CLASS(RatingsPageMedalsRating);
 
 namespace
 {
-const std::vector<TopEntry>& Alliances()
-{
-    return gc()->GetTopManager().GetTop("allianceTop");
-}
-
-const std::vector<TopEntry>& Players()
-{
-    return gc()->GetTopManager().GetTop("userLeagueScore");
-}
-
 /// 0 for places that get none.
 int WeeklyReward(int place)
 {
@@ -45,11 +35,20 @@ int WeeklyReward(int place)
     return place >= 1 && size_t(place) <= rewards.size() ? rewards[size_t(place) - 1] : 0;
 }
 
-/// -1 when he isn't among them.
-int IndexOfPlayer()
+/// Those with the most medals. A player who isn't among them follows after a gap.
+std::vector<TopEntry> GetMedalPlayers()
 {
-    const auto found = std::ranges::find(Players(), gc()->GetGameInfo().GetId(), &TopEntry::id);
-    return found != Players().end() ? int(found - Players().begin()) : -1;
+    std::vector<TopEntry> players = gc()->GetTopManager().GetTop("userLeagueScore");
+    const GameInfo& player = gc()->GetGameInfo();
+    if (std::ranges::find(players, player.GetId(), &TopEntry::id) != players.end())
+        return players;
+    const auto clan = player.GetClanInfo();
+    players.resize(players.size() + 2);
+    players.back().id = player.GetId();
+    players.back().name = player.GetVillageCaption();
+    players.back().allianceTitle = clan ? clan->title : "";
+    players.back().score = player.GetResource(Sl::Get<LeaguesManager>()->GetMedalResourceId());
+    return players;
 }
 } // namespace
 
@@ -60,9 +59,9 @@ void RatingsItemBrotherhood::OnLoaded()
     m_labelRewardTitle->setString(tr("T_TOURNAMENT_REWARD"));
 }
 
-void RatingsItemBrotherhood::SetIdx(int index)
+void RatingsItemBrotherhood::SetRecord(const TopEntry& alliance, int)
 {
-    const TopEntry& alliance = Alliances().at(size_t(index));
+    m_allianceId = utils::string::toNumber<int64_t>(alliance.id);
     m_labelPlace->setString(to_string(alliance.place));
     AddClanIcon(m_spriteFrame.GetNode(), alliance.icon, false);
     m_labelName->setString(alliance.name);
@@ -75,20 +74,24 @@ void RatingsItemBrotherhood::SetIdx(int index)
                               to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
 }
 
+void RatingsItemBrotherhood::OnTap()
+{
+    ClanInfoDialog::ShowClan(m_allianceId, false, false);
+}
+
 void RatingsPageBrotherhood::OnLoaded()
 {
     m_labelTitle->setString(tr("T_ALLIANCE_TOURNAMENT"));
-    m_labelNoRatings->setString(tr("T_BEGINNING_TOURN_BROTHERHOOD"));
     UpdateLabel(m_labelToBattle, tr("T_TO_BATTLE"));
     ShowStars();
-    m_alliances.Create(
-        m_nodeForTable.GetNode(), "ratings_item_brotherhood.ccbi", [] { return int(Alliances().size()); },
-        [](const RatingsItemBrotherhood&, int index) {
-            const std::string& id = Alliances().at(size_t(index)).id;
-            ClanInfoDialog::ShowClan(utils::string::toNumber<int64_t>(id), false, false);
-        });
-    m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect([this] { Update(); });
-    Update();
+    const auto update = [this] { m_alliances.SetRecords(gc()->GetTopManager().GetTop("allianceTop")); };
+    m_alliances.Attach(*m_tableView, {tr("T_BEGINNING_TOURN_BROTHERHOOD")});
+    m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect(update);
+    update();
+    Countdown{.end = Sl::Get<AllianceManager>()->GetAllianceTournamentEnd(),
+              .onEnd = [this] { m_labelTimeLeft->setString(tr("T_CONTEST_ENDED")); },
+              .text = "T_TOURNAMENT_TIME_LEFT"}
+        .Run(m_labelTimeLeft);
 }
 
 void RatingsPageBrotherhood::ShowStars()
@@ -99,21 +102,6 @@ void RatingsPageBrotherhood::ShowStars()
     if (const ClanMemberInfo* member = clan ? clan->FindMember(player.GetId()) : nullptr)
         m_labelNoStarsAmount->setString(to_string(member->pvpStarsWeekly) + "/" +
                                         to_string(Sl::Get<LeaguesManager>()->GetBrotherhoodTournamentMinPvpStars()));
-}
-
-void RatingsPageBrotherhood::Update()
-{
-    m_labelNoRatings->setVisible(Alliances().empty());
-    m_alliances.GetTable()->reload();
-}
-
-void RatingsPageBrotherhood::OnAdded()
-{
-    EverySecond([this] {
-        const int64_t left = gc()->GetTimeLeft(Sl::Get<AllianceManager>()->GetAllianceTournamentEnd());
-        m_labelTimeLeft->setString(left < 0 ? tr("T_CONTEST_ENDED")
-                                            : tr("T_TOURNAMENT_TIME_LEFT") + " " + utils::timeFormat::formatTime(left));
-    });
 }
 
 void RatingsPageBrotherhood::OnInfo()
@@ -165,34 +153,23 @@ void RatingsPageTournamentRules::OnLoaded()
 
 // Medals
 
-void RatingsItemMedalsRating::SetIdx(int index)
+void RatingsItemMedalsRating::SetRecord(const TopEntry& player, int)
 {
-    const GameInfo& player = gc()->GetGameInfo();
-    const auto count = Players().size();
-    setVisible(size_t(index) != count);
-    if (size_t(index) < count)
-    {
-        const TopEntry& entry = Players()[size_t(index)];
-        m_labelPlace->setString(to_string(entry.place));
-        m_labelName->setString(entry.name);
-        m_labelClan->setString(entry.allianceTitle);
-        m_labelAmount->setString(to_string(entry.score));
-        m_spriteMyUserId->setVisible(entry.id == player.GetId());
-        return;
-    }
-    const auto clan = player.GetClanInfo();
-    m_labelPlace->setString("");
-    m_labelName->setString(player.GetVillageCaption());
-    m_labelClan->setString(clan ? clan->title : "");
-    m_labelAmount->setString(to_string(player.GetResource(Sl::Get<LeaguesManager>()->GetMedalResourceId())));
-    m_spriteMyUserId->setVisible(true);
+    setVisible(!player.id.empty());
+    m_labelPlace->setString(player.place > 0 ? to_string(player.place) : "");
+    m_labelName->setString(player.name);
+    m_labelClan->setString(player.allianceTitle);
+    m_labelAmount->setString(to_string(player.score));
+    m_spriteMyUserId->setVisible(player.id == gc()->GetGameInfo().GetId());
 }
 
 void RatingsPageMedalsRating::OnLoaded()
 {
     m_labelTitle->setString(tr("T_LEAGUE_MEDALS_RATING"));
-    const auto count = [] { return int(Players().size()) + (IndexOfPlayer() < 0 ? 2 : 0); };
-    m_players.Create(m_nodeForTable.GetNode(), "ratings_item_medals_rating.ccbi", count);
-    m_players.Centre(IndexOfPlayer() < 0 ? count() - 1 : IndexOfPlayer());
-    m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect([this] { m_players.GetTable()->reload(); });
+    const auto update = [this] { m_players.SetRecords(GetMedalPlayers()); };
+    m_players.Attach(*m_tableView);
+    m_topConnection = gc()->GetTopManager().GetChangedSignal().Connect(update);
+    update();
+    const auto me = std::ranges::find(m_players.GetRecords(), gc()->GetGameInfo().GetId(), &TopEntry::id);
+    m_players.ScrollTo(int(me - m_players.GetRecords().begin()));
 }

@@ -1,14 +1,17 @@
 #pragma once
 
+#include "dialogs/vorlaith/framework/ListSource.h"
 #include "dialogs/vorlaith/leagues/RatingsPage.h"
-#include "dialogs/vorlaith/leagues/RatingsTable.h"
+#include "game_logic/alliance/ClanInfo.h"
 
 // The weekly tournament of the alliances, and the players with the most medals.
 
 class RatingsItemBrotherhood final : public CCBNode
 {
 public:
-    void SetIdx(int index);
+    void SetRecord(const TopEntry& alliance, int);
+    static const std::string& KeyOf(const TopEntry& alliance) { return alliance.id; }
+    void OnTap();
 
 private:
     void OnLoaded() override;
@@ -21,31 +24,30 @@ private:
     CCB_MEMBER(engine::Label, m_labelRewardTitle);
     CCB_MEMBER(engine::Label, m_labelRewardAmount);
     CCB_MEMBER(engine::Label, m_labelPvP);
+
+    int64_t m_allianceId = 0;
 };
 
 /// The best alliances. Whoever has too few stars to count for his own sees how many he lacks.
 class RatingsPageBrotherhood final : public RatingsPage
 {
 public:
-    engine::TableView* GetTable() const override { return m_alliances.GetTable(); }
+    engine::TableView* GetTable() const override { return m_tableView.GetNode(); }
 
 private:
     void OnLoaded() override;
-    void OnAdded() override;
     void ShowStars();
-    void Update();
 
     CCB_BUTTON(OnInfo);
     CCB_BUTTON(ToBattle);
-    CCB_MEMBER(engine::Node, m_nodeForTable);
+    CCB_MEMBER(engine::TableView, m_tableView);
     CCB_MEMBER(engine::Label, m_labelTitle);
     CCB_MEMBER(engine::Label, m_labelTimeLeft);
     CCB_MEMBER(engine::Label, m_labelNoStarsTitle);
     CCB_MEMBER(engine::Label, m_labelNoStarsAmount);
     CCB_MEMBER(engine::Label, m_labelToBattle);
-    CCB_MEMBER(engine::Label, m_labelNoRatings);
 
-    RatingsTable<RatingsItemBrotherhood> m_alliances;
+    ListSource<RatingsItemBrotherhood, TopEntry> m_alliances{"ratings_item_brotherhood.ccbi"};
     ScopedConnection m_topConnection;
 };
 
@@ -79,8 +81,9 @@ private:
 class RatingsItemMedalsRating final : public CCBNode
 {
 public:
-    /// A player whom the list lacks stands below it, after a gap.
-    void SetIdx(int index);
+    /// An entry without id leaves a gap.
+    void SetRecord(const TopEntry& player, int);
+    static const std::string& KeyOf(const TopEntry& player) { return player.id; }
 
 private:
     CCB_MEMBER(engine::Label, m_labelPlace);
@@ -93,14 +96,14 @@ private:
 class RatingsPageMedalsRating final : public RatingsPage
 {
 public:
-    engine::TableView* GetTable() const override { return m_players.GetTable(); }
+    engine::TableView* GetTable() const override { return m_tableView.GetNode(); }
 
 private:
     void OnLoaded() override;
 
     CCB_MEMBER(engine::Label, m_labelTitle);
-    CCB_MEMBER(engine::Node, m_nodeForTable);
+    CCB_MEMBER(engine::TableView, m_tableView);
 
-    RatingsTable<RatingsItemMedalsRating> m_players;
+    ListSource<RatingsItemMedalsRating, TopEntry> m_players{"ratings_item_medals_rating.ccbi"};
     ScopedConnection m_topConnection;
 };

@@ -2,11 +2,11 @@
 
 #include "common/RSX/RSXAction.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/rewards/GiftTiles.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Listener.h"
 #include "game_logic/controller/GameController.h"
@@ -14,7 +14,7 @@
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "schemas/rewards_generated.h"
-#include "utils/TimeFormat.h"
+#include "utils/TextValues.h"
 
 using namespace engine;
 
@@ -24,12 +24,6 @@ CCB_CLASS(FromSupportDialog);
 namespace
 {
 constexpr const char* c_dialogModel = "Dialogs/MailMessage/FromSupportDialog.rsa";
-
-std::string ExpiresIn(int64_t left)
-{
-    return utils::string::replace(tr("T_WILL_EXPIRE_IN"), "%param%",
-                                  utils::timeFormat::formatTimeBasic(std::max<int64_t>(left, 0)));
-}
 
 /// What the letter can show. The right to a new name comes silently.
 std::vector<Gift> VisibleGifts(std::vector<Gift> gifts)
@@ -58,21 +52,10 @@ void FromSupportItem::OnLoaded()
     m_labelTitle->SetText(tr("T_MESSAGE_FROM_SUPPORT"));
 }
 
-void FromSupportItem::OnAdded()
-{
-    schedule([this](float) { UpdateTime(); }, "letter_timer", 1);
-}
-
 void FromSupportItem::Refresh()
 {
     m_spriteImportant->setVisible(IsImportant());
-    UpdateTime();
-}
-
-void FromSupportItem::UpdateTime()
-{
-    if (m_data)
-        m_labelExpire->SetText(ExpiresIn(gc()->GetTimeLeft(m_data->GetData()->expireTime)));
+    Countdown{.end = m_data->GetData()->expireTime, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelExpire);
 }
 
 void FromSupportItem::OnCollect()
@@ -96,19 +79,19 @@ FromSupportDialog* FromSupportDialog::Show(const FromSupportMessageData& data)
 void FromSupportDialog::SetData(const FromSupportMessageData& data)
 {
     m_messageId = data.id;
-    m_expireTime = data.expireTime;
     m_labelTitle->SetText(tr("T_MESSAGE_FROM_SUPPORT"));
     m_labelMessage->SetText(tr(data.locale));
-    m_labelTicketId->SetText(
-        data.ticketId > 0 ? utils::string::replace(tr("T_TICKET_NUMBER"), "%param%", std::to_string(data.ticketId))
-                          : "");
+    m_labelTicketId->SetText(data.ticketId > 0 ? tr("T_TICKET_NUMBER", data.ticketId) : "");
     m_rewardItems = ShowGiftTiles(m_nodeForItems.GetNode(), VisibleGifts(data.rewards));
     m_labelCollect->SetText(tr(m_rewardItems.empty() ? "T_OK" : "T_COLLECT"));
     m_stateNodeParent->SetState(m_rewardItems.empty());
     m_stateNodeCollect->SetState(0);
     m_tooltip->setVisible(false);
-    UpdateTimer();
-    schedule([this](float) { UpdateTimer(); }, "UT", 1);
+    const auto close = [this] {
+        if (!m_collecting)
+            Close();
+    };
+    Countdown{.end = data.expireTime, .onEnd = close, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelTime);
     if (m_rewardItems.empty())
         Sl::Get<MessageManager>()->SetReadSupport(m_messageId);
 }
@@ -119,14 +102,6 @@ void FromSupportDialog::OnStarted()
     OneByOneListener& listener = m_touches.Add(*m_nodeForItems, true);
     listener.began = [this](Touch* touch, Event*) { return ShowTileTooltip(*m_tooltip, m_rewardItems, touch); };
     listener.ended = listener.cancelled = [this](Touch*, Event*) { m_tooltip->setVisible(false); };
-}
-
-void FromSupportDialog::UpdateTimer()
-{
-    const int64_t left = gc()->GetTimeLeft(m_expireTime);
-    if (left <= 0 && !m_collecting)
-        return Close();
-    m_labelTime->SetText(ExpiresIn(left));
 }
 
 /// The gifts fly off one after another before the letter closes.

@@ -19,9 +19,7 @@ public:
 
 private:
     void OnLoaded() override;
-    void OnAdded() override;
     void OnCollect() override;
-    void UpdateTime();
 
     const CCBButtonHandler m_modelButton{this, "buttonCollect", [this] { OnCollect(); }}; // as models name it
     CCB_MEMBER(label::BLLabel, m_labelTitle);
@@ -30,7 +28,7 @@ private:
     CCB_MEMBER(engine::NineSlice, m_spriteImportant);
 };
 
-/// The letter itself, with the gifts in it.
+/// The letter itself, with the gifts in it. It closes when it expires.
 class FromSupportDialog final : public CCBDialog
 {
 public:
@@ -41,8 +39,6 @@ private:
     void SetData(const FromSupportMessageData& data);
     void OnStarted() override;
     void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
-    /// Closes the letter when it has expired.
-    void UpdateTimer();
 
     CCB_BUTTON(OnCollect);
     CCB_MEMBER(engine::Node, m_nodeForItems);
@@ -58,7 +54,6 @@ private:
     CCB_MEMBER(engine::NineSlice, m_spritePaper);
 
     std::string m_messageId;
-    int64_t m_expireTime = 0;
     std::vector<PearlShopRewardItem*> m_rewardItems; // in m_nodeForItems
     NodeTouches m_touches;
     bool m_collecting = false;

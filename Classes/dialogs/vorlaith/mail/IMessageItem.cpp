@@ -7,6 +7,8 @@
 
 using namespace MessageTypes;
 
+CCB_CLASS(IMessageItem);
+
 namespace
 {
 template <class Item>
@@ -40,7 +42,7 @@ MessageItemBase* CreateFor(const std::string& type)
 }
 } // namespace
 
-void IMessageItem::SetData(const std::shared_ptr<IMessage>& message)
+void IMessageItem::SetRecord(const std::shared_ptr<IMessage>& message, int)
 {
     auto& item = m_items[message->GetType()];
     if (!item)
@@ -55,9 +57,8 @@ void IMessageItem::SetData(const std::shared_ptr<IMessage>& message)
     m_item->SetData(message);
 }
 
-void IMessageItem::reset()
+void IMessageItem::Release()
 {
-    TableCell::reset();
     if (m_item)
-        m_item->OnRecycled();
+        m_item->Release();
 }

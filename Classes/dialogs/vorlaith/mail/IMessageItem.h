@@ -1,19 +1,20 @@
 #pragma once
 
 #include "dialogs/vorlaith/mail/MessageItemBase.h"
-#include "engine/ui/TableView.h"
 
 #include <map>
 
-/// A cell for letters of all kinds. It keeps a row for each kind that it has shown.
-class IMessageItem final : public engine::TableCell
+/// A row for letters of all kinds. It keeps an item for each kind that it has shown.
+class IMessageItem final : public CCBNode
 {
 public:
-    /// Kinds that have no row leave the cell empty.
-    void SetData(const std::shared_ptr<IMessage>& message);
+    /// Kinds that have no item leave the row empty.
+    void SetRecord(const std::shared_ptr<IMessage>& message, int);
+    void Release();
+    static const std::string& KeyOf(const std::shared_ptr<IMessage>& message) { return message->GetId(); }
+
     /// Null when it is empty.
     MessageItemBase* GetItem() const { return m_item; }
-    void reset() override;
 
 private:
     std::map<std::string, engine::RefPtr<MessageItemBase>> m_items; // by the message's type

@@ -3,6 +3,7 @@
 #include "account/FriendData.h"
 #include "common/ccb/CCBClass.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "utils/Localization.h"
 
@@ -13,11 +14,9 @@ void InviteMessageItem::OnLoaded()
     UpdateLabel(m_labelCollect, tr("T_OPEN_UP"));
 }
 
-void InviteMessageItem::Refresh()
+void InviteMessageItem::SetRecord(const std::shared_ptr<InviteAllyMessage>& message, int)
 {
-    setVisible(m_data != nullptr);
-    if (!m_data)
-        return;
+    m_data = message;
     m_nodeSender->setVisible(m_data->sender != nullptr);
     if (!m_data->sender)
         return;
@@ -31,6 +30,7 @@ void InviteMessageItem::Refresh()
 
 void InviteMessageItem::OnCollect()
 {
-    if (m_collectCallback)
-        m_collectCallback(m_data);
+    const std::shared_ptr<InviteAllyMessage> message = m_data; // the list may change meanwhile
+    if (auto* view = FindAround<IInviteMessageView>(this))
+        view->ShowInviteView(*message);
 }

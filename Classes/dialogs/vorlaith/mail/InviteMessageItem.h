@@ -1,17 +1,22 @@
 #pragma once
 
-#include "dialogs/vorlaith/mail/MessageItemBase.h"
+#include "common/ccb/CCBElement.h"
 #include "dialogs/vorlaith/widgets/PlayerLevelStar.h"
 #include "game_logic/alliance/InviteAllyMessage.h"
 
-/// An alliance's invitation. Its button opens it.
-class InviteMessageItem final : public CCBNode, public RegularItem<InviteAllyMessage>
+/// Where an invitation is opened: a window around the row.
+struct IInviteMessageView
+{
+    virtual ~IInviteMessageView() = default;
+    virtual void ShowInviteView(const InviteAllyMessage& message) = 0;
+};
+
+/// An alliance's invitation.
+class InviteMessageItem final : public CCBNode
 {
 public:
-    using CollectCallback = std::function<void(const std::shared_ptr<InviteAllyMessage>&)>;
-    void SetCollectCallback(CollectCallback callback) { m_collectCallback = std::move(callback); }
-
-    void Refresh() override;
+    void SetRecord(const std::shared_ptr<InviteAllyMessage>& message, int);
+    static const std::string& KeyOf(const std::shared_ptr<InviteAllyMessage>& message) { return message->allianceId; }
 
 protected:
     void OnLoaded() override;
@@ -24,5 +29,5 @@ private:
     CCB_MEMBER(engine::Label, m_labelName);
     CCB_MEMBER(engine::Node, m_nodeSender);
 
-    CollectCallback m_collectCallback;
+    std::shared_ptr<InviteAllyMessage> m_data;
 };

@@ -4,25 +4,23 @@
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/files/FileHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
 #include "dialogs/vorlaith/mail/NewsScrollDialog.h"
 #include "dialogs/vorlaith/mail/PromoRewardDialog.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
-#include "utils/Localization.h"
-#include "utils/TimeFormat.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
 using namespace engine;
-using utils::string::replace;
 
 CCB_CLASS(NewsMessageItem);
 CCB_CLASS(GiftMessageItem);
@@ -31,8 +29,6 @@ CCB_CLASS(PromoRewardMessageItem);
 
 namespace
 {
-constexpr const char* c_timer = "letter_timer";
-
 MessageManager& Mail()
 {
     return *Sl::Get<MessageManager>();
@@ -173,11 +169,6 @@ void GiftMessageItem::CollectGift(const GiftMessageData& gift)
 
 // Rewards that expire
 
-void RewardMessageItem::OnAdded()
-{
-    schedule([this](float) { UpdateTime(); }, c_timer, 1);
-}
-
 void RewardMessageItem::Refresh()
 {
     if (m_type == Type::CrusadeTournament)
@@ -190,7 +181,7 @@ void RewardMessageItem::Refresh()
         return;
     m_spriteImportant->setVisible(IsImportant());
     m_buttonCollect->setEnabled(true);
-    UpdateTime();
+    Countdown{.end = m_data->GetData()->expireTime, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelBrown);
 }
 
 bool RewardMessageItem::ShowChest()
@@ -202,22 +193,9 @@ bool RewardMessageItem::ShowChest()
         return false;
     const std::string number = std::to_string(chestId);
     UpdateLabel(m_labelCollect, tr("T_OPEN_UP"));
-    m_labelWhite->setString(replace(tr("T_RELIC_CHEST_POST_REWARD"), "%param%", tr("T_RELIC_CHEST_" + number)));
+    m_labelWhite->setString(tr("T_RELIC_CHEST_POST_REWARD", tr("T_RELIC_CHEST_" + number)));
     SetPicture(m_nodeForIcon, {"daily_chest_" + number + "_big"});
     return true;
-}
-
-int64_t RewardMessageItem::GetExpireTime() const
-{
-    return m_data && m_data->GetData() ? m_data->GetData()->expireTime : 0;
-}
-
-void RewardMessageItem::UpdateTime()
-{
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(GetExpireTime()), 0);
-    const std::string time = m_type == Type::CrusadeTournament ? utils::timeFormat::formatTimeBasic(left)
-                                                               : utils::timeFormat::formatTimeHMS(left);
-    m_labelBrown->setString(replace(tr("T_WILL_EXPIRE_IN"), "%param%", time));
 }
 
 void RewardMessageItem::OnCollect()
@@ -234,20 +212,15 @@ void RewardMessageItem::OnCollect()
 
 // Letters of promotions
 
-void PromoRewardMessageItem::OnAdded()
-{
-    schedule([this](float) { UpdateTime(); }, c_timer, 1);
-}
-
 void PromoRewardMessageItem::Refresh()
 {
     const auto reward = GetData<RewardMessageData>();
-    m_farmStart = reward.farmStart;
     if (m_asset != reward.rewardAsset || !m_nodeForIcon->childCount())
         SetAsset(reward.rewardAsset);
     m_labelFarm->setString(tr("T_AVAILABLE_AFTER"));
     m_buttonCollect->setEnabled(true);
-    UpdateTime();
+    Countdown{.end = reward.farmStart, .onEnd = [this] { ShowAvailable(true); }}.Run(m_labelFarmTime);
+    ShowAvailable(gc()->GetTimeLeft(reward.farmStart) < 1);
 }
 
 void PromoRewardMessageItem::SetAsset(const std::string& asset)
@@ -260,16 +233,12 @@ void PromoRewardMessageItem::SetAsset(const std::string& asset)
     SetPicture(m_nodeForIcon, {"message_icon_" + asset, "message_icon_default", "news_important"});
 }
 
-void PromoRewardMessageItem::UpdateTime()
+void PromoRewardMessageItem::ShowAvailable(bool available)
 {
-    const int64_t left = gc()->GetTimeLeft(m_farmStart);
-    const bool isAvailable = left < 1;
-    m_nodeCollect->setVisible(isAvailable);
-    m_labelFarm->setVisible(!isAvailable);
-    m_labelFarmTime->setVisible(!isAvailable);
-    m_spriteImportant->setVisible(IsImportant());
-    if (!isAvailable)
-        m_labelFarmTime->setString(utils::timeFormat::formatTime(left));
+    m_nodeCollect->setVisible(available);
+    m_labelFarm->setVisible(!available);
+    m_labelFarmTime->setVisible(!available);
+    m_spriteImportant->setVisible(available);
 }
 
 void PromoRewardMessageItem::OnCollect()

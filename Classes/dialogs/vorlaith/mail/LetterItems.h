@@ -58,11 +58,8 @@ public:
     void Refresh() override;
 
 private:
-    void OnAdded() override;
     void OnCollect() override;
     bool ShowChest();
-    int64_t GetExpireTime() const;
-    void UpdateTime();
 
     CCB_MEMBER(engine::Label, m_labelBrown);
     CCB_MEMBER(engine::Label, m_labelWhite);
@@ -80,10 +77,9 @@ public:
 
 private:
     void SetAsset(const std::string& asset);
-    void OnAdded() override;
     void OnCollect() override;
-    /// Shows the time left, or the button.
-    void UpdateTime();
+    /// The button in place of the time left.
+    void ShowAvailable(bool available);
 
     CCB_MEMBER(engine::Label, m_labelWhite);
     CCB_MEMBER(engine::Label, m_labelFarm);
@@ -93,5 +89,4 @@ private:
     CCB_MEMBER(engine::NineSlice, m_spriteImportant);
 
     std::string m_asset;
-    int64_t m_farmStart = 0;
 };

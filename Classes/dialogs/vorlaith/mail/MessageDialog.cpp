@@ -1,25 +1,23 @@
 #include "dialogs/vorlaith/mail/MessageDialog.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/SoundHelper.h"
-#include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
+#include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/TabControl.h"
-#include "dialogs/vorlaith/mail/IMessageItem.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "dialogs/vorlaith/widgets/NewItemsPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
-#include "game_logic/army/RevengeManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/mail/MessageManager.h"
+#include "game_logic/perks/GuiActionKinds.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>
 
 using namespace engine;
-using BattleCell = ScrollItemCell<MessageItem>;
+using namespace MessageTypes;
 
 CCB_CLASS(MessageDialog);
 
@@ -45,6 +43,56 @@ AllianceManager& Alliance()
 {
     return *Sl::Get<AllianceManager>();
 }
+
+const MessageItem* FindReport(TableCell* cell)
+{
+    const auto* report = dynamic_cast<ScrollItemCell<MessageItem>*>(cell);
+    return report && report->GetItem()->GetMessage() ? report->GetItem() : nullptr;
+}
+
+const MessageItemBase* FindLetter(TableCell* cell)
+{
+    const auto* letter = dynamic_cast<ScrollItemCell<IMessageItem>*>(cell);
+    return letter ? letter->GetItem()->GetItem() : nullptr;
+}
+
+// The letters
+
+void RemoveEndedNews()
+{
+    std::vector<std::string> ended;
+    for (const auto& news : Mail().GetNewsMessages())
+    {
+        if (news->end < gc()->GetTime(0))
+            ended.push_back(news->ident);
+    }
+    for (const std::string& ident : ended)
+        Mail().RemoveNewsMessageByIdent(ident);
+}
+
+/// All kinds in one list.
+std::vector<std::shared_ptr<IMessage>> GetLetters()
+{
+    std::vector<std::shared_ptr<IMessage>> letters;
+    const auto add = [&](const char* type, const auto& messages) {
+        for (const auto& message : messages)
+        {
+            std::string id = message->id;
+            if constexpr (requires { message->ident; })
+                id = message->ident; // news are known by their content
+            letters.push_back(std::make_shared<MessageBase>(std::move(id), type, message));
+        }
+    };
+    add(MESSAGE_TYPE_FROM_SUPPORT, Mail().GetFromSupportMessages());
+    add(MESSAGE_TYPE_PROMO_REWARD, Mail().GetPromoRewardMessages());
+    add(MESSAGE_TYPE_CRUSADE_RESULT, Mail().GetCrusadeRewardMessages());
+    add(MESSAGE_TYPE_TOPEVENT_RESULT, Mail().GetRewardMessages());
+    add(MESSAGE_TYPE_CLAN_QUEST_REWARD, Mail().GetClanQuestRewardMessages());
+    add(MESSAGE_TYPE_TOPEVENT_OLD, Mail().GetTopEventGiftMessages());
+    add(MESSAGE_TYPE_GEM_REWARD, Mail().GetGemRewardMessages());
+    add(NOTICE_TYPE_GLOBAL_NEWS, Mail().GetNewsMessages());
+    return letters;
+}
 } // namespace
 
 void MessageDialog::ShowDialog(Mode mode)
@@ -63,11 +111,15 @@ MessageDialog* MessageDialog::Create(Mode mode)
 
 void MessageDialog::OnLoaded()
 {
-    m_labelClan->setString(tr("T_STILL_NOT_INVITED"));
-    UpdateLabel(m_labelClanButton, tr("T_ALLIANCES"));
+    RemoveEndedNews();
+    Mail().RemoveExpiredClanQuestRewardMessages();
     AddTabsControl();
-    m_mailConnection = Mail().GetMailSignal().Connect([this] { OnMessagesChanged(); });
-    m_invitesConnection = Alliance().GetClanInvitesChangedSignal().Connect([this] { OnMessagesChanged(); });
+    const auto update = [this] {
+        Reload();
+        UpdateCounters();
+    };
+    m_mailConnection = Mail().GetMailSignal().Connect(update);
+    m_invitesConnection = Alliance().GetClanInvitesChangedSignal().Connect(update);
     UpdateCounters();
 }
 
@@ -101,50 +153,50 @@ void MessageDialog::SetMessageMode(Mode mode)
     const auto tab = std::ranges::find(c_tabs, mode, &Tab::mode);
     gc()->GetStatManager()->Event("defenceAttackWindow", {{"tab", tab->name}});
     ButtonPopup::Remove();
-    if (m_mode != Mode::Auto)
-        m_lists[m_mode].table->reload(); // what is being swiped away is gone
-    if (!m_lists.contains(mode))
-        m_lists.emplace(mode, CreateList(mode));
+    Reload(); // what is being swiped away is gone
     m_mode = mode;
-    for (const auto& [other, list] : m_lists)
-    {
-        list.table->setVisible(other == mode);
-        list.table->setTouchEnabled(other == mode);
-    }
+    if (!m_pages.contains(mode))
+        m_pages[mode] = CreatePage(mode);
+    for (const auto& [other, page] : m_pages)
+        page->setVisible(other == mode);
     ShowInvitation(false);
-    CheckNoMessages();
     Reload();
 }
 
-MessageDialog::List MessageDialog::CreateList(Mode mode)
+Node* MessageDialog::CreatePage(Mode mode)
 {
-    List list{nullptr, CreateDataSourceWithMode(mode)};
-    list.table = TableViewExtended::create(list.source.get(), m_nodeTable->contentSize());
-    list.table->setDirection(ScrollView::Direction::Vertical);
-    list.table->setFillOrder(TableView::FillOrder::TopDown);
-    list.table->setTableDelegate(this);
-    list.table->SetExtendedDelegate(this);
-    m_nodeTable->addChild(list.table);
-    return list;
+    auto* page = make<Node>();
+    m_nodeTable->addChild(page);
+    auto* table = TableViewExtended::create(nullptr, m_nodeTable->contentSize());
+    table->setFillOrder(TableView::FillOrder::TopDown);
+    table->SetExtendedDelegate(this);
+    page->addChild(table);
+    const auto fight = [] { PvpPveDialog::ShowDialog("mail"); };
+    const auto findClan = [] { ClanDialog::ShowDialog(ClanDialog::Tabs::Search); };
+    if (mode == Mode::Defence)
+        m_defences.Attach(*table, {tr("T_NO_DEFENCE_MAIL_DESCRIPTION")});
+    else if (mode == Mode::Attack)
+        m_attacks.Attach(*table, {tr("T_NO_ATTACK_MAIL_DESCRIPTION"), tr("T_TO_BATTLE"), fight});
+    else if (mode == Mode::Invites)
+        m_invites.Attach(*table, {tr("T_STILL_NOT_INVITED"), tr("T_ALLIANCES"), findClan});
+    else // TODO(UniqueLinkDialog): where links are enabled, a button that opens it.
+        m_letters.Attach(*table, {tr("T_NO_GIFT_MAIL_DESCRIPTION")});
+    return page;
 }
 
-std::unique_ptr<MailListSource> MessageDialog::CreateDataSourceWithMode(Mode mode)
+void MessageDialog::Reload()
 {
-    switch (mode)
+    if (m_mode == Mode::Defence)
     {
-    case Mode::Attack:
-        return std::make_unique<AttackLogDataSource>();
-    case Mode::Post:
-        return std::make_unique<UnitedGiftsMessagesDataSource>();
-    case Mode::Invites:
-        return std::make_unique<InvitesMessagesDataSource>(static_cast<IInviteMessageView&>(*this));
-    default:
-        auto source = std::make_unique<BattleResultsDataSource>();
-        source->SetPunchCallback([](const std::string&, const std::string& messageId) {
-            return Sl::Get<RevengeManager>()->StartRevenge(messageId);
-        });
-        return source;
+        m_defences.SetRecords(Mail().GetDefenceMessages());
+        Mail().MarkDefenceLogRead();
     }
+    else if (m_mode == Mode::Attack)
+        m_attacks.SetRecords(Mail().GetAttackMessages());
+    else if (m_mode == Mode::Post)
+        m_letters.SetRecords(GetLetters());
+    else if (m_mode == Mode::Invites)
+        m_invites.SetRecords(Alliance().GetInviteMessages());
 }
 
 void MessageDialog::UpdateCounters()
@@ -166,108 +218,33 @@ void MessageDialog::SetCounter(Mode mode, int count)
         counter->SetNumber(count);
 }
 
-// The list
-
-void MessageDialog::OnMessagesChanged()
-{
-    if (m_mode != Mode::Auto)
-        CheckNoMessages();
-    UpdateCounters();
-    if (m_mode != Mode::Auto)
-        Reload();
-}
-
-/// The rows stay where they are, as long as there are enough below them.
-void MessageDialog::Reload()
-{
-    const List& list = m_lists[m_mode];
-    const Vec2 offset = list.table->contentOffset();
-    if (auto* letters = dynamic_cast<UnitedGiftsMessagesDataSource*>(list.source.get()))
-        letters->UpdateData();
-    list.table->reload();
-    list.table->setContentOffset({list.table->contentOffset().x, std::max(offset.y, list.table->minOffset().y)});
-}
-
-const char* MessageDialog::FindEmptyHint()
-{
-    switch (m_mode)
-    {
-    case Mode::Defence:
-        if (Mail().GetDefenceMessages().empty())
-            return "T_NO_DEFENCE_MAIL_DESCRIPTION";
-        Mail().MarkDefenceLogRead();
-        return nullptr;
-    case Mode::Attack:
-        return Mail().GetAttackMessages().empty() ? "T_NO_ATTACK_MAIL_DESCRIPTION" : nullptr;
-    case Mode::Post:
-        // TODO(UniqueLinkDialog): where links are enabled InviteMoreDialog stands in place of the hint, with
-        // "T_INVITE_FRIENDS_FOR_MORE_FRIENDS".
-        return Mail().GetGiftMessagesCountFull() == 0 ? "T_NO_GIFT_MAIL_DESCRIPTION" : nullptr;
-    default:
-        return Alliance().GetInviteMessages().empty() ? "T_STILL_NOT_INVITED" : nullptr;
-    }
-}
-
-void MessageDialog::CheckNoMessages()
-{
-    const char* hint = FindEmptyHint();
-    const bool isInvites = m_mode == Mode::Invites; // these have a way out of their own
-    m_noMessages->setVisible(hint && !isInvites);
-    m_nodeClanLabel->parent()->setVisible(hint && isInvites);
-    if (hint)
-        m_noMessages->setString(tr(hint));
-}
-
-void MessageDialog::tableCellTouched(TableView*, TableCell* cell, Touch* touch)
-{
-    const auto* battle = dynamic_cast<BattleCell*>(cell);
-    if (!battle || !battle->GetItem()->GetMessage() || !battle->GetItem()->IsEnemySideTouched(touch))
-        return;
-    const auto visit = [id = battle->GetItem()->GetMessage()->GetEnemyId()] {
-        Sl::Get<ChangeSceneManager>()->VisitVillage(id);
-        ButtonPopup::Remove();
-    };
-    if (ButtonPopup* popup = ButtonPopup::Create({{ButtonPopup::GlamBrown, tr("M_VISIT"), visit}}))
-    {
-        popup->setPosition(toNode(battle->GetItem()->GetEnemyContextMenuPos()));
-        addChild(popup);
-    }
-}
-
-// Swiping away
+// What the player does with the rows
 
 bool MessageDialog::OnBeforeCellSwipe(TableCell* cell)
 {
     ButtonPopup::Remove();
-    const auto* letter = dynamic_cast<IMessageItem*>(cell);
-    return dynamic_cast<BattleCell*>(cell) || (letter && letter->GetItem() && !letter->GetItem()->IsImportant());
+    const MessageItemBase* letter = FindLetter(cell);
+    return FindReport(cell) || (letter && !letter->IsImportant());
 }
 
+/// Letters come back.
 void MessageDialog::OnCellSwipe(TableCell* cell)
 {
-    const float height = cell->contentSize().height;
-    bool isGone = false;
-    if (const auto* battle = dynamic_cast<BattleCell*>(cell); battle && battle->GetItem()->GetMessage())
-    {
-        Mail().RemoveMessage(battle->GetItem()->GetMessage()->GetId());
-        isGone = true;
-    }
-    else if (const auto* letter = dynamic_cast<IMessageItem*>(cell); letter && letter->GetItem())
-        isGone = letter->GetItem()->OnSwipe();
-
-    // What can't go comes back. Otherwise the rows above stay, and those below close the gap.
-    TableView* table = m_lists[m_mode].table;
-    const Vec2 offset = table->contentOffset();
+    if (const MessageItem* report = FindReport(cell))
+        Mail().RemoveMessage(report->GetMessage()->GetId());
     Reload();
-    const float least = std::min(table->minOffset().y, table->maxOffset().y);
-    const float most = std::max(table->minOffset().y, table->maxOffset().y);
-    table->setContentOffset({offset.x, std::clamp(offset.y + (isGone ? height : 0), least, most)});
-    CheckNoMessages();
+}
+
+void MessageDialog::VisitPlayer(const std::string& userId)
+{
+    auto back = std::make_shared<MailAction>();
+    back->mode = int(m_mode);
+    Sl::Get<ChangeSceneManager>()->VisitVillage(userId, back);
 }
 
 // Invitations
 
-void MessageDialog::ShowInviteView(const std::shared_ptr<InviteAllyMessage>& message)
+void MessageDialog::ShowInviteView(const InviteAllyMessage& message)
 {
     if (!m_invitation)
     {
@@ -279,7 +256,7 @@ void MessageDialog::ShowInviteView(const std::shared_ptr<InviteAllyMessage>& mes
         m_invitation->SetOnJoinCallback([this] { Close(); });
         Layout::AddAndCenterInParent(m_nodeInviteDialog.GetNode(), m_invitation);
     }
-    m_invitation->SetData(message.get());
+    m_invitation->SetData(&message);
     ShowInvitation(true);
 }
 
@@ -289,9 +266,4 @@ void MessageDialog::ShowInvitation(bool show)
     m_nodeInviteDialog->setVisible(show);
     m_nodeTop->setVisible(!show);
     m_nodeTable->setVisible(!show);
-}
-
-void MessageDialog::OnClan()
-{
-    ClanDialog::ShowDialog(ClanDialog::Tabs::Search);
 }

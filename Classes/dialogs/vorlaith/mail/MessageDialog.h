@@ -2,7 +2,10 @@
 
 #include "common/ccb/CCBDialog.h"
 #include "common/engine_extras/TableViewExtended.h"
-#include "dialogs/vorlaith/mail/MailLists.h"
+#include "dialogs/vorlaith/framework/ListSource.h"
+#include "dialogs/vorlaith/mail/IMessageItem.h"
+#include "dialogs/vorlaith/mail/InviteMessageItem.h"
+#include "dialogs/vorlaith/mail/MessageItem.h"
 
 class ClanIncomingInviteDialog;
 class NewItemsPopup;
@@ -10,10 +13,7 @@ class TabControl;
 
 /// The player's mail: what happened in battles, letters with gifts and news, and invitations. Reports can be swiped
 /// away.
-class MessageDialog final : public CCBDialog,
-                            private engine::TableDelegate,
-                            private TableViewExtendedDelegate,
-                            private IInviteMessageView
+class MessageDialog final : public CCBDialog, public IInviteMessageView, private TableViewExtendedDelegate
 {
 public:
     enum class Mode : int32_t
@@ -30,50 +30,38 @@ public:
     /// Not pushed. Null when there is no layout for it.
     static MessageDialog* Create(Mode mode);
 
-private:
-    struct List
-    {
-        TableViewExtended* table = nullptr; // in m_nodeTable
-        std::unique_ptr<MailListSource> source;
-    };
+    /// Leaves for another player's village. The way home leads back to this tab.
+    void VisitPlayer(const std::string& userId);
+    void ShowInviteView(const InviteAllyMessage& message) override;
 
+private:
     void OnLoaded() override;
     void AddTabsControl();
     void SetEnabledTab(Mode mode);
     /// The tabs call it.
     void SetMessageMode(Mode mode);
-    List CreateList(Mode mode);
-    std::unique_ptr<MailListSource> CreateDataSourceWithMode(Mode mode);
-
-    void OnMessagesChanged();
+    engine::Node* CreatePage(Mode mode);
     void Reload();
-    void CheckNoMessages();
-    /// Why there is nothing to see; null when there is.
-    const char* FindEmptyHint();
     void UpdateCounters();
     void SetCounter(Mode mode, int count);
 
-    void tableCellTouched(engine::TableView*, engine::TableCell* cell, engine::Touch* touch) override;
     bool OnBeforeCellSwipe(engine::TableCell* cell) override;
     void OnCellSwipe(engine::TableCell* cell) override;
-    void ShowInviteView(const std::shared_ptr<InviteAllyMessage>& message) override;
     void ShowInvitation(bool show);
 
-    CCB_BUTTON(OnClan);
-    CCB_MEMBER(engine::Label, m_noMessages);
-    CCB_MEMBER(engine::Label, m_labelClan);
-    CCB_MEMBER(engine::Label, m_labelClanButton);
     CCB_MEMBER(engine::Node, m_nodeTop);
-    CCB_MEMBER(engine::Node, m_nodeForInviteMoreDialog);
     CCB_MEMBER(engine::Node, m_nodeInviteDialog);
-    CCB_MEMBER(engine::Node, m_nodeClanLabel);
     CCB_MEMBER(engine::Node, m_nodeTable);
 
     Mode m_mode = Mode::Auto;
     TabControl* m_tabs = nullptr;                     // in m_nodeTop
-    std::map<Mode, List> m_lists;                     // made when they are first shown
+    std::map<Mode, engine::Node*> m_pages;            // in m_nodeTable, each with its list, made when first shown
     std::map<Mode, NewItemsPopup*> m_counters;        // on the tabs
     ClanIncomingInviteDialog* m_invitation = nullptr; // in m_nodeInviteDialog
+    ListSource<MessageItem, std::shared_ptr<BattleMessage>> m_defences{"message_item.ccbi"};
+    ListSource<MessageItem, std::shared_ptr<BattleMessage>> m_attacks{"message_item.ccbi"};
+    ListSource<IMessageItem, std::shared_ptr<IMessage>> m_letters{"i_message_item.ccbi"};
+    ListSource<InviteMessageItem, std::shared_ptr<InviteAllyMessage>> m_invites{"invite_message_item.ccbi"};
     ScopedConnection m_mailConnection;
     ScopedConnection m_invitesConnection;
 };

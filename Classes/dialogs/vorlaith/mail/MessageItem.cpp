@@ -1,16 +1,17 @@
 #include "dialogs/vorlaith/mail/MessageItem.h"
 
 #include "battle_logic/BattleResultWrapper.h"
-#include "common/utils/Assert.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/mail/MessageDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
-#include "engine/input/Touch.h"
+#include "game_logic/army/RevengeManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
@@ -18,9 +19,11 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
+#include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "haxe/BattleResult.h"
 #include "haxe/HxWrapper.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 using namespace engine;
@@ -105,21 +108,17 @@ void MessageItem::OnLoaded()
     }
 }
 
-void MessageItem::OnRecycled()
+void MessageItem::Release()
 {
     m_resultConnection = {};
     m_shareConnection = {};
-    RegularItem::OnRecycled();
+    m_data.reset();
 }
 
-void MessageItem::Refresh()
+void MessageItem::SetRecord(const std::shared_ptr<BattleMessage>& report, int)
 {
-    m_resultConnection = {};
-    m_shareConnection = {};
-    setVisible(m_data != nullptr);
-    if (!QX_ASSERT(m_data, "Null message pointer"))
-        return;
-
+    Release();
+    m_data = report;
     const bool parsable = Lib::Loc::Get<Lib::BattleSettingsLib>()->IsMailParsable();
     for (const auto* block : {&m_nodeRobbed, &m_nodeUnits, &m_nodeStat})
         (*block)->setVisible(parsable);
@@ -146,8 +145,7 @@ void MessageItem::ShowEnemy()
     m_nodeScaledForClanIcon->removeAllChildren();
     if (Sprite* icon = utils::image::CreateSpriteWithId(m_data->GetEnemyClanIcon()))
         m_nodeScaledForClanIcon->addChild(icon);
-    const std::string time = utils::timeFormat::formatTime(gc()->GetTime(0) - m_data->GetTime());
-    UpdateLabel(m_labelWhen, utils::string::replace(tr("T_AGO"), "%param%", time), c_brown);
+    UpdateLabel(m_labelWhen, tr("T_AGO", utils::timeFormat::formatTime(gc()->GetTime(0) - m_data->GetTime())), c_brown);
 }
 
 void MessageItem::ShowRevenge()
@@ -181,7 +179,7 @@ void MessageItem::UpdateResult(const BattleDefenseResult& result)
     const bool canWatch = Sl::Get<hx::HxWrapper>()->GetData().CanReplay(result.majorVer, result.minorVer);
     m_buttonWatch->setVisible(canWatch);
     m_labelReplayNotAvailable->setVisible(!canWatch);
-    SetReplayShared(m_sharedReplays && m_sharedReplays->contains(m_data->GetBattleId()));
+    SetReplayShared(Sl::Get<MessageManager>()->IsReplayShared(m_data->GetBattleId()));
 }
 
 void MessageItem::SetIsWinner(bool won)
@@ -248,19 +246,13 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
 
 // Its replay
 
-void MessageItem::SetSharedReplays(const Replays& replays)
-{
-    if (!m_sharedReplays)
-        m_sharedReplays = replays;
-}
-
 void MessageItem::SetReplayShared(bool shared)
 {
     m_shareConnection = {};
     m_nodeShare->setVisible(!shared && gc()->GetGameInfo().IsInClan() && m_buttonWatch->isVisible());
     m_labelReplayShared->setVisible(shared);
-    if (shared && m_sharedReplays)
-        m_sharedReplays->insert(m_data->GetBattleId());
+    if (shared)
+        Sl::Get<MessageManager>()->SetReplayShared(m_data->GetBattleId());
 }
 
 void MessageItem::OnShare()
@@ -283,7 +275,7 @@ void MessageItem::OnPunch()
     if (Sl::Get<BattleDialogShowModeManager>()->IsPvpUnlocked())
     {
         // It rests until the report is drawn again, which a refusal brings about.
-        if (m_punchCallback && m_punchCallback(m_data->GetEnemyId(), m_data->GetId()))
+        if (Sl::Get<RevengeManager>()->StartRevenge(m_data->GetId()))
             m_buttonPunch->setEnabled(false);
         return;
     }
@@ -296,12 +288,18 @@ void MessageItem::OnPunch()
     Dialogs().PushDialog(dialog);
 }
 
-bool MessageItem::IsEnemySideTouched(const Touch* touch) const
+void MessageItem::OnTap(const Touch* touch)
 {
-    return touch && Rect({}, m_spriteGreen->contentSize()).contains(m_spriteGreen->toNode(touch->location()));
-}
-
-Vec2 MessageItem::GetEnemyContextMenuPos() const
-{
-    return m_spriteGlass->toWorld(Vec2(m_spriteGlass->contentSize()) / 2);
+    if (!IsTouched(m_spriteGreen.GetNode(), touch))
+        return;
+    auto* window = FindAround<MessageDialog>(this);
+    const auto visit = [window, id = m_data->GetEnemyId()] {
+        window->VisitPlayer(id);
+        ButtonPopup::Remove();
+    };
+    ButtonPopup* popup = ButtonPopup::Create({{ButtonPopup::GlamBrown, tr("M_VISIT"), visit}});
+    if (!popup || !window)
+        return;
+    popup->setPosition(window->toNode(m_spriteGlass->toWorld(Vec2(m_spriteGlass->contentSize()) / 2)));
+    window->addChild(popup);
 }

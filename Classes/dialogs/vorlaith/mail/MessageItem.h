@@ -1,9 +1,7 @@
 #pragma once
 
-#include "dialogs/vorlaith/mail/MessageItemBase.h"
+#include "common/ccb/CCBElement.h"
 #include "game_logic/mail/BattleMessage.h"
-
-#include <set>
 
 struct BattleDefenseResult;
 
@@ -26,25 +24,17 @@ private:
 };
 
 /// The report of a battle, with what the player can do about it: take revenge, watch it, show it to his alliance.
-class MessageItem final : public CCBNode, public RegularItem<BattleMessage>
+class MessageItem final : public CCBNode
 {
 public:
-    /// The ids of battles.
-    using Replays = std::shared_ptr<std::set<std::string>>;
-    /// Gets the ids of the enemy and of the report; whether the revenge is on its way.
-    using PunchCallback = std::function<bool(const std::string& enemyId, const std::string& messageId)>;
+    void SetRecord(const std::shared_ptr<BattleMessage>& report, int);
+    void Release();
+    static const std::string& KeyOf(const std::shared_ptr<BattleMessage>& report) { return report->GetId(); }
+    /// On the enemy's side: offers a visit.
+    void OnTap(const engine::Touch* touch);
 
-    void SetPunchCallback(PunchCallback callback) { m_punchCallback = std::move(callback); }
-    /// Which were shared already. All rows of a list have the same set; later ones are ignored.
-    void SetSharedReplays(const Replays& replays);
-
+    /// Null while the row waits for another one.
     const BattleMessage* GetMessage() const { return m_data.get(); }
-    bool IsEnemySideTouched(const engine::Touch* touch) const;
-    /// In the world.
-    engine::Vec2 GetEnemyContextMenuPos() const;
-
-    void Refresh() override;
-    void OnRecycled() override;
 
 protected:
     void OnLoaded() override;
@@ -91,9 +81,8 @@ private:
     CCB_MEMBER(engine::Label, m_labelShare);
     CCB_MEMBER(engine::Label, m_labelReplayShared);
 
+    std::shared_ptr<BattleMessage> m_data;
     std::vector<BattleMailSpentItem*> m_spentItems; // children
-    PunchCallback m_punchCallback;
-    Replays m_sharedReplays;
-    ScopedConnection m_resultConnection; // while the simulation works it out
+    ScopedConnection m_resultConnection;            // while the simulation works it out
     ScopedConnection m_shareConnection;
 };

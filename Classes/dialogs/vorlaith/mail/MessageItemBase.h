@@ -5,39 +5,27 @@
 
 #include <memory>
 
-/// A row of the mail's lists. It holds the record that it shows until its cell is used again.
-template <class Record>
-class RegularItem
+/// A letter in the list: it can be opened or collected. It holds its message until the row shows another one.
+class MessageItemBase : public CCBNode
 {
 public:
-    virtual ~RegularItem() = default;
-
-    void SetData(std::shared_ptr<Record> data)
+    void SetData(std::shared_ptr<IMessage> message)
     {
-        m_data = std::move(data);
+        m_data = std::move(message);
         Refresh();
     }
-    virtual void Refresh() = 0;
-    virtual void OnRecycled() { m_data.reset(); }
-
-protected:
-    std::shared_ptr<Record> m_data;
-};
-
-/// A letter: it can be opened or collected.
-class MessageItemBase : public CCBNode, public RegularItem<IMessage>
-{
-public:
-    /// Whether it still wants the player's attention; such letters can't be swiped away.
+    void Release() { m_data.reset(); }
+    /// Whether it still wants the player's attention. Such letters can't be swiped out.
     bool IsImportant() const { return !m_data || !m_data->GetData() || m_data->GetData()->IsImportant(); }
-    /// The player has swiped it out: whether it is gone for good.
-    virtual bool OnSwipe() const { return false; }
 
 protected:
+    virtual void Refresh() = 0;
     virtual void OnCollect() = 0;
     /// The letter's data; empty when it is of another kind.
     template <class Data>
     Data GetData() const;
+
+    std::shared_ptr<IMessage> m_data;
 
     CCB_MEMBER(engine::ControlButton, m_buttonCollect);
     CCB_MEMBER(engine::Label, m_labelCollect);
