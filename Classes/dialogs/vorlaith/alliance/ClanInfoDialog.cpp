@@ -1,14 +1,12 @@
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
-#include "engine/action/Actions.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
@@ -75,7 +73,7 @@ void ClanInfoDialog::OnLoaded()
 {
     UpdateLabel(m_labelSettings, tr("T_ALLIANCE_EDITOR"));
     UpdateLabel(m_labelLeave, tr("T_ALLIANCE_LEAVE"));
-    m_labelCaption->setString(tr("T_SELF_ALLIANCE"));
+    m_labelAsked->setString(tr("T_INVITE_ALREADY_SEND"));
     m_labelHeader->setString(tr("T_ALLIANCE_JOIN_CONDITION"));
     m_labelMembersText->setString(tr("T_ALLIANCE_MEMBERS") + ":");
     m_labelBdText->setString(tr("T_MORALE") + ":");
@@ -83,6 +81,10 @@ void ClanInfoDialog::OnLoaded()
     m_labelStars->setString(tr("T_CLAN_MEMBERS_STARS_WEEKLY"));
     m_labelExp->setString(tr("T_CLAN_MEMBERS_PVP_SCORE"));
 
+    m_joinAnswered = Alliance().GetAcceptInviteSignal().Connect([this](bool) {
+        if (m_clan)
+            AdjustButtons(*m_clan);
+    });
     m_joinError = Alliance().GetJoinErrorSignal().Connect(ShowJoinError);
     m_roleChanged =
         Alliance().GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { OnClanChanged(); });
@@ -94,6 +96,7 @@ void ClanInfoDialog::OnLoaded()
 
 void ClanInfoDialog::OnAdded()
 {
+    m_labelCaption->setString(tr(m_isOwn ? "T_SELF_ALLIANCE" : "T_BROTHERHOOD"));
     if (m_clanId < 0)
     {
         m_clanId = gc()->GetGameInfo().GetAllianceId();
@@ -109,9 +112,7 @@ void ClanInfoDialog::ShowWaiting(const char* text)
 {
     m_nodeHead->setVisible(false);
     m_nodeScroll->setVisible(false);
-    m_labelLoading->stopAllActions();
     m_labelLoading->setVisible(true);
-    m_labelLoading->setOpacity(255);
     m_labelLoading->setString(tr(text));
 }
 
@@ -139,7 +140,7 @@ void ClanInfoDialog::SetClanInfo(std::shared_ptr<const ClanInfo> clan)
 {
     m_record = Record::Shown;
     m_spriteLocked->setVisible(clan && !clan->isOpen);
-    m_labelLoading->runAction(engine::FadeTo::create(0.4f, 0));
+    m_labelLoading->setVisible(false);
     if (!clan)
         return;
     if (!m_isOwn)
@@ -185,9 +186,8 @@ void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
         renderGrey(m_buttonJoin->currentBackground()); // it still says why
     const bool asked = Alliance().IsRequestToAlliSent(clan.id);
     m_buttonJoin->setVisible(!asked);
-    UpdateLabel(m_labelJoin, tr(asked                         ? "T_INVITE_ALREADY_SEND"
-                                : clan.isOpen || m_isInvited ? "T_TO_JOIN"
-                                                             : "T_ALLIANCE_JOIN"));
+    m_labelAsked->setVisible(asked);
+    UpdateLabel(m_labelJoin, tr(clan.isOpen || m_isInvited ? "T_TO_JOIN" : "T_ALLIANCE_JOIN"));
 }
 
 void ClanInfoDialog::AdjustClanInfo(const ClanInfo& clan)
@@ -219,17 +219,17 @@ void ClanInfoDialog::OnButtonJoin()
 
 void ClanInfoDialog::OnButtonLeave()
 {
-    ConfirmDialog* question = ConfirmDialog::Create();
-    if (!question)
-        return;
     const std::string key = Alliance().IsOwner() ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
-    question->SetMessage(tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key));
-    question->HideBorders();
-    question->SetCallback([] {
-        Dialogs().CloseAllDialogs();
-        Alliance().AllianceLeave();
-    });
-    Dialogs().PushDialog(question);
+    Question{.title = tr("T_ALLIANCE_LEAVE"),
+             .message = tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key),
+             .yes = tr("T_ALLIANCE_LEAVE"),
+             .destroys = true,
+             .onYes =
+                 [] {
+                     Dialogs().CloseAllDialogs();
+                     Alliance().AllianceLeave();
+                 }}
+        .Ask();
 }
 
 void ClanInfoDialog::OnButtonSettings()
