@@ -4,6 +4,7 @@
 #include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
@@ -205,7 +206,7 @@ void TavernAction::DoAction()
     if (!Require(*this, FindFirst(BuildingTypes::c_tavern), BuildingTypes::c_tavern))
         return;
     Report("tavern", {{"heroId", to_string(heroId)}});
-    // TODO(TavernHeroInfo): Show(heroId, true, nullptr).
+    TavernHeroInfo::Show(heroId, true, nullptr);
 }
 
 void ClanAction::DoAction()

@@ -1,6 +1,8 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/heroes/TavernDialog.h"
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
@@ -76,7 +78,7 @@ class GuiMenuTavern final : public GuiMenuBasic
     void AppendFunctional(const GameBuilding&) override { AddButton({"T_HEROES", "ipad_icon_add_heroes.png", Open}); }
     static void Open()
     {
-        // TODO(TavernDialog): Show(true).
+        TavernDialog::Show(true);
     }
 };
 
@@ -250,7 +252,7 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     }
     static void OpenHero()
     {
-        // TODO(TavernHeroInfo): Show(the top event's GetTopEventInfo().heroId, false, no parent).
+        TavernHeroInfo::Show(Sl::Get<TopEventManager>()->GetTopEventInfo().heroId, false, nullptr);
     }
     static void OpenGifts()
     {
