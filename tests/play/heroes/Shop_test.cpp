@@ -96,7 +96,7 @@ TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-TEST(TavernShop, TellsThatScrollsAreMissing)
+TEST(TavernOffers, TellsThatScrollsAreMissing)
 {
     Driver game("grown", [](server::Turn& turn) {
         WithOffers(turn);
@@ -111,7 +111,7 @@ TEST(TavernShop, TellsThatScrollsAreMissing)
     game.See("TavernShopPortalInfo", "T_OPENT_HERO_PORTAL_FOR");
 }
 
-TEST(TavernShop, NoButtonStaysDeadWhenTheServerRefuses)
+TEST(TavernOffers, NoButtonStaysDeadWhenTheServerRefuses)
 {
     Driver game("grown", WithOffers);
     OpenShop(game);
@@ -129,7 +129,7 @@ TEST(TavernShop, NoButtonStaysDeadWhenTheServerRefuses)
     EXPECT_EQ(game.Record().resources[c_scroll], 0);
 }
 
-TEST(TavernShop, FollowsOffersThatChangeMeanwhile)
+TEST(TavernOffers, FollowsOffersThatChangeMeanwhile)
 {
     Driver game("grown", WithOffers);
     OpenShop(game);
@@ -144,7 +144,7 @@ TEST(TavernShop, FollowsOffersThatChangeMeanwhile)
     game.See("TavernShopSlotInfo", "Witch");
 }
 
-TEST(TavernShop, IsFullForWhoHoldsEveryStone)
+TEST(TavernOffers, IsFullForWhoHoldsEveryStone)
 {
     Driver game("largest");
     OpenShop(game);
@@ -155,7 +155,10 @@ TEST(TavernShop, IsFullForWhoHoldsEveryStone)
 TEST_P(TavernShop, TheStoreSellsPortalsAndScrolls)
 {
     Driver game({.player = "largest",
-                 .prepare = [](server::Turn& turn) { turn.player.resources[c_witchStone] = 60; },
+                 .prepare = [](server::Turn& turn) {
+                         std::erase_if(turn.player.heroes, [](const server::Hero& hero) { return hero.id == c_witch; });
+                         turn.player.resources[c_witchStone] = 60;
+                     },
                  .java = true,
                  .screen = GetParam()});
     OpenShop(game);
@@ -168,6 +171,8 @@ TEST_P(TavernShop, TheStoreSellsPortalsAndScrolls)
         JavaSide::Set("answer.purchase", answer);
         game.Tap("TavernShopPortalInfo", "m_button_OnBuy");
         game.Until([&] { return !Heroes().IsTransactionInProgress(); });
+        if (answer == std::string("cancel"))
+            game.Tap("SmallDialog", "m_okButton");
     }
     game.See("TavernOpenPortalDialog");
     TakeCards(game);
@@ -175,7 +180,7 @@ TEST_P(TavernShop, TheStoreSellsPortalsAndScrolls)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-TEST(TavernShop, AFailedPurchaseOfScrollsLeavesTheButton)
+TEST(TavernOffers, AFailedPurchaseOfScrollsLeavesTheButton)
 {
     Driver game({.player = "grown", .prepare = WithOffers, .java = true});
     OpenShop(game);
@@ -188,6 +193,8 @@ TEST(TavernShop, AFailedPurchaseOfScrollsLeavesTheButton)
         game.Tap("TavernShopScrollInfo", "m_button_OnBuy");
         game.Until([&] { return !Heroes().IsTransactionInProgress(); });
         game.Wait(2s);
+        if (scrolls == 7)
+            game.Tap("SmallDialog", "m_okButton");
         game.See("TavernShopScrollInfo", "T_GET_FOR");
         EXPECT_EQ(game.Record().resources[c_scroll], scrolls) << answer;
     }

@@ -144,10 +144,10 @@ void TavernDialogItem::UpdateStones()
     if (hero.level < 1)
     {
         m_nodeUpgradeArrow->setVisible(false);
-        if (have < hero.nextLevelCost.amount)
+        if (have < hero.nextLevelCost.amount || Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(m_heroId) < 1)
             m_stateNodeHireButton->SetState(0);
         else if (!m_stateNodeHireButton->IsPlaying())
-            tavern::Play(*m_stateNodeHireButton, true);
+            m_stateNodeHireButton->Play(1, RSX::StateNode::c_lastState, true, 30); // the first state is at rest
         return;
     }
     const auto invites = [&](const HeroInfoHelper::HeroSkillInfo& skill) {

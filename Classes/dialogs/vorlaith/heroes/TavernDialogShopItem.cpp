@@ -184,6 +184,8 @@ void TavernDialogShopItem::ShowStone()
 
 void TavernDialogShopItem::UpdateStones()
 {
+    if (m_resourceId < 0)
+        return;
     if (m_isScroll)
         m_labelResource->setString(to_string(tavern::Held(m_resourceId)));
     else if (const auto stone = tavern::Stone::Find(m_resourceId))

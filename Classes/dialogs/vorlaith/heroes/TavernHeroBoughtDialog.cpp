@@ -28,7 +28,7 @@ void TavernHeroBoughtDialog::OnLoaded()
 void TavernHeroBoughtDialog::SetHero(int heroId)
 {
     const int level = std::max(Sl::Get<HeroManager>()->GetLevel(heroId), 1);
-    m_labelLevel->setString(tr("T_LEVEL") + " " + std::to_string(level));
+    m_labelLevel->setString(tr("T_LVL") + " " + std::to_string(level));
     m_labelHeroName->setString(TextFor("T_UNIT_", heroId));
     tavern::ShowHero(m_nodeForHeroPicture.GetNode(), heroId);
     m_stateNodeFrame->SetState(std::max(tavern::GetTier(heroId) - 1, 0));

@@ -162,13 +162,13 @@ void TavernHeroInfo::SetStaticHero(int heroId, int level, const Skill& first, co
     Report("open");
     ShowHero();
     FollowEvent();
-    m_heroUpgradeButton->Hide();
-    m_skillUpgradeButton->Hide();
+    m_heroUpgradeButton->Rest(tr("T_HERO_ONLY_LENT"));
+    m_skillUpgradeButton->Rest(tr("T_SKILL_ONLY_LENT"));
     m_stateNodeBoosts->setVisible(false);
     m_layoutParamHealTime->setVisible(false);
     m_stateNodeHeroCard->SetState(m_front);
     m_labelTitle->setString(TextFor("T_UNIT_", heroId));
-    m_labelHeroLevel->setString(tr("T_LEVEL") + " " + to_string(level));
+    m_labelHeroLevel->setString(tr("T_LVL") + " " + to_string(level));
     ShowFigures(level, false, false);
 
     for (const auto& [item, skill] :
@@ -231,7 +231,7 @@ void TavernHeroInfo::Update(bool animated)
     const bool hasRisen = isOwned && animated && m_shownLevel >= 1 && m_shownLevel < hero.level;
     const std::string name = TextFor("T_UNIT_", m_heroId);
     m_shownLevel = hero.level;
-    m_labelHeroLevel->setString(tr("T_LEVEL") + " " + to_string(hero.level));
+    m_labelHeroLevel->setString(tr("T_LVL") + " " + to_string(hero.level));
     m_labelTitle->setString(isOwned ? name : replace(TextFor("T_HIRE_HERO_", m_heroId), "%param%", name));
 
     unschedule(c_healTimer);
@@ -287,13 +287,19 @@ void TavernHeroInfo::OnInfo()
 {
     utils::sound::PlayClickSound();
     Report("info");
-    m_stateNodeHeroCard->SetState(Back);
+    TurnCard(Back);
 }
 
 void TavernHeroInfo::OnFlip()
 {
     utils::sound::PlayClickSound();
-    m_stateNodeHeroCard->SetState(m_front);
+    TurnCard(m_front);
+}
+
+void TavernHeroInfo::TurnCard(Card side)
+{
+    m_stateNodeHeroCard->SetState(side);
+    m_stateNodeBoosts->setVisible(m_hasBoosts && side != Back);
 }
 
 void TavernHeroInfo::OnHeal()
@@ -383,9 +389,9 @@ void TavernHeroInfo::AwaitBoosts()
 
 void TavernHeroInfo::SetBoosts(const BoostManager::BoostList& boosts)
 {
-    const bool hasAny = boosts && !boosts->empty();
-    m_stateNodeBoosts->setVisible(hasAny);
-    if (hasAny)
+    m_hasBoosts = boosts && !boosts->empty();
+    m_stateNodeBoosts->setVisible(m_hasBoosts && m_stateNodeHeroCard->GetState() != Back);
+    if (m_hasBoosts)
         m_activeHeroBoosts->SetBoosts(m_heroId, boosts);
 }
 

@@ -49,6 +49,7 @@ private:
     void ShowFigures(int level, bool withGains, bool animated);
     void Update(bool animated);
     void ShowRise();
+    void TurnCard(Card side);
     bool CanUpgradeHero() const;
     void UpdateHealing();
 
@@ -142,6 +143,7 @@ private:
     int m_heroId = -1;
     bool m_isStatic = false;
     bool m_isOfEvent = false;
+    bool m_hasBoosts = false;
     int m_shownLevel = 0;                    // a rise above it is celebrated
     std::array<int, 2> m_shownSkillLevels{}; // likewise
     Card m_front = Ready;

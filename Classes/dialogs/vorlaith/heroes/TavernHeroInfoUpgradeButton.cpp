@@ -54,6 +54,8 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
     m_isOfEvent = ofEvent;
     m_stateNodeResourceIcon->SetState(kind);
     setVisible(true);
+    // TODO(TopEventGifts): they bring what the festival's hero needs; the button leads there from one of his skills.
+    ShowButton(m_button_OnPlus, !ofEvent);
     Update();
     m_heroConnection = m_heroes.GetHeroInfoChangedConnection().Connect([this](int changed) {
         if (changed == m_heroId)
@@ -68,11 +70,11 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); });
 }
 
-void TavernHeroInfoUpgradeButton::Hide()
+void TavernHeroInfoUpgradeButton::Rest(const std::string& reason)
 {
     for (ScopedConnection* connection : {&m_buildingConnection, &m_heroConnection, &m_resourceConnection})
         connection->Disconnect();
-    setVisible(false);
+    Block(reason);
 }
 
 TavernHeroInfoUpgradeButton::Step TavernHeroInfoUpgradeButton::GetStep() const
@@ -143,14 +145,16 @@ void TavernHeroInfoUpgradeButton::UpdateEventHero(const Step& step, const std::s
     if (step.level >= step.maxLevel || building < 1)
         return Block(tr("T_HERO_MAX_LEVEL"));
     ShowStones(Held(step.next.resourceId) - step.GetReached(), step.GetSpan());
-    if (building <= Festival().GetTopEventInfo().level && Held(step.next.resourceId) >= step.next.amount)
-    {
-        m_labelUpgrade->setString(caption);
+    const bool isUnlocked = building <= Festival().GetTopEventInfo().level;
+    const bool isPaid = Held(step.next.resourceId) >= step.next.amount;
+    m_labelUpgrade->setString(caption);
+    if (isUnlocked && isPaid)
         return SetLook(Possible);
-    }
     if (!Festival().IsEnabled())
         return Block(tr("T_EVENT_HERO_LVLUP_LOCKED"));
-    m_labelUpgrade->setString(tr("T_EVENT_UPGRADE"));
+    if (isUnlocked)
+        return SetLook(Collecting);
+    m_labelUpgrade->setString(tr("T_TO_THE_TENT"));
     m_labelRedRequirements->setString(replace(tr("T_EVENT_LEVEL_REQUIRED_HERO"), "%param%", to_string(building)));
     SetLook(EventBuilding);
 }
@@ -214,7 +218,8 @@ void TavernHeroInfoUpgradeButton::OnResourceChanged()
     const int64_t have = Held(step.next.resourceId);
     const int look = m_stateNodeParent->GetState();
     const bool isCollecting = look == CollectingBelow || look == Collecting;
-    if (look != Blocked && isCollecting != (have < step.next.amount))
+    const bool isPaid = have >= step.next.amount;
+    if (look != Blocked && look != EventBuilding && isCollecting == isPaid)
         Update();
     else
         ShowStones(have - step.GetReached(), step.GetSpan());
@@ -309,7 +314,5 @@ void TavernHeroInfoUpgradeButton::OnPlus()
             m_tavern->SelectShopTab("ability", m_kind);
         return Dialogs().CloseCurrentDialog();
     }
-    if (!m_isOfEvent)
-        return TavernDialog::Show(true);
-    // TODO(TopEventGifts): Show(true) for a skill; nothing for the hero.
+    TavernDialog::Show(true);
 }

@@ -26,8 +26,8 @@ public:
     {
         Serve(first ? tavern::Stone::ForFirstSkill : tavern::Stone::ForSecondSkill, heroId, ofEvent);
     }
-    /// Until it serves somebody again.
-    void Hide();
+    /// Only says why there is nothing to do, until it serves somebody again.
+    void Rest(const std::string& reason);
     /// The window that the page was opened from, or null.
     void SetParentTavernDialog(TavernDialog* tavern);
 
