@@ -25,11 +25,15 @@ Hero MakeHero(const GameData& data, const UnitType& type, int level)
     return hero;
 }
 
-/// The largest has all of them, the others the first one. Their stones are those that this has taken.
+/// The largest has all of them, the others the first one, who can rise. There are no stones beyond what that takes.
 void AddHeroes(Turn& turn, Growth growth)
 {
+    constexpr int c_firstGroup = 11, c_lastGroup = 13; // of stones
     const GameData& data = turn.game.data;
     Player& player = turn.player;
+    for (const Json& resource : Items(data.library, "resource"))
+        if (const int64_t group = Int(resource, "group"); group >= c_firstGroup && group <= c_lastGroup)
+            player.resources.erase(static_cast<int>(Int(resource, "id")));
     const auto hold = [&](const Amounts& stones) {
         for (const auto& [id, amount] : stones)
             player.resources[id] = std::max(player.resources[id], amount);
@@ -42,7 +46,7 @@ void AddHeroes(Turn& turn, Growth growth)
         const int most = std::min(top, static_cast<int>(type->levels.size()));
         const Hero& hero =
             player.heroes.emplace_back(MakeHero(data, *type, growth == Growth::Largest ? most : std::min(most, 2)));
-        hold(type->Level(hero.level)->heroCost);
+        hold(type->Level(std::min(hero.level + 1, static_cast<int>(type->levels.size())))->heroCost);
         for (const auto& [skillId, level] : hero.abilities)
             if (level > 0)
                 hold(data.skills.at(skillId).levels[static_cast<size_t>(level) - 1]);

@@ -3,6 +3,7 @@
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "tests/play/heroes/Tavern.h"
+#include "tests/support/driver/Battlefield.h"
 
 namespace
 {
@@ -72,6 +73,27 @@ TEST(HeroPage, HiresRaisesAndTeaches)
     game.Tap("m_heroUpgradeButton", "m_button_OnPlus");
     game.SeeNo("TavernHeroInfo");
     game.See("TavernDialog", "T_MY_RESOURCES");
+}
+
+TEST(HeroPage, WhatWasLearntFightsInTheNextBattle)
+{
+    Driver game({.player = "grown", .prepare = WithAllSortsOfHeroes, .java = true});
+    OpenHero(game, "Ranger");
+    game.Tap("m_skillUpgradeButton", "m_button_OnUpgrade");
+    game.See("TavernHeroInfo", "Level 1");
+    game.Tap("TavernHeroInfo", "m_button_OnClose");
+    game.Tap("TavernDialog", "m_button_OnClose");
+
+    Battlefield field = Battlefield::Mission(game, "1");
+    std::string config;
+    game.OnServer([&](server::Turn& turn) { config = turn.game.world.battles.back().config; });
+    const size_t ranger = config.find("\nhero 12 5 ");
+    ASSERT_NE(ranger, std::string::npos) << config;
+    EXPECT_THAT(config.substr(ranger, config.find("\nhero", ranger + 1) - ranger), HasSubstr("\nskill 3 "));
+    field.Choose(DeployMode::Hero, c_ranger);
+    field.Tap(field.OpenCell(field.Centre()));
+    game.Wait(2s);
+    game.stage.shot("battle");
 }
 
 TEST_P(Tavern, HealsAtOnceForRubies)

@@ -155,7 +155,8 @@ TEST(TavernOffers, IsFullForWhoHoldsEveryStone)
 TEST_P(TavernShop, TheStoreSellsPortalsAndScrolls)
 {
     Driver game({.player = "largest",
-                 .prepare = [](server::Turn& turn) {
+                 .prepare =
+                     [](server::Turn& turn) {
                          std::erase_if(turn.player.heroes, [](const server::Hero& hero) { return hero.id == c_witch; });
                          turn.player.resources[c_witchStone] = 60;
                      },

@@ -172,7 +172,7 @@ void TavernHeroInfoUpgradeButton::UpdateSkill(const Step& step)
         return setVisible(false);
 
     const bool allowed = step.heroLevel <= m_heroes.GetHeroInfo(m_heroId).level;
-    const std::string condition = replace(tr("T_REQUIRED_HERO_LEVEL"), "%param%", to_string(step.heroLevel));
+    const std::string condition = tavern::DescribeHeroLevel(step.heroLevel);
     if (!allowed && isUnknown)
         return Block(condition);
     m_labelRedRequirements->setString(condition);
@@ -196,6 +196,8 @@ void TavernHeroInfoUpgradeButton::UpdateStones(const Step& step, bool allowed)
 {
     const int64_t have = Held(step.next.resourceId);
     int64_t shown = Sl::Get<HeroManager>()->GetResourcePreviousAmount(step.next.resourceId);
+    if (shown < step.GetReached() && have >= step.GetReached()) // he has never looked
+        shown = step.GetReached();
     if (shown > have)
     {
         LoggerDoLog(ILogger::Warning, "TavernHeroInfoUpgradeButton", "cheater. Hero res goes down");

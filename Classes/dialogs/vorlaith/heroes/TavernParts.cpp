@@ -82,9 +82,12 @@ std::string Stone::GetObstacle() const
     const HeroInfoHelper::HeroSkillInfo& skill = kind == ForFirstSkill ? hero.firstSkill : hero.secondSkill;
     if (skill.level >= skill.maxLevel)
         return tr("T_SKILL_MAX_LEVEL");
-    return skill.nextRequiredHeroLevel > hero.level
-               ? replace(tr("T_REQUIRED_HERO_LEVEL"), "%param%", to_string(skill.nextRequiredHeroLevel))
-               : std::string();
+    return skill.nextRequiredHeroLevel > hero.level ? DescribeHeroLevel(skill.nextRequiredHeroLevel) : std::string();
+}
+
+std::string DescribeHeroLevel(int level)
+{
+    return level > 1 ? replace(tr("T_REQUIRED_HERO_LEVEL"), "%param%", to_string(level)) : tr("T_HERO_TO_BE_HIRED");
 }
 
 std::string DescribeBuildingFor(int heroId, int level)

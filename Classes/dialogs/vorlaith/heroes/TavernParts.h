@@ -47,6 +47,8 @@ struct Stone
     std::string GetObstacle() const;
 };
 
+/// The level that a hero needs for his next skill.
+std::string DescribeHeroLevel(int level);
 /// The building that has to rise first; empty when none would help.
 std::string DescribeBuildingFor(int heroId, int level);
 
