@@ -1,6 +1,9 @@
 #include "ads/AdController.h"
 #include "consumables/SaleDayManager.h"
+#include "dialogs/vorlaith/alliance/ClanSplash.h"
+#include "dialogs/vorlaith/alliance/DailyMissionsRules.h"
 #include "dialogs/vorlaith/attack/UnlockPvpDialog.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -166,8 +169,9 @@ CCBLayer* ShowTopEventPromo()
 
 CCBLayer* ShowAllianceSplash()
 {
-    // TODO(ClanSplash): return ShowDialog(false), after which the alliance manager gets OnSplashShown() in any case.
-    return nullptr;
+    CCBLayer* splash = ClanSplash::ShowDialog(false);
+    Sl::Get<AllianceManager>()->OnSplashShown();
+    return splash;
 }
 
 bool WantsDailyMissionsPromo()
@@ -178,8 +182,7 @@ bool WantsDailyMissionsPromo()
 
 CCBLayer* ShowDailyMissionsPromo()
 {
-    // TODO(DailyMissionsPromo): return "DailyMissionsPromo.ccbi".
-    return nullptr;
+    return Dialogs().Create<DailyMissionsPromo>("DailyMissionsPromo.ccbi");
 }
 
 bool CanUnlockPvp()

@@ -2,6 +2,7 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -217,9 +218,7 @@ void ClanAction::DoAction()
     const char* tabName = tab == c_searchTab ? "search" : tab == c_revengeTab ? "revenge" : "auto";
     Report("clanDialog", {{"tab", help ? "help" : chat ? "chat" : tabName}});
     if (!(help || chat) || !gc()->GetGameInfo().IsInClan())
-    {
-        // TODO(ClanDialog): ShowDialog(tab).
-    }
+        ClanDialog::ShowDialog(ClanDialog::Tabs(tab));
     else if (help)
         AddDescriptionDialog::ShowClanHelpRequest();
     else

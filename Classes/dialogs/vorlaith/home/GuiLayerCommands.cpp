@@ -1,5 +1,6 @@
 // What the home screen's buttons do, and what it has to tell.
 
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
@@ -89,7 +90,7 @@ void OnMenuMessage()
 
 void ShowClanDialog()
 {
-    // TODO(ClanDialog): ShowDialog(tab 5).
+    ClanDialog::ShowDialog(ClanDialog::Auto);
 }
 
 void OnMenuPerks()

@@ -1,6 +1,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumablesManager.h"
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/menus/SpendingMenus.h"
@@ -144,10 +145,7 @@ class GuiMenuClanHall final : public GuiMenuBasic
         if (GuiMenuButton* button = AddButton({"T_ALLIANCES", "", Open}))
             button->SetContent(CreateFlag());
     }
-    static void Open()
-    {
-        // TODO(ClanDialog): ShowDialog on tab 5, the player's own alliance.
-    }
+    static void Open() { ClanDialog::ShowDialog(ClanDialog::Auto); }
 
     /// With the emblem of the player's alliance, if he has one.
     static Node* CreateFlag()
