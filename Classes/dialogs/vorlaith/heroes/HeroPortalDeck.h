@@ -6,7 +6,7 @@
 class HeroPortalDeck final : public CCBNode
 {
 public:
-    static HeroPortalDeck* create() { return tavern::Create<HeroPortalDeck>("HeroPortalDeck"); }
+    static HeroPortalDeck* create() { return tavern::Create<HeroPortalDeck>(); }
 
     void SetReward(const GiftReward& reward);
     bool HasStarted() const { return m_hasStarted; }

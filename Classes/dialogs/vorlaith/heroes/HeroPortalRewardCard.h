@@ -9,7 +9,7 @@
 class HeroPortalRewardCard final : public CCBNode
 {
 public:
-    static HeroPortalRewardCard* create() { return tavern::Create<HeroPortalRewardCard>("HeroPortalRewardCard"); }
+    static HeroPortalRewardCard* create() { return tavern::Create<HeroPortalRewardCard>(); }
     ~HeroPortalRewardCard() override;
 
     // False, after a report, when there is nothing to show. The player has the gift already.

@@ -52,7 +52,7 @@ TavernDialogItem* TavernDialogItem::CreateItem(int heroId)
 {
     if (!QX_ASSERT(heroId >= 1, "TavernDialogItem::SetHeroTypeId: Incorrect hero id(%d)", heroId))
         return nullptr;
-    auto* item = tavern::Create<TavernDialogItem>("TavernDialogItem");
+    auto* item = tavern::Create<TavernDialogItem>();
     if (item)
         item->SetHeroTypeId(heroId);
     return item;

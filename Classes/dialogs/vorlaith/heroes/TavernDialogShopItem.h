@@ -9,7 +9,7 @@
 class TavernDialogShopItem final : public CCBLayer
 {
 public:
-    static TavernDialogShopItem* create() { return tavern::Create<TavernDialogShopItem>("TavernDialogShopItem"); }
+    static TavernDialogShopItem* create() { return tavern::Create<TavernDialogShopItem>(); }
 
     /// Which of the manager's slots.
     void SetIndex(size_t index);

@@ -8,12 +8,12 @@
 using engine::Size;
 using engine::Vec2;
 
-CCB_CLASS(TavernHeroActiveBoosts);
-CCB_CLASS(TavernHeroBoostInfo);
+static const CCBClass<TavernHeroActiveBoosts> s_classTavernHeroActiveBoosts("ActiveBoostsScroll");
+static const CCBClass<TavernHeroBoostInfo> s_classTavernHeroBoostInfo("HeroBonusItem");
 
 TavernHeroBoostInfo* TavernHeroBoostInfo::CreatePanel(int heroId, const ActiveBoostInfo& boost)
 {
-    auto* panel = tavern::Create<TavernHeroBoostInfo>("HeroBonusItem");
+    auto* panel = tavern::Create<TavernHeroBoostInfo>();
     if (panel)
         panel->SetInfo(boost, heroId, 1, false, 0);
     return panel;

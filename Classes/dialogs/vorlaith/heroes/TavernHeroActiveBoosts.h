@@ -18,7 +18,7 @@ private:
 class TavernHeroActiveBoosts final : public CCBNode
 {
 public:
-    static TavernHeroActiveBoosts* create() { return tavern::Create<TavernHeroActiveBoosts>("ActiveBoostsScroll"); }
+    static TavernHeroActiveBoosts* create() { return tavern::Create<TavernHeroActiveBoosts>(); }
     void SetBoosts(int heroId, const BoostManager::BoostList& boosts);
 
 private:

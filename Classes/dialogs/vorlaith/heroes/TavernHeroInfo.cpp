@@ -149,7 +149,7 @@ TavernHeroInfo* TavernHeroInfo::ShowStaticHero(int heroId, int level, const Skil
     if (Dialogs().IsCurrent<TavernHeroInfo>() ||
         !QX_ASSERT(heroId >= 1, "TavernHeroInfo::SetHeroTypeId: Incorrect hero id(%d)", heroId))
         return nullptr;
-    auto* page = Dialogs().PushDialog(tavern::Create<TavernHeroInfo>("TavernHeroInfo"));
+    auto* page = Dialogs().PushDialog(tavern::Create<TavernHeroInfo>());
     if (page)
         page->SetStaticHero(heroId, level, first, second);
     return page;

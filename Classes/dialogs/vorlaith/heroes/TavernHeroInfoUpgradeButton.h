@@ -11,10 +11,7 @@ class TavernDialog;
 class TavernHeroInfoUpgradeButton final : public CCBNode
 {
 public:
-    static TavernHeroInfoUpgradeButton* create()
-    {
-        return tavern::Create<TavernHeroInfoUpgradeButton>("TavernHeroInfoUpgradeButton");
-    }
+    static TavernHeroInfoUpgradeButton* create() { return tavern::Create<TavernHeroInfoUpgradeButton>(); }
 
     TavernHeroInfoUpgradeButton();
     ~TavernHeroInfoUpgradeButton() override;

@@ -6,8 +6,8 @@ using engine::HAlign;
 using engine::Label;
 using std::to_string;
 
-CCB_CLASS(TavernHeroParameterLine);
-CCB_CLASS(TavernHeroSkillInfoLine);
+static const CCBClass<TavernHeroParameterLine> s_classTavernHeroParameterLine("HeroStatInfoLine");
+static const CCBClass<TavernHeroSkillInfoLine> s_classTavernHeroSkillInfoLine("HeroAbilityStatLine");
 
 namespace
 {

@@ -25,7 +25,7 @@ private:
 class TavernHeroParameterLine final : public TavernHeroLine
 {
 public:
-    static TavernHeroParameterLine* create() { return tavern::Create<TavernHeroParameterLine>("HeroStatInfoLine"); }
+    static TavernHeroParameterLine* create() { return tavern::Create<TavernHeroParameterLine>(); }
 
     void SetInfo(const std::string& icon, const std::string& title, int value, int bonus);
     void LvlUpAnimated(float delay, int value, int bonus);
@@ -42,7 +42,7 @@ private:
 class TavernHeroSkillInfoLine final : public TavernHeroLine
 {
 public:
-    static TavernHeroSkillInfoLine* create() { return tavern::Create<TavernHeroSkillInfoLine>("HeroAbilityStatLine"); }
+    static TavernHeroSkillInfoLine* create() { return tavern::Create<TavernHeroSkillInfoLine>(); }
 
     void SetInfo(const std::string& title, const std::string& value, const std::string& bonus);
     void LvlUpAnimated(float delay, const std::string& value, const std::string& bonus);

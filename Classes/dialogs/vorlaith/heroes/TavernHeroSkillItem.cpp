@@ -3,7 +3,7 @@
 #include "common/utils/scene/ShaderUtils.h"
 #include "utils/Localization.h"
 
-CCB_CLASS(TavernHeroSkillItem);
+static const CCBClass<TavernHeroSkillItem> s_classTavernHeroSkillItem("HeroSkillItem");
 
 const HeroInfoHelper::HeroSkillInfo& TavernHeroSkillItem::GetInfo() const
 {

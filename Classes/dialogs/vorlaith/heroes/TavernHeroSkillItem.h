@@ -7,7 +7,7 @@
 class TavernHeroSkillItem final : public CCBNode
 {
 public:
-    static TavernHeroSkillItem* create() { return tavern::Create<TavernHeroSkillItem>("HeroSkillItem"); }
+    static TavernHeroSkillItem* create() { return tavern::Create<TavernHeroSkillItem>(); }
 
     /// Follows the first or the second skill of a hero.
     void SetSkill(int heroId, bool first);

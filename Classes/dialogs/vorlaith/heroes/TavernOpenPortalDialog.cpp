@@ -24,8 +24,7 @@ enum Button
 void TavernOpenPortalDialog::Show(int portalId, const GiftReward& reward)
 {
     // One that is open already is the one that asked for more.
-    auto* dialog =
-        HomeGuiInterface::GetInterface() ? tavern::Create<TavernOpenPortalDialog>("TavernOpenPortalDialog") : nullptr;
+    auto* dialog = HomeGuiInterface::GetInterface() ? tavern::Create<TavernOpenPortalDialog>() : nullptr;
     if (!dialog)
         return;
     dialog->SetPortal(portalId);

@@ -32,7 +32,7 @@ using std::to_string;
 using utils::string::replace;
 
 CCB_CLASS(TavernShopResourceItem);
-CCB_CLASS(TavernPortaRewardlItem);
+static const CCBClass<TavernPortaRewardlItem> s_classTavernPortaRewardlItem("TavernPortalRewardItem");
 CCB_CLASS(HeroPortalAnim);
 CCB_CLASS(HeroPortalAnimSmall);
 CCB_CLASS(HeroPortalAnimBig);

@@ -10,19 +10,20 @@
 /// What the tavern's windows have in common.
 namespace tavern
 {
-/// A window or a part that is a clip of its own model in the tavern's folder.
+inline constexpr const char* c_sheets = "TavernDialog,TavernDialogPng.sfli";
+
+/// A window or a part, from the model and its clip that its class is registered by.
 template <class T>
-T* Create(const std::string& clip)
+T* Create()
 {
-    return Dialogs().CreateFromModel<T>("Dialogs/TavernDialog/" + clip + ".rsa", clip,
-                                        "TavernDialog,TavernDialogPng.sfli");
+    const std::string& name = CCBClass<T>::Name();
+    return Dialogs().CreateFromModel<T>("Dialogs/TavernDialog/" + name + ".rsa", name, c_sheets);
 }
-/// A window by its class's name; null away from home and on top of another one of its kind.
+/// The same for a window; null away from home and on top of another one of its kind.
 template <class T>
 T* CreateWindow()
 {
-    return Dialogs().CreateFromModelAtHome<T>("Dialogs/TavernDialog/" + CCBClass<T>::Name() + ".rsa",
-                                              "TavernDialog,TavernDialogPng.sfli");
+    return Dialogs().CreateFromModelAtHome<T>("Dialogs/TavernDialog/" + CCBClass<T>::Name() + ".rsa", c_sheets);
 }
 
 /// What a stone is good for. Stones aren't spent: each level asks for so many in all.
@@ -75,7 +76,7 @@ void ListenForHints(NodeTouches& touches, engine::Node& owner, engine::Node* hin
 class TavernShopResourceItem final : public CCBNode
 {
 public:
-    static TavernShopResourceItem* create() { return tavern::Create<TavernShopResourceItem>("TavernShopResourceItem"); }
+    static TavernShopResourceItem* create() { return tavern::Create<TavernShopResourceItem>(); }
     /// It becomes as wide as its text needs.
     void SetResource(int icon, int64_t amount);
 
@@ -88,7 +89,7 @@ private:
 class TavernPortaRewardlItem final : public CCBNode
 {
 public:
-    static TavernPortaRewardlItem* create() { return tavern::Create<TavernPortaRewardlItem>("TavernPortalRewardItem"); }
+    static TavernPortaRewardlItem* create() { return tavern::Create<TavernPortaRewardlItem>(); }
 
     void SetRewardRandomHero(int tier, int amount) { Fill(tavern::Stone::ForHero, tier, amount); }
     void SetRewardRandomSkill(bool first, int tier, int amount)

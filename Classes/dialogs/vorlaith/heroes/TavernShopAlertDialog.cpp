@@ -5,7 +5,7 @@ CCB_CLASS(TavernShopAlertDialog);
 void TavernShopAlertDialog::Show(const std::string& title, const std::string& text, const std::string& button)
 {
     auto* dialog = Dialogs().CreateFromModelAtHome<TavernShopAlertDialog>("Dialogs/TavernDialog/TavernShopAlert.rsa",
-                                                                          "TavernDialog,TavernDialogPng.sfli");
+                                                                          tavern::c_sheets);
     if (!dialog)
         return;
     dialog->m_labelTitle->setString(title);

@@ -6,7 +6,7 @@
 class TavernShopItem final : public CCBNode
 {
 public:
-    static TavernShopItem* create() { return tavern::Create<TavernShopItem>("TavernShopItem"); }
+    static TavernShopItem* create() { return tavern::Create<TavernShopItem>(); }
 
     /// From 1. Of its portals it shows the first one that the player is allowed.
     void SetSlot(int slot);
