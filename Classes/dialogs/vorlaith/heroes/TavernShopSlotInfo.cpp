@@ -41,14 +41,14 @@ bool TavernShopSlotInfo::Init(size_t slot)
         tavern::ShowHero(m_nodeForPicture.GetNode(), stone->heroId);
         m_labelTitle->setString(tr("T_BUY_HERO_STONE"));
         m_labelWatsInside->setString(TextFor("T_UNIT_", stone->heroId));
-        m_labelStoneDesc->SetText(tr("T_HERO_STONE"));
+        m_labelStoneDesc->SetText(tr("T_HERO_STONE_USE"));
     }
     else
     {
         tavern::ShowSkill(m_nodeForPicture.GetNode(), stone->skillId);
         m_labelTitle->setString(tr("T_BUY_SKILL_STONE"));
         m_labelWatsInside->setString(TextFor("T_SKILL_", stone->skillId));
-        m_labelStoneDesc->SetText(TextFor("T_SKILL_STONE_", stone->skillId));
+        m_labelStoneDesc->SetText(tr("T_SKILL_STONE_USE"));
         report["skillId"] = to_string(stone->skillId);
     }
     gc()->GetStatManager()->Event("HeroShoplInfo", report);
