@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 #include "game_logic/gamelib/BuildingLib.h"
+#include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/TrapLib.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
