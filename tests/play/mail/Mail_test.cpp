@@ -61,6 +61,30 @@ TEST_P(MailWindow, BattlesAreReportedAndSwipedAway)
     game.Picture("bubble");
 }
 
+TEST(Reports, OfThousandsOfBattlesStayInPlaceWhenAnotherComes)
+{
+    const auto many = [](server::Turn& turn) {
+        WithoutMail(turn);
+        for (int i = 0; i < 3000; ++i)
+            turn.player.notices.push_back(Report(turn, "battle_log_defense", "Village " + std::to_string(i + 1), i));
+    };
+    Driver game("grown", many);
+    Open(game, "T_DEFENCE_LOG");
+    game.Drag("Village 2", {0, 220});
+    game.Drag("Village 4", {0, 220});
+    const float place = game.See("Village 5").toWorld({}).y;
+    game.OnServer([](server::Turn& turn) {
+        turn.player.notices.push_back(Report(turn, "battle_log_defense", "Bleak Hollow", -1));
+    });
+    Sl::Get<MessageManager>()->GetNotices();
+    game.Settle();
+    EXPECT_EQ(Sl::Get<MessageManager>()->GetDefenceMessages().size(), 3001u);
+    EXPECT_NEAR(game.See("Village 5").toWorld({}).y, place, 1);
+    for (const char* row : {"Village 5", "Village 3", "Village 2"})
+        game.Drag(row, {0, -200});
+    game.See("Bleak Hollow");
+}
+
 /// A letter of each kind that only the mail knows.
 void WithLetters(server::Turn& turn)
 {
@@ -160,6 +184,25 @@ TEST(News, GreetThePlayerOnce)
     game.See("ClanDialog");
     EXPECT_TRUE(Sl::Get<MessageManager>()->IsReadNews("alliances"));
     EXPECT_TRUE(server::Bool(game.Record().settings, "LoginWindow_UpdateWindow_alliances_Shown"));
+}
+
+TEST(Letters, ComeAndGoWithoutAJump)
+{
+    Driver game("grown", WithLetters);
+    game.Tap("m_menuMessageControl");
+    game.Drag("T_LETTER_MESSAGE_TITLE_HARVEST", {0, 220});
+    const float place = game.See("T_X_SENT_YOU_GIFT").toWorld({}).y;
+    game.OnServer([](server::Turn& turn) { Write(turn, "giftFromSupport", R"({"locale":"T_SUPPORT_GIFT"})"); });
+    game.Settle();
+    EXPECT_NEAR(game.See("T_X_SENT_YOU_GIFT").toWorld({}).y, place, 1) << "one has arrived above";
+
+    game.OnServer([](server::Turn& turn) {
+        std::erase_if(turn.player.notices, [](const auto& notice) { return notice.type == "promoReward"; });
+    });
+    Sl::Get<MessageManager>()->GetNotices();
+    game.Settle();
+    EXPECT_NEAR(game.See("T_X_SENT_YOU_GIFT").toWorld({}).y, place, 1) << "others were collected elsewhere";
+    game.SeeNo("T_LETTER_MESSAGE_TITLE_HARVEST");
 }
 
 TEST(Letters, ARefusedCollectionChangesNothing)

@@ -2,7 +2,6 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -11,6 +10,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
+#include "utils/TextValues.h"
 
 #include <numbers>
 
@@ -41,6 +41,13 @@ std::string NameOf(int league)
 {
     return league != 0 ? Leagues().GetLeagueTitle(league) : tr("T_UNRANKED");
 }
+
+/// Of the one that has ended.
+std::string SeasonName()
+{
+    const std::string& season = Leagues().GetSeasonResult().season;
+    return season.empty() ? "" : tr(season);
+}
 } // namespace
 
 // The end of a season
@@ -68,7 +75,7 @@ void RatingsPageEndSeason::OnLoaded()
 {
     const LeagueSeasonResult& result = Leagues().GetSeasonResult();
     const int league = result.leagueTypeId;
-    m_labelSeason->setString(tr(result.season) + ":");
+    m_labelSeason->setString(SeasonName() + ":");
     m_labelLeague->setString(NameOf(league));
     m_labelDivision->setColor(Leagues().GetDivisionColor(league));
     UpdateLabel(m_labelDivision, Leagues().GetLeagueDivision(league));
@@ -91,7 +98,7 @@ void RatingsPageEndSeason::OnButton()
 void RatingsPageEndSeasonLegendary::OnLoaded()
 {
     const LeagueSeasonResult& result = Leagues().GetSeasonResult();
-    m_labelSeason->setString(tr(result.season));
+    m_labelSeason->setString(SeasonName());
     m_labelLeague->setString(tr("T_LEGENDARY_TOURNAMENT"));
     m_labelPlace->setString(to_string(result.place));
     m_labelPlaceTitle->setString(tr("T_PLACE"));
@@ -104,8 +111,7 @@ void RatingsPageEndSeasonLegendary::OnLoaded()
     const auto league = leagues.find(result.leagueTypeId);
     m_labelTrophiesWarning->setVisible(league != leagues.end());
     if (league != leagues.end())
-        m_labelTrophiesWarning->setString(
-            utils::string::replace(tr("T_TROPHIES_WARNING"), "%param%", to_string(league->second.score)));
+        m_labelTrophiesWarning->setString(tr("T_TROPHIES_WARNING", league->second.score));
 }
 
 void RatingsPageEndSeasonLegendary::OnButton()
@@ -115,7 +121,7 @@ void RatingsPageEndSeasonLegendary::OnButton()
 
 void RatingsPageEndSeasonUnranked::OnLoaded()
 {
-    m_labelSeason->setString(tr(Leagues().GetSeasonResult().season) + ":");
+    m_labelSeason->setString(SeasonName() + ":");
     m_labelUnranked->setString(tr("T_UNRANKED"));
     m_labelAttack->setString(tr("T_UNRANKED_ATTACK"));
     m_labelLoot->setString(tr("T_UNRANKED_LOOT"));

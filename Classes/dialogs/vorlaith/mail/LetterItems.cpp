@@ -10,6 +10,7 @@
 #include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
 #include "dialogs/vorlaith/mail/NewsScrollDialog.h"
 #include "dialogs/vorlaith/mail/PromoRewardDialog.h"
+#include "dialogs/vorlaith/rewards/DailyChestPopup.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CollectGifts.h"
@@ -206,7 +207,7 @@ void RewardMessageItem::OnCollect()
         return;
     }
     m_buttonCollect->setEnabled(false);
-    // TODO(DailyChestPopup): ShowWithLoading().
+    DailyChestPopup::ShowWithLoading();
     Mail().FarmClanQuestReward(m_data->GetId());
 }
 
