@@ -2,6 +2,7 @@
 #include "server/rules/Alliances.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
+#include "tests/support/driver/Screen.h"
 
 #include <gmock/gmock.h>
 
@@ -36,6 +37,12 @@ TEST(ClanQuest, StarsOpenChests)
     game.See("4/20");
     game.See("T_YOU_REWARD_CHEST");
     game.Picture("won");
+    const engine::Vec2 chest = screen::BoxOf(game.See("45")).center();
+    game.stage.down(chest);
+    game.Step(3);
+    EXPECT_TRUE(game.Sees("DailyMissionRewardTooltip"));
+    game.stage.shot("holds");
+    game.stage.up();
     game.Back();
     WinStars(game, 200);
     OpenQuest(game);
