@@ -1,3 +1,5 @@
+#include "dialogs/vorlaith/alliance/DailyMissionsRules.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/alliance/ClanQuestManager.h"
 #include "server/rules/Alliances.h"
 #include "tests/support/driver/Books.h"
@@ -78,4 +80,14 @@ TEST(ClanQuest, BeginsAnewEachDay)
     EXPECT_GT(Sl::Get<ClanQuestManager>()->GetTimeLeft(), 80'000);
     game.Picture("tomorrow");
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanQuest, IsAnnounced)
+{
+    Driver game({.player = "largest", .screen = Driver::c_narrow});
+    ASSERT_TRUE(Dialogs().PushDialog(Dialogs().Create<DailyMissionsPromo>("DailyMissionsPromo.ccbi")));
+    game.See("T_NEWS_DAILY_QUEST_BTN");
+    game.Picture("news");
+    game.Tap("T_NEWS_DAILY_QUEST_BTN");
+    game.See("T_CLAN_MISSION_TITLE");
 }
