@@ -69,6 +69,24 @@ TEST_P(Gates, RunesAreSoldInTheLastDays)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(GatesTroubles, TheEventEndsWhileRunesAreBought)
+{
+    Driver game({.player = "grown", .prepare = Runes(0), .java = true});
+    game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() - 60));
+    game.TapBuilding(c_gate);
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.Tap("T_BUY");
+    game.server.FailNext(server::Fault::Silence, 1, "deliverPurchasedProducts");
+    JavaSide::Set("answer.purchase", "buy");
+    game.Tap("CitadelRunesSaleDialog", "m_buttonLooser");
+    game.Wait(62s);
+    game.SeeNo("CitadelDialog");
+    game.Until([&] { return game.Sees("DisconnectedDialog"); }, 300s);
+    game.Tap("DisconnectedDialog", "T_OK");
+    game.Until([&] { return gc()->GetGameInfo().GetResource(c_citadelRunes) == 100; }, 300s);
+    EXPECT_EQ(game.Record().payments, 1);
+}
+
 TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
 {
     Driver game("grown", Runes(110));
