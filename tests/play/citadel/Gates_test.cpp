@@ -128,4 +128,19 @@ TEST(GatesTroubles, TheEventEndsWhileTheyOpen)
     game.Tap("T_OK");
     game.SeeNo("CitadelGatesClosed");
 }
+TEST(GatesTroubles, AFrameHoldsThemTogetherOnAVeryWideScreen)
+{
+    Driver game({.player = "largest", .screen = {1706, 768}});
+    game.TapBuilding(c_gate);
+    game.Picture("gates");
+    const engine::Rect frame = screen::BoxOf(game.See("m_spriteFrame"));
+    for (const char* part : {"m_nodeTokensGroup", "m_nodeBattle", "m_nodeTimer", "m_closeButton"})
+    {
+        const engine::Rect box = screen::BoxOf(game.See(part));
+        EXPECT_TRUE(frame.minX() <= box.minX() && box.maxX() <= frame.maxX()) << part;
+    }
+    game.stage.down({60, 400}); // beside it
+    game.stage.up();
+    game.SeeNo("CitadelDialog");
+}
 } // namespace
