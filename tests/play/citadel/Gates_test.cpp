@@ -72,19 +72,20 @@ TEST_P(Gates, RunesAreSoldInTheLastDays)
 TEST(GatesTroubles, TheEventEndsWhileRunesAreBought)
 {
     Driver game({.player = "grown", .prepare = Runes(0), .java = true});
-    game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() - 60));
+    CitadelManager& citadel = *Sl::Get<CitadelManager>();
+    game.Skip(Driver::Seconds(citadel.GetTimeLeft() - 60));
     game.TapBuilding(c_gate);
     game.Tap("CitadelGates", "m_buttonOpen");
     game.Tap("T_BUY");
-    game.server.FailNext(server::Fault::Silence, 1, "deliverPurchasedProducts");
+    game.See("CitadelRunesSaleDialog");
+    game.Skip(Driver::Seconds(citadel.GetTimeLeft() - 1));
     JavaSide::Set("answer.purchase", "buy");
     game.Tap("CitadelRunesSaleDialog", "m_buttonLooser");
-    game.Wait(62s);
+    game.Until([&] { return gc()->GetGameInfo().GetResource(c_citadelRunes) == 100; });
     game.SeeNo("CitadelDialog");
-    game.Until([&] { return game.Sees("DisconnectedDialog"); }, 300s);
-    game.Tap("DisconnectedDialog", "T_OK");
-    game.Until([&] { return gc()->GetGameInfo().GetResource(c_citadelRunes) == 100; }, 300s);
+    game.SeeNo("CitadelRunesSaleDialog");
     EXPECT_EQ(game.Record().payments, 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
