@@ -114,7 +114,6 @@ void BattlePassDialogBase::FitToScreen()
     m_scrollView->setViewSize(widening.Grown(m_scrollView->viewSize()));
     widening.Move(1, m_nodeTopRight);
     widening.Move(0.5f, m_nodeForRewardAnim);
-    FillBackgound(m_spriteBgBlack.GetNode());
 }
 
 /// Keeps taps from what is scrolled out of the view.
@@ -273,9 +272,13 @@ Vec2 BattlePassDialogBase::CentringOffset(float place) const
 void BattlePassDialogBase::scrollViewDidScroll(engine::ScrollView*)
 {
     constexpr float c_depth = 0.3f;
-    const float offset = m_scrollView->contentOffset().x * c_depth;
+    const float x = m_scrollView->contentOffset().x;
+    const float offset = x * c_depth;
     if (m_rewards && GetCurrentTabType() == RewardsTab)
+    {
         m_rewards->SetParalaxOffset(offset);
+        m_rewards->SetVisiblePart(-x, m_scrollView->viewSize().width - x);
+    }
     if (m_tasks && GetCurrentTabType() == TasksTab)
     {
         m_tasks->SetParalaxOffset(offset);
