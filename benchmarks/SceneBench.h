@@ -10,13 +10,13 @@
 struct SceneFigures
 {
     double frame = 0;
-    double frameOfFourTimes = 0;
+    double frameOfFourTimes = 0; // for scenes that can grow
     engine::FrameStatistics drawn;
     double frameOfPeer = 0; // not the scene's to fill
 };
 
 /// The main function of a scene's benchmarks, which are NAME_frame, NAME_draws and so on. The scene is played once.
-inline int SceneBenchMain(int argc, char** argv, const std::string& name, SceneFigures (*play)())
+inline int SceneBenchMain(int argc, char** argv, const std::string& name, SceneFigures (*play)(), bool canGrow = true)
 {
     const auto measure = [play] {
         constexpr int c_meanPictureSize = 16; // pixels
@@ -29,10 +29,11 @@ inline int SceneBenchMain(int argc, char** argv, const std::string& name, SceneF
         static const SceneFigures figures = InFreshProcess(measure);
         return figures;
     };
-    return BenchMain(argc, argv,
-                     {{name + "_frame", "x_sdl", [=] { return scene().frame / scene().frameOfPeer; }},
-                      {name + "_frame_time", "ms", [=] { return scene().frame * 1000; }},
-                      {name + "_pictures", "quads", [=] { return scene().drawn.vertices / 4.0; }},
-                      {name + "_draws", "calls", [=] { return double(scene().drawn.drawCalls); }},
-                      {name + "_growth", "x", [=] { return scene().frameOfFourTimes / scene().frame; }}});
+    std::vector<Bench> benches = {{name + "_frame", "x_sdl", [=] { return scene().frame / scene().frameOfPeer; }},
+                                  {name + "_frame_time", "ms", [=] { return scene().frame * 1000; }},
+                                  {name + "_pictures", "quads", [=] { return scene().drawn.vertices / 4.0; }},
+                                  {name + "_draws", "calls", [=] { return double(scene().drawn.drawCalls); }}};
+    if (canGrow)
+        benches.push_back({name + "_growth", "x", [=] { return scene().frameOfFourTimes / scene().frame; }});
+    return BenchMain(argc, argv, benches);
 }

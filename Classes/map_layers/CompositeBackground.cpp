@@ -2,6 +2,7 @@
 
 #include "Crusade/CrusadeConstants.h"
 #include "common/engine_extras/SFLILoader.h"
+#include "common/engine_extras/WaterShaderSprite.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "engine/render/Sprite.h"
 #include "flat/RSXFlatPlayer.h"
@@ -144,6 +145,10 @@ void CompositeBackground::AddIsland()
     backdrop->setScale(sea.width / SizeOf(backdrop).width, sea.height / SizeOf(backdrop).height);
     backdrop->setPosition(sea.origin());
     island->addChild(backdrop);
-    // TODO(WaterShaderSprite): Create(backdrop, sea); when made, SetBattleParams, SetCulling({2700, 3300}, {2900, 200},
-    // {200, 1800}, {5300, 1900}), and add it to the island. The island's three models and CPreBG.png come with it.
+    if (WaterShaderSprite* water = WaterShaderSprite::Create(backdrop, sea))
+    {
+        water->SetBattleParams();
+        water->SetCulling({2700, 3300}, {2900, 200}, {200, 1800}, {5300, 1900});
+        island->addChild(water);
+    }
 }

@@ -1,3 +1,4 @@
+#include "Crusade/CrusadeUtils.h"
 #include "ads/AdController.h"
 #include "common/utils/Find.h"
 #include "consumables/SaleDayManager.h"
@@ -108,7 +109,7 @@ bool WantsCartHint()
            Settings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
 }
 
-CCBLayer* ShowCartHint()
+CCBLayer* PointToCart(const char* text, tutor::AdviserDialog::Image image)
 {
     HomeMapLayer* layer = gc()->GetHomeMapLayer();
     const auto map = gc()->GetHomeMap();
@@ -117,17 +118,32 @@ CCBLayer* ShowCartHint()
         layer->ExecuteSelection(cart);
         layer->LookAtIsoAndZoomAction(cart->GetIsoPos(), layer->maxScale(), 0.5f);
     }
-    Settings().DeleteSetting(UserSettingKeys::SandToCartTutor);
-
     AdviserDialogContainer* hint = AdviserDialogContainer::Create();
     if (tutor::AdviserDialog* adviser = hint->GetAdviser())
     {
-        adviser->SetAdviser(tutor::AdviserDialog::Image::Orc);
+        adviser->SetAdviser(image);
         adviser->SetButtonLabel("");
-        adviser->SetText(tr("T_SAND2CART_TUTOR"));
+        adviser->SetText(tr(text));
         adviser->SetLockScreen(true);
     }
     return hint;
+}
+
+CCBLayer* ShowCartHint()
+{
+    Settings().DeleteSetting(UserSettingKeys::SandToCartTutor);
+    return PointToCart("T_SAND2CART_TUTOR", tutor::AdviserDialog::Image::Orc);
+}
+
+bool WantsCrusadeCartHint()
+{
+    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart);
+}
+
+CCBLayer* ShowCrusadeCartHint()
+{
+    Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
+    return PointToCart("T_CRUSADE_TUTOR_FARM_REWARD_CART", tutor::AdviserDialog::Image::WizardSmile);
 }
 
 auto& Kinds()
@@ -148,6 +164,7 @@ GREETING("RouletteWindow", {[] { return Sl::Get<rpc::RouletteManager>()->IsFreeS
 GREETING("BundleWindow", {Always, ShowAnyBundle});
 GREETING("UnlockPvpWindow", {CanUnlockPvp, UnlockPvpDialog::Create});
 GREETING(UserSettingKeys::SandToCartTutor, {WantsCartHint, ShowCartHint});
+GREETING("CrusadeRewardCart", {WantsCrusadeCartHint, ShowCrusadeCartHint});
 
 bool InfoWindowKind::Set(const char* name, const InfoWindowKind& kind)
 {

@@ -151,12 +151,15 @@ def cart_on_map(b):
 
 
 @shape
-def port_on_map(b):
-    """A boat at a jetty."""
+def port_on_map(b, part="all"):
+    """A boat at a jetty, or one of them alone."""
     g = Ground(b, rise_of(4))
-    for along in (-1.2, 0.1, 1.1):
-        g.block(-0.75, along - 0.15, -0.6, along, -8, 6, "wood")
-    g.block(-1.4, -3.2, -0.6, 1.2, 4, 9, "lightwood")
+    if part != "boat":
+        for along in (-1.2, 0.1, 1.1):
+            g.block(-0.75, along - 0.15, -0.6, along, -8, 6, "wood")
+        g.block(-1.4, -3.2, -0.6, 1.2, 4, 9, "lightwood")
+    if part == "jetty":
+        return
     x, y = g.point(0.6, 0.1)
     b.ellipse(x, y, 60, 13).stroke("white", 2, 0.5)
     x, y = g.point(0.5, -0.1)

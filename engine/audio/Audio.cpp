@@ -38,6 +38,7 @@ struct Sound
     bool loop;
     float volume;
     Chunk chunk; // none while a long file is still decoded
+    float pan = 0;
     int channel = None;
     double left = 0;    // seconds to its end
     bool ended = false; // and not reported yet
@@ -57,6 +58,7 @@ public:
     int play(const std::string& path, bool loop, float volume);
     void stop(int id);
     void setVolume(int id, float volume);
+    void setPan(int id, float pan);
     void setFinishCallback(int id, std::function<void(int, const std::string&)> callback);
     void setPaused(bool paused);
     std::vector<Playing> playing();
@@ -83,6 +85,14 @@ private:
     bool m_opened = false;
     bool m_works = false;
 };
+
+/// The far side grows quieter, the near one keeps its volume.
+void pan(const Sound& sound)
+{
+    const auto side = [](float away) { return Uint8(255 * std::min(1 - away, 1.0f)); };
+    if (sound.channel != None)
+        Mix_SetPanning(sound.channel, side(sound.pan), side(-sound.pan));
+}
 
 float clamped(float volume)
 {
@@ -216,6 +226,7 @@ void Player::start(Sound& sound)
     sound.channel = freeChannel();
     Mix_Volume(sound.channel, int(sound.volume * MIX_MAX_VOLUME));
     Mix_PlayChannel(sound.channel, sound.chunk.get(), sound.loop ? -1 : 0);
+    pan(sound); // each start forgets it
 }
 
 int Player::freeChannel()
@@ -254,6 +265,16 @@ void Player::setVolume(int id, float volume)
     found->second.volume = clamped(volume);
     if (found->second.channel != None)
         Mix_Volume(found->second.channel, int(found->second.volume * MIX_MAX_VOLUME));
+}
+
+void Player::setPan(int id, float value)
+{
+    std::lock_guard lock(m_mutex);
+    const auto found = m_sounds.find(id);
+    if (found == m_sounds.end())
+        return;
+    found->second.pan = std::clamp(value, -1.0f, 1.0f);
+    pan(found->second);
 }
 
 void Player::setFinishCallback(int id, std::function<void(int, const std::string&)> callback)
@@ -340,6 +361,11 @@ void stop(int id)
 void setVolume(int id, float volume)
 {
     Player::instance().setVolume(id, volume);
+}
+
+void setPan(int id, float pan)
+{
+    Player::instance().setPan(id, pan);
 }
 
 void setFinishCallback(int id, std::function<void(int, const std::string&)> callback)

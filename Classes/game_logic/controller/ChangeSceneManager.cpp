@@ -1,5 +1,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 
+#include "Crusade/scenes/CrusadeTransitionScene.h"
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/battle/WaitForBattleDialog.h"
 #include "engine/scene/Director.h"
@@ -122,18 +123,30 @@ void ChangeSceneManager::WaitDialog(bool show)
 
 // The crusade. Its transitions go to the director as they are, and leave the home scene's state alone.
 
-bool ChangeSceneManager::OpenCrusadeMap(bool, bool)
+bool ChangeSceneManager::GoThroughClouds(const char* screen, const char* logLine,
+                                         const std::function<CrusadeTransitionScene*()>& create)
 {
-    // TODO(CrusadeTransitionScene): unless m_isTransitionInProgress, announce the screen "Crusade", log
-    // "ChangeSceneManager::CreateHomeToCrusade", replace the scene with CreateToCrusade(first, second), return true.
-    return false;
+    if (m_isTransitionInProgress)
+        return false;
+    EventBus::Instance()->m_screenChanged.Call(screen);
+    LoggerDoLog(ILogger::Critical, "ChangeSceneManager", "%s", logLine);
+    CrusadeTransitionScene* clouds = create();
+    if (clouds)
+        engine::Director::instance().replaceScene(clouds);
+    return clouds != nullptr;
 }
 
-bool ChangeSceneManager::OpenCrusadeVisitMap(int, bool, bool)
+bool ChangeSceneManager::OpenCrusadeMap(bool withClouds, bool animateEntry)
 {
-    // TODO(CrusadeTransitionScene): the same with "CrusadeVisit", "ChangeSceneManager::CreateCrusadeToPreBattle" and
-    // CreateToPreBattle(islandId, first, second).
-    return false;
+    return GoThroughClouds("Crusade", "ChangeSceneManager::CreateHomeToCrusade",
+                           [=] { return CrusadeTransitionScene::CreateToCrusade(withClouds, animateEntry); });
+}
+
+bool ChangeSceneManager::OpenCrusadeVisitMap(int islandId, bool withClouds, bool animateEntry)
+{
+    return GoThroughClouds("CrusadeVisit", "ChangeSceneManager::CreateCrusadeToPreBattle", [=] {
+        return CrusadeTransitionScene::CreateToPreBattle(islandId, withClouds, animateEntry);
+    });
 }
 
 bool ChangeSceneManager::TransitFromCrusadeBattle(int)
@@ -143,11 +156,13 @@ bool ChangeSceneManager::TransitFromCrusadeBattle(int)
     return false;
 }
 
-bool ChangeSceneManager::CrusadeToHome(std::shared_ptr<GuiAction>)
+bool ChangeSceneManager::CrusadeToHome(std::shared_ptr<GuiAction> action)
 {
-    // TODO(CrusadeTransitionScene): the same, also refused when RequestServerDataSync(false, true); m_action = action,
-    // then "Home", "ChangeSceneManager::CreateCrusadeToHome" and CreateToHome().
-    return false;
+    if (m_isTransitionInProgress || gc()->RequestServerDataSync(false, true))
+        return false;
+    m_action = std::move(action);
+    return GoThroughClouds("Home", "ChangeSceneManager::CreateCrusadeToHome",
+                           [] { return CrusadeTransitionScene::CreateToHome(); });
 }
 
 GAME_MANAGER(ChangeSceneManager);

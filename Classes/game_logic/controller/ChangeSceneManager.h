@@ -6,6 +6,7 @@
 #include <vector>
 
 class BuildingInfo;
+class CrusadeTransitionScene;
 class GuiAction;
 class HomeScene;
 class IBattleWrapper;
@@ -73,10 +74,10 @@ public:
     void OnVisitVillage(const std::shared_ptr<UserInfo>& user, std::vector<BuildingInfo>& buildings,
                         const std::shared_ptr<PerksInfo>& perks);
 
-    // The crusade. The flags are its transition's.
+    // The crusade. Without clouds the screen turns black; with the entry animation the player flies down to the target.
 
-    bool OpenCrusadeMap(bool first, bool second);
-    bool OpenCrusadeVisitMap(int islandId, bool first, bool second);
+    bool OpenCrusadeMap(bool withClouds, bool animateEntry);
+    bool OpenCrusadeVisitMap(int islandId, bool withClouds, bool animateEntry);
     /// To an island, or below 1 to the map.
     bool TransitFromCrusadeBattle(int islandId);
     bool CrusadeToHome(std::shared_ptr<GuiAction> action);
@@ -101,6 +102,8 @@ public:
     bool IsTransitionInProgress() const { return m_isTransitionInProgress; }
 
 private:
+    bool GoThroughClouds(const char* screen, const char* logLine,
+                         const std::function<CrusadeTransitionScene*()>& create);
     void KeepAction(std::shared_ptr<GuiAction> action);
 
     bool RequestBattle(bool showWaitDialog, const std::function<void(NetworkGame&)>& request);

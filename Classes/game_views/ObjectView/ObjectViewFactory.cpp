@@ -89,7 +89,8 @@ GameObjectView* ObjectViewFactory::CreateBuildingView(const GameBuilding& buildi
         return StaffView::Create(building);
     case Class::TopEvent:
         return TopEventBuildingView::Create(building);
-    // TODO(CrusadePortView): make it for Class::CrusadePort.
+    case Class::CrusadePort:
+        return CrusadePortView::Create(building);
     default:
         return RSXBuildingView::Create(building);
     }

@@ -1,5 +1,6 @@
 #include "game_views/ObjectView/SpecialBuildingViews.h"
 
+#include "Crusade/CrusadeManager.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -10,7 +11,10 @@
 #include "engine/render/Sprite.h"
 #include "engine/text/Label.h"
 #include "flat/RSXFlatPlayer.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/player/PromoEvents.h"
+#include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "top_event/TopEventManager.h"
 
@@ -67,6 +71,52 @@ void GiftBuildingView::UpdateState(const GameObject& object)
     if (object.GetType() == GameObject::Type::Building)
         m_stateId = GetStateId(static_cast<const GameBuilding&>(object));
     RSXAspectControlledView::UpdateState(object);
+}
+
+// The port
+
+CrusadePortView* CrusadePortView::Create(const GameBuilding& building)
+{
+    return CreateIfAnimated<CrusadePortView>(building);
+}
+
+CrusadePortView::CrusadePortView(const GameBuilding& building) : RSXAspectControlledView(building)
+{
+    if (tutor::Enabled())
+    {
+        if (m_player)
+            m_player->setVisible(false);
+        return;
+    }
+    const auto follow = [this](const auto&...) { UpdateEventState(); };
+    m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect(follow));
+    m_connections.AddConnection(BuildingManager::GetCastleUpgradedSignal().Connect(follow));
+    m_connections.AddConnection(Sl::Get<CrusadeManager>()->GetCrusadeTutorConnection().Connect(
+        std::bind_front(&CrusadePortView::OnTutor, this)));
+    UpdateEventState();
+}
+
+void CrusadePortView::UpdateEventState()
+{
+    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    UpdateStateId(crusade.IsActive() && crusade.CheckTHLevel() ? 0 : 1);
+}
+
+void CrusadePortView::OnTutor(CrusadeTutorAction action)
+{
+    if (action > CrusadeTutorAction::StartWindowDone)
+        return;
+    m_isTutorPlaying = false;
+    if (action == CrusadeTutorAction::StartWindowDone)
+        return UpdateEventState();
+    UpdateStateId(action == CrusadeTutorAction::StartPortAnim ? 2 : 1);
+    m_isTutorPlaying = true;
+}
+
+void CrusadePortView::UpdateView()
+{
+    if (!m_isTutorPlaying)
+        RSXAspectControlledView::UpdateView();
 }
 
 // The reward cart

@@ -2,6 +2,8 @@
 
 #include "game_views/ObjectView/RSXObjectView.h"
 
+enum class CrusadeTutorAction : int32_t;
+
 // Buildings that show something which the map doesn't know.
 
 /// Its state id is given from outside: how full a store is, whether a trap is armed.
@@ -49,6 +51,23 @@ public:
 private:
     static int GetStateId(const GameBuilding& building);
 
+    ConnectionContainer m_connections;
+};
+
+/// The port of the crusade: the state ids 0 while the player can set sail, 1 while he can't, and 2 when the tutorial
+/// lets the ship come in.
+class CrusadePortView final : public RSXAspectControlledView
+{
+public:
+    static CrusadePortView* Create(const GameBuilding& building);
+    explicit CrusadePortView(const GameBuilding& building);
+
+private:
+    void UpdateEventState();
+    void OnTutor(CrusadeTutorAction action);
+    void UpdateView() override;
+
+    bool m_isTutorPlaying = false; // what it shows stays
     ConnectionContainer m_connections;
 };
 

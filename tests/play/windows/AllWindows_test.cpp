@@ -1,7 +1,11 @@
 // Every layout and every model window of the package is loaded through its class, in the running game.
 
+#include "Crusade/map/CrusadeIsland.h"
+#include "Crusade/scenes/CrusadeGuiLayer.h"
+#include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
@@ -27,6 +31,12 @@ const std::set<std::string> c_waiting = {
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ArmyItem", make<ArmyTrainItem>},
+    {"CrusadeGui", make<RSXCrusadeGuiLayer>},
+    {"DiamondItem2", make<DiamondItem>},
+    {"GuiBattleProgressLeft", make<CrusadeGuiProgressBase>},
+    {"GuiBattleProgressRight", make<CrusadeGuiProgressBase>},
+    {"GuiProgress", make<CrusadeGuiProgress>},
+    {"IslandMenu", make<CrusadeIsland>},
     {"ResourceInfoDialog", make<ScriptDialog>},
     {"ExpInfoDialog", make<ScriptDialog>},
     {"ShieldInfoDialog", make<ScriptDialog>},

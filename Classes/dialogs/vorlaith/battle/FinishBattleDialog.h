@@ -191,4 +191,5 @@ private:
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;
     ScopedConnection m_handledConnection;
     ScopedConnection m_shareConnection;
+    ScopedConnection m_adviserConnection;
 };

@@ -2,6 +2,7 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
+#include "Crusade/widgets/CrusadeAdviserDialog.h"
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -160,14 +161,18 @@ void FinishBattleDialog::CountLosingStreak() const
 /// Tells the player, three times at most, that he may attack the island again for more stars.
 void FinishBattleDialog::ShowReplayHint()
 {
-    [[maybe_unused]] const auto onAnswer = [] {
+    const auto onAnswer = [] {
         const int64_t answers = GetSetting(c_hintCount) + 1;
         SetIntUserSetting(c_hintCount, answers);
         if (answers >= 3)
             SetTutorStepCompleted(WinRetry, true);
     };
-    // TODO(CrusadeAdviserDialog): Show(tr("T_CRUSADE_TUTOR_WIN_RETRY"), tr("T_UNDERSTAND"), onAnswer). When it opens:
-    // Animate, SetCloseOnTouch, ShowBackground(false), a green button, SetOffset(0, -275), connect its close signal
-    // to ShowReward into a member connection (it counts once, however the adviser goes), and return.
-    ShowReward();
+    auto* adviser = CrusadeAdviserDialog::Show(tr("T_CRUSADE_TUTOR_WIN_RETRY"), tr("T_UNDERSTAND"), onAnswer, false);
+    if (!adviser)
+        return ShowReward();
+    adviser->Animate();
+    adviser->SetCloseOnTouch(true);
+    adviser->ShowBackground(false);
+    adviser->SetOffset({0, -275});
+    m_adviserConnection = adviser->GetCloseSignal().Connect([this] { ShowReward(); });
 }
