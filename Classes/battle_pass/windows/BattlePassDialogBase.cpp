@@ -64,7 +64,7 @@ void BattlePassDialogBase::OnLoaded()
     m_scrollView->setDirection(engine::ScrollView::Direction::Horizontal);
     m_scrollView->setBounceable(true);
     m_scrollView->setDelegate(this);
-    m_eventId = Pass().GetEventId();
+    m_eventEnd = Pass().GetEventEnd();
     m_connections.AddConnection(Pass().GetDateUpdateConnection().Connect([this] { OnDateUpdate(); }));
 }
 
@@ -162,7 +162,7 @@ void BattlePassDialogBase::SetScore(int64_t score)
 
 void BattlePassDialogBase::OnDateUpdate()
 {
-    if (Pass().GetEventId() != m_eventId)
+    if (Pass().GetEventEnd() != m_eventEnd)
         return Close();
     if (GetCurrentTabType() == RewardsTab && m_rewards && m_rewards->AnimateProgress())
         m_scrollView->setContentOffsetInDuration(CentringOffset(m_rewards->GetCurrentOffset()), 0.2f);

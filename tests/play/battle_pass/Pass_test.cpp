@@ -287,9 +287,11 @@ TEST_P(BattlePass, ASeasonThatEndedMeanwhileIsToldBeforeTheNew)
                          turn.player.passBank = {{c_gold, 700}};
                      },
                  .screen = GetParam()});
+    OpenPass(game);
     game.LeaveFor(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<BattlePassManager>()->GetEventEnd()) + 2 * 3600));
     game.Until([&] { return game.IsHome(); });
     game.Settle();
+    game.SeeNo(c_window);
     OpenPass(game);
     game.See("BattlePassEndDialog", "700");
     game.Picture("letter");
