@@ -334,10 +334,16 @@ void GameProtocol::OnError(Error error)
     LoggerDoLog(ILogger::Error, c_category, "OnError(%ld)", long(error));
     if (m_suppressErrors)
         return;
-    m_batch.Reset();
-    ++m_batchNumber;
+    DropCalls();
     Reset();
     SetStatus(StatusCode::Failed, error);
+}
+
+void GameProtocol::DropCalls()
+{
+    m_batch.Reset();
+    ++m_batchNumber;
+    std::erase_if(m_resend, [](const Resend& entry) { return IsSigned(*entry.request); });
 }
 
 void GameProtocol::Reset()

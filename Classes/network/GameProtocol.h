@@ -90,6 +90,8 @@ public:
     const Status& GetStatus() const { return m_status; }
     Connectable<>& GetProtocolChangedStatusSignal() { return m_statusChanged; }
     void SetStatus(StatusCode code, Error error);
+    /// Those that are queued or wait to be sent again.
+    void DropCalls();
     /// Drops the queued calls, ends the session and fails.
     void OnError(Error error);
     void Reset();

@@ -1,5 +1,6 @@
 // What leads to the top event: the menu of its building, and a greeting after login.
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/PromoEvents.h"
@@ -30,7 +31,7 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     }
     static void OpenHero()
     {
-        // TODO(TavernHeroInfo): Show(the top event's GetTopEventInfo().heroId, false, no parent).
+        TavernHeroInfo::Show(Sl::Get<TopEventManager>()->GetTopEventInfo().heroId, false, nullptr);
     }
     static void OpenGifts()
     {

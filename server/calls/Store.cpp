@@ -164,6 +164,7 @@ Reward Deliver(Turn& turn, const Json& lot)
         reward.resources[Resource::c_premium] += amount;
     if (clover)
         clover->used = true;
+    ConvertStones(turn, reward);
 
     Reward atOnce = reward;
     if (CloseBundles(turn, lot))

@@ -60,6 +60,8 @@ void ClanQuestManager::FromJson(const JsonValue& value)
 
     if (m_status.end != m_scheduledEnd)
         OnNewQuest();
+    else if (m_status.end > 0 && GetTimeLeft() < 0 && !m_resetSchedule.IsScheduled())
+        m_resetSchedule.Schedule([this] { Reset(); }, gc()->GetTime(c_resetDelay)); // the server is still in the old day
     m_statusSignal.Call();
 }
 

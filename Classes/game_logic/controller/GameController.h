@@ -257,6 +257,9 @@ private:
     void MakeManagers();
     void ReleaseManagers();
     void ListenToOthers();
+    /// To those that hold the player's state.
+    void ListenToManagers();
+    void ForgetPlayer();
 
     void StartDelayed();
     void OnServerSync(const std::string& ident);
@@ -264,6 +267,7 @@ private:
     void PingWithActionOnSuccess(Action action);
     void RecoverDelayed(bool full);
     void RecoverFully();
+    void LoadAnew();
     void RecoverLightly();
 
     void OnProtocolStatusChanged();
@@ -293,6 +297,7 @@ private:
     int m_reviewsCount = 0;
     bool m_userReviewAvailable = false; // the player may be asked for stars at the next entry of the home scene
 
+    std::string m_playerId; // whose state the managers hold
     bool m_started = false;
     SyncState m_syncState = SyncState::None;
     engine::Scene* m_activeScene = nullptr; // asked for, not running yet

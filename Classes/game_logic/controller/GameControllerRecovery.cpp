@@ -19,6 +19,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/editor/TownEditManager.h"
 #include "map_layers/splash/SplashScene.h"
+#include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
 #include "shop/PurchaseManager.h"
@@ -89,6 +90,20 @@ void GameController::RecoverFully()
     m_activeScene = SplashScene::create(false);
     EventBus::Instance()->m_screenChanged.Call("Splash");
     engine::Director::instance().replaceScene(m_activeScene);
+
+    if (m_playerId.empty() || m_playerId == CredentialsManager::Instance()->GetUserId())
+        return LoadAnew();
+    m_playerId.clear();
+    ScheduleOnce( // when the old scene has gone
+        [this](float) {
+            ForgetPlayer();
+            LoadAnew();
+        },
+        this, 0, "ForgetPlayer");
+}
+
+void GameController::LoadAnew()
+{
     StartAllLoadingStuff();
     Sl::Get<GuiAccessibilityManager>()->Reset();
     Sl::Get<tutor::TutorialManager>()->ResumeTutorial();

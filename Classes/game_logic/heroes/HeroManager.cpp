@@ -242,6 +242,7 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
     if (!ReadInt(hero, "id", heroId))
         return OnRefused();
     m_heroes[heroId].FromJson(hero);
+    Sl::Get<PerksManager>()->OnUnitUpgrade(heroId, m_heroes[heroId].level);
     UpdateCachedHeroInfo(heroId);
     m_notify.Call();
 }

@@ -339,6 +339,11 @@ bool Monkey::TapWayOut()
         TapAt(screen::BoxOf(m_game->See("m_chest2")).center());
         return true;
     }
+    if (m_game->Sees("TavernOpenPortalDialog", "m_heroPortalDeck")) // its cards are taken one by one
+    {
+        TapAt(screen::BoxOf(m_game->TopWindow()).center());
+        return true;
+    }
     static constexpr const char* c_waysOut[] = {"m_okButton",    "m_button",      "m_button_onSelect", "m_buttonExtra1",
                                                 "m_stopControl", "m_homeControl", "m_buttonCancel",
                                                 "m_button_Close", "m_button_OnHome"};
