@@ -375,7 +375,8 @@ TEST(Alliance, OutlivesPushesThatMakeNoSense)
           "alliance.dailyQuest.stars.add", "allianceMessage", "globalChat.message.user", "globalChat.message.system",
           "user.notice.new", "league.seasonStart"})
     {
-        for (const char* body : {"{}", R"({"userId":"nobody","alliance":7,"user":[],"type":{},"givenUnits":[3]})"})
+        for (const char* body : {"{}", R"({"userId":"nobody","alliance":7,"user":[],"type":{},"givenUnits":[3],
+                                 "timestampEnd":9223372036854775807,"timestamp":-9223372036854775808})"})
             game.server.Push(type, body);
         game.Settle();
         ASSERT_TRUE(Clan() && *Clan() == before) << type;
