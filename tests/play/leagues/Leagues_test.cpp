@@ -122,6 +122,11 @@ TEST(RatingsList, TheWayBackFromAVisitLeadsToTheSamePlace)
     game.Drag("Village 45", {0, 160});
     game.Tap("Village 42", "m_labelPlace");
     game.Picture("bubble");
+    game.Tap("ButtonPopup", "T_PERK_BONUS");
+    game.See("PerksDialog");
+    game.Picture("compared");
+    game.Back();
+    game.Tap("Village 42", "m_labelPlace");
     game.Tap("ButtonPopup", "M_VISIT");
     game.See("VisitGuiLayer", "Village 42");
     game.Tap("T_HOME");

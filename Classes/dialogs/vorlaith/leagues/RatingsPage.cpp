@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/leagues/LeagueInfoPages.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
+#include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "game_logic/controller/GameController.h"
@@ -63,7 +64,7 @@ void RatingsPage::ShowPlayerPopup(const engine::Node& row, const std::string& us
     };
     const auto compare = [this, userId, playerName] {
         m_owner->OnPopupButton("popupButtonPerks");
-        // TODO(PerksDialog): ShowCompareDialog(name(), playerName, userId, null).
+        PerksDialog::ShowCompareDialog(name(), playerName, userId, nullptr);
         ButtonPopup::Remove();
     };
     ButtonPopup* popup = ButtonPopup::Create(

@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/TabControl.h"
+#include "dialogs/vorlaith/system/InviteMoreDialog.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "dialogs/vorlaith/widgets/NewItemsPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -166,6 +167,7 @@ void MessageDialog::SetMessageMode(Mode mode)
 Node* MessageDialog::CreatePage(Mode mode)
 {
     auto* page = make<Node>();
+    page->setContentSize(m_nodeTable->contentSize());
     m_nodeTable->addChild(page);
     auto* table = TableViewExtended::create(nullptr, m_nodeTable->contentSize());
     table->setFillOrder(TableView::FillOrder::TopDown);
@@ -179,7 +181,12 @@ Node* MessageDialog::CreatePage(Mode mode)
         m_attacks.Attach(*table, {tr("T_NO_ATTACK_MAIL_DESCRIPTION"), tr("T_TO_BATTLE"), fight});
     else if (mode == Mode::Invites)
         m_invites.Attach(*table, {tr("T_STILL_NOT_INVITED"), tr("T_ALLIANCES"), findClan});
-    else // TODO(UniqueLinkDialog): where links are enabled, a button that opens it.
+    else if ((m_inviteFriends = InviteMoreDialog::create(tr("T_INVITE_FRIENDS_FOR_MORE_FRIENDS"))))
+    {
+        Layout::AddAndCenterInParent(page, m_inviteFriends);
+        m_letters.Attach(*table);
+    }
+    else
         m_letters.Attach(*table, {tr("T_NO_GIFT_MAIL_DESCRIPTION")});
     return page;
 }
@@ -194,7 +201,11 @@ void MessageDialog::Reload()
     else if (m_mode == Mode::Attack)
         m_attacks.SetRecords(Mail().GetAttackMessages());
     else if (m_mode == Mode::Post)
+    {
         m_letters.SetRecords(GetLetters());
+        if (m_inviteFriends)
+            m_inviteFriends->setVisible(m_letters.GetRecords().empty());
+    }
     else if (m_mode == Mode::Invites)
         m_invites.SetRecords(Alliance().GetInviteMessages());
 }

@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/mail/MessageItem.h"
 
 class ClanIncomingInviteDialog;
+class InviteMoreDialog;
 class NewItemsPopup;
 class TabControl;
 
@@ -57,6 +58,7 @@ private:
     TabControl* m_tabs = nullptr;                     // in m_nodeTop
     std::map<Mode, engine::Node*> m_pages;            // in m_nodeTable, each with its list, made when first shown
     std::map<Mode, NewItemsPopup*> m_counters;        // on the tabs
+    InviteMoreDialog* m_inviteFriends = nullptr;      // in place of letters; null where nobody can be invited
     ClanIncomingInviteDialog* m_invitation = nullptr; // in m_nodeInviteDialog
     ListSource<MessageItem, std::shared_ptr<BattleMessage>> m_defences{"message_item.ccbi"};
     ListSource<MessageItem, std::shared_ptr<BattleMessage>> m_attacks{"message_item.ccbi"};
