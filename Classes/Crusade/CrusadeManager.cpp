@@ -128,6 +128,7 @@ void CrusadeManager::SetTutorState(uint32_t steps)
 
 void CrusadeManager::Reset()
 {
+    RepeatCommit(); // first: the info shall know of it
     RequestCrusadeInfo();
     RequestMessages();
     m_shopLocked = true;

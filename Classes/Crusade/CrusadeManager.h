@@ -119,6 +119,8 @@ public:
     const std::vector<CrusadeTopData>& GetTop() const { return m_top; }
     /// Its place is 0 when the player's alliance has none.
     const CrusadeTopData& GetMyPlace() const { return m_myPlace; }
+    /// When the server will have one; -1 when it has.
+    int64_t GetTopRefreshTime() const { return m_topRefreshTime; }
     static int GetTopLimit() { return 200; }
     /// Only the last one asked for is announced.
     void RequestAllianceTop(int allianceId, bool previous);
@@ -186,6 +188,8 @@ private:
     void ReadSeen();
     void OnGotBattle(const JsonValue& answer);
     void OnCommit();
+    void SendCommit(const std::string& battleId);
+    void RepeatCommit();
 
     // CrusadeManagerRewards.cpp
     void OnPurchaseDone(const JsonValue& answer);

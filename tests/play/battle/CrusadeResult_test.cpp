@@ -12,9 +12,8 @@ using namespace fight;
 
 namespace
 {
-constexpr int c_rations = 330;
-constexpr int c_wind = 331;
-constexpr int c_doubloons = 328;
+constexpr int c_rations = 328;
+constexpr int c_doubloons = 330;
 constexpr CrusadeManager::Slots c_army = {0, 0, c_fighter, c_archer};
 
 Driver::Options Crusader()
@@ -23,7 +22,7 @@ Driver::Options Crusader()
     for (const char* missing : {"CrusadeBG", "rsx/Crusade/bg", "CPreBG.png"})
         ExpectComplaint(missing);
     const auto prepare = [](server::Turn& turn) {
-        turn.player.resources[c_rations] = turn.player.resources[c_wind] = 30;
+        turn.player.resources[c_rations] = 30;
         turn.player.resources[c_doubloons] = 0;
     };
     return {.player = "grown", .prepare = prepare, .java = true};
@@ -131,14 +130,14 @@ TEST(CrusadeResult, ARefusedRetryEndsAsUsualAndLossesAreCounted)
     for (int losses = 1; losses <= 3; ++losses)
     {
         Battlefield field = losses == 1 ? second : Attack(game, 5);
-        game.OnServer([](server::Turn& turn) { turn.player.resources[c_wind] = 0; });
+        game.OnServer([](server::Turn& turn) { turn.player.resources[c_rations] = 0; });
         loseAndRetry(field);
         game.See("FinishBattleDialog", "T_OK");
         EXPECT_EQ(Setting("tutor_lose_streak_amount"), losses);
         bool hint = false;
         Crusade::GetBoolUserSetting("tutor_silver_slot", hint);
         EXPECT_EQ(hint, losses == 3);
-        game.OnServer([](server::Turn& turn) { turn.player.resources[c_wind] = 5; });
+        game.OnServer([](server::Turn& turn) { turn.player.resources[c_rations] = 30; });
     }
     game.Picture("lost");
 }

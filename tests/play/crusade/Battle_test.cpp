@@ -1,0 +1,53 @@
+// A crusade's battle, from the army to the way back.
+
+#include "Crusade/raid/CrusadeBattleDeployPane.h"
+#include "Raid.h"
+#include "dialogs/vorlaith/battle/FinishBattleDialog.h"
+
+using namespace raid;
+
+namespace
+{
+Driver::Options Raider(std::vector<int> stars, engine::Size screen = Driver::c_wide)
+{
+    const auto prepare = [stars](server::Turn& turn) {
+        Sailor(stars)(turn);
+        turn.player.resources[c_doubloons] = 500;
+        turn.player.resources[c_amber] = 50;
+        turn.player.crusade.slots = {{"unit", 3}, {"spell", 1}, {"hero", 1}};
+    };
+    return {.player = "grown", .prepare = prepare, .java = true, .screen = screen};
+}
+
+/// Deploys the choice until the pane has nothing left.
+void SendAll(Battlefield& field, Driver& game)
+{
+    const server::Cell cell = field.OpenCell(field.Centre());
+    auto& pane = game.See<CrusadeBattleDeployPane>();
+    for (int i = 0; i < 60 && pane.GetDeployMode() != DeployMode::None; ++i)
+        field.Tap(cell);
+}
+} // namespace
+
+TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
+{
+    Driver game(Raider({}));
+    Land(game, 1);
+    ChooseTwoPacks(game);
+    game.Tap("m_packSelector", "10x");
+    game.Tap("m_itemSpell1");
+    game.Tap("m_packSelector", "2x");
+    game.Tap("m_itemHero1");
+    game.Tap("m_packSelector", "1x");
+    game.Picture("army");
+    game.Tap("T_TO_BATTLE");
+    Battlefield field(game);
+    game.Wait(1s);
+    game.Picture("start");
+    SendAll(field, game);
+    game.Wait(4s);
+    game.Picture("fight");
+    field.FightToTheEnd();
+    game.See<FinishBattleDialog>();
+    game.Picture("result");
+}
