@@ -6,6 +6,7 @@
 #include "common/utils/Schedule.h"
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
+#include "dialogs/vorlaith/citadel/CitadelRunesSaleDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/sales/SaleBundleDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
@@ -394,7 +395,7 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         Shop2Dialog::ShowShopFind("PromoActions controller", 8); // the first builder's house
         break;
     case Type::CitadelRunesBilling:
-        // TODO(CitadelRunesSaleDialog): ShowDialog(true), closing the current dialog.
+        CitadelRunesSaleDialog::ShowDialog(true);
         break;
     case Type::TopEventBilling:
         TopEventBillingDialog::ShowDialog(true);

@@ -120,19 +120,33 @@ void CitadelPromoEventData::ReadGateGifts(const JsonValue& chance)
         EnumerateArr(reward, kind.first, [&](uint64_t, const JsonValue& gift) {
             if (int id = 0; ReadInt(gift, "id", id))
             {
-                gateGifts.push_back({Gift(kind.second, utils::gift::GetRewardSubtype(kind.second, id), id,
+                m_gateGifts.push_back({Gift(kind.second, utils::gift::GetRewardSubtype(kind.second, id), id,
                                           ReadInt<int64_t>(GetValue(gift, "amount")))});
             }
         });
     }
 
     EnumerateArr(reward, "relicChest", [&](uint64_t, const JsonValue& chest) {
-        const int id = ReadInt<int>(chest);
-        const std::vector<Gift> gifts =
-            utils::gift::GiftsFromFlat(id ? Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(id) : nullptr);
-        if (const auto gift = std::ranges::find(gifts, RewardType::Random, &Gift::type); gift != gifts.end())
-            gateGifts.push_back({*gift, ReadInt<int>(GetValue(chance, "requirements"))});
+        m_gateGifts.push_back({{}, ReadInt<int>(GetValue(chance, "requirements")), ReadInt<int>(chest)});
     });
+}
+
+std::vector<CitadelPromoEventData::GiftChance> CitadelPromoEventData::GetGateGifts() const
+{
+    std::vector<GiftChance> chances;
+    for (const GiftChance& chance : m_gateGifts)
+    {
+        if (chance.relicChestId == 0)
+        {
+            chances.push_back(chance);
+            continue;
+        }
+        const std::vector<Gift> gifts = utils::gift::GiftsFromFlat(
+            Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(chance.relicChestId));
+        if (const auto gift = std::ranges::find(gifts, RewardType::Random, &Gift::type); gift != gifts.end())
+            chances.push_back({*gift, chance.injectionId});
+    }
+    return chances;
 }
 
 void CitadelPromoEventData::ReadTourney(const JsonValue& value)

@@ -60,6 +60,7 @@ struct CitadelPromoEventData final : PromoEventDataOf<PromoEventData::Type::Cita
     {
         Gift gift;
         int32_t injectionId = 0; // its requirement; 0: none
+        int32_t relicChestId = 0;
     };
 
     struct TourneyScheduleEntry
@@ -78,8 +79,10 @@ struct CitadelPromoEventData final : PromoEventDataOf<PromoEventData::Type::Cita
         std::vector<TournamentPrizeInfo> prizes;
     };
 
+    /// What the citadel's gates may give. The chests among it are opened only now: the game reads them later than this.
+    std::vector<GiftChance> GetGateGifts() const;
+
     int32_t artefactRunesCount = 1400;
-    std::vector<GiftChance> gateGifts;
     std::shared_ptr<TourneyScheduleEntry> tourney; // may be missing
 
     void FromJson(const JsonValue& data) override;
@@ -87,6 +90,8 @@ struct CitadelPromoEventData final : PromoEventDataOf<PromoEventData::Type::Cita
 private:
     void ReadGateGifts(const JsonValue& chance);
     void ReadTourney(const JsonValue& value);
+
+    std::vector<GiftChance> m_gateGifts; // in place of a chest's gift its id
 };
 
 struct ElixirSalePromoEventData final : PromoEventDataOf<PromoEventData::Type::Elixir>

@@ -143,7 +143,8 @@ Json StartBastion(Turn& turn)
     Citadel& citadel = turn.player.citadel;
     RenewCitadel(turn);
     const bool free = citadel.freeBattles > 0;
-    if (!fair.IsObject() || !(free || PayPremium(turn.player, CitadelPrice(turn))))
+    const bool buys = Bool(turn.args, "forStarmoney");
+    if (!fair.IsObject() || !(free || (buys && PayPremium(turn.player, CitadelPrice(turn)))))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     if (free && citadel.freeBattles-- == MostCitadelBattles(turn.game.data))
         citadel.cooldownStart = turn.now;

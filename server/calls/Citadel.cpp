@@ -40,15 +40,17 @@ Json Billings(Turn& turn)
                                       {"billings", std::move(lots)}})}});
 }
 
-/// One of the event's gifts. A higher castle gets more units and spells.
+/// One of the event's gifts, chests aside. A higher castle gets more units and spells.
 Reward DrawGift(Turn& turn, const Json& event)
 {
-    const Items chances(event, "gateRewardChances");
-    const auto count = chances.end() - chances.begin();
-    if (count == 0)
+    std::vector<const Json*> gifts;
+    for (const Json& chance : Items(event, "gateRewardChances"))
+        if (const Json& gift = Get(chance, "reward"); !Has(gift, "relicChest"))
+            gifts.push_back(&gift);
+    if (gifts.empty())
         return {};
-    const Json& drawn = chances.begin()[std::uniform_int_distribution<std::ptrdiff_t>(0, count - 1)(turn.game.random)];
-    Reward gift = ReadReward(turn.game, Get(drawn, "reward"));
+    Reward gift =
+        ReadReward(turn.game, *gifts[std::uniform_int_distribution<size_t>(0, gifts.size() - 1)(turn.game.random)]);
 
     int64_t multiplier = 1;
     for (const Json& step : Items(event, "multiplierByTownHallLevel"))
@@ -62,6 +64,17 @@ Reward DrawGift(Turn& turn, const Json& event)
                 item.second *= multiplier;
     }
     return gift;
+}
+
+/// What the event keeps in a chest; without one, runes.
+Reward MainReward(Turn& turn, const Json& event)
+{
+    for (const Json& chance : Items(event, "gateRewardChances"))
+        for (const Json& chestId : Items(Get(chance, "reward"), "relicChest"))
+            return OpenChest(turn, static_cast<int>(AsInt(chestId)));
+    Reward runes;
+    runes.resources[Resource::c_runes] = Int(event, "artefactRunesCount", 1400);
+    return runes;
 }
 
 Json State(Turn& turn)
@@ -92,8 +105,8 @@ Json OpenGate(Turn& turn)
         reward.Add(DrawGift(turn, event));
         if (++citadel.gatesOpened == c_mainRewardGate)
         {
-            reward.resources[Resource::c_runes] += Int(event, "artefactRunesCount", 1400);
-            citadel.mainRewardGiven = "resource";
+            reward.Add(MainReward(turn, event));
+            citadel.mainRewardGiven = "relicChest";
         }
     }
     Grant(turn, reward);

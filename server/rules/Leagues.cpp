@@ -4,6 +4,7 @@
 
 #include "server/Calendar.h"
 #include "server/calls/Shapes.h"
+#include "server/rules/Events.h"
 #include "server/rules/Mail.h"
 #include "server/rules/Stock.h"
 
@@ -44,30 +45,45 @@ void CloseSeason(Turn& turn, int64_t start)
     }
 }
 
+/// What a place in the citadel's tournament gives; null for nothing.
+const Json& TournamentPrize(const Json& rules, int place)
+{
+    static const Json none;
+    for (const Json& prize : Items(rules, "tournamentRewards"))
+        if (Int(prize, "fromPlace") <= place && place <= Int(prize, "toPlace"))
+            return Get(prize, "rewards");
+    return none;
+}
+
+/// Everybody who has won a star gets a letter, and a reward if he and his alliance have won enough of them.
 void CloseTournament(Turn& turn, int64_t start)
 {
     World& world = turn.game.world;
-    const Json& rules = turn.game.data.Rule("citadelTournament");
-    const int64_t least = Int(rules, "minRewardStars", 1);
+    const Json& event = EventOfType(turn.game.data, "bastion");
+    const Json& rules = Get(Get(event, "data"), "tourney");
+    const int64_t least = Int(rules, "userMinStars", 1);
     Json top = Array();
     for (const auto& [stars, alliance] : CitadelRanking(world))
     {
         const int place = static_cast<int>(top.Size()) + 1;
         Append(top, CitadelRow(*alliance, place, stars));
+        const Json& prize = TournamentPrize(rules, place);
+        const bool hasWon = prize.IsObject() && stars >= Int(rules, "allianceMinStars");
         for (auto& [userId, member] : alliance->members)
         {
             const int own = std::exchange(member.citadelStars, 0);
             Player* player = world.Find(userId);
-            if (!player || own < least)
+            if (!player || own == 0)
                 continue;
             Json data = Object({{"tourneyId", start},
+                                {"promoId", Int(event, "id")},
                                 {"allianceId", alliance->id},
                                 {"place", place},
                                 {"userStars", own},
-                                {"allianceWin", place == 1},
+                                {"allianceWin", hasWon},
                                 {"minRewardStars", least}});
             Post(turn, *player, "fairTournamentResult",
-                 Object({{"data", std::move(data)}, {"reward", PrizeFor(Items(rules, "rewards"), place)}}));
+                 Object({{"data", std::move(data)}, {"reward", hasWon && own >= least ? Copy(prize) : Object()}}));
         }
     }
     world.citadelTops[std::to_string(start)] = std::move(top);

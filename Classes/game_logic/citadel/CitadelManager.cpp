@@ -241,6 +241,7 @@ bool CitadelManager::StartNextBattle(bool buy)
         return false;
     scenes->StartBastion(m_nextBattleId, buy);
     m_battleStarted = true;
+    m_refusalConnection = gc()->GetCantStartBattle().Connect([this] { m_battleStarted = false; });
     return true;
 }
 

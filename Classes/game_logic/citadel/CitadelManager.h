@@ -100,6 +100,7 @@ private:
     CitadelBillingInfo m_billingInfo;
     Signal<> m_updateSignal;
     ConnectionContainer m_connections;
+    ScopedConnection m_refusalConnection; // of the battle that was asked for last
     ScheduleContainer m_refreshTimer;
     Subscriptions m_subscriptions;
 };

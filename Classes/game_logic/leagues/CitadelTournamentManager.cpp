@@ -199,14 +199,15 @@ void CitadelTournamentManager::ResetUnrewardedTourney()
     if (m_consumedTourneys.contains(nearest->start) || gc()->GetTimeLeft(nearest->end) < 1)
         return;
     const EventScheduleInfo* held = citadel->GetTourneyPromo(m_unrewardedTourney);
-    if (!held || held->end > nearest->end)
-        m_unrewardedTourney = nearest->start;
+    if (held && held->end <= nearest->end)
+        return;
+    m_unrewardedTourney = nearest->start;
+    m_unrewardedEnd = nearest->end;
 }
 
 bool CitadelTournamentManager::IsUnrewarded() const
 {
-    const EventScheduleInfo* event = Sl::Get<CitadelManager>()->GetTourneyPromo(m_unrewardedTourney);
-    return m_unrewardedTourney >= 1 && event && gc()->GetTimeLeft(event->end) < 0;
+    return m_unrewardedTourney >= 1 && gc()->GetTimeLeft(m_unrewardedEnd) < 0;
 }
 
 GAME_MANAGER(CitadelTournamentManager);

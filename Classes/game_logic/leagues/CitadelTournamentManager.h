@@ -101,6 +101,7 @@ private:
     CitadelScores m_scores;
     std::vector<Notice> m_notices;
     int64_t m_unrewardedTourney = 0;
+    int64_t m_unrewardedEnd = 0; // the calendar forgets it
     std::set<int64_t> m_consumedTourneys;
 
     // The calls under way. Answers don't say what they are for, but come in this order.

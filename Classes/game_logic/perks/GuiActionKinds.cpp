@@ -3,6 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
+#include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
@@ -227,7 +228,7 @@ void ClanAction::DoAction()
 void CitadelAction::DoAction()
 {
     Report("citadel");
-    // TODO(CitadelDialog): ShowDialog(1, true).
+    CitadelDialog::ShowDialog();
 }
 
 void StarmoneyAction::DoAction()

@@ -6,6 +6,7 @@
 #include "ads/AdController.h"
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
+#include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -93,7 +94,7 @@ void SelectCrusadePort(const GameBuilding&, Listener&)
 void OpenCitadel(const GameBuilding&, Listener&)
 {
     gc()->GetStatManager()->Event("citadelWindow", {{"action", "open"}, {"from", "home_map"}});
-    // TODO(CitadelDialog): ShowDialog(tab 1, true).
+    CitadelDialog::ShowDialog();
 }
 
 void OpenRelics(const GameBuilding&, Listener&)

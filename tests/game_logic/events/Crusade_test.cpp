@@ -129,9 +129,6 @@ TEST(Crusade, ArmiesAreRememberedForOneEventAndTheTutorialForAll)
 
 TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
 {
-    // TODO(WaterShaderSprite): with the island's pictures these complaints end.
-    for (const char* missing : {"CrusadeBG", "rsx/Crusade/bg", "CPreBG.png"})
-        ExpectComplaint(missing);
     Driver game({.player = "grown", .java = true});
     const int64_t rations = Held(c_rations);
     ASSERT_TRUE(Voyage().StartBattle(1, {0, 0, 1, 2}));

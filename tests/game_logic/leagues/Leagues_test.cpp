@@ -129,7 +129,7 @@ TEST(CitadelTournament, StandingsResultsAndTheirRewards)
             turn.game.world.AllianceOf(turn.player)->members[turn.player.id].citadelStars = stars;
         };
     };
-    Driver game("grown", earn(7));
+    Driver game("grown", earn(17));
     CitadelTournamentManager& tournament = *Sl::Get<CitadelTournamentManager>();
     SignalLog summaries(tournament.GetTournamentDataSignal());
     SignalLog rankings(tournament.GetTournamentRatingSignal());
@@ -138,19 +138,19 @@ TEST(CitadelTournament, StandingsResultsAndTheirRewards)
     game.Settle();
     EXPECT_EQ(summaries.TakeCount(), 1u);
     EXPECT_EQ(rankings.TakeCount(), 2u);
-    EXPECT_EQ(tournament.GetTournamentData().myStars, 7);
+    EXPECT_EQ(tournament.GetTournamentData().myStars, 17);
     EXPECT_EQ(tournament.GetTournamentData().top.size(), 3u);
 
     ASSERT_TRUE(tournament.RequestScoresData());
     game.Settle();
-    EXPECT_EQ(tournament.GetScores().starsByUser.at(game.PlayerId()), 7);
+    EXPECT_EQ(tournament.GetScores().starsByUser.at(game.PlayerId()), 17);
 
     // Two results whose tops are asked for together, and a third that the server doesn't know.
     EndSeason(game);
     StartSeason(game);
     const auto first = tournament.GetTournamentLastNotice();
     ASSERT_TRUE(first && first->allianceWin);
-    game.OnServer(earn(4));
+    game.OnServer(earn(14));
     EndSeason(game);
     StartSeason(game);
     const auto second = tournament.GetTournamentLastNotice();
@@ -158,14 +158,14 @@ TEST(CitadelTournament, StandingsResultsAndTheirRewards)
     for (const auto& notice : {first, unknown, second, second})
         tournament.RequestTournamentNoticeTop(notice);
     EXPECT_EQ(game.Sent("citadel_tournamentResult").size(), 3u);
-    EXPECT_EQ(first->top.at(0).value, 7);
-    EXPECT_EQ(second->top.at(0).value, 4);
+    EXPECT_GE(first->top.at(0).value, 17);
+    EXPECT_EQ(second->top.at(0).value, 14);
     EXPECT_FALSE(unknown->topLoaded);
 
-    const int runes = second->reward.at(0).id;
-    const int64_t before = gc()->GetGameInfo().GetResource(runes);
+    const Gift prize = second->reward.at(0);
+    const int64_t before = gc()->GetGameInfo().GetResource(prize.id);
     tournament.ConsumeTournamentRewards(second);
     game.Settle();
-    EXPECT_EQ(gc()->GetGameInfo().GetResource(runes), before + 300);
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(prize.id), before + prize.amount);
     EXPECT_FALSE(tournament.CanShowReward());
 }

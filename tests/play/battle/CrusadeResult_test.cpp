@@ -18,9 +18,6 @@ constexpr CrusadeManager::Slots c_army = {0, 0, c_fighter, c_archer};
 
 Driver::Options Crusader()
 {
-    // TODO(WaterShaderSprite): with the island's pictures these complaints end, and fingers can reach its cells.
-    for (const char* missing : {"CrusadeBG", "rsx/Crusade/bg", "CPreBG.png"})
-        ExpectComplaint(missing);
     const auto prepare = [](server::Turn& turn) {
         turn.player.resources[c_rations] = 30;
         turn.player.resources[c_doubloons] = 0;
@@ -52,6 +49,11 @@ void WinAStar(Driver& game, Battlefield& field)
     game.Until([&] { return game.Sees("m_nodeStar1"); }, 120s);
     game.Tap("m_stopControl");
     game.Tap("m_buttonExtra1");
+    game.Until([&] { return game.Sees("T_UNDERSTAND") || game.Sees("T_ACCEPT_BATTLE"); });
+    if (!game.Sees("T_UNDERSTAND")) // told once for each island
+        return;
+    game.Picture("hint");
+    game.Tap("T_UNDERSTAND");
 }
 
 int64_t Setting(const char* key)

@@ -23,3 +23,16 @@ TEST(Sea, OpensWithTheStars)
         game.Picture("map");
     }
 }
+
+TEST(Sea, TheCaptainShowsTheChestsToANewcomer)
+{
+    Driver game("grown");
+    SetSail(game);
+    game.Picture("arrival");
+    game.See("T_CRUSADE_TUTOR_NEXT");
+    game.Picture("chests");
+    game.Tap("T_CRUSADE_TUTOR_NEXT");
+    game.Wait(3s);
+    game.Picture("first-island");
+    EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::MapIntro));
+}

@@ -2,6 +2,7 @@
 
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
+#include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "game_logic/controller/GameController.h"
@@ -22,7 +23,7 @@ void GoToCitadel()
 {
     Dialogs().CloseAllDialogs();
     Report("portal");
-    // TODO(CitadelDialog): ShowDialog(1, true).
+    CitadelDialog::ShowDialog();
 }
 
 void GoToBattle()

@@ -1,0 +1,121 @@
+#include "dialogs/vorlaith/citadel/CitadelRunesSaleDialog.h"
+
+#include "common/ccb/Layout.h"
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/StringUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/citadel/CitadelManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/IStoreController.h"
+#include "schemas/rewards_generated.h"
+#include "utils/Localization.h"
+#include "utils/TimeFormat.h"
+
+#include <algorithm>
+
+CCB_CLASS(CitadelRunesSaleDialog);
+
+namespace
+{
+constexpr const char* c_timer = "CitadelRunesSaleDialog::updateTime";
+
+IStoreController& Store()
+{
+    return *Sl::Get<IStoreController>();
+}
+
+const CitadelBillingInfo& Offer()
+{
+    return Sl::Get<CitadelManager>()->GetBillingInfo();
+}
+
+/// The list price stands in until the store has told its own.
+std::string DescribePrice(const Lib::StoreLot& lot)
+{
+    const LotViewData* view = Store().GetStoreLot(lot.storeLot);
+    return view ? view->price : "USD" + utils::string::toString(lot.cost);
+}
+
+void ShowLot(const Lib::StoreLot& lot, engine::Label* runes, engine::Label* price)
+{
+    UpdateLabel(runes, std::to_string(lot.GetRewardAmount(Lib::RewardType::Resource, c_resourceRuneCitadel)));
+    UpdateLabel(price, DescribePrice(lot));
+}
+} // namespace
+
+void CitadelRunesSaleDialog::ShowDialog(bool closeCurrent)
+{
+    if (!Offer().CanShow())
+        return;
+    auto* dialog = Dialogs().CreateUnlessCurrent<CitadelRunesSaleDialog>("citadel_runes_sale.ccbi");
+    if (dialog && dialog->IsLoaded())
+        Dialogs().PushDialog(dialog, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
+}
+
+void CitadelRunesSaleDialog::OnLoaded()
+{
+    const std::vector<Lib::StoreLot>& lots = Offer().lots;
+    if (lots.size() < 2)
+        return;
+    m_looserLot = lots[0].storeLot;
+    m_winnerLot = lots[1].storeLot;
+    ShowLot(lots[0], m_labelLooserRune.GetNode(), m_labelLooserButton.GetNode());
+    ShowLot(lots[1], m_labelWinnerRune.GetNode(), m_labelWinnerButton.GetNode());
+    m_labelTitleBuy->setString(tr("T_BUY_RUNES_DESCR"));
+    m_labelTitleLeft->setString(tr("T_BUY_RUNES_TIMELEFT"));
+    m_labelSaleText->setString(tr("T_DISCOUNT"));
+    schedule([this](float) { UpdateTime(); }, c_timer, 1);
+    UpdateTime();
+    for (engine::Node* row : {&*m_nodeLooserRune, &*m_nodeWinnerRune})
+        Layout::LinearLayoutChildrenInParentArea(row, 4, true);
+}
+
+void CitadelRunesSaleDialog::UpdateTime()
+{
+    const int64_t timeLeft = std::max<int64_t>(gc()->GetTimeLeft(Offer().availableTo), 0);
+    if (timeLeft == 0)
+        unschedule(c_timer);
+    UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeBasic(timeLeft));
+    Layout::LinearLayoutChildrenInParentArea(m_nodeTimer.GetNode(), 6, true);
+}
+
+void CitadelRunesSaleDialog::OnLooserBuy()
+{
+    Buy(m_looserLot);
+}
+
+void CitadelRunesSaleDialog::OnWinnerBuy()
+{
+    Buy(m_winnerLot);
+}
+
+void CitadelRunesSaleDialog::Buy(const std::string& lot)
+{
+    if (!m_purchase.empty())
+        return;
+    if (!Store().GetStoreLot(lot)) // no answer would ever come
+        return gc()->AddNotification(tr("T_SHOP_LOADING"));
+    m_purchase = lot;
+    Sl::Get<CitadelManager>()->CollectRune();
+    m_purchaseConnection = Store().GetLotBoughtSignal().Connect(
+        [this](const std::string& ended, bool bought, const GiftReward&) { OnIap(ended, bought); });
+    Store().BuyLot(lot);
+}
+
+void CitadelRunesSaleDialog::OnIap(const std::string& lot, bool bought)
+{
+    if (lot != m_purchase && (bought || !lot.empty())) // another purchase has ended
+        return;
+    m_purchaseConnection.Disconnect();
+    m_purchase.clear();
+    Sl::Get<CitadelManager>()->RequestBillings(true);
+    if (bought)
+        Close();
+}
+
+void CitadelRunesSaleDialog::OnCloseInternal()
+{
+    if (!m_purchase.empty()) // nobody will hear how it ends
+        Sl::Get<CitadelManager>()->RequestBillings(true);
+}
