@@ -7,7 +7,7 @@
 #include "haxe/hxinternal/BattleEvents.h"
 #include "utils/Localization.h"
 
-CCB_CLASS(CrusadeGuiBottomRight);
+static const CCBClass<CrusadeGuiBottomRight> s_class("CrusadeGuiBotRight");
 
 CrusadeGuiBottomRight* CrusadeGuiBottomRight::CreateFromRSA()
 {

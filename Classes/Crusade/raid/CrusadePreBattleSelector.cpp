@@ -23,7 +23,7 @@
 using namespace engine;
 using Lib::CrusadeMap::Pack;
 
-CCB_CLASS(CrusadePreBattleSelectItem);
+static const CCBClass<CrusadePreBattleSelectItem> s_classSelectItem("PreBattleSelectorItem");
 CCB_CLASS(CrusadePreBattleSelector);
 
 namespace

@@ -17,7 +17,7 @@
 
 using namespace engine;
 
-CCB_CLASS(RSXCrusadePreBattleGuiLayer);
+static const CCBClass<RSXCrusadePreBattleGuiLayer> s_class("CrusadePreBattleGui");
 
 namespace
 {
@@ -30,7 +30,7 @@ CrusadeManager& Voyage()
 RSXCrusadePreBattleGuiLayer* RSXCrusadePreBattleGuiLayer::Create(int islandId)
 {
     auto* panel = Dialogs().CreateFromModel<RSXCrusadePreBattleGuiLayer>("Dialogs/Crusade/CrusadePreBattleGui.rsa",
-                                                                         "CrusadePreBattleGui", "CrusadeGui");
+                                                                         "CrusadePreBattleGui");
     if (!panel)
         return nullptr;
     panel->setPositionX(0);

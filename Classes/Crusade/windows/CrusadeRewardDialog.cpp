@@ -17,10 +17,15 @@ CrusadeRewardDialog* CrusadeRewardDialog::Show(const CrusadeRewardMessageData& m
     if (Dialogs().IsCurrent<CrusadeRewardDialog>())
         return nullptr;
     auto* dialog = Dialogs().CreateFromModel<CrusadeRewardDialog>("Dialogs/Crusade/CrusadeRewardDialog.rsa",
-                                                                  "CrusadeRewardDialog", "CrusadeGui");
+                                                                  "CrusadeRewardDialog");
     if (dialog)
         dialog->SetData(message);
     return Dialogs().PushDialog(dialog);
+}
+
+CrusadeRewardDialog::CrusadeRewardDialog()
+{
+    DialogAtlasLoader::LoadLists("CrusadeGui");
 }
 
 void CrusadeRewardDialog::OnLoaded()

@@ -12,6 +12,7 @@ class CrusadeRewardDialog final : public CCBDialog
 public:
     /// Null when one is on top already.
     static CrusadeRewardDialog* Show(const CrusadeRewardMessageData& message);
+    CrusadeRewardDialog();
 
 private:
     void OnLoaded() override;

@@ -37,12 +37,16 @@ CrusadeManager& Voyage()
 
 CrusadeShopDialog* CrusadeShopDialog::Show()
 {
-    auto* dialog = Dialogs().CreateFromModel<CrusadeShopDialog>("Dialogs/Crusade/CrusadeShopDialog.rsa",
-                                                                "CrusadeShopDialog", "CrusadeGui");
+    auto* dialog =
+        Dialogs().CreateFromModel<CrusadeShopDialog>("Dialogs/Crusade/CrusadeShopDialog.rsa", "CrusadeShopDialog");
     return dialog && dialog->Init() ? Dialogs().PushDialog(dialog, DialogAction::CloseCurrent) : nullptr;
 }
 
-CrusadeShopDialog::CrusadeShopDialog() = default;
+CrusadeShopDialog::CrusadeShopDialog()
+{
+    DialogAtlasLoader::LoadLists("CrusadeGui");
+}
+
 CrusadeShopDialog::~CrusadeShopDialog() = default;
 
 bool CrusadeShopDialog::Init()

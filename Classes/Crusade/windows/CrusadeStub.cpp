@@ -27,7 +27,12 @@ CrusadeStub* CrusadeStub::Show()
     if (Dialogs().IsCurrent<CrusadeStub>())
         return nullptr;
     return Dialogs().PushDialog(
-        Dialogs().CreateFromModel<CrusadeStub>("Dialogs/Crusade/CrusadeStub.rsa", "CrusadeStub", "CrusadeGui"));
+        Dialogs().CreateFromModel<CrusadeStub>("Dialogs/Crusade/CrusadeStub.rsa", "CrusadeStub"));
+}
+
+CrusadeStub::CrusadeStub()
+{
+    DialogAtlasLoader::LoadLists("CrusadeGui");
 }
 
 void CrusadeStub::OnStarted()

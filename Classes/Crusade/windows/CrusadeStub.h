@@ -10,6 +10,7 @@ class CrusadeStub final : public CCBDialog
 public:
     /// Null when it is on top already.
     static CrusadeStub* Show();
+    CrusadeStub();
 
 private:
     void OnStarted() override;

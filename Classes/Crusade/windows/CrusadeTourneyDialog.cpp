@@ -59,7 +59,7 @@ CrusadeTourneyDialog* CrusadeTourneyDialog::Open(bool isResult)
     if (Dialogs().IsCurrent<CrusadeTourneyDialog>())
         return nullptr;
     auto* dialog = Dialogs().CreateFromModel<CrusadeTourneyDialog>("Dialogs/Crusade/CrusadeTourneyDialog.rsa",
-                                                                   "CrusadeTourneyDialog", "CrusadeGui");
+                                                                   "CrusadeTourneyDialog");
     if (!dialog)
         return nullptr;
     dialog->m_isResult = isResult;

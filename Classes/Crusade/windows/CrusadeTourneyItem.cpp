@@ -43,6 +43,11 @@ CrusadeTourneyItem* CrusadeTourneyItem::CreateFromRSX()
     return Dialogs().CreatePart<CrusadeTourneyItem>(c_model, "CrusadeTourneyItem");
 }
 
+CrusadeTourneyItem::CrusadeTourneyItem()
+{
+    DialogAtlasLoader::LoadLists("CrusadeGui");
+}
+
 /// A row that lit up may show another alliance by now.
 void CrusadeTourneyItem::ResetLook()
 {

@@ -12,6 +12,7 @@ class CrusadeTourneyItem final : public CCBNode
 public:
     /// Null when there is no model for it.
     static CrusadeTourneyItem* CreateFromRSX();
+    CrusadeTourneyItem();
 
     // In the results of the last tournament, rewards are as the server has given them; else they follow from the
     // present place and skulls.
