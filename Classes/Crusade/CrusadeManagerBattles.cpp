@@ -235,10 +235,10 @@ bool CrusadeManager::ShouldCommit(int mapId, int stars, bool hasWon) const
 void CrusadeManager::PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                                    const ResourceMap& won, bool atBattleEnd)
 {
-    if (won.empty())
-        return;
     if (atBattleEnd)
         RequestMessages();
+    if (won.empty())
+        return;
     ClearCommit();
     if (!ShouldCommit(mapId, stars, true))
         return;

@@ -21,6 +21,8 @@ using engine::Vec2;
 using Lib::RewardSubtype;
 using Lib::RewardType;
 
+CCB_CLASS(CrusadeIslandInfoDialog);
+
 namespace
 {
 constexpr float c_topGap = 20;

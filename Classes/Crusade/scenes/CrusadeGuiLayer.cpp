@@ -7,6 +7,7 @@
 #include "Crusade/widgets/CrusadeTextPopup.h"
 #include "Crusade/windows/CrusadeLogDialog.h"
 #include "Crusade/windows/CrusadeTourneyDialog.h"
+#include "common/engine_extras/SFLILoader.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -50,10 +51,14 @@ void Loop(RSX::StateNode& node)
 }
 } // namespace
 
+RSXCrusadeGuiLayer::RSXCrusadeGuiLayer()
+{
+    SFLI::FrameLoader::Instance().LoadFile("CrusadeGui_pkm.sfli");
+}
+
 RSXCrusadeGuiLayer* RSXCrusadeGuiLayer::CreateGui()
 {
-    auto* gui =
-        Dialogs().CreateFromModel<RSXCrusadeGuiLayer>("Dialogs/Crusade/CrusadeGui.rsa", "CrusadeGui", "CrusadeGui");
+    auto* gui = Dialogs().CreateFromModel<RSXCrusadeGuiLayer>("Dialogs/Crusade/CrusadeGui.rsa", "CrusadeGui");
     if (gui)
         gui->setPosition(0, 0);
     return gui;

@@ -19,6 +19,7 @@ class RSXCrusadeGuiLayer final : public CCBNode
 public:
     /// Null without the layout.
     static RSXCrusadeGuiLayer* CreateGui();
+    RSXCrusadeGuiLayer();
 
     // A finger on the stars or on a bar is told what they are, as long as it rests there.
     bool OnTouchStarted(engine::Touch* touch);

@@ -1,5 +1,6 @@
 #include "Crusade/widgets/CrusadeAdviserDialog.h"
 
+#include "common/engine_extras/SFLILoader.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/input/Listener.h"
@@ -8,6 +9,8 @@
 #include "utils/ResourceSprites.h"
 
 using utils::GetResolutionScale;
+
+CCB_CLASS(CrusadeAdviserDialog);
 
 namespace
 {
@@ -32,6 +35,11 @@ constexpr int c_fewLines = 2;
 constexpr int c_mostLines = 3;
 } // namespace
 
+CrusadeAdviserDialog::CrusadeAdviserDialog()
+{
+    SFLI::FrameLoader::Instance().LoadFile("Tutorial_pkm.sfli");
+}
+
 CrusadeAdviserDialog* CrusadeAdviserDialog::Show(const std::string& text, const std::string& buttonText,
                                                  Callback callback, bool flipped)
 {
@@ -45,7 +53,7 @@ CrusadeAdviserDialog* CrusadeAdviserDialog::Create(const std::string& text, cons
                                                    Callback callback, bool flipped, bool isDialog)
 {
     auto* adviser = Dialogs().CreateFromModel<CrusadeAdviserDialog>("Dialogs/Crusade/CrusadeAdviserDialog.rsa",
-                                                                    "CrusadeAdviserDialog", "Tutorial");
+                                                                    "CrusadeAdviserDialog");
     if (!adviser)
         return nullptr;
     adviser->setScale(1);

@@ -21,6 +21,7 @@ public:
     static CrusadeAdviserDialog* Create(const std::string& text, const std::string& buttonText, Callback callback,
                                         bool flipped, bool isDialog);
 
+    CrusadeAdviserDialog();
     void SetData(const std::string& text, const std::string& buttonText, Callback callback, bool isDialog);
     void SetFlipped(bool flipped);
     /// He leans into the screen, and out of it once he is answered.

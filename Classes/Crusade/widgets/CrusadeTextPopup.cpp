@@ -1,9 +1,12 @@
 #include "Crusade/widgets/CrusadeTextPopup.h"
 
+#include "common/engine_extras/SFLILoader.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/scene/Director.h"
 
 using engine::Vec2;
+
+CCB_CLASS(CrusadeTextPopup);
 
 namespace
 {
@@ -12,6 +15,11 @@ constexpr float c_leastHeight = 120;
 constexpr float c_screenMargin = 10;
 constexpr float c_pointerRoom = 50; // the bubble's round corner is no place for the pointer
 } // namespace
+
+CrusadeTextPopup::CrusadeTextPopup()
+{
+    SFLI::FrameLoader::Instance().LoadFile("CrusadeGui_pkm.sfli");
+}
 
 CrusadeTextPopup* CrusadeTextPopup::create()
 {

@@ -9,6 +9,7 @@ class CrusadeTextPopup final : public CCBNode
 public:
     /// Null without the layout.
     static CrusadeTextPopup* create();
+    CrusadeTextPopup();
 
     /// May have markup. The bubble takes its size.
     void SetText(const std::string& text);

@@ -4,6 +4,7 @@
 #include "Crusade/raid/CrusadeVisitScene.h"
 #include "Crusade/scenes/CrusadeScene.h"
 #include "Crusade/scenes/CrusadeTransitionScene.h"
+#include "common/engine_extras/DialogAtlasLoader.h"
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/battle/WaitForBattleDialog.h"
 #include "engine/scene/Director.h"
@@ -160,6 +161,8 @@ bool ChangeSceneManager::TransitFromCrusadeBattle(int islandId)
     if (m_isTransitionInProgress)
         return false;
     const bool toIsland = islandId > 0;
+    if (!toIsland)
+        DialogAtlasLoader::LoadLists("CrusadeMap0,CrusadeMap1,CrusadeGui,CrusadePng.sfli"); // no clouds wait for them
     EventBus::Instance()->m_screenChanged.Call(toIsland ? "CrusadeVisit" : "Crusade");
     engine::Scene* next = toIsland ? static_cast<engine::Scene*>(CrusadeVisitScene::Create(islandId))
                                    : static_cast<engine::Scene*>(CrusadeScene::Create());

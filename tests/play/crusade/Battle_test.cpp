@@ -2,7 +2,6 @@
 
 #include "Crusade/raid/CrusadeBattleDeployPane.h"
 #include "Raid.h"
-#include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 
 using namespace raid;
 
@@ -48,6 +47,41 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     game.Wait(4s);
     game.Picture("fight");
     field.FightToTheEnd();
-    game.See<FinishBattleDialog>();
+    game.Wait(5s);
     game.Picture("result");
+    const int stars = Voyage().GetStars(1);
+    EXPECT_EQ(stars, 3);
+    game.Tap("FinishBattleDialog", "m_button");
+    game.Until(IsAtSea);
+    game.Wait(3s);
+    game.Picture("back-at-sea");
+    EXPECT_EQ(game.Record().crusade.missions.at("1").stars, stars);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
+{
+    Driver game(Raider({3, 0}, Driver::c_narrow));
+    Land(game, 5);
+    game.Picture("narrow");
+    game.Tap("m_itemUnit1");
+    game.Picture("narrow-packs");
+    for (const char* pack : {"14x", "12x", "14x"})
+        game.Tap("m_packSelector", pack);
+    game.Tap("m_itemSpell1");
+    game.Tap("m_packSelector", "2x");
+    game.Tap("m_itemHero1");
+    game.Tap("m_packSelector", "1x");
+    game.Tap("T_TO_BATTLE");
+    Battlefield field(game);
+    game.Wait(1s);
+    field.Tap(field.OpenCell(field.Centre()), 3);
+    game.Wait(2s);
+    game.Picture("narrow-fight");
+    game.Tap("m_stopControl");
+    game.Tap("m_buttonExtra1");
+    game.Until(IsAshore);
+    game.Wait(2s);
+    game.Tap("m_button_OnMessage");
+    game.Picture("journal");
 }

@@ -1,5 +1,8 @@
 // Every layout and every model window of the package is loaded through its class, in the running game.
 
+#include "Crusade/map/CrusadeIsland.h"
+#include "Crusade/scenes/CrusadeGuiLayer.h"
+#include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -28,6 +31,11 @@ const std::set<std::string> c_waiting = {
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ArmyItem", make<ArmyTrainItem>},
     {"CrusadeDailyQuestDialog", make<ScriptDialog>},
+    {"CrusadeGui", make<RSXCrusadeGuiLayer>},
+    {"GuiBattleProgressLeft", make<CrusadeGuiProgressBase>},
+    {"GuiBattleProgressRight", make<CrusadeGuiProgressBase>},
+    {"GuiProgress", make<CrusadeGuiProgress>},
+    {"IslandMenu", make<CrusadeIsland>},
     {"ResourceInfoDialog", make<ScriptDialog>},
     {"ExpInfoDialog", make<ScriptDialog>},
     {"ShieldInfoDialog", make<ScriptDialog>},
