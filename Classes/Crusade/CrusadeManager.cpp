@@ -231,6 +231,7 @@ void CrusadeManager::OnGotMessages(const JsonValue& answer)
         if (std::string id; MessageTypes::Of(notice) == "battle_log_crusade" && ReadString(notice, "battleId", id))
             m_messages.push_back(std::make_shared<BattleMessage>(id, notice));
     });
+    m_messagesSignal.Call();
 }
 
 CrusadeManager::Message CrusadeManager::GetBestBattle(const std::string& enemyId) const

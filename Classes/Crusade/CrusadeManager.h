@@ -49,6 +49,7 @@ public:
 
     void RequestMessages();
     const std::vector<Message>& GetMessages() const { return m_messages; }
+    Connectable<>& GetMessagesConnection() { return m_messagesSignal; }
     /// The last against an island, by its id in decimal. May be null.
     Message GetBestBattle(const std::string& enemyId) const;
 
@@ -220,6 +221,7 @@ private:
     int m_openAllianceTopRequests = 0;
 
     SafeSignal<> m_stateSignal;
+    SafeSignal<> m_messagesSignal;
     SafeSignal<> m_questStarsSignal;
     SafeSignal<int> m_energyFarmSignal;
     SafeSignal<> m_shopSignal;

@@ -106,6 +106,7 @@ void CrusadePreBattleParticipants::SetIslandId(int islandId)
     AddRewards(stars);
     ShowStars(stars, progress);
     ShowBestResult();
+    AddConnection(Voyage().GetMessagesConnection().Connect([this] { ShowBestResult(); }));
 }
 
 void CrusadePreBattleParticipants::AddPlayersBars()

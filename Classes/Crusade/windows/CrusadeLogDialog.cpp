@@ -18,8 +18,10 @@ CrusadeLogDialog* CrusadeLogDialog::ShowDialog(const std::string& islandId)
     dialog->m_log = std::make_shared<CrusadeLog>(islandId);
     dialog->m_source.SetContainer(dialog->m_log);
     dialog->m_source.Attach(dialog->m_tableView.GetNode());
-    dialog->m_labelEmpty->setVisible(dialog->m_log->GetSize() == 0);
+    dialog->Reload();
     dialog->ScrollToIsland();
+    dialog->m_messagesConnection =
+        Sl::Get<CrusadeManager>()->GetMessagesConnection().Connect([dialog] { dialog->Reload(); });
     return Dialogs().PushDialog(dialog, DialogAction::CloseAll);
 }
 
@@ -31,6 +33,12 @@ void CrusadeLogDialog::OnAdded()
 void CrusadeLogDialog::OnCloseInternal()
 {
     gc()->GetStatManager()->Event("CrusadeBattleLog", {{"action", "close"}});
+}
+
+void CrusadeLogDialog::Reload()
+{
+    m_labelEmpty->setVisible(m_log->GetSize() == 0);
+    m_tableView->reload();
 }
 
 void CrusadeLogDialog::ScrollToIsland()

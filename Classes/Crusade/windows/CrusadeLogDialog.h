@@ -15,6 +15,7 @@ public:
 private:
     void OnAdded() override;
     void OnCloseInternal() override;
+    void Reload();
     void ScrollToIsland();
 
     CCB_MEMBER(engine::TableView, m_tableView);
@@ -22,4 +23,5 @@ private:
 
     std::shared_ptr<CrusadeLog> m_log;
     TableViewDataSourceBasic<CrusadeLogItem, CrusadeLog> m_source;
+    ScopedConnection m_messagesConnection;
 };

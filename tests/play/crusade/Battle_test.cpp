@@ -82,6 +82,7 @@ TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
     game.Tap("m_buttonExtra1");
     game.Until(IsAshore);
     game.Wait(2s);
+    game.Settle();
     game.Tap("m_button_OnMessage");
     game.Picture("journal");
 }
