@@ -3,6 +3,7 @@
 #include "common/utils/Json.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/InfoWindow.h"
+#include "utils/Rows.h"
 
 #include <optional>
 #include <string>
@@ -12,6 +13,7 @@ struct InfoWindowKind
 {
     /// The name is the design data's; nothing for an unknown one.
     static std::optional<InfoWindowKind> Find(const std::string& name);
+    static bool Set(const char* name, const InfoWindowKind& kind);
 
     /// Whether there is something to tell. It is asked last, and may have effects.
     std::function<bool()> canBeShown;
@@ -20,6 +22,10 @@ struct InfoWindowKind
     /// For kinds that remember each of their subjects by itself: the present one, or an empty text.
     std::function<std::string()> subject = {};
 };
+
+/// Names a window that may greet the player after the login, beside its class. Whoever adds a name also lists it in the
+/// design data's "LoginWindow_Config".
+#define GREETING(name, ...) GAME_ROW(InfoWindowKind::Set(name, __VA_ARGS__))
 
 /// A window that greets the player, with the design data's rules of when it may.
 class InfoWindowAction final : public IInfoWindow

@@ -1,26 +1,20 @@
 #include "Crusade/CrusadeUtils.h"
-#include "Crusade/home/CrusadeTutorStart.h"
 #include "ads/AdController.h"
+#include "common/utils/Find.h"
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/attack/UnlockPvpDialog.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
-#include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/ClanQuestLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
-#include "game_logic/mail/MessageManager.h"
-#include "game_logic/mail/UpdateNewsManager.h"
-#include "game_logic/perks/PerksLib.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/RouletteManager.h"
-#include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/Map.h"
 #include "map_layers/home/HomeMapLayer.h"
@@ -29,7 +23,6 @@
 #include "promo_actions/PromoActionPresentation.h"
 #include "promo_actions/PromoActionsController.h"
 #include "promo_actions/PromoActionsManager.h"
-#include "top_event/TopEventManager.h"
 
 #include <algorithm>
 
@@ -38,11 +31,6 @@ namespace
 using Type = PromoAction::Type;
 
 constexpr int c_rewardCartId = 1002; // on the server
-
-int CastleLevel()
-{
-    return Sl::Get<BuildingManager>()->GetCastleLevel();
-}
 
 UserSettingsManager& Settings()
 {
@@ -107,82 +95,7 @@ CCBLayer* ShowTaggedBundle(std::string_view tag)
     return nullptr;
 }
 
-// Other windows. Whoever fills one in also lists it in the design data's "LoginWindow_Config".
-
-/// The ident of the news to tell now, or an empty text.
-std::string FindNews()
-{
-    const int64_t now = gc()->GetTime(0);
-    for (const auto& news : Sl::Get<MessageManager>()->GetNewsMessages())
-    {
-        if (news->start < now && now < news->end && Sl::Get<UpdateNewsManager>()->GetNewsInfoByIdent(news->ident))
-            return news->ident;
-    }
-    return {};
-}
-
-CCBLayer* ShowNews()
-{
-    // TODO(NewsScrollDialog): create "news_scroll_dialog.ccbi", send the event "NewsScrollDialog" with news_id (the
-    // content's ident) and news_window_shown "auto", SetData(GetNewsInfoByIdent(FindNews())), and return it.
-    return nullptr;
-}
-
-CCBLayer* ShowGifts()
-{
-    // TODO(MessageDialog): return "message_dialog.ccbi" on its gifts tab (3).
-    return nullptr;
-}
-
-/// Asked once in a player's life.
-bool WantsPerksWelcome()
-{
-    constexpr const char* key = "perksWelcomeShown";
-    if (Settings().GetBoolSetting(key, false))
-        return false;
-    Settings().SetSetting(key, true);
-    return CastleLevel() >= Lib::Loc::Get<Lib::PerksLib>()->GetMinCastleWelcome();
-}
-
-CCBLayer* ShowPerksWelcome()
-{
-    // TODO(PerksDialog): return GetWelcomeDialog().
-    return nullptr;
-}
-
-bool WantsTopEventPromo()
-{
-    const TopEventManager& event = *Sl::Get<TopEventManager>();
-    const EventScheduleInfo* run = event.IsEnabled() ? event.GetPromoInfo(true) : nullptr;
-    return run && run->eventId > 0 && !event.PromoWindowStop() &&
-           (Sl::Get<BuildingManager>()->GetBuildingServerId(event.GetEventBuildingId()) > 0 ||
-            gc()->GetTimeLeft(event.GetTopEventInfo().availableTimestamp) <= 0);
-}
-
-CCBLayer* ShowTopEventPromo()
-{
-    // TODO(TopEventPromoDialog): send the event "eventPromoWindow" with action "open", from "on_start"; return
-    // Create().
-    return nullptr;
-}
-
-CCBLayer* ShowAllianceSplash()
-{
-    // TODO(ClanSplash): return ShowDialog(false), after which the alliance manager gets OnSplashShown() in any case.
-    return nullptr;
-}
-
-bool WantsDailyMissionsPromo()
-{
-    const auto& rules = Lib::Loc::Get<Lib::ClanQuestLib>()->GetPromoWindowRules();
-    return gc()->GetGameInfo().GetRegistrationTime() < rules.updateDate && CastleLevel() >= rules.THlevel;
-}
-
-CCBLayer* ShowDailyMissionsPromo()
-{
-    // TODO(DailyMissionsPromo): return "DailyMissionsPromo.ccbi".
-    return nullptr;
-}
+// Other windows
 
 bool CanUnlockPvp()
 {
@@ -232,34 +145,36 @@ CCBLayer* ShowCrusadeCartHint()
     Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
     return PointToCart("T_CRUSADE_TUTOR_FARM_REWARD_CART", tutor::AdviserDialog::Image::WizardSmile);
 }
+
+auto& Kinds()
+{
+    static std::map<std::string, InfoWindowKind> kinds;
+    return kinds;
+}
 } // namespace
+
+GREETING("EventCloverWindow", Sale(Type::CloverMass, IsStoreReady));
+GREETING("NewbieCloverWindow", Sale(Type::CloverNewbie, IsStoreReady));
+GREETING("EventBuyWindow", Sale(Type::TopEventBilling));
+GREETING("OfferWindow", Sale(Type::Offer, [] { return Ad::Controller()->IsOfferwallEnabled(); }));
+GREETING("BuilderWindow", Sale(Type::BuilderSale, [] { return Sl::Get<SaleDayManager>()->IsBuilderSaleActive(); }));
+GREETING("CitadelRunesWindow", Sale(Type::CitadelRunesBilling));
+GREETING("ElixirSaleWindow", Sale(Type::ElixirSale));
+GREETING("RouletteWindow", {[] { return Sl::Get<rpc::RouletteManager>()->IsFreeSpinAvailable(); }, ShowRoulette});
+GREETING("BundleWindow", {Always, ShowAnyBundle});
+GREETING("UnlockPvpWindow", {CanUnlockPvp, UnlockPvpDialog::Create});
+GREETING(UserSettingKeys::SandToCartTutor, {WantsCartHint, ShowCartHint});
+GREETING("CrusadeRewardCart", {WantsCrusadeCartHint, ShowCrusadeCartHint});
+
+bool InfoWindowKind::Set(const char* name, const InfoWindowKind& kind)
+{
+    return Kinds().emplace(name, kind).second;
+}
 
 std::optional<InfoWindowKind> InfoWindowKind::Find(const std::string& name)
 {
-    static const std::map<std::string, InfoWindowKind> kinds = {
-        {"EventCloverWindow", Sale(Type::CloverMass, IsStoreReady)},
-        {"NewbieCloverWindow", Sale(Type::CloverNewbie, IsStoreReady)},
-        {"EventBuyWindow", Sale(Type::TopEventBilling)},
-        {"OfferWindow", Sale(Type::Offer, [] { return Ad::Controller()->IsOfferwallEnabled(); })},
-        {"BuilderWindow", Sale(Type::BuilderSale, [] { return Sl::Get<SaleDayManager>()->IsBuilderSaleActive(); })},
-        {"CitadelRunesWindow", Sale(Type::CitadelRunesBilling)},
-        {"ElixirSaleWindow", Sale(Type::ElixirSale)},
-        {"RouletteWindow", {[] { return Sl::Get<rpc::RouletteManager>()->IsFreeSpinAvailable(); }, ShowRoulette}},
-        {"BundleWindow", {Always, ShowAnyBundle}},
-        {"CrusadeStart", {CrusadeTutorStart::CanBeShown, CrusadeTutorStart::Show}},
-        {"CrusadeRewardCart", {WantsCrusadeCartHint, ShowCrusadeCartHint}},
-        {"UpdateWindow", {[] { return !FindNews().empty(); }, ShowNews, FindNews}},
-        {"GetGiftWindow",
-         {[] { return !tutor::Enabled() && Sl::Get<MessageManager>()->GetGiftMessagesCount() != 0; }, ShowGifts}},
-        {"PerksWelcome", {WantsPerksWelcome, ShowPerksWelcome}},
-        {"EventPromoWindow", {WantsTopEventPromo, ShowTopEventPromo}},
-        {"AllianceSplashWindow", {[] { return gc()->GetAllianceManager()->CanShowSplash(); }, ShowAllianceSplash}},
-        {"DailyMissionsPromoWindow", {WantsDailyMissionsPromo, ShowDailyMissionsPromo}},
-        {"UnlockPvpWindow", {CanUnlockPvp, UnlockPvpDialog::Create}},
-        {UserSettingKeys::SandToCartTutor, {WantsCartHint, ShowCartHint}},
-    };
-    if (const auto kind = kinds.find(name); kind != kinds.end())
-        return kind->second;
+    if (const InfoWindowKind* kind = utils::Find(Kinds(), name))
+        return *kind;
     if (const auto tags = GetLoginBundles(name); !tags.empty())
         return InfoWindowKind{Always, [tag = tags.front()] { return ShowTaggedBundle(tag); }};
     return {};

@@ -258,6 +258,7 @@ Json AnswerRequest(Turn& turn, bool accept)
         return Refused(turn);
     if (accept && player->allianceId.empty())
         Join(turn, *player, *alliance, FirstRole(turn.game.data));
+    PushToMembers(turn, *alliance, "alliance.request", Object());
     return Json(true);
 }
 

@@ -91,7 +91,8 @@ Json AddRequest(Turn& turn)
     help.message = ChatText(turn);
     help.createTimestamp = turn.now;
     help.expireTimestamp = turn.now + Rule(turn, "expireTime", 8 * 3600);
-    turn.player.helpAvailable = turn.now + Rule(turn, "cooldown", 1800);
+    if (!skips)
+        turn.player.helpAvailable = turn.now + Rule(turn, "cooldown", 1800);
     alliance->help.push_back(help);
     PushToMembers(turn, *alliance, "alliance.share.request.add", HelpJson(help, {}));
     return Json(true);

@@ -7,6 +7,7 @@
 #include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"
 #include "map_layers/home/HomeMapLayer.h"
+#include "promo_actions/InfoWindowAction.h"
 
 namespace
 {
@@ -25,6 +26,8 @@ void ShowPort()
     Crusade::SetBoolUserSetting(c_startShown, true);
 }
 } // namespace
+
+GREETING("CrusadeStart", {CrusadeTutorStart::CanBeShown, CrusadeTutorStart::Show});
 
 bool CrusadeTutorStart::CanBeShown()
 {

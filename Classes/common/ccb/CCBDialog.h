@@ -4,11 +4,21 @@
 
 /// An ordinary window: it sounds when it opens and closes, the back key and its close button close it, and no touch
 /// reaches what lies below. What remains is its members, its buttons and OnLoaded.
+///
+/// It knows two nodes of its layout by their names: a tap beside "m_nodeCloseBlock" closes it, and "m_spriteBgBlack",
+/// the dark ground of windows that come from models, covers the whole screen.
 class CCBDialog : public CCBLayer
 {
+public:
+    /// Closes with the window that asked for it.
+    void BelongTo(CCBLayer& host);
+    /// That window has left the screen.
+    bool IsHostGone() const { return m_host && !m_host->parent(); }
+
 protected:
-    /// How the window takes touches. By default a tap beside the window closes it where the screen is wide.
-    virtual void AddTouchDelegate() { AddDelegateWithCloseWide(); }
+    /// How the window takes touches. By default a tap beside its closing area closes it; without one a tap beside the
+    /// window, where the screen is wide.
+    virtual void AddTouchDelegate();
 
     void BeforeLoaded() override;
     void BeforeAdded() override;
@@ -16,4 +26,6 @@ protected:
 
 private:
     bool m_hasTouchDelegate = false;
+    engine::RefPtr<CCBLayer> m_host;
+    ScopedConnection m_hostClosed;
 };

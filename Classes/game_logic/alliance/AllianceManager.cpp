@@ -3,6 +3,9 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
+#include "dialogs/vorlaith/alliance/ClanSplash.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
@@ -194,7 +197,13 @@ void AllianceManager::PollSelfInfo()
 void AllianceManager::Greet(RequestState state)
 {
     m_requestState = state;
-    // TODO(ClanSplash): ClanSplash::ShowDialog(true); it calls OnSplashShown as it opens, SetRequestShown as it closes.
+    if (HomeGuiInterface::GetInterface())
+    {
+        ClanSplash::ShowDialog(true);
+        return;
+    }
+    Dialogs().ShowDialogAfterSceneSwitch(ClanSplash::ShowDialog(false));
+    OnSplashShown();
 }
 
 bool AllianceManager::CanShowSplash() const

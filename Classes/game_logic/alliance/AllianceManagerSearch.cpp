@@ -136,7 +136,7 @@ void AllianceManager::OnGotAllianceRequests(const JsonValue& answer)
     for (const ClanMemberInfo& user : ReadResult<ClanMemberInfo>(answer))
         m_allianceRequests[user.id] = user;
     if (m_allianceRequests.empty())
-        return;
+        return m_requestsChanged.Call();
     JVal users;
     for (const auto& [userId, user] : m_allianceRequests)
         JsonHelperWrite::PushBackString(users, userId);

@@ -5,9 +5,8 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
-#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/chat/ChatMessageRequest.h"
 #include "engine/base/Scheduler.h"
-#include "engine/scene/Node.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/army/UnitManager.h"
@@ -127,8 +126,6 @@ void ClanHelpManager::StoreRequestMessage(const JsonValue& value)
 void ClanHelpManager::ArrangeRequests()
 {
     std::ranges::sort(m_requests, {}, &ClanHelpRequest::createTimestamp);
-    // TODO(ChatMessage): measure each request whose itemHeight is negative, all with one cell of "chat_message.ccbi":
-    // SetMessage with a ChatMessageInfo of its message and userId, then itemHeight = GetMessageHeight().
     UpdateRequestLiveTimeout();
 }
 
@@ -216,24 +213,22 @@ void ClanHelpManager::MarkAllAsRead()
 }
 
 // Cards
-// TODO(ChatMessageRequest): let the pool hold that type, and add GetRequestItemSize(RequestState): four heights, taken
-// once from one card by UpdateState and GetHeight in the order own, closed, collapsed, expanded; 0 for other values.
 
-engine::Node* ClanHelpManager::GetRequestCCB()
+ChatMessageRequest* ClanHelpManager::GetRequestCCB()
 {
     if (m_cards.empty())
     {
-        engine::Node* card = gc()->GetDialogManager()->CreateDialog("chat_message_request.ccbi", "ChatMessageRequest");
+        ChatMessageRequest* card = ChatMessageRequest::Create();
         if (card)
             card->retain();
         return card;
     }
-    engine::Node* card = m_cards.back();
+    ChatMessageRequest* card = m_cards.back();
     m_cards.pop_back();
     return card;
 }
 
-void ClanHelpManager::StoreRequestCCB(engine::Node* card)
+void ClanHelpManager::StoreRequestCCB(ChatMessageRequest* card)
 {
     if (!card)
         return;
@@ -241,9 +236,23 @@ void ClanHelpManager::StoreRequestCCB(engine::Node* card)
     m_cards.push_back(card);
 }
 
+float ClanHelpManager::GetRequestItemSize(ClanHelpRequest::RequestState state)
+{
+    const auto known = m_cardHeights.find(state);
+    if (known != m_cardHeights.end())
+        return known->second;
+    ChatMessageRequest* card = GetRequestCCB();
+    if (!card)
+        return 0;
+    card->UpdateState(state);
+    const float height = m_cardHeights[state] = card->GetHeight();
+    StoreRequestCCB(card);
+    return height;
+}
+
 void ClanHelpManager::ReleaseCards()
 {
-    for (engine::Node* card : std::exchange(m_cards, {}))
+    for (ChatMessageRequest* card : std::exchange(m_cards, {}))
         card->release();
 }
 

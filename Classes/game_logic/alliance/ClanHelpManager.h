@@ -11,10 +11,7 @@
 #include <map>
 #include <memory>
 
-namespace engine
-{
-class Node;
-}
+class ChatMessageRequest;
 
 /// Units that the members of an alliance give each other: who asks for some, and what the player has received.
 class ClanHelpManager final : public GameLibListener
@@ -45,9 +42,11 @@ public:
     // Their cards
 
     /// A card of the pool or a new one, retained for the caller; null when none can be made.
-    engine::Node* GetRequestCCB();
-    /// Takes a card back, with the caller's reference.
-    void StoreRequestCCB(engine::Node* card);
+    ChatMessageRequest* GetRequestCCB();
+    /// Takes a card back, with the caller's reference. Null changes nothing.
+    void StoreRequestCCB(ChatMessageRequest* card);
+    /// The height of a card in that state, in pixels.
+    float GetRequestItemSize(ClanHelpRequest::RequestState state);
 
     // Asking
 
@@ -122,7 +121,8 @@ private:
     std::string m_toggledUser; // whose card is expanded; outlives the list
     int64_t m_cooldownEnd = 0;
     UnreadCounter m_unread;
-    std::vector<engine::Node*> m_cards; // retained
+    std::vector<ChatMessageRequest*> m_cards; // retained
+    std::map<ClanHelpRequest::RequestState, float> m_cardHeights;
 
     std::vector<std::shared_ptr<ClanHelpUnit>> m_units;
     std::map<uint64_t, uint64_t> m_unannounced; // amounts by type

@@ -2,6 +2,7 @@
 
 #include "common/utils/Json.h"
 #include "common/utils/MasterSLocator.h"
+#include "utils/Rows.h"
 
 #include <functional>
 #include <memory>
@@ -114,15 +115,12 @@ bool SetStateReader(const char* part, void (*read)(const JsonValue& answer));
 void ReadStatePart(const std::string& part, const JsonValue& answer);
 } // namespace wiring
 
-#define GAME_WIRE_NAME(line) wired##line
-#define GAME_WIRE(line, ...) [[maybe_unused]] static const bool GAME_WIRE_NAME(line) = __VA_ARGS__
-
 /// Fills the row of a manager with a lambda that returns it as a shared or unique pointer.
-#define GAME_MANAGER_MADE_BY(T, ...) GAME_WIRE(__LINE__, wiring::SetMaker<T>(__VA_ARGS__))
+#define GAME_MANAGER_MADE_BY(T, ...) GAME_ROW(wiring::SetMaker<T>(__VA_ARGS__))
 #define GAME_MANAGER(T) GAME_MANAGER_MADE_BY(T, [] { return wiring::Make<T>(); })
 
 /// Fills a row of both syncs with a lambda that queues its calls.
-#define GAME_SYNC(row, ...) GAME_WIRE(__LINE__, wiring::SetSync(SyncRow::row, __VA_ARGS__))
+#define GAME_SYNC(row, ...) GAME_ROW(wiring::SetSync(SyncRow::row, __VA_ARGS__))
 
 /// Names the lambda that gets each answer about the player's state which may hold that member (see NetworkGame.cpp).
-#define GAME_STATE_PART(part, ...) GAME_WIRE(__LINE__, wiring::SetStateReader(part, __VA_ARGS__))
+#define GAME_STATE_PART(part, ...) GAME_ROW(wiring::SetStateReader(part, __VA_ARGS__))

@@ -1,9 +1,8 @@
 #include "game_logic/perks/GuiActionKinds.h"
+#include "game_logic/perks/GuiActionTools.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "dialogs/vorlaith/alliance/AddDescriptionDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
-#include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/research/ForgeDialog.h"
@@ -12,7 +11,6 @@
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/army/ResearchManager.h"
-#include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/gamelib/BuildingLib.h"
@@ -31,17 +29,12 @@
 
 using Lib::Buildings::Class;
 using std::to_string;
+using namespace gui_action;
 
 namespace
 {
 /// Whether a candidate is better than the choice so far, which may be null.
 using Preference = FunctionRef<bool(const BuildingInfo* choice, const BuildingInfo& candidate)>;
-
-void Report(const char* what, StatManager::Parameters parameters = {})
-{
-    parameters["info_action"] = what;
-    gc()->GetStatManager()->Event("GuiAction", parameters);
-}
 
 const GameCore::Map* HomeMap()
 {
@@ -57,11 +50,6 @@ GameBuilding* FindBuildingOfType(int typeId, Preference prefers)
             choice = &record;
     }
     return choice && HomeMap() ? HomeMap()->GetBuildingByServerId(choice->GetId()) : nullptr;
-}
-
-GameBuilding* FindFirst(int typeId)
-{
-    return FindBuildingOfType(typeId, [](const BuildingInfo* choice, const BuildingInfo&) { return !choice; });
 }
 
 GameBuilding* FindHighestBelow(int typeId, int levelCap)
@@ -108,9 +96,20 @@ void ShowBuildingOrShop(const GuiAction& action, GameBuilding* building, int typ
         Shop2Dialog::ShowShopDialog(action.GetSource(),
                                     tab >= 1 && tab < int(ShopTab::Main) ? ShopTab(tab) : ShopTab::Main);
 }
+} // namespace
 
-/// True for a finished building. Otherwise the player is shown what he is waiting for, or what he has to buy.
-bool Require(const GuiAction& action, GameBuilding* building, int typeId)
+void gui_action::Report(const char* what, StatManager::Parameters parameters)
+{
+    parameters["info_action"] = what;
+    gc()->GetStatManager()->Event("GuiAction", parameters);
+}
+
+GameBuilding* gui_action::FindFirst(int typeId)
+{
+    return FindBuildingOfType(typeId, [](const BuildingInfo* choice, const BuildingInfo&) { return !choice; });
+}
+
+bool gui_action::Require(const GuiAction& action, GameBuilding* building, int typeId)
 {
     if (building && building->GetBuildingInfo().IsCompleted())
         return true;
@@ -119,7 +118,6 @@ bool Require(const GuiAction& action, GameBuilding* building, int typeId)
     ShowBuildingOrShop(action, building, typeId);
     return false;
 }
-} // namespace
 
 void SelectBuildingAction::DoAction()
 {
@@ -201,36 +199,6 @@ void SpellUpgradeAction::DoAction()
     ForgeDialog::ShowDialog(spellHouse);
 }
 
-void TavernAction::DoAction()
-{
-    if (!Require(*this, FindFirst(BuildingTypes::c_tavern), BuildingTypes::c_tavern))
-        return;
-    Report("tavern", {{"heroId", to_string(heroId)}});
-    // TODO(TavernHeroInfo): Show(heroId, true, nullptr).
-}
-
-void ClanAction::DoAction()
-{
-    if (!Require(*this, FindFirst(BuildingTypes::c_clanHouse), BuildingTypes::c_clanHouse))
-        return;
-    const char* tabName = tab == c_searchTab ? "search" : tab == c_revengeTab ? "revenge" : "auto";
-    Report("clanDialog", {{"tab", help ? "help" : chat ? "chat" : tabName}});
-    if (!(help || chat) || !gc()->GetGameInfo().IsInClan())
-    {
-        // TODO(ClanDialog): ShowDialog(tab).
-    }
-    else if (help)
-        AddDescriptionDialog::ShowClanHelpRequest();
-    else
-        Sl::Get<ChatManager>()->ShowChat();
-}
-
-void CitadelAction::DoAction()
-{
-    Report("citadel");
-    CitadelDialog::ShowDialog();
-}
-
 void StarmoneyAction::DoAction()
 {
     Report("starmoneyShop");
@@ -241,26 +209,6 @@ void BattleAction::DoAction()
 {
     Report("battle");
     PvpPveDialog::ShowDialog(GetSource());
-}
-
-void ArtefactAction::DoAction()
-{
-    Report("artefacts");
-    // TODO(RelicsMainDialog): ShowDialog(tab, true).
-}
-
-void MailAction::DoAction()
-{
-    Report("mail", {{"mode", mode == c_presents ? "presents" : "mail"}});
-    // TODO(MessageDialog): unless one is the current dialog, create "message_dialog.ccbi", SetEnabledTab(mode) and push
-    // it with DialogAction::CloseCurrent.
-}
-
-void RatingAction::DoAction()
-{
-    // TODO(RatingsDialog): return when one is the current dialog, or "ratings_dialog.ccbi" can't be created; after the
-    // report Activate(), ActivateTab(tab) and push it with DialogAction::CloseCurrent.
-    Report("rating", {{"tab", to_string(tab)}});
 }
 
 void UrlAction::DoAction()

@@ -584,5 +584,5 @@ TEST(ArmyWindow, OutsideAnAllianceThereIsNobodyToAsk)
     game.Wait(1s);
     EXPECT_FALSE(game.Sees("AddDescriptionDialog"));
     EXPECT_THAT(game.Sent("alliance_sharing_addRequest"), IsEmpty());
-    // TODO(ClanDialog): see it.
+    game.See("ClanDialog");
 }

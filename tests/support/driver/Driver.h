@@ -125,7 +125,7 @@ public:
     /// What a label says, or all texts within a node.
     std::string Text(const Word& what) { return Text("", what); }
     std::string Text(const Word& where, const Word& what);
-    /// The topmost window, or else the GUI of the scene.
+    /// The topmost window or the open chat, or else the GUI of the scene.
     engine::Node& TopWindow() const;
     /// Lets the top window come to rest, writes build/shots/<test>-<number>-<name>.png, and judges the screen.
     void Picture(const Word& name);

@@ -5,6 +5,7 @@
 #include "Screen.h"
 
 #include "common/engine_extras/CCLayerPanZoom.h"
+#include "dialogs/vorlaith/chat/ChatDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/base/Log.h"
@@ -117,8 +118,11 @@ Node& Driver::TopWindow() const
 {
     if (Node* window = Dialogs().GetCurrentDialog(); window && window->isRunning())
         return *window;
-    Node* gui = Dialogs().GetActiveGui();
-    return gui && gui->isRunning() ? *gui : *RunningScene();
+    GuiLayerBase* gui = Dialogs().GetActiveGui();
+    if (!gui || !gui->isRunning())
+        return *RunningScene();
+    auto* chat = dynamic_cast<ChatDialog*>(gui->GetElement("m_chat"));
+    return chat && chat->IsOpen() ? *chat : static_cast<Node&>(*gui);
 }
 
 void Driver::Picture(const Word& name)

@@ -62,6 +62,17 @@ public:
         table->reload();
     }
 
+    /// Makes a table that fills a node, from the top down, and serves it.
+    engine::TableView* AddTable(engine::Node* holder)
+    {
+        engine::TableView* table = engine::TableView::create(nullptr, holder->contentSize());
+        table->setDirection(engine::ScrollView::Direction::Vertical);
+        table->setFillOrder(engine::TableView::FillOrder::TopDown);
+        holder->addChild(table);
+        Attach(table);
+        return table;
+    }
+
     int numberOfCellsInTableView(engine::TableView*) override { return m_container ? int(m_container->GetSize()) : 0; }
 
     engine::Size tableCellSizeForIndex(engine::TableView*, int) override

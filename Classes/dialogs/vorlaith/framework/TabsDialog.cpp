@@ -34,6 +34,12 @@ void TabsDialog::UpdateTabs()
     m_tabControl->EnableItem(GetActiveTab());
 }
 
+void TabsDialog::RemoveTabs()
+{
+    m_nodeTabs->removeAllChildren();
+    m_tabControl = nullptr;
+}
+
 void TabsDialog::AddTab(std::vector<TabItemInfo>& tabs, const std::string& caption, int tab)
 {
     tabs.push_back({caption, tab, [this, tab] { SetTab(tab); }, {}});

@@ -25,6 +25,8 @@ protected:
     void AddTab(std::vector<TabItemInfo>& tabs, const std::string& caption, int tab);
     /// Makes the row when there is none, and enables the active tab.
     virtual void UpdateTabs();
+    /// They are made anew by the next update; pages stay.
+    void RemoveTabs();
     TabControl* GetTabControl() const { return m_tabControl; }
 
     void BeforeAdded() override;

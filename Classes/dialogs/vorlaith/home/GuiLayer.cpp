@@ -12,6 +12,7 @@
 #include "dialogs/vorlaith/home/ProgressBarWithMax.h"
 #include "dialogs/vorlaith/system/GuiConnectionDialog.h"
 #include "engine/files/Files.h"
+#include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/OnlineAssaultManager.h"
@@ -92,7 +93,7 @@ void GuiLayer::OnLoaded()
         m_nodeReplenish->addChild(m_armyButton);
     DressAttackButton();
     AddConnectionSign();
-    // TODO(ChatDialog): bind the layout's m_chat, and HideFirst().
+    m_chat->HideFirst();
     Sl::Get<TopEventManager>()->UpdateFrames();
 
     MakeBars();
@@ -211,6 +212,14 @@ void GuiLayer::DressAttackButton()
         m_labelAttack->setPosition(m_menuBattleControl->anchorInPoints() + caption);
     }
     renderGrey(m_menuBattleControl->backgroundForState(ControlState::Disabled), true);
+}
+
+void GuiLayer::onKeyReleased(int code, Event* event)
+{
+    if (code == Keys::Back && m_chat->IsOpen() && !Dialogs().GetCurrentDialog())
+        m_chat->OnHide();
+    else
+        GuiLayerBase::onKeyReleased(code, event);
 }
 
 void GuiLayer::ShowPopupMenu(const GameBuilding* building)

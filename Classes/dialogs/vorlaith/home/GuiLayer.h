@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dialogs/vorlaith/chat/ChatDialog.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/menus/IGuiMenu.h"
@@ -51,6 +52,8 @@ public:
     void RefreshPopupMenu();
 
     HomeGuiInterface* GetHomeGui() override { return this; }
+    /// The back key takes away the chat first.
+    void onKeyReleased(int code, engine::Event* event) override;
     /// Touches go through to the map, until the editor has taken its copy of the village.
     bool onTouchBegan(engine::Touch*, engine::Event*) override { return m_isLeaving; }
 
@@ -138,6 +141,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeReplenish);
     CCB_MEMBER(engine::Node, m_nodeDailyQuest);
     CCB_MEMBER(engine::Node, m_nodeBattlePass);
+    CCB_MEMBER(ChatDialog, m_chat);
 
     HomeMapLayerListener* m_listener = nullptr;
     std::unique_ptr<IGuiMenu> m_popupMenu;

@@ -3,6 +3,7 @@
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/battle/OnlineAssaultInfoNode.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
+#include "dialogs/vorlaith/home/HomeButtons.h"
 #include "dialogs/vorlaith/sales/ChestsDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "dialogs/vorlaith/sales/ThreeChestsDialog.h"
@@ -48,11 +49,6 @@ void SetCloverNew(CloverKind kind, bool isNew)
     Sl::Get<PromoActionsController>()->SetNewCloverState(kind, isNew);
 }
 
-void ShowRatings([[maybe_unused]] const char* source)
-{
-    // TODO(RatingsDialog): ShowDialog(source).
-}
-
 void OnAddStarMoney()
 {
     IFBEvents::Instance()->SendEvent("billingWindowOpened", {});
@@ -79,22 +75,6 @@ void OnMenuShop(bool toPearls)
 void OnMenuBattle()
 {
     PvpPveDialog::ShowDialog("Main Gui");
-}
-
-void OnMenuMessage()
-{
-    // TODO(MessageDialog): unless it is the current dialog, create "message_dialog.ccbi", SetEnabledTab(0), and push it
-    // with CloseCurrent.
-}
-
-void ShowClanDialog()
-{
-    // TODO(ClanDialog): ShowDialog(tab 5).
-}
-
-void OnMenuPerks()
-{
-    // TODO(PerksDialog): ShowDialog("menu", tab 0, -1).
 }
 
 void OnButtonEditTown()
@@ -151,34 +131,25 @@ void ShowPurchaseFailedMessage()
 }
 } // namespace
 
+HOME_BUTTON("OnAddStarMoney", OnAddStarMoney);
+HOME_BUTTON("OnAddProtectionTime", OnAddProtectionTime);
+HOME_BUTTON("OnMenuBattle", OnMenuBattle);
+HOME_BUTTON("OnMenuSettings", OnMenuSettings);
+HOME_BUTTON("OnButtonEditTown", OnButtonEditTown);
+HOME_BUTTON("OnShield", OnMenuShield);
+HOME_BUTTON("OnShieldBar", OnMenuShield);
+HOME_BUTTON("OnGold", [] { OnMenuResource(c_resourceGold); });
+HOME_BUTTON("OnFood", [] { OnMenuResource(c_resourceFood); });
+HOME_BUTTON("OnSand", [] { OnMenuResource(c_resourceSand); });
+HOME_BUTTON("OnExp", OnMenuExp);
+
 std::function<void()> GuiLayer::FindHandler(const std::string& selector)
 {
-    const std::pair<std::string_view, std::function<void()>> handlers[] = {
-        {"OnAddStarMoney", OnAddStarMoney},
-        {"OnAddProtectionTime", OnAddProtectionTime},
-        {"OnMenuBattle", OnMenuBattle},
-        {"OnMenuMessage", OnMenuMessage},
-        {"OnMenuShop", [] { OnMenuShop(HasUnseenPearlShop()); }},
-        {"OnMenuTop", [] { ShowRatings("buttonRatings"); }},
-        {"OnRatingBar", [] { ShowRatings("buttonRatings"); }},
-        {"OnLeague", [] { ShowRatings("iconLeague"); }},
-        {"OnMenuClan", ShowClanDialog},
-        {"OnMenuSettings", OnMenuSettings},
-        {"OnMenuPerks", OnMenuPerks},
-        {"OnButtonEditTown", OnButtonEditTown},
-        {"OnShield", OnMenuShield},
-        {"OnShieldBar", OnMenuShield},
-        {"OnGold", [] { OnMenuResource(c_resourceGold); }},
-        {"OnFood", [] { OnMenuResource(c_resourceFood); }},
-        {"OnSand", [] { OnMenuResource(c_resourceSand); }},
-        {"OnExp", OnMenuExp},
-        {"OnHammer", [this] { OnHammer(); }},
-        {"OnHammerBar", [this] { OnHammer(); }},
-    };
-    for (const auto& [name, handler] : handlers)
-        if (name == selector)
-            return handler;
-    return {};
+    if (selector == "OnMenuShop")
+        return [] { OnMenuShop(HasUnseenPearlShop()); };
+    if (selector == "OnHammer" || selector == "OnHammerBar")
+        return [this] { OnHammer(); };
+    return home_buttons::Find(selector);
 }
 
 void GuiLayer::OnBuild(int typeId)

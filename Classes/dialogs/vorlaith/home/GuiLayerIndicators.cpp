@@ -156,7 +156,7 @@ void GuiLayer::UpdateInfo()
     UpdateBuildersCount();
     UpdateMessageCount();
     UpdatePerks();
-    // TODO(ChatDialog): m_chat->UpdateUnreadMessages().
+    m_chat->UpdateUnreadMessages();
     if (auto* list =
             dynamic_cast<BuildingUpgradeSelector*>(m_nodeBuildingSelector->childByName("BuildingUpgradeSelector")))
         list->UpdateUI();

@@ -89,7 +89,7 @@ std::map<std::string, float> GetShifts(const CCBElement& hud, Node* armyButton, 
     };
 }
 
-void MoveNode(const CCBMember<Node>& node, const Vec2& by)
+void MoveNode(const auto& node, const Vec2& by)
 {
     node->setPosition(node->position() + by);
 }
@@ -110,6 +110,7 @@ void GuiLayer::AnimateGui(bool out)
     if (out && std::exchange(m_isLeaving, true))
         return;
     const Size screen = Director::instance().winSize();
+    const float beside = 100 * utils::GetResolutionScale();
     const std::pair<const CCBMember<Node>&, Vec2> groups[] = {
         {m_nodeTop, {0.5f, 1.5f}},          {m_nodeTopLeft, {-0.5f, 1.5f}},
         {m_nodeTopRight, {1.5f, 1.5f}},     {m_nodeBottomLeft, {-0.5f, -0.5f}},
@@ -127,7 +128,9 @@ void GuiLayer::AnimateGui(bool out)
         group->setPosition(outside);
         group->runAction(easeOut(MoveTo::create(c_slideTime, place), c_slideRate));
     }
-    // TODO(ChatDialog): m_chat slides as long with easeIn 2, out by 100 layout units to the right or in from there.
+    if (!out)
+        MoveNode(m_chat, {beside, 0});
+    m_chat->runAction(easeIn(MoveBy::create(c_slideTime, Vec2(out ? beside : -beside, 0)), c_slideRate));
     if (out)
         runAction(Sequence::create(Delay::create(c_slideTime), Call::create(EnterEditor)));
 }

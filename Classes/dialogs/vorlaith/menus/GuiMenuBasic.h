@@ -3,6 +3,7 @@
 #include "common/utils/Signals.h"
 #include "dialogs/vorlaith/menus/GuiMenuItems.h"
 #include "dialogs/vorlaith/menus/IGuiMenu.h"
+#include "utils/Rows.h"
 
 #include <optional>
 
@@ -71,3 +72,42 @@ private:
     int m_buttonCounter = 0;
     std::optional<bool> m_advertisedCompleted; // what the building was at the last fill
 };
+
+/// A building gets the first menu that suits it, else the basic one.
+enum class MenuKind
+{
+    Wall,
+    ClanHall,
+    Tavern,
+    RubyChest,
+    RewardCart,
+    Research,
+    Army,
+    Collectable,
+    Region,
+    Trap,
+    Arsenal,
+    TopEvent,
+    Warehouse,
+    Townhall,
+    Jeweler,
+    Gift,
+    Train
+};
+
+struct MenuRow
+{
+    bool (*suits)(const GameBuilding& building);
+    std::unique_ptr<IGuiMenu> (*make)(const GameBuilding& building);
+
+    static bool Set(MenuKind kind, const MenuRow& row);
+};
+
+/// Fills the row of a kind, beside its class; `suits` is a lambda:
+///
+///     BUILDING_MENU(Tavern, GuiMenuTavern, [](const GameBuilding& building) { return ...; });
+#define BUILDING_MENU(kind, Menu, ...)                                                                                 \
+    GAME_ROW(                                                                                                          \
+        MenuRow::Set(MenuKind::kind, {__VA_ARGS__, [](const GameBuilding& building) -> std::unique_ptr<IGuiMenu> {     \
+                                          return std::make_unique<Menu>(building);                                     \
+                                      }}))

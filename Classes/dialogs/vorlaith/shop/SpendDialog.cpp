@@ -1,11 +1,11 @@
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 
 #include "common/utils/label/BLLabel.h"
-#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
-#include "consumables/Consumable.h"
+#include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/PriceButton.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "engine/action/Actions.h"
 
@@ -44,25 +44,22 @@ SpendButton* SpendButton::Create(int consumableId, std::function<void()> pay)
 void SpendButton::OnLoaded()
 {
     Reparent(m_nodeForCost, m_button);
+    Reparent(m_labelVerb, m_button);
 }
 
 void SpendButton::SetCost(const ResourceMap& cost)
 {
-    CostGuiHelper{.m_node = m_nodeForCost.GetNode(),
-                  .m_cost = &cost,
-                  .m_textColor = {255, 255, 200},
-                  .m_available = PlayerResources(),
-                  .m_fontSize = 30,
-                  .m_align = Layout::HAlign::Left,
-                  .m_horizontal = false}
-        .FitIntoNode();
+    ShowPrice(m_nodeForCost.GetNode(), cost);
 }
 
 void SpendButton::SetCost(int consumableId)
 {
-    m_nodeForCost->removeAllChildren();
-    utils::image::StretchImageIntoNode(m_nodeForCost.GetNode(),
-                                       Consumable::GetIconNameForConsumable(consumableId, Consumable::Small));
+    ShowPrice(m_nodeForCost.GetNode(), consumableId);
+}
+
+void SpendButton::SetVerb(const std::string& text)
+{
+    UpdateLabel(m_labelVerb, text);
 }
 
 void SpendButton::OnButton()
@@ -116,17 +113,10 @@ void SpendDialog::AddButton(int consumableId, std::function<void()> pay)
     Add(SpendButton::Create(consumableId, ThenClose(std::move(pay))));
 }
 
-void SpendDialog::BelongTo(CCBLayer& host)
-{
-    m_host = &host;
-    // Not at once: the host may be leaving together with its whole scene.
-    m_hostClosed = host.GetCloseSignal().Connect([this] { scheduleOnce([this](float) { Close(); }, 0, "host_gone"); });
-}
-
 std::function<void()> SpendDialog::ThenClose(std::function<void()> pay)
 {
     return [this, pay = std::move(pay)] {
-        if (pay && (!m_host || m_host->parent()))
+        if (pay && !IsHostGone())
             pay();
         Close();
     };
@@ -136,6 +126,8 @@ void SpendDialog::Add(SpendButton* button)
 {
     if (!button)
         return;
+    if (!m_verb.empty())
+        button->SetVerb(m_verb);
     m_nodeForButtons->addChild(button);
     const float step = button->contentSize().width + c_buttonGap;
     engine::Vec2 place(m_nodeForButtons->contentSize().width - step * float(m_nodeForButtons->childCount() - 1),

@@ -19,6 +19,8 @@ public:
     /// What the player lacks is red.
     void SetCost(const ResourceMap& cost);
     void SetCost(int consumableId);
+    /// What the button does, above the cost; "T_SPEND" unless set.
+    void SetVerb(const std::string& text);
 
 protected:
     void OnLoaded() override;
@@ -30,6 +32,7 @@ private:
     CCB_BUTTON(OnButton);
     CCB_MEMBER(engine::ControlButton, m_button);
     CCB_MEMBER(engine::Node, m_nodeForCost);
+    CCB_MEMBER(engine::Label, m_labelVerb);
 
     std::function<void()> m_callback;
 };
@@ -41,7 +44,8 @@ private:
 ///     dialog->AddButton(cost, [] { ... });
 ///     Dialogs().PushDialog(dialog);
 ///
-/// It may outlive its opener: the functions hold ids or counted references, never a plain `this`.
+/// It may outlive its opener: the functions hold ids or counted references, never a plain `this`, unless it belongs to
+/// that window: it pays nothing after that has closed. One question with one answer is asked with Question.h.
 class SpendDialog final : public CCBDialog
 {
 public:
@@ -54,11 +58,11 @@ public:
     // A button runs its function and closes the window.
     void AddButton(const ResourceMap& cost, std::function<void()> pay);
     void AddButton(int consumableId, std::function<void()> pay);
+    /// Of the buttons that follow; an empty one leaves them as they are.
+    void SetVerb(const std::string& text) { m_verb = text; }
 
     /// Runs once, however the window closes; also after paying.
     void SetCloseCallback(std::function<void()> callback) { m_closeCallback = std::move(callback); }
-    /// Closes with the window that asks, and pays nothing after that: its functions may then use that window.
-    void BelongTo(CCBLayer& host);
     /// For a connection that ends with the window.
     ScopedConnection& GetInnerConnection() { return m_innerConnection; }
 
@@ -78,9 +82,8 @@ private:
     CCB_MEMBER(engine::Node, m_nodeForButtons);
     CCB_MEMBER(engine::Node, m_nodeWindowParent);
 
+    std::string m_verb;
     label::BLLabel* m_messageLabel = nullptr; // stands in place of its prototype
     std::function<void()> m_closeCallback;
     ScopedConnection m_innerConnection;
-    engine::RefPtr<CCBLayer> m_host;
-    ScopedConnection m_hostClosed;
 };

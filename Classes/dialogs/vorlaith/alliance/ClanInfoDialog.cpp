@@ -1,0 +1,249 @@
+#include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
+
+#include "common/utils/StringUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/Screen.h"
+#include "common/utils/scene/ShaderUtils.h"
+#include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "engine/action/Actions.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/citadel/CitadelManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/village/BuildingManager.h"
+#include "utils/Localization.h"
+#include "utils/ResourceSprites.h"
+
+CCB_CLASS(ClanLockTooltip);
+CCB_CLASS(ClanInfoDialog);
+
+using std::to_string;
+
+namespace
+{
+AllianceManager& Alliance()
+{
+    return *Sl::Get<AllianceManager>();
+}
+
+bool MayEdit()
+{
+    return Alliance().DoesMemberHasAccess(AllianceManager::RoleAction::Modify);
+}
+
+void PlaceAfter(const auto& left, const auto& right)
+{
+    const engine::Rect before = left->boundingBox();
+    const float shift = before.x + before.width + 6 * utils::GetResolutionScale() - right->boundingBox().x;
+    right->setPositionX(right->positionX() + shift);
+}
+
+/// Whoever leaves during the battle for the citadel loses what he has won in it.
+bool IsCitadelAtStake()
+{
+    const CitadelManager& citadel = *Sl::Get<CitadelManager>();
+    return citadel.IsTourneyActive() && Sl::Get<BuildingManager>()->GetCastleLevel() >= citadel.GetNeedCastleLevel();
+}
+} // namespace
+
+void ClanLockTooltip::OnLoaded()
+{
+    TooltipPopup::OnLoaded();
+    m_labelHint->setString(tr("T_CLAN_LOCKED_TOOLTIP"));
+}
+
+void ClanLockTooltip::AddTooptipNode(engine::Node* node, bool swallow)
+{
+    TooltipPopup::AddTooptipNode(node, swallow, [this](const engine::Vec2& point) { ShowAt(point); });
+}
+
+ClanInfoDialog* ClanInfoDialog::ShowClan(int64_t clanId, bool closeCurrent, bool invited)
+{
+    auto* dialog = Dialogs().CreateUnlessCurrent<ClanInfoDialog>("clan_info_dialog.ccbi");
+    if (!dialog)
+        return nullptr;
+    dialog->StandAlone();
+    dialog->m_clanId = clanId;
+    dialog->m_isInvited = invited;
+    dialog->m_isOwn = clanId == gc()->GetGameInfo().GetAllianceId();
+    return Dialogs().PushDialog(dialog, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
+}
+
+void ClanInfoDialog::OnLoaded()
+{
+    UpdateLabel(m_labelSettings, tr("T_ALLIANCE_EDITOR"));
+    UpdateLabel(m_labelLeave, tr("T_ALLIANCE_LEAVE"));
+    m_labelCaption->setString(tr("T_SELF_ALLIANCE"));
+    m_labelHeader->setString(tr("T_ALLIANCE_JOIN_CONDITION"));
+    m_labelMembersText->setString(tr("T_ALLIANCE_MEMBERS") + ":");
+    m_labelBdText->setString(tr("T_MORALE") + ":");
+    m_labelHelp->setString(tr("T_CLAN_MEMBERS_BROTHERHOOD_HELP"));
+    m_labelStars->setString(tr("T_CLAN_MEMBERS_STARS_WEEKLY"));
+    m_labelExp->setString(tr("T_CLAN_MEMBERS_PVP_SCORE"));
+
+    m_joinError = Alliance().GetJoinErrorSignal().Connect(ShowJoinError);
+    m_roleChanged =
+        Alliance().GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { OnClanChanged(); });
+    m_clanChanged = Alliance().GetClanChangedConnection().Connect([this] { OnClanChanged(); });
+
+    m_ccbClanLockTooltip->SetBasePosition({1, 0.5f});
+    m_ccbClanLockTooltip->AddTooptipNode(m_spriteLocked.GetNode(), true);
+}
+
+void ClanInfoDialog::OnAdded()
+{
+    if (m_clanId < 0)
+    {
+        m_clanId = gc()->GetGameInfo().GetAllianceId();
+        m_isOwn = true;
+    }
+    if (m_isOwn && Alliance().IsClanLocked())
+        ShowWaiting("T_ONE_MOMENT_PLS");
+    else if (m_record != Record::Shown)
+        RequestClan();
+}
+
+void ClanInfoDialog::ShowWaiting(const char* text)
+{
+    m_nodeHead->setVisible(false);
+    m_nodeScroll->setVisible(false);
+    m_labelLoading->stopAllActions();
+    m_labelLoading->setVisible(true);
+    m_labelLoading->setOpacity(255);
+    m_labelLoading->setString(tr(text));
+}
+
+void ClanInfoDialog::RequestClan()
+{
+    ShowWaiting("T_LOADING");
+    if (m_record != Record::Missing)
+        return;
+    m_record = Record::Requested;
+    m_gotClan = Alliance().GetAllianceInfoSignal().Connect([this](const std::shared_ptr<ClanInfo>& clan) {
+        if (clan && clan->id == m_clanId)
+            SetClanInfo(clan);
+    });
+    Alliance().GetAllianceInfo(m_clanId);
+}
+
+void ClanInfoDialog::OnClanChanged()
+{
+    const std::shared_ptr<ClanInfo> own = gc()->GetGameInfo().SortClanInfoByPvpScore();
+    if (m_isOwn || (own && own->id == m_clanId))
+        SetClanInfo(own);
+}
+
+void ClanInfoDialog::SetClanInfo(std::shared_ptr<const ClanInfo> clan)
+{
+    m_record = Record::Shown;
+    m_spriteLocked->setVisible(clan && !clan->isOpen);
+    m_labelLoading->runAction(engine::FadeTo::create(0.4f, 0));
+    if (!clan)
+        return;
+    if (!m_isOwn)
+        m_clan = clan;
+    AdjustButtons(*clan);
+    AdjustClanInfo(*clan);
+    ShowMembers(clan);
+    m_nodeScroll->setVisible(true);
+    m_nodeHead->setVisible(true);
+}
+
+void ClanInfoDialog::ShowMembers(std::shared_ptr<const ClanInfo> clan)
+{
+    ClanMemberItemContainer& members = *m_members.GetContainer();
+    members.SetInfo(std::move(clan));
+    members.SetParent(this);
+    if (!m_table)
+    {
+        m_table = m_members.AddTable(m_nodeScroll.operator->());
+        return;
+    }
+    const engine::Vec2 offset = m_table->contentOffset();
+    m_table->reload();
+    const engine::Vec2 top = m_table->minOffset();
+    if (top.y < 0) // else all rows are in view
+        m_table->setContentOffset({offset.x, std::clamp(offset.y, top.y, 0.0f)});
+}
+
+void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)
+{
+    const GameInfo& player = gc()->GetGameInfo();
+    const bool isMember = player.IsInClan() && player.GetAllianceId() == clan.id;
+    m_nodeSettings->setVisible(isMember && MayEdit());
+    m_nodeLeave->setVisible(isMember && m_isOwn);
+    m_nodeJoin->setVisible(!m_isOwn && Sl::Get<BuildingManager>()->IsClanAvailable());
+    if (!m_isOwn)
+        AdjustJoinButton(clan);
+}
+
+void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
+{
+    if (gc()->GetGameInfo().IsInClan())
+        renderGrey(m_buttonJoin->currentBackground()); // it still says why
+    const bool asked = Alliance().IsRequestToAlliSent(clan.id);
+    m_buttonJoin->setVisible(!asked);
+    UpdateLabel(m_labelJoin, tr(asked                         ? "T_INVITE_ALREADY_SEND"
+                                : clan.isOpen || m_isInvited ? "T_TO_JOIN"
+                                                             : "T_ALLIANCE_JOIN"));
+}
+
+void ClanInfoDialog::AdjustClanInfo(const ClanInfo& clan)
+{
+    m_labelName->setString(clan.title);
+    m_labelMembersCount->setString(to_string(clan.membersCount) + "/" +
+                                   to_string(Alliance().GetAllianceMembersLimit()));
+    m_labelBD->setString(to_string(clan.pvpScore));
+    PlaceAfter(m_labelMembersText, m_labelMembersCount);
+    PlaceAfter(m_labelBdText, m_spriteClanBD);
+    PlaceAfter(m_spriteClanBD, m_labelBD);
+    m_labelDescription->setString(clan.description);
+    m_labelHeaderScore->setString(to_string(clan.minPvpScore));
+    AddClanIcon(m_nodeIcon.GetNode(), clan.icon, false);
+}
+
+void ClanInfoDialog::OnButtonJoin()
+{
+    if (gc()->GetGameInfo().IsInClan())
+        return gc()->AddNotification(tr("T_ALREADY_HAS_ALLIANCE"));
+    if (!m_clan)
+        return;
+    const bool comesIn = m_clan->isOpen || m_isInvited;
+    const bool sent = m_isInvited ? Alliance().AcceptInvite(m_clan) : Alliance().SendInviteRequest(m_clan);
+    AdjustButtons(*m_clan);
+    if (sent && comesIn)
+        Dialogs().CloseAllDialogs();
+}
+
+void ClanInfoDialog::OnButtonLeave()
+{
+    ConfirmDialog* question = ConfirmDialog::Create();
+    if (!question)
+        return;
+    const std::string key = Alliance().IsOwner() ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
+    question->SetMessage(tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key));
+    question->HideBorders();
+    question->SetCallback([] {
+        Dialogs().CloseAllDialogs();
+        Alliance().AllianceLeave();
+    });
+    Dialogs().PushDialog(question);
+}
+
+void ClanInfoDialog::OnButtonSettings()
+{
+    if (m_isOwn && MayEdit())
+        ClanSettingsDialog::ShowDialog();
+}
+
+void ClanInfoDialog::ShowJoinError(const std::string& reason)
+{
+    SmallDialog* message = Dialogs().IsCurrent<SmallDialog>() ? nullptr : SmallDialog::Create();
+    if (!message)
+        return;
+    message->SetMessage(reason);
+    message->ShowBackground(false);
+    Dialogs().PushDialog(message);
+}

@@ -1,0 +1,176 @@
+#include "dialogs/vorlaith/alliance/ClanMemberItem.h"
+
+#include "common/utils/StringUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/TextStyle.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/leagues/LeaguesManager.h"
+#include "utils/Localization.h"
+#include "utils/StatManager.h"
+#include "utils/TimeFormat.h"
+
+#include <algorithm>
+#include <ranges>
+
+CCB_CLASS(ClanMemberItem);
+
+using std::to_string;
+using Action = AllianceManager::RoleAction;
+
+// The menu
+
+namespace
+{
+AllianceManager& Alliance()
+{
+    return *Sl::Get<AllianceManager>();
+}
+
+void Ask(const std::string& question, std::function<void()> onYes)
+{
+    ButtonPopup::Remove();
+    ConfirmDialog* dialog = ConfirmDialog::Create();
+    if (!dialog)
+        return;
+    dialog->SetMessage(question);
+    dialog->HideBorders();
+    dialog->SetCallback(std::move(onYes));
+    Dialogs().PushDialog(dialog);
+}
+
+void AskForRole(const std::string& userId, int roleId)
+{
+    const AllianceManager::AllianceRole& held = Alliance().GetMemberRole(userId);
+    const std::string question = tr(roleId < held.id ? "T_DEMOTE_APPROVE" : "T_PROMOTE_APPROVE");
+    Ask(utils::string::replace(question, "%param%", held.GetTitle()),
+        [=] { Alliance().AllianceChangeMemberRole(userId, roleId); });
+}
+
+std::vector<ButtonPopup::ButtonPopupParameter> ListActions(const ClanMemberInfo& member)
+{
+    const std::string userId = member.id;
+    std::vector<ButtonPopup::ButtonPopupParameter> buttons;
+    const auto add = [&](std::string caption, std::function<void()> action,
+                         ButtonPopup::Button look = ButtonPopup::GlamBrown) {
+        buttons.push_back({look, std::move(caption), std::move(action)});
+    };
+    add(tr("M_VISIT"), [=] { Sl::Get<ChangeSceneManager>()->VisitVillage(userId); });
+    // TODO(PerksDialog): "T_PERK_BONUS": ShowCompareDialog("brotherhood", member.villageCaption, userId, {}).
+
+    const AllianceManager& alliance = Alliance();
+    if (alliance.DoesMemberHasAccess(Action::Substitute, userId))
+        add(tr("T_CLAN_SUBSTITUTE"),
+            [=] { Ask(tr("T_CONFIRM_SUBSTITUTE"), [=] { Alliance().SubstituteOwnerTo(userId); }); });
+    for (const auto& [roleId, role] : std::views::reverse(alliance.GetRoles()))
+        if (alliance.DoesMemberHasAccess(Action::ChangeRole, userId, roleId))
+            add(role.GetChangeTitle(alliance.GetMemberRole(userId).id),
+                [userId, roleId = roleId] { AskForRole(userId, roleId); });
+    if (alliance.DoesMemberHasAccess(Action::Dismiss, userId))
+        add(
+            tr("M_CLAN_KICK_MEMBER"),
+            [=] { Ask(tr("T_CONFIRM_KICK_MEMBER"), [=] { Alliance().AllianceDismissMember(userId); }); },
+            ButtonPopup::GlamRed);
+    return buttons;
+}
+} // namespace
+
+void ClanMemberMenu::Show(const ClanMemberInfo& member, const engine::Node& row, engine::Node& parent)
+{
+    ButtonPopup* popup = ButtonPopup::Create(ListActions(member));
+    if (!popup)
+        return;
+    const engine::Vec2 place = parent.toNode(row.toWorld(engine::Vec2(row.contentSize()) / 2));
+    popup->setPosition(place);
+    parent.addChild(popup);
+    const float room = parent.contentSize().width - popup->GetSize().width;
+    popup->setPositionX(std::clamp(place.x, 0.0f, std::max(room, 0.0f)));
+    gc()->GetStatManager()->Event("ClanDialog", {{"action", "show_tooltip"}, {"user_id", member.id}});
+}
+
+// The list
+
+void ClanMemberItemContainer::SetInfo(std::shared_ptr<const ClanInfo> clan)
+{
+    m_clan = std::move(clan);
+    const GameInfo& player = gc()->GetGameInfo();
+    m_isOwn = m_clan && player.IsInClan() && player.GetAllianceId() == m_clan->id;
+}
+
+const ClanMemberInfo* ClanMemberItemContainer::GetMember(int64_t index) const
+{
+    return index >= 0 && index < GetSize() ? &m_clan->members[size_t(index)] : nullptr;
+}
+
+// What rows have in common
+
+void ClanMemberItemCommon::SetData(std::shared_ptr<ClanMemberItemContainer> container, int64_t index)
+{
+    m_container = std::move(container);
+    m_index = index;
+    const ClanMemberInfo* member = m_container ? m_container->GetMember(index) : nullptr;
+    m_nodeContent->setVisible(member);
+    if (!member)
+        return;
+    m_spriteSelf->setVisible(member->id == gc()->GetGameInfo().GetId());
+    m_labelIndex->setString(to_string(index + 1) + ".");
+    m_labelRole->setString(Alliance().GetRole(member->allianceRole).GetTitle());
+    EllipsizeLabel(m_labelVillage, member->villageCaption, m_labelVillage->parent()->contentSize().width);
+    m_nodeForLeagueIcon->removeAllChildren();
+    if (engine::Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(member->leagueTypeId))
+        utils::image::StretchIntoNode(m_nodeForLeagueIcon.GetNode(), icon);
+    SetMember(*member);
+}
+
+void ClanMemberItemCommon::Touched()
+{
+    const ClanMemberInfo* member = m_container ? m_container->GetMember(m_index) : nullptr;
+    if (member && !member->id.empty() && m_container->GetParent())
+        ClanMemberMenu::Show(*member, *this, *m_container->GetParent());
+}
+
+// The row of a clan's card
+
+void ClanMemberItem::OnLoaded()
+{
+    UpdateLabel(m_labelReturn, tr("T_ALLIANCE_RETURN_MEMBER"));
+    m_labelSent->setString(tr("T_MESSAGE_SENT"));
+}
+
+void ClanMemberItem::SetMember(const ClanMemberInfo& member)
+{
+    m_userId = member.id;
+    ShowAbsence(member);
+    m_labelScore->setString(to_string(member.pvpScore));
+    m_labelHelp->setString(to_string(member.shareReceivedAmountWeekly) + "/" +
+                           to_string(member.shareDonatedAmountWeekly));
+    m_labelStars->setString(to_string(member.pvpStarsWeekly));
+    m_nodeRatingUp->setVisible(member.placeChange > 0);
+    m_nodeRatingDown->setVisible(member.placeChange < 0);
+    m_labelRatingUp->setString(to_string(member.placeChange));
+    m_labelRatingDown->setString(to_string(-member.placeChange));
+}
+
+void ClanMemberItem::ShowAbsence(const ClanMemberInfo& member)
+{
+    const bool absent = member.isLongOffline && m_container->IsSelfClan();
+    const bool returnable = absent && Alliance().IsMemberReturnable(member);
+    m_nodeScore->setVisible(!absent);
+    m_labelAbsent->setVisible(absent);
+    m_nodeReturn->setVisible(returnable);
+    m_labelSent->setVisible(absent && !returnable);
+    if (!absent)
+        return;
+    const std::string time = utils::timeFormat::formatTime(-gc()->GetTimeLeft(member.lastLoginTime));
+    m_labelAbsent->setString(utils::string::replace(tr("T_ALLIANCE_LONG_TIME_AGO_MOB"), "%param%", "\n" + time));
+}
+
+void ClanMemberItem::OnReturn()
+{
+    Alliance().ReturnMember(m_userId);
+    m_labelSent->setVisible(true);
+    m_nodeReturn->setVisible(false);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+
+/// Greets the player in the clan that he has founded or joined. Until it has gone, he counts as busy with that.
+class ClanSplash final : public CCBLayer
+{
+public:
+    /// Null when there is nothing to greet for, or it is on show. Without a push it is the caller's to show, who then
+    /// tells the alliance manager.
+    static ClanSplash* ShowDialog(bool push);
+    ~ClanSplash() override;
+
+private:
+    CCB_BUTTON(OnClose);
+    CCB_BUTTON(OnBrag);
+
+    void OnLoaded() override;
+    void OnAdded() override;
+    void OnCloseInternal() override;
+    void Fill(bool founded);
+
+    void ShowContent();
+    void ShowButtons();
+    void ShowClose();
+
+    CCB_MEMBER(engine::ColorLayer, m_layerBg);
+    CCB_MEMBER(engine::Label, m_labelButtonBrag);
+    CCB_MEMBER(engine::Label, m_labelText);
+    CCB_MEMBER(engine::Label, m_labelTitle);
+    CCB_MEMBER(engine::Node, m_nodeButtons);
+    CCB_MEMBER(engine::ControlButton, m_buttonClose);
+    CCB_MEMBER(engine::Node, m_nodeForImage);
+    CCB_MEMBER(engine::Node, m_spriteTop);
+    CCB_MEMBER(engine::Node, m_spriteBottom);
+
+    bool m_isClosable = false; // once it has come in
+    float m_titleScale = 1;    // as laid out, like the next
+    float m_buttonsY = 0;
+    uint8_t m_darkness = 255;
+};

@@ -1,0 +1,56 @@
+#include "dialogs/vorlaith/alliance/DailyMissionsRating.h"
+
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/alliance/ClanQuestManager.h"
+#include "utils/Localization.h"
+#include "utils/ResourceSprites.h"
+
+CCB_CLASS(DailyMissionsRatingItem);
+CCB_CLASS(DailyMissionsRating);
+
+using std::to_string;
+
+void DailyMissionsRatingItem::SetMember(const ClanMemberInfo& member)
+{
+    constexpr const char* c_badges[] = {"rating_gold.png", "rating_silver.png", "rating_bronze.png"};
+    m_labelScore->setString(to_string(member.questStars));
+    m_nodeForPlaceIcon->removeAllChildren();
+    const bool hasBadge = m_index < std::ssize(c_badges) &&
+                          utils::image::StretchImageIntoNode(m_nodeForPlaceIcon.GetNode(), c_badges[m_index]);
+    m_spriteSeparator->setVisible(!hasBadge);
+}
+
+DailyMissionsRating* DailyMissionsRating::ShowDialog()
+{
+    return Dialogs().PushDialog(Dialogs().CreateAtHome<DailyMissionsRating>("daily_missions_rating.ccbi"));
+}
+
+void DailyMissionsRating::OnLoaded()
+{
+    UpdateLabel(m_labelCaption, tr("T_RATING_CLAN_TITLE"));
+    m_labelMembersText->setString(tr("T_ALLIANCE_MEMBERS") + ":");
+    m_labelClanStarsText->setString(tr("T_STARS_CLAN_QUEST"));
+}
+
+void DailyMissionsRating::OnAdded()
+{
+    m_labelClanStarsCount->setString(to_string(Sl::Get<ClanQuestManager>()->GetClanStars()));
+    const std::shared_ptr<ClanInfo> clan = Sl::Get<ClanQuestManager>()->SortClanInfoByQuestStars();
+    if (!clan)
+        return;
+    EllipsizeLabel(m_labelName, clan->title, m_labelName->fitSize().width);
+    m_labelMembersCount->setString(to_string(clan->membersCount) + "/" +
+                                   to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
+    AddClanIcon(m_nodeIcon.GetNode(), clan->icon, false);
+
+    // A copy: other windows order the record itself anew.
+    m_members.GetContainer()->SetInfo(std::make_shared<ClanInfo>(*clan));
+    m_members.GetContainer()->SetParent(this);
+    if (m_table)
+        m_table->reload();
+    else
+        m_table = m_members.AddTable(m_nodeScroll.operator->());
+}

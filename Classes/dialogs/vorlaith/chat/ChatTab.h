@@ -1,0 +1,65 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+#include "engine/ui/TableView.h"
+
+#include <memory>
+
+class ChatDataSource;
+
+/// The lines of one of the two chats, with arrows that lead to the requests for soldiers that wait for the player.
+class ChatTab final : public CCBNode, private engine::TableDelegate
+{
+public:
+    /// Menus stand on the node. Null when there is no layout for it.
+    static ChatTab* CreateTab(bool isGlobal, engine::Node* popupNode);
+    ~ChatTab() override;
+
+    /// Takes new lines. They come into sight when the last ones are, or on demand; else what is in sight stays there.
+    void RebuildUnitedDataSource(bool toEnd);
+    /// The part of the page that the lines may take, in pixels.
+    void SetScrollHeight(float height);
+
+private:
+    CCB_BUTTON(OnButtonUp);
+    CCB_BUTTON(OnButtonDown);
+
+    void OnAdded() override;
+    void OnRemoved() override;
+    void UpdateNavigationButtons();
+    /// Of the middle of a row, above the lower edge of the view.
+    float HeightOfRow(int row) const;
+    void ScrollTo(float offset, float duration);
+
+    void scrollViewDidScroll(engine::ScrollView*) override { UpdateNavigationButtons(); }
+    void tableCellTouched(engine::TableView*, engine::TableCell* cell, engine::Touch* touch) override;
+    void tableCellWillRecycle(engine::TableView*, engine::TableCell* cell) override;
+
+    CCB_MEMBER(engine::TableView, m_messages);
+    CCB_MEMBER(engine::Node, m_nodeButtonUp);
+    CCB_MEMBER(engine::ControlButton, m_buttonUp);
+    CCB_MEMBER(engine::ControlButton, m_buttonDown);
+
+    std::unique_ptr<ChatDataSource> m_source;
+    float m_upArrowOffset = 0; // from the top of the view
+};
+
+/// What stands there while a chat is closed to the player: why, and what he can do about it.
+class ChatStub final : public CCBNode
+{
+public:
+    /// Null when there is no layout for it.
+    static ChatStub* CreateTab(bool isGlobal);
+
+private:
+    CCB_BUTTON(OnButton);
+
+    void Fill();
+
+    CCB_MEMBER(engine::Label, m_labelContent);
+    CCB_MEMBER(engine::Label, m_labelButton);
+    CCB_MEMBER(engine::Node, m_nodeForBuilding);
+    CCB_MEMBER(engine::ControlButton, m_button);
+
+    bool m_isGlobal = false;
+};

@@ -1,0 +1,96 @@
+#include "dialogs/vorlaith/system/Question.h"
+
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "utils/Localization.h"
+#include "utils/ResourceSprites.h"
+
+namespace
+{
+int64_t s_openId = 0; // the element id of the question that waits for its answer
+
+bool IsOneOpen()
+{
+    const CCBLayer* current = Dialogs().GetCurrentDialog();
+    return current && current->GetElementId() == s_openId;
+}
+
+/// Runs the callback of the first answer, while the host is there.
+class Answer
+{
+public:
+    explicit Answer(const Question& question) : m_question(question), m_host(question.host) {}
+
+    void Give(const std::function<void()> Question::*callback)
+    {
+        s_openId = 0; // the next question may be asked from this answer
+        if (std::exchange(m_isGiven, true) || (m_host && !m_host->parent()))
+            return;
+        if (m_question.*callback)
+            (m_question.*callback)();
+    }
+
+private:
+    Question m_question;
+    engine::RefPtr<CCBLayer> m_host;
+    bool m_isGiven = false;
+};
+
+CCBDialog* MakePlain(const Question& question, std::function<void()> yes, std::function<void()> no)
+{
+    ConfirmDialog* dialog = ConfirmDialog::Create();
+    if (!dialog)
+        return nullptr;
+    dialog->SetTitle(question.title);
+    dialog->SetMessage(question.message);
+    dialog->SetButtonsCaption(question.yes.empty() ? tr("T_OK") : question.yes,
+                              question.no.empty() ? tr("T_CANCEL") : question.no);
+    dialog->SetButtonsColor(question.destroys ? ButtonColor::TabletRed : ButtonColor::TabletGreen,
+                            ButtonColor::TabletBrown);
+    dialog->ShowBackground(true);
+    dialog->SetCallback(std::move(yes));
+    dialog->SetCancelCallback(std::move(no));
+    return dialog;
+}
+
+CCBDialog* MakePriced(const Question& question, std::function<void()> yes, std::function<void()> no)
+{
+    SpendDialog* dialog = SpendDialog::Create(question.title, question.message);
+    if (!dialog)
+        return nullptr;
+    dialog->ShowBackground(true);
+    dialog->SetVerb(question.yes);
+    if (question.consumableId > 0)
+        dialog->AddButton(question.consumableId, std::move(yes));
+    else
+        dialog->AddButton(question.price, std::move(yes));
+    dialog->SetCloseCallback(std::move(no)); // comes after a yes too
+    return dialog;
+}
+} // namespace
+
+CCBDialog* Question::Ask() const
+{
+    if (IsOneOpen())
+        return nullptr;
+    const auto answer = std::make_shared<Answer>(*this);
+    const auto make = consumableId > 0 || !price.empty() ? MakePriced : MakePlain;
+    CCBDialog* dialog = make(
+        *this, [answer] { answer->Give(&Question::onYes); }, [answer] { answer->Give(&Question::onNo); });
+    if (dialog && host)
+        dialog->BelongTo(*host);
+    if (!Dialogs().PushDialog(dialog))
+        return nullptr;
+    s_openId = dialog->GetElementId();
+    return dialog;
+}
+
+CCBDialog* Tell(const std::string& title, const std::string& message)
+{
+    SmallDialog* dialog = SmallDialog::CreateForMessage(title, message);
+    if (dialog)
+        dialog->ShowBackground(true);
+    return Dialogs().PushDialog(dialog);
+}

@@ -1,0 +1,66 @@
+// What leads to the top event: the menu of its building, and a greeting after login.
+#include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/menus/GuiMenuBasic.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/player/PromoEvents.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/GameBuildingHelpers.h"
+#include "promo_actions/InfoWindowAction.h"
+#include "schemas/buildings_generated.h"
+#include "top_event/TopEventManager.h"
+
+using GameBuildingHelpers::BuildingHasClass;
+using Lib::Buildings::Class;
+
+namespace
+{
+class GuiMenuTopEvent final : public GuiMenuBasic
+{
+    using GuiMenuBasic::GuiMenuBasic;
+    void AppendUpgrade(const GameBuilding&) override {}
+    void AppendFunctional(const GameBuilding&) override
+    {
+        AddButton({"T_HERO_BUTTON", "ipad_icon_add_heroes.png", OpenHero});
+        if (!Sl::Get<TopEventManager>()->IsEnabled())
+            return;
+        AddButton({"T_UPGRADE", "ipad_icon_build.png", WithBuilding([](GameBuilding& found) { ShowUpgrade(found); })});
+        AddButton({"T_GIFTS", "ipad_icon_event_gift.png", OpenGifts});
+        AddButton({"T_TOURNAMENT", "ipad_icon_event_tournament.png", OpenTournament});
+    }
+    static void OpenHero()
+    {
+        // TODO(TavernHeroInfo): Show(the top event's GetTopEventInfo().heroId, false, no parent).
+    }
+    static void OpenGifts()
+    {
+        // TODO(TopEventGifts): Show(false).
+    }
+    static void OpenTournament()
+    {
+        // TODO(TopEventTournamentDialog): Show() while the top event's IsTournamentActive() and
+        // CanParticipateInTournament(), else TopEventStub::Show().
+    }
+};
+
+bool WantsTopEventPromo()
+{
+    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    const EventScheduleInfo* run = event.IsEnabled() ? event.GetPromoInfo(true) : nullptr;
+    return run && run->eventId > 0 && !event.PromoWindowStop() &&
+           (Sl::Get<BuildingManager>()->GetBuildingServerId(event.GetEventBuildingId()) > 0 ||
+            gc()->GetTimeLeft(event.GetTopEventInfo().availableTimestamp) <= 0);
+}
+
+CCBLayer* ShowTopEventPromo()
+{
+    // TODO(TopEventPromoDialog): send the event "eventPromoWindow" with action "open", from "on_start"; return
+    // Create().
+    return nullptr;
+}
+} // namespace
+
+BUILDING_MENU(TopEvent, GuiMenuTopEvent, [](const GameBuilding& building) {
+    return BuildingHasClass(building, Class::TopEvent) && building.GetLevel() > 0;
+});
+GREETING("EventPromoWindow", {WantsTopEventPromo, ShowTopEventPromo});
