@@ -5,6 +5,7 @@
 #include "Crusade/raid/RSXCrusadePreBattleGuiLayer.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
+#include "dialogs/vorlaith/chat/ChatDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/visit/VisitGuiLayer.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -22,7 +23,13 @@ CrusadePreBattleGuiLayer* CrusadePreBattleGuiLayer::Create(const std::shared_ptr
     layer->m_map = map;
     layer->m_panel = panel;
     layer->addChild(panel);
-    // TODO(ChatDialog): it stands here too, closed at first.
+    layer->m_chat = ChatDialog::Create();
+    if (layer->m_chat)
+    {
+        layer->m_chat->MoveButtonY(-24 * utils::GetResolutionScale());
+        layer->addChild(layer->m_chat);
+        layer->m_chat->HideFirst();
+    }
     return layer;
 }
 
@@ -65,5 +72,7 @@ void CrusadePreBattleGuiLayer::PrepareOrientationAdapter()
     m_orientationAdapter = GuiOrientationAdapter::Create();
     m_nodeHolderMenu->setPositionY(m_nodeHolderMenu->positionY() + insets.bottomInset);
     m_panel->PrepareOrientationAdapter(*m_orientationAdapter);
+    if (m_chat)
+        m_chat->MoveButtonY(-insets.minSideInset / 2);
     m_orientationAdapter->Update();
 }

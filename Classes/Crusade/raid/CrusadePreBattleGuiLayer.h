@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/menus/IGuiMenu.h"
 
+class ChatDialog;
 class GuiOrientationAdapter;
 class RSXCrusadePreBattleGuiLayer;
 
@@ -38,6 +39,7 @@ private:
 
     std::shared_ptr<GameCore::Map> m_map;
     RSXCrusadePreBattleGuiLayer* m_panel = nullptr; // a child
+    ChatDialog* m_chat = nullptr;                   // one too, if there is a layout for it
     std::unique_ptr<IGuiMenu> m_menu;
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;
     ScopedConnection m_popupConnection;

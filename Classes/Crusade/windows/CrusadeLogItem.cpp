@@ -95,7 +95,7 @@ void CrusadeLogItem::SetData(std::shared_ptr<CrusadeLog> log, int64_t index)
     if (!m_report)
         return;
     const auto& island = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(IslandOf(*m_report));
-    EllipsizeLabel(m_labelVillageName, island.name, m_labelVillageName->contentSize().width);
+    EllipsizeLabel(m_labelVillageName, island.name, m_labelVillageName->fitSize().width);
     m_labelLevel->setString(std::to_string(island.townhallLevel) + " " + tr("T_LEVEL"));
     m_labelTime->setString(
         replace(tr("T_AGO"), "%param%", utils::timeFormat::formatTime(-gc()->GetTimeLeft(m_report->GetTime()))));

@@ -1,11 +1,14 @@
 #include "dialogs/vorlaith/chat/ChatMessageShareReplay.h"
 
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/raid/CrusadeVisitScene.h"
+#include "Crusade/scenes/CrusadeScene.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "engine/scene/Director.h"
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
@@ -19,13 +22,40 @@ using std::to_string;
 
 namespace
 {
-/// From a battle of the crusade, which may have ended meanwhile.
+ChangeSceneManager& Scenes()
+{
+    return *Sl::Get<ChangeSceneManager>();
+}
+
 void ReturnHome()
 {
-    if (Sl::Get<CrusadeManager>()->IsActive())
-        Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr);
+    Scenes().CrusadeToHome(nullptr);
+}
+
+void ReturnToMap()
+{
+    gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "CrusadeBattle"}});
+    Scenes().OpenCrusadeMap(true, false);
+}
+
+void ReturnToIsland()
+{
+    const int island = Sl::Get<CrusadeManager>()->GetCrusadeMapState().selectedIslandId;
+    if (island > 0)
+        Scenes().OpenCrusadeVisitMap(island, true, false);
     else
-        Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
+        ReturnToMap();
+}
+
+/// Where a replay leads back to while the crusade runs; null for the usual way.
+auto FindWayBack(bool isCrusade) -> void (*)()
+{
+    const engine::Scene* scene = engine::Director::instance().runningScene();
+    if (dynamic_cast<const CrusadeScene*>(scene))
+        return ReturnToMap;
+    if (dynamic_cast<const CrusadeVisitScene*>(scene))
+        return ReturnToIsland;
+    return isCrusade ? ReturnHome : nullptr;
 }
 } // namespace
 
@@ -93,8 +123,13 @@ void ChatMessageShareReplay::OnReplay()
     if (m_isCrusade && !Sl::Get<CrusadeManager>()->IsActive())
         return gc()->AddNotification(tr("T_CRUSADE_IS_ENDED"));
     gc()->GetStatManager()->Event("replayView", {{"action", "replay"}, {"replayId", m_battleId}});
-    const bool starts = Sl::Get<ChangeSceneManager>()->StartReplay(m_battleId);
-    // TODO(CrusadeScene): from the crusade's map and from an island, whatever the battle, the way leads back there.
-    if (starts && m_isCrusade)
-        Sl::Get<ChangeSceneManager>()->SetReturnCallback(ReturnHome);
+    const auto way = FindWayBack(m_isCrusade);
+    if (!Scenes().StartReplay(m_battleId) || !way)
+        return;
+    Scenes().SetReturnCallback([way] {
+        if (Sl::Get<CrusadeManager>()->IsActive())
+            way();
+        else
+            Scenes().TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
+    });
 }
