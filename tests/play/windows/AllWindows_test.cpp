@@ -5,6 +5,7 @@
 #include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
@@ -31,6 +32,7 @@ const std::set<std::string> c_waiting = {
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ArmyItem", make<ArmyTrainItem>},
     {"CrusadeGui", make<RSXCrusadeGuiLayer>},
+    {"DiamondItem2", make<DiamondItem>},
     {"GuiBattleProgressLeft", make<CrusadeGuiProgressBase>},
     {"GuiBattleProgressRight", make<CrusadeGuiProgressBase>},
     {"GuiProgress", make<CrusadeGuiProgress>},
