@@ -63,11 +63,6 @@ void Store(const char* member, int value)
     Sl::Get<UserSettingsManager>()->SetSubSetting({UserSettingKeys::BattlePass, member}, value);
 }
 
-bool OwnsGoldPass()
-{
-    return Rules().GetGoldPassResource() >= 1 && Resources().GetResource(Rules().GetGoldPassResource()) > 0;
-}
-
 int CountFinishedTasks()
 {
     return Perks().GetDoneTaskTabCount(PerksManager::c_battlePassTab) +
@@ -222,7 +217,7 @@ void BattlePassManager::SetAllTasksShown()
     if (!HasTaskMarker())
         return;
     for (const int id : GetNewTasks())
-        Perks().TaskShown(id, 1, false, false);
+        Perks().TaskShown(id, 1, true, false); // at once: the player may leave now
     m_doneTaskBaseline = CountFinishedTasks();
     m_taskMarker = TaskMarker::None;
     m_markerSignal.Call();
@@ -305,7 +300,7 @@ void BattlePassManager::OnRewardTabShowed()
 
 int BattlePassManager::GetUnfarmedRewardAmount() const
 {
-    const int64_t points = Resources().GetResource(Rules().GetEventResource());
+    const int64_t points = GetPoints();
     if (m_unfarmed && m_unfarmed->points == points)
         return m_unfarmed->amount;
 
@@ -394,6 +389,16 @@ std::vector<float> BattlePassManager::GetBoostRewardLevels(Lib::BoostScope scope
 }
 
 // Purchases
+
+int64_t BattlePassManager::GetPoints() const
+{
+    return Resources().GetResource(Rules().GetEventResource());
+}
+
+bool BattlePassManager::OwnsGoldPass() const
+{
+    return Rules().GetGoldPassResource() >= 1 && Resources().GetResource(Rules().GetGoldPassResource()) > 0;
+}
 
 void BattlePassManager::BuyGoldPass()
 {

@@ -61,6 +61,8 @@ public:
 
     // Purchases
 
+    int64_t GetPoints() const;
+    bool OwnsGoldPass() const;
     void BuyGoldPass();
     bool IsTransactionInProgress() const { return !m_transactionLot.empty(); }
     /// Points up to this amount, for a flat price.

@@ -11,6 +11,7 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/sales/BundleRewards.h"
 #include "dialogs/vorlaith/treasures/ArtefactFilter.h"
+#include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/army/SpellManager.h"
@@ -84,10 +85,11 @@ void ShowStat(ProgressbarItem& bar, const InfoProgressbar::Stat& stat)
     bar.SetInfo(type, stat.current, 0, stat.maximum);
 }
 
-void ShowRelic([[maybe_unused]] int relicId)
+void ShowRelic(int relicId)
 {
     const auto open = [=](float) {
-        // TODO(RelicsMainDialog): ShowDialog("relics", true), and when it opens, ScrollToItem(relicId, true).
+        if (RelicsMainDialog* relics = RelicsMainDialog::ShowDialog("relics", true))
+            relics->ScrollToItem(relicId, true);
     };
     ScheduleOnce(open, gc(), 0.1f, "TopEventGiftsCarousel::showRelics");
     Dialogs().CloseAllDialogs();

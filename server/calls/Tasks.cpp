@@ -27,7 +27,7 @@ Json PerkTaskList(Turn& turn)
                   {"battlePassTh", turn.player.passCastle},
                   {"lastDailyTs", start + age / c_day * c_day},
                   {"lastWeekTs", start + age / c_week * c_week},
-                  {"lastWeek", age / c_week + 1}})}});
+                  {"lastWeek", PassWeek(turn)}})}});
 }
 
 const Json& AskedTask(Turn& turn)

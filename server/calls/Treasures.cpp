@@ -38,9 +38,10 @@ Json RelicCombineShards(Turn& turn)
     const auto owned = turn.player.artefacts.find(id);
     const int level = owned == turn.player.artefacts.end() ? 0 : owned->second;
     const Json& step = turn.game.data.ArtefactLevel(id, level + 1);
-    Amounts cost = ReadAmounts(Get(step, "researchCost"));
-    cost[static_cast<int>(Int(turn.game.data.Entry("artefact", id), "shardResourceId"))] += Int(step, "shardCost");
-    if (!Has(step, "shardCost") || !Pay(turn.player, cost))
+    const int shards = static_cast<int>(Int(turn.game.data.Entry("artefact", id), "shardResourceId"));
+    // Shards stay with the player: a level takes so many in all, those of the levels before included.
+    if (!Has(step, "shardCost") || Held(turn.player, shards) < Int(step, "shardCost") ||
+        !Pay(turn.player, ReadAmounts(Get(step, "researchCost"))))
         return Refused(turn);
     turn.player.artefacts[id] = level + 1;
     Count(turn, level ? "relicUpgrade" : "relicCreate", id, 1);

@@ -15,7 +15,7 @@ void AddEvents(Turn& turn, Growth growth)
 {
     if (growth == Growth::Beginner)
         return;
-    AddPassPoints(turn, growth == Growth::Largest ? 1000 : 120);
+    AddPassPoints(turn, growth == Growth::Largest ? 3200 : 120);
     for (int typeId = 1; growth == Growth::Largest && turn.game.data.Consumable(typeId); ++typeId)
         AddConsumable(turn, typeId);
 }

@@ -120,10 +120,18 @@ std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot)
     return earned;
 }
 
+int64_t PassWeek(const Turn& turn)
+{
+    constexpr int64_t week = 7 * 24 * 3600;
+    return (turn.now - CurrentEventInterval(turn.now).start) / week + 1;
+}
+
 bool HasTask(const Turn& turn, const Json& task)
 {
     if (Int(task, "value") <= 0)
         return true;
+    if (Int(task, "week") > PassWeek(turn))
+        return false;
     bool listed = false;
     const FlatTable tasks = TasksAt(turn.game.data, turn.player.passCastle);
     for (const int list : {c_daily, c_common})

@@ -16,7 +16,10 @@ void AddPassPoints(Turn& turn, int64_t points);
 /// Whether the player has reached a reward of the track; nothing for other lots.
 std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot);
 
-/// All perk tasks are his, but of those of the battle pass only the ones of his castle level.
+/// Of the season, from 1.
+int64_t PassWeek(const Turn& turn);
+
+/// All perk tasks are his, but of those of the battle pass only the ones of his castle level whose week has begun.
 bool HasTask(const Turn& turn, const Json& task);
 
 /// When an event ends the bank's content comes by mail, and points and rewards start from nothing. So do the daily

@@ -1,5 +1,3 @@
-#include "Crusade/home/CrusadeTutorStart.h"
-
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
 #include "common/ccb/CCBElement.h"
@@ -25,11 +23,8 @@ void ShowPort()
     map->LookAtIsoAndZoomAction(Crusade::c_port, 0.8f * map->maxScale() + 0.2f * map->minScale(), 1);
     Crusade::SetBoolUserSetting(c_startShown, true);
 }
-} // namespace
 
-GREETING("CrusadeStart", {CrusadeTutorStart::CanBeShown, CrusadeTutorStart::Show});
-
-bool CrusadeTutorStart::CanBeShown()
+bool CanBeShown()
 {
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
     bool wasShown = false;
@@ -37,7 +32,8 @@ bool CrusadeTutorStart::CanBeShown()
     return !wasShown && crusade.IsActive() && crusade.CheckTHLevel();
 }
 
-CCBLayer* CrusadeTutorStart::Show()
+/// The ship comes in while the player looks on. What follows waits for nobody.
+CCBLayer* Show()
 {
     HomeMapLayer* map = gc()->GetHomeMapLayer();
     if (!map)
@@ -54,3 +50,6 @@ CCBLayer* CrusadeTutorStart::Show()
     map->scheduleOnce(tell(CrusadeTutorAction::StartWindowDone), 5.5f, "SATP");
     return engine::make<SelfRemovingWindow>();
 }
+} // namespace
+
+GREETING("CrusadeStart", {CanBeShown, Show});

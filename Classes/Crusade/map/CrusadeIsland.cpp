@@ -33,7 +33,7 @@ constexpr float c_fadeTime = 0.2f;
 // Scales of the map, for a resolution scale of 1. Between two limits things stay as they are.
 constexpr float c_fullMenuFrom = 0.85f;
 constexpr float c_smallMenuBelow = 0.8f;
-constexpr float c_starsOnlyBelow = 0.25f;
+constexpr float c_starsOnlyBelow = 0.45f;
 constexpr float c_playFrom = 0.7f;
 constexpr float c_restBelow = 0.5f;
 constexpr float c_smallestBubble = 0.35f;

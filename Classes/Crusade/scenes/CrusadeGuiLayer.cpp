@@ -11,6 +11,7 @@
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
+#include "dialogs/vorlaith/chat/ChatDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
@@ -308,11 +309,17 @@ bool CrusadeGuiLayer::init()
         return false;
     addChild(m_hud);
     ListenForPopups();
-    // TODO(ChatDialog): create "chat_dialog.ccbi" beyond the right edge, and let it hide in the next frame; it waits
-    // for the end of MapIntro as the HUD does.
+    ChatDialog* chat = ChatDialog::Create();
+    if (chat)
+    {
+        addChild(chat);
+        chat->HideFirst();
+    }
     if (!Crusade::IsTutorStepCompleted(Crusade::MapIntro))
     {
         m_hud->TutorHideAll();
+        if (chat)
+            chat->setVisible(false);
         AwaitTutor();
     }
     if (!Crusade::IsTutorStepCompleted(Crusade::ToSkelet))

@@ -313,7 +313,7 @@ int BoostManager::GetBoostAmount(const std::vector<int>& boostIds)
     for (const int id : boostIds)
     {
         if (const Lib::Boost* boost = Boosts().GetBoost(id))
-            percent = int(float(percent) + (boost->modifierValue * 100 - 100));
+            percent += int(std::lround(boost->modifierValue * 100) - 100);
     }
     return percent;
 }

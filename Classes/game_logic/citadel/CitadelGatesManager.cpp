@@ -56,6 +56,7 @@ void CitadelGatesManager::OpenGates(int count)
         count = available;
 
     m_protocol->AddRequestToBatch(Args{{"count", count}}, c_openIdent, "citadel_openGate", false);
+    m_protocol->AddStateRequest(); // after a refusal it brings back what was paid
     if (terms->gateCost.HasCost())
         Sl::Get<ResourceManager>()->AddResource(terms->gateCost.resourceId, -count * terms->gateCost.amount);
     Sl::Get<PerksManager>()->OnGatesOpen(count);

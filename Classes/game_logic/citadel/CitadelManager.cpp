@@ -240,8 +240,12 @@ bool CitadelManager::StartNextBattle(bool buy)
     if (m_nextBattleId == 0 || !scenes->CheckNotWaitingForData() || (buy && !PayForBattle()))
         return false;
     scenes->StartBastion(m_nextBattleId, buy);
+    m_protocol->AddStateRequest(); // after a refusal it brings back what was paid
     m_battleStarted = true;
-    m_refusalConnection = gc()->GetCantStartBattle().Connect([this] { m_battleStarted = false; });
+    m_refusalConnection = gc()->GetCantStartBattle().Connect([this] {
+        if (std::exchange(m_battleStarted, false))
+            RequestNextBattleInfo();
+    });
     return true;
 }
 

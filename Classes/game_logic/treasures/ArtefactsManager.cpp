@@ -6,6 +6,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
 #include "common/utils/Time.h"
+#include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
@@ -216,11 +217,6 @@ void ArtefactsManager::GotArtefacts(const JsonValue& answer)
     m_updateSignal.Call();
 }
 
-void ArtefactsManager::UpdateRelicsList()
-{
-    // TODO(RelicsDataSource): Update() the one that GetRelicsDataSource hands out.
-}
-
 const RelicData* ArtefactsManager::GetRelicById(int id) const
 {
     return utils::Find(m_relics, id);
@@ -243,6 +239,7 @@ bool ArtefactsManager::CreateArtefact(int id)
     m_artefacts.insert(id);
     SetArtefactPageShown();
     m_protocol->AddRequestToBatch(Args{{"artefactId", id}}, "createArtefact", "artefactCreate", false);
+    Sl::Get<BoostManager>()->ClearCache();
     m_artefactCreatedSignal.Call(id);
     return true;
 }
@@ -251,7 +248,12 @@ void ArtefactsManager::OnArtefactCreated(const JsonValue& answer)
 {
     const JsonValue& artefact = GetValue(answer, "result");
     const int id = ReadInt<int>(GetValue(artefact, "typeId"));
-    if (id > 0 && ReadInt<int>(GetValue(artefact, "level")) > 0 && m_artefacts.insert(id).second)
+    if (id <= 0 || ReadInt<int>(GetValue(artefact, "level")) <= 0)
+    {
+        RequestArtefacts(); // refused: the artefact goes, and the runes come back
+        m_protocol->AddStateRequest();
+    }
+    else if (m_artefacts.insert(id).second)
         m_artefactCreatedSignal.Call(id);
 }
 
@@ -259,6 +261,7 @@ bool ArtefactsManager::AddArtefact(int id)
 {
     if (!m_artefacts.insert(id).second)
         return false;
+    Sl::Get<BoostManager>()->ClearCache();
     if (GetArtefactMarkerAmount() < m_lastSeenArtefactAmount)
         SetArtefactPageShown();
     m_updateSignal.Call();
@@ -283,6 +286,7 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
         return;
     }
     m_relics[id] = {id, level};
+    Sl::Get<BoostManager>()->ClearCache();
     SetRelicPageShown();
     UpdateRelicsList();
     m_upgradeSignal.Call(id);
@@ -299,6 +303,7 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
 void ArtefactsManager::SellAllRunesRpc()
 {
     m_protocol->AddRequestToBatch("", "convertRunesToStarmoney", false);
+    m_protocol->AddStateRequest();
 }
 
 // Chests

@@ -3,6 +3,7 @@
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/FlatFile.h"
 #include "game_logic/gamelib/GameLibListener.h"
+#include "game_logic/treasures/RelicsDataSource.h"
 #include "network/Subscriptions.h"
 
 #include <set>
@@ -96,6 +97,10 @@ public:
     bool HasArtefact(int id) const { return m_artefacts.contains(id); }
     const std::map<int32_t, RelicData>& GetRelics() const { return m_relics; }
     const RelicData* GetRelicById(int id) const;
+    /// All of them as the player sees them; made anew before the signals that tell of a change.
+    const RelicsDataSource& GetRelicsDataSource() const { return m_relicsDataSource; }
+    /// For who shows it: shards may have come from anywhere.
+    void UpdateRelicsList() { m_relicsDataSource.Update(*this); }
 
     /// Buys it. False when it is unknown, owned or too dear.
     bool CreateArtefact(int id);
@@ -154,7 +159,6 @@ private:
     void GotUpgradedRelic(const JsonValue& answer);
     void OnArtefactCreated(const JsonValue& answer);
     void OnChestOpened(const JsonValue& answer, const char* member, Signal<const std::vector<Gift>&>& signal);
-    void UpdateRelicsList();
 
     int GetRelicLevel(int id) const;
     std::vector<int32_t> GetNewRelics() const;
@@ -171,6 +175,7 @@ private:
 
     std::set<int32_t> m_artefacts;
     std::map<int32_t, RelicData> m_relics;
+    RelicsDataSource m_relicsDataSource;
     bool m_upgradeInProgress = false;
 
     std::string m_markersPath;

@@ -188,8 +188,11 @@ bool DiamondManager::Unlock(bool isUnit, int targetId)
     if (!type ||
         (NeedsUnlock(*type) && Sl::Get<ResourceManager>()->GetResource(type->unlockResId()) < type->unlockAmount()))
         return false;
+    if (!Upgrade(isUnit, targetId, Effect::Ability, 0))
+        return false;
     GetDiamondUpdatesController()->UnlockAbility(targetId);
-    return Upgrade(isUnit, targetId, Effect::Ability, 0);
+    m_updateOverlaySignal.Call();
+    return true;
 }
 
 bool DiamondManager::Recycle(bool isUnit, int targetId)

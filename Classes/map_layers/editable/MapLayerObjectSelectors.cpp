@@ -7,6 +7,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/citadel/CitadelDialog.h"
+#include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -99,7 +100,7 @@ void OpenCitadel(const GameBuilding&, Listener&)
 
 void OpenRelics(const GameBuilding&, Listener&)
 {
-    // TODO(RelicsMainDialog): ShowDialog("", true).
+    RelicsMainDialog::ShowDialog("", true);
 }
 
 /// Null when a tap does nothing.

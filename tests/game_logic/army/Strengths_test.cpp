@@ -69,11 +69,12 @@ TEST(Strengths, EachTargetNamesTheBoostsThatActOnIt)
     game.Settle();
     const auto [fighter, archer, tower, wall, spell] = ask();
     using Value = std::pair<int, float>;
-    EXPECT_THAT(ValuesOf(fighter), ElementsAre(Value(31, 1.05f), Value(35, 1.06f), Value(101, 1.02f)));
+    EXPECT_THAT(ValuesOf(fighter), ElementsAre(Value(8, 1.05f), Value(35, 1.06f), Value(101, 1.02f)));
     EXPECT_THAT(ValuesOf(tower), ElementsAre(Value(36, 1.1f), Value(103, 1.03f)));
     EXPECT_EQ(tower->at(0).type, ActiveBoostInfo::Type::Health);
     EXPECT_EQ(tower->at(1).type, ActiveBoostInfo::Type::Attack);
-    EXPECT_TRUE(archer->empty() && wall->empty() && spell->empty());
+    EXPECT_THAT(ValuesOf(archer), ElementsAre(Value(8, 1.05f)));
+    EXPECT_TRUE(wall->empty() && spell->empty());
 
     constexpr int eagleFeather = 2;
     game.Give({{c_resourceRuneArtefact, 300}});
@@ -81,7 +82,7 @@ TEST(Strengths, EachTargetNamesTheBoostsThatActOnIt)
     game.Settle();
     ask();
     game.Settle();
-    EXPECT_THAT(ValuesOf(boosts.RequestUnitBoosts(c_archer)), ElementsAre(Value(32, 1.05f)));
+    EXPECT_THAT(ValuesOf(boosts.RequestUnitBoosts(c_archer)), ElementsAre(Value(8, 1.05f), Value(10, 1.05f)));
 }
 
 TEST(Strengths, EachSideBringsItsOwnIntoABattle)
@@ -107,7 +108,7 @@ TEST(Strengths, EachSideBringsItsOwnIntoABattle)
     EXPECT_EQ(NumbersOf(attack, "unit 1")[unitHealth], std::round(95 * 1.16));
     EXPECT_EQ(NumbersOf(attack, "unit 1")[unitDamage], std::round(23 * 1.27));
     EXPECT_EQ(NumbersOf(attack, "unit 2")[unitHealth], 20);
-    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitDamage], 7 + 10) << "the archers' skill";
+    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitDamage], std::round((7 + 10) * 1.05)) << "with the archers' skill";
     EXPECT_EQ(NumbersOf(attack, "building 10"), tower);
     EXPECT_THAT(attack, HasSubstr("\nboost 13 0 0 0\n"));
 

@@ -7,6 +7,8 @@
 #include "schemas/relicChests_generated.h"
 #include "schemas/requirements_generated.h"
 
+#include <algorithm>
+
 namespace
 {
 constexpr int c_whetstone = 1, c_feather = 2, c_level = 3; // for 300, 300 and 700 runes
@@ -49,11 +51,7 @@ TEST(Artefacts, AreBoughtOnceAndRunesSold)
     Artefacts().SellAllRunesRpc();
     EXPECT_EQ(game.Record().resources[0], expected);
 
-    // The game still believes in its runes.
-    EXPECT_TRUE(Artefacts().CreateArtefact(c_feather));
-    Artefacts().RequestArtefacts();
-    game.Give({});
-    EXPECT_FALSE(Artefacts().HasArtefact(c_feather));
+    EXPECT_FALSE(Artefacts().CreateArtefact(c_feather)) << "no runes are left";
     ExpectServersArtefacts(game);
 }
 
@@ -69,8 +67,13 @@ TEST(Artefacts, ChestsBringShardsThatMakeARelic)
     {
         Artefacts().BuyChest(chest);
         EXPECT_SAME_RESOURCES(game);
-        EXPECT_EQ(opened.Value(),
-                  canPay ? utils::gift::GiftsFromFlat(Artefacts().GetChestAssortment(chest)) : std::vector<Gift>());
+        std::vector<Gift> content = opened.Value();
+        std::vector<Gift> expected;
+        if (canPay)
+            expected = utils::gift::GiftsFromFlat(Artefacts().GetChestAssortment(chest));
+        std::ranges::sort(content, {}, &Gift::id);
+        std::ranges::sort(expected, {}, &Gift::id);
+        EXPECT_EQ(content, expected);
     }
     EXPECT_EQ(Held(c_oakShard), 16);
     EXPECT_EQ(Artefacts().GetShardRarity(c_oakShard), 1);
@@ -89,7 +92,7 @@ TEST(Artefacts, ChestsBringShardsThatMakeARelic)
     EXPECT_FALSE(Artefacts().IsUpgradeInProgress());
     EXPECT_EQ(Artefacts().GetRelicById(c_shield)->level, 1);
     EXPECT_EQ(std::pair(upgraded.count, upgraded.Value()), std::pair(1, c_shield)) << "a refusal is no upgrade";
-    EXPECT_EQ(Held(c_oakShard), 6);
+    EXPECT_EQ(Held(c_oakShard), 16) << "shards stay with the player";
 
     game.Give({{c_oakShard, 25}, {1, 4000}});
     Artefacts().UpgradeRelic(c_shield); // the game ends while its timer runs

@@ -1,16 +1,13 @@
 #pragma once
 
-#include "tests/support/driver/Books.h"
-#include "tests/support/driver/Driver.h"
+#include "tests/play/shop/Shopping.h"
 
-/// What the citadel's roads share.
-namespace citadel_test
-{
+// What the citadel's roads share.
+
 constexpr int c_gate = 147;
-constexpr int c_runes = 50;
+constexpr int c_citadelRunes = 50;
 
 inline Driver::Change Runes(int64_t amount)
 {
-    return [amount](server::Turn& turn) { turn.player.resources[c_runes] = amount; };
+    return Holding({{c_citadelRunes, amount}});
 }
-} // namespace citadel_test

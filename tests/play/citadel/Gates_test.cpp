@@ -1,23 +1,17 @@
-#include "dialogs/vorlaith/citadel/CitadelDialog.h"
+#include "dialogs/vorlaith/citadel/CitadelGates.h"
 #include "dialogs/vorlaith/citadel/CitadelGatesOpen.h"
-#include "dialogs/vorlaith/citadel/CitadelMessage.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "tests/play/citadel/Citadel.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
-using citadel_test::Runes;
+PLAY_ON_BOTH_SCREENS(Gates);
 
-class OnEachScreen : public testing::TestWithParam<engine::Size>
-{
-};
-INSTANTIATE_TEST_SUITE_P(Citadel, OnEachScreen, testing::Values(Driver::c_wide, Driver::c_narrow),
-                         [](const auto& screen) { return screen.param.width > 1100 ? "Wide" : "Narrow"; });
-
-TEST_P(OnEachScreen, TheGatesOpenOnceAndAsOftenAsTheRunesLast)
+TEST_P(Gates, OpenOnceAndAsOftenAsTheRunesLast)
 {
     Driver game({.player = "grown", .prepare = Runes(310), .screen = GetParam()});
-    game.TapBuilding(citadel_test::c_gate);
+    game.TapBuilding(c_gate);
     game.Picture("gates");
 
     game.Tap("m_nodeGiftsList", "m_nodeForIcon");
@@ -29,7 +23,7 @@ TEST_P(OnEachScreen, TheGatesOpenOnceAndAsOftenAsTheRunesLast)
     game.Wait(0.6s);
     game.stage.shot("flight");
     game.Picture("one-gift");
-    game.Tap("T_NEW_YEAR_DIALOG_BUY_BUTTON");
+    game.DoubleTap("CitadelGatesOpen", "m_buttonBuy");
     game.Until([&] { return game.Sent("citadel_openGate").size() == 2; });
     game.Tap("CitadelGatesOpen", "T_OK");
     game.SeeNo("CitadelGatesOpen");
@@ -37,14 +31,83 @@ TEST_P(OnEachScreen, TheGatesOpenOnceAndAsOftenAsTheRunesLast)
     game.Tap("CitadelGates", "m_buttonOpen10");
     game.Until([&] { return game.Sees("CitadelGatesOpen", "T_OK"); });
     game.Picture("many-gifts");
-    EXPECT_EQ(game.Sent("citadel_openGate").back(), R"({"count":10})");
+    EXPECT_EQ(game.Sent("citadel_openGate"),
+              (std::vector<std::string>{R"({"count":1})", R"({"count":1})", R"({"count":10})"}));
     game.Back();
     game.SeeNo("CitadelGatesOpen");
     game.Picture("poor");
+
     game.Tap("CitadelGates", "m_buttonOpen");
     game.Picture("no-runes");
-    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
-    game.Tap("T_TO_CITADEL");
-    game.Picture("battle");
+    game.Back();
+    game.SeeNo("CitadelMessage");
+    EXPECT_FALSE(game.See<CitadelGates>().GatesOpening());
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST_P(Gates, RunesAreSoldInTheLastDays)
+{
+    Driver game({.player = "grown", .prepare = Runes(0), .java = true, .screen = GetParam()});
+    const CitadelBillingInfo& offer = Sl::Get<CitadelManager>()->GetBillingInfo();
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(offer.availableFrom) + 1));
+    game.TapBuilding(c_gate);
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.Picture("no-runes");
+    game.Tap("T_BUY");
+    game.Picture("sale");
+
+    JavaSide::Set("answer.purchase", "cancel");
+    game.Tap("CitadelRunesSaleDialog", "m_buttonLooser");
+    game.See("SmallDialog");
+    game.Back();
+    JavaSide::Set("answer.purchase", "buy");
+    game.DoubleTap("CitadelRunesSaleDialog", "m_buttonWinner");
+    game.SeeNo("CitadelRunesSaleDialog");
+    EXPECT_EQ(game.Record().payments, 1);
+    EXPECT_EQ(game.Record().resources[c_citadelRunes], 300);
+    game.See("CitadelGates", "300");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
+{
+    Driver game("grown", Runes(110));
+    game.TapBuilding(c_gate);
+    game.OnServer(Runes(0)); // the game doesn't know yet
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.See("T_CITADEL_STAYS_SHUT");
+    game.Picture("refused");
+    EXPECT_THAT(Imbalances(game), testing::ElementsAre(HasSubstr("refused")));
+    game.Give({{c_citadelRunes, 110}});
+
+    game.server.FailNext(server::Fault::Silence, 1, "citadel_openGate");
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.Wait(2s);
+    game.Picture("waiting");
+    game.Back();
+    EXPECT_TRUE(game.Sees("CitadelGates")) << "it opens";
+    game.Wait(31s);
+    game.Picture("given-up");
+}
+
+TEST(GatesTroubles, TheEventEndsWhileTheyOpen)
+{
+    Driver game("grown", Runes(110));
+    game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() - 90));
+    game.TapBuilding(c_gate);
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.See<CitadelGatesOpen>();
+    game.Skip(100s);
+    game.SeeNo("CitadelDialog");
+    game.Picture("ended");
+    game.Tap("CitadelGatesOpen", "T_OK");
+    game.SeeNo("CitadelGatesOpen");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.TapBuilding(c_gate);
+    game.Wait(3s);
+    game.Picture("closed");
+    game.Tap("T_OK");
+    game.SeeNo("CitadelGatesClosed");
 }
 } // namespace

@@ -5,6 +5,7 @@
 #include "Crusade/map/CrusadeMapLayer.h"
 #include "Crusade/scenes/CrusadeScene.h"
 #include "engine/scene/Director.h"
+#include "dialogs/vorlaith/rewards/PearlShopRewardDialog.h"
 #include "server/Calendar.h"
 #include "tests/play/overlays/Overlays.h"
 #include "tests/support/driver/Driver.h"

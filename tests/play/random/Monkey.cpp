@@ -340,7 +340,8 @@ bool Monkey::TapWayOut()
         return true;
     }
     static constexpr const char* c_waysOut[] = {"m_okButton",    "m_button",      "m_button_onSelect", "m_buttonExtra1",
-                                                "m_stopControl", "m_homeControl", "m_buttonCancel"};
+                                                "m_stopControl", "m_homeControl", "m_buttonCancel",
+                                                "m_button_Close", "m_button_OnHome"};
     const std::vector<Target> buttons = Buttons(m_game->TopWindow());
     for (const std::string name : c_waysOut)
         for (const Target& button : buttons)

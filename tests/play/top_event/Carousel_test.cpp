@@ -117,7 +117,7 @@ TEST(Carousel, EachKindOfRewardHasItsPageAndLeavesNothingToTheNext)
     helper.ShowCarousel(RewardType::Resource, {}, c_oakShard);
     game.Tap("T_SHOW_RELIC");
     game.SeeNo("TopEventGiftsCarousel");
-    // TODO(RelicsMainDialog): see it, on the oak shield.
+    game.See("RelicsInfoDialog", "Oak shield");
 }
 
 TEST(Carousel, AGestureTurnsOnePageAtMostAndEndsOnAWholeOne)

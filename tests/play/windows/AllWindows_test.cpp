@@ -5,6 +5,7 @@
 #include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
+#include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
@@ -32,6 +33,7 @@ const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ArmyItem", make<ArmyTrainItem>},
     {"CrusadeDailyQuestDialog", make<ScriptDialog>},
     {"CrusadeGui", make<RSXCrusadeGuiLayer>},
+    {"DiamondItem2", make<DiamondItem>},
     {"GuiBattleProgressLeft", make<CrusadeGuiProgressBase>},
     {"GuiBattleProgressRight", make<CrusadeGuiProgressBase>},
     {"GuiProgress", make<CrusadeGuiProgress>},

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
-#include "engine/action/Actions.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
@@ -75,7 +74,6 @@ void ClanInfoDialog::OnLoaded()
 {
     UpdateLabel(m_labelSettings, tr("T_ALLIANCE_EDITOR"));
     UpdateLabel(m_labelLeave, tr("T_ALLIANCE_LEAVE"));
-    m_labelCaption->setString(tr("T_SELF_ALLIANCE"));
     m_labelHeader->setString(tr("T_ALLIANCE_JOIN_CONDITION"));
     m_labelMembersText->setString(tr("T_ALLIANCE_MEMBERS") + ":");
     m_labelBdText->setString(tr("T_MORALE") + ":");
@@ -94,6 +92,7 @@ void ClanInfoDialog::OnLoaded()
 
 void ClanInfoDialog::OnAdded()
 {
+    m_labelCaption->setString(tr(m_isOwn ? "T_SELF_ALLIANCE" : "T_BROTHERHOOD"));
     if (m_clanId < 0)
     {
         m_clanId = gc()->GetGameInfo().GetAllianceId();
@@ -109,9 +108,7 @@ void ClanInfoDialog::ShowWaiting(const char* text)
 {
     m_nodeHead->setVisible(false);
     m_nodeScroll->setVisible(false);
-    m_labelLoading->stopAllActions();
     m_labelLoading->setVisible(true);
-    m_labelLoading->setOpacity(255);
     m_labelLoading->setString(tr(text));
 }
 
@@ -139,7 +136,7 @@ void ClanInfoDialog::SetClanInfo(std::shared_ptr<const ClanInfo> clan)
 {
     m_record = Record::Shown;
     m_spriteLocked->setVisible(clan && !clan->isOpen);
-    m_labelLoading->runAction(engine::FadeTo::create(0.4f, 0));
+    m_labelLoading->setVisible(false);
     if (!clan)
         return;
     if (!m_isOwn)
@@ -224,7 +221,6 @@ void ClanInfoDialog::OnButtonLeave()
         return;
     const std::string key = Alliance().IsOwner() ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
     question->SetMessage(tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key));
-    question->HideBorders();
     question->SetCallback([] {
         Dialogs().CloseAllDialogs();
         Alliance().AllianceLeave();

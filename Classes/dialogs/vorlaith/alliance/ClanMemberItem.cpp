@@ -37,7 +37,6 @@ void Ask(const std::string& question, std::function<void()> onYes)
     if (!dialog)
         return;
     dialog->SetMessage(question);
-    dialog->HideBorders();
     dialog->SetCallback(std::move(onYes));
     Dialogs().PushDialog(dialog);
 }

@@ -55,7 +55,7 @@ void ClanRequestItem::SetData(std::shared_ptr<ClanRequestContainer> container, i
     m_parent = container->GetParent();
     m_userId = user.id;
     m_labelIndex->setString(to_string(index + 1) + ".");
-    m_labelVillage->setString(tr(user.villageCaption));
+    m_labelVillage->setString(user.villageCaption);
     m_labelScore->setString(to_string(user.pvpScore));
 }
 

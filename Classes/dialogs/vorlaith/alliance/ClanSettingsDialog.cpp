@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
 
+#include "common/ccb/Layout.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
@@ -40,7 +41,9 @@ void ClanSettingsDialog::OnAdded()
     m_labelCaption->setString(tr("T_ALLIANCE_EDITOR"));
     m_nodeCost->setVisible(!IsWindow());
     UpdateLabel(m_labelGreen, tr(IsWindow() ? "T_SAVE" : "T_CREATE_ALLIANCE"));
-    if (!IsWindow())
+    if (IsWindow())
+        Layout::CenterInParent(m_labelGreen.GetNode());
+    else
         ShowPrice();
 
     m_scrollCreate->setContentOffset(m_scrollCreate->minOffset());

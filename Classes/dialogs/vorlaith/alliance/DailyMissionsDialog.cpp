@@ -29,6 +29,7 @@ namespace
 constexpr const char* c_clockTimer = "UpdateTimer";
 constexpr const char* c_retryTimer = "DailyMissionsDialog::RequestQuestStatus";
 constexpr float c_longestDelay = 12; // seconds
+constexpr float c_largestScale = 1.3f;
 
 // What the player has seen, on the device
 constexpr const char* c_seenStars = "prevClanDailyStars";
@@ -125,6 +126,7 @@ void DailyMissionsDialog::CreateChests()
     }
     row.DoLayout();
     m_nodeScroll->setContentSize(row.GetSize());
+    m_nodeScroll->setScale(std::min(c_largestScale, m_nodeScrollContainer->contentSize().width / row.GetSize().width));
 
     const int stars = Quest().GetClanStars();
     const std::string day = to_string(Quest().GetTimestampEnd());

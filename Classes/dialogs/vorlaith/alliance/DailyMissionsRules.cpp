@@ -3,6 +3,7 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "utils/Localization.h"
 
 CCB_CLASS(DailyMissionsRules);
@@ -66,7 +67,7 @@ void DailyMissionsRules::OnThird()
 
 void DailyMissionsRules::OnTreasury()
 {
-    // TODO(RelicsMainDialog): ShowDialog("", true).
+    RelicsMainDialog::ShowDialog("", true);
 }
 
 void DailyMissionsPromo::OnLoaded()

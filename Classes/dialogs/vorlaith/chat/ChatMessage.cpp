@@ -105,6 +105,7 @@ void ChatMessage::OnLoaded()
         look.margins = look.back->preferredSize().height -
                        look.message->contentSize().height / utils::GetResolutionScale();
         look.text = ReplaceWithRichText(look.message.GetNode());
+        look.text->SetDimensions({look.message->dimensions().width, 0}, label::ResizeMode::FixedWidth);
     }
     m_labelStartMessage->setVisible(false);
 }

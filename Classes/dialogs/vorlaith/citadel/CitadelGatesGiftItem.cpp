@@ -1,10 +1,8 @@
 #include "dialogs/vorlaith/citadel/CitadelGatesGiftItem.h"
 
-#include "common/ccb/Layout.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
-#include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/treasures/ArtefactFilter.h"
@@ -135,13 +133,7 @@ bool CitadelGatesGiftItem::SetItem(const Gift& gift, GatesGiftSize size)
     engine::Sprite* picture = utils::image::CreateSpriteWithId(face->picture);
     if (!picture)
         return false;
-    if (size == GreenShade)
-    {
-        picture->setScale(utils::GetResolutionScale());
-        Layout::AddAndCenterInParent(m_nodeForIcon.GetNode(), picture);
-    }
-    else
-        utils::image::StretchIntoNode(m_nodeForIcon.GetNode(), picture);
+    utils::image::StretchIntoNode(m_nodeForIcon.GetNode(), picture);
     if (isMainGiven && IsMainReward(gift))
         renderGrey(picture);
     picture->setOpacity(m_nodeForIcon->opacity());

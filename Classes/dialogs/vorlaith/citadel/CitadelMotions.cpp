@@ -45,9 +45,10 @@ void citadel::ShowAfter(Target node, float delay, float duration)
 void citadel::FlyIn(Target node, const Vec2& from, const Vec2& to, float delay, float duration)
 {
     Action* grow = ScaleTo::create(duration, node->scaleX(), node->scaleY());
+    Action* move = MoveTo::create(duration, to); // before the node leaves that place
     node->setPosition(from);
     node->setScale(c_giftScale);
     RecursiveSetOpacity(node, 0);
-    node->runAction(After(delay, Spawn::create(easeInOut(MoveTo::create(duration, to), 3), easeIn(grow, 3),
+    node->runAction(After(delay, Spawn::create(easeInOut(move, 3), easeIn(grow, 3),
                                                RecursiveFadeTo::create(duration, 255))));
 }

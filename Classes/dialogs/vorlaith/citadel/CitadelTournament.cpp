@@ -12,6 +12,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/CitadelTournamentManager.h"
@@ -71,6 +72,7 @@ void CitadelTournament::ShowPrizes()
         const std::string from = to_string(prize->fromPlace);
         row.word.setString(tr(isRange ? "T_PLACES" : "T_PLACE"));
         row.range.setString(isRange ? from + " - " + to_string(prize->toPlace) : from);
+        CentreRow(&row.word, &row.range, 8);
         const ResourceMap reward = utils::gift::ResourceMapFromPair(prize->reward);
         CostGuiHelper{.m_node = &row.reward, .m_cost = &reward, .m_fontSize = 24, .m_adaptive = true}
             .CreateAndLayoutCostData();

@@ -45,11 +45,6 @@ bool IsInjured(const HeroInfo& hero)
     return gc()->GetTimeLeft(hero.availableTimestamp) >= 1;
 }
 
-int64_t GetTimeToBattle()
-{
-    return gc()->GetTimeLeft(Citadel().GetNextBattleTime());
-}
-
 /// Covers a node with a picture that is repeated from left to right.
 void FillWithTiledSprite(engine::Node* node, const char* picture)
 {
@@ -138,44 +133,25 @@ void EvilCitadelDialog::OnLoaded()
     m_labelArmy->setZ(m_labelArmy->z() + 1);
     m_nodeTableRoot->setZ(m_labelArmy->z());
 
-    const int64_t timeLeft = GetTimeToBattle();
-    ShowState(timeLeft);
-    if (timeLeft >= 1)
-    {
-        ShowCost();
-        CentreRow(m_labelToBattlePay.GetNode(), m_nodeForPrice.GetNode(), 0);
-        schedule([this](float) { TimerUpdate(); }, c_timer, 1);
-    }
-    m_nodeLabelCenter->setPositionX((m_nodeLabelCenter->parent() ? m_nodeLabelCenter->parent()->contentSize().width : 0) / 2 +
-                                    (m_labelNotAvailable->contentSize().width - m_labelTimer->contentSize().width) / 2);
-}
-
-void EvilCitadelDialog::ShowState(int64_t timeLeft)
-{
-    m_nodeToBattle->setVisible(timeLeft < 1);
-    m_nodeClosed->setVisible(timeLeft >= 1);
-    UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeHMS(std::max<int64_t>(timeLeft, 0)));
-}
-
-void EvilCitadelDialog::ShowCost()
-{
-    if (m_cost == Citadel().GetNextBattleCost())
-        return;
-    m_cost = Citadel().GetNextBattleCost();
-    const ResourceMap cost{{c_resourceStarMoney, m_cost}};
-    CostGuiHelper{.m_node = m_nodeForPrice.GetNode(), .m_cost = &cost, .m_formatter = FormatGrouped}
-        .CreateAndLayoutCostData();
+    schedule([this](float) { TimerUpdate(); }, c_timer, 1);
+    TimerUpdate();
+    const engine::Node* row = m_nodeLabelCenter->parent();
+    m_nodeLabelCenter->setPositionX(
+        ((row ? row->contentSize().width : 0) + m_labelNotAvailable->contentSize().width - m_labelTimer->contentSize().width) / 2);
 }
 
 void EvilCitadelDialog::TimerUpdate()
 {
-    const int64_t timeLeft = GetTimeToBattle();
-    ShowState(timeLeft);
-    if (timeLeft >= 1)
-        return ShowCost();
-    unschedule(c_timer);
-    m_nodeForPrice->removeAllChildren();
-    m_cost = 0;
+    const int64_t timeLeft = std::max<int64_t>(gc()->GetTimeLeft(Citadel().GetNextBattleTime()), 0);
+    m_nodeToBattle->setVisible(timeLeft == 0);
+    m_nodeClosed->setVisible(timeLeft > 0);
+    UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeHMS(timeLeft));
+    if (std::exchange(m_cost, Citadel().GetNextBattleCost()) == m_cost)
+        return;
+    const ResourceMap cost{{c_resourceStarMoney, m_cost}};
+    CostGuiHelper{.m_node = m_nodeForPrice.GetNode(), .m_cost = &cost, .m_formatter = FormatGrouped}
+        .CreateAndLayoutCostData();
+    CentreRow(m_labelToBattlePay.GetNode(), m_nodeForPrice.GetNode(), 12);
 }
 
 void EvilCitadelDialog::OnAdded()

@@ -37,8 +37,6 @@ protected:
     void AddTouchDelegate() override { AddDelegateWithClose(m_bgSprite.GetNode()); }
 
 private:
-    void ShowState(int64_t timeLeft);
-    void ShowCost();
     void TimerUpdate();
 
     CCB_BUTTON(OnStart);

@@ -1,4 +1,5 @@
 // What leads to the diamonds: the menu of the jeweler.
+#include "dialogs/vorlaith/diamonds/DiamondDialog.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
@@ -19,10 +20,7 @@ class GuiMenuJeweler final : public GuiMenuBasic
         if (!building.IsInConstruction() && Lib::Loc::Get<Lib::DiamondLib>()->CheckRequirements())
             AddButton({"T_DIAMONDS_MENU", "IconMukations.png", WithBuilding(Open)});
     }
-    static void Open(GameBuilding&)
-    {
-        // TODO(DiamondDialog): Show(true).
-    }
+    static void Open(GameBuilding&) { DiamondDialog::Show(true); }
 };
 } // namespace
 

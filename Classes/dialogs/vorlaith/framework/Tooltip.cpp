@@ -33,6 +33,7 @@ Tooltip* Tooltip::Create()
 void Tooltip::OnLoaded()
 {
     m_richLabel = label::BLLabel::createWithReplace(m_label.operator->());
+    m_richLabel->SetDimensions(m_label->dimensions(), label::ResizeMode::FixedWidth);
 }
 
 void Tooltip::SetText(const std::string& text)

@@ -2,6 +2,7 @@
 
 #include "ads/AdController.h"
 #include "battle_pass/BattlePassManager.h"
+#include "battle_pass/windows/BattlePassGUI.h"
 #include "common/network/Http.h"
 #include "common/utils/Logger.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
@@ -258,4 +259,6 @@ void GuiLayer::ShowWidgetsBesideMenu(bool show)
 {
     m_nodeDailyQuest->setVisible(show);
     m_nodeBattlePass->setVisible(show);
+    if (m_battlePass)
+        show ? m_battlePass->Update() : m_battlePass->Hide();
 }

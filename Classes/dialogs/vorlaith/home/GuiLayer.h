@@ -11,6 +11,7 @@
 #include <set>
 #include <vector>
 
+class BattlePassGUI;
 class GuiButtonTwoArmies;
 class GuiOrientationAdapter;
 class HomeMapLayerListener;
@@ -143,6 +144,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeBattlePass);
     CCB_MEMBER(ChatDialog, m_chat);
 
+    BattlePassGUI* m_battlePass = nullptr; // a child
     HomeMapLayerListener* m_listener = nullptr;
     std::unique_ptr<IGuiMenu> m_popupMenu;
     GuiButtonTwoArmies* m_armyButton = nullptr; // a child

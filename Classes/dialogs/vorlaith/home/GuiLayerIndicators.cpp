@@ -3,6 +3,7 @@
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
 #include "Crusade/LotsLib.h"
+#include "battle_pass/windows/BattlePassGUI.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -237,9 +238,11 @@ bool GuiLayer::HasUnseenPearlShop()
 
 void GuiLayer::UpdateBattlePass()
 {
-    if (m_nodeBattlePass->childCount() > 0)
+    if (m_battlePass || !BattlePassGUI::IsNeeded())
         return;
-    // TODO(BattlePassGUI): when BattlePassManager has an event id above 0 or bank messages, add Create() to the node.
+    m_battlePass = BattlePassGUI::Create();
+    if (m_battlePass)
+        m_nodeBattlePass->addChild(m_battlePass);
 }
 
 void GuiLayer::UpdateDailyQuest()

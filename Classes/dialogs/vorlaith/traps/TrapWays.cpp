@@ -2,6 +2,8 @@
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
+#include "dialogs/vorlaith/traps/ChargesInventoryDialog.h"
+#include "dialogs/vorlaith/traps/CreateChargesDialog.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/traps/TrapManager.h"
@@ -22,9 +24,9 @@ void ShowTraps()
 }
 
 /// The source goes to the statistics.
-void ShowCreateCharges(const char*)
+void ShowCreateCharges(const char* source)
 {
-    // TODO(CreateChargesDialog): Show(source).
+    CreateChargesDialog::Show(source);
 }
 
 class GuiMenuArsenal final : public GuiMenuBasic
@@ -39,16 +41,10 @@ private:
     void AppendFunctional(const GameBuilding&) override
     {
         const auto& traps = *Sl::Get<TrapManager>();
-        if (GuiMenuButton* button = AddButton({"T_MENU_MANAGE_CHARGES", "ipad_icon_charges.png", ManageCharges}))
+        if (GuiMenuButton* button = AddButton({"T_MENU_MANAGE_CHARGES", "ipad_icon_charges.png", ShowCharges}))
             button->SetTopLabel(std::to_string(traps.GetUsedSlots()) + "/" + std::to_string(traps.GetMaxSlots()));
         AddButton({"T_MENU_CREATE_CHARGES", "ipad_icon_recharge.png", [] { ShowCreateCharges("GuiMenu_Arsenal"); }});
         AddButton({"T_MENU_SHOW_TRAPS_OVERLAY", "ipad_icon_show_traps.png", ShowOrOfferTraps, true});
-    }
-
-    static void ManageCharges()
-    {
-        // TODO(ChargesInventoryDialog): ShowDialog() when the trap manager's GetChargedTraps() and GetCharges() both
-        // hold something, else ChargesStubDialog::ShowDialog().
     }
 
     static void ShowOrOfferTraps()

@@ -28,6 +28,13 @@ bool IsTooLarge(int64_t value)
 }
 } // namespace
 
+void ShowShare(Node& filling, const Size& full, float share)
+{
+    constexpr float c_ends = 1.3f; // heights
+    filling.setVisible(share > 0);
+    filling.setContentSize({std::max(full.width * std::min(share, 1.0f), full.height * c_ends), full.height});
+}
+
 ProgressBarController::ProgressBarController() = default;
 ProgressBarController::~ProgressBarController() = default;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
 
 #include <cstdint>
@@ -14,6 +15,9 @@ class Sprite;
 } // namespace engine
 
 // What drives the bars of layouts. None is a node; each keeps the nodes that it is given.
+
+/// Makes a filling of that full size show a share of it. Its ends stay whole; an empty bar has none.
+void ShowShare(engine::Node& filling, const engine::Size& full, float share);
 
 /// Shows a share by clipping a filling that is as wide as the bar.
 class ProgressBarController

@@ -1,6 +1,17 @@
 #include "dialogs/vorlaith/widgets/Texts.h"
 
+#include "common/engine_extras/LinearLayoutNode.h"
 #include "common/utils/label/BLLabel.h"
+
+namespace
+{
+/// Of what is seen: a label's box may be wider than its text.
+float WidthOf(const engine::Node& node)
+{
+    const auto* label = dynamic_cast<const engine::Label*>(&node);
+    return (label ? label->textSize().width : node.contentSize().width) * node.scaleX();
+}
+} // namespace
 
 label::BLLabel* ReplaceWithRichText(engine::Label* label)
 {
@@ -24,11 +35,13 @@ void CentreRow(engine::Node* left, engine::Node* right, float gap)
 {
     if (!left || !right || !left->parent())
         return;
-    float x = (left->parent()->contentSize().width - left->boundingBox().width - gap - right->boundingBox().width) / 2;
+    float x = (left->parent()->contentSize().width - WidthOf(*left) - gap - WidthOf(*right)) / 2;
     for (engine::Node* node : {left, right})
     {
-        const engine::Rect box = node->boundingBox();
-        node->setPositionX(node->positionX() + x - box.x);
-        x += box.width + gap;
+        if (auto* label = dynamic_cast<engine::Label*>(node))
+            LinearLayoutNode::RepositionLabel(label, x);
+        else
+            LinearLayoutNode::RepositionNode(node, x);
+        x += WidthOf(*node) + gap;
     }
 }

@@ -1,0 +1,57 @@
+#include "battle_pass/windows/BattlePassRewardNotifyDialog.h"
+
+#include "battle_pass/BattlePassManager.h"
+#include "battle_pass/windows/BattlePassParts.h"
+#include "common/utils/StringUtils.h"
+#include "game_logic/controller/GameController.h"
+#include "utils/Localization.h"
+#include "utils/TimeFormat.h"
+
+static const CCBClass<BattlePassRewardNotifyDialog> s_dialog("NotifyDialog");
+
+BattlePassRewardNotifyDialog* BattlePassRewardNotifyDialog::Show()
+{
+    if (Dialogs().IsCurrent<BattlePassRewardNotifyDialog>())
+        return nullptr;
+    return Dialogs().PushDialog(
+        Dialogs().CreateFromModel<BattlePassRewardNotifyDialog>("Dialogs/NotifyDialog.rsa", "NotifyDialog"));
+}
+
+void BattlePassRewardNotifyDialog::OnLoaded()
+{
+    m_labelButton->SetText(tr("T_OK"));
+    m_endTime = battle_pass::Pass().GetEventEnd();
+    schedule([this](float) { UpdateTimer(); }, "UT", 1);
+    UpdateTimer();
+    FitPaper();
+}
+
+void BattlePassRewardNotifyDialog::OnStarted()
+{
+    FillBackgound(m_spriteBlackBg.GetNode());
+}
+
+void BattlePassRewardNotifyDialog::UpdateTimer()
+{
+    const int64_t left = gc()->GetTimeLeft(m_endTime);
+    if (left < 0)
+        return Close();
+    m_labelText->SetText(
+        utils::string::replace(tr("T_BATTLEPASS_REWARD_NOTIFY"), "%param%", utils::timeFormat::formatTimeBasic(left)));
+}
+
+void BattlePassRewardNotifyDialog::FitPaper()
+{
+    constexpr float c_roomForText = 90;
+    const float extra = m_labelText->contentSize().height * m_labelText->scaleY() - c_roomForText;
+    if (extra <= 0)
+        return;
+    const engine::Size paper = m_spritePaperBg->contentSize();
+    m_spritePaperBg->setPreferredSize({paper.width, paper.height + extra});
+    m_button_OnOk->setPositionY(m_button_OnOk->positionY() - extra / 2);
+}
+
+void BattlePassRewardNotifyDialog::OnOk()
+{
+    Close();
+}

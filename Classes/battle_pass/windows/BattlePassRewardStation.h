@@ -1,0 +1,57 @@
+#pragma once
+
+#include "battle_pass/windows/BattlePassRewardItem.h"
+#include "common/engine_extras/Scale9SpriteSmallSizeFix.h"
+
+namespace Lib::BattlePass
+{
+struct Reward;
+}
+
+/// Cuts a bar's filling off at its right end, or closes it.
+void ShowBarEnd(Scale9SpriteSmallSizeFix& bar, bool closed);
+/// Of a bar whose middle part has no width.
+float SmallestWidth(const engine::NineSlice& bar);
+
+/// A station of the reward track: its two rewards, and the piece of the bar that runs through it. Places on the track
+/// are those of the station's parent.
+class BattlePassRewardStation final : public CCBNode
+{
+public:
+    /// The last one of a track has a look of its own. Null without its model.
+    static BattlePassRewardStation* CreateStation(const Lib::BattlePass::Reward& reward, bool isLast);
+
+    int GetScore() const { return m_score; }
+    // Null when there is none.
+    BattlePassRewardItem* GetGold() const { return m_gold; }
+    BattlePassRewardItem* GetBlue() const { return m_blue; }
+
+    /// By the player's points and pass.
+    void UpdateRewardState();
+    /// Plays on its rewards when the bar gets there.
+    void AnimateUnlock(float delay);
+
+    // The piece of the bar
+    float GetMinProgressPos() const { return PlaceOf(*m_nodeFiller); }
+    float GetMaxProgressPos() const { return PlaceOf(*m_nodeMaxPos); }
+    void SetProgressShift(float position);
+    void SetProgressFull();
+    const Scale9SpriteSmallSizeFix& GetFiller() const { return *m_spriteFiller; }
+
+private:
+    float PlaceOf(const engine::Node& mark) const;
+    float FullWidth() const { return m_nodeMaxPos->positionX() - m_nodeFiller->positionX(); }
+    void SetReward(const Lib::BattlePass::Reward& reward);
+    void UpdateState(BattlePassRewardItem* item);
+
+    CCB_MEMBER(engine::Node, m_nodeForBlue);
+    CCB_MEMBER(engine::Node, m_nodeForGold);
+    CCB_MEMBER(engine::Node, m_nodeMaxPos);
+    CCB_MEMBER(engine::Node, m_nodeFiller);
+    CCB_MEMBER(Scale9SpriteSmallSizeFix, m_spriteFiller);
+
+    const battle_pass::Pictures m_pictures;
+    int m_score = 0;
+    BattlePassRewardItem* m_gold = nullptr; // both are children
+    BattlePassRewardItem* m_blue = nullptr;
+};

@@ -1,0 +1,157 @@
+#include "dialogs/vorlaith/rewards/DailyChestPopup.h"
+
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/SoundHelper.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/TextStyle.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
+#include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Motions.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/BoostLib.h"
+#include "game_logic/treasures/ArtefactsManager.h"
+#include "schemas/rewards_generated.h"
+#include "utils/Localization.h"
+#include "utils/ResourceSprites.h"
+
+#include <algorithm>
+#include <numbers>
+
+using namespace engine;
+
+CCB_CLASS(DailyChestItem);
+CCB_CLASS(DailyChestPopup);
+
+namespace
+{
+constexpr int c_columns = 2;
+constexpr size_t c_mostItems = 6;
+constexpr float c_gap = 10; // layout units
+} // namespace
+
+void DailyChestItem::SetShards(const RelicInfo& relic, int64_t amount)
+{
+    const std::string name = tr("T_ARTEFACT_NAME_" + std::to_string(relic.id));
+    m_labelCaption->setString(utils::string::replace(tr("T_POPUP_OPENEDCHEST_PIECE_NAME"), "%param%", name));
+    m_labelCount->setString("x" + std::to_string(amount));
+    const RelicInfo::Level* first = relic.GetLevel(1);
+    const Lib::Boost* boost =
+        first && !first->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(first->boosts.front()) : nullptr;
+    m_labelText->setString(boost ? tr("T_BOOST_DESC_SHORT_" + std::to_string(boost->templateId)) : "");
+    if (const std::string picture = "relics/" + relic.assetKey + ".png"; SpriteFrameExists(picture.c_str()))
+        InstallSprite(m_nodeArtHolder.GetNode(), Sprite::createWithFrameName(picture));
+}
+
+DailyChestPopup* DailyChestPopup::Show(const std::vector<Gift>& gifts, const std::string& okCaption)
+{
+    auto* popup = Dialogs().CreateUnlessCurrent<DailyChestPopup>("daily_chest_popup.ccbi");
+    if (!popup)
+        return nullptr;
+    UpdateLabel(popup->m_okLabel, okCaption);
+    popup->SetReward(gifts);
+    return Dialogs().PushDialog(popup);
+}
+
+void DailyChestPopup::ShowWithLoading()
+{
+    auto* popup = Dialogs().CreateUnlessCurrent<DailyChestPopup>("daily_chest_popup.ccbi");
+    if (!popup)
+        return;
+    SoundHelper::GetDension()->PlaySound("sound/chest_open_02_v2.mp3");
+    popup->WaitForDailyChestRewardInfo();
+    Dialogs().PushDialog(popup);
+}
+
+void DailyChestPopup::OnLoaded()
+{
+    m_nodeTopRes->setVisible(false);
+    m_spriteLoader->setVisible(false);
+    UpdateLabel(m_okLabel, tr("T_POPUP_OPENEDCHEST_BUTTON"));
+    UpdateLabel(m_titleLabel, tr("T_POPUP_OPENEDCHEST_TITLE"), LabelConfig(c_labelOutlineColorBrown));
+}
+
+void DailyChestPopup::OnAdded()
+{
+    constexpr float c_period = std::numbers::pi_v<float> / 3;
+    m_nodeMain->runAction(easeElasticOut(motion::ScaleBack(m_nodeMain, 0.5f, 0.4f), c_period));
+}
+
+void DailyChestPopup::WaitForDailyChestRewardInfo()
+{
+    m_spriteLoader->setVisible(true);
+    motion::Spin(m_spriteLoader, 1);
+    m_farmConnection = Sl::Get<ArtefactsManager>()->GetDailyFarmConnection().Connect(
+        [this](const std::vector<Gift>& gifts) { SetReward(gifts); });
+}
+
+void DailyChestPopup::SetReward(const std::vector<Gift>& gifts)
+{
+    m_spriteLoader->stopAllActions();
+    m_spriteLoader->setVisible(false);
+    const bool hasShards = std::ranges::count(gifts, Lib::RewardSubtype::RelicShard, &Gift::subtype) > 0;
+    m_nodeReward->setVisible(hasShards);
+    m_nodeTopRes->setVisible(!hasShards);
+    if (hasShards)
+        ShowShards(gifts);
+    else
+        ShowResources(gifts);
+}
+
+/// In rows from the top, all of them in the middle of their node.
+void DailyChestPopup::ShowShards(const std::vector<Gift>& gifts)
+{
+    std::vector<DailyChestItem*> items;
+    const ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    for (const Gift& gift : gifts)
+    {
+        const RelicInfo* relic = artefacts.GetRelicInfoByShardId(gift.id);
+        auto* item = relic && items.size() < c_mostItems
+                         ? dynamic_cast<DailyChestItem*>(
+                               Dialogs().CreateDialog("daily_chest_item.ccbi", CCBClass<DailyChestItem>::Name()))
+                         : nullptr;
+        if (!item)
+            continue;
+        item->SetShards(*relic, gift.amount);
+        items.push_back(item);
+    }
+
+    m_nodeReward->removeAllChildren();
+    const float gap = c_gap * Reader::resolutionScale;
+    const int rows = (int(items.size()) + c_columns - 1) / c_columns;
+    for (int i = 0; DailyChestItem * item : items)
+    {
+        const int row = i / c_columns;
+        const int inRow = std::min(c_columns, int(items.size()) - row * c_columns);
+        const Size step(item->contentSize().width + gap, item->contentSize().height + gap);
+        item->setAnchor({0.5f, 0.5f});
+        item->setPosition(m_nodeReward->contentSize().width / 2 +
+                              (float(i % c_columns) - float(inRow - 1) / 2) * step.width,
+                          m_nodeReward->contentSize().height / 2 + (float(rows - 1) / 2 - float(row)) * step.height);
+        m_nodeReward->addChild(item);
+        ++i;
+    }
+}
+
+void DailyChestPopup::ShowResources(const std::vector<Gift>& gifts)
+{
+    ResourceMap resources;
+    for (const Gift& gift : gifts)
+        if (gift.type == Lib::RewardType::Resource)
+            resources[gift.id] += gift.amount;
+    m_labelResounceInfo->setString(tr("T_DAILY_CHEST_EMPTY"));
+    CostGuiHelper{.m_node = m_nodeResources.GetNode(),
+                  .m_cost = &resources,
+                  .m_spriteSize = ResourceSpriteSize::Medium,
+                  .m_fontSize = 30,
+                  .m_spacing = 24}
+        .FitIntoNode();
+}
+
+void DailyChestPopup::OnOk()
+{
+    Close();
+    if (!Dialogs().IsCurrent<RelicsMainDialog>())
+        Dialogs().CloseAllDialogs();
+    RelicsMainDialog::ShowDialog("relics", true);
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+#include "dialogs/vorlaith/widgets/TapArea.h"
+
+/// While a finger stays: again and again, after half a second.
+void RepeatWhileHeld(engine::Node& node, const std::function<void(float)>& step);
+void StopRepeating(engine::Node& node);
+
+/// The card of a charge. At the armory it makes one at a touch, and more while that lasts; in the store it is marked to
+/// be destroyed in the same way.
+class ChargeItem final : public CCBNode
+{
+public:
+    /// How the store's window counts what is marked.
+    struct Store
+    {
+        std::function<void(int chargeId, int count)> mark;
+        std::function<int(int chargeId)> countLeft;
+    };
+
+    /// Null without its model.
+    static ChargeItem* CreateItem();
+
+    // What a new card shows. 0: an empty place.
+
+    void SetCharge(int chargeId);
+    void SetInventoryState(int chargeId, std::shared_ptr<const Store> store);
+    void SetEmpty();
+
+private:
+    void OnLoaded() override;
+    void OnStarted() override;
+    void OnRemoved() override { ShowPressed(false); }
+    void Show(int chargeId);
+    void UpdateAmount();
+    void UpdateAvailability();
+    void UpdateCost();
+
+    void OnPress(bool pressed);
+    void ShowPressed(bool pressed);
+    void AppendToQueue();
+    void OnDelete(bool pressed);
+
+    CCB_BUTTON(OnInfo);
+
+    CCB_MEMBER(engine::Sprite, m_spriteEmpty);
+    CCB_MEMBER(engine::Node, m_nodeCard);
+    CCB_MEMBER(engine::Node, m_nodeForImage);
+    CCB_MEMBER(engine::Label, m_labelAmount);
+    CCB_MEMBER(engine::Node, m_nodeCost);
+    CCB_MEMBER(engine::Node, m_nodeForCost);
+    CCB_MEMBER(engine::Label, m_labelInactive);
+    CCB_MEMBER(engine::Node, m_nodeDelete);
+
+    int m_chargeId = 0;
+    bool m_canMake = false; // the player has a trap for it
+    std::shared_ptr<const Store> m_store;
+    float m_heldTime = 0; // seconds, of the delete button
+    TapArea m_card;
+    TapArea m_delete;
+    ConnectionContainer m_connections;
+};

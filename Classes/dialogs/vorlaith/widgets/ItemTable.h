@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/ui/TableView.h"
+
+/// What nodes in a table's rows implement to be tapped one by one.
+struct TableItem
+{
+    virtual ~TableItem() = default;
+    virtual void OnTapped() = 0;
+};
+
+/// A table in whose rows several things stand side by side. The one under a finger grows a little; it hears of a tap
+/// after the table's delegate.
+class ItemTable : public engine::TableView
+{
+public:
+    static ItemTable* create() { return engine::make<ItemTable>(); }
+
+    bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
+    void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
+    void onTouchCancelled(engine::Touch* touch, engine::Event* event) override;
+    /// Fills it anew and keeps its place, counted from the top.
+    void ReloadInPlace();
+    /// Brings a row as near to the middle as the ends allow, at once.
+    void CentreRow(int index);
+
+protected:
+    void onScrollBegan() override;
+    void dropTouch() override;
+
+private:
+    void Release();
+    void MoveTo(float y);
+
+    engine::RefPtr<engine::Node> m_pressed;
+};

@@ -1,0 +1,160 @@
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/alliance/ClanInfo.h"
+#include "server/rules/Alliances.h"
+#include "tests/support/driver/Books.h"
+#include "tests/support/driver/Driver.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace
+{
+/// The player leads a closed clan.
+Driver::Options Leader()
+{
+    return {.player = "largest", .prepare = [](server::Turn& turn) {
+                server::Alliance& clan = *turn.game.world.AllianceOf(turn.player);
+                clan.isOpen = false;
+                clan.minPvpScore = 0;
+            }};
+}
+
+int RoleOf(Driver& game, const std::string& caption)
+{
+    int role = -1;
+    game.OnServer([&](server::Turn& turn) {
+        for (const auto& [id, member] : turn.game.world.AllianceOf(turn.player)->members)
+            if (turn.game.world.Find(id)->caption == caption)
+                role = member.role;
+    });
+    return role;
+}
+
+std::string AskToJoin(Driver& game, RawPlayer& player)
+{
+    const std::string clan = game.Record().allianceId;
+    player.Call("allyRequestFromUserSend", R"({"allianceId":")" + clan + R"("})");
+    return clan;
+}
+} // namespace
+
+TEST(ClanMembers, RiseFallAndGo)
+{
+    Driver game(Leader());
+    game.Tap("m_buttonClan");
+    game.Tap("Rookery");
+    game.Tap("ButtonPopup", "Promote to elder");
+    game.See("ConfirmDialog");
+    game.Picture("question");
+    game.Tap("ConfirmDialog", "m_okButton");
+    game.See("Rookery", "T_ALLIANCE_ROLE_2");
+    EXPECT_EQ(RoleOf(game, "Rookery"), 2);
+
+    // The list has changed below the menu: it still means the same member.
+    game.Tap("Ashford");
+    game.OnServer([](server::Turn& turn) {
+        for (const auto& [id, member] : std::map(turn.game.world.AllianceOf(turn.player)->members))
+            if (server::Player& other = *turn.game.world.Find(id); other.caption == "Rookery")
+                server::Leave(turn, other);
+    });
+    game.SeeNo("Rookery");
+    game.Tap("ButtonPopup", "M_CLAN_KICK_MEMBER");
+    game.Tap("ConfirmDialog", "m_okButton");
+    game.SeeNo("Ashford");
+    game.Picture("dismissed");
+    EXPECT_EQ(RoleOf(game, "Ashford"), -1);
+    EXPECT_EQ(RoleOf(game, "Redcliff"), 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanMembers, AskToComeIn)
+{
+    Driver game(Leader());
+    game.Tap("m_buttonClan");
+    RawPlayer first = game.AddPlayer();
+    RawPlayer second = game.AddPlayer();
+    for (RawPlayer* player : {&first, &second})
+        player->Call("allianceLeave", "{}");
+    game.Skip(2h);
+    AskToJoin(game, first);
+    AskToJoin(game, second);
+    game.Settle();
+    game.Tap("T_ALLIANCE_INVITATION_REQUESTS");
+    game.Picture("two");
+    game.Tap("2.");
+    game.Picture("answers");
+    // Another officer answers the first one meanwhile.
+    game.OnServer([&](server::Turn& turn) {
+        server::Alliance& clan = *turn.game.world.AllianceOf(turn.player);
+        std::erase(clan.requests, first.id);
+        server::PushToMembers(turn, clan, "alliance.request", server::Object());
+    });
+    game.SeeNo("2.");
+    game.DoubleTap("ButtonPopup", "M_ACCEPT");
+    game.See("T_CLAN_ENTER_REQUESTS_VERBOSE");
+    game.Picture("none");
+    EXPECT_EQ(game.Record(second.id).allianceId, game.Record().allianceId);
+    EXPECT_EQ(game.Record(first.id).allianceId, "");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanMembers, LeaderHandsOverAndLeaves)
+{
+    Driver game(Leader());
+    game.OnServer([](server::Turn& turn) {
+        server::Alliance& clan = *turn.game.world.AllianceOf(turn.player);
+        for (auto& [id, member] : clan.members)
+            if (turn.game.world.Find(id)->caption == "Rookery")
+                member.role = 3;
+        server::PushRecord(turn, clan, "alliance.changed", turn.player.id);
+    });
+    game.Tap("m_buttonClan");
+    game.Tap("Rookery");
+    game.Picture("deputy");
+    game.Tap("ButtonPopup", "T_CLAN_SUBSTITUTE");
+    game.Tap("ConfirmDialog", "m_okButton");
+    game.See("Rookery", "T_ALLIANCE_ROLE_4");
+    game.SeeNo("ClanInfoDialog", "Requests");
+    game.Tap("T_ALLIANCE_LEAVE");
+    game.Picture("leaving");
+    game.DoubleTap("ConfirmDialog", "m_okButton");
+    game.SeeNo("ClanDialog");
+    EXPECT_EQ(game.Record().allianceId, "");
+    game.Tap("m_buttonClan");
+    game.Tap("T_MAKE_ALLIANCE");
+    game.See("m_labelCooldown");
+    game.Picture("waits");
+    game.Skip(2h);
+    game.See("T_ALLIANCE_CHANGE_TITLE");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanMembers, EditTheClan)
+{
+    Driver game({.player = "largest", .screen = Driver::c_narrow});
+    game.Tap("m_buttonClan");
+    game.Tap("T_ALLIANCE_EDITOR");
+    game.Picture("editor");
+    game.Tap("m_inputDescription");
+    game.Type(std::string(300, 'W'));
+    game.Tap("T_SAVE");
+    game.SeeNo("ClanSettingsDialog");
+    game.Tap("m_buttonClan");
+    game.Picture("own");
+    game.Tap("T_SEARCH_ALLIANCE");
+    game.Tap("m_nodeSearch");
+    game.Type("Owl");
+    game.Tap("Owls");
+    game.Picture("card");
+    game.Tap("m_buttonJoin");
+    game.See("T_ALREADY_HAS_ALLIANCE");
+    game.Back();
+    game.Tap("m_nodeClear");
+    game.Tap("m_nodeSearch");
+    game.Type("no such clan");
+    game.See("T_NO_BROTHERHOOD_FOUND");
+    game.Picture("nothing");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

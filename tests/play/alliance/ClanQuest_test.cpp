@@ -1,0 +1,74 @@
+#include "game_logic/alliance/ClanQuestManager.h"
+#include "server/rules/Alliances.h"
+#include "tests/support/driver/Books.h"
+#include "tests/support/driver/Driver.h"
+
+#include <gmock/gmock.h>
+
+using testing::IsEmpty;
+
+namespace
+{
+void WinStars(Driver& game, int stars)
+{
+    game.OnServer([=](server::Turn& turn) { server::AddQuestStars(turn, stars); });
+    game.Settle();
+}
+
+void OpenQuest(Driver& game)
+{
+    game.Tap("m_buttonClan");
+    game.Tap("T_CLAN_QUEST_TAB");
+    game.See("T_CLAN_MISSION_TITLE");
+}
+} // namespace
+
+TEST(ClanQuest, StarsOpenChests)
+{
+    Driver game("largest");
+    OpenQuest(game);
+    game.Picture("new");
+    game.Back();
+
+    WinStars(game, 14); // the first chest, and 4 of 20 for the next
+    OpenQuest(game);
+    game.Wait(5s);
+    game.See("4/20");
+    game.See("T_YOU_REWARD_CHEST");
+    game.Picture("won");
+    game.Back();
+    WinStars(game, 200);
+    OpenQuest(game);
+    game.Wait(5s);
+    game.Picture("full");
+
+    game.Tap("T_BUTTON_RATING_QUEST");
+    game.See("DailyMissionsRating", "214");
+    game.Picture("rating");
+    game.Back();
+    game.Tap("T_BUTTON_RULES_QUEST");
+    game.Tap("m_button2");
+    game.See("T_RULE2_TEXT");
+    game.Picture("rules");
+    game.Back();
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanQuest, BeginsAnewEachDay)
+{
+    Driver game({.player = "largest", .screen = Driver::c_narrow});
+    WinStars(game, 25);
+    OpenQuest(game);
+    game.Wait(5s);
+    game.Picture("today");
+    const auto left = std::chrono::seconds(Sl::Get<ClanQuestManager>()->GetTimeLeft());
+    game.Skip(left + 1s);
+    game.See("T_POPUP_DAILYQUEST_FORCE_END");
+    game.Tap("T_OK_GOOD");
+    game.Skip(12s);
+    game.See("T_CLAN_MISSION_TITLE");
+    EXPECT_EQ(Sl::Get<ClanQuestManager>()->GetClanStars(), 0);
+    EXPECT_GT(Sl::Get<ClanQuestManager>()->GetTimeLeft(), 80'000);
+    game.Picture("tomorrow");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

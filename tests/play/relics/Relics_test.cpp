@@ -1,0 +1,217 @@
+#include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
+#include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
+#include "game_logic/treasures/ArtefactsManager.h"
+#include "tests/play/shop/Shopping.h"
+#include "tests/support/Holdings.h"
+
+namespace
+{
+PLAY_ON_BOTH_SCREENS(Relics);
+
+constexpr int c_shrine = 37;
+constexpr int c_shield = 101, c_bow = 102, c_banner = 104;
+constexpr int c_oakShard = 401, c_bowShard = 402, c_bannerShard = 404;
+
+/// Owns the oak shield with shards to raise it, and holds those for the bow.
+void Collecting(server::Turn& turn)
+{
+    turn.player.artefacts = {{c_shield, 1}};
+    turn.player.resources = {{c_rubies, 700}, {c_gold, 20000}, {c_food, 500}, {c_oakShard, 30}, {c_bowShard, 12}};
+}
+
+Driver::Change Owning(std::map<int, int> relics, server::Amounts resources)
+{
+    return [=](server::Turn& turn) {
+        turn.player.artefacts = relics;
+        turn.player.resources = resources;
+    };
+}
+
+TEST_P(Relics, ArePutTogetherAndRaised)
+{
+    Driver game({.player = "grown", .prepare = Collecting, .screen = GetParam()});
+    if (GetParam() == Driver::c_wide)
+        game.TapBuilding(c_shrine);
+    else
+        RelicsMainDialog::ShowDialog("", false); // the shrine hides behind the resources
+    game.See("RelicsMainDialog", "T_YOUR_RELICS");
+    game.Picture("relics");
+
+    game.Tap("Hunter's bow", "m_iconRelic");
+    game.See("RelicsUpgradeDialog", "T_RELIC_CREATE");
+    game.Picture("create");
+    game.DoubleTap("RelicsUpgradeDialog", "m_buttonPrice");
+    game.SeeNo("RelicsUpgradeDialog");
+    game.Settle();
+    game.Wait(0.9s);
+    game.Picture("rising");
+    game.Wait(2.5s);
+    EXPECT_EQ(game.Sent("artifact_relic_combineShards").size(), 1u);
+    EXPECT_EQ(game.Record().artefacts[c_bow], 1);
+
+    game.Tap("Oak shield", "m_iconRelic");
+    game.See("RelicsUpgradeDialog", "+3%");
+    game.Picture("improve");
+    game.Tap("RelicsUpgradeDialog", "m_buttonPrice");
+    game.Settle();
+    game.Wait(3s);
+    EXPECT_EQ(game.Record().artefacts[c_shield], 2);
+    game.See("Oak shield", "5"); // of the shards that the third level takes beyond the second
+    game.See("Oak shield", "/35");
+
+    game.Tap("Oak shield", "m_buttonInfo");
+    game.See("RelicsInfoDialog", "6%");
+    game.Picture("info");
+    game.Tap("m_buttonChest");
+    game.See("RelicsPageChests", "Golden");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST_P(Relics, ComeOutOfChests)
+{
+    Driver game({.player = "grown", .prepare = Collecting, .screen = GetParam()});
+    RelicsMainDialog::ShowDialog("relics", false);
+    game.Tap("RelicsMainDialog", "T_CHESTS");
+    game.Picture("chests");
+    game.Tap("Wooden", "m_nodeForChest");
+    game.See("RelicsInfoChest", "T_WHATS_INSIDE");
+    game.Picture("chest");
+    game.DoubleTap("RelicsInfoChest", "m_buttonBuy");
+    game.Back();
+    game.Wait(1.2s);
+    game.See("DailyChestPopup");
+    game.Picture("reward");
+    EXPECT_EQ(game.Sent("artifact_relic_openPaidChest").size(), 1u);
+    game.Tap("DailyChestPopup", "m_okButton");
+    game.See("RelicsMainDialog", "T_YOUR_RELICS");
+    game.SeeNo("DailyChestPopup");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(RelicChest, ThatIsRefusedOrNeverAnsweredStaysClosed)
+{
+    Driver game("grown", Collecting);
+    const char* answers[] = {R"({"result": {}})", "{}"};
+    for (const char* answer : answers)
+    {
+        game.server.SetAnswer("artifact_relic_openPaidChest", answer);
+        ASSERT_TRUE(RelicsMainDialog::ShowDialog("chests", false));
+        game.Tap("Silver", "m_nodeForChest");
+        game.Tap("RelicsInfoChest", "m_buttonBuy");
+        game.Wait(answer == answers[0] ? 1s : 31s);
+        game.See("RelicsInfoChest", "m_buttonBuy");
+        game.Back();
+        game.SeeNo("RelicsInfoChest");
+        game.Back();
+    }
+}
+
+TEST(RelicChest, IsNotPaidWithoutRubies)
+{
+    Driver game("grown", Owning({}, {{c_rubies, 10}, {c_gold, 100}}));
+    ASSERT_TRUE(RelicsMainDialog::ShowDialog("chests", false));
+    game.Tap("Wooden", "m_nodeForChest");
+    game.Tap("RelicsInfoChest", "m_buttonBuy");
+    game.See("SmallDialog"); // the store has no prices here
+    EXPECT_TRUE(game.Sent("artifact_relic_openPaidChest").empty());
+    game.Back();
+    game.See("RelicsInfoChest", "m_buttonBuy");
+}
+
+TEST(RelicList, ShowsEachStateOfTheCollection)
+{
+    struct Case
+    {
+        const char* name;
+        std::map<int, int> relics;
+        server::Amounts shards;
+        std::vector<const char*> shown;
+        std::vector<const char*> absent;
+    };
+    std::map<int, int> all;
+    for (int id = 101; id <= 109; ++id)
+        all[id] = 3;
+    const Case cases[] = {{"none", {}, {}, {"T_NOT_YOUR_RELICS"}, {"T_YOUR_RELICS", "T_CREATE"}},
+                          {"all", all, {}, {"T_YOUR_RELICS", "m_spriteCheck"}, {"T_NOT_YOUR_RELICS", "T_UPGRADE"}}};
+    for (const Case& one : cases)
+    {
+        Driver game("grown", Owning(one.relics, one.shards));
+        game.TapBuilding(c_shrine);
+        game.See("RelicsMainDialog");
+        game.Picture(one.name);
+        for (const char* word : one.shown)
+            EXPECT_TRUE(game.Sees("RelicsMainDialog", word)) << one.name << ": " << word;
+        for (const char* word : one.absent)
+            EXPECT_FALSE(game.Sees("RelicsMainDialog", word)) << one.name << ": " << word;
+    }
+}
+
+TEST(RelicList, ScrollsToOneAndTellsWhereItsShardsAre)
+{
+    Driver game("grown", Owning({}, {}));
+    RelicsMainDialog* relics = RelicsMainDialog::ShowDialog("relics", true);
+    ASSERT_TRUE(relics);
+    relics->ScrollToItem(c_banner, true);
+    game.See("RelicsInfoDialog", "King's banner");
+    game.See("RelicsInfoDialog", "T_FRAGMENT_ANSWER_LEGENDARY_CHEST");
+    game.Picture("legendary");
+    game.Back();
+    game.See("RelicsMainDialog", "King's banner");
+}
+
+/// What a relic and an artefact give counts at once, also for who has looked before.
+TEST(RelicGain, ShowsInTheUnitsInfo)
+{
+    static constexpr int c_fighter = 1, c_whetstone = 1, c_runes = 199;
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.artefacts.clear();
+        turn.player.diamonds.clear();
+        turn.player.tasks.clear();
+        turn.player.resources = {{c_gold, 600}, {c_oakShard, 10}, {c_runes, 300}};
+    });
+    const auto bonuses = [&] {
+        InfoGameObjectDialog::ShowUnitInfo(c_fighter, 1, false, true, false);
+        game.See("InfoGameObjectDialog");
+        game.Settle();
+        game.Wait(0.5s);
+        const bool isThere = game.Sees("InfoBonusPanelItem");
+        const std::string text = isThere ? game.Text("InfoBonusPanel") : "";
+        if (isThere)
+            game.Picture("gains");
+        game.Back();
+        game.SeeNo("InfoGameObjectDialog");
+        return text;
+    };
+    const std::string before = bonuses();
+    Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
+    game.Settle();
+    const std::string withRelic = bonuses();
+    EXPECT_NE(withRelic, before);
+    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(c_whetstone));
+    EXPECT_NE(bonuses(), withRelic);
+}
+
+TEST(RelicRules, WithHolesOfferNothingThatCannotBeMade)
+{
+    Driver game("grown", Owning({}, {{c_bannerShard, 50}}));
+    ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    artefacts.OnGotLibData(JsonHelper::FromString(R"({
+        "artefact": [{"id": 7, "relicType": 1, "shardResourceId": 404}, {"id": 8, "relicType": 2, "shardResourceId": 404},
+                     {"id": 9, "relicType": 3, "shardResourceId": 404}],
+        "artefactLevel": [
+            {"artefactId": 8, "level": 2, "shardCost": 5, "researchCost": {"resource": [{"id": 1, "amount": 5}]}},
+            {"artefactId": 9, "level": 1, "shardCost": 5, "researchCost": {"resource": [{"id": 1, "amount": 5}]}},
+            {"artefactId": 9, "level": 3, "shardCost": 9, "researchCost": {"resource": [{"id": 1, "amount": 5}]}}],
+        "rule": {"paidRelicChests": {"chestForSale": []}}})"));
+    game.server.SetAnswer("artefactGetList", R"({"artefact": [{"typeId": 9, "level": 1}]})");
+    artefacts.RequestArtefacts();
+    game.Settle();
+    const RelicsDataSource& list = artefacts.GetRelicsDataSource();
+    for (const int id : {7, 8, 9})
+        EXPECT_FALSE(list.GetDataById(id)->IsReady()) << id;
+    EXPECT_EQ(list.GetDataById(9)->level, 1) << "owned, though its next level is unknown";
+    ASSERT_EQ(list.GetTriads().size(), 4u);
+    EXPECT_EQ(list.GetTriads()[1][0]->id, 9);
+}
+} // namespace

@@ -1,0 +1,165 @@
+#include "dialogs/vorlaith/traps/CreateChargesDialog.h"
+#include "game_logic/traps/TrapManager.h"
+#include "tests/play/shop/Shopping.h"
+#include "tests/support/Holdings.h"
+
+namespace
+{
+PLAY_ON_BOTH_SCREENS(Armory);
+
+constexpr int c_arsenal = 140, c_bombTrap = 21;
+constexpr const char* c_bomb1Price = "200"; // names its card
+constexpr int c_bomb1 = 201, c_bomb2 = 202, c_net1 = 211;
+
+/// No charge in store or in the making, and all traps charged, so that new ones go into store.
+void Empty(server::Turn& turn)
+{
+    turn.player.resources = {{c_rubies, 200}, {c_gold, 20000}, {c_food, 20000}, {320, 3}};
+    turn.player.charges.clear();
+    turn.player.armory = {};
+    for (server::Building& building : turn.player.buildings)
+        if (building.typeId == c_bombTrap || building.typeId == c_bombTrap + 1)
+            building.boosts = {building.typeId == c_bombTrap ? c_bomb1 : c_net1};
+}
+
+TrapManager& Traps()
+{
+    return *Sl::Get<TrapManager>();
+}
+
+void Open(Driver& game)
+{
+    game.TapBuilding(c_arsenal);
+    game.Tap("T_MENU_CREATE_CHARGES");
+    game.See("CreateChargesDialog");
+}
+
+TEST_P(Armory, MakesCancelsAndHurriesCharges)
+{
+    Driver game({.player = "grown", .prepare = Empty, .screen = GetParam()});
+    Open(game);
+    game.See("T_EMPTY_CHARGES_QUEUE");
+    game.Picture("empty");
+
+    game.Tap(c_bomb1Price, "m_nodeForImage");
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1);
+    game.Hold(c_bomb1Price, "m_nodeForImage", 0.65s);
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1 + 1 + 2);
+    game.Settle();
+    EXPECT_LE(game.Sent("boost_craftTrapCharge").size(), 2u) << "a hold is told in one call";
+    game.Picture("queue");
+
+    game.Tap("ChargeQueueItem", "m_nodeForImage");
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 3);
+    game.Settle();
+    EXPECT_EQ(game.Record().armory.queue.at(0).amount, 3) << "told at once";
+    game.Hold("ChargeQueueItem", "m_nodeForImage", 0.55s);
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("m_button_OnAccelerate");
+    game.See("T_EMPTY_CHARGES_QUEUE");
+    EXPECT_EQ(Traps().GetChargeAmount(c_bomb1), 1);
+    game.Picture("done");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST_P(Armory, KeepsAStockThatCanBeDestroyed)
+{
+    Driver game({.player = "grown",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         Empty(turn);
+                         turn.player.charges = {{c_bomb1, 3}, {c_bomb2, 1}, {c_net1, 2}};
+                     },
+                 .screen = GetParam()});
+    game.TapBuilding(c_arsenal);
+    game.Tap("T_MENU_MANAGE_CHARGES");
+    game.See("ChargesInventoryDialog", "x3");
+    game.Picture("stock");
+    game.Tap("x3", "m_nodeDelete");
+    game.Hold("x1", "m_nodeDelete", 1s);
+    game.Picture("marked");
+    game.Tap("m_button_onCancel");
+    game.Tap("x3", "m_nodeDelete");
+    game.Tap("m_button_onDelete");
+    game.Picture("question");
+    game.Tap("ConfirmDialog", "m_okButton");
+    game.SeeNo("ConfirmDialog");
+    EXPECT_EQ(Traps().GetChargeAmount(c_bomb1), 2);
+    EXPECT_EQ(game.Record().charges[c_bomb1], 2);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ArmoryNotice, LeadsToWhatIsMissing)
+{
+    {
+        Driver game("grown", Empty);
+        game.TapBuilding(c_arsenal);
+        game.Tap("T_MENU_MANAGE_CHARGES");
+        game.See("ChargesStubDialog", "T_ARSENAL_NO_CHARGES");
+        game.Picture("no charges");
+        game.Tap("m_button_onAction");
+        game.See("CreateChargesDialog");
+        game.SeeNo("ChargesStubDialog");
+    }
+    Driver game("grown", [](server::Turn& turn) {
+        Empty(turn);
+        std::erase_if(turn.player.buildings, [](const server::Building& building) {
+            return building.typeId == c_bombTrap || building.typeId == c_bombTrap + 1;
+        });
+    });
+    game.TapBuilding(c_arsenal);
+    game.Tap("T_MENU_MANAGE_CHARGES");
+    game.See("ChargesStubDialog", "T_ARSENAL_NO_TRAPS");
+    game.Tap("m_button_onAction");
+    game.See("ShopDialogTab");
+}
+
+TEST(ArmoryRoom, EndsAPress)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Empty(turn);
+        turn.player.charges[c_net1] = 1000;
+    });
+    Open(game);
+    game.Hold(c_bomb1Price, "m_nodeForImage", 1s);
+    game.See("T_ARMORY_FULL");
+    EXPECT_TRUE(Traps().IsQueueEmpty());
+}
+
+TEST(ArmoryShortage, IsOfferedOnce)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Empty(turn);
+        turn.player.resources[c_gold] = 10;
+    });
+    Open(game);
+    game.Hold(c_bomb1Price, "m_nodeForImage", 2s);
+    game.See("BuyResourceDialog");
+    game.Picture("shortage");
+    game.Tap("BuyResourceDialog", "m_buttonBuy");
+    game.Settle();
+    game.Wait(1s);
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(SprungTrap, IsChargedAgain)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Empty(turn);
+        std::ranges::find(turn.player.buildings, c_bombTrap, &server::Building::typeId)->boosts.clear();
+    });
+    const int charged = Traps().GetChargedTrapsAmount();
+    game.TapBuilding(c_bombTrap);
+    game.Tap("T_MENU_RECHARGE_TRAP");
+    game.See("CreateChargesDialog");
+    game.Tap(c_bomb1Price, "m_nodeForImage");
+    game.Skip(70s);
+    EXPECT_EQ(Traps().GetChargedTrapsAmount(), charged + 1);
+    EXPECT_EQ(game.Text("m_labelTrapsValue"),
+              std::to_string(charged + 1) + "/" + std::to_string(Traps().GetChargedTraps().size()));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+} // namespace
