@@ -177,8 +177,25 @@ void AllianceManager::AwaitAlliance()
     gc()->GetSelfInfo();
 }
 
+/// Nothing of the last player's remains.
+void AllianceManager::ForgetPlayer()
+{
+    m_sentRequests.clear();
+    m_invitedUsers.clear();
+    m_returnedMembers.clear();
+    m_allianceRequests.clear();
+    m_inviteMessages.clear();
+    m_dismissAvailableTime = 0;
+    m_requestState = RequestState::None;
+    m_joinPending = false;
+    m_splashShown = false;
+}
+
 void AllianceManager::OnGameInfo()
 {
+    const std::string& userId = gc()->GetGameInfo().GetId();
+    if (std::exchange(m_userId, userId) != userId)
+        ForgetPlayer();
     if (m_requestState != RequestState::Creating && m_requestState != RequestState::Joining)
         return;
     if (gc()->GetGameInfo().IsInClan())

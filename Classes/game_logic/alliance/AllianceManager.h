@@ -199,6 +199,7 @@ private:
     void OnNewMember(const JsonValue& body);
     void OnDismissMember(const JsonValue& body);
     void OnStarsAdd(const JsonValue& body);
+    void ForgetPlayer();
     void OnGameInfo();
     void PollSelfInfo();
     /// The server has agreed: the player's state will show the alliance.
@@ -247,9 +248,11 @@ private:
     bool m_joinPending = false; // an accepted invitation waits for its answer
     bool m_tournamentEndRequested = false;
 
+    std::string m_userId; // whose all this is
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;
     std::set<int64_t> m_sentRequests;
+    int64_t m_askedAlliance = 0; // last
     std::set<std::string> m_invitedUsers;
 
     Signal<std::shared_ptr<ClanInfo>> m_allianceInfo;

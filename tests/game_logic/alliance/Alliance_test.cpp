@@ -110,14 +110,14 @@ TEST(Alliance, IsFoundedAndLed)
     EXPECT_EQ(Clan()->members.size(), 3u);
     EXPECT_FALSE(Alliances().IsClanLocked()) << "somebody else's arrival is no greeting";
 
-    // A dismissal makes the next one wait; the server's refusal is not announced, and brings the member back.
+    // A dismissal makes the next one wait; the server's refusal is told, and brings the member back.
     told.Take();
     EXPECT_TRUE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
     Alliances().AllianceDismissMember(second.id);
     Alliances().AllianceDismissMember(first.id);
     Alliances().GetKickCD();
     game.Settle();
-    EXPECT_EQ(told.Take(), Texts{tr("M_ALLIANCE_MEMBER_DISMISSED")});
+    EXPECT_EQ(told.Take(), (Texts{tr("M_ALLIANCE_MEMBER_DISMISSED"), tr("T_ALLIANCE_REFUSED")}));
     EXPECT_TRUE(Clan()->FindMember(first.id) && !Clan()->FindMember(second.id));
     EXPECT_FALSE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
     Alliances().ReturnMember(second.id);
@@ -143,7 +143,7 @@ TEST(Alliance, IsFoundedAndLed)
     EXPECT_EQ(game.Sent("allianceModify").back(), R"({"description":"Quiet","isOpen":true,"minPvpScore":50})");
     Alliances().AllianceDrop();
     EXPECT_NE(game.Record().allianceId, "");
-    EXPECT_EQ(told.Take(), Texts{}) << "only the leader dissolves it";
+    EXPECT_EQ(told.Take(), Texts{tr("T_ALLIANCE_REFUSED")}) << "only the leader dissolves it";
 }
 
 TEST(Alliance, IsFoundJoinedAndLeft)

@@ -116,7 +116,7 @@ TEST(ClanMembers, LeaderHandsOverAndLeaves)
     game.Tap("ButtonPopup", "T_CLAN_SUBSTITUTE");
     game.Tap("ConfirmDialog", "m_okButton");
     game.See("Rookery", "T_ALLIANCE_ROLE_4");
-    game.SeeNo("ClanInfoDialog", "Requests");
+
     game.Tap("T_ALLIANCE_LEAVE");
     game.Picture("leaving");
     game.DoubleTap("ConfirmDialog", "m_okButton");

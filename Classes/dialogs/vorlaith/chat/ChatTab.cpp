@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/chat/ChatTab.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/chat/ChatDataSource.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -17,8 +16,8 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/BuildingTypes.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
-#include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <cmath>
@@ -178,8 +177,7 @@ void ChatStub::Fill()
     UpdateLabel(m_labelButton, tr("T_TO_JOIN"));
     if (m_isGlobal)
     {
-        m_labelContent->setString(
-            utils::string::replace(tr("T_CHAT_GLOBAL_LOCKED"), "%param%", std::to_string(level)));
+        m_labelContent->setString(tr("T_CHAT_GLOBAL_LOCKED", level));
         CompositeViewFactory::CreateForGUI(BuildingTypes::c_castle, level, m_nodeForBuilding.GetNode());
     }
     else
