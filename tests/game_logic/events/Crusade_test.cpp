@@ -131,7 +131,9 @@ TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
 {
     Driver game({.player = "grown", .java = true});
     const int64_t rations = Held(c_rations);
-    ASSERT_TRUE(Voyage().StartBattle(1, {0, 0, 1, 2}));
+    const CrusadeManager::Slots army{0, 0, 1, 2};
+    Voyage().StoreCrusadePacks(1, army);
+    ASSERT_TRUE(Voyage().StartBattle(1, army));
     Battlefield field(game);
     const server::Cell cell = field.OpenCell(field.Centre());
     for (int i = 0; i < 16; ++i)
@@ -140,7 +142,7 @@ TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(game.Record().refusals, 0);
     EXPECT_EQ(std::tuple(Voyage().GetStars(1), Voyage().GetAllStars(), Voyage().GetQuestStars()), std::tuple(3, 3, 3));
-    EXPECT_EQ(Held(c_rations), rations - 5);
+    EXPECT_EQ(Held(c_rations), rations - 1);
     EXPECT_TRUE(Voyage().GetBestBattle("1"));
     EXPECT_EQ(Voyage().GetCrusadeIcon(), 1) << "the info tells the place";
     const int64_t skulls = Held(c_skulls);
