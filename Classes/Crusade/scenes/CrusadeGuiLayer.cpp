@@ -192,13 +192,16 @@ bool RSXCrusadeGuiLayer::OnTouchStarted(engine::Touch* touch)
     HidePopup();
     if (isOpen)
         return false;
-    if (m_progressTournament && m_progressTournament->IsTouchInside(touch))
+    const auto isOn = [touch](const auto& place, const CrusadeGuiProgress* bar) {
+        return bar && place->isVisible() && bar->IsTouchInside(touch);
+    };
+    if (isOn(m_nodeProgress1, m_progressTournament))
     {
         std::string text = tr("T_CRUSADE_TOURNAMENT_POPUP");
         Sl::Get<IScriptManager>()->ParseString(text);
         ShowPopup(text, m_progressTournament->GetPopupPos(), true);
     }
-    else if (m_progressEnergy && m_progressEnergy->IsTouchInside(touch))
+    else if (isOn(m_nodeProgress2, m_progressEnergy))
     {
         const auto tell = [this](float) {
             const int64_t left = gc()->GetTimeLeft(Voyage().GetShopRefreshTime());
@@ -213,7 +216,7 @@ bool RSXCrusadeGuiLayer::OnTouchStarted(engine::Touch* touch)
             schedule(tell, c_popupTimer, 1);
         }
     }
-    else if (IsTouched(m_spriteResourceStar.GetNode(), touch))
+    else if (m_nodeMiddle->isVisible() && IsTouched(m_spriteResourceStar.GetNode(), touch))
         ShowPopup(tr("T_STAR_DESCRIPTION"),
                   m_spriteResourceStar->toWorld(Vec2(m_spriteResourceStar->contentSize()) / 2), false);
     else
@@ -309,17 +312,17 @@ bool CrusadeGuiLayer::init()
         return false;
     addChild(m_hud);
     ListenForPopups();
-    ChatDialog* chat = ChatDialog::Create();
-    if (chat)
+    m_chat = ChatDialog::Create();
+    if (m_chat)
     {
-        addChild(chat);
-        chat->HideFirst();
+        addChild(m_chat);
+        m_chat->HideFirst();
     }
     if (!Crusade::IsTutorStepCompleted(Crusade::MapIntro))
     {
         m_hud->TutorHideAll();
-        if (chat)
-            chat->setVisible(false);
+        if (m_chat)
+            m_chat->setVisible(false);
         AwaitTutor();
     }
     if (!Crusade::IsTutorStepCompleted(Crusade::ToSkelet))
@@ -337,6 +340,14 @@ void CrusadeGuiLayer::OnStarted()
     m_orientationAdapter = GuiOrientationAdapter::Create();
     m_hud->PrepareOrientationAdapter(*m_orientationAdapter);
     m_orientationAdapter->Update();
+}
+
+void CrusadeGuiLayer::onKeyReleased(int code, engine::Event* event)
+{
+    if (code == engine::Keys::Back && m_chat && m_chat->IsOpen() && !Dialogs().GetCurrentDialog())
+        m_chat->OnHide();
+    else
+        GuiLayerBase::onKeyReleased(code, event);
 }
 
 void CrusadeGuiLayer::ListenForPopups()

@@ -49,10 +49,12 @@ TEST(Sea, OpensWithTheStars)
     };
     for (const Voyage& voyage : {Voyage{{}, {}, 2}, {{2}, {}, 4}, {{2}, {1}, 5}, {{3, 1}, {1}, 8}, {{3, 2, 2, 3, 1, 1}, {1, 2}, 15}})
     {
-        Driver game("grown", [&](server::Turn& turn) {
+        const bool isLast = voyage.open == 15;
+        const auto prepare = [&](server::Turn& turn) {
             Sailor(voyage.stars)(turn);
             turn.player.crusade.energyPoints = voyage.totems;
-        });
+        };
+        Driver game(isLast ? Voyager(prepare, "largest", Driver::c_narrow) : Voyager(prepare));
         SetSail(game);
         EXPECT_EQ(std::ranges::count_if(Islands(), &CrusadeIsland::IsSelectable), voyage.open);
         ShowAll(game);
@@ -62,7 +64,7 @@ TEST(Sea, OpensWithTheStars)
 
 TEST(Sea, TheCaptainShowsTheChestsToANewcomer)
 {
-    Driver game("grown");
+    Driver game(Voyager(nullptr));
     SetSail(game);
     game.See("T_CRUSADE_TUTOR_NEXT");
     game.Picture("chests");
@@ -76,7 +78,7 @@ TEST(Sea, TheCaptainShowsTheChestsToANewcomer)
 
 TEST(Sea, ATotemOpensTheWay)
 {
-    Driver game("grown", Sailor({1}));
+    Driver game(Voyager(Sailor({1})));
     SetSail(game);
     TapIsland(game, Find(IslandType::Totem));
     game.Picture("totem");
@@ -93,10 +95,10 @@ TEST(Sea, ATotemOpensTheWay)
 
 TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
 {
-    Driver game("grown", [](server::Turn& turn) {
+    Driver game(Voyager([](server::Turn& turn) {
         Sailor({3, 1})(turn);
         turn.player.crusade.energyPoints = {1};
-    });
+    }));
     SetSail(game);
     CrusadeIsland& chest = Find(IslandType::Skelet);
     ShowAll(game);
@@ -108,9 +110,10 @@ TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
     game.Picture("jump");
     EXPECT_THAT(game.Sent("crusade_chestFarm"), SizeIs(1));
     game.See<PearlShopRewardDialog>();
+    game.Back(); // all at once
+    game.Wait(2s);
     game.Picture("reward");
-    game.Back();
-    game.Tap("PearlShopRewardDialog", "m_button_Close");
+    game.Tap("PearlShopRewardDialog", "T_COLLECT");
     game.SeeNo("PearlShopRewardDialog");
     game.Picture("empty");
     EXPECT_FALSE(chest.IsButtonEnabled());
@@ -118,7 +121,7 @@ TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
 
 TEST(Sea, NewStarsAreShownWhereTheyWereWon)
 {
-    Driver game("grown", Sailor({}));
+    Driver game(Voyager());
     SetSail(game);
     TapIsland(game, Find(IslandType::Map));
     game.Tap("m_button_OnHome");
@@ -136,7 +139,7 @@ TEST(Sea, NewStarsAreShownWhereTheyWereWon)
 
 TEST(Sea, TheEndOfTheCrusadeLeadsHome)
 {
-    Driver game("grown", Sailor({1}));
+    Driver game(Voyager(Sailor({1})));
     SetSail(game);
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end) + 5));
     game.See("T_CRUSADE_IS_ENDED");
@@ -147,7 +150,7 @@ TEST(Sea, TheEndOfTheCrusadeLeadsHome)
 
 TEST(Sea, ALineCutAmongTheCloudsLeadsOn)
 {
-    Driver game("grown", Sailor({1}));
+    Driver game(Voyager(Sailor({1})));
     SetSail(game);
     game.server.FailNext(server::Fault::ConnectionRefused);
     game.Tap("m_button_OnHome");
@@ -160,9 +163,9 @@ TEST(Sea, ALineCutAmongTheCloudsLeadsOn)
 
 TEST(Sea, TheShipComesIntoThePortOnce)
 {
-    Driver game("grown", [](server::Turn& turn) {
+    Driver game(Voyager([](server::Turn& turn) {
         turn.player.settings.RemoveMember("LoginWindow_CrusadeStart_Shown");
-    });
+    }));
     game.Wait(4s);
     game.Picture("arrival");
     bool wasShown = false;
