@@ -78,6 +78,9 @@ HttpReply WithFault(HttpReply reply, Fault fault, int64_t now)
     case Fault::MissingResult:
         reply.body = WithFirstElement(reply.body, R"({"ident":"noResult000"})");
         break;
+    case Fault::Gateway:
+        reply.status = 502;
+        [[fallthrough]];
     case Fault::EmptyBody:
         reply.body.clear();
         break;

@@ -328,6 +328,12 @@ void StoreController::OnUnfinishedDelivered(const std::string& transactionId)
     DeliverLastUnfinished();
 }
 
+std::string StoreUtils::DescribePrice(const Lib::StoreLot& lot)
+{
+    const LotViewData* view = Sl::Get<IStoreController>()->GetStoreLot(lot.storeLot);
+    return view ? view->price : "USD" + utils::string::toString(lot.cost);
+}
+
 std::string StoreUtils::FormatPrice(float price, const std::string& currencyCode)
 {
     return IPlatformBilling::Instance()->FormatPrice(price, currencyCode);

@@ -34,7 +34,7 @@ TEST_P(FestivalHero, LeavesWithIt)
     game.Tap("m_heroUpgradeButton", "m_button_OnUpgrade");
     game.SeeNo("TavernHeroInfo");
     EXPECT_EQ(game.Record().heroes.back().id, c_champion);
-    game.Wait(3s);
+    game.Tap("TavernHeroBoughtDialog", "T_OK");
 
     open();
     game.See("T_HERO_EXPIRES_IN");

@@ -57,7 +57,9 @@ TEST(HeroPage, HiresRaisesAndTeaches)
     game.DoubleTap("m_heroUpgradeButton", "m_button_OnUpgrade");
     game.SeeNo("TavernHeroInfo");
     EXPECT_EQ(game.Record().heroes.at(0).level, 1) << "one tap too many";
-    game.Wait(3s);
+    game.See("TavernHeroBoughtDialog", "Knight");
+    game.Picture("hired");
+    game.Tap("TavernHeroBoughtDialog", "T_OK");
 
     OpenHero(game, "Knight");
     game.Tap("m_heroUpgradeButton", "m_button_OnUpgrade");
@@ -105,6 +107,11 @@ TEST_P(Tavern, HealsAtOnceForRubies)
     game.See("T_HERO_DESCRIPTION_14");
     game.Picture("back");
     game.Tap("m_button_OnFlip");
+    game.Tap("T_BOOSTS");
+    game.Until([&] { return game.Sees("T_ACTIVE_BOOSTS"); });
+    game.Picture("boosts");
+    game.Tap("m_nodeCloseBoostsPannelArrow");
+    game.Wait(1s);
     const int64_t rubies = game.Record().resources[c_rubies];
     game.Tap("m_button_OnHeal");
     game.SeeNo("T_HERO_NOT_READY");

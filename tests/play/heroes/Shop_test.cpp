@@ -84,6 +84,13 @@ TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
     game.stage.tap({600, 60});
     game.Wait(1s);
     game.Picture("turned");
+    while (!game.Sees("HeroPortalRewardCard", "m_labelScrollAmount")) // of a skill that has all its stones
+    {
+        game.stage.tap({600, 60});
+        game.Wait(0.6s);
+    }
+    game.Wait(0.6s);
+    game.Picture("converted");
     TakeCards(game);
     game.Picture("again");
     EXPECT_EQ(game.Sent("hero_portalOpen").size(), 1u);

@@ -13,10 +13,30 @@ TavernHeroBoughtDialog* TavernHeroBoughtDialog::Show(int heroId)
 {
     if (auto* shown = dynamic_cast<TavernHeroBoughtDialog*>(Dialogs().GetCurrentDialog()))
         return shown;
+    return Dialogs().PushDialog(Create(heroId));
+}
+
+TavernHeroBoughtDialog* TavernHeroBoughtDialog::Create(int heroId)
+{
     auto* dialog = tavern::CreateWindow<TavernHeroBoughtDialog>();
     if (dialog)
         dialog->SetHero(heroId);
-    return Dialogs().PushDialog(dialog);
+    return dialog;
+}
+
+void TavernHeroBoughtDialog::ShowSoon(int heroId)
+{
+    class Popup final : public DialogPopup
+    {
+    public:
+        explicit Popup(int hero) : m_heroId(hero) {}
+        CCBLayer* CreatePopup() const override { return Create(m_heroId); }
+        int GetPriority() const override { return DialogManager::Normal; }
+
+    private:
+        int m_heroId;
+    };
+    Dialogs().PushPopup(std::make_shared<Popup>(heroId));
 }
 
 void TavernHeroBoughtDialog::OnLoaded()

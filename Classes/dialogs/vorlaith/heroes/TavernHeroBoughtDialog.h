@@ -9,8 +9,11 @@ class TavernHeroBoughtDialog final : public CCBDialog
 public:
     /// One that is on top already stays as it is.
     static TavernHeroBoughtDialog* Show(int heroId);
+    /// Once nothing else is open.
+    static void ShowSoon(int heroId);
 
 private:
+    static TavernHeroBoughtDialog* Create(int heroId);
     void SetHero(int heroId);
     void OnLoaded() override;
     void OnStarted() override;

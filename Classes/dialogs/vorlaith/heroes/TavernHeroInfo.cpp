@@ -242,7 +242,7 @@ void TavernHeroInfo::Update(bool animated)
         UpdateHealing();
     }
     if (m_stateNodeHeroCard->GetState() != Back)
-        m_stateNodeHeroCard->SetState(m_front);
+        TurnToFront();
 
     if (hasRisen)
         ShowRise();
@@ -287,19 +287,21 @@ void TavernHeroInfo::OnInfo()
 {
     utils::sound::PlayClickSound();
     Report("info");
-    TurnCard(Back);
+    m_stateNodeHeroCard->SetState(Back);
+    m_stateNodeBoosts->setVisible(false);
 }
 
 void TavernHeroInfo::OnFlip()
 {
     utils::sound::PlayClickSound();
-    TurnCard(m_front);
+    TurnToFront();
 }
 
-void TavernHeroInfo::TurnCard(Card side)
+void TavernHeroInfo::TurnToFront()
 {
-    m_stateNodeHeroCard->SetState(side);
-    m_stateNodeBoosts->setVisible(m_hasBoosts && side != Back);
+    // The open boosts take the place of the healing.
+    m_stateNodeHeroCard->SetState(m_front == Healing && m_areBoostsOpen ? Ready : m_front);
+    m_stateNodeBoosts->setVisible(m_hasBoosts);
 }
 
 void TavernHeroInfo::OnHeal()
@@ -323,10 +325,9 @@ void TavernHeroInfo::onTouchEnded(engine::Touch* touch, engine::Event*)
 {
     if (m_stateNodeBoosts->isVisible() && !m_stateNodeBoosts->IsPlaying())
     {
-        const bool isOpen = m_stateNodeBoosts->GetState() > 0;
         const bool isOnPanel = IsInside(*m_spriteBoostsBg, *touch);
-        if (isOpen ? !isOnPanel || IsInside(*m_nodeCloseBoostsPannelArrow, *touch) : isOnPanel)
-            OpenBoosts(!isOpen);
+        if (m_areBoostsOpen ? !isOnPanel || IsInside(*m_nodeCloseBoostsPannelArrow, *touch) : isOnPanel)
+            OpenBoosts(!m_areBoostsOpen);
     }
     const TavernHeroSkillItem& other = IsFirstShown() ? *m_heroSkillItemRight : *m_heroSkillItemLeft;
     if (other.isVisible() && IsInside(other, *touch))
@@ -398,6 +399,8 @@ void TavernHeroInfo::SetBoosts(const BoostManager::BoostList& boosts)
 void TavernHeroInfo::OpenBoosts(bool open)
 {
     utils::sound::PlayClickSound();
+    m_areBoostsOpen = open;
+    TurnToFront();
     if (open)
         tavern::Play(*m_stateNodeBoosts);
     else

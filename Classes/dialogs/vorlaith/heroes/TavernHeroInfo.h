@@ -49,7 +49,7 @@ private:
     void ShowFigures(int level, bool withGains, bool animated);
     void Update(bool animated);
     void ShowRise();
-    void TurnCard(Card side);
+    void TurnToFront();
     bool CanUpgradeHero() const;
     void UpdateHealing();
 
@@ -144,6 +144,7 @@ private:
     bool m_isStatic = false;
     bool m_isOfEvent = false;
     bool m_hasBoosts = false;
+    bool m_areBoostsOpen = false;
     int m_shownLevel = 0;                    // a rise above it is celebrated
     std::array<int, 2> m_shownSkillLevels{}; // likewise
     Card m_front = Ready;
