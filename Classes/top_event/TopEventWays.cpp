@@ -12,6 +12,7 @@
 #include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventPromoDialog.h"
+#include "top_event/TopEventTournament.h"
 #include "utils/StatManager.h"
 
 using GameBuildingHelpers::BuildingHasClass;
@@ -39,8 +40,10 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     static void OpenGifts() { TopEventGifts::Show(false); }
     static void OpenTournament()
     {
-        // TODO(TopEventTournamentDialog): Show() while the top event's IsTournamentActive() and
-        // CanParticipateInTournament(), else TopEventStub::Show().
+        const TopEventManager& event = *Sl::Get<TopEventManager>();
+        if (event.IsTournamentActive() && event.CanParticipateInTournament())
+            TopEventTournamentDialog::Show();
+        // TODO(TopEventStub): else Show().
     }
 };
 
