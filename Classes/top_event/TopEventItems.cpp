@@ -151,7 +151,7 @@ TopEventRSXSmallItem* TopEventRSXSmallItem::Create()
 
 void TopEventRSXSmallItem::OnLoaded()
 {
-    SetRequiredLevel(0);
+    m_nodeLocked->setVisible(false);
     m_spriteCheckmark->setVisible(false);
 }
 
@@ -160,13 +160,14 @@ bool TopEventRSXSmallItem::SetItem(const TopEventRewardInfo& reward)
     const bool hasPicture = TopEventDialogItemBase::SetItem(reward);
     const bool isResource = reward.type == RewardType::Resource;
     const bool isBonus = isResource && reward.id == Sl::Get<TopEventManager>()->GetBonusResourceId();
-    m_stateNodeFrame->SetState(isBonus ? Bonus : isResource && ArtefactsManager::IsShard(reward.id) ? Shard : Plain);
+    m_reward = reward;
+    if (isBonus || (isResource && ArtefactsManager::IsShard(reward.id)))
+        m_stateNodeFrame->SetState(isBonus ? Bonus : Shard);
     if (isBonus)
         m_name = tr("T_BONUS_GIFT");
     const bool isUnit = reward.type == RewardType::Unit;
     m_spriteAbility->setVisible(isUnit && ArmyTile::HasSkillMark(reward.id, 1));
     m_spriteGift->setVisible(isUnit || reward.type == RewardType::Spell);
-    m_spriteCheckmark->setVisible(HasTopEventReward(reward));
     return hasPicture;
 }
 
@@ -180,6 +181,7 @@ void TopEventRSXSmallItem::SetRequiredLevel(int level)
 {
     const bool isLocked = Sl::Get<TopEventManager>()->GetTopEventInfo().level < level;
     m_nodeLocked->setVisible(isLocked);
+    m_spriteCheckmark->setVisible(HasTopEventReward(m_reward));
     m_labelAmount->setVisible(!isLocked);
     m_labelLevel->setString(tr("T_EVENT_GIFT_LEVEL", level));
     RecursiveSetOpacity(m_nodeForIcon.GetNode(), isLocked ? c_dim : 255);

@@ -43,8 +43,7 @@ protected:
     std::string m_hint;
 };
 
-/// One of the gifts that the event's building may bring, with marks for what the player has already, for skills, and
-/// for what goes to his army.
+/// One of the gifts that the event's building may bring, with marks for skills, and for what goes to the army.
 class TopEventRSXSmallItem final : public TopEventDialogItemBase
 {
 public:
@@ -54,7 +53,8 @@ public:
     /// Shards and the event's bonus have frames of their own.
     bool SetItem(const TopEventRewardInfo& reward) override;
     void UseGoldFrame(bool gold) override;
-    /// Of the event's building. Until it is reached, the tile is dim and tells it.
+    /// For gifts that are yet to be won. Until the event's building has reached the level, the tile is dim and tells
+    /// it; what the player has already is ticked off.
     void SetRequiredLevel(int level);
 
 private:
@@ -74,4 +74,6 @@ private:
     CCB_MEMBER(engine::Sprite, m_spriteCheckmark);
     CCB_MEMBER(engine::Node, m_nodeLocked);
     CCB_MEMBER(engine::Label, m_labelLevel);
+
+    TopEventRewardInfo m_reward;
 };
