@@ -158,3 +158,18 @@ TEST(ClanMembers, EditTheClan)
     game.Picture("nothing");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
+
+TEST(ClanMembers, WhoStaysAwayIsCalledBack)
+{
+    Driver game("largest", [](server::Turn& turn) {
+        for (const auto& [id, member] : turn.game.world.AllianceOf(turn.player)->members)
+            if (server::Player& other = *turn.game.world.Find(id); &other != &turn.player)
+                other.lastLogin = turn.now - 20 * 86400;
+    });
+    game.Tap("m_buttonClan");
+    game.DoubleTap("Rookery", "T_ALLIANCE_RETURN_MEMBER");
+    game.See("Rookery", "T_MESSAGE_SENT");
+    game.Picture("away");
+    EXPECT_EQ(game.Sent("allyReturnUser").size(), 1u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

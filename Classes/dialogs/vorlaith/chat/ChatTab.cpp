@@ -46,6 +46,7 @@ ChatTab* ChatTab::CreateTab(bool isGlobal, engine::Node* popupNode)
         tab->m_source = std::make_unique<AllianceChatDataSource>();
     tab->m_source->SetPopupNode(popupNode);
     tab->m_source->SetFirstAdditional(c_firstGap * engine::Reader::resolutionScale);
+    tab->m_labelEmpty->setString(tr("T_CHAT_EMPTY"));
     tab->m_upArrowOffset = tab->m_nodeButtonUp->positionY() - tab->m_messages->viewSize().height;
     tab->m_messages->setFillOrder(engine::TableView::FillOrder::TopDown);
     tab->m_messages->setSource(tab->m_source.get());
@@ -79,6 +80,7 @@ void ChatTab::RebuildUnitedDataSource(bool toEnd)
     const float height = table.contentSize().height;
     m_source->Start();
     table.reload();
+    m_labelEmpty->setVisible(m_source->numberOfCellsInTableView(&table) == 0);
     const float newHeight = table.contentSize().height;
     if (toEnd || IsAbout(offset.y, 0) || view > height)
     {
