@@ -10,6 +10,7 @@
 #include "promo_actions/InfoWindowAction.h"
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/TopEventTournament.h"
 
 using GameBuildingHelpers::BuildingHasClass;
 using Lib::Buildings::Class;
@@ -39,8 +40,10 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     }
     static void OpenTournament()
     {
-        // TODO(TopEventTournamentDialog): Show() while the top event's IsTournamentActive() and
-        // CanParticipateInTournament(), else TopEventStub::Show().
+        const TopEventManager& event = *Sl::Get<TopEventManager>();
+        if (event.IsTournamentActive() && event.CanParticipateInTournament())
+            TopEventTournamentDialog::Show();
+        // TODO(TopEventStub): else Show().
     }
 };
 
