@@ -43,6 +43,7 @@ Node* MakePromoReward()
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"Anim", MakePromoReward},
     {"ArmyItem", make<ArmyTrainItem>},
+    {"CrusadeDailyQuestDialog", make<ScriptDialog>},
     {"CrusadeGui", make<RSXCrusadeGuiLayer>},
     {"DiamondItem2", make<DiamondItem>},
     {"GuiBattleProgressLeft", make<CrusadeGuiProgressBase>},
