@@ -92,6 +92,18 @@ int DrawResource(Game& game, int group, int tier)
     return Draw(game, choices);
 }
 
+/// An ornament of which one may have that many, and which isn't the top event's own building.
+int DrawDecor(Game& game, int64_t amount)
+{
+    const int eventBuilding = game.data.topEvent.empty() ? 0 : FlatTable(game.data.topEvent).Value<int16_t>(0);
+    std::vector<int> choices;
+    for (const Json& resource : Items(game.data.library, "resource"))
+        if (Int(resource, "group") == BuildingResource && Int(resource, "usage") != eventBuilding &&
+            Int(resource, "cap") >= amount)
+            choices.push_back(static_cast<int>(Int(resource, "id")));
+    return Draw(game, choices);
+}
+
 /// Runes stand in for whatever the game data has no example of.
 Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
 {
@@ -117,12 +129,13 @@ Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
 
     static const std::map<int, int> c_groups = {{RandomDiamondTome, DiamondUnit},
                                                 {RandomDiamondPuzzle, DiamondPuzzle},
-                                                {RandomDecor, BuildingResource},
                                                 {RandomHeroShard, HeroShard},
                                                 {RandomHeroFirstSkillShard, HeroFirstSkillShard},
                                                 {RandomHeroSecondSkillShard, HeroSecondSkillShard}};
     const auto group = c_groups.find(kind);
     int resource = group == c_groups.end() ? 0 : DrawResource(game, group->second, tier);
+    if (kind == RandomDecor)
+        resource = DrawDecor(game, amount);
     if (kind == RandomScroll)
         resource = static_cast<int>(AsInt(game.data.Rule("tavernScroll")));
     reward.resources[resource ? resource : Resource::c_runes] = amount;

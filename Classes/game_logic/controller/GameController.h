@@ -95,6 +95,8 @@ public:
     void ProtocolError() override;
     /// Something went wrong that only loading anew mends.
     void CustomError();
+    /// Says again why the game can't go on, until it does: for screens that say nothing of it.
+    void RepeatTrouble() const;
 
     // What the player does
 
@@ -270,6 +272,7 @@ private:
     void LoadAnew();
     void RecoverLightly();
 
+    void OnTrouble(Action say);
     void OnProtocolStatusChanged();
     void OnConnected();
     void SendPushToken();
@@ -297,6 +300,7 @@ private:
     int m_reviewsCount = 0;
     bool m_userReviewAvailable = false; // the player may be asked for stars at the next entry of the home scene
 
+    Action m_trouble;       // says why the game can't go on
     std::string m_playerId; // whose state the managers hold
     bool m_started = false;
     SyncState m_syncState = SyncState::None;

@@ -51,6 +51,7 @@ void GameController::Recover(bool full)
     LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
     if (full)
     {
+        m_trouble = nullptr;
         m_networkGame->Disconnect();
         m_loadingManager->Reset();
     }
@@ -130,6 +131,8 @@ void GameController::OnProtocolStatusChanged()
         OnConnected();
     if (status.code != GameProtocol::StatusCode::Failed)
         return;
+    if (m_syncState == SyncState::Partial)
+        m_syncState = SyncState::Synced; // its answer won't come
 
     switch (status.error)
     {
@@ -186,28 +189,40 @@ void GameController::SendGraphicsInfo()
 void GameController::OnDisconnected(DisconnectedReason reason)
 {
     LoggerDoLog(ILogger::Info, c_category, "GameController::ConnectionFailed with reason: %d", int(reason));
-    m_signals.disconnect.Call(reason, [this] { Recover(true); });
+    OnTrouble([this, reason] { m_signals.disconnect.Call(reason, [this] { Recover(true); }); });
 }
 
 void GameController::OnVersionMismatch()
 {
     LoggerDoLog(ILogger::Info, c_category, "GameController::OnVersionMismatch");
-    m_signals.versionMismatch.Call();
+    OnTrouble([this] { m_signals.versionMismatch.Call(); });
 }
 
 void GameController::ProtocolError()
 {
     LoggerDoLog(ILogger::Error, c_category, "GameController::ProtocolError");
-    m_signals.error.Call();
+    OnTrouble([this] { m_signals.error.Call(); });
 }
 
 void GameController::CustomError()
 {
     LoggerDoLog(ILogger::Error, c_category, "CustomError");
-    m_signals.error.Call();
+    OnTrouble([this] { m_signals.error.Call(); });
 }
 
 void GameController::OnBanned()
 {
-    m_signals.banned.Call(m_gameProtocol->GetBanReason(), m_gameProtocol->GetBanTS());
+    OnTrouble([this] { m_signals.banned.Call(m_gameProtocol->GetBanReason(), m_gameProtocol->GetBanTS()); });
+}
+
+void GameController::OnTrouble(Action say)
+{
+    m_trouble = std::move(say);
+    RepeatTrouble();
+}
+
+void GameController::RepeatTrouble() const
+{
+    if (const Action say = m_trouble) // an answer may end it
+        say();
 }

@@ -86,8 +86,10 @@ StoreController::StoreController(GameProtocol* protocol, IPlatformBilling* billi
 
     m_connections.AddConnection(
         billing->GetGotProductsSignal().Connect([this](const auto&) { FireHeldPurchasesOnce(); }));
+    // After each login: a payment may have been made while the line was broken.
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] {
         m_gameReady = true;
+        m_heldPurchasesFired = false;
         FireHeldPurchasesOnce();
     }));
     m_connections.AddConnection(

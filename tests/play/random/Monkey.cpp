@@ -312,8 +312,12 @@ void Monkey::TapAt(const Vec2& place)
 
 void Monkey::GoHome()
 {
+    const auto isCovered = [&] { // the chat lies over the village without being a window
+        const GuiLayerBase* gui = Dialogs().GetActiveGui();
+        return Dialogs().GetCurrentDialog() || (gui && gui->isRunning() && &m_game->TopWindow() != gui);
+    };
     const auto isThere = [&] {
-        return m_game->IsHome() && gc()->IsSynced() && !IsChangingScene() && !Dialogs().GetCurrentDialog() &&
+        return m_game->IsHome() && gc()->IsSynced() && !IsChangingScene() && !isCovered() &&
                !Dialogs().IsPopupShown() && !textinput::receiver() && Sl::Get<ChangeSceneManager>()->IsWaitDialogDone();
     };
     Note("go home");
@@ -323,7 +327,7 @@ void Monkey::GoHome()
             m_game->Fail("There is no way back to the village, after\n" + Trail());
         quiet = isThere() ? quiet + 1 : 0;
         const bool backMayServe = m_game->IsHome() && tries % 3 != 2;
-        if (quiet == 0 && (backMayServe || !TapWayOut()) && Dialogs().GetCurrentDialog())
+        if (quiet == 0 && (backMayServe || !TapWayOut()) && isCovered())
             Back();
         m_game->Frame(0.6);
         Frames(1);

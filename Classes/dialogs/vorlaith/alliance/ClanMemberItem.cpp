@@ -2,6 +2,7 @@
 
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/TextStyle.h"
+#include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -52,7 +53,8 @@ std::vector<ButtonPopup::ButtonPopupParameter> ListActions(const ClanMemberInfo&
         buttons.push_back({look, std::move(caption), std::move(action)});
     };
     add(tr("M_VISIT"), [=] { Sl::Get<ChangeSceneManager>()->VisitVillage(userId); });
-    // TODO(PerksDialog): "T_PERK_BONUS": ShowCompareDialog("brotherhood", member.villageCaption, userId, {}).
+    add(tr("T_PERK_BONUS"),
+        [=, name = member.villageCaption] { PerksDialog::ShowCompareDialog("brotherhood", name, userId, {}); });
 
     const AllianceManager& alliance = Alliance();
     if (alliance.DoesMemberHasAccess(Action::Substitute, userId))
