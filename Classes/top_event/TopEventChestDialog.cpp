@@ -150,10 +150,11 @@ void TopEventChestDialog::FillRow(Row& row, const std::vector<Gift>& gifts, floa
         LaunchGift(row, gift, delay);
         delay += c_betweenGifts;
     }
-    if (!row.label.isVisible())
+    const bool isFirst = &row == &m_rows.front();
+    if (!row.label.isVisible() && (isFirst || !row.heaps.empty()))
     {
         row.label.setVisible(true);
-        if (&row == &m_rows.front() && row.heaps.empty())
+        if (isFirst && row.heaps.empty())
             row.label.setString(tr("T_EVENT_ALTER_FIRST_GIFT"));
         motion::FadeIn(&row.label, start, 0.5f);
     }
