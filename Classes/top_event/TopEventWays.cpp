@@ -9,8 +9,11 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "promo_actions/InfoWindowAction.h"
 #include "schemas/buildings_generated.h"
+#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/TopEventPromoDialog.h"
 #include "top_event/TopEventTournament.h"
+#include "utils/StatManager.h"
 
 using GameBuildingHelpers::BuildingHasClass;
 using Lib::Buildings::Class;
@@ -34,10 +37,7 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     {
         TavernHeroInfo::Show(Sl::Get<TopEventManager>()->GetTopEventInfo().heroId, false, nullptr);
     }
-    static void OpenGifts()
-    {
-        // TODO(TopEventGifts): Show(false).
-    }
+    static void OpenGifts() { TopEventGifts::Show(false); }
     static void OpenTournament()
     {
         const TopEventManager& event = *Sl::Get<TopEventManager>();
@@ -58,9 +58,8 @@ bool WantsTopEventPromo()
 
 CCBLayer* ShowTopEventPromo()
 {
-    // TODO(TopEventPromoDialog): send the event "eventPromoWindow" with action "open", from "on_start"; return
-    // Create().
-    return nullptr;
+    gc()->GetStatManager()->Event("eventPromoWindow", {{"action", "open"}, {"from", "on_start"}});
+    return TopEventPromoDialog::Create();
 }
 } // namespace
 

@@ -118,7 +118,7 @@ TEST(Carousel, EachKindOfRewardHasItsPageAndLeavesNothingToTheNext)
     helper.ShowCarousel(RewardType::Resource, {}, c_oakShard);
     game.Tap("T_SHOW_RELIC");
     game.SeeNo("TopEventGiftsCarousel");
-    game.See("RelicsInfoDialog", "Oak shield");
+    game.See("RelicsMainDialog", "Oak shield");
 }
 
 TEST(Carousel, AGestureTurnsOnePageAtMostAndEndsOnAWholeOne)

@@ -13,6 +13,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
@@ -54,8 +55,7 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
     m_isOfEvent = ofEvent;
     m_stateNodeResourceIcon->SetState(kind);
     setVisible(true);
-    // TODO(TopEventGifts): they bring what the festival's hero needs; the button leads there from one of his skills.
-    ShowButton(m_button_OnPlus, !ofEvent);
+    ShowButton(m_button_OnPlus, !ofEvent || !IsHeros());
     Update();
     m_heroConnection = m_heroes.GetHeroInfoChangedConnection().Connect([this](int changed) {
         if (changed == m_heroId)
@@ -308,6 +308,11 @@ void TavernHeroInfoUpgradeButton::Unlock()
 void TavernHeroInfoUpgradeButton::OnPlus()
 {
     utils::sound::PlayClickSound();
+    if (m_isOfEvent)
+    {
+        TopEventGifts::Show(true); // they bring the stones of his skills
+        return;
+    }
     if (m_tavern)
     {
         if (IsHeros())
