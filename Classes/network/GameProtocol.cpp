@@ -46,11 +46,12 @@ bool IsFromGateway(const HttpResponse& response)
     return response.m_code >= 500 && response.GetData().empty() && !response.GetHeaders().contains("X-Error");
 }
 
-/// A call that changes something is answered with false when nothing was changed.
+/// A call that changes something is answered with false when nothing was changed. Answers that say more about a refusal
+/// are for their own handlers.
 bool IsRefusal(const std::string& ident, const JsonValue& result)
 {
     constexpr const char* c_question = "rateUs"; // whether the player may be asked
-    return ident != c_question && (result.IsFalse() || JsonHelper::GetValue(result, "result").IsFalse());
+    return ident != c_question && result.IsFalse();
 }
 
 bool IsSigned(const HttpRequest& request)
