@@ -32,6 +32,7 @@ const std::set<std::string> c_waiting = {
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ArmyItem", make<ArmyTrainItem>},
+    {"CrusadeDailyQuestDialog", make<ScriptDialog>},
     {"CrusadeGui", make<RSXCrusadeGuiLayer>},
     {"DiamondItem2", make<DiamondItem>},
     {"GuiBattleProgressLeft", make<CrusadeGuiProgressBase>},
