@@ -1,8 +1,11 @@
 // The top event around its tournament, and in the village.
 
+#include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/HomeMapController.h"
+#include "server/Calendar.h"
 #include "server/rules/Stock.h"
 #include "tests/play/top_event/Festival.h"
+#include "top_event/TopEventEndDialog.h"
 #include "top_event/TopEventManager.h"
 
 namespace
@@ -25,6 +28,53 @@ TEST_P(TopEventStub, StandsInForTheTournamentBeforeThePlayerCanJoin)
     game.Settle();
     game.Back();
     game.SeeNo("TopEventStub");
+}
+
+ON_BOTH_SCREENS(TopEventEnd);
+
+/// Until the event is over, and home again.
+void SitOut(Driver& game)
+{
+    const int64_t end = Sl::Get<TopEventManager>()->GetEventBuildingExpireTimestamp();
+    game.LeaveFor(Driver::Seconds(gc()->GetTimeLeft(end) + 60));
+    game.Until([&] { return game.IsHome(); });
+    game.Settle();
+}
+
+TEST_P(TopEventEnd, BringsALetterWithThePrizes)
+{
+    Driver game(
+        {.player = "largest", .prepare = [](server::Turn& turn) { PitchTent(turn, 12); }, .screen = GetParam()});
+    SitOut(game);
+    ASSERT_TRUE(TopEventEndDialog::ShowTournament());
+    game.See("TopEventEndDialog", "T_GLORY_HERO");
+    game.Back();
+    game.Wait(1s);
+    EXPECT_TRUE(game.Sees("TopEventEndDialog")) << "it is still unfolding";
+    game.Wait(3s);
+    game.Picture("prizes");
+    EXPECT_EQ(game.Text("m_labelPlace"), "You have taken place 1 in the festival's tournament.");
+    game.Tap("TopEventEndDialog", "m_buttonTake");
+    game.See("Shop2Dialog", "Festival pennant");
+    EXPECT_FALSE(game.Sees("TopEventEndDialog"));
+    game.Back();
+    game.Settle();
+    EXPECT_FALSE(TopEventEndDialog::ShowTournament()) << "they are his";
+}
+
+TEST(Letters, WaitForTheirGifts)
+{
+    Driver game("largest", [](server::Turn& turn) { Add(turn, c_present); });
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(server::CurrentEventInterval(gc()->GetTime(0)).end) + 10));
+    ASSERT_TRUE(TopEventEndDialog::ShowGifts("HARVEST"));
+    game.Wait(3s);
+    EXPECT_FALSE(game.Sees("TopEventEndDialog", "m_buttonTake")) << "there is nothing yet";
+    Sl::Get<GiftBuildingsManager>()->FarmBuilding(OnMap(c_present).GetServerId());
+    game.See("TopEventEndDialog", "m_buttonTake");
+    game.Wait(1s);
+    game.Picture("gifts");
+    game.Back();
+    game.SeeNo("TopEventEndDialog");
 }
 
 TEST(VillageGifts, AreGatheredWithOneTap)
