@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
 
 #include "common/ccb/Layout.h"
+#include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
@@ -57,7 +58,8 @@ void ClanSettingsDialog::ShowPrice()
                   .m_spriteSize = ResourceSpriteSize::Small,
                   .m_available = PlayerResources(),
                   .m_fontSize = 24,
-                  .m_formatter = FormatGrouped}
+                  .m_formatter = FormatGrouped,
+                  .m_parentScale = utils::GetResolutionScale()}
         .CreateAndLayoutCostData();
     CentreRow(m_labelGreen.GetNode(), m_nodeCost.GetNode(), 10);
     m_buttonGreen->setEnabled(false);

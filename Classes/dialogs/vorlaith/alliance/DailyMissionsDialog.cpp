@@ -30,7 +30,7 @@ namespace
 constexpr const char* c_clockTimer = "UpdateTimer";
 constexpr const char* c_retryTimer = "DailyMissionsDialog::RequestQuestStatus";
 constexpr float c_longestDelay = 12; // seconds
-constexpr float c_largestScale = 1.3f;
+constexpr float c_largestScale = 1.25f;
 
 // What the player has seen, on the device
 constexpr const char* c_seenStars = "prevClanDailyStars";
