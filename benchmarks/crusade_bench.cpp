@@ -8,7 +8,7 @@ namespace
 SceneFigures Measure()
 {
     SceneFigures figures;
-    Driver game("grown", sea::Sailor({3, 3, 2, 1, 1, 1}));
+    Driver game(sea::Voyager(sea::Sailor({3, 3, 2, 1, 1, 1})));
     sea::SetSail(game);
     CrusadeMapLayer& map = sea::Sea();
     map.setScale(map.minScale() * 1.05f);

@@ -64,7 +64,7 @@ def crusade_sea(b):
 def wave_normals(b):
     """Which way each point of the waves looks, as a colour; it joins itself on all sides."""
     size = b.width
-    waves = [(1, 2, 0.9, 0.0), (3, -1, 0.7, 1.3), (-2, 4, 0.6, 2.1), (5, 3, 0.5, 4.0), (-4, -6, 0.4, 0.7), (7, -5, 0.3, 5.2), (9, 8, 0.25, 3.3)]
+    waves = [(2, 5, 0.7, 0.0), (5, -3, 0.7, 1.3), (-3, 8, 0.6, 2.1), (8, 2, 0.6, 4.0), (-7, -11, 0.6, 0.7), (13, -5, 0.5, 5.2), (10, 14, 0.5, 3.3), (-16, 9, 0.4, 1.9)]
     data = bytearray()
     for y in range(size):
         for x in range(size):
@@ -73,8 +73,9 @@ def wave_normals(b):
                 slope = steep * math.cos(2 * math.pi * (across * x + down * y) / size + phase)
                 length = math.hypot(across, down)
                 dx, dy = dx + slope * across / length, dy + slope * down / length
-            scale = 1 / math.sqrt(dx * dx + dy * dy + 5.5)
-            parts = (-dx * scale, -dy * scale, 2.35 * scale)
+            flat = 0.95
+            scale = 1 / math.sqrt(dx * dx + dy * dy + flat * flat)
+            parts = (-dx * scale, -dy * scale, flat * scale)
             red, green, blue = (max(0, min(255, round(127.5 * (part + 1)))) for part in parts)
             data += bytes((blue, green, red, 255))
     picture = cairo.ImageSurface.create_for_data(data, cairo.FORMAT_ARGB32, size, size)
@@ -802,3 +803,15 @@ def battle_sea(b):
     for _ in range(90):
         x, y, reach = chance.uniform(0, b.width), chance.uniform(0, b.height), chance.uniform(20, 110)
         b.circle(x, y, reach).glow(x, y, reach, chance.choice((DEEP, "52b4cc")), 0.25)
+
+
+@shape
+def next_sign(b, colour, thing):
+    """What is to be done, on a pointer."""
+    w, h = b.width, b.height
+    b.shape((w * 0.26, h * 0.7), (w / 2, h - 3), (w * 0.74, h * 0.7)).inked(colour, 2.6)
+    b.circle(w / 2, h * 0.43, w * 0.4).inked(colour, 3, 0.35, 0.1)
+    b.circle(w / 2, h * 0.43, w * 0.31).fill("cream", 0.95).stroke(darker(colour, 0.3), 2)
+    inner = Brush(w * 0.5, w * 0.5)
+    SHAPES[thing](inner)
+    b.place(inner, w / 2, h * 0.43)

@@ -72,7 +72,7 @@ CrusadeIslandInfoDialog* CrusadeIslandInfoDialog::Show(int chestId, bool locked,
     if (eventId < 0 || Dialogs().IsCurrent<CrusadeIslandInfoDialog>())
         return nullptr;
     auto* dialog = Dialogs().CreateFromModel<CrusadeIslandInfoDialog>(
-        "Dialogs/Crusade/CrusadeIslandInfoDialog.rsa", "CrusadeIslandInfoDialog", "ShopDialog,PearlShop,CrusadeGui");
+        "Dialogs/Crusade/CrusadeIslandInfoDialog.rsa", "CrusadeIslandInfoDialog", "PearlShop,CrusadeGui");
     if (!dialog)
         return nullptr;
     const Lib::CrusadeLib::RewardChest& chest = Lib::Loc::Get<Lib::CrusadeLib>()->GetRewardChest(eventId, chestId);

@@ -29,6 +29,7 @@ constexpr float c_flightTime = 0.7f;
 constexpr float c_tapReach = 20; // what moves further is no tap
 constexpr float c_nearEnough = 100;
 constexpr float c_diveScale = 4;
+constexpr float c_menuScale = 0.8f; // from here on islands show their menus
 
 float AngleBetween(const Vec2& a, const Vec2& b)
 {
@@ -61,10 +62,20 @@ void CrusadeMapLayer::setScale(float x, float y)
     OnMoveOrScale();
 }
 
+/// It keeps its size on the screen, and leaves the field to the island's menu.
+void CrusadeMapLayer::ScaleNextMark()
+{
+    if (!m_nextMark)
+        return;
+    m_nextMark->setScale(utils::GetResolutionScale() / scale());
+    m_nextMark->setVisible(scale() < c_menuScale * maxScale());
+}
+
 void CrusadeMapLayer::OnMoveOrScale()
 {
     for (CrusadeIsland* island : m_islands)
         island->OnMoveOrScale();
+    ScaleNextMark();
     if (!m_sound)
         return;
     CrusadeMapSound::View view{scale(), minScale(), maxScale()};

@@ -32,6 +32,7 @@ using Fort = CrusadeIsland::MapFortType;
 namespace
 {
 constexpr int c_hazeZ = 5;
+constexpr float c_markHeight = 260; // over an island's middle
 constexpr const char* c_revealTimer = "unlockAnimKey";
 
 CrusadeManager& Voyage()
@@ -331,13 +332,25 @@ void CrusadeMapLayer::ShowNewStars()
     AwaitTutor();
 }
 
-/// The island that bars the way calls for the player.
+/// The island that bars the way calls for the player, from near with its button and from afar with a mark.
 void CrusadeMapLayer::PointToNext()
 {
+    if (m_nextMark)
+        m_nextMark->removeFromParent();
+    m_nextMark = nullptr;
     const auto next = std::ranges::find_if(
         m_islands, [](const CrusadeIsland* island) { return island->IsSelectable() && island->IsNextLocked(); });
-    if (next != m_islands.end())
-        (*next)->StartButtonBlink();
+    if (next == m_islands.end())
+        return;
+    (*next)->StartButtonBlink();
+    m_nextMark = RSX::FlatPlayer::Create(
+        "rsx/Crusade/TutorAnim.rsaf", (*next)->GetIslandType() == IslandType::Totem ? "NextTotem" : "NextBattle");
+    if (!m_nextMark)
+        return;
+    m_nextMark->setPosition((*next)->position() + Vec2(0, c_markHeight));
+    GetLayer(Layer::AboveIslands)->addChild(m_nextMark, 1);
+    m_nextMark->PlayCurrentAnimation(RSX::Player::Looped, 0);
+    ScaleNextMark();
 }
 
 /// After lost battles: there are more places in the army.
@@ -378,6 +391,8 @@ void CrusadeMapLayer::OnIslandButton(CrusadeIsland* island)
     case IslandType::Totem:
         for (CrusadeIsland* next : m_nextLocked)
             next->Unlock();
+        if (m_nextMark)
+            m_nextMark->setOpacity(0); // until the next one shows
         AnimateIslandsUnlock(3, std::exchange(m_nextLocked, {}));
         break;
     case IslandType::Map:

@@ -76,6 +76,7 @@ private:
     void Reveal(const std::vector<CrusadeIsland*>& islands);
     void ShowNewStars();
     void PointToNext();
+    void ScaleNextMark();
     CrusadeIsland* FindIsland(Crusade::IslandType type) const;
 
     // The tutorial
@@ -103,6 +104,7 @@ private:
     engine::Node* m_haze = nullptr;
     CloudsLayer* m_clouds = nullptr;
     RSX::FlatPlayer* m_ship = nullptr;
+    RSX::FlatPlayer* m_nextMark = nullptr; // over the island that bars the way
     ScopedConnection m_shipConnection;
 
     std::vector<CrusadeIsland*> m_islands;    // in the order of the voyage

@@ -5,6 +5,8 @@
 #include "Crusade/widgets/CrusadeAdviserDialog.h"
 #include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "Crusade/widgets/CrusadeTextPopup.h"
+#include "Crusade/windows/CrusadeLogDialog.h"
+#include "Crusade/windows/CrusadeTourneyDialog.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -69,7 +71,8 @@ void RSXCrusadeGuiLayer::OnLoaded()
         return;
     const float width = engine::Director::instance().visibleSize().width / scaleX();
     m_nodeMiddle->setPositionX(width / 2);
-    m_button_OnQuest->setPositionX(width - m_button_OnQuest->contentSize().width + m_button_OnQuest->anchorInPoints().x);
+    m_button_OnQuest->setPositionX(width - m_button_OnQuest->contentSize().width +
+                                   m_button_OnQuest->anchorInPoints().x);
     m_labelClan->SetEllipsize(true);
     UpdateLabel(m_labelName, gc()->GetGameInfo().GetVillageCaption());
     m_labelHome->SetText(tr("T_HOME"));
@@ -168,17 +171,17 @@ void RSXCrusadeGuiLayer::OnHome()
 
 void RSXCrusadeGuiLayer::OnJournal()
 {
-    // TODO(CrusadeLogDialog): ShowDialog("").
+    CrusadeLogDialog::ShowDialog("");
 }
 
 void RSXCrusadeGuiLayer::OnRank()
 {
-    // TODO(CrusadeTourneyDialog): Show().
+    CrusadeTourneyDialog::Show();
 }
 
 void RSXCrusadeGuiLayer::OnQuest()
 {
-    // TODO(CrusadeDailyQuestDialog): ScriptDialog::ShowDialog of its layout "Dialogs/Crusade/CrusadeDailyQuestDialog.rsa".
+    ScriptDialog::ShowDialog("Dialogs/Crusade/CrusadeDailyQuestDialog.rsa", "CrusadeDailyQuestDialog");
 }
 
 // What it explains
@@ -189,13 +192,16 @@ bool RSXCrusadeGuiLayer::OnTouchStarted(engine::Touch* touch)
     HidePopup();
     if (isOpen)
         return false;
-    if (m_progressTournament && m_progressTournament->IsTouchInside(touch))
+    const auto isOn = [touch](const auto& place, const CrusadeGuiProgress* bar) {
+        return bar && place->isVisible() && bar->IsTouchInside(touch);
+    };
+    if (isOn(m_nodeProgress1, m_progressTournament))
     {
         std::string text = tr("T_CRUSADE_TOURNAMENT_POPUP");
         Sl::Get<IScriptManager>()->ParseString(text);
         ShowPopup(text, m_progressTournament->GetPopupPos(), true);
     }
-    else if (m_progressEnergy && m_progressEnergy->IsTouchInside(touch))
+    else if (isOn(m_nodeProgress2, m_progressEnergy))
     {
         const auto tell = [this](float) {
             const int64_t left = gc()->GetTimeLeft(Voyage().GetShopRefreshTime());
@@ -210,9 +216,9 @@ bool RSXCrusadeGuiLayer::OnTouchStarted(engine::Touch* touch)
             schedule(tell, c_popupTimer, 1);
         }
     }
-    else if (IsTouched(m_spriteResourceStar.GetNode(), touch))
-        ShowPopup(tr("T_STAR_DESCRIPTION"), m_spriteResourceStar->toWorld(Vec2(m_spriteResourceStar->contentSize()) / 2),
-                  false);
+    else if (m_nodeMiddle->isVisible() && IsTouched(m_spriteResourceStar.GetNode(), touch))
+        ShowPopup(tr("T_STAR_DESCRIPTION"),
+                  m_spriteResourceStar->toWorld(Vec2(m_spriteResourceStar->contentSize()) / 2), false);
     else
         return false;
     m_popupTouch = touch;
@@ -306,17 +312,17 @@ bool CrusadeGuiLayer::init()
         return false;
     addChild(m_hud);
     ListenForPopups();
-    ChatDialog* chat = ChatDialog::Create();
-    if (chat)
+    m_chat = ChatDialog::Create();
+    if (m_chat)
     {
-        addChild(chat);
-        chat->HideFirst();
+        addChild(m_chat);
+        m_chat->HideFirst();
     }
     if (!Crusade::IsTutorStepCompleted(Crusade::MapIntro))
     {
         m_hud->TutorHideAll();
-        if (chat)
-            chat->setVisible(false);
+        if (m_chat)
+            m_chat->setVisible(false);
         AwaitTutor();
     }
     if (!Crusade::IsTutorStepCompleted(Crusade::ToSkelet))
@@ -334,6 +340,14 @@ void CrusadeGuiLayer::OnStarted()
     m_orientationAdapter = GuiOrientationAdapter::Create();
     m_hud->PrepareOrientationAdapter(*m_orientationAdapter);
     m_orientationAdapter->Update();
+}
+
+void CrusadeGuiLayer::onKeyReleased(int code, engine::Event* event)
+{
+    if (code == engine::Keys::Back && m_chat && m_chat->IsOpen() && !Dialogs().GetCurrentDialog())
+        m_chat->OnHide();
+    else
+        GuiLayerBase::onKeyReleased(code, event);
 }
 
 void CrusadeGuiLayer::ListenForPopups()
@@ -402,8 +416,8 @@ void CrusadeGuiLayer::UnlockTouches()
 
 void CrusadeGuiLayer::ShowTutorAdviser(CrusadeTutorAction action, const char* text)
 {
-    CrusadeAdviserDialog::Show(tr(text), tr("T_CRUSADE_TUTOR_NEXT"), [=, this] { OnAdviserButtonPressed(action); },
-                               false);
+    CrusadeAdviserDialog::Show(
+        tr(text), tr("T_CRUSADE_TUTOR_NEXT"), [=, this] { OnAdviserButtonPressed(action); }, false);
 }
 
 void CrusadeGuiLayer::OnAdviserButtonPressed(CrusadeTutorAction action)

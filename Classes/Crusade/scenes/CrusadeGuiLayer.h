@@ -8,6 +8,7 @@
 
 #include <memory>
 
+class ChatDialog;
 class CrusadeGuiProgress;
 class CrusadeTextPopup;
 class GuiOrientationAdapter;
@@ -89,6 +90,7 @@ public:
     bool init() override;
 
     CrusadeGuiInterface* GetCrusadeGui() override { return this; }
+    void onKeyReleased(int code, engine::Event* event) override;
 
 protected:
     void OnStarted() override;
@@ -103,7 +105,8 @@ private:
     void UnlockTouches();
     void OnPromoEventNotify(const std::string& promoType);
 
-    RSXCrusadeGuiLayer* m_hud = nullptr;   // a child, like the next
+    RSXCrusadeGuiLayer* m_hud = nullptr;     // a child, like the next
+    ChatDialog* m_chat = nullptr;            // null without its layout
     engine::Node* m_tutorLockNode = nullptr; // takes all touches; null when no lock is up
     int m_tutorWaitCount = 0;                // for so many steps of the tutorial
     ScopedConnection m_tutorConnection;

@@ -4,6 +4,8 @@
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/map/CrusadeMapLayer.h"
 #include "Crusade/scenes/CrusadeScene.h"
+#include "common/engine_extras/SFLILoader.h"
+#include "dialogs/vorlaith/rewards/PearlShopRewardDialog.h"
 #include "engine/scene/Director.h"
 #include "server/Calendar.h"
 #include "tests/play/overlays/Overlays.h"
@@ -28,6 +30,13 @@ inline Driver::Change Sailor(std::vector<int> stars = {})
     };
 }
 
+/// The sea's pictures are large, and a busy machine takes its time to read them.
+inline Driver::Options Voyager(Driver::Change prepare = Sailor(), const char* player = "grown",
+                               engine::Size screen = Driver::c_wide)
+{
+    return {.player = player, .prepare = std::move(prepare), .screen = screen, .patience = std::chrono::minutes(1)};
+}
+
 inline bool IsAtSea()
 {
     return dynamic_cast<CrusadeScene*>(engine::Director::instance().runningScene()) != nullptr;
@@ -37,6 +46,13 @@ inline void SetSail(Driver& game)
 {
     const engine::Vec2 port = OnMap(c_port).GetFootprint().center();
     game.TapCell({int(port.x), int(port.y)});
+    // Only then the clouds need time of the game's.
+    game.Until([] {
+        return std::ranges::all_of(Crusade::c_mapAtlases, [](const std::string& atlas) {
+            return SFLI::FrameLoader::Instance().isSpriteFramesWithFileLoaded(
+                atlas.ends_with(".sfli") ? atlas : atlas + "_pkm.sfli");
+        });
+    });
     game.Until(IsAtSea);
     game.Wait(1s);
 }

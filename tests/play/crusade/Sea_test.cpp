@@ -1,6 +1,9 @@
 #include "Crusade.h"
+#include "promo_actions/PromoActionsManager.h"
 
 using namespace sea;
+using Crusade::IslandType;
+using testing::SizeIs;
 
 namespace
 {
@@ -10,15 +13,50 @@ void ShowAll(Driver& game)
     Sea().setPosition(0, 0);
     game.Wait(500ms);
 }
+
+std::vector<CrusadeIsland*> Islands()
+{
+    std::vector<CrusadeIsland*> islands;
+    for (const auto& child : Sea().GetLayer(CrusadeMapLayer::Layer::Islands)->children())
+        islands.push_back(dynamic_cast<CrusadeIsland*>(child.get()));
+    return islands;
+}
+
+CrusadeIsland& Find(IslandType type, int skip = 0)
+{
+    for (CrusadeIsland* island : Islands())
+        if (island->GetIslandType() == type && skip-- == 0)
+            return *island;
+    throw std::runtime_error("There is no such island");
+}
+
+/// From above, where islands have no buttons.
+void TapIsland(Driver& game, CrusadeIsland& island)
+{
+    ShowAll(game);
+    game.stage.tap(island.parent()->toWorld(island.position()));
+    game.Wait(3s);
+}
 } // namespace
 
 TEST(Sea, OpensWithTheStars)
 {
-    for (const std::vector<int>& stars : std::vector<std::vector<int>>{{}, {2}, {3, 1, 0}, {3, 3, 2, 1, 1, 1}})
+    struct Voyage
     {
-        Driver game("grown", Sailor(stars));
+        std::vector<int> stars;
+        std::vector<int> totems;
+        std::ptrdiff_t open;
+    };
+    for (const Voyage& voyage : {Voyage{{}, {}, 2}, {{2}, {}, 4}, {{2}, {1}, 5}, {{3, 1}, {1}, 8}, {{3, 2, 2, 3, 1, 1}, {1, 2}, 15}})
+    {
+        const bool isLast = voyage.open == 15;
+        const auto prepare = [&](server::Turn& turn) {
+            Sailor(voyage.stars)(turn);
+            turn.player.crusade.energyPoints = voyage.totems;
+        };
+        Driver game(isLast ? Voyager(prepare, "largest", Driver::c_narrow) : Voyager(prepare));
         SetSail(game);
-        game.Picture("island");
+        EXPECT_EQ(std::ranges::count_if(Islands(), &CrusadeIsland::IsSelectable), voyage.open);
         ShowAll(game);
         game.Picture("map");
     }
@@ -26,13 +64,110 @@ TEST(Sea, OpensWithTheStars)
 
 TEST(Sea, TheCaptainShowsTheChestsToANewcomer)
 {
-    Driver game("grown");
+    Driver game(Voyager(nullptr));
     SetSail(game);
-    game.Picture("arrival");
     game.See("T_CRUSADE_TUTOR_NEXT");
     game.Picture("chests");
     game.Tap("T_CRUSADE_TUTOR_NEXT");
     game.Wait(3s);
     game.Picture("first-island");
     EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::MapIntro));
+    game.Tap("m_button_OnHome");
+    game.ComeHome();
+}
+
+TEST(Sea, ATotemOpensTheWay)
+{
+    Driver game(Voyager(Sailor({1})));
+    SetSail(game);
+    TapIsland(game, Find(IslandType::Totem));
+    game.Picture("totem");
+    game.Tap("T_COLLECT_TOTEM");
+    game.Wait(1s);
+    game.Picture("force");
+    EXPECT_THAT(game.Sent("crusade_energyFarm"), SizeIs(1));
+    game.Wait(5s);
+    game.Picture("way");
+    EXPECT_TRUE(Find(IslandType::Map, 1).IsSelectable());
+    EXPECT_FALSE(game.Sees("T_COLLECT_TOTEM"));
+    EXPECT_EQ(game.Record().refusals, 0);
+}
+
+TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        Sailor({3, 1})(turn);
+        turn.player.crusade.energyPoints = {1};
+    }));
+    SetSail(game);
+    CrusadeIsland& chest = Find(IslandType::Skelet);
+    ShowAll(game);
+    game.stage.tap(chest.parent()->toWorld(chest.position() + engine::Vec2(0, 300)));
+    game.See("CrusadeIslandInfoDialog", "T_COLLECT");
+    game.Picture("contents");
+    game.Tap("CrusadeIslandInfoDialog", "T_COLLECT");
+    game.Wait(1s);
+    game.Picture("jump");
+    EXPECT_THAT(game.Sent("crusade_chestFarm"), SizeIs(1));
+    game.See<PearlShopRewardDialog>();
+    game.Back(); // all at once
+    game.Wait(2s);
+    game.Picture("reward");
+    game.Tap("PearlShopRewardDialog", "T_COLLECT");
+    game.SeeNo("PearlShopRewardDialog");
+    game.Picture("empty");
+    EXPECT_FALSE(chest.IsButtonEnabled());
+}
+
+TEST(Sea, NewStarsAreShownWhereTheyWereWon)
+{
+    Driver game(Voyager());
+    SetSail(game);
+    TapIsland(game, Find(IslandType::Map));
+    game.Tap("m_button_OnHome");
+    game.ComeHome();
+
+    game.OnServer([](server::Turn& turn) { turn.player.crusade.missions["1"].stars = 2; });
+    Voyage().RequestCrusadeInfo();
+    game.Settle();
+    SetSail(game);
+    game.Picture("stars");
+    game.Wait(6s);
+    game.Picture("opened");
+    EXPECT_TRUE(Find(IslandType::Totem).IsSelectable());
+}
+
+TEST(Sea, TheEndOfTheCrusadeLeadsHome)
+{
+    Driver game(Voyager(Sailor({1})));
+    SetSail(game);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end) + 5));
+    game.See("T_CRUSADE_IS_ENDED");
+    game.Picture("over");
+    game.Tap("DisconnectedDialog", "T_HOME");
+    game.ComeHome();
+}
+
+TEST(Sea, ALineCutAmongTheCloudsLeadsOn)
+{
+    Driver game(Voyager(Sailor({1})));
+    SetSail(game);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Tap("m_button_OnHome");
+    game.Until([&] { return game.Sees("DisconnectedDialog"); });
+    game.Picture("cut");
+    game.server.Heal();
+    game.Tap("DisconnectedDialog", "m_closeButton");
+    game.ComeHome();
+}
+
+TEST(Sea, TheShipComesIntoThePortOnce)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        turn.player.settings.RemoveMember("LoginWindow_CrusadeStart_Shown");
+    }));
+    game.Wait(4s);
+    game.Picture("arrival");
+    bool wasShown = false;
+    EXPECT_TRUE(Crusade::GetBoolUserSetting("CrusadeStartShown", wasShown) && wasShown);
 }
