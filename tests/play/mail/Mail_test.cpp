@@ -150,7 +150,7 @@ void WithLettersOfEvents(server::Turn& turn)
     WithoutMail(turn);
     server::AddQuestStars(turn, 10);
     Write(turn, "crusadeTournamentResult",
-          R"({"data":{"place":2,"rewardIcon":1},"reward":{"resource":[{"id":28,"amount":40}]}})");
+          R"({"data":{"place":2,"rewardIcon":1},"reward":{"resource":[{"id":333,"amount":40}]}})");
     Write(turn, "topEventReward",
           R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"starmoney":100}})");
     Write(turn, "promoReward", R"({"promoId":42,"reward":{"starmoney":50}})");
