@@ -59,6 +59,9 @@ void ListenToRefusals(GameController& game)
     game.GetProtocol()->GetRefusedSignal().Connect([told, &game](const std::string& ident) {
         LoggerDoLog(ILogger::Warning, c_category, "The server has refused \"%s\"", ident.c_str());
         game.RequestServerDataSync(true, false);
+        for (const SyncRow row : {SyncRow::Consumables, SyncRow::ResearchQueue, SyncRow::Spells, SyncRow::Artefacts,
+                                  SyncRow::Diamonds, SyncRow::Protections})
+            wiring::Ask(row, wiring::Sync::Whole);
         if (*told != engine::clock::microseconds())
             game.AddNotification(tr("T_SERVER_REFUSED"));
     });
