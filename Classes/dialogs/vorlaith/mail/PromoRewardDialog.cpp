@@ -54,7 +54,7 @@ PromoRewardDialog* PromoRewardDialog::Create(const std::string& asset)
     return Dialogs().CreateFromModel<PromoRewardDialog>(model, "Anim", "RewardMessages" + name);
 }
 
-void PromoRewardDialog::ShowMessageGift(const std::string& messageId, const std::string& asset)
+void PromoRewardDialog::ShowMessageGift(std::string messageId, std::string asset)
 {
     MessageManager& mail = *Sl::Get<MessageManager>();
     PromoRewardDialog* dialog = Create(asset);
