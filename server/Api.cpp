@@ -78,6 +78,9 @@ HttpReply WithFault(HttpReply reply, Fault fault, int64_t now)
     case Fault::MissingResult:
         reply.body = WithFirstElement(reply.body, R"({"ident":"noResult000"})");
         break;
+    case Fault::Gateway:
+        reply.status = 502;
+        [[fallthrough]];
     case Fault::EmptyBody:
         reply.body.clear();
         break;
@@ -116,6 +119,11 @@ HttpReply Api::Answer(const HttpRequest& request)
     const auto kept = m_answers.find(signature);
     const bool repeated = !signature.empty() && kept != m_answers.end();
     Record(request, calls, repeated);
+    if (player && HasForgotten(request, *player))
+    {
+        reply.body = ErrorBody(c_unknownSession, "calls of this session are lost");
+        return reply;
+    }
     reply.body = repeated ? kept->second : Run(calls, player);
     if (!signature.empty() && !repeated)
         Keep(signature, reply.body);
@@ -126,6 +134,21 @@ HttpReply Api::Answer(const HttpRequest& request)
                std::any_of(all.begin(), all.end(), [&](const Json& call) { return Text(call, "name") == name; });
     });
     return fault ? WithFault(std::move(reply), *fault, m_game.now()) : reply;
+}
+
+/// Whether this server has died and lost calls that it had answered: the game then shows what nobody knows any more.
+bool Api::HasForgotten(const HttpRequest& request, Player& player)
+{
+    const std::string session = request.header("x-auth-session-id");
+    const int64_t number = std::atoll(request.header("x-request-id").c_str());
+    const bool isFirst = m_sessions.insert(session).second;
+    if (player.session != session)
+        player.lastRequest = 0;
+    else if (isFirst && number > player.lastRequest + 1)
+        return true;
+    player.session = session;
+    player.lastRequest = std::max(player.lastRequest, number);
+    return false;
 }
 
 HttpReply Api::Spoil(HttpReply reply, const std::string& resource)

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -44,6 +45,7 @@ private:
     };
 
     void Record(const HttpRequest& request, const Json& calls, bool repeated);
+    bool HasForgotten(const HttpRequest& request, Player& player);
     std::string Run(const Json& calls, Player* player);
     Json RunCall(const std::string& name, const Json& args, Player* player, int64_t now);
     std::optional<Fault> TakeFault(const std::function<bool(const std::string& callName)>& isMeant);
@@ -51,6 +53,7 @@ private:
 
     Game& m_game;
     std::vector<ReceivedCall> m_received;
+    std::set<std::string> m_sessions; // heard of since the start
     std::vector<PlannedFault> m_faults;
     bool m_keepsSilent = false;
     std::map<std::string, Json> m_setAnswers;

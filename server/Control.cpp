@@ -17,6 +17,7 @@ namespace
 const std::map<std::string_view, Fault> c_faults = {
     {"cutAnswer", Fault::CutAnswer},
     {"silence", Fault::Silence},
+    {"gateway", Fault::Gateway},
     {"maintenance", Fault::Maintenance},
     {"oldVersion", Fault::OldVersion},
     {"errorHeader", Fault::ErrorHeader},

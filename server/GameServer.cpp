@@ -96,6 +96,7 @@ public:
         m_game.newcomers = GrowthNamed(options.newcomers);
         m_game.onUnknownCall = options.onUnknownCall ? options.onUnknownCall : NameUnknownCall;
         m_game.now = [this] { return Now(); };
+        m_game.keep = [this] { Save(); };
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
             return m_push.Send(*m_door, userId, type, body);
         };

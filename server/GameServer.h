@@ -39,6 +39,7 @@ enum class Fault
     UnknownIdent,  // an element that nobody asked for stands first
     MissingResult, // the first element has no result
     EmptyBody,     // HTTP 200 and nothing
+    Gateway,       // HTTP 502 and nothing: what stands before the server answers for it
 
     // The line itself, until Heal.
     ConnectionRefused,

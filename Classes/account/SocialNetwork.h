@@ -23,6 +23,7 @@ public:
     /// Takes up the session of an earlier start; without one there is no answer.
     virtual void RestoreSession() {}
     virtual bool IsLoggedIn() const { return false; }
+    virtual bool IsFacebook() const { return false; }
 
     const std::string& GetSelfId() const { return m_selfId; }
     const std::string& GetToken() const { return m_token; }

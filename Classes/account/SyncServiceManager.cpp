@@ -402,6 +402,8 @@ void SyncServiceManager::LoginAsStoredOrNew()
         m_protocol->Login();
         return;
     }
+    if (CredentialsManager::Instance()->IsLocked())
+        return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
     LoggerDoLog(ILogger::Info, c_category, "registering as new user");
     m_protocol->LoginAsNew(Localization::Current()->GetCurrentLanguage());
 }

@@ -34,6 +34,7 @@ public:
             LoggerDoLog(ILogger::Error, c_category, "n2jIsLoggedIn not found");
         return answer.value_or(false);
     }
+    bool IsFacebook() const override { return true; }
 
 private:
     void RequestId() override { Call("request id", "n2jRequestId"); }

@@ -17,6 +17,7 @@
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
+#include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "shop/PurchaseManager.h"
 #include "utils/JsonArgs.h"
@@ -108,18 +109,21 @@ void BattlePassManager::OnPerksInit(int eventId, int th, int64_t dayStart, int64
     m_datesSignal.Call();
 }
 
-/// At the next change of day, week or event.
+/// Shortly after the next change of day, week or event. Once more when the server hasn't noticed the last one.
 void BattlePassManager::ScheduleUpdate()
 {
+    constexpr int64_t c_slack = 3; // the server's clock may be behind
     std::optional<int64_t> next;
     for (const int64_t time : {GetDayEnd(), m_event.weekStart + c_week, m_event.start, m_event.end})
     {
         if (gc()->GetTimeLeft(time) > 0 && (!next || time < *next))
             next = time;
     }
+    if (m_event.id != 0 && gc()->GetTimeLeft(GetDayEnd()) <= 0)
+        next = gc()->GetTime(c_slack);
     m_updateTimer.Unschedule();
     if (next)
-        m_updateTimer.Schedule([this] { UpdateTasks(); }, *next);
+        m_updateTimer.Schedule([this] { UpdateTasks(); }, *next + c_slack);
 }
 
 void BattlePassManager::UpdateTasks()
@@ -166,9 +170,12 @@ void BattlePassManager::ResetValueOnNewEventEnded()
     Sl::Get<MessageManager>()->GetNotices();
 }
 
-/// A purchase of the gold pass stays open: the store will still report it.
+/// A purchase of the gold pass stays open for the same player: the store will still report it.
 void BattlePassManager::ResetCache()
 {
+    const std::string userId = CredentialsManager::Instance()->GetUserId();
+    if (std::exchange(m_userId, userId) != userId)
+        m_transactionLot.clear();
     m_inited = m_settingsRead = false;
     m_event = {};
     m_seen = {};

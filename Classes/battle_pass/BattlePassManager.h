@@ -140,6 +140,7 @@ private:
     void ResetCache();
 
     GameProtocol* m_protocol;
+    std::string m_userId; // whose all this is
     bool m_inited = false;
     Event m_event;
     bool m_settingsRead = false;

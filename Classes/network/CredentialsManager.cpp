@@ -25,6 +25,9 @@ CredentialsManager* CredentialsManager::Instance()
 void CredentialsManager::LoadCredentials()
 {
     LoggerDoLog(ILogger::Info, c_category, "load credentials");
+    m_isLocked = !store::get("user", "").empty() && !store::canUnprotect();
+    if (m_isLocked)
+        return LoggerDoLog(ILogger::Error, c_category, "the stored credentials can't be opened now");
     m_userId = store::get("user", "");
     m_token = store::unprotect(store::get("key", ""));
     m_password = store::unprotect(store::get("password", ""));
@@ -40,6 +43,13 @@ void CredentialsManager::LoadCredentials()
     }
     LoggerDoLog(ILogger::Info, c_category, "credentials set, user id %s", m_userId.c_str());
     EventBus::Instance()->m_credentialsChanged.Call();
+}
+
+bool CredentialsManager::IsLocked()
+{
+    if (m_isLocked)
+        LoadCredentials();
+    return m_isLocked;
 }
 
 void CredentialsManager::SetCredentials(const std::string& userId, const std::string& token,
@@ -65,6 +75,8 @@ void CredentialsManager::DropCredentials()
 
 void CredentialsManager::Store() const
 {
+    if (m_isLocked)
+        return; // the stored ones may be somebody's only way to his village
     const auto sealed = [](const std::string& secret) { return secret.empty() ? secret : store::protect(secret); };
     store::set("user", m_userId);
     store::set("key", sealed(m_token));

@@ -10,6 +10,8 @@ public:
     static CredentialsManager* Instance();
 
     bool HaveCredentials() const { return !m_userId.empty(); }
+    /// There is a stored account, and the device can't open it at this moment. Nothing takes its place then.
+    bool IsLocked();
     const std::string& GetUserId() const { return m_userId; }
     const std::string& GetToken() const { return m_token; }
     const std::string& GetPassword() const { return m_password; }
@@ -23,6 +25,7 @@ public:
 private:
     void Store() const;
 
+    bool m_isLocked = false;
     std::string m_userId;
     std::string m_token;
     std::string m_password;

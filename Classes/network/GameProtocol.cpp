@@ -40,6 +40,12 @@ const char* Name(GameProtocol::Error error)
     return ErrorNames[size_t(error)];
 }
 
+/// What stands before the game server answers for it while that is away.
+bool IsFromGateway(const HttpResponse& response)
+{
+    return response.m_code >= 500 && response.GetData().empty() && !response.GetHeaders().contains("X-Error");
+}
+
 bool IsSigned(const HttpRequest& request)
 {
     return request.m_headers.count("X-Auth-User-Id") != 0;
@@ -168,6 +174,12 @@ void GameProtocol::EndFlight(const Request& request)
     m_batchInFlight = false;
 }
 
+void GameProtocol::OnReturn(int64_t secondsAway)
+{
+    for (const Request& request : m_inFlight)
+        request->m_createTime += secondsAway;
+}
+
 void GameProtocol::ResendDue()
 {
     const int64_t now = utils::time::TimeMilliseconds();
@@ -187,7 +199,7 @@ void GameProtocol::ResendDue()
 void GameProtocol::OnData(bool success, const HttpResponse& response, const Request& request)
 {
     LoggerDoLog(ILogger::Debug, c_category, "GameProtocol::OnData");
-    if (!success)
+    if (!success || IsFromGateway(response))
     {
         OnTransferFailed(request);
         return;
@@ -334,10 +346,16 @@ void GameProtocol::OnError(Error error)
     LoggerDoLog(ILogger::Error, c_category, "OnError(%ld)", long(error));
     if (m_suppressErrors)
         return;
-    m_batch.Reset();
-    ++m_batchNumber;
+    DropCalls();
     Reset();
     SetStatus(StatusCode::Failed, error);
+}
+
+void GameProtocol::DropCalls()
+{
+    m_batch.Reset();
+    ++m_batchNumber;
+    std::erase_if(m_resend, [](const Resend& entry) { return IsSigned(*entry.request); });
 }
 
 void GameProtocol::Reset()

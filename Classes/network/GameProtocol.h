@@ -90,6 +90,8 @@ public:
     const Status& GetStatus() const { return m_status; }
     Connectable<>& GetProtocolChangedStatusSignal() { return m_statusChanged; }
     void SetStatus(StatusCode code, Error error);
+    /// Those that are queued or wait to be sent again.
+    void DropCalls();
     /// Drops the queued calls, ends the session and fails.
     void OnError(Error error);
     void Reset();
@@ -98,6 +100,8 @@ public:
     void SupressErrors(bool suppress) { m_suppressErrors = suppress; }
     /// True while the server is slow to answer.
     bool GetNetworkState() const;
+    /// The time in the background isn't held against calls that are under way.
+    void OnReturn(int64_t secondsAway);
     const std::string& GetBanReason() const { return m_banReason; }
     int64_t GetBanTS() const { return m_banTime; }
 

@@ -138,7 +138,10 @@ void GameProtocol::SetCredentials(const std::string& userId, const std::string& 
     QX_ASSERT(!userId.empty(), "got empty user id");
     QX_ASSERT(!token.empty(), "got empty token");
     m_authToken = token;
-    m_headers["X-Auth-User-Id"] = userId;
+    std::string& current = m_headers["X-Auth-User-Id"];
+    if (!current.empty() && current != userId)
+        DropCalls(); // they were another player's
+    current = userId;
 }
 
 void GameProtocol::OnRegister(const JsonValue& result)

@@ -27,6 +27,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "promo_actions/PromoActionsDialog.h"
 #include "promo_actions/PromoActionsManager.h"
+#include "top_event/ElixirSaleDialog.h"
 #include "top_event/ElixirSaleManager.h"
 #include "top_event/TopEventBillingDialog.h"
 #include "top_event/TopEventManager.h"
@@ -427,7 +428,7 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         PvpPveDialog::ShowDialog("PvpEvent promo");
         break;
     case Type::ElixirSale:
-        // TODO(ElixirSaleDialog): Show(true), closing the current dialog.
+        ElixirSaleDialog::Show(true);
         break;
     case Type::Undefined:
         break;

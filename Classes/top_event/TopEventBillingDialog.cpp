@@ -1,7 +1,6 @@
 #include "top_event/TopEventBillingDialog.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
@@ -30,19 +29,12 @@ const Lib::StoreLot* GetOffer(size_t index)
     return index < offers.size() ? &offers[index] : nullptr;
 }
 
-/// The list price stands in until the store has told its own.
-std::string DescribePrice(const Lib::StoreLot& offer)
-{
-    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(offer.storeLot);
-    return (lot ? lot->price : "USD" + utils::string::toString(offer.cost)) + " ";
-}
-
 void ShowOffer(size_t index, engine::Label& amount, engine::Label& price)
 {
     const Lib::StoreLot* offer = GetOffer(index);
     const int resourceId = Sl::Get<TopEventManager>()->GetEventResourceId();
     amount.setString(offer ? std::to_string(offer->GetRewardAmount(Lib::RewardType::Resource, resourceId)) : "");
-    price.setString(offer ? DescribePrice(*offer) : "");
+    price.setString(offer ? StoreUtils::DescribePrice(*offer) + " " : "");
 }
 } // namespace
 

@@ -20,6 +20,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
 #include "promo_actions/PromoActionsManager.h"
+#include "top_event/TopEventGifts.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 
@@ -395,14 +396,17 @@ void TopEventManager::GetPromoReward()
     if (!IsEnabled())
         return;
     if (!m_info.firstEventAvailable)
-        return; // TODO(TopEventGifts): Show(false).
+    {
+        TopEventGifts::Show(false);
+        return;
+    }
     m_protocol->AddRequestToBatch(c_farmPromo, "topEventEarnFirstReward", false);
     m_protocol->AddStateRequest();
 }
 
 void TopEventManager::OnPromoReward(const JsonValue& answer)
 {
-    // TODO(TopEventGifts): Show(false).
+    TopEventGifts::Show(false);
     m_info.firstEventAvailable = false;
     Rewards rewards;
     ReadRewards(rewards, answer);

@@ -69,6 +69,8 @@ public:
     bool InitFlat() const { return Rules(); }
     const Lib::TopEvent::EventData* GetEvent(int eventId) const;
     const Lib::TopEvent::LevelData* GetLevel(int eventId, int level) const;
+    /// What the building may bring at its present level, each with the level that it takes. None without an event.
+    std::vector<std::pair<Gift, int>> GetGifts() const;
     const Lib::TopEvent::ContestReward* GetContestReward(int eventId, int place) const;
     int GetEventBuildingId() const;
     int GetEventResourceId() const;

@@ -69,6 +69,24 @@ const LevelData* TopEventManager::GetLevel(int eventId, int level) const
     return event ? Lib::FindNearest(event->levels(), isReached) : nullptr;
 }
 
+std::vector<std::pair<Gift, int>> TopEventManager::GetGifts() const
+{
+    const EventScheduleInfo* run = GetPromoInfo(true);
+    const EventData* event = run ? GetEvent(run->eventId) : nullptr;
+    const LevelData* present = event ? GetLevel(run->eventId, m_info.level) : nullptr;
+    const auto* amounts = present ? present->giftAmounts() : nullptr;
+    const auto* levels = event ? event->giftRequiredLevels() : nullptr;
+    std::vector<std::pair<Gift, int>> gifts;
+    for (const Gift& gift : utils::gift::GiftsFromFlat(event ? event->gifts() : nullptr))
+    {
+        const auto index = flatbuffers::uoffset_t(gifts.size());
+        if (!amounts || !levels || index >= std::min(amounts->size(), levels->size()))
+            break;
+        gifts.emplace_back(gift, levels->Get(index)).first.amount = amounts->Get(index);
+    }
+    return gifts;
+}
+
 const ContestReward* TopEventManager::GetContestReward(int eventId, int place) const
 {
     const EventData* event = GetEvent(eventId);

@@ -1,5 +1,6 @@
 // What leads to the top event: the menu of its building, and a greeting after login.
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/PromoEvents.h"
@@ -8,7 +9,11 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "promo_actions/InfoWindowAction.h"
 #include "schemas/buildings_generated.h"
+#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/TopEventPromoDialog.h"
+#include "top_event/TopEventTournament.h"
+#include "utils/StatManager.h"
 
 using GameBuildingHelpers::BuildingHasClass;
 using Lib::Buildings::Class;
@@ -30,16 +35,15 @@ class GuiMenuTopEvent final : public GuiMenuBasic
     }
     static void OpenHero()
     {
-        // TODO(TavernHeroInfo): Show(the top event's GetTopEventInfo().heroId, false, no parent).
+        TavernHeroInfo::Show(Sl::Get<TopEventManager>()->GetTopEventInfo().heroId, false, nullptr);
     }
-    static void OpenGifts()
-    {
-        // TODO(TopEventGifts): Show(false).
-    }
+    static void OpenGifts() { TopEventGifts::Show(false); }
     static void OpenTournament()
     {
-        // TODO(TopEventTournamentDialog): Show() while the top event's IsTournamentActive() and
-        // CanParticipateInTournament(), else TopEventStub::Show().
+        const TopEventManager& event = *Sl::Get<TopEventManager>();
+        if (event.IsTournamentActive() && event.CanParticipateInTournament())
+            TopEventTournamentDialog::Show();
+        // TODO(TopEventStub): else Show().
     }
 };
 
@@ -54,9 +58,8 @@ bool WantsTopEventPromo()
 
 CCBLayer* ShowTopEventPromo()
 {
-    // TODO(TopEventPromoDialog): send the event "eventPromoWindow" with action "open", from "on_start"; return
-    // Create().
-    return nullptr;
+    gc()->GetStatManager()->Event("eventPromoWindow", {{"action", "open"}, {"from", "on_start"}});
+    return TopEventPromoDialog::Create();
 }
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "engine/action/Actions.h"
@@ -89,9 +90,9 @@ void UpgradeEventBuildingBlock::OnLoaded()
 void UpgradeEventBuildingBlock::ListenToTouches()
 {
     m_heroTap.Listen(&*m_nodeForNextUnlockImage, true);
-    m_heroTap.onTap = [] {
-        // TODO(TavernHeroInfo): while m_shownHeroLevel > 0, Show(the top event's GetTopEventInfo().heroId, false, no
-        // parent).
+    m_heroTap.onTap = [this] {
+        if (m_shownHeroLevel > 0)
+            TavernHeroInfo::Show(Sl::Get<TopEventManager>()->GetTopEventInfo().heroId, false, nullptr);
     };
 
     // The explanation takes every touch, and goes with it; only the window's close button is still to be reached.

@@ -381,20 +381,37 @@ def skull(b):
 
 # People and buildings
 
+def features(b, x, y, r, brow="wood", side=0.0):
+    """Eyes, brows, nose, cheeks and a smile on a face of radius r; side shifts them, for a head that turns away."""
+    c = x + r * side
+    for dx in (-1, 1):
+        b.circle(c + r * 0.52 * dx, y + r * 0.47, r * 0.19).fill("red", 0.3)
+        b.ellipse(c + r * 0.36 * dx, y + r * 0.17, r * 0.12, r * 0.17).fill("ink")
+        b.circle(c + r * (0.36 * dx - 0.04), y + r * 0.1, r * 0.055).fill("white")
+        b.line((c + r * 0.2 * dx, y - r * 0.12), (c + r * 0.3 * dx, y - r * 0.22, c + r * 0.44 * dx, y - r * 0.22, c + r * 0.55 * dx, y - r * 0.1))
+        b.stroke(darker(brow, 0.35), r * 0.1)
+    b.line((c - r * 0.02, y + r * 0.24), (c - r * 0.16, y + r * 0.46, c - r * 0.04, y + r * 0.5, c + r * 0.09, y + r * 0.44))
+    b.stroke(darker("skin", 0.45), r * 0.09)
+    b.line((c - r * 0.25, y + r * 0.64), (c - r * 0.12, y + r * 0.78, c + r * 0.12, y + r * 0.78, c + r * 0.25, y + r * 0.64))
+    b.stroke(darker("red", 0.45), r * 0.1)
+
+
 def head(b, x, y, r, hair="wood", helmet=None):
+    for side in (-1, 1):
+        b.circle(x + r * 0.97 * side, y + r * 0.2, r * 0.2).inked("skin", LINE * 0.7, 0.1, 0.15)
     b.circle(x, y, r).inked("skin", LINE * 0.8, 0.2, 0.05)
-    b.shape((x - r, y - r * 0.1), (x - r, y - r * 1.5, x + r, y - r * 1.5, x + r, y - r * 0.1), (x, y - r * 0.55)).inked(helmet or hair, LINE * 0.8)
-    for dx in (-0.35, 0.4):
-        b.circle(x + r * dx, y + r * 0.2, r * 0.11).fill("ink")
+    features(b, x, y, r, hair)
+    b.shape((x - r, y - r * 0.05), (x - r, y - r * 1.5, x + r, y - r * 1.5, x + r, y - r * 0.05), (x + r * 0.7, y - r * 0.45, x - r * 0.7, y - r * 0.45, x - r, y - r * 0.05)).inked(helmet or hair, LINE * 0.8)
 
 
 @icon
 def person(b, colour="blue", thing="none", helmet="none"):
     """Half a figure with what it carries: sword, bow, hammer, shield, flask, none."""
     b.shape((14, 94), (14, 62, 34, 56, 50, 56), (66, 56, 86, 62, 86, 94)).inked(colour, LINE)
+    b.shape((35, 56), (40, 68, 60, 68, 65, 56)).inked(lighter(colour, 0.4), LINE * 0.6)
     head(b, 50, 36, 22, helmet=None if helmet == "none" else helmet)
     if thing != "none":
-        put(b, thing, 75, 68, 51)
+        put(b, thing, 77, 72, 45)
 
 
 @icon

@@ -79,11 +79,14 @@ def post_on_map(b, carries="banner"):
     g = Ground(b, rise_of(1))
     g.shadow(0.6, 0.6)
     g.block(-0.25, -0.25, 0.25, 0.25, 0, 6, "stone")
-    g.block(-0.05, -0.05, 0.05, 0.05, 6, 70 if carries == "banner" else 44, "darkwood")
+    g.block(-0.05, -0.05, 0.05, 0.05, 6, 44 if carries in ("lantern", "wreath") else 70, "darkwood")
     x, y = g.point(0, 0, 66)
     if carries == "banner":
         b.shape((x - 14, y), (x + 14, y), (x + 14, y + 36), (x, y + 28), (x - 14, y + 36)).inked("green", LINE)
         b.circle(x, y + 14, 7).inked("gold", 1.6)
+    elif carries == "pennant":
+        b.shape((x, y - 4), (x + 28, y + 8), (x, y + 20)).inked("orange", LINE)
+        b.circle(x, y - 6, 4).inked("gold", 1.6)
     elif carries == "wreath":
         b.circle(x, y + 10, 15).stroke(darker("ochre", 0.5), 13).stroke("gold", 9)
         for dx, dy, colour in ((0, -15, "red"), (-14, -3, "leaf"), (14, -3, "leaf"), (-9, 12, "red"), (9, 12, "red")):

@@ -2,7 +2,7 @@
 
 import math
 
-from icons import star_points
+from icons import features, star_points
 from paint import Brush, darker, edge_of, lighter
 from skin import SHAPES, shape
 from village import LINE, Ground, rise_of
@@ -103,8 +103,7 @@ def hood(b, colour="leaf", side="front"):
     b.circle(x, y, r + 1).inked(colour, LINE)
     if side == "front":
         b.ellipse(x - r * 0.2, y + r * 0.15, r * 0.68, r * 0.66).inked("skin", 1.4)
-        for dx in (-0.5, 0.08):
-            b.circle(x + r * dx, y + r * 0.2, r * 0.11).fill("ink")
+        features(b, x - r * 0.2, y + r * 0.12, r * 0.7, colour)
 
 
 @shape

@@ -3,7 +3,7 @@ the picture. Buildings are put together from blocks, roofs and a few details, al
 
 import math
 
-from icons import star_points
+from icons import features, star_points
 from paint import Brush, darker, edge_of, lighter, mix
 from skin import SHAPES, shape
 
@@ -144,8 +144,7 @@ def face(b, side="front", helmet="steel", hair="wood"):
     x, y = w / 2, h / 2 + 1
     b.circle(x, y, r).inked("skin", LINE, 0.2, 0.05)
     if side == "front":
-        for dx in (-0.62, 0.08):
-            b.circle(x + r * dx, y + r * 0.18, r * 0.12).fill("ink")
+        features(b, x, y, r, hair, -0.16)
     else:
         b.circle(x, y, r).soft(hair).stroke(edge_of(hair), LINE)
     cover = hair if helmet == "none" else helmet

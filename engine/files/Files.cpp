@@ -302,7 +302,9 @@ bool write(std::string_view path, std::string_view bytes)
     const std::string target(path);
     std::string fresh = target + ".XXXXXX";
     const Descriptor file{::mkostemp(fresh.data(), O_CLOEXEC)};
-    if (file.number >= 0 && writeAll(file.number, bytes) && ::rename(fresh.c_str(), target.c_str()) == 0)
+    // On the disk before it takes the old one's place: power may fail at any moment.
+    if (file.number >= 0 && writeAll(file.number, bytes) && ::fdatasync(file.number) == 0 &&
+        ::rename(fresh.c_str(), target.c_str()) == 0)
         return true;
 
     logError("Can't write file \"%s\": %s", target.c_str(), std::strerror(errno));

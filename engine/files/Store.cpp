@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <charconv>
 #include <map>
 #include <memory>
@@ -13,6 +14,9 @@
 
 #include <openssl/evp.h>
 #include <openssl/rand.h>
+
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace engine::store
 {
@@ -131,16 +135,23 @@ constexpr size_t NonceSize = 12;
 constexpr size_t TagSize = 16;
 using Key = std::array<unsigned char, 32>;
 
-/// Made once for each device, readable to its user alone.
+/// Made once for each device, readable to its user alone. One that is there and can't be read now is never replaced.
 bool deviceKey(Key& key)
 {
     static std::mutex mutex;
     std::lock_guard lock(mutex);
     const std::string path = files::writablePath() + KeyFileName;
-    if (const Data data = files::exists(path) ? files::readData(path) : Data(); data.size() == key.size())
-    {
-        std::copy_n(data.bytes(), key.size(), key.begin());
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const ssize_t size = file < 0 ? -1 : ::read(file, key.data(), key.size());
+    const bool isMissing = file < 0 && errno == ENOENT;
+    if (file >= 0)
+        ::close(file);
+    if (size == ssize_t(key.size()))
         return true;
+    if (size < 0 && !isMissing)
+    {
+        logError("The device's key can't be read now");
+        return false;
     }
     return RAND_bytes(key.data(), int(key.size())) == 1 &&
            files::write(path, {reinterpret_cast<const char*>(key.data()), key.size()});
@@ -237,6 +248,12 @@ void flush()
     std::lock_guard lock(s.mutex);
     if (s.unsaved)
         save(s);
+}
+
+bool canUnprotect()
+{
+    Key key;
+    return deviceKey(key);
 }
 
 std::string protect(std::string_view text)

@@ -27,5 +27,7 @@ void flush();
 std::string protect(std::string_view text);
 /// Text that was never protected comes back unchanged; protected text that can't be read is "".
 std::string unprotect(std::string_view text);
+/// False while the device's key can't be read. What was protected is not lost then, and not to be replaced.
+bool canUnprotect();
 
 } // namespace engine::store

@@ -177,11 +177,14 @@ Json DismissMember(Turn& turn)
     return Result(true);
 }
 
-/// Only whom the alliance has dismissed, and who has found no other since.
+/// A member who stays away is sent word, beyond this server. Whom the alliance has dismissed comes back at once, unless
+/// he has found another since.
 Json ReturnUser(Turn& turn)
 {
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     Player* player = turn.game.world.Find(Text(turn.args, "userId"));
+    if (alliance && player && player != &turn.player && player->allianceId == alliance->id)
+        return Json(true);
     if (!alliance || !player || std::ranges::count(alliance->dismissed, player->id) == 0 ||
         !Allows(turn, *alliance, "inviteMember") || !HasRoom(turn.game.data, *alliance))
         return Refused(turn);

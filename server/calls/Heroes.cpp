@@ -28,12 +28,18 @@ Hero* FindHero(Turn& turn, const Json& id)
     return hero == heroes.end() ? nullptr : &*hero;
 }
 
+/// Stones aren't spent: each level asks for so many in all.
+bool HoldsStones(const Turn& turn, const Amounts& price)
+{
+    return !price.empty() && CanPay(turn.player, price);
+}
+
 Json HeroesUnlock(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "id"));
     const UnitType* type = turn.game.data.Unit(id);
     const bool possible = type && type->isHero && type->Level(1) && !FindHero(turn, Get(turn.args, "id"));
-    if (!possible || !Pay(turn.player, type->Level(1)->heroCost))
+    if (!possible || !HoldsStones(turn, type->Level(1)->heroCost))
         return Refused(turn, Object({{"result", false}, {"heroId", id}}));
 
     Hero hero;
@@ -51,7 +57,7 @@ Json HeroLevelUp(Turn& turn)
     Hero* hero = FindHero(turn, Get(turn.args, "heroId"));
     const UnitType* type = hero ? turn.game.data.Unit(hero->id) : nullptr;
     const UnitLevel* next = type ? type->Level(hero->level + 1) : nullptr;
-    if (!next || !Pay(turn.player, next->heroCost))
+    if (!next || !HoldsStones(turn, next->heroCost))
         return Refused(turn, hero ? Object({{"result", *hero}}) : Object());
     ++hero->level;
     CountHighest(turn, "upgradeHero", hero->id, hero->level);
@@ -66,7 +72,7 @@ Json HeroAbilityLevelUp(Turn& turn)
     const auto owned = hero ? hero->abilities.find(skillId) : std::map<int, int>::iterator();
     if (!hero || owned == hero->abilities.end() || skill == turn.game.data.skills.end() ||
         owned->second >= static_cast<int>(skill->second.levels.size()) ||
-        !Pay(turn.player, skill->second.levels[static_cast<size_t>(owned->second)]))
+        !HoldsStones(turn, skill->second.levels[static_cast<size_t>(owned->second)]))
         return Refused(turn, hero ? Object({{"result", *hero}}) : Object());
     ++owned->second;
     return Object({{"result", *hero}});
@@ -84,10 +90,19 @@ Json HeroesAccelerate(Turn& turn)
     return answer;
 }
 
-/// The tavern offers new things every day.
+/// Whether the player has all that the last level of a hero or a skill asks for.
+bool HoldsAll(const Turn& turn, const Json& item)
+{
+    return std::ranges::all_of(ReadAmounts(Get(item, "reward")), [&](const auto& part) {
+        const int64_t cap = Int(turn.game.data.Entry("resource", part.first), "cap");
+        return cap > 0 && Held(turn.player, part.first) >= cap;
+    });
+}
+
+/// The tavern offers new things every day: scrolls, and stones that the player can still use.
 void RefreshTavern(Turn& turn)
 {
-    constexpr size_t c_slots = 6;
+    constexpr size_t c_slots = 3;
     Player& player = turn.player;
     if (player.tavernDay == DayStart(turn.now))
         return;
@@ -95,8 +110,10 @@ void RefreshTavern(Turn& turn)
     player.tavern.clear();
     std::vector<int> offers;
     for (const Json& item : Items(turn.game.data.library, "tavernShopItems"))
-        offers.push_back(static_cast<int>(Int(item, "id")));
-    std::shuffle(offers.begin(), offers.end(), turn.game.random);
+        if (!HoldsAll(turn, item))
+            offers.push_back(static_cast<int>(Int(item, "id")));
+    if (offers.size() > 1)
+        std::shuffle(offers.begin() + 1, offers.end(), turn.game.random); // the first are the scrolls
     offers.resize(std::min(offers.size(), c_slots));
     for (const int offer : offers)
         player.tavern.push_back({static_cast<int>(player.tavern.size()) + 1, offer, 0, false});
@@ -106,8 +123,12 @@ Json TavernGetSlots(Turn& turn)
 {
     RefreshTavern(turn);
     Json slots = Object();
-    for (const TavernSlot& slot : turn.player.tavern)
+    for (TavernSlot& slot : turn.player.tavern)
+    {
+        const Json& item = turn.game.data.Entry("tavernShopItems", slot.libId);
+        slot.isSoldOut = slot.boughtAmount >= Int(item, "limit") || HoldsAll(turn, item);
         Add(slots, std::to_string(slot.id), ToJson(slot));
+    }
     return Object({{"result", Object({{"refreshTimestamp", DayEnd(turn.now)}, {"slots", std::move(slots)}})}});
 }
 
@@ -134,7 +155,8 @@ Json TavernBuyFromSlot(Turn& turn)
     const auto slot = std::find_if(slots.begin(), slots.end(), [&](const TavernSlot& s) { return s.id == number; });
     const Json& item = turn.game.data.Entry("tavernShopItems", Int(turn.args, "libId"));
     const Amounts price = slot == slots.end() ? Amounts() : TavernPrice(item, slot->boughtAmount);
-    if (price.empty() || slot->libId != Int(turn.args, "libId") || slot->isSoldOut || !Pay(turn.player, price))
+    if (price.empty() || slot->libId != Int(turn.args, "libId") || slot->isSoldOut ||
+        slot->boughtAmount >= Int(item, "limit") || !Pay(turn.player, price))
         return Refused(turn);
     Give(turn.player, ReadAmounts(Get(item, "reward")));
     ++slot->boughtAmount;
@@ -148,11 +170,8 @@ Json PortalOpen(Turn& turn)
     if (!Has(portal, "openCost") || !Pay(turn.player, ReadAmounts(Get(portal, "openCost"))))
         return Refused(turn, Object({{"portalId", id}, {"result", Object()}}));
 
-    static const Json c_cards = Parse(R"({"random":[{"type":"Random_HeroShard","amount":10},
-        {"type":"Random_HeroFirstSkillShard","amount":5},{"type":"Random_HeroSecondSkillShard","amount":5}]})");
     Reward reward = ReadReward(turn.game, Get(portal, "reward"));
-    if (reward.IsEmpty())
-        reward = ReadReward(turn.game, c_cards);
+    ConvertStones(turn, reward);
     Grant(turn, reward);
     MarkUnsure(turn, {"resource"});
     return Object({{"portalId", id}, {"result", ToReward(reward)}});

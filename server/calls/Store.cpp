@@ -153,6 +153,7 @@ Json StartTransaction(Turn& turn)
     const auto& players = turn.game.world.players;
     if (std::none_of(players.begin(), players.end(), [&](auto& one) { return one.second.transactions.contains(id); }))
         turn.player.transactions.emplace(id, Transaction{product, false});
+    turn.game.keep(); // the store forgets a payment that is answered for
     return Object({{"transactionId", id}});
 }
 
@@ -164,6 +165,7 @@ Reward Deliver(Turn& turn, const Json& lot)
         reward.resources[Resource::c_premium] += amount;
     if (clover)
         clover->used = true;
+    ConvertStones(turn, reward);
 
     Reward atOnce = reward;
     if (CloseBundles(turn, lot))
@@ -186,6 +188,7 @@ Json DeliverPurchasedProducts(Turn& turn)
     Transaction& transaction = found->second;
     const bool isFirst = !std::exchange(transaction.delivered, true);
     const Reward reward = isFirst ? Deliver(turn, StoreLot(turn.game.data, transaction.storeLot)) : Reward();
+    turn.game.keep();
     return Object({{"storeLot", transaction.storeLot}, {"transactionId", id}, {"reward", ToReward(reward)}});
 }
 

@@ -71,7 +71,8 @@ struct UnitStatsRecord
 struct HeroRecord
 {
     uint32_t recoverTime;
-    uint8_t unused[4];
+    uint8_t tier;
+    uint8_t unused[3];
 };
 
 struct SkillTypeRecord
@@ -204,6 +205,7 @@ UnitType ReadUnit(const FlatTable& info)
     {
         unit.isHero = true;
         unit.recoverTime = hero->recoverTime;
+        unit.tier = hero->tier;
     }
     type.ForEach<uint32_t>(8, [&](uint32_t time) { unit.hireTimes.push_back(time); });
     info.ForEachTable(1, [&](const FlatTable& table) {

@@ -120,6 +120,7 @@ struct UnitType
     std::vector<int64_t> hireTimes; // by the number of buildings that train it
     bool isHero = false;
     int64_t recoverTime = 0;
+    int tier = 0; // of a hero
     std::vector<UnitLevel> levels;
     int faction = 0;
 

@@ -28,15 +28,6 @@ void Fill(ArmyList& list, const std::set<int>& kinds, int room, const std::funct
         list.items.push_back({.id = id, .wanted = amount, .ready = amount});
 }
 
-Hero MakeHero(const GameData& data, int id, int level, bool mastered)
-{
-    Hero hero{.id = id, .level = level};
-    for (const auto& [skillId, skill] : data.skills)
-        if (skill.heroId == id && !skill.unitVisual)
-            hero.abilities[skillId] = mastered ? static_cast<int>(skill.levels.size()) : 1;
-    return hero;
-}
-
 /// The largest has all researched and both armies full; the others have room for more.
 void AddArmy(Turn& turn, Growth growth)
 {
@@ -49,9 +40,7 @@ void AddArmy(Turn& turn, Growth growth)
     {
         const UnitType* type = data.Unit(id);
         const int level = std::min(top, type ? static_cast<int>(type->levels.size()) : 0);
-        if (type && type->isHero)
-            player.heroes.push_back(MakeHero(data, id, isLargest ? level : std::min(level, 2), isLargest));
-        else if (isLargest)
+        if (isLargest && type && !type->isHero)
             player.unitLevels[id] = level;
     }
     if (isLargest)

@@ -19,6 +19,9 @@ Growth GrowthNamed(const std::string& name);
 /// Puts a player into the world.
 Player& AddPlayer(Game& game, Growth growth, int64_t now);
 
+/// The player has been told of the perk tasks that his village has done: no popups greet him.
+void AcknowledgeTasks(Turn& turn);
+
 /// What a feature adds to the players beyond the tutorial, from a file of its own in this folder:
 ///
 ///     void AddCharges(Turn& turn, Growth growth) { turn.player.charges[1] = growth == Growth::Largest ? 5 : 1; }

@@ -68,17 +68,44 @@ int Draw(Game& game, const List& choices)
     return choices[std::uniform_int_distribution<size_t>(0, choices.size() - 1)(game.random)];
 }
 
-int DrawResource(Game& game, int group)
+/// The tier of the hero whom a stone belongs to; 0 for any other resource.
+int TierOf(const GameData& data, const Json& resource)
+{
+    const int group = static_cast<int>(Int(resource, "group"));
+    int hero = group == HeroShard ? static_cast<int>(Int(resource, "usage")) : 0;
+    if (group == HeroFirstSkillShard || group == HeroSecondSkillShard)
+    {
+        const auto skill = data.skills.find(static_cast<int>(Int(resource, "usage")));
+        hero = skill == data.skills.end() ? 0 : skill->second.heroId;
+    }
+    const UnitType* type = data.Unit(hero);
+    return type ? type->tier : 0;
+}
+
+/// Tier 0 stands for all.
+int DrawResource(Game& game, int group, int tier)
 {
     std::vector<int> choices;
     for (const Json& resource : Items(game.data.library, "resource"))
-        if (Int(resource, "group") == group)
+        if (Int(resource, "group") == group && (tier == 0 || TierOf(game.data, resource) == tier))
+            choices.push_back(static_cast<int>(Int(resource, "id")));
+    return Draw(game, choices);
+}
+
+/// An ornament of which one may have that many, and which isn't the top event's own building.
+int DrawDecor(Game& game, int64_t amount)
+{
+    const int eventBuilding = game.data.topEvent.empty() ? 0 : FlatTable(game.data.topEvent).Value<int16_t>(0);
+    std::vector<int> choices;
+    for (const Json& resource : Items(game.data.library, "resource"))
+        if (Int(resource, "group") == BuildingResource && Int(resource, "usage") != eventBuilding &&
+            Int(resource, "cap") >= amount)
             choices.push_back(static_cast<int>(Int(resource, "id")));
     return Draw(game, choices);
 }
 
 /// Runes stand in for whatever the game data has no example of.
-Reward DrawReward(Game& game, int kind, int64_t amount)
+Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
 {
     Reward reward;
     if (kind == RandomArtefact)
@@ -102,12 +129,13 @@ Reward DrawReward(Game& game, int kind, int64_t amount)
 
     static const std::map<int, int> c_groups = {{RandomDiamondTome, DiamondUnit},
                                                 {RandomDiamondPuzzle, DiamondPuzzle},
-                                                {RandomDecor, BuildingResource},
                                                 {RandomHeroShard, HeroShard},
                                                 {RandomHeroFirstSkillShard, HeroFirstSkillShard},
                                                 {RandomHeroSecondSkillShard, HeroSecondSkillShard}};
     const auto group = c_groups.find(kind);
-    int resource = group == c_groups.end() ? 0 : DrawResource(game, group->second);
+    int resource = group == c_groups.end() ? 0 : DrawResource(game, group->second, tier);
+    if (kind == RandomDecor)
+        resource = DrawDecor(game, amount);
     if (kind == RandomScroll)
         resource = static_cast<int>(AsInt(game.data.Rule("tavernScroll")));
     reward.resources[resource ? resource : Resource::c_runes] = amount;
@@ -156,6 +184,7 @@ void Reward::Add(const Reward& other)
     AddPart(artefacts, other.artefacts);
     AddPart(consumables, other.consumables);
     boosts.insert(boosts.end(), other.boosts.begin(), other.boosts.end());
+    converted.insert(converted.end(), other.converted.begin(), other.converted.end());
 }
 
 bool Reward::IsEmpty() const
@@ -176,6 +205,11 @@ Json ToReward(const Reward& reward)
             Add(json, name, PartJson(*part));
     if (!reward.boosts.empty())
         Add(json, "boost", ToJson(reward.boosts));
+    if (!reward.converted.empty())
+        Add(json, "converted", Array(reward.converted, [](const Conversion& one) {
+                return Object(
+                    {{"id", one.id}, {"amount", one.amount}, {"fromId", one.fromId}, {"fromAmount", one.fromAmount}});
+            }));
     return json;
 }
 
@@ -197,7 +231,7 @@ Reward ReadReward(Game& game, const Json& json)
         const auto name = std::find(std::begin(c_randomNames), std::end(c_randomNames), Text(item, "type"));
         if (name != std::end(c_randomNames))
             reward.Add(DrawReward(game, RandomArtefact + static_cast<int>(name - std::begin(c_randomNames)),
-                                  Int(item, "amount")));
+                                  Int(item, "amount"), static_cast<int>(Int(item, "tier"))));
     };
     const Json& random = Get(json, "random");
     if (random.IsObject())
@@ -224,6 +258,28 @@ Reward ReadReward(Game& game, const FlatTable& rewards)
             reward.Add(DrawReward(game, item.subtype, item.amount));
     });
     return reward;
+}
+
+void ConvertStones(const Turn& turn, Reward& reward)
+{
+    constexpr int64_t c_stonesForScroll = 5;
+    const int scroll = static_cast<int>(AsInt(turn.game.data.Rule("tavernScroll")));
+    Amounts scrolls;
+    for (auto& [id, amount] : reward.resources)
+    {
+        const Json& type = turn.game.data.Entry("resource", id);
+        if (TierOf(turn.game.data, type) == 0)
+            continue;
+        const int64_t surplus = std::min(amount, Held(turn.player, id) + amount - Int(type, "cap"));
+        if (surplus <= 0)
+            continue;
+        const int64_t given = (surplus + c_stonesForScroll - 1) / c_stonesForScroll;
+        reward.converted.push_back({id, surplus, scroll, given});
+        scrolls[scroll] += given;
+        amount -= surplus;
+    }
+    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
+    AddPart(reward.resources, scrolls);
 }
 
 void Grant(Turn& turn, const Reward& reward)

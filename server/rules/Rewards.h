@@ -9,6 +9,15 @@
 namespace server
 {
 
+/// Stones beyond what their last level asks for become scrolls, which the reward's resources count already.
+struct Conversion
+{
+    int fromId = 0;
+    int64_t fromAmount = 0;
+    int id = 0; // the scrolls'
+    int64_t amount = 0;
+};
+
 /// What a player can get, all of it named: chances are decided before a reward is made.
 struct Reward
 {
@@ -18,6 +27,7 @@ struct Reward
     std::map<int, int64_t> artefacts{};
     std::map<int, int64_t> consumables{};
     std::vector<int> boosts{};
+    std::vector<Conversion> converted{};
 
     void Add(const Reward& other);
     bool IsEmpty() const;
@@ -29,6 +39,9 @@ Json ToReward(const Reward& reward);
 /// Reads a reward of the game data or of an answer; random parts are drawn now.
 Reward ReadReward(Game& game, const Json& json);
 Reward ReadReward(Game& game, const FlatTable& rewards);
+
+/// Turns the hero stones that the player can't use into scrolls.
+void ConvertStones(const Turn& turn, Reward& reward);
 
 /// Puts everything into the player's hands.
 void Grant(Turn& turn, const Reward& reward);

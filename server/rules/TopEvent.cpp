@@ -33,7 +33,21 @@ struct GiftEntry
     int8_t type;
 };
 constexpr int8_t c_unitGift = 1;
+constexpr int8_t c_artefactGift = 2;
 constexpr int8_t c_spellGift = 3;
+constexpr int c_permitGroup = 10; // of resources that let the player place an ornament
+
+/// One of such an artefact or ornament is enough.
+bool HasIt(const Turn& turn, const GiftEntry& gift)
+{
+    const Player& player = turn.player;
+    if (gift.type == c_artefactGift)
+        return player.artefacts.contains(gift.id);
+    const Json& resource = turn.game.data.Entry("resource", gift.id);
+    return gift.type != c_unitGift && gift.type != c_spellGift && Int(resource, "group") == c_permitGroup &&
+           (player.resources.contains(gift.id) ||
+            std::ranges::find(player.buildings, Int(resource, "usage"), &Building::typeId) != player.buildings.end());
+}
 
 FlatTable EventRecord(const GameData& data)
 {
@@ -123,14 +137,17 @@ Reward DrawTopEventGift(Turn& turn)
     });
     size_t open = 0; // they stand in the order of their levels
     event.ForEach<uint16_t>(c_giftLevels, [&](int needed) { open += needed <= level; });
+    gifts.resize(open);
+    std::erase_if(gifts, [&](const GiftEntry& gift) { return HasIt(turn, gift); });
 
     Reward reward;
-    if (open > 0)
+    if (!gifts.empty())
     {
-        const GiftEntry& gift = gifts.at(turn.game.random() % open);
-        (gift.type == c_unitGift    ? reward.units
-         : gift.type == c_spellGift ? reward.spells
-                                    : reward.resources)[gift.id] = gift.amount;
+        const GiftEntry& gift = gifts.at(turn.game.random() % gifts.size());
+        (gift.type == c_unitGift       ? reward.units
+         : gift.type == c_artefactGift ? reward.artefacts
+         : gift.type == c_spellGift    ? reward.spells
+                                       : reward.resources)[gift.id] = gift.amount;
     }
     return reward;
 }

@@ -27,6 +27,8 @@ struct Player
     std::string pushSecret; // opens the push channel
     int64_t registered = 0;
     int64_t lastLogin = 0;
+    std::string session; // and the greatest number of a request in it
+    int64_t lastRequest = 0;
     int payments = 0;
     int64_t lastPayment = 0;
     int reviews = 0;
@@ -123,6 +125,8 @@ struct Player
         visit("pushSecret", self.pushSecret);
         visit("registered", self.registered);
         visit("lastLogin", self.lastLogin);
+        visit("session", self.session);
+        visit("lastRequest", self.lastRequest);
         visit("payments", self.payments);
         visit("lastPayment", self.lastPayment);
         visit("reviews", self.reviews);

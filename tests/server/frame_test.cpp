@@ -87,6 +87,33 @@ TEST(Frame, GoesOnAfterARestart)
     std::filesystem::remove_all(folder);
 }
 
+TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
+{
+    const auto folder = std::filesystem::temp_directory_path() / ("frame-" + server::RandomText(8));
+    GameServer::Options options{.port = 0, .state = folder / "state.json", .content = {}, .certs = folder / "certs"};
+    auto game = std::make_unique<GameServer>(options);
+    RawPlayer player(*game);
+    const std::string work = R"({"calls":[{"name":"getSettings","ident":"a000","args":{}}]})";
+    EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
+    options.port = game->Port();
+    game.reset();
+    const auto old = folder / "old.json";
+    std::filesystem::copy_file(options.state, old);
+
+    game = std::make_unique<GameServer>(options);
+    player.MoveTo(*game);
+    EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
+    EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
+    game.reset();
+    std::filesystem::rename(old, options.state); // as if it had died before it kept them
+
+    game = std::make_unique<GameServer>(options);
+    player.MoveTo(*game);
+    EXPECT_EQ(Idents(player.Post(work).body), "");
+    game.reset();
+    std::filesystem::remove_all(folder);
+}
+
 TEST(Frame, MakesTheFaultsItIsToldTo)
 {
     struct Case

@@ -11,7 +11,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/army/BoostLib.h"
-#include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include "schemas/battlePass_generated.h"
 
@@ -19,7 +19,6 @@
 
 using namespace battle_pass;
 using Lib::BoostScope;
-using utils::string::replace;
 
 static const CCBClass<BattlePassBankContent> s_content("BankContent");
 
@@ -173,10 +172,7 @@ void BattlePassBankContent::OnBankInfo()
             most += "<br/><img src='base_resource_s2_" + std::to_string(id) + ".png' inline='true'/>" +
                     formatNumberShortK(cap);
     }
-    ShowPopup(
-        *m_stateNodeBankBg,
-        replace(tr("T_BATTLEPASS_BANK_POPUP_TITLE"), "%param%", std::to_string(std::lround(open->percent() * 100))),
-        most);
+    ShowPopup(*m_stateNodeBankBg, tr("T_BATTLEPASS_BANK_POPUP_TITLE", std::lround(open->percent() * 100)), most);
 }
 
 // Bonuses
@@ -209,11 +205,11 @@ void BattlePassBankContent::OnBonusUpdated()
 
 void BattlePassBankContent::OnBonusInfo()
 {
-    const auto percent = [](BoostScope scope) { return std::to_string(GetSavedPercent(GetBonus(scope).multiplier)); };
-    ShowPopup(*m_stateNodeBonusBg,
-              replace(replace(tr("T_BATTLEPASS_BONUS_POPUP_TITLE"), "%param1%", percent(BoostScope::BuildTime)),
-                      "%param2%", percent(BoostScope::ArmyResearchTime)),
-              "");
+    const auto percent = [](BoostScope scope) { return GetSavedPercent(GetBonus(scope).multiplier); };
+    ShowPopup(
+        *m_stateNodeBonusBg,
+        tr("T_BATTLEPASS_BONUS_POPUP_TITLE", percent(BoostScope::BuildTime), percent(BoostScope::ArmyResearchTime)),
+        "");
 }
 
 const BattlePassProgressBoost* BattlePassBankContent::GetProgressBarFromTouch(const engine::Touch* touch) const

@@ -5,14 +5,12 @@
 #include "common/engine_extras/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "utils/Localization.h"
-#include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 #include "schemas/battlePass_generated.h"
 
@@ -81,9 +79,9 @@ void BattlePassBuyScoreDialog::ShowPath(const Path& path, int64_t points)
         return Close();
     const bool canPay = Sl::Get<ResourceManager>()->GetStarMoney() >= Rules().GetResourceCost();
     m_labelBuyCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
-    const std::string missing = std::to_string(path.target - points);
-    m_labelDescription->SetText(utils::string::replace(tr("T_BATTLEPASS_BUY_POINTS_DESC"), "%param%", missing));
-    m_labelGetAmount->setString(missing);
+    const int64_t missing = path.target - points;
+    m_labelDescription->SetText(tr("T_BATTLEPASS_BUY_POINTS_DESC", missing));
+    m_labelGetAmount->setString(std::to_string(missing));
     m_layoutGetScore->UpdateLayout();
 
     const bool hasPrevious = path.previous > 0;

@@ -64,7 +64,7 @@ void BattlePassDialogBase::OnLoaded()
     m_scrollView->setDirection(engine::ScrollView::Direction::Horizontal);
     m_scrollView->setBounceable(true);
     m_scrollView->setDelegate(this);
-    m_eventId = Pass().GetEventId();
+    m_eventEnd = Pass().GetEventEnd();
     m_connections.AddConnection(Pass().GetDateUpdateConnection().Connect([this] { OnDateUpdate(); }));
 }
 
@@ -114,7 +114,6 @@ void BattlePassDialogBase::FitToScreen()
     m_scrollView->setViewSize(widening.Grown(m_scrollView->viewSize()));
     widening.Move(1, m_nodeTopRight);
     widening.Move(0.5f, m_nodeForRewardAnim);
-    FillBackgound(m_spriteBgBlack.GetNode());
 }
 
 /// Keeps taps from what is scrolled out of the view.
@@ -163,7 +162,7 @@ void BattlePassDialogBase::SetScore(int64_t score)
 
 void BattlePassDialogBase::OnDateUpdate()
 {
-    if (Pass().GetEventId() != m_eventId)
+    if (Pass().GetEventEnd() != m_eventEnd)
         return Close();
     if (GetCurrentTabType() == RewardsTab && m_rewards && m_rewards->AnimateProgress())
         m_scrollView->setContentOffsetInDuration(CentringOffset(m_rewards->GetCurrentOffset()), 0.2f);
@@ -273,9 +272,13 @@ Vec2 BattlePassDialogBase::CentringOffset(float place) const
 void BattlePassDialogBase::scrollViewDidScroll(engine::ScrollView*)
 {
     constexpr float c_depth = 0.3f;
-    const float offset = m_scrollView->contentOffset().x * c_depth;
+    const float x = m_scrollView->contentOffset().x;
+    const float offset = x * c_depth;
     if (m_rewards && GetCurrentTabType() == RewardsTab)
+    {
         m_rewards->SetParalaxOffset(offset);
+        m_rewards->SetVisiblePart(-x, m_scrollView->viewSize().width - x);
+    }
     if (m_tasks && GetCurrentTabType() == TasksTab)
     {
         m_tasks->SetParalaxOffset(offset);

@@ -119,9 +119,9 @@ private:
     engine::RefPtr<BattlePassBankContent> m_bank;
     engine::RefPtr<BattlePassPopup> m_popup;
     engine::RefPtr<engine::Touch> m_touch; // that may become a tap
-    int m_eventId = 0;
-    bool m_tasksSeen = false;   // the player looks at new tasks
-    bool m_bankPending = false; // the last season's bank is still to be shown
+    int64_t m_eventEnd = 0;                // Seasons share an id
+    bool m_tasksSeen = false;              // the player looks at new tasks
+    bool m_bankPending = false;            // the last season's bank is still to be shown
     NodeTouches m_touches;
     ConnectionContainer m_connections;
     ScopedConnection m_seasonEnd;

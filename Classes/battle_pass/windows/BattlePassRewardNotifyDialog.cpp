@@ -2,10 +2,8 @@
 
 #include "battle_pass/BattlePassManager.h"
 #include "battle_pass/windows/BattlePassParts.h"
-#include "common/utils/StringUtils.h"
-#include "game_logic/controller/GameController.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "utils/Localization.h"
-#include "utils/TimeFormat.h"
 
 static const CCBClass<BattlePassRewardNotifyDialog> s_dialog("NotifyDialog");
 
@@ -20,24 +18,15 @@ BattlePassRewardNotifyDialog* BattlePassRewardNotifyDialog::Show()
 void BattlePassRewardNotifyDialog::OnLoaded()
 {
     m_labelButton->SetText(tr("T_OK"));
-    m_endTime = battle_pass::Pass().GetEventEnd();
-    schedule([this](float) { UpdateTimer(); }, "UT", 1);
-    UpdateTimer();
+    Countdown{
+        .end = battle_pass::Pass().GetEventEnd(), .onEnd = [this] { Close(); }, .text = "T_BATTLEPASS_REWARD_NOTIFY"}
+        .Run(m_labelText);
     FitPaper();
 }
 
 void BattlePassRewardNotifyDialog::OnStarted()
 {
     FillBackgound(m_spriteBlackBg.GetNode());
-}
-
-void BattlePassRewardNotifyDialog::UpdateTimer()
-{
-    const int64_t left = gc()->GetTimeLeft(m_endTime);
-    if (left < 0)
-        return Close();
-    m_labelText->SetText(
-        utils::string::replace(tr("T_BATTLEPASS_REWARD_NOTIFY"), "%param%", utils::timeFormat::formatTimeBasic(left)));
 }
 
 void BattlePassRewardNotifyDialog::FitPaper()

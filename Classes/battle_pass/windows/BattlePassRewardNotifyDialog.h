@@ -14,7 +14,6 @@ private:
     void OnLoaded() override;
     void OnStarted() override;
     void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaperBg.GetNode(), false, 20); }
-    void UpdateTimer();
     /// The text may be higher than its place.
     void FitPaper();
 
@@ -24,6 +23,4 @@ private:
     CCB_MEMBER(label::BLLabel, m_labelButton);
     CCB_MEMBER(label::BLLabel, m_labelText);
     CCB_MEMBER(engine::Sprite, m_spriteBlackBg);
-
-    int64_t m_endTime = 0;
 };

@@ -75,12 +75,6 @@ void BattlePassRewardScroll::BuildStations()
             continue;
         station->setPosition(float(x), 0);
         m_nodeForRewardStation->addChild(station, StationDepth);
-        for (BattlePassRewardItem* item : {station->GetGold(), station->GetBlue()})
-        {
-            if (item)
-                m_items.emplace(item->GetLotId(), item);
-        }
-
         engine::Label* points = MakeText(std::to_string(reward->points()), 24);
         points->setAnchor({0.5f, 0.5f});
         Node* label = Node::create();
@@ -146,6 +140,21 @@ void BattlePassRewardScroll::SetVisiblePart(float left, float right)
         const float half = station.node->contentSize().width / 2;
         station.node->setVisible(x + half > left && x - half < right);
         station.label->setVisible(station.node->isVisible());
+        if (station.node->isVisible() && station.node->ShowRewards())
+            Register(*station.node);
+    }
+}
+
+void BattlePassRewardScroll::Register(const BattlePassRewardStation& station)
+{
+    const BattlePassManager::FarmedRewards& farmed = Pass().GetFarmedRewards();
+    for (BattlePassRewardItem* item : {station.GetGold(), station.GetBlue()})
+    {
+        if (!item)
+            continue;
+        m_items.emplace(item->GetLotId(), item);
+        if (const auto gifts = farmed.find(item->GetLotId()); gifts != farmed.end())
+            item->SetFarmedReward(gifts->second);
     }
 }
 

@@ -19,7 +19,7 @@ public:
     IBPPopupHighlight* GetItemFromTouch(const engine::Touch* touch) const;
 
     void SetParalaxOffset(float offset);
-    /// Only what is in view is drawn.
+    /// Rewards are made when they first come into view, and only what is in view is drawn.
     void SetVisiblePart(float left, float right);
 
 private:
@@ -38,6 +38,7 @@ private:
 
     void OnLoaded() override;
     void BuildStations();
+    void Register(const BattlePassRewardStation& station);
     void BuildScenery(float length);
     float PlaceDecor(const char* clip, engine::Node& holder, float x);
 
@@ -61,7 +62,7 @@ private:
     int m_currentOffset = 0;
     int m_shownPoints = 0; // never lowered
     std::vector<Station> m_stations;
-    std::map<int, BattlePassRewardItem*> m_items; // by shop lot
+    std::map<int, BattlePassRewardItem*> m_items; // those made so far, by shop lot
     engine::RefPtr<engine::Node> m_animationParent;
     ConnectionContainer m_connections;
 };

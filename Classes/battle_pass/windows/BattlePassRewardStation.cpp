@@ -46,20 +46,25 @@ BattlePassRewardStation* BattlePassRewardStation::CreateStation(const Lib::Battl
 {
     auto* station = Dialogs().CreatePart<BattlePassRewardStation>(Model("BattlePassRewardStation"),
                                                                   isLast ? "RewardStationLast" : "RewardStation");
-    if (station)
-        station->SetReward(reward);
+    if (!station)
+        return nullptr;
+    station->m_score = reward.points();
+    station->m_freeLot = reward.freeLotId();
+    station->m_goldLot = reward.goldLotId();
+    station->m_spriteFiller->setVisible(Pass().GetPoints() >= station->m_score);
     return station;
 }
 
-void BattlePassRewardStation::SetReward(const Lib::BattlePass::Reward& reward)
+bool BattlePassRewardStation::ShowRewards()
 {
-    m_score = reward.points();
-    m_spriteFiller->setVisible(Pass().GetPoints() >= m_score);
-    if (const auto* lot = FindLot(reward.freeLotId()))
+    if (std::exchange(m_hasRewards, true))
+        return false;
+    if (const auto* lot = FindLot(m_freeLot))
         m_blue = Place(BattlePassRewardItem::CreateBlueItem(lot->id(), lot->rewards()), *m_nodeForBlue);
-    if (const auto* lot = FindLot(reward.goldLotId()))
+    if (const auto* lot = FindLot(m_goldLot))
         m_gold = Place(BattlePassRewardItem::CreateGoldItem(lot->id(), lot->rewards()), *m_nodeForGold);
     UpdateRewardState();
+    return true;
 }
 
 void BattlePassRewardStation::UpdateRewardState()

@@ -22,7 +22,9 @@ public:
     static BattlePassRewardStation* CreateStation(const Lib::BattlePass::Reward& reward, bool isLast);
 
     int GetScore() const { return m_score; }
-    // Null when there is none.
+    /// Makes its rewards, which takes a moment. False when they are there.
+    bool ShowRewards();
+    // Null before that, and when there is none.
     BattlePassRewardItem* GetGold() const { return m_gold; }
     BattlePassRewardItem* GetBlue() const { return m_blue; }
 
@@ -41,7 +43,6 @@ public:
 private:
     float PlaceOf(const engine::Node& mark) const;
     float FullWidth() const { return m_nodeMaxPos->positionX() - m_nodeFiller->positionX(); }
-    void SetReward(const Lib::BattlePass::Reward& reward);
     void UpdateState(BattlePassRewardItem* item);
 
     CCB_MEMBER(engine::Node, m_nodeForBlue);
@@ -52,6 +53,9 @@ private:
 
     const battle_pass::Pictures m_pictures;
     int m_score = 0;
+    int m_freeLot = 0;
+    int m_goldLot = 0;
+    bool m_hasRewards = false;
     BattlePassRewardItem* m_gold = nullptr; // both are children
     BattlePassRewardItem* m_blue = nullptr;
 };

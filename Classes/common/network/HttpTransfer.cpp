@@ -81,6 +81,7 @@ bool RequestBase::SetupCurlCommon(void* curl)
     if (!ready)
         return false;
 
+    Set(curl, CURLOPT_QUICK_EXIT, 1L); // ending a transfer doesn't wait for a name server that never answers
     // Under HTTP/2 libcurl's informational text repeats the request's headers, the session's among them.
     Set(curl, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     Set(curl, CURLOPT_DEBUGFUNCTION, &OnDebug);

@@ -68,6 +68,8 @@ public:
     /// One step: starts at most one action, or removes the one that has finished.
     void RunActions();
     void RunActions(float) { RunActions(); }
+    /// Nothing waits or runs.
+    bool IsIdle() const { return m_queue.empty(); }
 
 private:
     std::list<std::unique_ptr<IConditionalAction>> m_queue;

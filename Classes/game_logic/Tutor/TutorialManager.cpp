@@ -77,6 +77,8 @@ TutorialManager::~TutorialManager()
 void TutorialManager::OnGotGameInfo()
 {
     const int told = int(std::min<int64_t>(gc()->GetGameInfo().GetTutorProgress(), c_lastStep));
+    if (m_hasGivenUp && told < c_lastStep) // the reload came before the server knew
+        return Complete();
     const bool advanced = told > m_progress;
     m_progress = std::max(m_progress, told);
     if (advanced || m_player.IsFinished())
@@ -159,8 +161,8 @@ void TutorialManager::FinishTutorial()
     HideAdviser();
     HideArrow();
     Sl::Get<GuiAccessibilityManager>()->Reset();
+    m_hasGivenUp = true;
     Complete();
-    m_protocol->ExecuteRequestBatch(); // the reload drops what still waits
     gc()->Recover(true);
 }
 

@@ -111,6 +111,7 @@ private:
     int m_progress = -1; // the id of the last step done; negative while unknown
     bool m_paused = false;
     bool m_gameReady = false;
+    bool m_hasGivenUp = false; // in this session
     engine::RefPtr<TutorialArrow> m_arrow;
     engine::RefPtr<AdviserDialog> m_adviser;
     SafeSignal<> m_adviserClicked;

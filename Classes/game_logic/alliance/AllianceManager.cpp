@@ -13,6 +13,8 @@
 #include "game_logic/mail/MessageManager.h"
 #include "network/GameProtocol.h"
 
+#include <algorithm>
+
 using namespace JsonHelper;
 
 namespace
@@ -24,6 +26,9 @@ constexpr const char* c_tournamentEnd = "getAllianceTourneyEndDate";
 constexpr const char* c_pollTimer = "AllianceManager::OnGameInfo";
 constexpr float c_pollInterval = 15; // seconds
 constexpr int c_polls = 30;
+
+// Only then has the server surely begun the next tournament; the old one's end is asked for again after as long.
+constexpr int c_tournamentDelay = 5; // seconds
 } // namespace
 
 AllianceManager::AllianceManager(GameProtocol* protocol, network::IPushClient* pushClient, Connectable<>& gotGameInfo)
@@ -80,11 +85,11 @@ void AllianceManager::OnGotLibData(const JsonValue& root)
 
 void AllianceManager::update(float)
 {
-    if (m_tournamentEndRequested || m_allianceTournamentEnd == 0 || !gc()->IsConnected() ||
-        gc()->GetTimeLeft(m_allianceTournamentEnd) >= 1)
+    if (m_allianceTournamentEnd == 0 || !gc()->IsConnected() ||
+        gc()->GetTimeLeft(std::max(m_allianceTournamentEnd, m_tournamentEndAsked) + c_tournamentDelay) > 0)
         return;
     SyncAllianceTournamentEnd();
-    m_tournamentEndRequested = true;
+    m_tournamentEndAsked = gc()->GetTime(0);
 }
 
 void AllianceManager::SyncAllianceTournamentEnd()
@@ -177,8 +182,25 @@ void AllianceManager::AwaitAlliance()
     gc()->GetSelfInfo();
 }
 
+/// Nothing of the last player's remains.
+void AllianceManager::ForgetPlayer()
+{
+    m_sentRequests.clear();
+    m_invitedUsers.clear();
+    m_returnedMembers.clear();
+    m_allianceRequests.clear();
+    m_inviteMessages.clear();
+    m_dismissAvailableTime = 0;
+    m_requestState = RequestState::None;
+    m_joinPending = false;
+    m_splashShown = false;
+}
+
 void AllianceManager::OnGameInfo()
 {
+    const std::string& userId = gc()->GetGameInfo().GetId();
+    if (std::exchange(m_userId, userId) != userId)
+        ForgetPlayer();
     if (m_requestState != RequestState::Creating && m_requestState != RequestState::Joining)
         return;
     if (gc()->GetGameInfo().IsInClan())

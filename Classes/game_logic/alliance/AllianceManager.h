@@ -199,6 +199,7 @@ private:
     void OnNewMember(const JsonValue& body);
     void OnDismissMember(const JsonValue& body);
     void OnStarsAdd(const JsonValue& body);
+    void ForgetPlayer();
     void OnGameInfo();
     void PollSelfInfo();
     /// The server has agreed: the player's state will show the alliance.
@@ -237,6 +238,7 @@ private:
 
     // Server times
     int64_t m_allianceTournamentEnd = 0;                             // 0: unknown
+    int64_t m_tournamentEndAsked = 0;                                // when, since the last one has ended
     int64_t m_joinCooldownEnd = std::numeric_limits<int64_t>::max(); // until the login has asked
     int64_t m_dismissAvailableTime = 0;
     std::map<std::string, int64_t> m_returnedMembers; // until when each can't be taken back again
@@ -245,11 +247,12 @@ private:
     int m_selfInfoRetries = 0;
     bool m_splashShown = false; // since the record last changed
     bool m_joinPending = false; // an accepted invitation waits for its answer
-    bool m_tournamentEndRequested = false;
 
+    std::string m_userId; // whose all this is
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;
     std::set<int64_t> m_sentRequests;
+    int64_t m_askedAlliance = 0; // last
     std::set<std::string> m_invitedUsers;
 
     Signal<std::shared_ptr<ClanInfo>> m_allianceInfo;

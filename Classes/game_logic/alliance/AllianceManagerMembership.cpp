@@ -29,12 +29,15 @@ void ClearChat()
     Sl::Get<ClanHelpManager>()->Clear();
 }
 
-/// A handler that tells the player of a success, unless the answer says that there was none.
+/// A handler that tells the player how it went. After a refusal his state shows what is true.
 auto Announce(const char* key)
 {
     return [key](const JsonValue& answer) {
-        if (bool done = false; !ReadBool(answer, "result", done) || done)
-            gc()->AddNotification(tr(key));
+        bool done = false;
+        const bool refused = ReadBool(answer, "result", done) && !done;
+        gc()->AddNotification(tr(refused ? "T_ALLIANCE_REFUSED" : key));
+        if (refused)
+            gc()->GetSelfInfo();
     };
 }
 } // namespace

@@ -240,6 +240,7 @@ bool AllianceManager::SendInviteRequest(std::shared_ptr<const ClanInfo> clan)
 void AllianceManager::AskToJoin(const char* call, int64_t allianceId)
 {
     RemoveInviteMessageById(toString(allianceId));
+    m_askedAlliance = allianceId;
     Send(m_protocol, call, {{"allianceId", allianceId}});
 }
 
@@ -247,10 +248,14 @@ void AllianceManager::OnGotInviteAnswer(const JsonValue& answer)
 {
     m_joinPending = false;
     const bool agreed = ReadBool(GetValue(answer, "result"));
-    m_acceptInvite.Call(agreed);
     if (!agreed)
+    {
         m_requestState = RequestState::None;
-    else if (m_requestState == RequestState::Joining)
+        m_sentRequests.erase(m_askedAlliance);
+        gc()->AddNotification(tr("T_ALLIANCE_JOIN_REFUSED"));
+    }
+    m_acceptInvite.Call(agreed);
+    if (agreed && m_requestState == RequestState::Joining)
         AwaitAlliance();
 }
 

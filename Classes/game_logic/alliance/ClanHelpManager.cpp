@@ -56,6 +56,12 @@ ClanHelpManager::ClanHelpManager(GameProtocol* protocol, network::IPushClient* p
     m_answers.Add(c_getRequests, this, &ClanHelpManager::OnGotRequests);
     m_answers.Add(c_getUnits, this, &ClanHelpManager::OnGotUnits);
     m_answers.Add(c_giveUnits, this, &ClanHelpManager::OnGotGiveUnitsResponse);
+    m_answers.Add(c_addRequest, [this](const JsonValue& answer) {
+        if (ReadBool(answer))
+            return;
+        gc()->AddNotification(tr("T_HELP_REQUEST_REFUSED"));
+        RpcGetRequestCooldown();
+    });
     m_answers.Add(c_getCooldown, [this](const JsonValue& end) { m_cooldownEnd = ReadInt<int64_t>(end); });
 
     m_pushes.Add("alliance.share.request.add", [this](const JsonValue& body) {
@@ -340,6 +346,7 @@ void ClanHelpManager::RevertGive(const JsonValue& answer, const UnitAmounts& amo
         if (request)
             request->TakeBack(unit, SlotsOf(unit.typeId));
     });
+    gc()->AddNotification(tr("T_HELP_GIFT_REFUSED"));
     if (!amounts.empty())
         m_revertToGive.Call(amounts);
     if (request)

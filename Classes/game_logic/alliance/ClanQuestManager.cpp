@@ -9,6 +9,7 @@
 #include "network/GameProtocol.h"
 
 #include <algorithm>
+#include <limits>
 
 using namespace JsonHelper;
 
@@ -16,6 +17,7 @@ namespace
 {
 constexpr const char* c_getStatus = "alliance_dailyQuest_getStatus";
 constexpr int c_resetDelay = 5; // seconds after the end, when the server surely has the next quest
+constexpr int64_t c_latestEnd = std::numeric_limits<uint32_t>::max(); // what comes after it is damaged
 } // namespace
 
 ClanQuestManager::ClanQuestManager(GameProtocol* protocol, network::IPushClient* pushClient)
@@ -46,6 +48,7 @@ void ClanQuestManager::FromJson(const JsonValue& value)
     m_status = {};
     ReadInt(value, "timestampStart", m_status.start);
     ReadInt(value, "timestampEnd", m_status.end);
+    m_status.end = std::clamp<int64_t>(m_status.end, 0, c_latestEnd);
     ReadInt(value, "stars", m_status.clanStars);
     ReadBool(value, "starsRush", m_status.starsRush);
     DoForVal(value, "additionalChest", [this](const JsonValue& chest) {
@@ -60,6 +63,8 @@ void ClanQuestManager::FromJson(const JsonValue& value)
 
     if (m_status.end != m_scheduledEnd)
         OnNewQuest();
+    else if (m_status.end > 0 && GetTimeLeft() < 0 && !m_resetSchedule.IsScheduled())
+        m_resetSchedule.Schedule([this] { Reset(); }, gc()->GetTime(c_resetDelay)); // the server is still in the old day
     m_statusSignal.Call();
 }
 

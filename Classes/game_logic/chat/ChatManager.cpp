@@ -59,7 +59,11 @@ void SendEvent(const char* action, const char* counter, size_t count)
 ChatManager::ChatManager(GameProtocol* protocol, network::IPushClient* pushClient, Connectable<>& gotGameInfo)
     : m_protocol(protocol),
       m_unread([this] { return UnreadCounter::EntriesOf(m_allianceLines, &ChatMessageInfo::timestamp); }),
-      m_gotGameInfo(gotGameInfo.Connect([this] { m_ignoredUsers.insert(gc()->GetGameInfo().GetId()); })),
+      m_gotGameInfo(gotGameInfo.Connect([this] {
+          const std::string& userId = gc()->GetGameInfo().GetId();
+          if (std::exchange(m_userId, userId) != userId)
+              m_ignoredUsers = {userId};
+      })),
       m_answers(protocol),
       m_pushes(pushClient)
 {

@@ -87,6 +87,7 @@ private:
     Lines m_globalLines;
     std::map<int64_t, float> m_globalHeights;
     int64_t m_lastGlobalId = 0;
+    std::string m_userId;                           // who has muted them
     std::unordered_set<std::string> m_ignoredUsers; // the muted, and the player
     std::unordered_set<int64_t> m_reportedLines;
     std::string m_lastSentText;

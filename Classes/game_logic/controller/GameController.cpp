@@ -111,6 +111,25 @@ void GameController::ListenToOthers()
 {
     m_connections.userFeedback = EventBus::Instance()->m_userFeedback.Connect(
         [this](const char* message, int rate) { OnGotUserFeedback(message, rate); });
+    ListenToManagers();
+    m_connections.homeSceneEntered =
+        EventBus::Instance()->m_homeSceneReady.Connect([this] { OnHomeSceneTransitionFinished(); });
+    m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
+        [this](long msInBackground) { OnAppGoesToForeground(msInBackground); });
+
+    for (const char* ident : {c_syncDone, c_partialSyncDone})
+        m_gameProtocol->SubscribeToIdent(
+            ident, [this](const std::string& answered, const JsonValue&) { OnServerSync(answered); });
+
+    m_connections.refId = SocialNetwork::Instance()->GetGotRefIdSignal().Connect([this](const std::string& refId) {
+        LoggerDoLog(ILogger::Debug, "General", "Got reference id: %s", refId.c_str());
+        m_gameProtocol->SetRefId(refId);
+    });
+    SocialNetwork::Instance()->CheckConsent();
+}
+
+void GameController::ListenToManagers()
+{
     m_connections.lotBought =
         Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect([this](const std::string&, bool bought, auto&) {
             if (!bought || m_gameProtocol->HaveIdentInBatch("info")) // one answer may deliver several
@@ -118,25 +137,10 @@ void GameController::ListenToOthers()
             GetSelfInfo();
             wiring::Ask(SyncRow::AllianceCooldown, wiring::Sync::Changing);
         });
-    m_connections.homeSceneEntered =
-        EventBus::Instance()->m_homeSceneReady.Connect([this] { OnHomeSceneTransitionFinished(); });
-    m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
-        [this](long msInBackground) { OnAppGoesToForeground(msInBackground); });
-    // Needs no handle: the manager goes before the controller.
+    // These need no handle: the managers go before the controller.
     Sl::Get<OnlineAssaultManager>()->GetSignalOnlineAssaultEnd().Connect(
         [this] { RequestServerDataSync(true, false); });
-
-    for (const char* ident : {c_syncDone, c_partialSyncDone})
-        m_gameProtocol->SubscribeToIdent(
-            ident, [this](const std::string& answered, const JsonValue&) { OnServerSync(answered); });
-
     Sl::Get<rpc::PushDManager>()->SignalOnCredentials().Connect(ConnectPushClient);
-
-    m_connections.refId = SocialNetwork::Instance()->GetGotRefIdSignal().Connect([this](const std::string& refId) {
-        LoggerDoLog(ILogger::Debug, "General", "Got reference id: %s", refId.c_str());
-        m_gameProtocol->SetRefId(refId);
-    });
-    SocialNetwork::Instance()->CheckConsent();
 }
 
 void GameController::Start()
@@ -207,6 +211,7 @@ void GameController::OnHomeSceneTransitionFinished()
 void GameController::OnAppGoesToForeground(long msInBackground)
 {
     const int64_t now = utils::time::TimeSeconds();
+    m_gameProtocol->OnReturn(msInBackground / 1000);
     m_gameProtocol->AddRequestToBatch(Args{{"start", now - msInBackground / 1000}, {"end", now}},
                                       "sessionBackgroundTime", "sessionBackgroundTime", false);
 }

@@ -95,6 +95,8 @@ public:
     void ProtocolError() override;
     /// Something went wrong that only loading anew mends.
     void CustomError();
+    /// Says again why the game can't go on, until it does: for screens that say nothing of it.
+    void RepeatTrouble() const;
 
     // What the player does
 
@@ -257,6 +259,9 @@ private:
     void MakeManagers();
     void ReleaseManagers();
     void ListenToOthers();
+    /// To those that hold the player's state.
+    void ListenToManagers();
+    void ForgetPlayer();
 
     void StartDelayed();
     void OnServerSync(const std::string& ident);
@@ -264,8 +269,10 @@ private:
     void PingWithActionOnSuccess(Action action);
     void RecoverDelayed(bool full);
     void RecoverFully();
+    void LoadAnew();
     void RecoverLightly();
 
+    void OnTrouble(Action say);
     void OnProtocolStatusChanged();
     void OnConnected();
     void SendPushToken();
@@ -293,6 +300,8 @@ private:
     int m_reviewsCount = 0;
     bool m_userReviewAvailable = false; // the player may be asked for stars at the next entry of the home scene
 
+    Action m_trouble;       // says why the game can't go on
+    std::string m_playerId; // whose state the managers hold
     bool m_started = false;
     SyncState m_syncState = SyncState::None;
     engine::Scene* m_activeScene = nullptr; // asked for, not running yet

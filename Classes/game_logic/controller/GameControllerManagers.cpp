@@ -4,6 +4,7 @@
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/loading/LoadingManager.h"
+#include "network/GameProtocol.h"
 #include "network/WSClient.h"
 #include "utils/StatManager.h"
 #include "utils/SystemEvents.h"
@@ -15,13 +16,20 @@ struct ManagerSlot
 {
     void (*make)(GameController& game) = nullptr;
     void (*release)() = nullptr; // from the registry
+    bool isPlayers = false;      // what it knows belongs to one player
 };
 
 namespace
 {
+enum class Holds
+{
+    PlayersState,
+    GamesState // the device, the line, the design data: it lasts when another player logs in
+};
+
 /// A manager that others find in the registry. Its own source says how it is made.
 template <class T>
-ManagerSlot Service()
+ManagerSlot Service(Holds holds = Holds::PlayersState)
 {
     const auto make = [](GameController&) {
         if (wiring::makerOf<T>)
@@ -29,7 +37,7 @@ ManagerSlot Service()
         else
             LoggerDoLog(ILogger::Warning, "GameController", "Nobody makes %s", typeid(T*).name());
     };
-    return {make, [] { Sl::Register<T>(nullptr); }};
+    return {make, [] { Sl::Register<T>(nullptr); }, holds == Holds::PlayersState};
 }
 } // namespace
 
@@ -38,12 +46,12 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
 {
     static const std::vector<ManagerSlot> slots{
         Service<UnitManager>(),
-        Service<network::IPushClient>(),
-        Service<TimeManager>(),
+        Service<network::IPushClient>(Holds::GamesState),
+        Service<TimeManager>(Holds::GamesState),
         Service<PromoActionsManager>(),
         Service<ResourceManager>(),
-        Service<GuiAccessibilityManager>(),
-        Service<GuiSignals>(),
+        Service<GuiAccessibilityManager>(Holds::GamesState),
+        Service<GuiSignals>(Holds::GamesState),
         Service<UserSettingsManager>(),
         Service<BuildingManager>(),
         Service<TownEditManager>(),
@@ -53,7 +61,7 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Service<IStoreController>(),
         Service<MessageManager>(),
         Service<UpdateNewsManager>(),
-        Service<AdController>(),
+        Service<AdController>(Holds::GamesState),
         Service<HomeMapController>(),
         Service<tutor::TutorialManager>(),
         Service<SaleDayManager>(),
@@ -62,7 +70,7 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Service<ChatManager>(),
         Service<LeaguesManager>(),
         Service<DiamondManager>(),
-        Service<LoginErrorManager>(),
+        Service<LoginErrorManager>(Holds::GamesState),
         Service<MapEnviromentManager>(),
         Service<ClanHelpManager>(),
         Service<ArtefactsManager>(),
@@ -71,9 +79,9 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Service<BattleDialogShowModeManager>(),
         Service<ResearchManager>(),
         Service<ArmyManager>(),
-        Service<IScriptManager>(),
+        Service<IScriptManager>(Holds::GamesState),
         Service<SaleBundleManager>(),
-        Service<hx::HxWrapper>(),
+        Service<hx::HxWrapper>(Holds::GamesState),
         {[](GameController& game) { game.m_statManager = std::make_unique<StatManager>(game.GetProtocol()); }},
         Service<BoostManager>(),
         Service<ClanQuestManager>(),
@@ -82,9 +90,9 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Service<rpc::RouletteManager>(),
         Service<SpellManager>(),
         Service<TrapManager>(),
-        Service<GdprManager>(),
-        Service<SyncServiceManager>(),
-        Service<IAccountSync>(),
+        Service<GdprManager>(Holds::GamesState),
+        Service<SyncServiceManager>(Holds::GamesState),
+        Service<IAccountSync>(Holds::GamesState),
         Service<ElixirSaleManager>(),
         Service<ShareReplayManager>(),
         Service<CrusadeManager>(),
@@ -116,6 +124,31 @@ void GameController::MakeManagers()
 {
     for (const ManagerSlot& slot : GetManagerSlots())
         slot.make(*this);
+}
+
+/// Nothing of the last player may reach the next one, so what holds his state is made anew, as at the start.
+void GameController::ForgetPlayer()
+{
+    LoggerDoLog(ILogger::Info, "GameController", "Another player: all managers begin anew");
+    m_connections.lotBought.Disconnect();
+    for (const ManagerSlot& slot : GetManagerSlots() | std::views::reverse)
+    {
+        if (slot.isPlayers)
+            slot.release();
+    }
+    Sl::Get<network::IPushClient>()->Disconnect(); // else his pushes go on
+    m_gameProtocol->DropCalls();
+    m_gameInfo = {};
+    m_topManager.Clear();
+    m_hiddenMissions.clear();
+    m_reviewsCount = 0;
+    m_userReviewAvailable = false;
+    for (const ManagerSlot& slot : GetManagerSlots())
+    {
+        if (slot.isPlayers)
+            slot.make(*this);
+    }
+    ListenToManagers();
 }
 
 /// They hold the protocol and one another, so they go before it and in the reverse order.

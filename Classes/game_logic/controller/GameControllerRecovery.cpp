@@ -19,6 +19,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/editor/TownEditManager.h"
 #include "map_layers/splash/SplashScene.h"
+#include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
 #include "shop/PurchaseManager.h"
@@ -50,6 +51,7 @@ void GameController::Recover(bool full)
     LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
     if (full)
     {
+        m_trouble = nullptr;
         m_networkGame->Disconnect();
         m_loadingManager->Reset();
     }
@@ -89,6 +91,20 @@ void GameController::RecoverFully()
     m_activeScene = SplashScene::create(false);
     EventBus::Instance()->m_screenChanged.Call("Splash");
     engine::Director::instance().replaceScene(m_activeScene);
+
+    if (m_playerId.empty() || m_playerId == CredentialsManager::Instance()->GetUserId())
+        return LoadAnew();
+    m_playerId.clear();
+    ScheduleOnce( // when the old scene has gone
+        [this](float) {
+            ForgetPlayer();
+            LoadAnew();
+        },
+        this, 0, "ForgetPlayer");
+}
+
+void GameController::LoadAnew()
+{
     StartAllLoadingStuff();
     Sl::Get<GuiAccessibilityManager>()->Reset();
     Sl::Get<tutor::TutorialManager>()->ResumeTutorial();
@@ -115,6 +131,8 @@ void GameController::OnProtocolStatusChanged()
         OnConnected();
     if (status.code != GameProtocol::StatusCode::Failed)
         return;
+    if (m_syncState == SyncState::Partial)
+        m_syncState = SyncState::Synced; // its answer won't come
 
     switch (status.error)
     {
@@ -171,28 +189,40 @@ void GameController::SendGraphicsInfo()
 void GameController::OnDisconnected(DisconnectedReason reason)
 {
     LoggerDoLog(ILogger::Info, c_category, "GameController::ConnectionFailed with reason: %d", int(reason));
-    m_signals.disconnect.Call(reason, [this] { Recover(true); });
+    OnTrouble([this, reason] { m_signals.disconnect.Call(reason, [this] { Recover(true); }); });
 }
 
 void GameController::OnVersionMismatch()
 {
     LoggerDoLog(ILogger::Info, c_category, "GameController::OnVersionMismatch");
-    m_signals.versionMismatch.Call();
+    OnTrouble([this] { m_signals.versionMismatch.Call(); });
 }
 
 void GameController::ProtocolError()
 {
     LoggerDoLog(ILogger::Error, c_category, "GameController::ProtocolError");
-    m_signals.error.Call();
+    OnTrouble([this] { m_signals.error.Call(); });
 }
 
 void GameController::CustomError()
 {
     LoggerDoLog(ILogger::Error, c_category, "CustomError");
-    m_signals.error.Call();
+    OnTrouble([this] { m_signals.error.Call(); });
 }
 
 void GameController::OnBanned()
 {
-    m_signals.banned.Call(m_gameProtocol->GetBanReason(), m_gameProtocol->GetBanTS());
+    OnTrouble([this] { m_signals.banned.Call(m_gameProtocol->GetBanReason(), m_gameProtocol->GetBanTS()); });
+}
+
+void GameController::OnTrouble(Action say)
+{
+    m_trouble = std::move(say);
+    RepeatTrouble();
+}
+
+void GameController::RepeatTrouble() const
+{
+    if (const Action say = m_trouble) // an answer may end it
+        say();
 }

@@ -6,6 +6,7 @@
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/loading/LoadingManager.h"
+#include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "platform/DeviceInfoManager.h"
 #include "utils/EventBus.h"
@@ -98,6 +99,10 @@ void GameController::ServerSync()
     LoggerDoLog(ILogger::Info, c_category, "GameController::ServerSync");
     if (m_syncState == SyncState::Full)
         return;
+    const std::string& playerId = CredentialsManager::Instance()->GetUserId();
+    if (!m_playerId.empty() && m_playerId != playerId)
+        return Recover(true); // everything begins anew for him
+    m_playerId = playerId;
     m_syncState = SyncState::Full;
     for (const SyncRow row : c_wholeState)
         wiring::Ask(row, wiring::Sync::Whole);

@@ -15,7 +15,7 @@ namespace
 {
 constexpr int64_t c_earliestTime = 100; // an answer up to here is no time
 constexpr int64_t c_tolerance = 119;
-constexpr int c_mostRetries = 10; // for the whole process
+constexpr int c_mostRetries = 10;
 
 int s_failures = 0;
 } // namespace
@@ -59,7 +59,10 @@ void TimeManager::OnGotTime(const JsonValue& result)
     }
 
     if (s_failures >= c_mostRetries)
-        return;
+    {
+        s_failures = 0;
+        return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
+    }
     QX_ASSERT(false, "TimeManager::OnGotTime: Failed to get server time.");
     ++s_failures;
     ScheduleOnce([this](float) { RequestTime(); }, this, 1.0f, "TimeManager::RequsetTime");

@@ -3,6 +3,11 @@
 #include "common/utils/Signals.h"
 #include "game_logic/economy/Gift.h"
 
+namespace Lib
+{
+struct StoreLot;
+}
+
 /// What the shop shows of a lot that both the design data and the platform's store know.
 struct LotViewData
 {
@@ -64,4 +69,6 @@ namespace StoreUtils
 {
 /// As the platform's store would write it; empty without a store.
 std::string FormatPrice(float price, const std::string& currencyCode);
+/// As the store has told it; until then the list price.
+std::string DescribePrice(const Lib::StoreLot& lot);
 } // namespace StoreUtils

@@ -86,8 +86,10 @@ StoreController::StoreController(GameProtocol* protocol, IPlatformBilling* billi
 
     m_connections.AddConnection(
         billing->GetGotProductsSignal().Connect([this](const auto&) { FireHeldPurchasesOnce(); }));
+    // After each login: a payment may have been made while the line was broken.
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] {
         m_gameReady = true;
+        m_heldPurchasesFired = false;
         FireHeldPurchasesOnce();
     }));
     m_connections.AddConnection(
@@ -326,6 +328,12 @@ void StoreController::OnUnfinishedDelivered(const std::string& transactionId)
     if (m_unfinishedTransactionIds.empty())
         RequestPaymentsCount();
     DeliverLastUnfinished();
+}
+
+std::string StoreUtils::DescribePrice(const Lib::StoreLot& lot)
+{
+    const LotViewData* view = Sl::Get<IStoreController>()->GetStoreLot(lot.storeLot);
+    return view ? view->price : "USD" + utils::string::toString(lot.cost);
 }
 
 std::string StoreUtils::FormatPrice(float price, const std::string& currencyCode)

@@ -4,6 +4,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Schedule.h"
+#include "dialogs/vorlaith/heroes/TavernHeroBoughtDialog.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/army/UnitManager.h"
@@ -31,6 +32,7 @@ namespace
 {
 constexpr const char* c_listIdent = "getHeroesList";
 constexpr const char* c_healTimer = "HeroManager::Heal";
+constexpr const char* c_welcomeTimer = "HeroManager::Welcome";
 
 int64_t TimeLeft(const HeroInfo& hero)
 {
@@ -232,6 +234,8 @@ void HeroManager::OnHeroBought(const JsonValue& answer)
     const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
     gc()->AddHero({.kind = UnitBreeder::AtPosition, .unitId = heroId, .count = 1, .x = portal.x, .y = portal.y});
     Sl::Get<GuiSignals>()->m_lookAtPortal.Call(0);
+    constexpr float c_arrival = 2; // seconds in which he steps out of it
+    ScheduleOnce([heroId](float) { TavernHeroBoughtDialog::ShowSoon(heroId); }, this, c_arrival, c_welcomeTimer);
     m_notify.Call();
 }
 
@@ -242,6 +246,7 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
     if (!ReadInt(hero, "id", heroId))
         return OnRefused();
     m_heroes[heroId].FromJson(hero);
+    Sl::Get<PerksManager>()->OnUnitUpgrade(heroId, m_heroes[heroId].level);
     UpdateCachedHeroInfo(heroId);
     m_notify.Call();
 }

@@ -115,7 +115,7 @@ public:
     /// This hero's display record is out of date.
     Connectable<int>& GetHeroInfoChangedConnection() { return m_heroInfoChanged; }
     Connectable<>& GetHeroShopChangedConnection() { return m_shopChanged; }
-    /// A portal's purchase in the store has ended; true when it was paid.
+    /// A portal's purchase in the store has ended; true when it was paid. Also when the server won't open a portal.
     Connectable<bool>& GetTransactionCompleteConnection() { return m_transactionComplete; }
 
 private:

@@ -2,6 +2,8 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Schedule.h"
+#include "dialogs/vorlaith/heroes/TavernOpenPortalDialog.h"
+#include "dialogs/vorlaith/heroes/TavernShopAlertDialog.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
@@ -24,6 +26,7 @@
 #include "network/GameProtocol.h"
 #include "top_event/TopEventManager.h"
 #include "utils/JsonArgs.h"
+#include "utils/Localization.h"
 
 #include "schemas/buildings_generated.h"
 #include "schemas/units_generated.h"
@@ -126,8 +129,7 @@ bool HeroManager::CheckAndOpenHeroPortal(int portalId)
     ResourceManager* resources = Sl::Get<ResourceManager>();
     if (resources->GetResource(Portals().GetScrollId()) < portal->openCost)
     {
-        // TODO(TavernShopAlertDialog): Show(tr("T_HERO_SHOP_ALERT_TITLE"), tr("T_HERO_SHOP_ALERT_DESCRIPTION"),
-        // tr("T_OK")).
+        TavernShopAlertDialog::Show(tr("T_HERO_SHOP_ALERT_TITLE"), tr("T_HERO_SHOP_ALERT_DESCRIPTION"), tr("T_OK"));
         return false;
     }
     Send("hero_portalOpen", Args{{"portalId", portalId}});
@@ -142,8 +144,9 @@ void HeroManager::OnHeroPortalOpened(const JsonValue& answer)
     JsonHelper::ReadInt(answer, "portalId", portalId);
     GiftReward reward;
     ReadRewardData(answer, "result", reward, false);
-    if (!reward.gifts.empty() || !reward.converted.empty()) // else it was refused
-        RecivePortalReward(portalId, reward);
+    if (reward.gifts.empty() && reward.converted.empty())
+        return m_transactionComplete.Call(false); // it was refused
+    RecivePortalReward(portalId, reward);
 }
 
 bool HeroManager::BuyHeroPortalBilling(int lotId)
@@ -185,7 +188,7 @@ void HeroManager::RecivePortalReward(int portalId, const GiftReward& reward)
         return gc()->UpdateGui();
     }
 
-    // TODO(TavernOpenPortalDialog): Show(portalId, reward).
+    TavernOpenPortalDialog::Show(portalId, reward);
     bool capReached = false;
     for (const Gift& gift : reward.gifts)
     {

@@ -16,6 +16,8 @@ public:
     /// Empty when there is none.
     const std::vector<TopEntry>& GetTop(const std::string& name) const;
 
+    void Clear() { m_tops.clear(); }
+
     /// Asks for the best players again.
     void UpdateTop();
 

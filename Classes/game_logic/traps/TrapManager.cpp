@@ -153,12 +153,16 @@ void TrapManager::SetTrapsCharges(const ChargedTraps& traps)
 
 void TrapManager::UpdateTrapsCharges(const ChargedTraps& traps)
 {
+    bool hasTaken = false; // a trap that the server has finished at once fills itself from the store
     for (const auto& [serverId, chargeId] : traps)
     {
         if (chargeId < 1)
             m_fullTrapTypes.clear();
+        hasTaken |= chargeId > 0 && GetTrapCharge(serverId) < 1;
         ChargeTrap(serverId, chargeId);
     }
+    if (hasTaken && !m_trapChargesRequested)
+        RequestTrapCharges();
 }
 
 void TrapManager::OnTrapCompleted(const GameBuilding* trap)

@@ -239,7 +239,9 @@ TEST_F(Manager, SystemWindowsComeOneByOne)
     stage.run(3);
     ASSERT_TRUE(dynamic_cast<SmallDialog*>(Current()));
 
-    dialogs.CloseAllDialogs();
+    dialogs.CloseAllDialogs(); // nor does anything else
+    ASSERT_TRUE(dynamic_cast<SmallDialog*>(Current()));
+    Current()->Close();
     stage.run(3);
     ASSERT_TRUE(dynamic_cast<DisconnectedDialog*>(Current()));
     stage.pressBack();
@@ -259,7 +261,7 @@ TEST_F(Manager, ASystemWindowTriesAgainAndEndsWhenDropped)
     stage.step(2);
     EXPECT_TRUE(action.Execute());
     EXPECT_TRUE(action.IsExecuting());
-    dialogs.CloseAllDialogs(); // before it was on screen
+    stage.ShowGui(); // before it was on screen
     EXPECT_FALSE(action.IsExecuting());
 }
 

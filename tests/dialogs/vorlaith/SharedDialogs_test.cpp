@@ -7,10 +7,8 @@
 #include "dialogs/vorlaith/system/FontTestDialog.h"
 #include "dialogs/vorlaith/system/FontsTestDialog.h"
 #include "dialogs/vorlaith/system/GuiConnectionDialog.h"
-#include "dialogs/vorlaith/system/InviteMoreDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "dialogs/vorlaith/system/SplashGuiLayer.h"
-#include "dialogs/vorlaith/system/UniqueLinkDialog.h"
 #include "dialogs/vorlaith/widgets/InputDialog.h"
 #include "dialogs/vorlaith/widgets/UserNotifications.h"
 #include "flat/RSXFlatPlayer.h"
@@ -83,9 +81,7 @@ TEST_P(SharedDialogs, Pictures)
 }
 
 // Nothing here needs the files that name these, so the linker leaves them out.
-CCB_CLASS(UniqueLinkDialog);
 CCB_CLASS(InputDialog);
-CCB_CLASS(InviteMoreDialog);
 CCB_CLASS(FontsTestDialog);
 
 /// Windows that other features fill in: their layouts have all that the classes want.
@@ -106,7 +102,6 @@ TEST_P(SharedDialogs, WaitForTheirTexts)
         opened->Close();
     };
     show(stage.dialogs.Create<InputDialog>("input_dialog.ccbi"), "input");
-    show(stage.dialogs.Create<InviteMoreDialog>("invite_more_dialog.ccbi"), "invite");
     show(stage.dialogs.Create<FontsTestDialog>("fonts_test_dialog.ccbi"), "all_fonts");
     EXPECT_EQ(stage.log.Count("is not init!"), 0);
 }

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <thread>
 
 using namespace engine;
@@ -82,6 +83,21 @@ TEST_F(StoreTest, SecretsAreReadableOnThisDeviceOnly)
     EXPECT_EQ(store::unprotect(kept), "secret");
     files::removeFile(files::writablePath() + "device.key");
     EXPECT_EQ(store::unprotect(kept), "");
+}
+
+TEST_F(StoreTest, AKeyThatCannotBeReadNowIsNotReplaced)
+{
+    const std::string kept = store::protect("secret");
+    const std::string key = files::writablePath() + "device.key";
+    std::filesystem::rename(key, key + ".away");
+    std::filesystem::create_symlink("/proc/self/mem", key); // whose first bytes nobody can read
+    ExpectComplaint("The device's key can't be read now");
+    ExpectComplaint("A secret can't be protected");
+    EXPECT_FALSE(store::canUnprotect());
+    EXPECT_EQ(store::protect("another"), "");
+    EXPECT_TRUE(std::filesystem::is_symlink(key));
+    std::filesystem::rename(key + ".away", key);
+    EXPECT_EQ(store::unprotect(kept), "secret");
 }
 
 TEST_F(StoreTest, ThreadsWriteSideBySide)

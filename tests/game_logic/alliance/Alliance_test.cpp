@@ -110,14 +110,14 @@ TEST(Alliance, IsFoundedAndLed)
     EXPECT_EQ(Clan()->members.size(), 3u);
     EXPECT_FALSE(Alliances().IsClanLocked()) << "somebody else's arrival is no greeting";
 
-    // A dismissal makes the next one wait; the server's refusal is not announced, and brings the member back.
+    // A dismissal makes the next one wait; the server's refusal is told, and brings the member back.
     told.Take();
     EXPECT_TRUE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
     Alliances().AllianceDismissMember(second.id);
     Alliances().AllianceDismissMember(first.id);
     Alliances().GetKickCD();
     game.Settle();
-    EXPECT_EQ(told.Take(), Texts{tr("M_ALLIANCE_MEMBER_DISMISSED")});
+    EXPECT_EQ(told.Take(), (Texts{tr("M_ALLIANCE_MEMBER_DISMISSED"), tr("T_ALLIANCE_REFUSED")}));
     EXPECT_TRUE(Clan()->FindMember(first.id) && !Clan()->FindMember(second.id));
     EXPECT_FALSE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
     Alliances().ReturnMember(second.id);
@@ -143,7 +143,7 @@ TEST(Alliance, IsFoundedAndLed)
     EXPECT_EQ(game.Sent("allianceModify").back(), R"({"description":"Quiet","isOpen":true,"minPvpScore":50})");
     Alliances().AllianceDrop();
     EXPECT_NE(game.Record().allianceId, "");
-    EXPECT_EQ(told.Take(), Texts{}) << "only the leader dissolves it";
+    EXPECT_EQ(told.Take(), Texts{tr("T_ALLIANCE_REFUSED")}) << "only the leader dissolves it";
 }
 
 TEST(Alliance, IsFoundJoinedAndLeft)
@@ -222,6 +222,34 @@ TEST(Alliance, ChecksWhoMayJoin)
         EXPECT_EQ(Alliances().CheckAllianceSutable(&clan, &user), !test.error);
         EXPECT_EQ(errors.Take(), test.error ? Texts{tr(test.error)} : Texts{});
     }
+}
+
+// The game asks first, so only a cheat or a race reaches the server's own limit.
+TEST(Alliance, TakesNobodyBeyondItsLimit)
+{
+    Driver game("grown", Alone);
+    RawPlayer founder = AddLoner(game), wishing = AddLoner(game), invited = AddLoner(game), last = AddLoner(game);
+    founder.Call("allianceCreate", R"({"title":"Herons","icon":"clan4","isOpen":false})");
+    const std::string herons = With("allianceId", game.Record(founder.id).allianceId);
+    wishing.Call("allyRequestFromUserSend", herons);
+    founder.Call("allyRequestFromAllySend", R"({"users":[")" + invited.id + "\"]}");
+    founder.Call("allianceModify", R"({"isOpen":true})");
+    game.OnServer([&](server::Turn& turn) {
+        auto& members = turn.game.world.AllianceOf(*turn.game.world.Find(founder.id))->members;
+        while (members.size() < 19)
+            members["absent" + std::to_string(members.size())] = {};
+    });
+    last.Call("allyRequestFromUserSend", herons);
+    EXPECT_NE(game.Record(last.id).allianceId, "");
+
+    game.AddPlayer("beginner").Call("allyRequestFromUserSend", herons);
+    founder.Call("allianceAcceptRequest", With("userId", wishing.id));
+    invited.Call("allyRequestFromAllyAccept", herons);
+    EXPECT_EQ(game.Record(wishing.id).allianceId, "");
+    EXPECT_EQ(game.Record(invited.id).allianceId, "");
+    game.OnServer([&](server::Turn& turn) {
+        EXPECT_EQ(turn.game.world.AllianceOf(*turn.game.world.Find(founder.id))->members.size(), 20u);
+    });
 }
 
 TEST(Alliance, ALostAnswerDoesNotBarJoiningForGood)
@@ -347,7 +375,8 @@ TEST(Alliance, OutlivesPushesThatMakeNoSense)
           "alliance.dailyQuest.stars.add", "allianceMessage", "globalChat.message.user", "globalChat.message.system",
           "user.notice.new", "league.seasonStart"})
     {
-        for (const char* body : {"{}", R"({"userId":"nobody","alliance":7,"user":[],"type":{},"givenUnits":[3]})"})
+        for (const char* body : {"{}", R"({"userId":"nobody","alliance":7,"user":[],"type":{},"givenUnits":[3],
+                                 "timestampEnd":9223372036854775807,"timestamp":-9223372036854775808})"})
             game.server.Push(type, body);
         game.Settle();
         ASSERT_TRUE(Clan() && *Clan() == before) << type;

@@ -24,11 +24,11 @@ ClanHelpManager::Request RequestOf(const std::string& userId)
     return found != Help().GetRequests().end() ? *found : nullptr;
 }
 
-void GiveFighter(RawPlayer& giver, const std::string& to)
+bool GivesFighter(RawPlayer& giver, const std::string& to)
 {
-    const auto answer = giver.Call("alliance_sharing_giveUnits",
-                                   R"({"units":[{"id":1,"amount":1,"armyId":1}],"userId":")" + to + "\"}");
-    EXPECT_TRUE(server::Bool(answer, "result"));
+    return server::Bool(giver.Call("alliance_sharing_giveUnits",
+                                   R"({"units":[{"id":1,"amount":1,"armyId":1}],"userId":")" + to + "\"}"),
+                        "result");
 }
 } // namespace
 
@@ -48,15 +48,15 @@ TEST(ClanHelp, ThePlayerAsksAndReceives)
     // One home scene takes another's place: the one that goes doesn't silence the news.
     HomeSceneLifeHandler{};
     SignalLog told(gc()->GetNotificationSignal());
-    GiveFighter(other, game.PlayerId());
+    EXPECT_TRUE(GivesFighter(other, game.PlayerId()));
     game.Settle();
-    GiveFighter(other, game.PlayerId());
+    EXPECT_TRUE(GivesFighter(other, game.PlayerId()));
     game.Wait(2s);
     EXPECT_EQ(told.Take(), Texts{"Fighters from your clan: 2"});
     EXPECT_EQ(Help().GetClanArmySlots(), request->receivedSlots);
 
     Help().EnableNotifications(false);
-    GiveFighter(other, game.PlayerId());
+    EXPECT_TRUE(GivesFighter(other, game.PlayerId()));
     game.Wait(2s);
     EXPECT_EQ(told.Take(), Texts{});
     Help().EnableNotifications(true);
@@ -121,6 +121,23 @@ TEST(ClanHelp, ThePlayerGives)
 
     ExpectComplaint("ClanHall lvl 99 capacity is not defined");
     EXPECT_EQ(Help().GetCapacityForLevel(99), 0u);
+}
+
+TEST(ClanHelp, AMemberGivesNoMoreThanAllowed)
+{
+    Driver game("grown");
+    RawPlayer other = game.AddPlayer();
+    Help().RpcSendRequest("Help", false);
+    game.Settle();
+    game.OnServer([](server::Turn& turn) {
+        auto& request = turn.game.world.AllianceOf(turn.player)->help.back();
+        EXPECT_GT(request.limitSlots, std::exchange(request.donateLimit, 2));
+    });
+    EXPECT_TRUE(GivesFighter(other, game.PlayerId()));
+    EXPECT_TRUE(GivesFighter(other, game.PlayerId()));
+    EXPECT_FALSE(GivesFighter(other, game.PlayerId()));
+    RawPlayer third = game.AddPlayer();
+    EXPECT_TRUE(GivesFighter(third, game.PlayerId())) << "the limit is each member's own";
 }
 
 TEST(ClanHelp, KnowsNoCapacityWithoutItsRules)

@@ -126,6 +126,24 @@ TEST(Store, DeliversOnceWheneverTheGameIsKilled)
     EXPECT_THAT(moments, testing::IsSupersetOf({"held", "held, saved", "finalized, delivered"}));
 }
 
+TEST(Store, APaymentThatNeverArrivedIsDeliveredAfterTheNextLogin)
+{
+    Driver game({.java = true});
+    const int64_t before = Held(c_premium);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    Store().BuyLot("ruby_1");
+    game.Wait(60s);
+    EXPECT_EQ(Held(c_premium), before);
+    game.server.Heal();
+    game.Tap("DisconnectedDialog", "m_closeButton");
+    game.Until([&] { return !game.IsHome(); });
+    game.ComeHome();
+    game.Wait(1s);
+    game.Settle();
+    EXPECT_EQ(Held(c_premium), before + c_handful);
+    EXPECT_EQ(HeldByStore(), "");
+}
+
 TEST(Store, ALostAnswerPaysOnce)
 {
     Driver game({.java = true});

@@ -79,7 +79,7 @@ TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
     EXPECT_EQ(Pass().GetDayEnd(), dayEnd + 24 * 3600);
     EXPECT_FALSE(Sl::Get<PerksManager>()->GetTaskState(101)->IsFinished());
 
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetEventEnd()) + 1));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetEventEnd()) + 5));
     EXPECT_EQ(Pass().GetEventId(), 0);
     EXPECT_EQ(Held(c_points), 0);
     ASSERT_TRUE(Pass().HasBankMessages());

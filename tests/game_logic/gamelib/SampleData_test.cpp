@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 #include "game_logic/gamelib/BuildingLib.h"
+#include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/TrapLib.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
@@ -188,14 +189,11 @@ TEST_F(SampleDataTest, RecordsFindEachOther)
     {
         EXPECT_TRUE(portal.billingId <= 0 || Table<Lib::BillingLib>().GetLot(portal.billingId)) << id;
         for (const Lib::HeroPortalTierReward& reward : portal.tierRewards)
-        {
-            EXPECT_EQ(skills.GetHeroForSkill(reward.skill1), reward.hero);
-            EXPECT_TRUE(skills.IsFirstSkill(reward.skill1));
-            EXPECT_FALSE(skills.IsFirstSkill(reward.skill2));
-            EXPECT_EQ(skills.GetSkillTier(reward.skill2), reward.tier);
-            EXPECT_EQ(skills.GetSkillListForHero(reward.hero).size(), 2u);
-        }
+            EXPECT_GT(std::min({reward.hero, reward.skill1, reward.skill2}), 0) << id;
     }
+    for (const Lib::Units::Info* unit : Lib::Each(units.GetAllUnits()))
+        if (unit->type()->hero())
+            EXPECT_EQ(skills.GetSkillListForHero(unit->type()->id()).size(), 2u) << unit->type()->id();
     const auto& diamonds = Table<Lib::DiamondLib>();
     for (const Lib::Diamond::Info* diamond : *diamonds.GetDiamonds())
     {

@@ -14,7 +14,8 @@
 namespace
 {
 constexpr int c_scroll = 60;
-constexpr int c_knightStone = 61; // 10 to hire, 10 for level 2, 15 for level 3
+constexpr int c_knightStone = 61; // 10 to hire, 20 for level 2, 35 for level 3
+constexpr int c_woodcutterStone = 80;
 constexpr int c_battleCryStone = 63;
 constexpr int c_battleCry = 1; // 5 stones at first; its second level needs a hero of level 4
 
@@ -28,8 +29,9 @@ Driver::Change With(server::Amounts stock)
 {
     return [stock](server::Turn& turn) {
         turn.player.heroes.clear();
-        std::erase_if(turn.player.resources,
-                      [](const auto& held) { return held.first >= c_scroll && held.first <= 66; });
+        std::erase_if(turn.player.resources, [](const auto& held) {
+            return (held.first >= c_scroll && held.first <= 66) || (held.first >= 80 && held.first <= 91);
+        });
         for (const auto& [id, amount] : stock)
             turn.player.resources[id] = amount;
     };
@@ -62,7 +64,7 @@ TEST(Heroes, AreHiredRaisedAndTaughtAsTheHintsPromise)
     EXPECT_EQ(shown.GetHeroInfo(c_knight).firstSkill.level, 1);
     const server::Hero record = game.Record().heroes.at(0);
     EXPECT_EQ(std::pair(record.level, record.abilities), std::pair(2, Heroes().GetHeroInfo(c_knight).abilities));
-    EXPECT_EQ(std::pair(Held(c_knightStone), Held(c_battleCryStone)), std::pair(0L, 45L));
+    EXPECT_EQ(std::pair(Held(c_knightStone), Held(c_battleCryStone)), std::pair(20L, 50L)) << "stones aren't spent";
     EXPECT_EQ(Heroes().GetUpgradableHeroIdForBuilding(Tavern()), -1) << "the skill waits for his level";
 
     ExpectComplaint("Not enough resources");
@@ -147,16 +149,16 @@ TEST(Heroes, RecoverWithTimeOrForRubies)
 
 TEST(Tavern, PricesRiseWithEachPurchaseAndOffersChangeDaily)
 {
-    constexpr int scrollOffer = 1; // 500 gold twice, then 1500
-    Driver game("grown", With({{c_gold, 2600}}));
+    constexpr int scrollOffer = 1; // 10 rubies twice, then 20
+    Driver game("grown", With({{c_premium, 100}}));
     const auto& slots = Heroes().GetShopSlots();
     const size_t index = size_t(std::ranges::find(slots, scrollOffer, &HeroShopSlot::libId) - slots.begin());
     EXPECT_FALSE(Heroes().CheckAndBuyHeroSlot(slots.size(), scrollOffer));
     EXPECT_FALSE(Heroes().CheckAndBuyHeroSlot(index, 2));
-    for (const int64_t goldLeft : {2100, 1600, 100})
+    for (const int64_t left : {90, 80, 60})
     {
         ASSERT_TRUE(Heroes().CheckAndBuyHeroSlot(index, scrollOffer));
-        EXPECT_EQ(Held(c_gold), goldLeft);
+        EXPECT_EQ(Held(c_premium), left);
     }
     EXPECT_TRUE(slots[index].isPurchasePending);
     EXPECT_SAME_RESOURCES(game);
@@ -185,19 +187,19 @@ TEST(Tavern, APortalTakesScrollsAndGivesStones)
     ASSERT_TRUE(Heroes().CheckAndOpenHeroPortal(1));
     EXPECT_EQ(Held(c_scroll), 1);
     EXPECT_SAME_RESOURCES(game);
-    EXPECT_EQ(Held(c_knightStone), 10);
+    EXPECT_EQ(Held(c_knightStone) + Held(c_woodcutterStone), 10) << "a hero of the first tier";
 
     // The one that the store sells isn't to be had for nothing.
     gc()->GetProtocol()->AddRequestToBatch(Args{{"portalId", 3}}, "hero_portalOpen", "hero_portalOpen", false);
     EXPECT_EQ(game.Record().resources[c_scroll], 1);
 
-    EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_knightStone), 0);
-    EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_knightStone), 10);
+    EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_scroll), 0);
+    EXPECT_EQ(Heroes().GetResourcePreviousAmount(c_scroll), 1);
 }
 
 TEST(Tavern, TheStoreSellsScrollsOneSaleAtATime)
 {
-    constexpr int scrollPack = 3;
+    constexpr int scrollPack = 4;
     Driver game({.player = "grown", .prepare = With({{c_scroll, 1}}), .java = true});
     for (const auto& [answer, scrolls] : {std::pair{"cancel", 1}, {"buy", 11}})
     {

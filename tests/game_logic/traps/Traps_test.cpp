@@ -1,5 +1,6 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/traps/TrapManager.h"
+#include "game_logic/village/HomeMapController.h"
 #include "server/rules/Village.h"
 #include "tests/support/Holdings.h"
 
@@ -148,6 +149,21 @@ TEST(Traps, AFinishedTrapTakesTheBestChargeInStore)
         EXPECT_EQ(Traps().GetTrapCharge(trap), stored ? c_bomb3 : c_bomb1);
         ExpectServersCharges(game);
     }
+}
+
+TEST(Traps, OneThatIsRaisedAtOnceTakesItsChargeFromTheStore)
+{
+    int trap = 0;
+    Driver game("grown", [&](server::Turn& turn) {
+        OneEmptyTrap(turn);
+        turn.player.charges = {{c_bomb1, 1}, {c_bomb3, 1}};
+        trap = FirstBombTrap(turn).id;
+    });
+    Sl::Get<HomeMapController>()->UpgradeBuilding(gc()->GetHomeMap()->GetBuildingByServerId(trap), 0, true, 0);
+    game.Settle();
+    EXPECT_EQ(Traps().GetTrapCharge(trap), c_bomb3);
+    EXPECT_EQ(WithoutZeros(Traps().GetCharges()), game.Record().charges);
+    EXPECT_EQ(Traps().GetChargeAmount(c_bomb3), 0);
 }
 
 TEST(Traps, OddAnswers)

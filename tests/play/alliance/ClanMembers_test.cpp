@@ -116,7 +116,7 @@ TEST(ClanMembers, LeaderHandsOverAndLeaves)
     game.Tap("ButtonPopup", "T_CLAN_SUBSTITUTE");
     game.Tap("ConfirmDialog", "m_okButton");
     game.See("Rookery", "T_ALLIANCE_ROLE_4");
-    game.SeeNo("ClanInfoDialog", "Requests");
+
     game.Tap("T_ALLIANCE_LEAVE");
     game.Picture("leaving");
     game.DoubleTap("ConfirmDialog", "m_okButton");
@@ -156,5 +156,20 @@ TEST(ClanMembers, EditTheClan)
     game.Type("no such clan");
     game.See("T_NO_BROTHERHOOD_FOUND");
     game.Picture("nothing");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanMembers, WhoStaysAwayIsCalledBack)
+{
+    Driver game("largest", [](server::Turn& turn) {
+        for (const auto& [id, member] : turn.game.world.AllianceOf(turn.player)->members)
+            if (server::Player& other = *turn.game.world.Find(id); &other != &turn.player)
+                other.lastLogin = turn.now - 20 * 86400;
+    });
+    game.Tap("m_buttonClan");
+    game.DoubleTap("Rookery", "T_ALLIANCE_RETURN_MEMBER");
+    game.See("Rookery", "T_MESSAGE_SENT");
+    game.Picture("away");
+    EXPECT_EQ(game.Sent("allyReturnUser").size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

@@ -1,7 +1,10 @@
+#include "dialogs/vorlaith/alliance/DailyMissionsRules.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/alliance/ClanQuestManager.h"
 #include "server/rules/Alliances.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
+#include "tests/support/driver/Screen.h"
 
 #include <gmock/gmock.h>
 
@@ -36,6 +39,12 @@ TEST(ClanQuest, StarsOpenChests)
     game.See("4/20");
     game.See("T_YOU_REWARD_CHEST");
     game.Picture("won");
+    const engine::Vec2 chest = screen::BoxOf(game.See("45")).center();
+    game.stage.down(chest);
+    game.Step(3);
+    EXPECT_TRUE(game.Sees("DailyMissionRewardTooltip"));
+    game.stage.shot("holds");
+    game.stage.up();
     game.Back();
     WinStars(game, 200);
     OpenQuest(game);
@@ -71,4 +80,14 @@ TEST(ClanQuest, BeginsAnewEachDay)
     EXPECT_GT(Sl::Get<ClanQuestManager>()->GetTimeLeft(), 80'000);
     game.Picture("tomorrow");
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanQuest, IsAnnounced)
+{
+    Driver game({.player = "largest", .screen = Driver::c_narrow});
+    ASSERT_TRUE(Dialogs().PushDialog(Dialogs().Create<DailyMissionsPromo>("DailyMissionsPromo.ccbi")));
+    game.See("T_NEWS_DAILY_QUEST_BTN");
+    game.Picture("news");
+    game.Tap("T_NEWS_DAILY_QUEST_BTN");
+    game.See("T_CLAN_MISSION_TITLE");
 }

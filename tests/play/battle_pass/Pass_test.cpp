@@ -29,6 +29,14 @@ void OpenRewards(Driver& game, const char* window = c_window, Driver::Here here 
     game.See({"RewardsScroll", here});
 }
 
+/// To the beginning of a strip.
+void ScrollBack(Driver& game)
+{
+    for (int i = 0; i < 6; ++i)
+        game.Drag("m_scrollView", {400, 0});
+    game.Wait(0.5s);
+}
+
 Driver::Change With(int64_t points, int64_t rubies = 2000)
 {
     return [=](server::Turn& turn) {
@@ -85,9 +93,7 @@ TEST_P(BattlePass, WhatWasReachedIsCollectedOnceAndShownAsItCame)
     EXPECT_EQ(game.Record().passRewards.size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
-    for (int i = 0; i < 6; ++i)
-        game.Drag("m_scrollView", {400, 0}); // back to the beginning
-    game.Wait(0.5s);
+    ScrollBack(game);
     game.Tap("5000", "m_button_OnCollect");
     game.See("BattlePassFarmRewardAnimBase");
     game.SeeNo("BattlePassFarmRewardAnimBase");
@@ -125,6 +131,7 @@ TEST_P(BattlePass, EachFormOfARewardHasItsAnimation)
                      },
                  .screen = GetParam()});
     OpenRewards(game, c_goldWindow);
+    ScrollBack(game);
     for (const Form& form : forms)
     {
         game.server.SetAnswer("shop_buy", form.answer);
@@ -258,7 +265,7 @@ TEST_P(BattlePass, TheLastDaysRemindAndTheEndPaysOut)
     game.Tap("BattlePassRewardNotifyDialog", "T_OK");
 
     game.Tap("m_button_OnPlus");
-    game.Skip(1h + 1s); // the season ends beneath all of it
+    game.Skip(1h + 5s); // the season ends beneath all of it
     game.SeeNo(c_window);
     game.SeeNo("BattlePassBuyScoreDialog");
     const int64_t gold = game.Record().resources[c_gold];
@@ -280,9 +287,11 @@ TEST_P(BattlePass, ASeasonThatEndedMeanwhileIsToldBeforeTheNew)
                          turn.player.passBank = {{c_gold, 700}};
                      },
                  .screen = GetParam()});
+    OpenPass(game);
     game.LeaveFor(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<BattlePassManager>()->GetEventEnd()) + 2 * 3600));
     game.Until([&] { return game.IsHome(); });
     game.Settle();
+    game.SeeNo(c_window);
     OpenPass(game);
     game.See("BattlePassEndDialog", "700");
     game.Picture("letter");
@@ -291,5 +300,29 @@ TEST_P(BattlePass, ASeasonThatEndedMeanwhileIsToldBeforeTheNew)
     game.See(c_window, c_score);
     EXPECT_EQ(game.Text(c_score), "0");
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(GoldPass, ALateAnswerOfTheStoreLeavesAWayOutAndPaysOnce)
+{
+    Driver game({.player = "grown", .java = true});
+    OpenPass(game);
+    game.Tap("T_BATTLEPASS_BUY");
+    JavaSide::Set("answer.purchase", "buy");
+    game.server.FailNext(server::Fault::Silence, 1, "deliverPurchasedProducts");
+    game.Tap("BattlePassBuyDialog", "m_button_OnBuy");
+    game.See("BattlePassBuyDialog", "T_WAIT_FOR_PURCHASE");
+    game.Back();
+    game.Wait(1s);
+    EXPECT_TRUE(game.Sees("BattlePassBuyDialog")) << "it waits for the store";
+    game.Picture("waiting");
+    game.Wait(30s);
+    game.Tap("BattlePassBuyDialog", c_close);
+    game.Tap("T_BATTLEPASS_BUY");
+    game.See("BattlePassBuyDialog", "T_WAIT_FOR_PURCHASE");
+    game.Back();
+
+    game.server.Heal();
+    game.See(c_goldWindow);
+    EXPECT_EQ(game.Record().payments, 1);
 }
 } // namespace

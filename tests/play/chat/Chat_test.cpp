@@ -3,6 +3,7 @@
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/chat/ChatManager.h"
 #include "server/rules/Alliances.h"
+#include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
 
@@ -149,4 +150,28 @@ TEST(Chat, ScrollsFiveHundredLines)
     EXPECT_FALSE(game.Sees("Line 499"));
     Write(game, 1, "News ");
     EXPECT_FALSE(game.Sees("News 0")); // the reader stays where he is
+}
+
+TEST(Chat, ABattleIsSharedAndWatched)
+{
+    Driver game({.player = "grown", .java = true});
+    Battlefield field = Battlefield::Pvp(game);
+    field.Storm();
+    field.FightToTheEnd();
+    game.Tap("T_SHARE_REPLAY");
+    game.Tap("EditBox");
+    game.Type("Look at this <3");
+    game.Tap("T_SEND");
+    field.GoHome();
+
+    game.Tap("m_openButton");
+    game.See("ChatMessageShareReplay", "T_ATTACK_AGAINST");
+    game.See("ChatTab", "Look at this <3");
+    game.Picture("shared");
+    game.DoubleTap("ChatMessageShareReplay", "T_CHAT_WATCH");
+    const Battlefield replay(game);
+    game.See("T_BATTLE_MODE_REPLAY");
+    game.Tap("T_END_REPLAY");
+    game.ComeHome();
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }

@@ -38,6 +38,22 @@ TEST_P(CitadelBattles, OneIsFreeThenThePlayerWaitsOrPays)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(CitadelBattleTroubles, TheEventEndsInTheMiddleOfOne)
+{
+    Driver game({.player = "grown", .java = true});
+    game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() - 60));
+    game.TapBuilding(c_gate);
+    game.Tap("CitadelGates", "m_buttonToBattle");
+    game.Tap("EvilCitadelDialog", "m_buttonToBattle");
+    Battlefield field(game);
+    field.Storm();
+    field.FightToTheEnd();
+    game.Wait(60s);
+    game.Tap("T_SPEND_RUNES");
+    game.See("CitadelGatesClosed");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(CitadelBattleTroubles, ARefusedOneCostsNothing)
 {
     const auto wait = [](int seconds) {

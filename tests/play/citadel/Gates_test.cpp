@@ -69,6 +69,25 @@ TEST_P(Gates, RunesAreSoldInTheLastDays)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(GatesTroubles, TheEventEndsWhileRunesAreBought)
+{
+    Driver game({.player = "grown", .prepare = Runes(0), .java = true});
+    CitadelManager& citadel = *Sl::Get<CitadelManager>();
+    game.Skip(Driver::Seconds(citadel.GetTimeLeft() - 60));
+    game.TapBuilding(c_gate);
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.Tap("T_BUY");
+    game.See("CitadelRunesSaleDialog");
+    game.Skip(Driver::Seconds(citadel.GetTimeLeft() - 1));
+    JavaSide::Set("answer.purchase", "buy");
+    game.Tap("CitadelRunesSaleDialog", "m_buttonLooser");
+    game.Until([&] { return gc()->GetGameInfo().GetResource(c_citadelRunes) == 100; });
+    game.SeeNo("CitadelDialog");
+    game.SeeNo("CitadelRunesSaleDialog");
+    EXPECT_EQ(game.Record().payments, 1);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
 {
     Driver game("grown", Runes(110));
@@ -109,5 +128,20 @@ TEST(GatesTroubles, TheEventEndsWhileTheyOpen)
     game.Picture("closed");
     game.Tap("T_OK");
     game.SeeNo("CitadelGatesClosed");
+}
+TEST(GatesTroubles, AFrameHoldsThemTogetherOnAVeryWideScreen)
+{
+    Driver game({.player = "largest", .screen = {1706, 768}});
+    game.TapBuilding(c_gate);
+    game.Picture("gates");
+    const engine::Rect frame = screen::BoxOf(game.See("m_spriteFrame"));
+    for (const char* part : {"m_nodeTokensGroup", "m_nodeBattle", "m_nodeTimer", "m_closeButton"})
+    {
+        const engine::Rect box = screen::BoxOf(game.See(part));
+        EXPECT_TRUE(frame.minX() <= box.minX() && box.maxX() <= frame.maxX()) << part;
+    }
+    game.stage.down({60, 400}); // beside it
+    game.stage.up();
+    game.SeeNo("CitadelDialog");
 }
 } // namespace

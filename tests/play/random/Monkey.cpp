@@ -312,8 +312,12 @@ void Monkey::TapAt(const Vec2& place)
 
 void Monkey::GoHome()
 {
+    const auto isCovered = [&] { // the chat lies over the village without being a window
+        const GuiLayerBase* gui = Dialogs().GetActiveGui();
+        return Dialogs().GetCurrentDialog() || (gui && gui->isRunning() && &m_game->TopWindow() != gui);
+    };
     const auto isThere = [&] {
-        return m_game->IsHome() && gc()->IsSynced() && !IsChangingScene() && !Dialogs().GetCurrentDialog() &&
+        return m_game->IsHome() && gc()->IsSynced() && !IsChangingScene() && !isCovered() &&
                !Dialogs().IsPopupShown() && !textinput::receiver() && Sl::Get<ChangeSceneManager>()->IsWaitDialogDone();
     };
     Note("go home");
@@ -323,7 +327,7 @@ void Monkey::GoHome()
             m_game->Fail("There is no way back to the village, after\n" + Trail());
         quiet = isThere() ? quiet + 1 : 0;
         const bool backMayServe = m_game->IsHome() && tries % 3 != 2;
-        if (quiet == 0 && (backMayServe || !TapWayOut()) && Dialogs().GetCurrentDialog())
+        if (quiet == 0 && (backMayServe || !TapWayOut()) && isCovered())
             Back();
         m_game->Frame(0.6);
         Frames(1);
@@ -337,6 +341,11 @@ bool Monkey::TapWayOut()
     if (m_game->Sees("T_OPEN_ONE_CHEST")) // nothing but a choice leads on
     {
         TapAt(screen::BoxOf(m_game->See("m_chest2")).center());
+        return true;
+    }
+    if (m_game->Sees("TavernOpenPortalDialog", "m_heroPortalDeck")) // its cards are taken one by one
+    {
+        TapAt(screen::BoxOf(m_game->TopWindow()).center());
         return true;
     }
     static constexpr const char* c_waysOut[] = {"m_okButton",    "m_button",      "m_button_onSelect", "m_buttonExtra1",

@@ -1,8 +1,8 @@
 #include "common/utils/JsonHelper.h"
-#include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "tests/play/shop/Shopping.h"
+#include "tests/support/Bonuses.h"
 #include "tests/support/Holdings.h"
 
 namespace
@@ -170,26 +170,13 @@ TEST(RelicGain, ShowsInTheUnitsInfo)
         turn.player.tasks.clear();
         turn.player.resources = {{c_gold, 600}, {c_oakShard, 10}, {c_runes, 300}};
     });
-    const auto bonuses = [&] {
-        InfoGameObjectDialog::ShowUnitInfo(c_fighter, 1, false, true, false);
-        game.See("InfoGameObjectDialog");
-        game.Settle();
-        game.Wait(0.5s);
-        const bool isThere = game.Sees("InfoBonusPanelItem");
-        const std::string text = isThere ? game.Text("InfoBonusPanel") : "";
-        if (isThere)
-            game.Picture("gains");
-        game.Back();
-        game.SeeNo("InfoGameObjectDialog");
-        return text;
-    };
-    const std::string before = bonuses();
+    const std::string before = BonusesOf(game, c_fighter);
     Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
     game.Settle();
-    const std::string withRelic = bonuses();
+    const std::string withRelic = BonusesOf(game, c_fighter);
     EXPECT_NE(withRelic, before);
     ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(c_whetstone));
-    EXPECT_NE(bonuses(), withRelic);
+    EXPECT_NE(BonusesOf(game, c_fighter), withRelic);
 }
 
 TEST(RelicRules, WithHolesOfferNothingThatCannotBeMade)

@@ -93,6 +93,7 @@ TEST(Carousel, EachKindOfRewardHasItsPageAndLeavesNothingToTheNext)
     Driver game("grown", [](server::Turn& turn) {
         turn.player.artefacts = {{c_whetstone, 1}};
         turn.player.resources[c_wreath] = 1;
+        turn.player.resources[c_oakShard] = 0;
     });
     CarouselHelperBasic helper;
     helper.ShowLevel(true);
@@ -117,7 +118,7 @@ TEST(Carousel, EachKindOfRewardHasItsPageAndLeavesNothingToTheNext)
     helper.ShowCarousel(RewardType::Resource, {}, c_oakShard);
     game.Tap("T_SHOW_RELIC");
     game.SeeNo("TopEventGiftsCarousel");
-    game.See("RelicsInfoDialog", "Oak shield");
+    game.See("RelicsMainDialog", "Oak shield");
 }
 
 TEST(Carousel, AGestureTurnsOnePageAtMostAndEndsOnAWholeOne)

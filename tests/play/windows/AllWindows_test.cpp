@@ -13,6 +13,7 @@
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/driver/Driver.h"
+#include "top_event/TopEventTournament.h"
 #include "top_event/TopEventUpsaleDialog.h"
 
 #include <filesystem>
@@ -40,6 +41,11 @@ const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ResourceInfoDialog", make<ScriptDialog>},
     {"ExpInfoDialog", make<ScriptDialog>},
     {"ShieldInfoDialog", make<ScriptDialog>},
+    {"TopEventTournamentItem",
+     [] { // its window brings the pictures
+         DialogAtlasLoader::LoadLists("TopEventTournament");
+         return make<TopEventTournamentItem>();
+     }},
     {"TopEventUpsale", make<TopEventUpsaleDialog>},
     {"TopEventUpsaleAlert", make<TopEventUpsaleEnsureDialog>},
     {"common_BoostDescription", make<LabelTooltip>},

@@ -20,6 +20,7 @@
 #include "map_layers/home/HomeScene.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
+#include "server/players/Prepared.h"
 #include "tests/support/Answers.h"
 #include "utils/QXLoggerIniter.h"
 
@@ -155,7 +156,10 @@ void Driver::SeatPlayer()
     CredentialsManager::Instance()->SetCredentials(account.userId, account.authKey, account.password);
     Sl::Get<GdprManager>()->SetConsent(true);
     if (m_options.prepare)
+    {
         OnServer(m_options.prepare);
+        OnServer(server::AcknowledgeTasks);
+    }
 }
 
 void Driver::EndGame()

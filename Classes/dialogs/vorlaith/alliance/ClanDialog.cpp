@@ -47,14 +47,24 @@ void ClanDialog::ReportTab(const std::string& name)
 
 void ClanDialog::OnLoaded()
 {
-    m_clanChanged = Sl::Get<AllianceManager>()->GetClanChangedConnection().Connect([this] { OnClanChanged(); });
+    AllianceManager& alliance = *Sl::Get<AllianceManager>();
+    m_clanChanged = alliance.GetClanChangedConnection().Connect([this] { OnClanChanged(); });
+    m_roleChanged = alliance.GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { OnClanChanged(); });
 }
 
 /// The tabs would be those of somebody else.
 void ClanDialog::OnClanChanged()
 {
-    if (GetTabControl() && IsMember() != m_isMember)
-        Close();
+    if (!GetTabControl())
+        return;
+    if (IsMember() != m_isMember)
+        return Close();
+    if (!m_isMember || AnswersRequests() == m_answersRequests)
+        return;
+    RemoveTabs();
+    m_badge = nullptr;
+    m_tab = Own;
+    UpdateTabs();
 }
 
 void ClanDialog::UpdateTabs()
@@ -80,7 +90,8 @@ void ClanDialog::CreateTabs(std::vector<TabItemInfo>& tabs)
     AddTab(tabs, tr("T_SELF_ALLIANCE"), Own);
     if (HomeGuiInterface::GetInterface())
         AddTab(tabs, tr("T_CLAN_QUEST_TAB"), Quests);
-    if (!AnswersRequests())
+    m_answersRequests = AnswersRequests();
+    if (!m_answersRequests)
         return;
     AddTab(tabs, tr("T_ALLIANCE_INVITATION_REQUESTS"), Requests);
     m_requestsChanged = Sl::Get<AllianceManager>()->GetRequestsSignal().Connect([this] { ShowRequestsCount(); });

@@ -37,9 +37,11 @@ private:
     void UpdateTabs() override;
     void ShowRequestsCount();
 
-    bool m_isMember = false; // when the tabs were made
+    bool m_isMember = false; // when the tabs were made, like the next
+    bool m_answersRequests = false;
     Tabs m_tab = Auto;
     NewItemsPopup* m_badge = nullptr; // a child of the requests' tab
     ScopedConnection m_requestsChanged;
     ScopedConnection m_clanChanged;
+    ScopedConnection m_roleChanged;
 };

@@ -9,8 +9,8 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "account/FriendData.h"
-#include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(ClanIncomingInviteDialog);
 
@@ -59,8 +59,7 @@ void ClanIncomingInviteDialog::SetData(const InviteAllyMessage* message)
         return;
     m_clanId = utils::string::toNumber<long>(message->allianceId);
     m_senderId = message->senderUserId;
-    m_labelCaption->setString(
-        utils::string::replace(tr("T_FRIEND_INVITES_YOU"), "%param%", message->sender->villageCaption));
+    m_labelCaption->setString(tr("T_FRIEND_INVITES_YOU", message->sender->villageCaption));
     m_lableClanName->setString(message->alliance->title);
     AddClanIcon(m_nodeForClanIcon.GetNode(), message->alliance->icon, false);
     UpdateDynamicContent(*message->alliance);

@@ -1,12 +1,11 @@
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/citadel/CitadelManager.h"
@@ -74,6 +73,7 @@ void ClanInfoDialog::OnLoaded()
 {
     UpdateLabel(m_labelSettings, tr("T_ALLIANCE_EDITOR"));
     UpdateLabel(m_labelLeave, tr("T_ALLIANCE_LEAVE"));
+    m_labelAsked->setString(tr("T_INVITE_ALREADY_SEND"));
     m_labelHeader->setString(tr("T_ALLIANCE_JOIN_CONDITION"));
     m_labelMembersText->setString(tr("T_ALLIANCE_MEMBERS") + ":");
     m_labelBdText->setString(tr("T_MORALE") + ":");
@@ -81,6 +81,10 @@ void ClanInfoDialog::OnLoaded()
     m_labelStars->setString(tr("T_CLAN_MEMBERS_STARS_WEEKLY"));
     m_labelExp->setString(tr("T_CLAN_MEMBERS_PVP_SCORE"));
 
+    m_joinAnswered = Alliance().GetAcceptInviteSignal().Connect([this](bool) {
+        if (m_clan)
+            AdjustButtons(*m_clan);
+    });
     m_joinError = Alliance().GetJoinErrorSignal().Connect(ShowJoinError);
     m_roleChanged =
         Alliance().GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { OnClanChanged(); });
@@ -182,9 +186,8 @@ void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
         renderGrey(m_buttonJoin->currentBackground()); // it still says why
     const bool asked = Alliance().IsRequestToAlliSent(clan.id);
     m_buttonJoin->setVisible(!asked);
-    UpdateLabel(m_labelJoin, tr(asked                         ? "T_INVITE_ALREADY_SEND"
-                                : clan.isOpen || m_isInvited ? "T_TO_JOIN"
-                                                             : "T_ALLIANCE_JOIN"));
+    m_labelAsked->setVisible(asked);
+    UpdateLabel(m_labelJoin, tr(clan.isOpen || m_isInvited ? "T_TO_JOIN" : "T_ALLIANCE_JOIN"));
 }
 
 void ClanInfoDialog::AdjustClanInfo(const ClanInfo& clan)
@@ -216,16 +219,17 @@ void ClanInfoDialog::OnButtonJoin()
 
 void ClanInfoDialog::OnButtonLeave()
 {
-    ConfirmDialog* question = ConfirmDialog::Create();
-    if (!question)
-        return;
     const std::string key = Alliance().IsOwner() ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
-    question->SetMessage(tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key));
-    question->SetCallback([] {
-        Dialogs().CloseAllDialogs();
-        Alliance().AllianceLeave();
-    });
-    Dialogs().PushDialog(question);
+    Question{.title = tr("T_ALLIANCE_LEAVE"),
+             .message = tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key),
+             .yes = tr("T_ALLIANCE_LEAVE"),
+             .destroys = true,
+             .onYes =
+                 [] {
+                     Dialogs().CloseAllDialogs();
+                     Alliance().AllianceLeave();
+                 }}
+        .Ask();
 }
 
 void ClanInfoDialog::OnButtonSettings()

@@ -58,6 +58,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelHeader);
     CCB_MEMBER(engine::Label, m_labelHeaderScore);
     CCB_MEMBER(engine::Label, m_labelJoin);
+    CCB_MEMBER(engine::Label, m_labelAsked);
     CCB_MEMBER(engine::Label, m_labelLeave);
     CCB_MEMBER(engine::Label, m_labelLoading);
     CCB_MEMBER(engine::Label, m_labelMembersCount);
@@ -88,6 +89,7 @@ private:
     bool m_isInvited = false;
     Record m_record = Record::Missing;
     ScopedConnection m_gotClan;
+    ScopedConnection m_joinAnswered;
     ScopedConnection m_joinError;
     ScopedConnection m_roleChanged;
     ScopedConnection m_clanChanged;

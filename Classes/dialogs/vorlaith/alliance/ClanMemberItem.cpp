@@ -1,16 +1,16 @@
 #include "dialogs/vorlaith/alliance/ClanMemberItem.h"
 
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/TextStyle.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/perks/PerksDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
-#include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -30,22 +30,17 @@ AllianceManager& Alliance()
     return *Sl::Get<AllianceManager>();
 }
 
-void Ask(const std::string& question, std::function<void()> onYes)
+void Ask(const char* verb, const std::string& question, std::function<void()> onYes, bool destroys = false)
 {
     ButtonPopup::Remove();
-    ConfirmDialog* dialog = ConfirmDialog::Create();
-    if (!dialog)
-        return;
-    dialog->SetMessage(question);
-    dialog->SetCallback(std::move(onYes));
-    Dialogs().PushDialog(dialog);
+    Question{.title = tr(verb), .message = question, .yes = tr(verb), .destroys = destroys, .onYes = std::move(onYes)}.Ask();
 }
 
 void AskForRole(const std::string& userId, int roleId)
 {
     const AllianceManager::AllianceRole& held = Alliance().GetMemberRole(userId);
-    const std::string question = tr(roleId < held.id ? "T_DEMOTE_APPROVE" : "T_PROMOTE_APPROVE");
-    Ask(utils::string::replace(question, "%param%", held.GetTitle()),
+    const bool rises = roleId > held.id;
+    Ask(rises ? "T_CLAN_PROMOTE" : "T_CLAN_DEMOTE", tr(rises ? "T_PROMOTE_APPROVE" : "T_DEMOTE_APPROVE", held.GetTitle()),
         [=] { Alliance().AllianceChangeMemberRole(userId, roleId); });
 }
 
@@ -58,12 +53,14 @@ std::vector<ButtonPopup::ButtonPopupParameter> ListActions(const ClanMemberInfo&
         buttons.push_back({look, std::move(caption), std::move(action)});
     };
     add(tr("M_VISIT"), [=] { Sl::Get<ChangeSceneManager>()->VisitVillage(userId); });
-    // TODO(PerksDialog): "T_PERK_BONUS": ShowCompareDialog("brotherhood", member.villageCaption, userId, {}).
+    add(tr("T_PERK_BONUS"),
+        [=, name = member.villageCaption] { PerksDialog::ShowCompareDialog("brotherhood", name, userId, {}); });
 
     const AllianceManager& alliance = Alliance();
     if (alliance.DoesMemberHasAccess(Action::Substitute, userId))
-        add(tr("T_CLAN_SUBSTITUTE"),
-            [=] { Ask(tr("T_CONFIRM_SUBSTITUTE"), [=] { Alliance().SubstituteOwnerTo(userId); }); });
+        add(tr("T_CLAN_SUBSTITUTE"), [=] {
+            Ask("T_CLAN_SUBSTITUTE", tr("T_CONFIRM_SUBSTITUTE"), [=] { Alliance().SubstituteOwnerTo(userId); });
+        });
     for (const auto& [roleId, role] : std::views::reverse(alliance.GetRoles()))
         if (alliance.DoesMemberHasAccess(Action::ChangeRole, userId, roleId))
             add(role.GetChangeTitle(alliance.GetMemberRole(userId).id),
@@ -71,7 +68,10 @@ std::vector<ButtonPopup::ButtonPopupParameter> ListActions(const ClanMemberInfo&
     if (alliance.DoesMemberHasAccess(Action::Dismiss, userId))
         add(
             tr("M_CLAN_KICK_MEMBER"),
-            [=] { Ask(tr("T_CONFIRM_KICK_MEMBER"), [=] { Alliance().AllianceDismissMember(userId); }); },
+            [=] {
+                Ask("M_CLAN_KICK_MEMBER", tr("T_CONFIRM_KICK_MEMBER"),
+                    [=] { Alliance().AllianceDismissMember(userId); }, true);
+            },
             ButtonPopup::GlamRed);
     return buttons;
 }
@@ -164,7 +164,7 @@ void ClanMemberItem::ShowAbsence(const ClanMemberInfo& member)
     if (!absent)
         return;
     const std::string time = utils::timeFormat::formatTime(-gc()->GetTimeLeft(member.lastLoginTime));
-    m_labelAbsent->setString(utils::string::replace(tr("T_ALLIANCE_LONG_TIME_AGO_MOB"), "%param%", "\n" + time));
+    m_labelAbsent->setString(tr("T_ALLIANCE_LONG_TIME_AGO_MOB", "\n" + time));
 }
 
 void ClanMemberItem::OnReturn()

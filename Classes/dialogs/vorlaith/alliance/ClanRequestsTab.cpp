@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/alliance/ClanRequestsTab.h"
 
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -62,9 +63,11 @@ void ClanRequestItem::SetData(std::shared_ptr<ClanRequestContainer> container, i
 void ClanRequestItem::Touched()
 {
     const std::string userId = m_userId;
-    // TODO(PerksDialog): second, "T_PERK_BONUS": ShowCompareDialog("brotherhood", his village's name, userId, {}).
+    const std::string name = m_labelVillage->string();
     ButtonPopup* popup = ButtonPopup::Create(
         {{ButtonPopup::GlamBrown, tr("M_VISIT"), [=] { Sl::Get<ChangeSceneManager>()->VisitVillage(userId); }},
+         {ButtonPopup::GlamBrown, tr("T_PERK_BONUS"),
+          [=] { PerksDialog::ShowCompareDialog("brotherhood", name, userId, {}); }},
          {ButtonPopup::GlamBrown, tr("M_ACCEPT"), [=] { Accept(userId); }},
          {ButtonPopup::GlamRed, tr("T_DENY"), [=] { Decline(userId); }}});
     if (!popup)

@@ -1,31 +1,18 @@
 #include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "engine/input/Listener.h"
 #include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
-#include "utils/TimeFormat.h"
-
-#include <algorithm>
 
 CCB_CLASS(ClanSettingsDialog);
-
-namespace
-{
-constexpr const char* c_cooldownTimer = "clan_dialog_update_time";
-constexpr int64_t c_day = 86400;
-
-int64_t CooldownLeft()
-{
-    return Sl::Get<AllianceManager>()->GetCooldownLeft();
-}
-} // namespace
 
 ClanSettingsDialog* ClanSettingsDialog::ShowDialog()
 {
@@ -54,11 +41,13 @@ void ClanSettingsDialog::OnAdded()
                 return node->isVisibleOnStage() && NodeTouches::IsInside(node, touch);
             };
 
-    ShowForm(CooldownLeft() < 1);
-    if (CooldownLeft() < 1)
-        return;
-    UpdateCooldown();
-    schedule([this](float) { UpdateCooldown(); }, c_cooldownTimer, 1);
+    const int64_t wait = Sl::Get<AllianceManager>()->GetCooldownLeft();
+    ShowForm(wait < 1);
+    if (wait > 0)
+        Countdown{.end = gc()->GetTime(wait),
+                  .onEnd = [this] { ShowForm(true); },
+                  .text = "T_ALLIANCE_NOT_AVAILABLE_TIMER"}
+            .Run(m_labelCooldown);
 }
 
 /// The name has to be accepted anew each time.
@@ -69,7 +58,8 @@ void ClanSettingsDialog::ShowPrice()
                   .m_spriteSize = ResourceSpriteSize::Small,
                   .m_available = PlayerResources(),
                   .m_fontSize = 24,
-                  .m_formatter = FormatGrouped}
+                  .m_formatter = FormatGrouped,
+                  .m_parentScale = utils::GetResolutionScale()}
         .CreateAndLayoutCostData();
     CentreRow(m_labelGreen.GetNode(), m_nodeCost.GetNode(), 10);
     m_buttonGreen->setEnabled(false);
@@ -81,17 +71,6 @@ void ClanSettingsDialog::ShowForm(bool show)
     m_nodeBottom->setVisible(show);
     m_scrollCreate->setVisible(show);
     m_labelCooldown->setVisible(!show);
-}
-
-void ClanSettingsDialog::UpdateCooldown()
-{
-    const int64_t left = std::max<int64_t>(CooldownLeft(), 0);
-    const std::string time = left < c_day ? utils::timeFormat::formatTimeHMS(left) : utils::timeFormat::formatTime(left);
-    m_labelCooldown->setString(utils::string::replace(tr("T_ALLIANCE_NOT_AVAILABLE_TIMER"), "%param1%", time));
-    if (left > 0)
-        return;
-    unschedule(c_cooldownTimer);
-    ShowForm(true);
 }
 
 void ClanSettingsDialog::OnButtonGreen()

@@ -21,7 +21,6 @@ private:
     void OnRemoved() override { m_locks.Clear(); }
     void ShowPrice();
     void ShowForm(bool show);
-    void UpdateCooldown();
 
     CCB_MEMBER(engine::Node, m_nodeHeadLock);
     CCB_MEMBER(engine::Label, m_labelCooldown);

@@ -3,6 +3,7 @@
 #include "common/ccb/StackLayout.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
+#include "dialogs/vorlaith/alliance/DailyMissionRewardTooltip.h"
 #include "dialogs/vorlaith/alliance/DailyMissionsRating.h"
 #include "dialogs/vorlaith/alliance/DailyMissionsRules.h"
 #include "dialogs/vorlaith/alliance/DailyProgress.h"
@@ -29,7 +30,7 @@ namespace
 constexpr const char* c_clockTimer = "UpdateTimer";
 constexpr const char* c_retryTimer = "DailyMissionsDialog::RequestQuestStatus";
 constexpr float c_longestDelay = 12; // seconds
-constexpr float c_largestScale = 1.3f;
+constexpr float c_largestScale = 1.25f;
 
 // What the player has seen, on the device
 constexpr const char* c_seenStars = "prevClanDailyStars";
@@ -60,8 +61,12 @@ void DailyMissionsDialog::OnLoaded()
     m_labelTimeCaption->setString(tr("T_CLAN_MISSION_TIMER"));
     m_labelCaption->setString(tr("T_CLAN_MISSION_TITLE"));
     m_labelLoading->setString(tr("T_LOADING"));
-    // TODO(DailyMissionRewardTooltip): what a chest may hold, while a finger rests on its bar, within
-    // m_nodeScrollContainer.
+    m_rewardTooltip = DailyMissionRewardTooltip::Create();
+    if (m_rewardTooltip)
+    {
+        m_rewardTooltip->SetBasePosition({0.5f, 1});
+        addChild(m_rewardTooltip);
+    }
     m_newStatus = Quest().GetStatusSignal().Connect([this] { FillContent(); });
     LootboxButton::CreateInside(m_nodeLootbox.GetNode(), "clanQuest");
 }
@@ -109,6 +114,7 @@ void DailyMissionsDialog::CreateChests()
     const std::vector<Lib::ClanChestStars> chests = Quest().GetChestStars();
     std::vector<DailyProgress*> bars;
     std::vector<int> widths;
+    std::vector<int> chestIds;
     Layout::StackLayoutFree row;
     row.SetRegularOffset(15 * utils::GetResolutionScale(), 0);
     row.SetAlign(Layout::VAlign::Bottom);
@@ -123,6 +129,7 @@ void DailyMissionsDialog::CreateChests()
         bar->SetReward(int(i) + 1, Quest().IsEpicRush() && i + 1 == chests.size());
         bars.push_back(bar);
         widths.push_back(chests[i].stars);
+        chestIds.push_back(chests[i].chestId);
     }
     row.DoLayout();
     m_nodeScroll->setContentSize(row.GetSize());
@@ -135,6 +142,14 @@ void DailyMissionsDialog::CreateChests()
     engine::store::set(c_seenStars, stars);
     AnimateStars(seen, std::max(stars - seen, 0), bars, widths);
 
+    if (m_rewardTooltip)
+    {
+        const engine::Vec2 corner(m_nodeScrollContainer->contentSize());
+        m_rewardTooltip->SetBoundaries(m_nodeScrollContainer->toWorld({}), m_nodeScrollContainer->toWorld(corner));
+        m_rewardTooltip->ClearListeners();
+        for (size_t i = 0; i < bars.size(); ++i)
+            m_rewardTooltip->AddTooptipNode(chestIds[i], bars[i], true);
+    }
     UpdateTimer();
     schedule([this](float) { UpdateTimer(); }, c_clockTimer, 0.2f);
 }

@@ -5,6 +5,7 @@
 
 #include <vector>
 
+class DailyMissionRewardTooltip;
 class DailyProgress;
 
 /// The page of the clans' window with the daily quest: the stars that all members win together open one chest after
@@ -44,6 +45,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeScrollContainer);
     CCB_MEMBER(engine::Node, m_nodeLootbox);
 
+    DailyMissionRewardTooltip* m_rewardTooltip = nullptr; // a child
     bool m_waits = false;   // for a status with time left
     float m_retryDelay = 0; // seconds
     ScopedConnection m_newStatus;

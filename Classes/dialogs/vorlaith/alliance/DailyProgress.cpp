@@ -82,6 +82,7 @@ void DailyProgress::ShowChest(bool big)
     m_nodeArtHolder->addChild(m_chestSprite);
     if (!big)
         return;
+    m_nodeEpic->setVisible(false); // the label takes its place
     m_spriteRewardSplash->runAction(Sequence::create(FadeIn::create(0.5f), Call::create([this] {
         m_spriteRewardSplash->runAction(RepeatForever::create(
             easeInOut(Sequence::create(FadeTo::create(1, 155), FadeTo::create(1, 255)), 1.5f)));

@@ -2,6 +2,7 @@
 
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
@@ -105,5 +106,5 @@ void PvpDialogItem::OnHeal()
 void PvpDialogItem::OnHire()
 {
     Dialogs().CloseAllDialogs();
-    // TODO(TavernDialog): Show(true).
+    TavernDialog::Show(true);
 }

@@ -21,7 +21,8 @@ ChatMessage* ChatDataSource::GetMeasuringRow()
 
 engine::Size ChatDataSource::tableCellSizeForIndex(engine::TableView* table, int index)
 {
-    return {table->viewSize().width, GetHeight(index) + (index == 0 ? m_firstAdditional : 0)};
+    const bool exists = index < numberOfCellsInTableView(table); // the first one is asked for in any case
+    return {table->viewSize().width, exists ? GetHeight(index) + (index == 0 ? m_firstAdditional : 0) : 0};
 }
 
 engine::TableCell* ChatDataSource::tableCellAtIndex(engine::TableView* table, int index)

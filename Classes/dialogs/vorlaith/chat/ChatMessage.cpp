@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/chat/ChatMessage.h"
 
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -17,13 +16,12 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
-#include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(ChatMessage);
 
 using std::to_string;
-using utils::string::replace;
 
 namespace
 {
@@ -43,15 +41,12 @@ void Report(const std::string& action, StatManager::Parameters details = {})
 std::string DescribeAge(int64_t seconds)
 {
     const int64_t minutes = seconds / 60;
-    const auto fill = [](const char* key, int64_t first, int64_t second) {
-        return replace(replace(tr(key), "%param1%", to_string(first)), "%param2%", to_string(second));
-    };
     if (minutes < 1)
         return tr("T_CHAT_TIME_JUST_NOW");
     if (minutes <= 60)
-        return fill("T_CHAT_TIME_MIN", 0, minutes);
+        return tr("T_CHAT_TIME_MIN", 0, minutes);
     if (minutes < 24 * 60)
-        return fill(minutes % 60 ? "T_CHAT_TIME_HR_MIN" : "T_CHAT_TIME_HR", minutes / 60, minutes % 60);
+        return tr(minutes % 60 ? "T_CHAT_TIME_HR_MIN" : "T_CHAT_TIME_HR", minutes / 60, minutes % 60);
     return tr(minutes < 48 * 60 ? "T_CHAT_TIME_YESTERDAY" : "T_CHAT_TIME_DAYS_AGO");
 }
 } // namespace

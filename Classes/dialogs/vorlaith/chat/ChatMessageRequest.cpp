@@ -27,11 +27,19 @@ namespace
 {
 constexpr float c_armyGap = 20;       // layout units, between the two armies
 constexpr float c_pad = 8;            // layout units, below the lowest part
+constexpr float c_helmGap = 28;       // layout units, from the helmet's middle to the count
 constexpr float c_flightTime = 0.15f; // seconds
 
 float Scaled(float units)
 {
     return units * utils::GetResolutionScale();
+}
+
+/// Where the text of a right-aligned label begins.
+float TextLeft(const engine::Label& label)
+{
+    const engine::Rect box = label.boundingBox();
+    return box.x + box.width - label.textSize().width * label.scaleX();
 }
 
 float WidthOf(const engine::Node& item)
@@ -61,6 +69,7 @@ ChatMessageRequest* ChatMessageRequest::Create()
 void ChatMessageRequest::OnLoaded()
 {
     m_barScale = m_spriteProgressBar->scaleX();
+    m_helmX = m_spriteProgressHelm->positionX();
     m_labelToGive->setString("");
     m_guiUpdated = gc()->GetGuiUpdateSignal().Connect([this] { UpdateGui(); });
     UpdateGui();
@@ -143,13 +152,13 @@ void ChatMessageRequest::UpdateState(ClanHelpRequest::RequestState state)
         m_animationLayer->removeAllChildren();
     const bool expanded = state == ClanHelpRequest::OpenExpanded;
     const bool collapsed = state == ClanHelpRequest::OpenCollapsed;
-    m_nodeProgressBar->setVisible(state != ClanHelpRequest::ClosedRequest);
+    const bool hasBar = state != ClanHelpRequest::ClosedRequest;
+    m_nodeProgressBar->setVisible(hasBar);
+    m_spriteProgressHelm->setPositionX(hasBar ? m_helmX : TextLeft(*m_labelProgressCounter) - Scaled(c_helmGap));
     m_nodeUnits->setVisible(expanded);
     m_nodeGiftedUnits->setVisible(expanded);
     m_nodeButtonHelp->setVisible(collapsed);
-    m_height = HeightTo(*this, expanded    ? *m_nodeGiftedUnits
-                               : collapsed ? *m_nodeButtonHelp
-                                           : *m_nodeProgress);
+    m_height = HeightTo(*this, expanded ? *m_nodeGiftedUnits : collapsed ? *m_nodeButtonHelp : *m_nodeProgress);
 }
 
 void ChatMessageRequest::OnButtonHelp()
@@ -285,8 +294,7 @@ void ChatMessageRequest::Give(size_t cell, int unitType)
 
 void ChatMessageRequest::RunDonateAnimation(const engine::Node& from, const engine::Node& to, int unitType)
 {
-    engine::Sprite* soldier =
-        utils::image::CreateSpriteWithId(ArmyTile::GetAsset(unitType, false) + "_128x128.png");
+    engine::Sprite* soldier = utils::image::CreateSpriteWithId(ArmyTile::GetAsset(unitType, false) + "_128x128.png");
     if (!soldier)
         return;
     if (!m_animationLayer)
@@ -296,9 +304,9 @@ void ChatMessageRequest::RunDonateAnimation(const engine::Node& from, const engi
     }
     soldier->setScale(from.boundingBox().width / soldier->contentSize().width);
     soldier->setPosition(toNode(from.parent()->toWorld(from.position())));
-    soldier->runAction(engine::Sequence::create(
-        engine::MoveTo::create(c_flightTime, toNode(to.parent()->toWorld(to.position()))),
-        engine::RemoveSelf::create()));
+    soldier->runAction(
+        engine::Sequence::create(engine::MoveTo::create(c_flightTime, toNode(to.parent()->toWorld(to.position()))),
+                                 engine::RemoveSelf::create()));
     m_animationLayer->addChild(soldier);
 }
 

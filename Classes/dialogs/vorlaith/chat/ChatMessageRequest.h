@@ -57,6 +57,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeForTouchListener);
     CCB_MEMBER(engine::Sprite, m_spriteProgressBar);
     CCB_MEMBER(engine::Sprite, m_spriteProgressBarEnding);
+    CCB_MEMBER(engine::Sprite, m_spriteProgressHelm);
     CCB_MEMBER(engine::ScrollView, m_scrollGiftedUnits);
     CCB_MEMBER(engine::ScrollView, m_scrollUnitsToGive);
     CCB_MEMBER(engine::NineSlice, m_spriteArmySplitter);
@@ -64,8 +65,9 @@ private:
     Request m_request;
     ClanHelpRequest::RequestState m_state = ClanHelpRequest::ClosedRequest;
     float m_height = 0;
-    float m_barScale = 1; // of the full bar
-    std::vector<ClanHelpGifted*> m_gifted;  // both children of their scroll views
+    float m_barScale = 1;                  // of the full bar
+    float m_helmX = 0;                     // beside the bar
+    std::vector<ClanHelpGifted*> m_gifted; // both children of their scroll views
     std::vector<ClanHelpToGive*> m_toGive;
     engine::Node* m_animationLayer = nullptr; // a child, for soldiers on their way
     NodeTouches m_touches;

@@ -1,11 +1,13 @@
 #include "dialogs/vorlaith/chat/ChatMessageShareReplay.h"
 
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/scenes/CrusadeScene.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "engine/scene/Director.h"
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
@@ -19,13 +21,21 @@ using std::to_string;
 
 namespace
 {
-/// From a battle of the crusade, which may have ended meanwhile.
-void ReturnHome()
+/// The crusade may have ended while the player watched: then the way leads home, where he is told.
+ChangeSceneManager::Action WhileCrusadeRuns(ChangeSceneManager::Action leave)
 {
-    if (Sl::Get<CrusadeManager>()->IsActive())
-        Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr);
-    else
-        Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
+    return [leave = std::move(leave)] {
+        if (Sl::Get<CrusadeManager>()->IsActive())
+            leave();
+        else
+            Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
+    };
+}
+
+void ReturnToSea()
+{
+    gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "CrusadeBattle"}});
+    Sl::Get<ChangeSceneManager>()->OpenCrusadeMap(true, false);
 }
 } // namespace
 
@@ -94,7 +104,12 @@ void ChatMessageShareReplay::OnReplay()
         return gc()->AddNotification(tr("T_CRUSADE_IS_ENDED"));
     gc()->GetStatManager()->Event("replayView", {{"action", "replay"}, {"replayId", m_battleId}});
     const bool starts = Sl::Get<ChangeSceneManager>()->StartReplay(m_battleId);
-    // TODO(CrusadeScene): from the crusade's map and from an island, whatever the battle, the way leads back there.
-    if (starts && m_isCrusade)
-        Sl::Get<ChangeSceneManager>()->SetReturnCallback(ReturnHome);
+    if (!starts)
+        return;
+    // TODO(CrusadeVisitScene): from there back to the selected island, or to the sea without one.
+    if (dynamic_cast<CrusadeScene*>(engine::Director::instance().runningScene()))
+        Sl::Get<ChangeSceneManager>()->SetReturnCallback(WhileCrusadeRuns(ReturnToSea));
+    else if (m_isCrusade)
+        Sl::Get<ChangeSceneManager>()->SetReturnCallback(
+            WhileCrusadeRuns([] { Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr); }));
 }

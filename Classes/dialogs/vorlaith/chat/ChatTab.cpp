@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/chat/ChatTab.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/chat/ChatDataSource.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -17,8 +16,8 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/BuildingTypes.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
-#include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,6 +46,7 @@ ChatTab* ChatTab::CreateTab(bool isGlobal, engine::Node* popupNode)
         tab->m_source = std::make_unique<AllianceChatDataSource>();
     tab->m_source->SetPopupNode(popupNode);
     tab->m_source->SetFirstAdditional(c_firstGap * engine::Reader::resolutionScale);
+    tab->m_labelEmpty->setString(tr("T_CHAT_EMPTY"));
     tab->m_upArrowOffset = tab->m_nodeButtonUp->positionY() - tab->m_messages->viewSize().height;
     tab->m_messages->setFillOrder(engine::TableView::FillOrder::TopDown);
     tab->m_messages->setSource(tab->m_source.get());
@@ -80,6 +80,7 @@ void ChatTab::RebuildUnitedDataSource(bool toEnd)
     const float height = table.contentSize().height;
     m_source->Start();
     table.reload();
+    m_labelEmpty->setVisible(m_source->numberOfCellsInTableView(&table) == 0);
     const float newHeight = table.contentSize().height;
     if (toEnd || IsAbout(offset.y, 0) || view > height)
     {
@@ -178,8 +179,7 @@ void ChatStub::Fill()
     UpdateLabel(m_labelButton, tr("T_TO_JOIN"));
     if (m_isGlobal)
     {
-        m_labelContent->setString(
-            utils::string::replace(tr("T_CHAT_GLOBAL_LOCKED"), "%param%", std::to_string(level)));
+        m_labelContent->setString(tr("T_CHAT_GLOBAL_LOCKED", level));
         CompositeViewFactory::CreateForGUI(BuildingTypes::c_castle, level, m_nodeForBuilding.GetNode());
     }
     else

@@ -36,6 +36,7 @@ private:
     void tableCellWillRecycle(engine::TableView*, engine::TableCell* cell) override;
 
     CCB_MEMBER(engine::TableView, m_messages);
+    CCB_MEMBER(engine::Label, m_labelEmpty);
     CCB_MEMBER(engine::Node, m_nodeButtonUp);
     CCB_MEMBER(engine::ControlButton, m_buttonUp);
     CCB_MEMBER(engine::ControlButton, m_buttonDown);

@@ -2,7 +2,6 @@
 
 #include "common/ccb/Layout.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/citadel/CitadelManager.h"
@@ -30,17 +29,10 @@ const CitadelBillingInfo& Offer()
     return Sl::Get<CitadelManager>()->GetBillingInfo();
 }
 
-/// The list price stands in until the store has told its own.
-std::string DescribePrice(const Lib::StoreLot& lot)
-{
-    const LotViewData* view = Store().GetStoreLot(lot.storeLot);
-    return view ? view->price : "USD" + utils::string::toString(lot.cost);
-}
-
 void ShowLot(const Lib::StoreLot& lot, engine::Label* runes, engine::Label* price)
 {
     UpdateLabel(runes, std::to_string(lot.GetRewardAmount(Lib::RewardType::Resource, c_resourceRuneCitadel)));
-    UpdateLabel(price, DescribePrice(lot));
+    UpdateLabel(price, StoreUtils::DescribePrice(lot));
 }
 } // namespace
 

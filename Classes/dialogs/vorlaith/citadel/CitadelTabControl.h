@@ -8,6 +8,12 @@ class CitadelTabControl final : public TabControl
 public:
     static CitadelTabControl* create() { return engine::make<CitadelTabControl>(); }
 
+    bool init() override
+    {
+        SetTabFileName("tab_item_citadel.ccbi", false);
+        return TabControl::init();
+    }
+
     /// While it says yes, no touch changes the tab.
     void SetCheckDisabled(std::function<bool()> check) { m_checkDisabled = std::move(check); }
 

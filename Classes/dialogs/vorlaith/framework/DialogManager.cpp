@@ -148,13 +148,19 @@ void DialogManager::CloseTop()
 
 void DialogManager::CloseOpenDialogs()
 {
-    while (!m_openDialogs.empty())
-        CloseTop();
+    const auto isSystems = [](const CCBLayer* dialog) { return dialog->z() >= Top; };
+    while (!std::ranges::all_of(m_openDialogs, isSystems))
+    {
+        CCBLayer* topmost = *std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), isSystems);
+        topmost->Close();
+        std::erase(m_openDialogs, topmost); // one that is on no stage stays otherwise
+    }
 }
 
 void DialogManager::CloseAllDialogs()
 {
-    m_pendingDialog.reset();
+    if (m_pendingDialog && m_pendingDialog->z() < Top)
+        m_pendingDialog.reset();
     CloseOpenDialogs();
 }
 

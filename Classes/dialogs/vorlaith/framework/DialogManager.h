@@ -42,7 +42,7 @@ public:
         Low = 2,
         Normal = 5,
         High = 8, // while a battle is being prepared
-        Top = 10  // lost connection, ban
+        Top = 10  // lost connection, ban: only the player closes them
     };
 
     DialogManager();

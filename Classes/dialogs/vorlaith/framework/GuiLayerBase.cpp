@@ -24,7 +24,7 @@ GuiLayerBase::GuiLayerBase() : m_notifications(UserNotifications::create())
     const engine::Size window = engine::Director::instance().winSize();
     m_notifications->setPosition(window.width * 0.5f, window.height * 0.25f);
     addChild(m_notifications, DialogManager::Top);
-    schedule([this](float) { m_systemDialogs.RunActions(); }, "GuiLayerBase::update::actions", 1.0f);
+    schedule([this](float) { RunSystemDialogs(); }, "GuiLayerBase::update::actions", 1.0f);
     Dialogs().SetActiveGui(this);
     ListenToGame();
 }
@@ -58,6 +58,13 @@ GuiLayerBase::~GuiLayerBase()
     auto* dialogs = static_cast<DialogManager*>(Sl::TryGet<IDialogManager>()); // gone already when the game ends
     if (dialogs && dialogs->GetActiveGui() == this)
         dialogs->SetActiveGui(nullptr);
+}
+
+void GuiLayerBase::RunSystemDialogs()
+{
+    if (m_systemDialogs.IsIdle() && gc())
+        gc()->RepeatTrouble(); // another screen said it, or its window is gone and nothing is mended
+    m_systemDialogs.RunActions();
 }
 
 void GuiLayerBase::OnLoaded()
@@ -149,5 +156,5 @@ void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const cha
         dialog->ShowBackground(false);
         return dialog;
     };
-    AddSystemDialog(std::make_unique<ConditionalDialog>(name, make, DialogAction::CloseCurrent, DialogManager::Normal));
+    AddSystemDialog(std::make_unique<ConditionalDialog>(name, make, DialogAction::CloseCurrent, DialogManager::Top));
 }

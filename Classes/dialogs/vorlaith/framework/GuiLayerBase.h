@@ -68,6 +68,7 @@ protected:
 
 private:
     void ListenToGame();
+    void RunSystemDialogs();
     void ShowMessage(const char* name, const char* titleKey, const char* messageKey, std::function<void()> callback);
 
     UserNotifications* m_notifications; // a child

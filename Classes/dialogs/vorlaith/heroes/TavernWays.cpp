@@ -1,4 +1,6 @@
 // What leads to the tavern: the menu of its building, news and perk tasks.
+#include "dialogs/vorlaith/heroes/TavernDialog.h"
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/perks/GuiActionTools.h"
@@ -12,10 +14,7 @@ class GuiMenuTavern final : public GuiMenuBasic
 {
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding&) override { AddButton({"T_HEROES", "ipad_icon_add_heroes.png", Open}); }
-    static void Open()
-    {
-        // TODO(TavernDialog): Show(true).
-    }
+    static void Open() { TavernDialog::Show(true); }
 };
 } // namespace
 
@@ -28,5 +27,5 @@ void TavernAction::DoAction()
     if (!Require(*this, FindFirst(BuildingTypes::c_tavern), BuildingTypes::c_tavern))
         return;
     Report("tavern", {{"heroId", std::to_string(heroId)}});
-    // TODO(TavernHeroInfo): Show(heroId, true, nullptr).
+    TavernHeroInfo::Show(heroId, true, nullptr);
 }

@@ -9,6 +9,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/home/ProgressBarWithMax.h"
+#include "dialogs/vorlaith/perks/PerksPopup.h"
 #include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
@@ -199,7 +200,8 @@ void GuiLayer::UpdatePerks()
     const auto count = [this, &perks] { m_popupPerks->SetNumber(perks.GetDoneTaskCount()); };
     m_connections.AddConnection(perks.GetTaskDoneSignal().Connect(count));
     count();
-    // TODO(PerksPopup): PushAllPopups(); m_perkPopups = perks.GetTaskPopupSignal().Connect(PushPopup).
+    PerksPopup::PushAllPopups();
+    m_perkPopups = perks.GetTaskPopupSignal().Connect(PerksPopup::PushPopup);
 }
 
 void GuiLayer::UpdateLeagueIcon()

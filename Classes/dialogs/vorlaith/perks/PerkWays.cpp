@@ -1,6 +1,7 @@
 // What leads to the perk book: the home screen, and a greeting after login.
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeButtons.h"
+#include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/player/UserSettingsManager.h"
@@ -11,24 +12,24 @@ namespace
 {
 void OnMenuPerks()
 {
-    // TODO(PerksDialog): ShowDialog("menu", tab 0, -1).
+    PerksDialog::ShowDialog("menu");
 }
 
-/// Asked once in a player's life.
+/// Once in a player's life.
 bool WantsPerksWelcome()
 {
     constexpr const char* key = "perksWelcomeShown";
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
-    if (settings.GetBoolSetting(key, false))
+    if (settings.GetBoolSetting(key, false) ||
+        Sl::Get<BuildingManager>()->GetCastleLevel() < Lib::Loc::Get<Lib::PerksLib>()->GetMinCastleWelcome())
         return false;
     settings.SetSetting(key, true);
-    return Sl::Get<BuildingManager>()->GetCastleLevel() >= Lib::Loc::Get<Lib::PerksLib>()->GetMinCastleWelcome();
+    return true;
 }
 
 CCBLayer* ShowPerksWelcome()
 {
-    // TODO(PerksDialog): return GetWelcomeDialog().
-    return nullptr;
+    return PerksDialog::GetWelcomeDialog();
 }
 } // namespace
 

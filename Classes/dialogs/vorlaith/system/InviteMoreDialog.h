@@ -2,11 +2,14 @@
 
 #include "common/ccb/CCBElement.h"
 
-/// The panel that asks the player to invite friends.
+#include <string>
+
+/// The panel that asks the player to invite friends, with the ways to do it.
 class InviteMoreDialog final : public CCBLayer
 {
 public:
-    static InviteMoreDialog* create() { return engine::make<InviteMoreDialog>(); }
+    /// For the caller to put somewhere; null where there is no way to invite anybody.
+    static InviteMoreDialog* create(const std::string& title);
 
 private:
     CCB_MEMBER(engine::Label, m_labelTitle);

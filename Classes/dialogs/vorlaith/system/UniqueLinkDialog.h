@@ -1,15 +1,25 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
+#include "common/utils/Json.h"
 
-/// Three ways to pass on the player's link: a panel that stands in other layouts.
+/// Ways to invite friends by a text: a panel that stands in other layouts. The game data says which are offered.
 class UniqueLinkDialog final : public CCBLayer
 {
+public:
+    static void OnGotLib(const JsonValue& root);
+    /// False too where the player's network is not Facebook.
+    static bool IsEnabled();
+
+protected:
+    void OnAdded() override;
+    bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
+    void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
+
 private:
-    // TODO(UniqueLinkDialog): its buttons reach the device through platform/Sharing.h.
     CCB_MEMBER(engine::Node, m_nodeWhatsapp);
     CCB_MEMBER(engine::Label, m_labelWhatsapp);
-    CCB_MEMBER(engine::Node, m_nodeCopyUrl);
+    CCB_MEMBER(engine::Node, m_nodeCopyUrl); // offered nowhere
     CCB_MEMBER(engine::Label, m_labelCopyUrl);
     CCB_MEMBER(engine::Node, m_nodeShare);
     CCB_MEMBER(engine::Label, m_labelShare);

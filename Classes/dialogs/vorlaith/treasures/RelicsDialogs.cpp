@@ -20,6 +20,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "schemas/relicChests_generated.h"
 #include "schemas/topEvent_generated.h"
+#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
 
@@ -162,7 +163,8 @@ void RelicsInfoDialog::OnPromoEvent()
 {
     if (m_source == Source::LegendaryChest)
         OnChest();
-    // TODO(TopEventGifts): else Show(true).
+    else
+        TopEventGifts::Show(true);
 }
 
 // Its next level

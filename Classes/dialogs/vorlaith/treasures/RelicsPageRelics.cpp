@@ -56,12 +56,7 @@ RelicsPageRelics::~RelicsPageRelics()
 
 void RelicsPageRelics::OnLoaded()
 {
-    m_table = ItemTable::create();
-    m_table->setDirection(ScrollView::Direction::Vertical);
-    m_table->setFillOrder(TableView::FillOrder::TopDown);
-    m_table->setViewSize(m_nodeForTable->contentSize());
-    m_table->setSource(this);
-    m_nodeForTable->addChild(m_table.get());
+    m_table = ItemTable::createIn(*m_nodeForTable, this);
     m_updateConnection = Sl::Get<ArtefactsManager>()->GetUpdateSignal().Connect([this] { Update(); });
 }
 

@@ -6,6 +6,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
+#include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
@@ -136,9 +137,10 @@ void VisitGuiLayer::OnMenuPerks()
     OnPerks("visit_menu");
 }
 
-void VisitGuiLayer::OnPerks([[maybe_unused]] const char* source)
+void VisitGuiLayer::OnPerks(const char* source)
 {
-    // TODO(PerksDialog): with m_user, ShowCompareDialog(source, m_user->villageCaption, m_user->id, m_perks).
+    if (m_user)
+        PerksDialog::ShowCompareDialog(source, m_user->villageCaption, m_user->id, m_perks);
 }
 
 // The alliance. After one decision no panel comes back during this visit.

@@ -25,6 +25,17 @@ Node* FindItem(Node& node, const Touch* touch)
 }
 } // namespace
 
+ItemTable* ItemTable::createIn(Node& room, TableSource* source)
+{
+    ItemTable* table = create();
+    table->setDirection(Direction::Vertical);
+    table->setFillOrder(FillOrder::TopDown);
+    table->setViewSize(room.contentSize());
+    table->setSource(source);
+    room.addChild(table);
+    return table;
+}
+
 bool ItemTable::onTouchBegan(Touch* touch, Event* event)
 {
     if (!TableView::onTouchBegan(touch, event))

@@ -15,6 +15,8 @@ class ItemTable : public engine::TableView
 {
 public:
     static ItemTable* create() { return engine::make<ItemTable>(); }
+    /// One that fills a node and grows downwards. The source must not outlive it, unless it takes itself out.
+    static ItemTable* createIn(engine::Node& room, engine::TableSource* source);
 
     bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;

@@ -11,7 +11,7 @@
 
 namespace Lib
 {
-/// A hero of one tier that a portal shows, with his skills.
+/// How many stones a portal gives to a hero of one tier, and to his skills.
 struct HeroPortalTierReward
 {
     int32_t tier = 1;

@@ -1,0 +1,127 @@
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/StringUtils.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/perks/PerksDialogPage.h"
+#include "dialogs/vorlaith/widgets/Motions.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/perks/GuiActionKinds.h"
+#include "game_logic/perks/PerksManager.h"
+#include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
+#include "utils/Localization.h"
+#include "utils/StatManager.h"
+
+#include <algorithm>
+
+using namespace engine;
+using std::to_string;
+using Status = Lib::PerkTaskState::Status;
+
+CCB_CLASS(PerksTaskItem);
+
+void PerksTaskItem::OnLoaded()
+{
+    m_progress.Init(m_spriteProgress.GetNode(), m_labelProgress.GetNode());
+    m_seal.drop = TapArea::Drop::OnDrag;
+    m_seal.onTap = [this] { Turn(); };
+    m_seal.Listen(m_nodeIcon.GetNode());
+}
+
+void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& state)
+{
+    const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
+    const Lib::PerkTask* task = lib.GetPerkTask(state.id);
+    setVisible(task != nullptr);
+    if (!task)
+        return;
+    m_page = &page;
+    m_taskId = state.id;
+    m_isCollected = false;
+    m_nodeCard->stopAllActions();
+    m_nodeCard->setScale(1);
+
+    const bool isDone = state.status == Status::Done;
+    const bool isLocked = state.status == Status::Locked;
+    const Lib::PerkTaskTemplate* kind = lib.GetPerkTaskTemplate(task->templateId);
+    m_nodeDone->setVisible(isDone);
+    m_nodeSpecial->setVisible(state.status == Status::InProgressSpecial);
+    m_nodeFace->setVisible(!isLocked);
+    m_nodeLocked->setVisible(isLocked);
+    m_labelBack->setVisible(false);
+    m_nodeIcon->removeAllChildren();
+    utils::image::StretchImageIntoNode(m_nodeIcon.GetNode(), GetPerkPicture(task->perk, task->power));
+    if (isLocked)
+        return ShowLocked();
+
+    m_labelTitle->setString(tr("T_PERK_TASK_TITLE_" + to_string(state.id)));
+    m_labelDescription->setString(GetTaskDescription(*task));
+    m_labelBonus->setString(GetTaskBonus(*task));
+    m_labelBack->setString(tr("T_PERK_TASK_TEMPLATE_LONG_DESC_" + to_string(task->templateId)));
+    m_progress.SetProgress(isDone ? task->progress : state.progress, task->progress);
+    ShowButton(m_buttonCollect, isDone);
+    ShowButton(m_buttonFollow, !isDone && kind && kind->follow);
+    Sl::Get<PerksManager>()->TaskShown(state.id, task->progress, false, true);
+}
+
+void PerksTaskItem::ShowLocked()
+{
+    const int level = Sl::Get<BuildingManager>()->GetCastleLevel() + 1;
+    m_labelLock->setString(utils::string::replace(tr("T_PERK_TASK_LOCK_CASTLE"), "%param1%", to_string(level)));
+}
+
+void PerksTaskItem::Turn()
+{
+    constexpr float c_halfTurn = 0.15f;
+    if (!m_page->IsActive() || m_nodeLocked->isVisible() || m_isCollected || m_nodeCard->runningActionCount() > 0)
+        return;
+    m_nodeCard->runAction(Sequence::create(ScaleTo::create(c_halfTurn, 1, 0), Call::create([this] {
+                                               m_nodeFace->setVisible(!m_nodeFace->isVisible());
+                                               m_labelBack->setVisible(!m_nodeFace->isVisible());
+                                           }),
+                                           ScaleTo::create(c_halfTurn, 1, 1)));
+}
+
+/// The list takes the row away once the picture has arrived.
+void PerksTaskItem::OnCollect()
+{
+    if (!m_page->IsActive() || std::exchange(m_isCollected, true))
+        return;
+    const Lib::PerkTask* task = Lib::Loc::Get<Lib::PerksLib>()->GetPerkTask(m_taskId);
+    Sprite* picture = utils::image::CreateSpriteWithId(GetPerkPicture(task->perk, task->power));
+    const Size size = m_nodeIcon->contentSize();
+    if (picture)
+        picture->setScale(size.width / picture->contentSize().width);
+    const Vec2 place = m_nodeIcon->toWorld({size.width / 2, size.height / 2});
+    setVisible(false);
+    m_page->Collect(m_taskId, picture, place);
+}
+
+void PerksTaskItem::CloseBook(const char* reason)
+{
+    gc()->GetStatManager()->Event(
+        "PerksDialog",
+        {{"info_action", "close_window"}, {"info_source", reason}, {"info_perkTaskId", to_string(m_taskId)}});
+    Dialogs().CloseAllDialogs();
+}
+
+void PerksTaskItem::OnFollow()
+{
+    if (!m_page->IsActive())
+        return;
+    const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
+    const std::shared_ptr<GuiAction> follow = lib.GetPerkTaskTemplate(lib.GetPerkTask(m_taskId)->templateId)->follow;
+    CloseBook("follow");
+    follow->DoAction();
+}
+
+void PerksTaskItem::ToCastle()
+{
+    if (!m_page->IsActive())
+        return;
+    UpgradeBuildingAction toCastle;
+    toCastle.buildingId = BuildingTypes::c_castle;
+    CloseBook("locked");
+    toCastle.DoAction();
+}

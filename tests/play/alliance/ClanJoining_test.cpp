@@ -1,0 +1,118 @@
+#include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
+#include "engine/scene/Director.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/alliance/ClanInfo.h"
+#include "server/rules/Alliances.h"
+#include "tests/support/driver/Books.h"
+#include "tests/support/driver/Driver.h"
+
+#include <gmock/gmock.h>
+
+using testing::IsEmpty;
+
+namespace
+{
+server::Alliance& Owls(server::Turn& turn)
+{
+    return std::ranges::find_if(turn.game.world.alliances, [](const auto& clan) {
+               return clan.second.title == "Owls";
+           })->second;
+}
+
+void Alone(server::Turn& turn)
+{
+    server::Leave(turn, turn.player);
+    turn.player.allianceAvailable = 0;
+}
+
+void OpenCard(Driver& game)
+{
+    game.Tap("m_buttonClan");
+    game.Tap("m_nodeSearch");
+    game.Type("owls");
+    game.Tap("ClanItem", "Owls");
+    game.See("ClanInfoDialog", "Owls");
+}
+
+void EndGreeting(Driver& game)
+{
+    game.See("T_YOU_JOINED_ALLIANCE");
+    game.Wait(2s);
+    game.DoubleTap("ClanSplash", "T_OK");
+    game.SeeNo("ClanSplash");
+    EXPECT_FALSE(Sl::Get<AllianceManager>()->IsClanLocked());
+    EXPECT_EQ(game.Record().allianceId, std::to_string(gc()->GetGameInfo().GetAllianceId()));
+}
+} // namespace
+
+TEST(ClanJoining, AnOpenClanTakesWhoeverIsGoodEnough)
+{
+    Driver game({.player = "grown", .prepare = Alone, .screen = Driver::c_narrow});
+    OpenCard(game);
+    game.Picture("open");
+    // It fills up while the player reads.
+    game.OnServer([](server::Turn& turn) { Owls(turn).minPvpScore = 5000; });
+    game.Tap("T_TO_JOIN");
+    game.See("T_ALLIANCE_JOIN_REFUSED");
+    game.OnServer([](server::Turn& turn) { Owls(turn).minPvpScore = 0; });
+    OpenCard(game);
+    game.DoubleTap("ClanInfoDialog", "T_TO_JOIN");
+    game.See("T_YOU_JOINED_ALLIANCE");
+    game.Wait(2s);
+    game.Picture("greeting");
+    EndGreeting(game);
+    EXPECT_EQ(game.Sent("allyRequestFromUserSend").size(), 2u);
+}
+
+TEST(ClanJoining, AClosedClanIsAsked)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Alone(turn);
+        Owls(turn).isOpen = false;
+    });
+    OpenCard(game);
+    game.Hold("m_spriteLocked", 0.5s);
+    game.Tap("T_ALLIANCE_JOIN");
+    game.See("M_ALLIANCE_REQUEST_SEND");
+    game.See("T_INVITE_ALREADY_SEND");
+    game.SeeNo("T_ALLIANCE_JOIN");
+    game.Picture("asked");
+    // The leader lets the player in while he looks around.
+    game.OnServer([](server::Turn& turn) {
+        server::Join(turn, turn.player, Owls(turn), server::FirstRole(turn.game.data));
+    });
+    EndGreeting(game);
+    EXPECT_FALSE(game.Sees("T_MAKE_ALLIANCE"));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanJoining, AnInvitationIsAnsweredOnce)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Alone(turn);
+        server::Alliance& clan = Owls(turn);
+        clan.isOpen = false;
+        for (const auto& [id, member] : clan.members)
+            if (member.role == server::OwnerRole(turn.game.data))
+                clan.invited[turn.player.id] = id;
+    });
+    auto* view = ClanIncomingInviteDialog::Create();
+    ASSERT_TRUE(view);
+    engine::Node* gui = &game.TopWindow();
+    view->setPosition(300, 200);
+    gui->addChild(view);
+    int joined = 0;
+    view->SetOnJoinCallback([&] { ++joined; });
+    ASSERT_EQ(Sl::Get<AllianceManager>()->GetInviteMessages().size(), 1u);
+    view->SetData(nullptr);
+    game.Step(3);
+    EXPECT_FALSE(dynamic_cast<engine::Control&>(game.See("m_buttonJoin")).isEnabled());
+    view->SetData(Sl::Get<AllianceManager>()->GetInviteMessages().front().get());
+    game.Settle();
+    game.stage.shot("invitation");
+    game.DoubleTap("ClanIncomingInviteDialog", "T_TO_JOIN");
+    EXPECT_EQ(joined, 1);
+    view->removeFromParent();
+    EndGreeting(game);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

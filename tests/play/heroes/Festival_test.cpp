@@ -1,0 +1,46 @@
+// The festival's hero rises with its building, and leaves with it.
+
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
+#include "server/rules/TopEvent.h"
+#include "tests/play/overlays/Overlays.h"
+#include "top_event/TopEventManager.h"
+
+namespace
+{
+constexpr int c_champion = 13, c_ribbons = 346, c_permit = 348;
+
+ON_BOTH_SCREENS(FestivalHero);
+
+TEST_P(FestivalHero, LeavesWithIt)
+{
+    Driver game({.player = "largest",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         server::Building& tent = Add(turn, c_pavilion);
+                         turn.player.resources.erase(c_permit);
+                         server::TurnTopEvent(turn);
+                         turn.player.topEvent.level = tent.level = 5;
+                         turn.player.resources[c_ribbons] = 12;
+                     },
+                 .screen = GetParam()});
+    const auto open = [&] {
+        game.TapBuilding(c_pavilion);
+        game.Tap("T_HERO_BUTTON");
+        game.See("TavernHeroInfo", "Champion");
+    };
+    open();
+    game.Picture("promised");
+    game.Give({{c_ribbons, 30}});
+    game.Tap("m_heroUpgradeButton", "m_button_OnUpgrade");
+    game.SeeNo("TavernHeroInfo");
+    EXPECT_EQ(game.Record().heroes.back().id, c_champion);
+    game.Tap("TavernHeroBoughtDialog", "T_OK");
+
+    open();
+    game.See("T_HERO_EXPIRES_IN");
+    game.Picture("hired");
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetEventBuildingExpireTimestamp())));
+    game.Wait(2s);
+    game.SeeNo("TavernHeroInfo");
+}
+} // namespace

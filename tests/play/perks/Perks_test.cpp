@@ -1,0 +1,121 @@
+#include "dialogs/vorlaith/perks/PerksDialog.h"
+#include "dialogs/vorlaith/perks/PerksDialogPage.h"
+#include "game_logic/perks/PerksManager.h"
+#include "tests/play/shop/Shopping.h"
+#include "tests/support/Bonuses.h"
+
+namespace
+{
+PLAY_ON_BOTH_SCREENS(PerkBook);
+
+constexpr int c_recruits = 1, c_goldFever = 15;
+
+server::Task Seen(int64_t progress, int farmed = 0)
+{
+    return {progress, farmed, progress};
+}
+
+void Beginning(server::Turn& turn)
+{
+    turn.player.tasks = {{5, Seen(30, 1)},  {9, Seen(2, 1)},  {10, Seen(3, 1)},
+                         {12, Seen(25, 1)}, {18, Seen(3, 1)}, {c_goldFever, Seen(1999)}};
+}
+
+void Greeted(server::Turn& turn)
+{
+    Beginning(turn);
+    turn.player.settings.RemoveMember("LoginWindow_PerksWelcome_Shown");
+}
+
+void WithRecruits(server::Turn& turn)
+{
+    turn.player.tasks = {{c_recruits, Seen(20)}};
+}
+} // namespace
+
+TEST_P(PerkBook, LeadsToATaskAndTakesItIn)
+{
+    Driver game({.player = "grown", .prepare = Beginning, .screen = GetParam()});
+    game.Skip(1h);
+    game.Tap("m_buttonPerks");
+    game.See("PerksDialog", "T_PERKS_TITLE");
+    game.Picture("cover");
+
+    game.Tap("m_perksTab3");
+    game.Wait(0.35s);
+    game.stage.shot("swing");
+    game.See("PerksDialog", "Gold Fever");
+    game.Wait(0.5s);
+    game.Picture("economy");
+    game.Tap("m_perksTab1");
+    game.Wait(0.35s);
+    game.stage.shot("back");
+    game.See("PerksDialog", "First Recruits");
+    game.Wait(0.5s);
+    game.Picture("battle");
+    game.Tap("First Recruits", "m_nodeIcon");
+    game.See("PerksDialog", "T_PERK_TASK_TEMPLATE_LONG_DESC_1");
+    game.Tap("m_perksTab2");
+    game.Wait(0.3s);
+    game.stage.shot("curl");
+    game.Tap("m_perksTab3"); // waits for the page that is being turned
+
+    game.Tap("Gold Fever", "m_buttonFollow");
+    game.SeeNo("PerksDialog");
+    game.Tap("T_COLLECT");
+    game.Settle();
+    game.See("PerksPopup", "Gold Fever");
+    game.Picture("popup");
+    game.Tap("PerksPopup", "Gold Fever");
+    game.See("PerksDialog", "Gold Fever");
+    game.Tap("Gold Fever", "m_buttonCollect");
+    game.Wait(0.75s);
+    game.stage.shot("flight");
+    game.SeeNo("PerksDialog", "Gold Fever");
+    EXPECT_EQ(game.Record().tasks[c_goldFever].farmed, 1);
+    game.Tap("m_buttonBack");
+    game.See("PerksDialog", "6/20");
+    game.Back();
+    game.SeeNo("PerksDialog");
+}
+
+TEST_P(PerkBook, WelcomesAndCompares)
+{
+    Driver game({.player = "grown", .prepare = Greeted, .screen = GetParam()});
+    const RawPlayer other = game.AddPlayer();
+    game.server.WithPlayer(other.id, WithRecruits);
+    game.See("PerksDialogWelcome"); // greets after login
+    game.Picture("welcome");
+    game.Tap("m_buttonFollow");
+    game.See("PerksDialog", "T_PERKS_TITLE");
+    game.Back();
+    game.SeeNo("PerksDialog");
+
+    PerksDialog::ShowCompareDialog("test", "Hilltop", other.id, nullptr);
+    game.See("PerksCompare", "Perks of Hilltop");
+    game.Settle();
+    game.See("m_compareSideOther", "0/20");
+    game.Wait(1s);
+    game.Picture("compare");
+}
+
+TEST(PerkTask, IsCollectedOnceWithOrWithoutItsPicture)
+{
+    Driver game("grown", WithRecruits);
+    PerksDialog::ShowDialog("test");
+    game.See("PerksDialog", "First Recruits");
+    game.See<PerksDialogPage>().Collect(c_recruits, nullptr, {});
+    game.SeeNo("PerksDialog", "First Recruits");
+    EXPECT_EQ(game.Record().tasks[c_recruits].farmed, 1);
+    EXPECT_EQ(game.Sent("perkTask_farm").size(), 1u);
+}
+
+TEST(PerkGain, ShowsInTheUnitsInfo)
+{
+    constexpr int c_fighter = 1;
+    Driver game("grown", WithRecruits);
+    const std::string before = BonusesOf(game, c_fighter);
+    Sl::Get<PerksManager>()->FarmTask(c_recruits);
+    game.Settle();
+    EXPECT_NE(BonusesOf(game, c_fighter), before);
+}
