@@ -128,6 +128,7 @@ void CrusadeManager::SetTutorState(uint32_t steps)
 
 void CrusadeManager::Reset()
 {
+    RepeatCommit(); // first: the info shall know of it
     RequestCrusadeInfo();
     RequestMessages();
     m_shopLocked = true;
@@ -230,6 +231,7 @@ void CrusadeManager::OnGotMessages(const JsonValue& answer)
         if (std::string id; MessageTypes::Of(notice) == "battle_log_crusade" && ReadString(notice, "battleId", id))
             m_messages.push_back(std::make_shared<BattleMessage>(id, notice));
     });
+    m_messagesSignal.Call();
 }
 
 CrusadeManager::Message CrusadeManager::GetBestBattle(const std::string& enemyId) const

@@ -49,6 +49,7 @@ public:
 
     void RequestMessages();
     const std::vector<Message>& GetMessages() const { return m_messages; }
+    Connectable<>& GetMessagesConnection() { return m_messagesSignal; }
     /// The last against an island, by its id in decimal. May be null.
     Message GetBestBattle(const std::string& enemyId) const;
 
@@ -119,6 +120,8 @@ public:
     const std::vector<CrusadeTopData>& GetTop() const { return m_top; }
     /// Its place is 0 when the player's alliance has none.
     const CrusadeTopData& GetMyPlace() const { return m_myPlace; }
+    /// When the server will have one; -1 when it has.
+    int64_t GetTopRefreshTime() const { return m_topRefreshTime; }
     static int GetTopLimit() { return 200; }
     /// Only the last one asked for is announced.
     void RequestAllianceTop(int allianceId, bool previous);
@@ -186,6 +189,8 @@ private:
     void ReadSeen();
     void OnGotBattle(const JsonValue& answer);
     void OnCommit();
+    void SendCommit(const std::string& battleId);
+    void RepeatCommit();
 
     // CrusadeManagerRewards.cpp
     void OnPurchaseDone(const JsonValue& answer);
@@ -216,6 +221,7 @@ private:
     int m_openAllianceTopRequests = 0;
 
     SafeSignal<> m_stateSignal;
+    SafeSignal<> m_messagesSignal;
     SafeSignal<> m_questStarsSignal;
     SafeSignal<int> m_energyFarmSignal;
     SafeSignal<> m_shopSignal;

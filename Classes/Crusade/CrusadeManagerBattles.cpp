@@ -4,11 +4,13 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/StringUtils.h"
+#include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/BattleInfo.h"
+#include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 
@@ -16,11 +18,13 @@
 
 using namespace JsonHelperWrite;
 using SlotType = CrusadeManager::SlotType;
+namespace store = engine::store;
 
 namespace
 {
 constexpr const char* c_packsSetting = "crusadeDeploySets";
 constexpr const char* c_seenSetting = "crusadeSeen";
+constexpr const char* c_unansweredCommit = "crusadeCommit";
 constexpr int c_allStars = 3;
 
 struct SlotKind
@@ -231,10 +235,10 @@ bool CrusadeManager::ShouldCommit(int mapId, int stars, bool hasWon) const
 void CrusadeManager::PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                                    const ResourceMap& won, bool atBattleEnd)
 {
-    if (won.empty())
-        return;
     if (atBattleEnd)
         RequestMessages();
+    if (won.empty())
+        return;
     ClearCommit();
     if (!ShouldCommit(mapId, stars, true))
         return;
@@ -262,7 +266,7 @@ void CrusadeManager::BattleCommit(const std::string& battleId)
     for (const auto& [id, amount] : commit.spent)
         resources.AddResource(id, -amount);
     resources.AddResources(commit.won);
-    m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_commit, c_commit, false);
+    SendCommit(battleId);
 
     const int island = isMission ? commit.mapId : 0;
     const Crusade::IslandType type = isMission ? Crusade::IslandType::Map : Crusade::IslandType::Cave;
@@ -274,8 +278,25 @@ void CrusadeManager::BattleCommit(const std::string& battleId)
     CatchUp();
 }
 
+/// The device remembers it until the server has answered.
+void CrusadeManager::SendCommit(const std::string& battleId)
+{
+    store::set(c_unansweredCommit, CredentialsManager::Instance()->GetUserId() + " " + battleId);
+    m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_commit, c_commit, false);
+}
+
+/// The line was cut, or the game closed, before the last one was answered. The server books none twice.
+void CrusadeManager::RepeatCommit()
+{
+    const std::string unanswered = store::get(c_unansweredCommit, "");
+    const std::string mine = CredentialsManager::Instance()->GetUserId() + " ";
+    if (unanswered.starts_with(mine))
+        SendCommit(unanswered.substr(mine.size()));
+}
+
 void CrusadeManager::OnCommit()
 {
+    store::set(c_unansweredCommit, "");
     const int64_t energy =
         m_pendingCommit ? utils::FindOrDefault(m_pendingCommit->spent, GetEventEnergyResourceId()) : 0;
     if (energy > 0)

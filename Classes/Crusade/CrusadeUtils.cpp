@@ -163,7 +163,10 @@ void SetBlinking(engine::Node* node)
 
 void SetUnblinking(engine::Node* node)
 {
-    if (node)
-        node->stopActionsByTag(c_blinkTag);
+    if (!node || !node->actionByTag(c_blinkTag))
+        return;
+    node->stopActionsByTag(c_blinkTag);
+    node->setScale(1);
+    node->setColors(255, engine::Color3B::White, {0, 0, 0, 0});
 }
 } // namespace Crusade

@@ -62,5 +62,6 @@ bool CheckAndShowCrusadeEndedDialog(const std::string& promoType);
 
 /// A white flash again and again, to point at something.
 void SetBlinking(engine::Node* node);
+/// It then looks as it did before, if that was plain.
 void SetUnblinking(engine::Node* node);
 } // namespace Crusade

@@ -173,8 +173,6 @@ bool InfoWindowKind::Set(const char* name, const InfoWindowKind& kind)
 
 std::optional<InfoWindowKind> InfoWindowKind::Find(const std::string& name)
 {
-    // TODO(CrusadeTutorStart): the row "CrusadeStart".
-    // TODO(CrusadeFarmRewardCart): the row "CrusadeRewardCart".
     if (const InfoWindowKind* kind = utils::Find(Kinds(), name))
         return *kind;
     if (const auto tags = GetLoginBundles(name); !tags.empty())

@@ -4,7 +4,6 @@
 #include <set>
 #include <sstream>
 #include <tuple>
-#include <utility>
 
 namespace server
 {
@@ -43,17 +42,17 @@ void AddAmount(std::istream& line, Amounts& amounts)
 /// What a configuration puts at stake.
 struct Offer
 {
+    using Key = std::tuple<std::string, int, int, int>; // kind, type, level (0 for spells), army
     struct Stock
     {
+        Key key;
         int64_t count = 0;
         int64_t price = 0; // of one more; 0: there are no more
         Amounts cost;      // of using any
     };
-    using Key = std::tuple<std::string, int, int, int>; // kind, type, level (0 for spells), army
 
     Offer(const std::string& config, int stars)
     {
-        Stock* last = nullptr;
         ReadLines(config, [&](const std::string& word, std::istream& line) {
             if (word == "store" || (word == "star" && Next(line) <= stars))
                 AddAmount(line, loot);
@@ -64,20 +63,19 @@ struct Offer
             }
             else if (word == "score")
                 line >> scoreWon >> scoreLost;
-            else if (word == "cost" && last)
-                AddAmount(line, last->cost);
+            else if (word == "cost" && !stocks.empty())
+                AddAmount(line, stocks.back().cost);
             else if (word == "unit" || word == "hero" || word == "clan" || word == "spell")
             {
                 const int type = Next(line), level = word == "spell" ? 0 : Next(line), count = Next(line);
-                last = &stocks[{word, type, level, Next(line)}];
-                last->count += count;
-                last->price = word == "spell" ? Next(line) : 0;
+                const int army = Next(line);
+                stocks.push_back({{word, type, level, army}, count, word == "spell" ? Next(line) : 0, {}});
             }
         });
     }
 
     Amounts loot; // with so many stars
-    std::map<Key, Stock> stocks;
+    std::vector<Stock> stocks; // there may be equal ones: they are used in their order
     int64_t scoreWon = 0;
     int64_t scoreLost = 0;
 };
@@ -104,17 +102,17 @@ bool IsUsePossible(const BattleReport& report, Offer offer)
     std::set<int> armies;
     for (const BattleReport::Used& used : report.used)
     {
-        const auto found = offer.stocks.find({used.kind, used.type, used.level, used.army});
-        if (found == offer.stocks.end() || used.amount <= 0)
+        const Offer::Key key{used.kind, used.type, used.level, used.army};
+        const auto stock = std::ranges::find(offer.stocks, key, &Offer::Stock::key);
+        if (stock == offer.stocks.end() || used.amount <= 0)
             return false;
-        Offer::Stock& stock = found->second;
-        const int64_t bought = std::max<int64_t>(used.amount - stock.count, 0);
-        if (bought > 0 && stock.price == 0)
+        const int64_t bought = std::max<int64_t>(used.amount - stock->count, 0);
+        if (bought > 0 && stock->price == 0)
             return false;
-        stock.count -= used.amount - bought;
-        due[Resource::c_premium] += std::min<int64_t>(bought * stock.price, INT32_MAX + int64_t(1));
-        for (const auto& [resource, amount] : std::exchange(stock.cost, {}))
+        due[Resource::c_premium] += std::min<int64_t>(bought * stock->price, INT32_MAX + int64_t(1));
+        for (const auto& [resource, amount] : stock->cost)
             due[resource] += amount;
+        offer.stocks.erase(stock);
         if (used.army > 0)
             armies.insert(used.army);
     }

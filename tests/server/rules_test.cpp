@@ -5,6 +5,7 @@
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
+#include "server/rules/BattleReport.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 
@@ -162,6 +163,14 @@ TEST(Battle, BooksTheReportOnce)
     EXPECT_GT(other.protectedUntil, small.now);
     EXPECT_EQ(other.notices.at(0).type, "battle_log_defense");
     EXPECT_EQ(server::Text(small.Call("battle_replay", R"({"battleId":")" + id + "\"}"), "battleId"), id);
+}
+
+TEST(Battle, AsksTheCostOfAPackOnlyOnceItIsUsed)
+{
+    const std::string pack = "unit 1 1 12 0 100\ncost 328 7\n", end = "end 9 0 0 10 0\nused unit 1 1 3 0\n";
+    EXPECT_TRUE(server::ReadBattleReport(pack + pack, end + "spent 328 7\n"));
+    EXPECT_FALSE(server::ReadBattleReport(pack + pack, end));
+    EXPECT_FALSE(server::ReadBattleReport(pack + pack, end + "used unit 1 1 12 0\nspent 328 7\n"));
 }
 
 TEST(Battle, TakesNoFinishBeyondWhatWasOffered)

@@ -4,6 +4,8 @@
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/map/CrusadeIslandInfoDialog.h"
 #include "Crusade/map/CrusadeMapLayer.h"
+#include "Crusade/windows/CrusadeShopDialog.h"
+#include "Crusade/windows/CrusadeTourneyDialog.h"
 #include "common/utils/Assert.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -301,10 +303,10 @@ void CrusadeIsland::OnAttack()
     case IslandType::LightHouse:
         return Sail([] { return Scenes().CrusadeToHome(nullptr); });
     case IslandType::Shop:
-        // TODO(CrusadeShopDialog): Show() it.
+        CrusadeShopDialog::Show();
         return m_buttonCb();
     case IslandType::Tavern:
-        // TODO(CrusadeTourneyDialog): Show() it.
+        CrusadeTourneyDialog::Show();
         return m_buttonCb();
     case IslandType::Totem:
         m_buttonCb();
@@ -341,8 +343,7 @@ void CrusadeIsland::StopButtonBlink()
 
 bool CrusadeIsland::IsButtonEnabled() const
 {
-    return m_button_OnAttack->isVisible() && m_button_OnAttack->isEnabled() &&
-           m_menuState == MenuVisibilityState::Full;
+    return m_button_OnAttack->isVisible() && m_button_OnAttack->isEnabled() && m_menuState == MenuVisibilityState::Full;
 }
 
 // Place and zoom
@@ -422,8 +423,8 @@ void CrusadeIsland::HidePlayersOffScreen(float scale)
     const Vec2 place = parent()->toWorld(position());
     for (RSX::FlatPlayer* player : {m_islandBgAnim, m_islandAnim, m_frontAnim, m_buildingAnim, GetPath()})
         if (player)
-            player->setVisible(Screen().intersects(
-                {place - player->anchorInPoints() * scale, player->contentSize() * scale}));
+            player->setVisible(
+                Screen().intersects({place - player->anchorInPoints() * scale, player->contentSize() * scale}));
 }
 
 RSX::FlatPlayer* CrusadeIsland::GetPath() const

@@ -5,6 +5,8 @@
 #include "Crusade/widgets/CrusadeAdviserDialog.h"
 #include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "Crusade/widgets/CrusadeTextPopup.h"
+#include "Crusade/windows/CrusadeLogDialog.h"
+#include "Crusade/windows/CrusadeTourneyDialog.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -69,7 +71,8 @@ void RSXCrusadeGuiLayer::OnLoaded()
         return;
     const float width = engine::Director::instance().visibleSize().width / scaleX();
     m_nodeMiddle->setPositionX(width / 2);
-    m_button_OnQuest->setPositionX(width - m_button_OnQuest->contentSize().width + m_button_OnQuest->anchorInPoints().x);
+    m_button_OnQuest->setPositionX(width - m_button_OnQuest->contentSize().width +
+                                   m_button_OnQuest->anchorInPoints().x);
     m_labelClan->SetEllipsize(true);
     UpdateLabel(m_labelName, gc()->GetGameInfo().GetVillageCaption());
     m_labelHome->SetText(tr("T_HOME"));
@@ -168,17 +171,17 @@ void RSXCrusadeGuiLayer::OnHome()
 
 void RSXCrusadeGuiLayer::OnJournal()
 {
-    // TODO(CrusadeLogDialog): ShowDialog("").
+    CrusadeLogDialog::ShowDialog("");
 }
 
 void RSXCrusadeGuiLayer::OnRank()
 {
-    // TODO(CrusadeTourneyDialog): Show().
+    CrusadeTourneyDialog::Show();
 }
 
 void RSXCrusadeGuiLayer::OnQuest()
 {
-    // TODO(CrusadeDailyQuestDialog): ScriptDialog::ShowDialog of its layout "Dialogs/Crusade/CrusadeDailyQuestDialog.rsa".
+    ScriptDialog::ShowDialog("Dialogs/Crusade/CrusadeDailyQuestDialog.rsa", "CrusadeDailyQuestDialog");
 }
 
 // What it explains
@@ -214,8 +217,8 @@ bool RSXCrusadeGuiLayer::OnTouchStarted(engine::Touch* touch)
         }
     }
     else if (m_nodeMiddle->isVisible() && IsTouched(m_spriteResourceStar.GetNode(), touch))
-        ShowPopup(tr("T_STAR_DESCRIPTION"), m_spriteResourceStar->toWorld(Vec2(m_spriteResourceStar->contentSize()) / 2),
-                  false);
+        ShowPopup(tr("T_STAR_DESCRIPTION"),
+                  m_spriteResourceStar->toWorld(Vec2(m_spriteResourceStar->contentSize()) / 2), false);
     else
         return false;
     m_popupTouch = touch;
@@ -413,8 +416,8 @@ void CrusadeGuiLayer::UnlockTouches()
 
 void CrusadeGuiLayer::ShowTutorAdviser(CrusadeTutorAction action, const char* text)
 {
-    CrusadeAdviserDialog::Show(tr(text), tr("T_CRUSADE_TUTOR_NEXT"), [=, this] { OnAdviserButtonPressed(action); },
-                               false);
+    CrusadeAdviserDialog::Show(
+        tr(text), tr("T_CRUSADE_TUTOR_NEXT"), [=, this] { OnAdviserButtonPressed(action); }, false);
 }
 
 void CrusadeGuiLayer::OnAdviserButtonPressed(CrusadeTutorAction action)

@@ -2,6 +2,7 @@
 
 #include "Crusade/CrusadeConstants.h"
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/raid/CrusadeVisitScene.h"
 #include "Crusade/scenes/CrusadeScene.h"
 #include "common/ccb/Layout.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -284,8 +285,7 @@ engine::Scene* CrusadeTransitionScene::CreateTarget() const
     case Type::ToCrusade:
         return enter(CrusadeScene::Create());
     case Type::ToPreBattle:
-        // TODO(CrusadeVisitScene): return enter(its Create(m_islandId)), and report when it is null.
-        return nullptr;
+        return enter(CrusadeVisitScene::Create(m_islandId));
     case Type::ToHome:
         break;
     }

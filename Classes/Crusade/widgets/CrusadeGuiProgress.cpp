@@ -1,6 +1,7 @@
 #include "Crusade/widgets/CrusadeGuiProgress.h"
 
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/windows/CrusadeShopDialog.h"
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXObject.h"
 #include "common/engine_extras/CustomActions.h"
@@ -108,7 +109,7 @@ bool CrusadeGuiProgress::IsTouchInside(const engine::Touch* touch) const
 
 void CrusadeGuiProgress::OnPlus()
 {
-    // TODO(CrusadeShopDialog): Show() it.
+    CrusadeShopDialog::Show();
 }
 
 void CrusadeGuiProgress::UpdateResource(int changedId)
@@ -150,8 +151,9 @@ void CrusadeGuiProgress::UpdateTime()
     const bool isLocked = Voyage().IsShopLocked();
     m_spriteNotice->setVisible(!isLocked && Voyage().HaveFreeLotInShop());
     m_button_OnPlus->setVisible(!isLocked);
-    m_labelTime->SetText(
-        isLocked ? "" : utils::timeFormat::formatTime(std::max<int64_t>(gc()->GetTimeLeft(Voyage().GetShopRefreshTime()), 0)));
+    m_labelTime->SetText(isLocked ? ""
+                                  : utils::timeFormat::formatTime(
+                                        std::max<int64_t>(gc()->GetTimeLeft(Voyage().GetShopRefreshTime()), 0)));
 }
 
 void CrusadeGuiProgress::AnimateProgress(int change)
@@ -178,8 +180,8 @@ void CrusadeGuiProgress::IncreaseCapAnim()
     shine->setPosition(m_nodeParent->position());
     addChild(shine, -1);
     shine->PlayAnimation("CapIncreaseAnim", RSX::Player::OnceThenRemove);
-    scheduleOnce([this, amount = GetAmount()](float) { UpdateEnergyRes(amount, Voyage().GetCurrentEnergyCap()); },
-                 0.2f, "UER");
+    scheduleOnce([this, amount = GetAmount()](float) { UpdateEnergyRes(amount, Voyage().GetCurrentEnergyCap()); }, 0.2f,
+                 "UER");
 }
 
 void CrusadeGuiProgress::IncreaseAmountAnim()

@@ -1,6 +1,10 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 
+#include "Crusade/raid/CrusadeTransitionBattleScene.h"
+#include "Crusade/raid/CrusadeVisitScene.h"
+#include "Crusade/scenes/CrusadeScene.h"
 #include "Crusade/scenes/CrusadeTransitionScene.h"
+#include "common/engine_extras/DialogAtlasLoader.h"
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/battle/WaitForBattleDialog.h"
 #include "engine/scene/Director.h"
@@ -74,7 +78,10 @@ HomeScene* ChangeSceneManager::CreateHomeScene(bool animateGui)
 bool ChangeSceneManager::TransitToHomeWithAction(std::shared_ptr<GuiAction> action)
 {
     KeepAction(std::move(action));
-    return TransitToHome(false, false, true);
+    if (TransitToHome(false, false, true))
+        return true;
+    m_action = nullptr;
+    return false;
 }
 
 void ChangeSceneManager::KeepAction(std::shared_ptr<GuiAction> action)
@@ -149,11 +156,21 @@ bool ChangeSceneManager::OpenCrusadeVisitMap(int islandId, bool withClouds, bool
     });
 }
 
-bool ChangeSceneManager::TransitFromCrusadeBattle(int)
+bool ChangeSceneManager::TransitFromCrusadeBattle(int islandId)
 {
-    // TODO(CrusadeTransitionBattleScene): the same without a log line and with its create(1, scene, protocol); the
-    // scene is CrusadeScene::Create() ("Crusade") below island 1, else CrusadeVisitScene::Create ("CrusadeVisit").
-    return false;
+    if (m_isTransitionInProgress)
+        return false;
+    const bool toIsland = islandId > 0;
+    if (!toIsland)
+        DialogAtlasLoader::LoadLists("CrusadeMap0,CrusadeMap1,CrusadeGui,CrusadePng.sfli"); // no clouds wait for them
+    EventBus::Instance()->m_screenChanged.Call(toIsland ? "CrusadeVisit" : "Crusade");
+    engine::Scene* next = toIsland ? static_cast<engine::Scene*>(CrusadeVisitScene::Create(islandId))
+                                   : static_cast<engine::Scene*>(CrusadeScene::Create());
+    if (!next)
+        return false;
+    engine::Director::instance().replaceScene(
+        CrusadeTransitionBattleScene::create(c_fadeTime, next, gc()->GetProtocol()));
+    return true;
 }
 
 bool ChangeSceneManager::CrusadeToHome(std::shared_ptr<GuiAction> action)

@@ -1,6 +1,8 @@
 #include "map_layers/editable/MapLayerObjectSelectors.h"
 
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/windows/CrusadeStub.h"
+#include "Crusade/windows/CrusadeTourneyDialog.h"
 #include "ads/AdController.h"
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
@@ -82,9 +84,12 @@ void SelectCrusadePort(const GameBuilding&, Listener&)
         const EventScheduleInfo* last = IPromoEvents::Get().GetNearestEvent(PromoTypes::Crusade, false, false);
         if (QX_ASSERT(last, "unexpected GetFirstEventTS rule value, no prev event") &&
             Sl::Get<BuildingManager>()->GetCastleLevel() >= rules.GetMinTHLevel(last->eventId))
-            return; // TODO(CrusadeTourneyDialog): ShowResult().
+        {
+            CrusadeTourneyDialog::ShowResult();
+            return;
+        }
     }
-    // TODO(CrusadeStub): Show().
+    CrusadeStub::Show();
 }
 
 void OpenCitadel(const GameBuilding&, Listener&)

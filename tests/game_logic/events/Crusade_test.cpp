@@ -16,7 +16,8 @@ namespace
 {
 using enum CrusadeManager::SlotType;
 constexpr int c_skulls = 327;
-constexpr int c_rations = 330;
+constexpr int c_rations = 328;
+constexpr int c_doubloons = 330;
 
 CrusadeManager& Voyage()
 {
@@ -63,7 +64,7 @@ TEST(Crusade, ABattleNeedsAnArmyAndARefusedCommitCountsForNothing)
 {
     Driver game("grown");
     EXPECT_FALSE(Voyage().StartBattle(1, {}));
-    Voyage().PrepareCommit("none", 1, 2, {{c_rations, 4}}, {{328, 10}}, true);
+    Voyage().PrepareCommit("none", 1, 2, {{c_rations, 4}}, {{c_doubloons, 10}}, true);
     EXPECT_FALSE(Voyage().IsCommitting());
     for (int i = 0; i < 2; ++i)
         Voyage().BattleCommit("none");
@@ -73,7 +74,7 @@ TEST(Crusade, ABattleNeedsAnArmyAndARefusedCommitCountsForNothing)
     EXPECT_EQ(Voyage().GetAllStars(), 0);
 
     game.Give({{c_rations, 3 - Held(c_rations)}});
-    EXPECT_FALSE(Voyage().StartBattle(1, {0, 0, 1, 1})) << "twice two rations";
+    EXPECT_FALSE(Voyage().StartBattle(2, {0, 0, 1, 1})) << "twice two rations";
     EXPECT_TRUE(game.Sent("battle_startCrusade").empty());
 }
 
@@ -130,7 +131,9 @@ TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
 {
     Driver game({.player = "grown", .java = true});
     const int64_t rations = Held(c_rations);
-    ASSERT_TRUE(Voyage().StartBattle(1, {0, 0, 1, 2}));
+    const CrusadeManager::Slots army{0, 0, 1, 2};
+    Voyage().StoreCrusadePacks(1, army);
+    ASSERT_TRUE(Voyage().StartBattle(1, army));
     Battlefield field(game);
     const server::Cell cell = field.OpenCell(field.Centre());
     for (int i = 0; i < 16; ++i)
@@ -139,7 +142,7 @@ TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(game.Record().refusals, 0);
     EXPECT_EQ(std::tuple(Voyage().GetStars(1), Voyage().GetAllStars(), Voyage().GetQuestStars()), std::tuple(3, 3, 3));
-    EXPECT_EQ(Held(c_rations), rations - 5);
+    EXPECT_EQ(Held(c_rations), rations - 1);
     EXPECT_TRUE(Voyage().GetBestBattle("1"));
     EXPECT_EQ(Voyage().GetCrusadeIcon(), 1) << "the info tells the place";
     const int64_t skulls = Held(c_skulls);
@@ -184,10 +187,11 @@ TEST(Crusade, RewardsAreOrderedAndTheCameraKeptOverTheMap)
 {
     Driver game;
     std::vector<Gift> rewards(4);
-    for (size_t i = 0; const int id : {500, 328, c_skulls, c_rations})
+    for (size_t i = 0; const int id : {500, c_doubloons, c_skulls, c_rations})
         rewards[i++].id = id;
     Crusade::SortReward(rewards);
-    EXPECT_TRUE(std::ranges::equal(rewards, std::array{c_rations, 328, 500}, {}, &Gift::id)) << "he has no alliance";
+    EXPECT_TRUE(std::ranges::equal(rewards, std::array{c_doubloons, c_rations, 500}, {}, &Gift::id))
+        << "he has no alliance";
 
     const engine::Size screen = engine::Director::instance().visibleSize();
     engine::Vec2 position{9000, -9000};

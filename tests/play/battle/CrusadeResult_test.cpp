@@ -8,19 +8,20 @@
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/JsonHelperWrite.h"
 
+#include <ranges>
+
 using namespace fight;
 
 namespace
 {
-constexpr int c_rations = 330;
-constexpr int c_wind = 331;
-constexpr int c_doubloons = 328;
+constexpr int c_rations = 328;
+constexpr int c_doubloons = 330;
 constexpr CrusadeManager::Slots c_army = {0, 0, c_fighter, c_archer};
 
 Driver::Options Crusader()
 {
     const auto prepare = [](server::Turn& turn) {
-        turn.player.resources[c_rations] = turn.player.resources[c_wind] = 30;
+        turn.player.resources[c_rations] = 100;
         turn.player.resources[c_doubloons] = 0;
     };
     return {.player = "grown", .prepare = prepare, .java = true};
@@ -28,6 +29,7 @@ Driver::Options Crusader()
 
 Battlefield Attack(Driver& game, int island)
 {
+    Sl::Get<CrusadeManager>()->StoreCrusadePacks(island, c_army);
     EXPECT_TRUE(Sl::Get<CrusadeManager>()->StartBattle(island, c_army));
     game.Settle();
     game.Wait(1s);
@@ -47,7 +49,11 @@ void SendIn(Battlefield& field, server::Cell near, int count)
 void WinAStar(Driver& game, Battlefield& field)
 {
     SendIn(field, field.Centre(), 8);
-    game.Until([&] { return game.Sees("m_nodeStar1"); }, 120s);
+    const auto isHalfDone = [&] {
+        return std::ranges::any_of(std::views::iota(50, 100),
+                                   [&](int percent) { return game.Sees(std::to_string(percent) + "%"); });
+    };
+    game.Until(isHalfDone, 120s);
     game.Tap("m_stopControl");
     game.Tap("m_buttonExtra1");
     game.Until([&] { return game.Sees("T_UNDERSTAND") || game.Sees("T_ACCEPT_BATTLE"); });
@@ -72,11 +78,13 @@ TEST(CrusadeResult, CountsOnlyWhenAccepted)
     {
         Battlefield field = Attack(game, 1);
         WinAStar(game, field);
-        game.See("FinishBattleDialog", "T_BATTLE_COST");
+        game.See("FinishBattleDialog", "T_ACCEPT_BATTLE");
         game.Picture("choice");
         game.Tap(accepts ? "T_ACCEPT_BATTLE" : "T_REJECT_BATTLE");
         EXPECT_EQ(game.Sent("crusade_battleCommit").size(), size_t(accepts));
         EXPECT_EQ(game.Record().resources.at(c_doubloons) > 0, accepts);
+        game.SeeNo("BattleGuiLayer");
+        game.Wait(3s);
     }
     EXPECT_EQ(JsonHelperWrite::GetArraySize(Crusade::GetJsonUserSetting("tutor_FoodWastedOnWin_mapIds")), 1u);
 
@@ -123,7 +131,6 @@ TEST(CrusadeResult, ARefusedRetryEndsAsUsualAndLossesAreCounted)
     game.stage.tap({900, 50});
     game.SeeNo("T_CRUSADE_TRY_AGAIN");
 
-    Sl::Get<CrusadeManager>()->StoreCrusadePacks(5, c_army);
     loseAndRetry(first);
     game.Wait(1s);
     Battlefield second(game);
@@ -133,14 +140,14 @@ TEST(CrusadeResult, ARefusedRetryEndsAsUsualAndLossesAreCounted)
     for (int losses = 1; losses <= 3; ++losses)
     {
         Battlefield field = losses == 1 ? second : Attack(game, 5);
-        game.OnServer([](server::Turn& turn) { turn.player.resources[c_wind] = 0; });
+        game.OnServer([](server::Turn& turn) { turn.player.resources[c_rations] = 0; });
         loseAndRetry(field);
         game.See("FinishBattleDialog", "T_OK");
         EXPECT_EQ(Setting("tutor_lose_streak_amount"), losses);
         bool hint = false;
         Crusade::GetBoolUserSetting("tutor_silver_slot", hint);
         EXPECT_EQ(hint, losses == 3);
-        game.OnServer([](server::Turn& turn) { turn.player.resources[c_wind] = 5; });
+        game.Give({{c_rations, 30}});
     }
     game.Picture("lost");
 }

@@ -13,6 +13,7 @@
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/driver/Driver.h"
+#include "top_event/TopEventBigItem.h"
 #include "top_event/TopEventTournament.h"
 #include "top_event/TopEventUpsaleDialog.h"
 
@@ -32,6 +33,7 @@ const std::set<std::string> c_waiting = {
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
     {"ArmyItem", make<ArmyTrainItem>},
+    {"CrusadeDailyQuestDialog", make<ScriptDialog>},
     {"CrusadeGui", make<RSXCrusadeGuiLayer>},
     {"DiamondItem2", make<DiamondItem>},
     {"GuiBattleProgressLeft", make<CrusadeGuiProgressBase>},
@@ -49,6 +51,7 @@ const std::map<std::string, std::function<Node*()>> c_makers = {
     {"TopEventUpsale", make<TopEventUpsaleDialog>},
     {"TopEventUpsaleAlert", make<TopEventUpsaleEnsureDialog>},
     {"common_BoostDescription", make<LabelTooltip>},
+    {"common_TopEventBigItem", make<TopEventRSXBigItem>},
     {"common_TooltipWithTitle", make<LabelTooltipWithTitle>},
 };
 

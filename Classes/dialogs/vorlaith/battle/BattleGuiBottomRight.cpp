@@ -50,14 +50,6 @@ bool IsFoolsMission(int missionId)
     return mission && mission->mapKey.starts_with("fools");
 }
 
-bool IsCountedUnit(const GameObject& object)
-{
-    const auto* type = object.GetType() == GameObject::Type::Unit
-                           ? Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(object.GetTypeId())
-                           : nullptr;
-    return type && !(type->visual() && type->visual()->notCounted());
-}
-
 const char* GetStarPicture(BattleType type)
 {
     return type == BattleType::Bastion   ? "star_red.png"

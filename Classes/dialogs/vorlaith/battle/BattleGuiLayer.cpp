@@ -1,6 +1,10 @@
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 
+#include "Crusade/raid/CrusadeBattleDeployPane.h"
+#include "Crusade/raid/CrusadeGuiBottomRight.h"
+#include "Crusade/raid/CrusadeGuiParticipants.h"
 #include "battle_logic/BattleManager.h"
+#include "common/engine_extras/DialogAtlasLoader.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Schedule.h"
@@ -168,7 +172,8 @@ void BattleGuiLayer::OnSpellPrice(int typeId, int price)
 
 void BattleGuiLayer::OnBattleInfoReady()
 {
-    // TODO(CrusadeBattleDeployPane): for a crusade load "CrusadeGui_pkm.sfli", and "CrusadePng.sfli" as RGBA.
+    if (IsCrusade())
+        DialogAtlasLoader::LoadLists("CrusadeGui,CrusadePng.sfli");
     AddPane();
     AddTopLeft();
     AddBotRight();
@@ -197,8 +202,8 @@ void BattleGuiLayer::AddPane()
     if (m_deployPane)
         return;
     QX_ASSERT(m_battle && m_battle->IsReady(), "AddPane battle info is not ready");
-    // TODO(CrusadeBattleDeployPane): its CreatePane when IsCrusade().
-    m_deployPane = BattleGuiDeployItemsPane::CreatePane();
+    m_deployPane = IsCrusade() ? static_cast<DeployItemsPaneBase*>(CrusadeBattleDeployPane::CreatePane())
+                               : BattleGuiDeployItemsPane::CreatePane();
     if (!m_deployPane)
         return;
     m_deployPane->SetBattle(m_battle);
@@ -209,8 +214,11 @@ void BattleGuiLayer::AddPane()
 
 void BattleGuiLayer::AddTopLeft()
 {
-    // TODO(CrusadeGuiParticipants): its CreateFromRSA when IsCrusade().
-    if (m_participants || !(m_participants = BattleGuiParticipants::CreateFromCCB()))
+    if (m_participants)
+        return;
+    m_participants = IsCrusade() ? static_cast<GuiParticipantsBase*>(CrusadeGuiParticipants::CreateFromRSA())
+                                 : BattleGuiParticipants::CreateFromCCB();
+    if (!m_participants)
         return;
     AddAnchored(m_participants, "m_participants");
     if (m_replayMode)
@@ -221,8 +229,11 @@ void BattleGuiLayer::AddTopLeft()
 
 void BattleGuiLayer::AddBotRight()
 {
-    // TODO(CrusadeGuiBottomRight): its CreateFromRSA when IsCrusade().
-    if (m_botRight || !(m_botRight = BattleGuiBottomRight::CreateFromCCB()))
+    if (m_botRight)
+        return;
+    m_botRight = IsCrusade() ? static_cast<GuiBottomRightBase*>(CrusadeGuiBottomRight::CreateFromRSA())
+                             : BattleGuiBottomRight::CreateFromCCB();
+    if (!m_botRight)
         return;
     AddAnchored(m_botRight, "m_botRight");
     m_botRight->InitWithBattle(m_battle);

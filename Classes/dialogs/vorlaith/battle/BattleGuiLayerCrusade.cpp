@@ -99,10 +99,7 @@ void BattleGuiLayer::OnExtra1()
     utils::sound::PlayCloseSound();
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
     if (!m_looted && crusade.IsActive())
-    {
-        m_ignoreFinish = true;
-        Sl::Get<ChangeSceneManager>()->OpenCrusadeVisitMap(crusade.GetLastBattleMapId(), false, false);
-    }
+        m_ignoreFinish = Sl::Get<ChangeSceneManager>()->OpenCrusadeVisitMap(crusade.GetLastBattleMapId(), false, false);
     ConfirmedFinish();
 }
 

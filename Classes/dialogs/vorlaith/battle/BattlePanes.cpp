@@ -1,6 +1,11 @@
 #include "dialogs/vorlaith/battle/BattlePanes.h"
 
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/UnitLib.h"
+#include "game_logic/village/GameObject.h"
 #include "haxe/IBattleWrapper.h"
+
+#include "schemas/units_generated.h"
 
 void DeployItemsPaneBase::OnSelectedDeployed()
 {
@@ -38,4 +43,12 @@ void DeployItemsPaneBase::DecreaseItem(DeployItemPtr item)
         --item->bought;
     item->changed.Call();
     SelectInfo(item->amount > 0 ? item : nullptr);
+}
+
+bool GuiBottomRightBase::IsCountedUnit(const GameObject& object)
+{
+    const auto* type = object.GetType() == GameObject::Type::Unit
+                           ? Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(object.GetTypeId())
+                           : nullptr;
+    return type && !(type->visual() && type->visual()->notCounted());
 }

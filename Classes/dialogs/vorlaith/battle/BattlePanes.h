@@ -6,6 +6,7 @@
 // What the battle's HUD asks of its three panes. Ordinary battles and those of a crusade each have their own.
 
 class BattleManager;
+class GameObject;
 class GuiOrientationAdapter;
 class IBattleWrapper;
 class SpellAimGui;
@@ -73,4 +74,8 @@ public:
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
     virtual void Update(float dt) = 0;
+
+protected:
+    /// What only helps other units isn't counted.
+    static bool IsCountedUnit(const GameObject& object);
 };

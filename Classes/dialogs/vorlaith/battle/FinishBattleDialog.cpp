@@ -192,26 +192,31 @@ void FinishBattleDialog::OnButtonCitadel()
     GoHome();
 }
 
+/// When the way is refused, the window stays, and may be left again.
 void FinishBattleDialog::GoHome()
 {
     if (std::exchange(m_closing, true))
         return;
-    m_button->setEnabled(false);
-    m_buttonClose->setEnabled(false);
     utils::sound::PlayCloseSound();
+    m_closing = Leave();
+    m_button->setEnabled(!m_closing);
+    m_buttonClose->setEnabled(!m_closing);
+}
 
+bool FinishBattleDialog::Leave()
+{
     ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
     if (!m_leaveBattleOnClose)
-        Close();
-    else if (m_homeAction)
-        scenes.TransitToHomeWithAction(m_homeAction);
-    else if (!IsCrusade())
-        scenes.TransitToHome(false, false, true);
-    else
     {
-        gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "CrusadeBattle"}});
-        scenes.TransitFromCrusadeBattle(m_returnMapId);
+        Close();
+        return true;
     }
+    if (m_homeAction)
+        return scenes.TransitToHomeWithAction(m_homeAction);
+    if (!IsCrusade())
+        return scenes.TransitToHome(false, false, true);
+    gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "CrusadeBattle"}});
+    return scenes.TransitFromCrusadeBattle(m_returnMapId);
 }
 
 // Sharing

@@ -60,6 +60,7 @@ private:
     void OnGameFinished();
     void CheckGameFinished();
     void GoHome();
+    bool Leave();
     void SetReplayShared(bool shared);
 
     // FinishBattleDialogResult.cpp: what it says

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/chat/ChatMessageShareReplay.h"
 
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/raid/CrusadeVisitScene.h"
 #include "Crusade/scenes/CrusadeScene.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -21,21 +22,40 @@ using std::to_string;
 
 namespace
 {
-/// The crusade may have ended while the player watched: then the way leads home, where he is told.
-ChangeSceneManager::Action WhileCrusadeRuns(ChangeSceneManager::Action leave)
+ChangeSceneManager& Scenes()
 {
-    return [leave = std::move(leave)] {
-        if (Sl::Get<CrusadeManager>()->IsActive())
-            leave();
-        else
-            Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
-    };
+    return *Sl::Get<ChangeSceneManager>();
 }
 
-void ReturnToSea()
+void ReturnHome()
+{
+    Scenes().CrusadeToHome(nullptr);
+}
+
+void ReturnToMap()
 {
     gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "CrusadeBattle"}});
-    Sl::Get<ChangeSceneManager>()->OpenCrusadeMap(true, false);
+    Scenes().OpenCrusadeMap(true, false);
+}
+
+void ReturnToIsland()
+{
+    const int island = Sl::Get<CrusadeManager>()->GetCrusadeMapState().selectedIslandId;
+    if (island > 0)
+        Scenes().OpenCrusadeVisitMap(island, true, false);
+    else
+        ReturnToMap();
+}
+
+/// Where a replay leads back to while the crusade runs; null for the usual way.
+auto FindWayBack(bool isCrusade) -> void (*)()
+{
+    const engine::Scene* scene = engine::Director::instance().runningScene();
+    if (dynamic_cast<const CrusadeScene*>(scene))
+        return ReturnToMap;
+    if (dynamic_cast<const CrusadeVisitScene*>(scene))
+        return ReturnToIsland;
+    return isCrusade ? ReturnHome : nullptr;
 }
 } // namespace
 
@@ -103,13 +123,13 @@ void ChatMessageShareReplay::OnReplay()
     if (m_isCrusade && !Sl::Get<CrusadeManager>()->IsActive())
         return gc()->AddNotification(tr("T_CRUSADE_IS_ENDED"));
     gc()->GetStatManager()->Event("replayView", {{"action", "replay"}, {"replayId", m_battleId}});
-    const bool starts = Sl::Get<ChangeSceneManager>()->StartReplay(m_battleId);
-    if (!starts)
+    const auto way = FindWayBack(m_isCrusade);
+    if (!Scenes().StartReplay(m_battleId) || !way)
         return;
-    // TODO(CrusadeVisitScene): from there back to the selected island, or to the sea without one.
-    if (dynamic_cast<CrusadeScene*>(engine::Director::instance().runningScene()))
-        Sl::Get<ChangeSceneManager>()->SetReturnCallback(WhileCrusadeRuns(ReturnToSea));
-    else if (m_isCrusade)
-        Sl::Get<ChangeSceneManager>()->SetReturnCallback(
-            WhileCrusadeRuns([] { Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr); }));
+    Scenes().SetReturnCallback([way] {
+        if (Sl::Get<CrusadeManager>()->IsActive())
+            way();
+        else
+            Scenes().TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
+    });
 }

@@ -17,15 +17,15 @@ engine::OneByOneListener& NodeTouches::Add(engine::Node& node, bool swallow)
     auto* listener = engine::OneByOneListener::create();
     listener->swallow = swallow;
     engine::TouchDispatcher::instance().addWithNode(listener, &node);
-    m_entries.push_back({listener, &node});
+    m_listeners.push_back(listener);
     return *listener;
 }
 
 void NodeTouches::Clear()
 {
-    for (const Entry& entry : m_entries)
-        engine::TouchDispatcher::instance().remove(entry.listener.get());
-    m_entries.clear();
+    for (const auto& listener : m_listeners)
+        engine::TouchDispatcher::instance().remove(listener.get());
+    m_listeners.clear();
 }
 
 bool NodeTouches::IsInside(const engine::Node* node, const engine::Touch* touch)

@@ -11,7 +11,7 @@ class OneByOneListener;
 class Touch;
 } // namespace engine
 
-/// Touch listeners on other people's nodes, which end with their owner.
+/// Touch listeners on any nodes, which end with their owner. It keeps no node alive: the owner may be one of them.
 class NodeTouches
 {
 public:
@@ -27,11 +27,5 @@ public:
     static bool IsInside(const engine::Node* node, const engine::Touch* touch);
 
 private:
-    struct Entry
-    {
-        engine::RefPtr<engine::OneByOneListener> listener;
-        engine::RefPtr<engine::Node> node;
-    };
-
-    std::vector<Entry> m_entries;
+    std::vector<engine::RefPtr<engine::OneByOneListener>> m_listeners;
 };

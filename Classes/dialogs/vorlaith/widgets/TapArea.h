@@ -36,7 +36,7 @@ private:
     void OnEnded(const engine::Touch* touch);
     bool Contains(const engine::Touch* touch) const;
 
-    engine::Node* m_area = nullptr; // the listener holds it
+    engine::Node* m_area = nullptr; // only listeners use it, and those end with it
     engine::RefPtr<engine::Touch> m_touch;
     NodeTouches m_touches;
 };

@@ -1,0 +1,315 @@
+#include "Crusade/windows/CrusadeTourneyDialog.h"
+
+#include "Crusade/CrusadeConstants.h"
+#include "Crusade/CrusadeManager.h"
+#include "common/utils/Random.h"
+#include "common/utils/SoundHelper.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Motions.h"
+#include "game_logic/alliance/ClanInfo.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/perks/GuiActionKinds.h"
+#include "game_logic/player/PromoEvents.h"
+#include "utils/ResourceSprites.h"
+#include "utils/StatManager.h"
+#include "utils/TimeFormat.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+CCB_CLASS(CrusadeTourneyDialog);
+
+namespace
+{
+constexpr const char* c_countdown = "UT";
+constexpr const char* c_retry = "RequestTopTag";
+constexpr int64_t c_longestWait = 3600; // seconds for which the window waits for results
+constexpr float c_fade = 0.15f;
+
+CrusadeManager& Voyage()
+{
+    return *Sl::Get<CrusadeManager>();
+}
+
+const EventScheduleInfo* FindEvent(bool next, bool orCurrent)
+{
+    const EventScheduleInfo* event = IPromoEvents::Get().GetNearestEvent(PromoTypes::Crusade, next, orCurrent);
+    return event && event->eventId > 0 ? event : nullptr;
+}
+
+bool IsInClan()
+{
+    return gc()->GetGameInfo().IsInClan();
+}
+
+struct Cell final : TableCell
+{
+    CrusadeTourneyItem* row = nullptr; // a child
+};
+} // namespace
+
+// Opening
+
+CrusadeTourneyDialog* CrusadeTourneyDialog::Open(bool isResult)
+{
+    if (Dialogs().IsCurrent<CrusadeTourneyDialog>())
+        return nullptr;
+    auto* dialog = Dialogs().CreateFromModel<CrusadeTourneyDialog>("Dialogs/Crusade/CrusadeTourneyDialog.rsa",
+                                                                   "CrusadeTourneyDialog");
+    if (!dialog)
+        return nullptr;
+    dialog->m_isResult = isResult;
+    return dialog->InitCrusadeTop() ? Dialogs().PushDialog(dialog) : nullptr;
+}
+
+void CrusadeTourneyDialog::OnLoaded()
+{
+    m_tableView->setSource(this);
+    m_tableView->setTableDelegate(this);
+    m_tableView->setFillOrder(TableView::FillOrder::TopDown);
+    m_topConnection = Voyage().GetTopReceivedConnection().Connect([this] { OnGotTop(); });
+    m_allianceConnection = Voyage().GetAllianceTopReceivedConnection().Connect(
+        [this](const CrusadeTopAllianceData& top) { OnGotAllianceTop(top); });
+}
+
+bool CrusadeTourneyDialog::InitCrusadeTop()
+{
+    const EventScheduleInfo* current = IPromoEvents::Get().GetCurrentEvent(PromoTypes::Crusade);
+    const EventScheduleInfo* event = m_isResult ? FindEvent(false, false) : current;
+    if (!event || event->eventId < 1)
+        return false;
+    if (!m_isResult)
+        CountDownTo(event->end, tr("T_ENDS_IN"));
+    else if (const EventScheduleInfo* next = FindEvent(true, false))
+        CountDownTo(next->start, tr("T_STARTS_IN"));
+    else
+        m_labelTime->SetText(tr("T_CRUSADE_COMING_SOON"));
+
+    const int skulls = Lib::Loc::Get<Lib::CrusadeLib>()->GetEvent(event->eventId).tournamentResource;
+    for (const auto& [holder, id] : {std::pair(&m_nodeForSkull, skulls), {&m_nodeForKey, Crusade::c_pearls}})
+    {
+        utils::image::StretchIntoNode(holder->GetNode(), getResourceSprite(id, ResourceSpriteSize::Small));
+        m_hints.Add(holder->GetNode(), [id = id] { return tr("T_RESOURCE_DESCRIPTION_" + std::to_string(id)); });
+    }
+    ShowRanking();
+    RequestTop();
+    return true;
+}
+
+void CrusadeTourneyDialog::OnStarted()
+{
+    if (!m_isResult)
+        gc()->GetStatManager()->Event("CrusadeTournament", {{"action", "open"}});
+    m_hints.Listen(*m_nodePopups);
+    m_myTap.onTap = [this] {
+        if (m_myItem)
+            OpenAlliance(*m_myItem);
+    };
+    m_myTap.Listen(m_nodeMyItem.GetNode(), true);
+}
+
+void CrusadeTourneyDialog::OnCloseInternal()
+{
+    if (!m_isResult)
+        gc()->GetStatManager()->Event("CrusadeTournament", {{"action", "close"}});
+}
+
+void CrusadeTourneyDialog::CountDownTo(int64_t time, const std::string& prefix)
+{
+    const auto update = [=, this](float) {
+        const int64_t left = gc()->GetTimeLeft(time);
+        m_labelTime->SetText(prefix + " " + (left < 0 ? "00:00" : utils::timeFormat::formatTimeBasic(left)));
+        if (left < 0)
+            unschedule(c_countdown);
+    };
+    schedule(update, c_countdown, 1);
+    update(0);
+}
+
+// The ranking
+
+void CrusadeTourneyDialog::RequestTop()
+{
+    if (!Voyage().RequestTop(m_isResult))
+        OnGotTop();
+}
+
+void CrusadeTourneyDialog::OnGotTop()
+{
+    unschedule(c_retry);
+    m_isTopReceived = true;
+    if (Voyage().GetTopRefreshTime() >= 0)
+        AwaitResults();
+    if (!m_alliance)
+        ShowRanking();
+}
+
+/// The server counts for a while after the end. All players ask again, but not at once.
+void CrusadeTourneyDialog::AwaitResults()
+{
+    const int64_t left = gc()->GetTimeLeft(Voyage().GetTopRefreshTime());
+    if (left >= 1 && left < c_longestWait)
+        scheduleOnce([this](float) { RequestTop(); }, float(left + 1) + std::floor(RandF(30)), c_retry);
+}
+
+CrusadeTourneyDialog::Page CrusadeTourneyDialog::ChooseRankingPage() const
+{
+    const CrusadeTopData& mine = Voyage().GetMyPlace();
+    if (!m_isTopReceived || Voyage().GetTopRefreshTime() >= 0)
+        return Page::Hint;
+    if (!IsInClan())
+        return m_isResult ? Page::PlainRanking : Page::JoinHint;
+    return mine.place < 1 || mine.skulls < 1 ? Page::Hint : Page::Ranking;
+}
+
+void CrusadeTourneyDialog::ShowRanking()
+{
+    const Page page = ChooseRankingPage();
+    m_stateNode->SetState(int(page));
+    m_labelTitle->setString(tr(m_isResult ? "T_CRUSADE_TOURNEY_RESULT" : "T_CRUSADE_TOURNEY_TITLE"));
+    m_labelCol1->setString(tr("T_CRUSADE_TOP_COL_1"));
+    m_nodeForClanIcon->removeAllChildren();
+    m_labelHint->SetText(!m_isTopReceived                    ? tr("T_WAIT")
+                         : Voyage().GetTopRefreshTime() >= 0 ? tr("T_CRUSADE_RESULTS_NOT_READY")
+                         : page == Page::JoinHint            ? tr("T_CRUSADE_JOIN_HINT")
+                         : m_isResult                        ? tr("T_CRUSADE_RESULT_PARTICIPATE_HINT")
+                                                             : tr("T_CRUSADE_PARTICIPATE_HINT"));
+    if (page == Page::Ranking)
+    {
+        if (!m_myItem && (m_myItem = CrusadeTourneyItem::CreateFromRSX()))
+            m_nodeMyItem->addChild(m_myItem);
+        if (m_myItem)
+            m_myItem->SetTopData(Voyage().GetMyPlace(), m_highlightSignal, m_isResult);
+        m_button_OnSearch->setVisible(Voyage().GetMyPlace().place <= CrusadeManager::GetTopLimit());
+    }
+    m_tableView->reload();
+}
+
+/// Scrolls to the player's alliance, and lights it up.
+void CrusadeTourneyDialog::OnSearch()
+{
+    utils::sound::PlayClickSound();
+    const auto& top = Voyage().GetTop();
+    const auto mine = std::ranges::find(top, Voyage().GetMyPlace().allianceId, &CrusadeTopData::allianceId);
+    if (mine != top.end())
+    {
+        const float middle = (float(mine - top.begin()) + 0.5f) * cellSizeForTable(m_tableView.GetNode()).height;
+        const float lowest = m_tableView->minOffset().y, highest = std::max(lowest, m_tableView->maxOffset().y);
+        const float offset = lowest + middle - m_tableView->viewSize().height / 2;
+        m_tableView->setContentOffsetInDuration({0, std::clamp(offset, lowest, highest)}, 0.2f);
+    }
+    m_highlightSignal.Call();
+}
+
+void CrusadeTourneyDialog::OnJoin()
+{
+    utils::sound::PlayClickSound();
+    m_button_OnJoin->setEnabled(
+        !Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<ClanAction>()));
+}
+
+// An alliance
+
+void CrusadeTourneyDialog::OpenAlliance(const CrusadeTourneyItem& row)
+{
+    utils::sound::PlayClickSound();
+    const auto own = gc()->GetGameInfo().GetClanInfo();
+    m_isMyClan = own && own->id == row.GetAllianceId();
+    m_alliance.emplace();
+    m_tableView->reload(); // empty for now
+    Voyage().RequestAllianceTop(row.GetAllianceId(), m_isResult);
+    Switch([this, name = row.GetAllianceName(), icon = row.GetAllianceIcon()] {
+        m_stateNode->SetState(int(Page::Alliance));
+        m_labelTitle->setString(name);
+        m_labelCol1->setString(tr("T_CRUSADE_TOP_CLAN_MEMBERS"));
+        AddClanIcon(m_nodeForClanIcon.GetNode(), icon, false);
+        UpdateAllianceTop();
+    });
+}
+
+void CrusadeTourneyDialog::OnGotAllianceTop(const CrusadeTopAllianceData& top)
+{
+    if (!m_alliance) // the player has gone back
+        return;
+    m_alliance = top;
+    if (!m_isResult)
+        m_alliance->reward = Lib::Loc::Get<Lib::CrusadeLib>()->GetTournamentReward(top.place).amount;
+    if (m_stateNode->GetState() == int(Page::Alliance))
+        UpdateAllianceTop();
+}
+
+void CrusadeTourneyDialog::UpdateAllianceTop()
+{
+    if (!m_alliance)
+        return;
+    const bool isKnown = m_alliance->place > 0;
+    m_labelClanPlace->setString(isKnown ? std::to_string(m_alliance->place) : "-");
+    m_labelClanScore->setString(isKnown ? std::to_string(m_alliance->skulls) : "-");
+    m_tableView->reload();
+}
+
+void CrusadeTourneyDialog::OnBack()
+{
+    utils::sound::PlayClickSound();
+    m_alliance.reset();
+    m_tableView->reload();
+    Switch([this] { ShowRanking(); });
+}
+
+void CrusadeTourneyDialog::Switch(std::function<void()> change)
+{
+    motion::Restart(m_stateNode,
+                    Sequence::create(easeOut(FadeTo::create(c_fade, 0), 1.3f), Call::create(std::move(change)),
+                                     easeIn(FadeTo::create(c_fade, 255), 1.3f)));
+}
+
+// The table
+
+int CrusadeTourneyDialog::numberOfCellsInTableView(TableView*)
+{
+    if (m_alliance)
+        return int(m_alliance->members.size());
+    return m_isTopReceived && Voyage().GetTopRefreshTime() < 0 ? int(Voyage().GetTop().size()) : 0;
+}
+
+Size CrusadeTourneyDialog::cellSizeForTable(TableView*)
+{
+    static const Size size = [] {
+        const auto* row = CrusadeTourneyItem::CreateFromRSX();
+        return row ? row->contentSize() : Size();
+    }();
+    return size;
+}
+
+TableCell* CrusadeTourneyDialog::tableCellAtIndex(TableView* table, int index)
+{
+    auto* cell = static_cast<Cell*>(table->dequeueCell());
+    if (!cell)
+    {
+        cell = make<Cell>();
+        cell->row = CrusadeTourneyItem::CreateFromRSX();
+        if (!cell->row)
+            return nullptr;
+        cell->setContentSize(cell->row->contentSize());
+        cell->row->setPosition(cell->row->anchorInPoints());
+        cell->addChild(cell->row);
+    }
+    if (m_alliance)
+        cell->row->SetMemberData(index + 1, m_alliance->members.at(size_t(index)), m_isResult, m_alliance->reward);
+    else
+        cell->row->SetTopData(Voyage().GetTop().at(size_t(index)), m_highlightSignal, m_isResult);
+    return cell;
+}
+
+void CrusadeTourneyDialog::tableCellTouched(TableView*, TableCell* cell, Touch*)
+{
+    const CrusadeTourneyItem& row = *static_cast<Cell*>(cell)->row;
+    if (!m_alliance)
+        OpenAlliance(row);
+    else
+        OnClanMemberTouched(m_alliance->members.at(size_t(cell->index())), row.GetPopupWordPos());
+}

@@ -1,0 +1,49 @@
+// An island before its battle: the army, its price, and what the player is told.
+
+#include "Raid.h"
+
+using namespace raid;
+
+TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
+{
+    const auto prepare = [](server::Turn& turn) {
+        Sailor({3, 1})(turn);
+        turn.player.crusade.slots = {{"unit", 2}, {"spell", 0}, {"hero", 0}};
+        turn.player.resources[c_doubloons] = 30;
+        turn.player.resources[c_amber] = 0;
+    };
+    Driver game("grown", prepare);
+    Land(game, 2);
+    game.Picture("empty");
+    game.Tap("T_TO_BATTLE");
+    game.See("T_CRUSADE_ALL_SLOTS");
+    EXPECT_THAT(game.Sent("battle_startCrusade"), IsEmpty());
+
+    game.Tap("m_itemUnit1");
+    game.Picture("packs");
+    game.Tap("10x");
+    game.Tap("8x");
+    game.SeeNo("CrusadePreBattleSelectItem");
+
+    game.Tap("m_itemUnit3");
+    game.Picture("question");
+    game.Tap("T_YES");
+    EXPECT_EQ(game.Sent("crusade_buySlot").size(), 1u);
+    EXPECT_EQ(Voyage().GetUnlockedUnitSlots(), 3);
+    game.Tap("m_packSelector", "10x");
+    game.Picture("full");
+
+    game.Tap("m_itemHero1");
+    game.See("T_CRUSADE_NOT_ENOUGH_RESOURCES");
+    game.Tap("T_OK");
+    game.Tap("m_itemHero3");
+    game.See("T_CRUSADE_UNLOCK_PREVIOUS_SLOT");
+    game.Tap("m_button_OnShowReward");
+    game.Picture("rewards");
+    game.stage.tap({600, 400});
+
+    ExpectComplaint("no haxe implementation"); // the battle itself needs the Java side
+    game.Tap("T_TO_BATTLE");
+    EXPECT_EQ(game.Sent("battle_startCrusade").size(), 1u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Crusade.h"
+#include "Crusade/raid/CrusadeVisitScene.h"
+#include "game_logic/controller/ChangeSceneManager.h"
+#include "tests/support/driver/Battlefield.h"
+#include "tests/support/driver/Books.h"
+
+#include <gmock/gmock.h>
+
+/// What the roads into and out of the crusade's battles share.
+namespace raid
+{
+using namespace sea;
+using testing::IsEmpty;
+
+constexpr int c_rations = 328;
+constexpr int c_doubloons = 330;
+constexpr int c_amber = 331;
+
+inline ChangeSceneManager& Scenes()
+{
+    return *Sl::Get<ChangeSceneManager>();
+}
+
+inline bool IsAshore()
+{
+    return dynamic_cast<CrusadeVisitScene*>(engine::Director::instance().runningScene()) != nullptr;
+}
+
+/// As the button of an island does.
+inline void Land(Driver& game, int island)
+{
+    ASSERT_TRUE(Scenes().OpenCrusadeVisitMap(island, true, true));
+    game.Until(IsAshore);
+    game.Wait(1s);
+}
+
+/// Fills the two places that are open at first.
+inline void ChooseTwoPacks(Driver& game)
+{
+    game.Tap("m_itemUnit1");
+    game.Tap("m_packSelector", "10x"); // the next place is chosen then
+    game.Tap("m_packSelector", "8x");
+}
+} // namespace raid

@@ -1,0 +1,72 @@
+// The windows around the crusade's sea.
+
+#include "Crusade/windows/CrusadeLogDialog.h"
+#include "Crusade/windows/CrusadeRewardDialog.h"
+#include "Crusade/windows/CrusadeShopDialog.h"
+#include "Crusade/windows/CrusadeStub.h"
+#include "Crusade/windows/CrusadeTourneyDialog.h"
+#include "Raid.h"
+#include "game_logic/mail/MessageData.h"
+#include "script/ScriptDialog.h"
+
+using namespace raid;
+
+TEST(CrusadeWindows, TheShopSellsOneBarrelAfterAnother)
+{
+    Driver game("grown", Sailor());
+    const int64_t rations = game.Record().resources.at(c_rations);
+    ASSERT_TRUE(CrusadeShopDialog::Show());
+    game.Picture("free");
+    game.Tap("CrusadeShopDialog", "T_CRUSADE_FREE");
+    game.Wait(500ms);
+    game.Picture("opening");
+    game.Wait(2s);
+    game.Picture("paid");
+    EXPECT_EQ(game.Record().resources.at(c_rations), rations + 10);
+    game.DoubleTap("CrusadeShopDialog", "m_button_Left");
+    game.Wait(3s);
+    EXPECT_EQ(game.Record().resources.at(c_rations), rations + 35);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Skip(24h);
+    game.See("T_CRUSADE_FREE");
+    game.Tap("CrusadeShopDialog", "m_button_OnClose");
+    game.SeeNo("CrusadeShopDialog");
+}
+
+TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
+{
+    Driver game("grown", Sailor());
+    ASSERT_TRUE(CrusadeTourneyDialog::Show());
+    game.Settle();
+    game.Picture("ranking");
+}
+
+TEST(CrusadeWindows, TheDaysTaskIsCollectedOnce)
+{
+    Driver game("grown", [](server::Turn& turn) { Sailor()(turn); });
+    ScriptDialog::ShowDialog("Dialogs/Crusade/CrusadeDailyQuestDialog.rsa", "CrusadeDailyQuestDialog");
+    game.Picture("open");
+    game.OnServer([](server::Turn& turn) { turn.player.crusade.todayStars = 6; });
+    Voyage().RequestCrusadeInfo();
+    game.Tap("T_COLLECT");
+    game.See("T_CRUSADE_QUEST_DONE");
+    game.Picture("collected");
+    EXPECT_EQ(game.Sent("crusade_dailyQuestFarm").size(), 1u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(CrusadeWindows, AStubAndALetterStandAtTheEnds)
+{
+    Driver game("grown", Sailor());
+    CrusadeRewardMessageData message;
+    message.id = "none";
+    message.place = 2;
+    message.rewardIcon = 2;
+    message.rewardAmount = 180;
+    ASSERT_TRUE(CrusadeRewardDialog::Show(message));
+    game.Picture("letter");
+    game.Back();
+    ASSERT_TRUE(CrusadeLogDialog::ShowDialog(""));
+    game.Picture("empty-journal");
+}
