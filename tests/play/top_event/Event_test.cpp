@@ -1,12 +1,15 @@
 // The top event around its tournament, and in the village.
 
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/HomeMapController.h"
 #include "server/Calendar.h"
 #include "server/rules/Stock.h"
 #include "tests/play/top_event/Festival.h"
 #include "top_event/TopEventEndDialog.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/TopEventPromoDialog.h"
 
 namespace
 {
@@ -60,6 +63,80 @@ TEST_P(TopEventEnd, BringsALetterWithThePrizes)
     game.Back();
     game.Settle();
     EXPECT_FALSE(TopEventEndDialog::ShowTournament()) << "they are his";
+}
+
+/// Lets the event end under an open window.
+void EndEvent(Driver& game)
+{
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end) + 5));
+    game.Wait(2s);
+}
+
+TEST(TopEventEndsUnder, TheGifts)
+{
+    Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 5); });
+    OpenFromMenu(game, c_pavilion, "T_GIFTS");
+    game.See("TopEventGifts");
+    EndEvent(game);
+    EXPECT_FALSE(game.Sees("TopEventGifts"));
+}
+
+TEST(TopEventEndsUnder, TheUpgrade)
+{
+    Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 5); });
+    OpenFromMenu(game, c_pavilion, "T_UPGRADE");
+    game.See("UpgradeDialog");
+    EndEvent(game);
+    EXPECT_FALSE(game.Sees("UpgradeDialog"));
+}
+
+TEST(TopEventEndsUnder, TheRules)
+{
+    Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 1); });
+    OpenFromMenu(game, c_pavilion, "T_TOURNAMENT");
+    game.See("TopEventStub");
+    EndEvent(game);
+    game.See("TopEventStub", "T_CONTEST_ENDED");
+    game.Back();
+    game.SeeNo("TopEventStub");
+}
+
+TEST(TopEventEndsUnder, TheNews)
+{
+    Driver game("largest");
+    Dialogs().PushDialog(TopEventPromoDialog::Create());
+    game.See("TopEventPromoDialog");
+    EndEvent(game);
+    game.Tap("T_EVENT_NEWS_BUILD");
+    game.SeeNo("TopEventPromoDialog");
+    EXPECT_FALSE(game.Sees("Shop2Dialog"));
+}
+
+TEST(TopEventNewsInAHurry, CanStillBeLeftAfterABackKeyThatCameTooEarly)
+{
+    Driver game("largest");
+    Dialogs().PushDialog(TopEventPromoDialog::Create())->onKeyBackPressed(); // it comes on show in the next frame
+    game.Settle();
+    game.Back();
+    game.Back();
+    game.SeeNo("TopEventPromoDialog");
+}
+
+TEST(AnotherTopEvent, HasItsOwnLookAndGifts)
+{
+    const int64_t nextSeason = Driver::Options().time + 30 * 86400;
+    Driver game({.player = "largest", .prepare = [](server::Turn& turn) { PitchTent(turn, 5); }, .time = nextSeason});
+    EXPECT_EQ(Sl::Get<TopEventManager>()->GetPromoDirectory(), "winter/");
+    OpenFromMenu(game, c_pavilion, "T_GIFTS");
+    game.Wait(0.5s);
+    game.Picture("gifts");
+    game.Tap("TopEventGifts", "Level 10");
+    game.See("TopEventGiftsCarousel", "Crystal eye");
+    game.Back();
+    game.Settle();
+    game.Back();
+    OpenFromMenu(game, c_pavilion, "T_UPGRADE");
+    game.Picture("upgrade");
 }
 
 TEST(Letters, WaitForTheirGifts)
