@@ -33,7 +33,7 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     Driver game(Raider({}));
     Land(game, 1);
     ChooseTwoPacks(game);
-    game.Tap("m_packSelector", "10x");
+    game.Tap("m_packSelector", "12x");
     game.Tap("m_itemSpell1");
     game.Tap("m_packSelector", "2x");
     game.Tap("m_itemHero1");

@@ -40,7 +40,7 @@ inline void Land(Driver& game, int island)
 inline void ChooseTwoPacks(Driver& game)
 {
     game.Tap("m_itemUnit1");
-    game.Tap("m_packSelector", "10x"); // the next place is chosen then
-    game.Tap("m_packSelector", "8x");
+    game.Tap("m_packSelector", "12x"); // the next place is chosen then
+    game.Tap("m_packSelector", "10x");
 }
 } // namespace raid
