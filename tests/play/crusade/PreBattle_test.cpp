@@ -27,7 +27,7 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
 
     game.Tap("m_itemUnit3");
     game.Picture("question");
-    game.Tap("T_YES");
+    game.Tap("T_OPEN");
     EXPECT_EQ(game.Sent("crusade_buySlot").size(), 1u);
     EXPECT_EQ(Voyage().GetUnlockedUnitSlots(), 3);
     game.Tap("m_packSelector", "12x");
