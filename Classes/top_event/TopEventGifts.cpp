@@ -7,6 +7,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
+#include "top_event/TopEventChestDialog.h"
 #include "top_event/TopEventItems.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
@@ -145,6 +146,5 @@ void TopEventGifts::OnFree()
 
 void TopEventGifts::OpenGifts(int count)
 {
-    // TODO(TopEventChestDialog): ShowDialog(Event().GetGiftCost(), count).
-    Event().FarmTopEventBuilding(count);
+    TopEventChestDialog::ShowDialog(Event().GetGiftCost(), count);
 }

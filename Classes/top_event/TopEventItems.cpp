@@ -165,6 +165,8 @@ bool TopEventRSXSmallItem::SetItem(const TopEventRewardInfo& reward)
         m_stateNodeFrame->SetState(isBonus ? Bonus : Shard);
     if (isBonus)
         m_name = tr("T_BONUS_GIFT");
+    if (isBonus && reward.amount == 0)
+        m_labelAmount->setString(tr("T_EVENT_BONUS"));
     const bool isUnit = reward.type == RewardType::Unit;
     m_spriteAbility->setVisible(isUnit && ArmyTile::HasSkillMark(reward.id, 1));
     m_spriteGift->setVisible(isUnit || reward.type == RewardType::Spell);

@@ -99,7 +99,8 @@ void HeroManager::OnTavernSlots(const JsonValue& answer)
 
 bool HeroManager::CheckAndBuyHeroSlot(size_t index, int libId)
 {
-    if (index >= m_shopSlots.size() || m_shopSlots[index].libId != libId || m_shopSlots[index].isSoldOut)
+    const bool isOver = gc()->GetTimeLeft(m_shopEndTime) < 0; // the next offers are on their way
+    if (isOver || index >= m_shopSlots.size() || m_shopSlots[index].libId != libId || m_shopSlots[index].isSoldOut)
         return false;
     HeroShopSlot& slot = m_shopSlots[index];
     const Lib::HeroShopItem* item = Portals().GetShopItem(libId);

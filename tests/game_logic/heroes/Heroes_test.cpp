@@ -165,8 +165,10 @@ TEST(Tavern, PricesRiseWithEachPurchaseAndOffersChangeDaily)
     EXPECT_EQ(Held(c_scroll), 3);
     EXPECT_FALSE(slots[index].isPurchasePending);
 
-    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Heroes().GetShopEndTime()) + 2));
+    game.Frame(double(gc()->GetTimeLeft(Heroes().GetShopEndTime()) + 2));
+    EXPECT_FALSE(Heroes().CheckAndBuyHeroSlot(index, scrollOffer)) << "it was yesterday's";
     game.Wait(1.5s);
+    game.Settle();
     EXPECT_TRUE(std::ranges::all_of(slots, [](const HeroShopSlot& slot) { return slot.boughtAmount == 0; }));
 
     ExpectComplaint("no cost for hero shop item");

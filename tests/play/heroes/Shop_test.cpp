@@ -136,6 +136,27 @@ TEST(TavernOffers, NoButtonStaysDeadWhenTheServerRefuses)
     EXPECT_EQ(game.Record().resources[c_scroll], 0);
 }
 
+TEST(TavernOffers, ASilentServerKeepsNobodyLocked)
+{
+    for (const auto& [call, offer, open, window] :
+         {std::tuple{"hero_tavern_buyFromSlot", "m_shopItem2", "m_button_OnBuy", "TavernShopSlotInfo"},
+          {"hero_portalOpen", "m_tavernShopItem1", "m_button_OnOpen", "TavernShopPortalInfo"}})
+    {
+        Driver game("grown", WithOffers);
+        OpenShop(game);
+        game.Tap(offer, open);
+        game.server.FailNext(server::Fault::Silence, 1, call);
+        game.DoubleTap(window, "m_button_OnBuy");
+        game.Wait(2s);
+        game.Picture("waiting");
+        game.Back();
+        game.Wait(1s);
+        EXPECT_FALSE(game.Sees(window));
+        EXPECT_EQ(std::ranges::count(game.server.Calls(), call, &server::ReceivedCall::name), 1);
+        game.server.Heal();
+    }
+}
+
 TEST(TavernOffers, FollowsOffersThatChangeMeanwhile)
 {
     Driver game("grown", WithOffers);

@@ -20,3 +20,9 @@ inline void PitchTent(server::Turn& turn, int level)
     server::TurnTopEvent(turn);
     turn.player.topEvent.level = tent.level = level;
 }
+
+/// Until the gifts have flown out of the chest.
+inline void AwaitGifts(Driver& game)
+{
+    game.Until([&] { return dynamic_cast<engine::ControlButton&>(game.See("m_buttonReopen")).isEnabled(); });
+}

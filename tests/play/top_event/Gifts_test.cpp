@@ -37,7 +37,9 @@ TEST_P(TopEventGifts, AreOpenedAtAPriceAndOnceADayFree)
     game.Settle();
 
     game.Tap(c_window, "T_EVENT_OPEN_GIFT");
-    game.Until([&] { return game.Text("m_labelRubies") == "375"; });
+    AwaitGifts(game);
+    game.Back();
+    EXPECT_EQ(game.Text("m_labelRubies"), "375");
     EXPECT_THAT(game.Sent("topEventFarm"), SizeIs(1));
 
     const int64_t next = Sl::Get<TopEventManager>()->GetTopEventInfo().availableTimestamp;
@@ -45,6 +47,8 @@ TEST_P(TopEventGifts, AreOpenedAtAPriceAndOnceADayFree)
     game.Wait(1s);
     game.Picture("free");
     game.Tap(c_window, "T_EVENT_FREE_GIFTS");
+    AwaitGifts(game);
+    game.Back();
     game.See(c_window, "T_FREE_TIME");
     EXPECT_EQ(game.Text("m_labelRubies"), "375");
 }

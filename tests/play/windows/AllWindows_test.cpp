@@ -13,6 +13,7 @@
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/driver/Driver.h"
+#include "top_event/TopEventBigItem.h"
 #include "top_event/TopEventTournament.h"
 #include "top_event/TopEventUpsaleDialog.h"
 
@@ -50,6 +51,7 @@ const std::map<std::string, std::function<Node*()>> c_makers = {
     {"TopEventUpsale", make<TopEventUpsaleDialog>},
     {"TopEventUpsaleAlert", make<TopEventUpsaleEnsureDialog>},
     {"common_BoostDescription", make<LabelTooltip>},
+    {"common_TopEventBigItem", make<TopEventRSXBigItem>},
     {"common_TooltipWithTitle", make<LabelTooltipWithTitle>},
 };
 

@@ -1,0 +1,111 @@
+// The chest of the top event's gifts, and its large tiles.
+
+#include "game_logic/player/PromoEvents.h"
+#include "schemas/rewards_generated.h"
+#include "tests/play/top_event/Festival.h"
+#include "tests/support/driver/Books.h"
+#include "top_event/TopEventBigItem.h"
+#include "top_event/TopEventChestDialog.h"
+#include "top_event/TopEventManager.h"
+
+using Lib::RewardType;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace
+{
+constexpr int c_guard = 4;
+constexpr int c_oakShard = 401;
+
+/// He can pay for 21 gifts.
+void HasTent(server::Turn& turn)
+{
+    PitchTent(turn, 20);
+    turn.player.resources[c_resourceStarMoney] = 21 * 25;
+}
+
+int64_t Rubies(Driver& game)
+{
+    return game.Record().resources[c_resourceStarMoney];
+}
+
+ON_BOTH_SCREENS(EventChest);
+
+TEST_P(EventChest, GiftsFlyOutAndHeapUp)
+{
+    Driver game({.player = "largest", .prepare = HasTent, .screen = GetParam()});
+    OpenFromMenu(game, c_pavilion, "T_GIFTS");
+    game.Tap("Open 10 gifts");
+    game.See("TopEventChestDialog", "Your gifts");
+    game.Wait(2s);
+    game.stage.shot("flying");
+    game.Back();
+    AwaitGifts(game);
+    game.Picture("gifts");
+    EXPECT_EQ(Rubies(game), 11 * 25);
+    game.See("TopEventChestDialog", "250");
+
+    game.Tap("m_buttonReopen");
+    AwaitGifts(game);
+    game.Picture("more gifts");
+    EXPECT_EQ(Rubies(game), 25);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("m_buttonReopen");
+    game.Picture("shop");
+    EXPECT_THAT(game.Sent("topEventFarm"), SizeIs(2)) << "he can't pay for ten more";
+    game.Back();
+    game.Tap("T_LOOK_FRAGMENTS");
+    game.See("RelicsMainDialog");
+    game.SeeNo("TopEventChestDialog");
+}
+
+TEST(EventChestTroubles, ASilentServerKeepsNobodyLocked)
+{
+    Driver game("largest", HasTent);
+    OpenFromMenu(game, c_pavilion, "T_GIFTS");
+    game.server.FailNext(server::Fault::Silence, 1, "topEventFarm");
+    game.Tap("T_EVENT_OPEN_GIFT");
+    game.Wait(10s);
+    game.Back();
+    EXPECT_TRUE(game.Sees("TopEventChestDialog")) << "gifts may be on their way";
+    game.Wait(12s);
+    game.Back();
+    game.SeeNo("TopEventChestDialog");
+}
+
+TEST(EventChestTroubles, TheEventEndsWhileItIsOpen)
+{
+    Driver game("largest", HasTent);
+    OpenFromMenu(game, c_pavilion, "T_GIFTS");
+    game.Tap("T_EVENT_OPEN_GIFT");
+    AwaitGifts(game);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end) + 60));
+    game.Tap("m_buttonReopen");
+    game.Picture("after its end");
+    EXPECT_THAT(game.Sent("topEventFarm"), SizeIs(1));
+    game.Back();
+    game.SeeNo("TopEventChestDialog");
+}
+
+TEST(EventRewards, StandLargeInTheirTiles)
+{
+    Driver game("largest");
+    const std::vector<Gift> rewards{{RewardType::Resource, {}, c_ribbons, 12'000},
+                                    {RewardType::Resource, {}, c_resourceGold, 0},
+                                    {RewardType::Resource, {}, c_oakShard, 5},
+                                    {RewardType::Unit, {}, c_guard, 1}};
+    std::vector<TopEventRSXBigItem*> tiles;
+    for (const Gift& reward : rewards)
+    {
+        TopEventRSXBigItem* tile = tiles.emplace_back(TopEventRSXBigItem::Create());
+        EXPECT_TRUE(tile->SetItem(reward));
+        tile->UseGoldFrame(reward.id == c_ribbons);
+        tile->SetNameVisible(reward.id != c_resourceGold);
+        tile->setPosition(float(tiles.size()) * 200 - 50, 300);
+        game.TopWindow().addChild(tile);
+    }
+    game.Picture("tiles");
+    EXPECT_EQ(game.Text("Ribbons", "m_labelAmount"), "12k");
+}
+} // namespace
