@@ -1,6 +1,5 @@
 // A crusade's battle, from the army to the way back.
 
-#include "Crusade/raid/CrusadeBattleDeployPane.h"
 #include "Raid.h"
 
 using namespace raid;
@@ -16,15 +15,6 @@ Driver::Options Raider(std::vector<int> stars, engine::Size screen = Driver::c_w
         turn.player.crusade.slots = {{"unit", 3}, {"spell", 1}, {"hero", 1}};
     };
     return {.player = "grown", .prepare = prepare, .java = true, .screen = screen};
-}
-
-/// Deploys the choice until the pane has nothing left.
-void SendAll(Battlefield& field, Driver& game)
-{
-    const server::Cell cell = field.OpenCell(field.Centre());
-    auto& pane = game.See<CrusadeBattleDeployPane>();
-    for (int i = 0; i < 60 && pane.GetDeployMode() != DeployMode::None; ++i)
-        field.Tap(cell);
 }
 } // namespace
 
