@@ -48,6 +48,23 @@ Interval RunOf(const Json& event, int64_t now)
     return {midnight + AsInt(hours[0]) * c_hour, midnight + AsInt(hours[1]) * c_hour};
 }
 
+bool HasTurn(const Json& events, const Json& event, int64_t now)
+{
+    if (Has(event, "dailyHours"))
+        return true;
+    int64_t count = 0;
+    int64_t own = 0;
+    for (const Json& other : Items(events))
+    {
+        if (Text(other, "promoType") != Text(event, "promoType") || Has(other, "dailyHours"))
+            continue;
+        if (Int(other, "id") == Int(event, "id"))
+            own = count;
+        ++count;
+    }
+    return (now / c_slot + 1) % count == own;
+}
+
 std::string ScheduleFile(int64_t year, const Json& promoEvents)
 {
     std::map<int, std::vector<Interval>> runs;
@@ -56,8 +73,11 @@ std::string ScheduleFile(int64_t year, const Json& promoEvents)
     {
         std::vector<Interval>& intervals = runs[static_cast<int>(Int(event, "id"))];
         for (int64_t time = begin - c_slot; time < begin + c_year + 2 * c_slot; time += c_day)
-            if (const Interval run = RunOf(event, time); intervals.empty() || intervals.back().start < run.start)
+        {
+            const Interval run = RunOf(event, time);
+            if (HasTurn(promoEvents, event, time) && (intervals.empty() || intervals.back().start < run.start))
                 intervals.push_back(run);
+        }
     }
 
     flatbuffers::FlatBufferBuilder builder;

@@ -24,6 +24,9 @@ Interval CurrentEventInterval(int64_t now);
 /// each day between those hours, UTC; all others run with the seasons.
 Interval RunOf(const Json& event, int64_t now);
 
+/// Events of one kind that run with the seasons take turns.
+bool HasTurn(const Json& events, const Json& event, int64_t now);
+
 /// The yearly file that lists the intervals of the promo events of the design data.
 std::string ScheduleFile(int64_t year, const Json& events);
 

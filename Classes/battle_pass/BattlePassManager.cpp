@@ -447,7 +447,8 @@ void BattlePassManager::BuyResource(int nextAmount)
         return;
 
     ++m_buyResourceCount;
-    m_protocol->AddRequestToBatch(Args{{"nextAmount", nextAmount}}, "", "battlePass_buyResource", false);
+    m_protocol->AddRequestToBatch(Args{{"nextAmount", nextAmount}}, "battlePass_buyResource", "battlePass_buyResource",
+                                  false);
     m_protocol->AddStateRequest();
     Resources().SetResource(pointsId, nextAmount);
     Resources().AddStarMoney(-cost);

@@ -178,7 +178,7 @@ void ConsumablesManager::SellConsumable(int id)
         return;
     m_items.erase(id);
     m_updateSignal.Call(id);
-    m_protocol->AddRequestToBatch(Args{{"id", id}}, "", "consumables_sell", false);
+    m_protocol->AddRequestToBatch(Args{{"id", id}}, "consumables_sell", "consumables_sell", false);
     m_protocol->AddStateRequest();
 }
 

@@ -46,6 +46,14 @@ bool IsFromGateway(const HttpResponse& response)
     return response.m_code >= 500 && response.GetData().empty() && !response.GetHeaders().contains("X-Error");
 }
 
+/// A call that changes something is answered with false when nothing was changed. Answers that say more about a refusal
+/// are for their own handlers.
+bool IsRefusal(const std::string& ident, const JsonValue& result)
+{
+    constexpr const char* c_question = "rateUs"; // whether the player may be asked
+    return ident != c_question && result.IsFalse();
+}
+
 bool IsSigned(const HttpRequest& request)
 {
     return request.m_headers.count("X-Auth-User-Id") != 0;
@@ -316,14 +324,15 @@ void GameProtocol::DispatchResult(const JsonValue& element)
         return;
 
     ident.resize(ident.size() - c_batchIdentNumberSize);
-    const auto found = m_handlers.find(ident);
-    if (found == m_handlers.end())
-        return;
-
-    const Handler handler = found->second.handler; // it may replace or remove its own subscription
-    LoggerDoLog(ILogger::Info, c_category, "Start handle ident=\"%s\"", ident.c_str());
-    handler(ident, element["result"]);
-    LoggerDoLog(ILogger::Info, c_category, "Ident=\"%s\" handled", ident.c_str());
+    if (const auto found = m_handlers.find(ident); found != m_handlers.end())
+    {
+        const Handler handler = found->second.handler; // it may replace or remove its own subscription
+        LoggerDoLog(ILogger::Info, c_category, "Start handle ident=\"%s\"", ident.c_str());
+        handler(ident, element["result"]);
+        LoggerDoLog(ILogger::Info, c_category, "Ident=\"%s\" handled", ident.c_str());
+    }
+    if (IsRefusal(ident, element["result"]))
+        m_refused.Call(ident);
 }
 
 void GameProtocol::SetStatus(StatusCode code, Error error)

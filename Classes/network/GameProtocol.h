@@ -89,6 +89,8 @@ public:
 
     const Status& GetStatus() const { return m_status; }
     Connectable<>& GetProtocolChangedStatusSignal() { return m_statusChanged; }
+    /// The server has refused a call, whose handler has run: the game may show what isn't true.
+    Connectable<const std::string&>& GetRefusedSignal() { return m_refused; }
     void SetStatus(StatusCode code, Error error);
     /// Those that are queued or wait to be sent again.
     void DropCalls();
@@ -184,6 +186,7 @@ private:
     std::string m_refId;
 
     Signal<> m_statusChanged;
+    Signal<const std::string&> m_refused;
     Signal<const std::string&, const std::vector<std::string>&> m_indexSignal;
     ScopedConnection m_facebookConnection;
     ScopedConnection m_deviceInfoConnection;

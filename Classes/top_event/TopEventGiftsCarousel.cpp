@@ -9,11 +9,10 @@
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "engine/input/Touch.h"
-#include "game_logic/economy/ResourceManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
-#include "game_logic/village/BuildingManager.h"
 #include "schemas/rewards_generated.h"
 #include "top_event/TopEventGiftsCarouselItem.h"
+#include "top_event/TopEventItems.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
 
@@ -36,13 +35,6 @@ constexpr const char* c_buttonsTimer = "TopEventGiftsCarousel::UpdateButtons";
 // How much of a page must be dragged away to turn it.
 constexpr float c_turningShare = 0.2f;
 constexpr float c_turningShareOnTheWayBack = 0.5f;
-
-bool HasDecor(int resourceId)
-{
-    const int typeId = Sl::Get<TopEventManager>()->GetBuildingTypeIdByResourceId(resourceId);
-    return typeId != 0 && (Sl::Get<ResourceManager>()->GetResource(resourceId) > 0 ||
-                           !Sl::Get<BuildingManager>()->CanHaveMoreBuildings(typeId));
-}
 
 /// Why the player can't get it; empty when he can.
 std::string DescribeObstacle(const TopEventRewardsAssortmentInfo& reward)

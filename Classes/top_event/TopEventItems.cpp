@@ -100,17 +100,22 @@ bool ShowTopEventReward(engine::Node* node, const Gift& reward)
     return utils::image::StretchImageIntoNode(node, TopEventRewardFace(reward).picture);
 }
 
+bool HasDecor(int resourceId)
+{
+    const int typeId = Sl::Get<TopEventManager>()->GetBuildingTypeIdByResourceId(resourceId);
+    return typeId != 0 && (Sl::Get<ResourceManager>()->GetResource(resourceId) > 0 ||
+                           !Sl::Get<BuildingManager>()->CanHaveMoreBuildings(typeId));
+}
+
 bool HasTopEventReward(const Gift& reward)
 {
     if (reward.type == RewardType::Artefact)
         return Sl::Get<ArtefactsManager>()->HasArtefact(reward.id);
     if (reward.type != RewardType::Resource)
         return false;
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(reward.id);
-    if (const int typeId = utils::gift::GetBuildingType(reward))
-        return held > 0 || !Sl::Get<BuildingManager>()->CanHaveMoreBuildings(typeId);
-    return ArtefactsManager::IsShard(reward.id) &&
-           held >= Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(reward.id).cap;
+    return HasDecor(reward.id) || (ArtefactsManager::IsShard(reward.id) &&
+                                   Sl::Get<ResourceManager>()->GetResource(reward.id) >=
+                                       Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(reward.id).cap);
 }
 
 // Any tile

@@ -18,6 +18,8 @@ struct TopEventRewardFace
 
 /// In the middle of a node, in place of what it held: the reward's picture, or the decor as on the map. False without.
 bool ShowTopEventReward(engine::Node* node, const Gift& reward);
+/// Whether the player has the decor that a resource stands for.
+bool HasDecor(int resourceId);
 /// The player has the artefact or the decor, or as many shards as he can hold.
 bool HasTopEventReward(const Gift& reward);
 

@@ -117,12 +117,14 @@ void TopEventManager::ReadTournamentResult(const JsonValue& body)
     ReadInt(GetValue(body, "data"), "place", m_endReward.place);
     ReadRewards(m_endReward.rewards, body);
 
-    const EventScheduleInfo* last = IPromoEvents::Get().GetNearestEvent(PromoTypes::TopEvent, false, false);
-    if (QX_ASSERT(last, "TopEvent reward message error. Previous top event not found!") &&
-        QX_ASSERT(last->eventId == m_endReward.promoEventId,
-                  "TopEvent reward message error. Previous top event have id %d, but reward message is for event %d!",
-                  last->eventId, m_endReward.promoEventId))
-        m_endReward.eventEnd = last->end;
+    // It comes in the second in which the event ends, or long after, when another one has ended since.
+    m_endReward.eventEnd = 0;
+    for (const bool running : {false, true})
+    {
+        const EventScheduleInfo* run = IPromoEvents::Get().GetNearestEvent(PromoTypes::TopEvent, false, running);
+        if (run && run->eventId == m_endReward.promoEventId)
+            m_endReward.eventEnd = run->end;
+    }
 }
 
 /// The mail gives the player what the server's answers bring.

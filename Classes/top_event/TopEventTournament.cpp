@@ -53,17 +53,6 @@ public:
 
     TopEventTournamentItem* m_item = nullptr; // a child
 };
-
-/// How many decorations a place gives.
-int64_t CountDecorations(int eventId, int place)
-{
-    const auto* band = Manager().GetContestReward(eventId, place);
-    int64_t amount = 0;
-    for (const Gift& gift : utils::gift::GiftsFromFlat(band ? band->rewards() : nullptr))
-        if (gift.subtype == Lib::RewardSubtype::Random_Decor)
-            amount = gift.amount;
-    return amount;
-}
 } // namespace
 
 void FillTournamentCarousel(CarouselHelperBasic& carousel)
@@ -77,6 +66,16 @@ void FillTournamentCarousel(CarouselHelperBasic& carousel)
         carousel.UseLootbox(c_lootbox);
     }
     carousel.SetData();
+}
+
+int64_t CountTournamentOrnaments(int eventId, int place)
+{
+    const auto* band = Manager().GetContestReward(eventId, place);
+    int64_t amount = 0;
+    for (const Gift& gift : utils::gift::GiftsFromFlat(band ? band->rewards() : nullptr))
+        if (gift.subtype == Lib::RewardSubtype::Random_Decor)
+            amount = gift.amount;
+    return amount;
 }
 
 void SetTournamentLootbox(engine::Node* node)
@@ -150,7 +149,7 @@ void TopEventTournamentItem::SetData(const TopEntry& player, int eventId)
     m_labelLevel->setString(to_string(player.score));
 
     const int last = m_stateNodeReward->GetStateCount() - 1;
-    const int64_t amount = CountDecorations(eventId, player.place);
+    const int64_t amount = CountTournamentOrnaments(eventId, player.place);
     m_stateNodeReward->SetState(amount < 1 ? last : int(std::min<int64_t>(amount, last)));
     m_labelX->setString(amount < 1 ? "" : "x" + to_string(amount));
 }

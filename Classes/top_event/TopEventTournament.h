@@ -13,6 +13,8 @@ struct TopEntry;
 
 /// Lists what the tournament's chest may hold, with the page that tells the chances.
 void FillTournamentCarousel(CarouselHelperBasic& carousel);
+/// How many ornaments a place wins.
+int64_t CountTournamentOrnaments(int eventId, int place);
 /// Puts the button to that page into a node.
 void SetTournamentLootbox(engine::Node* node);
 

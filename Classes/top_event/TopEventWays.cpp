@@ -12,6 +12,7 @@
 #include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventPromoDialog.h"
+#include "top_event/TopEventStub.h"
 #include "top_event/TopEventTournament.h"
 #include "utils/StatManager.h"
 
@@ -43,7 +44,8 @@ class GuiMenuTopEvent final : public GuiMenuBasic
         const TopEventManager& event = *Sl::Get<TopEventManager>();
         if (event.IsTournamentActive() && event.CanParticipateInTournament())
             TopEventTournamentDialog::Show();
-        // TODO(TopEventStub): else Show().
+        else
+            TopEventStub::Show();
     }
 };
 

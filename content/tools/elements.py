@@ -253,7 +253,7 @@ class Composer:
         name = name if name in names else next(iter(names), definition.classes[0])
         root = Element(ROOT, definition.line)
         root.cls, root.definition = definition.classes[0], definition
-        self._fill(root, definition.source.words[1:], definition.source, Scope({"name": name}, depth=depth).numbered(names.get(name, ())))
+        self._fill(root, definition.source.words[1:], definition.source, Scope({"name": name, "folder": self.model.split("/")[0]}, depth=depth).numbered(names.get(name, ())))
         return root
 
     def compose(self, definition, name=None):
@@ -343,7 +343,7 @@ class Composer:
             self._add(holder, [child for child in source.children if child not in keys], scope)
 
         start = len(parent.children)
-        self._add(parent, piece.source.children, Scope(values, fill_slot, scope.depth + 1))
+        self._add(parent, piece.source.children, Scope({"folder": scope.values["folder"], **values}, fill_slot, scope.depth + 1))
         made = parent.children[start:]
         if not made:
             return

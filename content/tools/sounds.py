@@ -86,7 +86,8 @@ def make_pack(name, sounds):
     return {f"{DOWNLOADS}assets/packs/{name}.zip": archive.getvalue()}
 
 
-def read_sounds(path):
+def read_sounds(path, known):
+    """known: where each file stands, so that no two features make the same."""
     for line in read_lines(path):
         name, voice, *words = line.words
         if voice not in VOICES or not words or len(words) % 3:
@@ -95,12 +96,17 @@ def read_sounds(path):
             notes = [(float(words[i]), pitch(words[i + 1], line), float(words[i + 2])) for i in range(0, len(words), 3)]
         except ValueError:
             raise line.error("starts and lengths are milliseconds") from None
-        yield [file for file, _ in expand(name)], voice, notes
+        files = [file for file, _ in expand(name)]
+        for file in files:
+            if known.setdefault(file, path) != path:
+                raise line.error(f"{file} already stands in {known[file].name}")
+        yield files, voice, notes
 
 
 def add_jobs(store):
+    known = {}
     for path in sorted((CONTENT / "sound").glob("*.tones")):
-        for sound in read_sounds(path):
+        for sound in read_sounds(path, known):
             store.add(f"sound {sound[0][0]}", make_sound, *sound)
     for path in sorted((CONTENT / "sound/packs").glob("*.tones")):
-        store.add(f"pack {path.stem}", make_pack, path.stem, list(read_sounds(path)))
+        store.add(f"pack {path.stem}", make_pack, path.stem, list(read_sounds(path, {})))

@@ -113,17 +113,19 @@ class Library:
             self._read(path)
 
     def _read(self, path):
-        folder = model = ""
+        models = {"": ""}       # the last one in each folder of the section
         for source in read_trees(path):
             if source.words[0].startswith("["):
-                folder, model = source.words[0].strip("[]"), ""
+                names, slash, below = source.words[0].strip("[]").partition("/")
+                models = {name + slash + below: "" for name in names.split(",")}
             elif source.words[0] == "piece":
                 piece = Piece(source)
                 _enter(self.pieces, piece.name, piece, "piece")
             else:
-                definition = _read_definition(source, folder, model)
-                model = definition.model
-                self._add(definition)
+                for folder in models:
+                    definition = _read_definition(source, folder, models[folder])
+                    models[folder] = definition.model
+                    self._add(definition)
 
     def _add(self, definition):
         self.definitions.append(definition)

@@ -86,7 +86,7 @@ void AddReport(Json& json, const Battle& battle, const BattleReport& report, int
                        : Array();
     };
     Add(json, "share",
-        Object({{"majorVer", c_majorVersion},
+        Object({{"majorVer", battle.commands.empty() ? 0 : c_majorVersion}, // nothing to replay
                 {"minorVer", c_minorVersion},
                 {"stars", report.stars},
                 {"progress", report.progress},
@@ -284,6 +284,8 @@ void SettleAttack(Turn& turn)
     player.pvpScore = std::max<int64_t>(player.pvpScore - report.score, 0);
     player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);
     player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -report.score));
+    battle.finished = true;
+    KeepBattle(turn.game.world, std::move(battle)); // for the player's revenge
     turn.game.push(player.id, "battle.end", Object());
 }
 

@@ -54,9 +54,16 @@ Battle* FindBattle(World& world, const std::string& id)
     return battle == world.battles.end() ? nullptr : &*battle;
 }
 
-Json StartBattle(Turn& turn, Battle battle, const char* targetName)
+void KeepBattle(World& world, Battle battle)
 {
     constexpr size_t c_keptBattles = 200;
+    world.battles.push_back(std::move(battle));
+    if (world.battles.size() > c_keptBattles)
+        world.battles.erase(world.battles.begin());
+}
+
+Json StartBattle(Turn& turn, Battle battle, const char* targetName)
+{
     World& world = turn.game.world;
     battle.id = world.NewId();
     battle.attackerId = battle.attackerId.empty() ? turn.player.id : battle.attackerId;
@@ -73,9 +80,7 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
     // One at a time, or what two of them offer could be won twice.
     std::erase_if(world.battles,
                   [&](const Battle& left) { return !left.finished && left.FighterId() == battle.FighterId(); });
-    world.battles.push_back(std::move(battle));
-    if (world.battles.size() > c_keptBattles)
-        world.battles.erase(world.battles.begin());
+    KeepBattle(world, std::move(battle));
     return answer;
 }
 

@@ -54,13 +54,12 @@ Json FarmNotice(Turn& turn)
     const std::string id = Text(turn.args, "id");
     std::vector<Notice>& notices = turn.player.notices;
     const auto notice = std::find_if(notices.begin(), notices.end(), [&](const Notice& n) { return n.id == id; });
-    Reward reward;
-    if (notice != notices.end() && notice->type != "pvpLeagueSeasonEnd") // its medals came with it
-    {
-        reward = ReadReward(turn.game, Get(Get(notice->details, "body"), "reward"));
-        Grant(turn, reward);
-        notices.erase(notice);
-    }
+    if (notice == notices.end() || notice->type == "pvpLeagueSeasonEnd" || // its medals came with it
+        Int(Get(notice->details, "body"), "farmStart") > turn.now)
+        return Refused(turn);
+    const Reward reward = ReadReward(turn.game, Get(Get(notice->details, "body"), "reward"));
+    Grant(turn, reward);
+    notices.erase(notice);
     return Object({{"id", id}, {"reward", ToReward(reward)}});
 }
 

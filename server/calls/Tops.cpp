@@ -7,6 +7,7 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Prices.h"
+#include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 
 namespace server
@@ -28,8 +29,26 @@ Json Page(const Json& args, const std::vector<Item>& items, Row row)
     return rows;
 }
 
+/// Those who have won medals in the legendary league, the most first.
+Json MedalTop(Turn& turn)
+{
+    const int medals = static_cast<int>(Int(turn.game.data.Rule("userPvpLeague"), "legendaryResourceId"));
+    std::vector<const Player*> players;
+    for (const auto& [id, player] : turn.game.world.players)
+        if (Held(player, medals) > 0)
+            players.push_back(&player);
+    std::ranges::stable_sort(players, std::greater(), [&](const Player* player) { return Held(*player, medals); });
+    return Object({{"result", Page(turn.args, players, [&](const Player* player, int place) {
+                        Json row = TopRow(turn, *player, place);
+                        Set(row, "value", ToJson(Held(*player, medals)));
+                        return row;
+                    })}});
+}
+
 Json GetTop(Turn& turn)
 {
+    if (Text(turn.args, "top") == "userLeagueScore")
+        return MedalTop(turn);
     return Object({{"result", Page(turn.args, BestPlayers(turn.game.world),
                                    [&](const Player* player, int place) { return TopRow(turn, *player, place); })}});
 }

@@ -14,6 +14,11 @@ void AddGreetings(Turn& turn, Growth)
         for (const Json& window : Items(turn.game.data.Rule("LoginWindow_Config"), list))
             Set(turn.player.settings, "LoginWindow_" + Text(window, "name") + "_Shown", Json(true));
     Set(turn.player.settings, "crusade", Object({{"CrusadeStartShown", true}})); // that greets him once for good
+    const Json& news = Get(turn.game.data.library, "globalNews");
+    if (!news.IsObject())
+        return;
+    for (const auto& item : news.GetObject())
+        Set(turn.player.settings, "LoginWindow_UpdateWindow_" + Text(item.value, "ident") + "_Shown", Json(true));
 }
 
 const Preparation c_greetings("greetings", AddGreetings);

@@ -19,6 +19,14 @@ void SendGifts(Turn& turn, Growth growth)
              {{"locale", "T_SUPPORT_GIFT"}, {"ticketId", 1042}, {"reward", AmountsJson({{Resource::c_premium, 25}})}}));
     Post(turn, turn.player, "noticeRewardExtended",
          Object({{"needFarm", true}, {"reward", AmountsJson({{Resource::c_premium, 10}})}}));
+    if (growth != Growth::Largest)
+        return;
+    constexpr int c_harvest = 41;
+    for (const int64_t start : {turn.now, turn.now + 3600})
+        Post(turn, turn.player, "promoReward",
+             Object({{"promoId", c_harvest},
+                     {"farmStart", start},
+                     {"reward", AmountsJson({{Resource::c_premium, 50}, {Resource::c_food, 5000}})}}));
 }
 
 const Preparation c_mail("mail", SendGifts);

@@ -18,6 +18,17 @@ inline const Json& EventOfType(const GameData& data, std::string_view type)
     return none;
 }
 
+/// The one of a kind whose turn it is.
+inline const Json& EventOfType(const GameData& data, std::string_view type, int64_t time)
+{
+    static const Json none;
+    const Json& events = Get(data.library, "promoEvent");
+    for (const Json& event : Items(events))
+        if (Text(event, "promoType") == type && HasTurn(events, event, time))
+            return event;
+    return none;
+}
+
 inline bool IsRunning(const Interval& interval, int64_t now)
 {
     return interval.start <= now && now < interval.end;

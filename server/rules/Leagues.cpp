@@ -126,10 +126,12 @@ Json CitadelRow(const Alliance& alliance, int64_t place, int stars)
 Json SeasonJson(int64_t now)
 {
     constexpr int64_t c_firstSeason = 1767225600; // 1 January 2026
+    constexpr int64_t c_names = 6;
     const Interval season = CurrentEventInterval(now);
     const int64_t number = std::max<int64_t>(season.start - c_firstSeason, 0) / (season.end - season.start) + 1;
-    return Object(
-        {{"timestampStart", season.start}, {"timestampEnd", season.end}, {"seasonTitle", std::to_string(number)}});
+    return Object({{"timestampStart", season.start},
+                   {"timestampEnd", season.end},
+                   {"seasonTitle", "T_SEASON_" + std::to_string((number - 1) % c_names + 1)}});
 }
 
 Amounts LeagueBonus(const Turn& turn, int destruction)

@@ -104,6 +104,20 @@ int DrawDecor(Game& game, int64_t amount)
     return Draw(game, choices);
 }
 
+/// One that finishes a job, pays for an upgrade, or speeds something up.
+int DrawConsumable(Game& game, int kind)
+{
+    // The first and the last of their effects.
+    static const std::map<int, std::pair<int, int>> c_effects = {
+        {RandomConsumableSkip, {5, 8}}, {RandomConsumableUpgrade, {9, 12}}, {RandomConsumableBoost, {3, 4}}};
+    const auto& [first, last] = c_effects.at(kind);
+    std::vector<int> choices;
+    for (size_t i = 0; i < game.data.consumables.size(); ++i)
+        if (const int effect = game.data.consumables[i].effect; effect >= first && effect <= last)
+            choices.push_back(static_cast<int>(i) + 1);
+    return Draw(game, choices);
+}
+
 /// Runes stand in for whatever the game data has no example of.
 Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
 {
@@ -120,11 +134,13 @@ Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
             return reward;
         }
     }
-    if (kind >= RandomConsumableSkip && kind <= RandomConsumableBoost && !game.data.consumables.empty())
+    if (kind >= RandomConsumableSkip && kind <= RandomConsumableBoost)
     {
-        reward.consumables[std::uniform_int_distribution<int>(1, static_cast<int>(game.data.consumables.size()))(
-            game.random)] = amount;
-        return reward;
+        if (const int type = DrawConsumable(game, kind))
+        {
+            reward.consumables[type] = amount;
+            return reward;
+        }
     }
 
     static const std::map<int, int> c_groups = {{RandomDiamondTome, DiamondUnit},

@@ -49,11 +49,17 @@ bool HasIt(const Turn& turn, const GiftEntry& gift)
             std::ranges::find(player.buildings, Int(resource, "usage"), &Building::typeId) != player.buildings.end());
 }
 
-FlatTable EventRecord(const GameData& data)
+/// The one in which the player takes part.
+int64_t EventId(const Turn& turn)
+{
+    return Int(EventOfType(turn.game.data, "topEvent", turn.player.topEvent.eventStart), "id");
+}
+
+FlatTable EventRecord(const Turn& turn)
 {
     FlatTable found(nullptr);
-    FlatTable(data.topEvent).ForEachTable(static_cast<int>(Events), [&](const FlatTable& event) {
-        if (event.Value<int16_t>(0) == Int(EventOfType(data, "topEvent"), "id"))
+    FlatTable(turn.game.data.topEvent).ForEachTable(static_cast<int>(Events), [&](const FlatTable& event) {
+        if (event.Value<int16_t>(0) == EventId(turn))
             found = event;
     });
     return found;
@@ -69,13 +75,13 @@ Amounts Permit(const Turn& turn)
 void PostPrize(Turn& turn, Player& player, int64_t place)
 {
     FlatTable prize(nullptr);
-    EventRecord(turn.game.data).ForEachTable(c_bands, [&](const FlatTable& band) {
+    EventRecord(turn).ForEachTable(c_bands, [&](const FlatTable& band) {
         if (!prize && place <= band.Value<int16_t>(0))
             prize = band.Table(1);
     });
     if (prize)
         Post(turn, player, "topEventReward",
-             Object({{"promoEventId", Int(EventOfType(turn.game.data, "topEvent"), "id")},
+             Object({{"promoEventId", EventId(turn)},
                      {"reasonIdent", "topEvent"},
                      {"data", Object({{"place", place}})},
                      {"reward", ToReward(ReadReward(turn.game, prize))}}));
@@ -126,7 +132,7 @@ std::vector<const Player*> TopEventRanking(const Turn& turn)
 
 Reward DrawTopEventGift(Turn& turn)
 {
-    const FlatTable event = EventRecord(turn.game.data);
+    const FlatTable event = EventRecord(turn);
     const int level = turn.player.topEvent.level;
     std::vector<GiftEntry> gifts;
     event.Table(c_gifts).ForEach<GiftEntry>(0, [&](const GiftEntry& gift) { gifts.push_back(gift); });

@@ -93,6 +93,9 @@ void CrusadePreBattleSelectItem::SetData(const Pack& pack, SlotType type, int ma
     m_type = type;
     m_packId = pack.id();
     m_level = pack.level();
+    m_skills.clear();
+    for (const auto* skill : Lib::Each(pack.abilities()))
+        m_skills.push_back({skill->id(), skill->level()});
     m_onChosen = std::move(onChosen);
     m_labelPackSize->setString(ArmyTile::FormatAmount(pack.amount()));
     ArmyTile::ShowPicture(m_nodeForIcon.GetNode(), ArmyTile::GetAsset(m_packId, type == SlotType::Spell));
@@ -134,8 +137,12 @@ void CrusadePreBattleSelectItem::OnInfo()
         InfoGameObjectDialog::ShowSpellInfo(m_packId, m_level, true, false, true);
     else if (!gc()->GetUnitManager().IsHero(m_packId))
         InfoGameObjectDialog::ShowUnitInfo(m_packId, m_level, true, false, true);
-    // TODO(TavernHeroInfo): else ShowStaticHero(m_packId, m_level, …) with the pack's two abilities, each -1 and -1
-    // when it isn't there.
+    else
+    {
+        QX_ASSERT(m_skills.size() >= 2, "Hero must have two abilities");
+        m_skills.resize(2);
+        TavernHeroInfo::ShowStaticHero(m_packId, m_level, m_skills[0], m_skills[1]);
+    }
 }
 
 // The grid

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Crusade/raid/CrusadeDeployPane.h"
+#include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
 
 namespace Lib::CrusadeMap
 {
@@ -37,6 +38,7 @@ private:
     SlotType m_type = SlotType::Spell;
     int m_packId = 0;
     int m_level = 0;
+    std::vector<TavernHeroInfo::Skill> m_skills; // of a hero
     bool m_isUsedUp = false;
     std::function<void()> m_onChosen;
     TapArea m_tap;

@@ -1,6 +1,5 @@
 #include "common/engine_extras/TableViewExtended.h"
 
-#include "common/utils/Assert.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/input/Touch.h"
@@ -73,7 +72,7 @@ void TableViewExtended::onTouchMoved(Touch* touch, engine::Event* event)
     }
     if (m_gesture == Gesture::Scroll)
         TableView::onTouchMoved(touch, event);
-    else if (QX_ASSERT(m_touchedCell != nullptr, "TouchMoved: No cell in swipe mode"))
+    else if (m_touchedCell) // the list may have been made anew under the finger
         Pull(touch->delta().x);
 }
 
@@ -99,11 +98,13 @@ void TableViewExtended::onTouchEnded(Touch* touch, engine::Event* event)
         LetCellGo();
     m_gesture = Gesture::Undecided;
     TableView::onTouchEnded(touch, event);
+    if (std::exchange(m_landed, false))
+        LandAll();
 }
 
 void TableViewExtended::LetCellGo()
 {
-    if (!QX_ASSERT(m_touchedCell != nullptr, "TouchEnded: No cell in swipe mode"))
+    if (!m_touchedCell)
         return;
     const engine::RefPtr<TableCell> cell = m_touchedCell;
     forgetTouchedCell(); // it was no tap
@@ -119,8 +120,40 @@ void TableViewExtended::FlyOut(TableCell& cell)
     const float x = cell.positionX();
     const float seconds = std::max(0.0f, 1 - std::abs(x) / width) * c_seconds;
     const Vec2 way(x + std::copysign(width, x), 0);
+    m_flying.emplace_back(&cell);
     Run(cell, engine::Sequence::create(engine::easeIn(engine::MoveBy::create(seconds, way), 2),
-                                       engine::Call::create([this, &cell] { OnCellSwipe(&cell); })));
+                                       engine::Call::create([this, &cell] { Land(cell); })));
+}
+
+/// While the finger pulls another cell the list stays as it is.
+void TableViewExtended::Land(TableCell& cell)
+{
+    m_landed = m_gesture == Gesture::Swipe || m_gesture == Gesture::RefusedSwipe;
+    if (!m_landed && std::erase(m_flying, &cell) > 0)
+        OnCellSwipe(&cell);
+}
+
+/// Its cells are about to show other rows. The delegate may reload the view each time, which lands the others.
+void TableViewExtended::LandAll()
+{
+    while (!m_flying.empty())
+    {
+        const engine::RefPtr<TableCell> cell = m_flying.front();
+        m_flying.erase(m_flying.begin());
+        OnCellSwipe(cell.get());
+    }
+}
+
+void TableViewExtended::reload()
+{
+    LandAll();
+    TableView::reload();
+}
+
+void TableViewExtended::onScrollBegan()
+{
+    TableView::onScrollBegan();
+    LandAll();
 }
 
 void TableViewExtended::PutCellBack()

@@ -20,6 +20,8 @@ public:
 
     void SetExtendedDelegate(TableViewExtendedDelegate* delegate) { m_extendedDelegate = delegate; }
     virtual void OnCellSwipe(engine::TableCell* cell);
+    /// What is on its way out has left the view by then.
+    void reload() override;
 
     bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void onTouchMoved(engine::Touch* touch, engine::Event* event) override;
@@ -28,6 +30,7 @@ public:
 
 protected:
     void dropTouch() override;
+    void onScrollBegan() override;
 
 private:
     enum class Gesture
@@ -42,8 +45,12 @@ private:
     void Pull(float delta);
     void LetCellGo();
     void FlyOut(engine::TableCell& cell);
+    void Land(engine::TableCell& cell);
+    void LandAll();
     void PutCellBack();
 
     TableViewExtendedDelegate* m_extendedDelegate = nullptr;
-    Gesture m_gesture = Gesture::Undecided; // of the finger that the view follows
+    std::vector<engine::RefPtr<engine::TableCell>> m_flying; // out of the view; not yet told
+    bool m_landed = false;                                   // one of them, while another was pulled
+    Gesture m_gesture = Gesture::Undecided;                  // of the finger that the view follows
 };

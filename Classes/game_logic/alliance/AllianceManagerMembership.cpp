@@ -152,7 +152,7 @@ void AllianceManager::AllianceDismissMember(std::string userId)
 
 void AllianceManager::ReturnMember(const std::string& userId)
 {
-    m_protocol->AddRequestToBatch(Args{{"userId", userId}}, "", "allyReturnUser", false);
+    m_protocol->AddRequestToBatch(Args{{"userId", userId}}, "allyReturnUser", "allyReturnUser", false);
     m_returnedMembers.emplace(userId, gc()->GetTime(c_returnCooldown));
 }
 

@@ -177,7 +177,8 @@ void AllianceManager::DeclineAllianceRequest(std::string userId)
 void AllianceManager::SendInvite(const std::vector<std::string>& userIds)
 {
     if (!userIds.empty())
-        m_protocol->AddRequestToBatch(Args{{"users", userIds}}, "", "allyRequestFromAllySend", false);
+        m_protocol->AddRequestToBatch(Args{{"users", userIds}}, "allyRequestFromAllySend", "allyRequestFromAllySend",
+                                      false);
     m_invitedUsers.insert(userIds.begin(), userIds.end());
     gc()->AddNotification(tr("T_INVITE_SENT"));
 }

@@ -6,6 +6,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/mail/MessageManager.h"
 #include "network/GameProtocol.h"
 
 #include <algorithm>
@@ -29,7 +30,12 @@ ClanQuestManager::ClanQuestManager(GameProtocol* protocol, network::IPushClient*
         m_status = {};
         DoForVal(answer, "status", [this](const JsonValue& status) { FromJson(status); });
     });
-    m_pushes.Add("alliance.dailyQuest.stars.add", this, &ClanQuestManager::FromJson);
+    m_pushes.Add("alliance.dailyQuest.stars.add", [this](const JsonValue& status) {
+        const int before = CountWonChests();
+        FromJson(status);
+        if (CountWonChests() > before)
+            Sl::Get<MessageManager>()->GetNotices(); // the chest comes with a letter
+    });
 }
 
 void ClanQuestManager::RequestQuestStatus()
@@ -95,6 +101,15 @@ const std::vector<Lib::ClanChestStars>& ClanQuestManager::GetChestStars()
     for (Lib::ClanChestStars& chest : chests)
         chest.stars -= std::exchange(before, chest.stars);
     return chests;
+}
+
+int ClanQuestManager::CountWonChests()
+{
+    int won = 0;
+    int stars = m_status.clanStars;
+    for (const Lib::ClanChestStars& chest : GetChestStars())
+        won += (stars -= chest.stars) >= 0;
+    return won;
 }
 
 std::shared_ptr<ClanInfo> ClanQuestManager::SortClanInfoByQuestStars() const

@@ -55,6 +55,7 @@ private:
     };
 
     void FromJson(const JsonValue& value);
+    int CountWonChests();
     void OnNewQuest();
 
     GameProtocol* m_protocol;

@@ -122,7 +122,7 @@ void ResearchManager::Start(const char* call, const char* idName, int buildingId
 
 void ResearchManager::AccelerateResearch(int buildingId)
 {
-    m_protocol->AddRequestToBatch(Args{{"buildingId", buildingId}}, "", "accelerateResearch", false);
+    m_protocol->AddRequestToBatch(Args{{"buildingId", buildingId}}, "accelerateResearch", "accelerateResearch", false);
     m_protocol->AddStateRequest();
     ClientFinishResearch(buildingId);
 }

@@ -24,6 +24,8 @@ bool RevengeManager::StartRevenge(const std::string& messageId)
         started = Sl::Get<ChangeSceneManager>()->StartRevenge(report->GetBattleId());
     else
         gc()->AddNotification(tr("T_NO_UNITS_TO_BATTLE"));
+    if (!started)
+        Reset();
     gc()->GetStatManager()->Event("revenge", {{"attackerId", report->GetEnemyId()},
                                               {"battleId", report->GetBattleId()},
                                               {"result", started ? "success" : "failed"}});
@@ -33,10 +35,13 @@ bool RevengeManager::StartRevenge(const std::string& messageId)
 void RevengeManager::OnRevengeError(const std::string& errorCode)
 {
     using State = BattleMessage::RevengeState;
-    if (errorCode == "BATTLE_USER_PROTECTED")
-        Sl::Get<MessageManager>()->SetRevengeMassageState(m_messageId, State::EnemyUnderProtection);
-    else if (errorCode == "BATTLE_USER_ONLINE")
-        Sl::Get<MessageManager>()->SetRevengeMassageState(m_messageId, State::EnemyOnline);
+    MessageManager& mail = *Sl::Get<MessageManager>();
+    const std::string messageId = m_messageId;
+    Reset();
+    if (const BattleMessage* report = mail.GetDefenceMessage(messageId))
+        mail.SetRevengeMassageState(messageId, errorCode == "BATTLE_USER_PROTECTED" ? State::EnemyUnderProtection
+                                               : errorCode == "BATTLE_USER_ONLINE"  ? State::EnemyOnline
+                                                                                    : report->GetRevengeState());
 }
 
 void RevengeManager::Reset()

@@ -70,7 +70,8 @@ public:
 
     // Visits (ChangeSceneManagerVisit.cpp)
 
-    bool VisitVillage(const std::string& userId);
+    /// The action runs when the player is back home.
+    bool VisitVillage(const std::string& userId, std::shared_ptr<GuiAction> onReturn = nullptr);
     void OnVisitVillage(const std::shared_ptr<UserInfo>& user, std::vector<BuildingInfo>& buildings,
                         const std::shared_ptr<PerksInfo>& perks);
 
@@ -114,7 +115,8 @@ private:
     std::shared_ptr<IBattleWrapper> CreateBattle(BattleInfo&& info, bool isReplay);
     void RefuseBattle(const std::string& errorCode);
 
-    std::shared_ptr<GuiAction> m_action; // for the next return home
+    std::shared_ptr<GuiAction> m_action;      // for the next return home
+    std::shared_ptr<GuiAction> m_visitAction; // for that from the visit that was asked for
     Action m_returnCallback;
     bool m_waitingForData = false;
     bool m_waitDialogActive = false;

@@ -8,9 +8,12 @@
 #include "map_layers/visit/VisitScene.h"
 #include "utils/EventBus.h"
 
-bool ChangeSceneManager::VisitVillage(const std::string& userId)
+bool ChangeSceneManager::VisitVillage(const std::string& userId, std::shared_ptr<GuiAction> onReturn)
 {
-    return RunActionIfNotWaitingForData([&] { gc()->GetNetworkGame()->VisitVillage(userId); });
+    return RunActionIfNotWaitingForData([&] {
+        m_visitAction = std::move(onReturn);
+        gc()->GetNetworkGame()->VisitVillage(userId);
+    });
 }
 
 void ChangeSceneManager::OnVisitVillage(const std::shared_ptr<UserInfo>& user, std::vector<BuildingInfo>& buildings,
@@ -30,6 +33,7 @@ void ChangeSceneManager::OnVisitVillage(const std::shared_ptr<UserInfo>& user, s
     if (!scene)
         return;
     EventBus::Instance()->m_screenChanged.Call("Visit");
+    m_action = std::exchange(m_visitAction, nullptr);
     TransitToScene(scene, false);
     Sl::Get<PerksManager>()->GetPerksInfoSignal().Call(perks);
 }

@@ -14,6 +14,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/system/FiveStarsDialog.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Scheduler.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -48,6 +49,23 @@ constexpr int c_exitTouchPriority = -100'000; // before everything else
 constexpr int c_exitZOrder = 500;
 
 GameController* s_controller = nullptr; // lives to the end of the process, after the services' registry
+
+/// What the game has taken or changed in advance is put right by asking for the state anew. The player hears of it
+/// once, from whoever has more to say than this.
+void ListenToRefusals(GameController& game)
+{
+    const auto told = std::make_shared<int64_t>(-1); // when a message was last shown
+    game.GetNotificationSignal().Connect([told](const std::string&) { *told = engine::clock::microseconds(); });
+    game.GetProtocol()->GetRefusedSignal().Connect([told, &game](const std::string& ident) {
+        LoggerDoLog(ILogger::Warning, c_category, "The server has refused \"%s\"", ident.c_str());
+        game.RequestServerDataSync(true, false);
+        for (const SyncRow row : {SyncRow::Consumables, SyncRow::ResearchQueue, SyncRow::Spells, SyncRow::Artefacts,
+                                  SyncRow::Diamonds, SyncRow::Protections})
+            wiring::Ask(row, wiring::Sync::Whole);
+        if (*told != engine::clock::microseconds())
+            game.AddNotification(tr("T_SERVER_REFUSED"));
+    });
+}
 
 void ConnectPushClient(const std::string& transport, const network::PushCredentials& credentials)
 {
@@ -126,6 +144,7 @@ void GameController::ListenToOthers()
         m_gameProtocol->SetRefId(refId);
     });
     SocialNetwork::Instance()->CheckConsent();
+    ListenToRefusals(*this);
 }
 
 void GameController::ListenToManagers()

@@ -140,7 +140,7 @@ void NetworkGame::Accelerate(int buildingId, const std::function<void(JVal&)>& s
 
 void NetworkGame::ChangePlayerName(const std::string& name, bool free)
 {
-    m_protocol->AddRequestToBatch(Args{{"name", name}, {"free", free}}, "", "playerRename", false);
+    m_protocol->AddRequestToBatch(Args{{"name", name}, {"free", free}}, "playerRename", "playerRename", false);
     AddStateRequest();
 }
 

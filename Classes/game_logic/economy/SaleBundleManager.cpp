@@ -8,6 +8,7 @@
 #include "engine/base/Scheduler.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
+#include "game_logic/economy/IStoreController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
@@ -100,6 +101,14 @@ SaleBundleManager::SaleBundleManager(GameProtocol* protocol, network::IPushClien
     m_subscriptions.Add("bundle_rewardFarm", this, &SaleBundleManager::OnRewardCartFarmed);
     m_pushConnection =
         pushClient->GetSignalForIdent("bundle.give").Connect([this](const JsonValue& body) { OnBundleGiven(body); });
+    m_deliveryConnection = Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
+        [this](const std::string& storeLot, bool success, const GiftReward& reward) {
+            // One of an earlier session: its goods lie in the cart, and it is no more on offer.
+            if (!success || reward.gifts.empty() || (m_purchase && m_purchase->storeLot == storeLot))
+                return;
+            RequestRewardCartResources();
+            RequestBundles();
+        });
     m_settingsSyncConnection =
         Sl::Get<UserSettingsManager>()->GetSyncSignal().Connect([this] { TryRegenerateOldBigBundleSettings(); });
 }

@@ -154,6 +154,7 @@ private:
     Signal<const std::vector<Gift>&> m_cartFarmed;
     ScopedConnection m_pushConnection;
     ScopedConnection m_purchaseConnection;
+    ScopedConnection m_deliveryConnection;
     ScopedConnection m_settingsSyncConnection;
     Subscriptions m_subscriptions;
 };

@@ -92,6 +92,10 @@ StoreController::StoreController(GameProtocol* protocol, IPlatformBilling* billi
         m_heldPurchasesFired = false;
         FireHeldPurchasesOnce();
     }));
+    m_connections.AddConnection(protocol->GetProtocolChangedStatusSignal().Connect([this] {
+        if (m_protocol->GetStatus().code == GameProtocol::StatusCode::Failed)
+            OnUnanswered();
+    }));
     m_connections.AddConnection(
         billing->GetTransactionSignal().Connect([this](const PurchaseResult& purchase) { OnPlatformIap(purchase); }));
 }
@@ -213,6 +217,7 @@ void StoreController::OnPlatformIap(const PurchaseResult& purchase)
                     {"receipt", purchase.receipt},
                     {"currencyCode", product.currencyCode},
                     {"skuDetails", product.skuDetails}};
+    m_unanswered.push_back(product.id);
     m_protocol->ExecuteSingleRpcCall("startTransaction", "startTransaction", args, true);
 }
 
@@ -221,6 +226,8 @@ void StoreController::OnTransactionSavedOnServer(const JsonValue& result)
     Mark("Transaction saved");
     LoggerDoLog(ILogger::Info, c_category, "OnTransactionSavedOnServer");
     std::string id;
+    if (JsonHelper::HasValue(result, "error"))
+        return OnUnanswered();
     if (!JsonHelper::ReadString(result, "transactionId", id))
         return; // the store keeps it
     LoggerDoLog(ILogger::Debug, c_category, "transactionId=%s", id.c_str());
@@ -232,6 +239,13 @@ void StoreController::OnTransactionSavedOnServer(const JsonValue& result)
     LoggerDoLog(ILogger::Info, c_category, "Transaction finalized, id=%s", id.c_str());
     m_protocol->ExecuteSingleRpcCall(c_deliverPurchase, c_deliverCall, Args{{"transactionId", id}}, true);
     Mark("Deliver products");
+}
+
+/// Whoever waits for one of these may go on. What the store or the server holds is delivered after the next login.
+void StoreController::OnUnanswered()
+{
+    for (const std::string& product : std::exchange(m_unanswered, {}))
+        m_lotBought.Call(product, false, {});
 }
 
 void StoreController::OnPurchaseDelivered(const std::string& ident, const JsonValue& result)
@@ -259,6 +273,7 @@ void StoreController::OnPurchaseDelivered(const std::string& ident, const JsonVa
 void StoreController::OnCompletedTransaction(const std::string& storeLot, const GiftReward& reward)
 {
     Mark("Completed transaction");
+    std::erase(m_unanswered, storeLot);
     LoggerDoLog(ILogger::Info, c_category, "StoreController::OnCompletedTransaction");
     const auto lot = Lots().GetLot(storeLot);
     if (!lot)

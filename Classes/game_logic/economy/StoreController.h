@@ -45,6 +45,7 @@ private:
     void OnPlatformIap(const PurchaseResult& purchase);
     void OnTransactionSavedOnServer(const JsonValue& result);
     void OnPurchaseDelivered(const std::string& ident, const JsonValue& result);
+    void OnUnanswered();
     void OnCompletedTransaction(const std::string& storeLot, const GiftReward& reward);
 
     // Payments that were cut short.
@@ -59,6 +60,7 @@ private:
     bool m_populated = false;
     uint64_t m_paymentsCount = 0;
     PaymentPredictions m_predictions;
+    std::vector<std::string> m_unanswered; // products that are paid for, until the server has answered
     std::vector<std::string> m_unfinishedTransactionIds; // open on the server
     bool m_gameReady = false;
     bool m_heldPurchasesFired = false;

@@ -261,6 +261,13 @@ std::string LeaguesManager::GetLeagueDivision(int32_t typeId) const
     return division != 0 ? tr("T_LEAGUE_DIVISION_" + toString(division)) : std::string();
 }
 
+std::string LeaguesManager::GetLeagueTitle(int32_t typeId, bool isLong) const
+{
+    const std::string name = isLong ? GetLeagueLongName(typeId) : GetLeagueName(typeId);
+    const std::string division = GetLeagueDivision(typeId);
+    return division.empty() ? name : name + " " + division;
+}
+
 engine::Sprite* LeaguesManager::GetLeagueBigIcon(int32_t typeId) const
 {
     if (const LeagueParameters* league = utils::Find(m_leagues, typeId))

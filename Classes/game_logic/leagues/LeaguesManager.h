@@ -120,6 +120,8 @@ public:
     std::string GetLeagueName(int32_t typeId) const;
     std::string GetLeagueLongName(int32_t typeId) const;
     std::string GetLeagueDivision(int32_t typeId) const;
+    /// Name and division; a long one on demand.
+    std::string GetLeagueTitle(int32_t typeId, bool isLong = false) const;
     engine::Sprite* GetLeagueBigIcon(int32_t typeId) const;
     engine::Sprite* GetLeagueSmallIcon(int32_t typeId) const;
     engine::Sprite* GetLeagueDivisionMark(int32_t typeId) const;

@@ -104,6 +104,7 @@ MessageManager::MessageManager(GameProtocol* protocol, network::IPushClient* pus
 {
     m_answers.Add(c_markAsRead, [this](const JsonValue&) { m_mailSignal.Call(); });
     m_answers.Add(c_farmExpiring, this, &MessageManager::OnFarmExpiringReward);
+    m_answers.Add(c_farmNotice, [this](const JsonValue& answer) { CheckFarmed(answer); });
     m_answers.Add(c_getNotices, this, &MessageManager::OnNotices);
     m_pushes.Add("user.notice.new", this, &MessageManager::PushNewMessage);
 }
@@ -434,8 +435,20 @@ void MessageManager::FarmExpiringReward(std::string id)
         Sl::Get<SaleBundleManager>()->RequestRewardCartResources();
 }
 
+/// After a refusal the letter comes back, and what was given in advance goes.
+bool MessageManager::CheckFarmed(const JsonValue& answer)
+{
+    if (answer.IsObject())
+        return true;
+    gc()->AddNotification(tr("T_LETTER_NOT_COLLECTED"));
+    gc()->RequestServerDataSync(true, false);
+    return false;
+}
+
 void MessageManager::OnFarmExpiringReward(const JsonValue& answer)
 {
+    if (!CheckFarmed(answer))
+        return;
     std::vector<Gift> gifts;
     ReadRewardData(answer, "reward", gifts, true);
     std::string id;
@@ -448,13 +461,13 @@ void MessageManager::FarmCrusadeReward(std::string id)
 {
     if (!Take(m_crusadeRewards, id))
         return;
-    Farm(id, c_farmExpiring, "");
+    Farm(id, c_farmExpiring, c_farmNotice);
     m_mailSignal.Call();
 }
 
 void MessageManager::RemoveGemRewardMessageById(std::string id)
 {
-    Farm(id, c_farmNotice, "");
+    Farm(id, c_farmNotice, c_farmNotice);
     Take(m_gemRewards, id);
     m_mailSignal.Call();
 }
@@ -495,7 +508,7 @@ void MessageManager::FarmManaCompensation(std::string id)
 {
     if (!QX_ASSERT(Take(m_manaCompensations, id), "Farming not existing mana compensation message."))
         return;
-    Farm(id, c_farmNotice, "");
+    Farm(id, c_farmNotice, c_farmNotice);
     Sl::Get<ArtefactsManager>()->RequestArtefacts();
 }
 

@@ -43,6 +43,9 @@ public:
     void SetRevengeMassageState(const std::string& id, BattleMessage::RevengeState state);
     void MarkDefenceLogRead();
     void RemoveMessage(std::string id);
+    /// Whether the player has shown a battle to his alliance since the start.
+    bool IsReplayShared(const std::string& battleId) const { return m_sharedReplays.contains(battleId); }
+    void SetReplayShared(const std::string& battleId) { m_sharedReplays.insert(battleId); }
 
     // News and messages of the support. What was read is remembered on the device.
 
@@ -98,6 +101,7 @@ private:
     void GiftsFromJson(const JsonValue& answer);
     void SortNotice(const JsonValue& notice);
     void PushNewMessage(const JsonValue& notice);
+    bool CheckFarmed(const JsonValue& answer);
     void OnFarmExpiringReward(const JsonValue& answer);
     void Farm(const std::string& id, const char* call, const char* ident);
     void RemoveNotices(const std::vector<std::string>& ids);
@@ -128,6 +132,7 @@ private:
     List<BattleMessage> m_defences;
     List<BattleMessage> m_attacks;
     int m_unreadDefences = 0;
+    std::set<std::string> m_sharedReplays;
     List<GiftMessageData> m_topEventGifts;
     List<GiftMessageData> m_gemRewards;
     List<GlobalNewsMessageData> m_activeNews;

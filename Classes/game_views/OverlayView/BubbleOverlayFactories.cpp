@@ -19,6 +19,7 @@
 #include "utils/ResourceSprites.h"
 
 #include "ads/AdController.h"
+#include "dialogs/vorlaith/mail/PromoRewardDialog.h"
 #include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "schemas/buildings_generated.h"
 
@@ -235,11 +236,10 @@ struct GiftBuildingOverlayRoundFactory final : RoundOverlay
         auto& gifts = *Sl::Get<GiftBuildingsManager>();
         UpdateOn(controller, gifts.GetFarmSignal(), gifts.GetPromoSignal());
     }
-    Node* CreateOverlay(const OverlayController&, const GameObjectView&) override
+    Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
-        Node* bubble = CreateBubble(nullptr, [] {
-            // TODO(PromoRewardDialog): ShowGiftBuildingGift with the server id of the controller's object.
-        });
+        Node* bubble = CreateBubble(
+            nullptr, [id = controller.GetObject().GetServerId()] { PromoRewardDialog::ShowGiftBuildingGift(id); });
         if (Node* icon = AddPicture(*bubble, "gift_icon.png", GetIconPoint(*bubble) + Vec2(0, 7)))
             icon->setScale(0.75f);
         return bubble;

@@ -143,6 +143,29 @@ TEST_F(Tables, CellsAreSwipedOut)
     }
 }
 
+TEST_F(Tables, CellsSwipedOutQuicklyAreAllTold)
+{
+    const RefPtr<TableViewExtended> table = show(TableViewExtended::create(&letters, {640, 560}));
+    struct : TableViewExtendedDelegate
+    {
+        bool OnBeforeCellSwipe(TableCell*) override { return true; }
+        void OnCellSwipe(TableCell* cell) override
+        {
+            gone.push_back(cell->index());
+            table->reload(); // as a list does that has lost a row
+        }
+        TableViewExtended* table;
+        std::vector<int> gone;
+    } remover;
+    remover.table = table.get();
+    table->SetExtendedDelegate(&remover);
+    for (const float row : {1, 3, 2})
+        stage.drag({440, 604 - 72 * row}, {840, 604 - 72 * row}, 3);
+    EXPECT_TRUE(remover.gone.empty());
+    stage.run(1);
+    EXPECT_EQ(remover.gone, (std::vector{1, 3, 2}));
+}
+
 TEST_F(Tables, RefusedCellGivesWayALittle)
 {
     const RefPtr<TableViewExtended> table = show(TableViewExtended::create(&letters, {640, 560}));

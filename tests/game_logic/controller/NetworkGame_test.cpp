@@ -127,7 +127,7 @@ TEST_F(NetworkGameTest, RequestsSayWhatTheyShould)
         {[](NetworkGame& g) { g.AccelerateBuilding(5, true); },
          R"(accelerateBuilding:accelerateBuilding{"buildingId":5} getBuildings:getBuildings{} state:state{} )"},
         {[](NetworkGame& g) { g.ChangePlayerName("a\"b", true); },
-         R"(playerRename:{"name":"a\"b","free":true} state:state{} )"},
+         R"(playerRename:playerRename{"name":"a\"b","free":true} state:state{} )"},
         {[](NetworkGame& g) { g.SetLaguage("de"); }, R"(setLanguage:{"language":"de"} )"},
         {[](NetworkGame& g) { g.StartBattle(2); },
          R"(battle_startPvp:battle_startPvp{"version":"v1","attemptsCount":2} )"},

@@ -309,13 +309,13 @@ TEST(Shop, SellsBoostsRelicChestsAndAnAlliance)
     EXPECT_EQ(offers.wanted["type"], "chest");
     Shop().UpgradeRelic(5, 0, 100);
     EXPECT_EQ(offers.wanted["action"] + offers.wanted["level"], "createRelic1");
-    Shop().CreateAlliance("Wolves", "", "1", true, 0);
+    Shop().CreateAlliance("Wolves", "", "clan1", true, 0);
     EXPECT_THAT(game.Sent("allianceCreate"), IsEmpty());
 
     Hold(game, {{c_premium, 5000}, {c_gold, 1'000'000}});
     Shop().BoostBuy(1);
     EXPECT_TRUE(Shop().BuyRelicChest(1));
-    Shop().CreateAlliance("Wolves", "", "1", true, 0);
+    Shop().CreateAlliance("Wolves", "", "clan1", true, 0);
     EXPECT_THAT(Imbalances(game), IsEmpty());
     EXPECT_THAT(game.Record().boosts, SizeIs(1));
     EXPECT_NE(game.Record().allianceId, "");

@@ -205,7 +205,8 @@ TEST(Store, AForgedOrRepeatedReceiptPaysNothing)
         billing.FireProductPurchased(text, transaction, "ruby_6");
         game.Settle();
     }
-    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 repeated"));
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_6 failed", "ruby_6 failed", "ruby_6 failed", "ruby_6 failed",
+                                            "ruby_6 failed", "ruby_1 repeated"));
     EXPECT_EQ(game.Record().resources[c_premium], before);
     EXPECT_EQ(Held(c_premium), before);
     EXPECT_EQ(CountReports(game, "unexpectedLot"), 6);
@@ -283,4 +284,20 @@ TEST(Store, ABundleIsSettledEvenWhenItsTimeRunsOutMeanwhile)
     EXPECT_EQ(gc()->GetGameInfo().GetUnits().at(c_guard), after.units[c_guard]);
     EXPECT_EQ(Held(c_gold), before.resources.at(c_gold)) << "it waits in the cart";
     EXPECT_THAT(*bundles.GetRewardCartResources(), SizeIs(2));
+}
+
+TEST(Store, ABundleThatTheServerRefusesOrNeverHearsOfLocksNoOther)
+{
+    Driver game({.player = "largest", .java = true});
+    SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
+    game.server.SetAnswer("startTransaction", R"({"error":"made for a test"})");
+    ASSERT_TRUE(bundles.BuyBundle(1));
+    game.Wait(1s);
+    game.Settle();
+    game.server.SetAnswer("startTransaction", "");
+    ASSERT_TRUE(bundles.BuyBigBundle("harvest"));
+    game.Wait(1s);
+    game.Settle();
+    EXPECT_FALSE(bundles.GetBigBundle("harvest"));
+    EXPECT_FALSE(bundles.IsRewardCartEmpty());
 }

@@ -59,7 +59,7 @@ TEST(Mail, GiftsAreCollectedOnce)
     game.OnServer([](server::Turn& turn) { turn.player.notices.clear(); });
     Mail().FarmExpiringReward(bank);
     game.Settle();
-    EXPECT_TRUE(farmed.Take<1>().at(0).empty());
+    EXPECT_TRUE(farmed.Take().empty());
     EXPECT_EQ(gc()->GetGameInfo().GetResource(0), rubies + 35);
 
     game.OnServer([](server::Turn& turn) { server::AddQuestStars(turn, 10); });

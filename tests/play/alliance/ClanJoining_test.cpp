@@ -25,6 +25,16 @@ void Alone(server::Turn& turn)
     turn.player.allianceAvailable = 0;
 }
 
+void Invited(server::Turn& turn)
+{
+    Alone(turn);
+    server::Alliance& clan = Owls(turn);
+    clan.isOpen = false;
+    for (const auto& [id, member] : clan.members)
+        if (member.role == server::OwnerRole(turn.game.data))
+            clan.invited[turn.player.id] = id;
+}
+
 void OpenCard(Driver& game)
 {
     game.Tap("m_buttonClan");
@@ -86,16 +96,22 @@ TEST(ClanJoining, AClosedClanIsAsked)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(ClanJoining, AnInvitationIsAcceptedFromTheMail)
+{
+    Driver game({.player = "grown", .prepare = Invited, .screen = Driver::c_narrow});
+    game.Tap("m_menuMessageControl");
+    game.Tap("MessageDialog", "T_INVITES");
+    game.Tap("InviteMessageItem", "T_OPEN_UP");
+    game.See("ClanIncomingInviteDialog", "Owls");
+    game.Picture("invitation");
+    game.DoubleTap("ClanIncomingInviteDialog", "T_TO_JOIN");
+    EndGreeting(game);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(ClanJoining, AnInvitationIsAnsweredOnce)
 {
-    Driver game("grown", [](server::Turn& turn) {
-        Alone(turn);
-        server::Alliance& clan = Owls(turn);
-        clan.isOpen = false;
-        for (const auto& [id, member] : clan.members)
-            if (member.role == server::OwnerRole(turn.game.data))
-                clan.invited[turn.player.id] = id;
-    });
+    Driver game("grown", Invited);
     auto* view = ClanIncomingInviteDialog::Create();
     ASSERT_TRUE(view);
     engine::Node* gui = &game.TopWindow();

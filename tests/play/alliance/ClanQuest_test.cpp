@@ -63,6 +63,24 @@ TEST(ClanQuest, StarsOpenChests)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(ClanQuest, AChestIsCollectedFromTheMail)
+{
+    Driver game("largest");
+    WinStars(game, 10);
+    game.Tap("m_menuMessageControl");
+    game.ScrollTo("MessageDialog", "RewardMessageItem");
+    game.Picture("letter");
+    game.Tap("RewardMessageItem", "T_OPEN_UP");
+    game.See("DailyChestPopup");
+    game.Wait(3s);
+    game.Picture("chest");
+    EXPECT_EQ(game.Sent("alliance_dailyQuest_farmWonChest").size(), 1u);
+    game.Back();
+    game.SeeNo("DailyChestPopup");
+    game.SeeNo("RewardMessageItem");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(ClanQuest, BeginsAnewEachDay)
 {
     Driver game({.player = "largest", .screen = Driver::c_narrow});

@@ -71,4 +71,11 @@ TEST(ClanWindow, ShowsTheOwnClan)
     game.Picture("own");
     game.Tap("Rookery");
     game.Picture("member");
+    game.Tap("T_PERK_BONUS");
+    game.Wait(2s);
+    game.Picture("perks");
+    game.Back();
+    game.Wait(1s);
+    game.Picture("back");
+    game.See("ClanDialog");
 }

@@ -579,10 +579,7 @@ TEST(ArmyWindow, OutsideAnAllianceThereIsNobodyToAsk)
     game.See("T_CLAN_UNITS_EMPTY_NO_BRO");
     game.Picture("alone");
     game.Tap("T_TO_JOIN");
-    game.Skip(601s);
-    game.Tap("T_TO_JOIN");
-    game.Wait(1s);
+    game.See("ClanDialog");
     EXPECT_FALSE(game.Sees("AddDescriptionDialog"));
     EXPECT_THAT(game.Sent("alliance_sharing_addRequest"), IsEmpty());
-    game.See("ClanDialog");
 }

@@ -1,13 +1,12 @@
 // The festival's hero rises with its building, and leaves with it.
 
 #include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
-#include "server/rules/TopEvent.h"
-#include "tests/play/overlays/Overlays.h"
+#include "tests/play/top_event/Festival.h"
 #include "top_event/TopEventManager.h"
 
 namespace
 {
-constexpr int c_champion = 13, c_ribbons = 346, c_permit = 348;
+constexpr int c_champion = 13;
 
 ON_BOTH_SCREENS(FestivalHero);
 
@@ -16,10 +15,7 @@ TEST_P(FestivalHero, LeavesWithIt)
     Driver game({.player = "largest",
                  .prepare =
                      [](server::Turn& turn) {
-                         server::Building& tent = Add(turn, c_pavilion);
-                         turn.player.resources.erase(c_permit);
-                         server::TurnTopEvent(turn);
-                         turn.player.topEvent.level = tent.level = 5;
+                         PitchTent(turn, 5);
                          turn.player.resources[c_ribbons] = 12;
                      },
                  .screen = GetParam()});

@@ -27,6 +27,7 @@ TEST_P(Tavern, ShowsWhatCanBeDoneForEachHero)
     {
         game.Tap("TavernDialog", hero);
         game.See("TavernHeroInfo", hero);
+        game.Wait(3s); // the stones are counted
         game.Picture(hero);
         game.Tap("TavernHeroInfo", "m_button_OnClose");
         game.SeeNo("TavernHeroInfo");

@@ -99,6 +99,38 @@ TEST_P(PerkBook, WelcomesAndCompares)
     game.Picture("compare");
 }
 
+TEST(PerkPages, SayWhenAllIsDone)
+{
+    Driver game("largest", [](server::Turn& turn) {
+        for (const server::Json& task : server::Items(turn.game.data.library, "perkTask"))
+            if (server::Int(task, "value") <= 0)
+                turn.player.tasks[int(server::Int(task, "id"))] = Seen(server::Int(task, "progress"), 1);
+    });
+    PerksDialog::ShowDialog("test");
+    game.See("PerksDialog", "20/20");
+    game.Picture("all perks");
+    for (const char* bookmark : {"m_perksTab1", "m_perksTab2", "m_perksTab3"})
+    {
+        game.Tap(bookmark);
+        game.Wait(1s);
+        game.See("PerksDialogPage", "T_PERKS_CLEAR");
+    }
+    game.Picture("done");
+}
+
+TEST(PerkTask, IsRefusedAndComesBack)
+{
+    Driver game("grown", WithRecruits);
+    PerksDialog::ShowDialog("test");
+    game.See("PerksDialog", "First Recruits");
+    game.OnServer([](server::Turn& turn) { turn.player.tasks[c_recruits].progress = 5; });
+    game.DoubleTap("First Recruits", "m_buttonCollect");
+    game.Wait(2s);
+    game.Settle();
+    EXPECT_EQ(game.Sent("perkTask_farm").size(), 1u);
+    game.See("First Recruits", "5/20");
+}
+
 TEST(PerkTask, IsCollectedOnceWithOrWithoutItsPicture)
 {
     Driver game("grown", WithRecruits);

@@ -1,9 +1,11 @@
 // The chest of the top event's gifts, and its large tiles.
 
+#include "dialogs/vorlaith/upgrade/UpgradeUnlockBlock.h"
 #include "game_logic/player/PromoEvents.h"
 #include "schemas/rewards_generated.h"
 #include "tests/play/top_event/Festival.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/Screen.h"
 #include "top_event/TopEventBigItem.h"
 #include "top_event/TopEventChestDialog.h"
 #include "top_event/TopEventManager.h"
@@ -44,6 +46,13 @@ TEST_P(EventChest, GiftsFlyOutAndHeapUp)
     game.Picture("gifts");
     EXPECT_EQ(Rubies(game), 11 * 25);
     game.See("TopEventChestDialog", "250");
+
+    const engine::Vec2 gift = screen::BoxOf(game.See("TopEventChestDialog", "TopEventRSXSmallItem")).center();
+    game.stage.down(gift);
+    game.See<UpgradeUnlockTooltip>();
+    game.Picture("what it is");
+    game.stage.up();
+    game.SeeNo("UpgradeUnlockTooltip");
 
     game.Tap("m_buttonReopen");
     AwaitGifts(game);

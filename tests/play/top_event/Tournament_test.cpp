@@ -2,8 +2,7 @@
 
 #include "engine/ui/TableView.h"
 #include "game_logic/player/PromoEvents.h"
-#include "server/rules/TopEvent.h"
-#include "tests/play/upgrade/ObjectWindows.h"
+#include "tests/play/top_event/Festival.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventTournament.h"
 
@@ -12,8 +11,6 @@ using testing::StartsWith;
 
 namespace
 {
-constexpr int c_permit = 348;
-
 /// The player has a tent, and so many rivals have higher ones, and as many lower ones.
 struct Tournament
 {
@@ -22,10 +19,7 @@ struct Tournament
 
     void operator()(server::Turn& turn) const
     {
-        server::Building& tent = Add(turn, c_pavilion);
-        turn.player.resources.erase(c_permit);
-        server::TurnTopEvent(turn);
-        turn.player.topEvent.level = tent.level = level;
+        PitchTent(turn, level);
         for (int i = 0; i < 2 * rivals; ++i)
         {
             const std::string id = std::to_string(900'000 + i);

@@ -1,8 +1,7 @@
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/player/PromoEvents.h"
-#include "server/rules/TopEvent.h"
-#include "tests/play/upgrade/ObjectWindows.h"
+#include "tests/play/top_event/Festival.h"
 #include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/JavaSide.h"
 #include "top_event/TopEventBillingDialog.h"
@@ -15,10 +14,6 @@ using testing::IsEmpty;
 
 namespace
 {
-constexpr int c_tokens = 345;
-constexpr int c_elixir = 347;
-constexpr int c_permit = 348;
-
 struct Festival
 {
     int level = 4;
@@ -28,10 +23,7 @@ struct Festival
 
     void operator()(server::Turn& turn) const
     {
-        server::Building& tent = Add(turn, c_pavilion);
-        turn.player.resources.erase(c_permit);
-        server::TurnTopEvent(turn);
-        turn.player.topEvent.level = tent.level = level;
+        PitchTent(turn, level);
         turn.player.topEvent.successes = successes;
         turn.player.resources[c_tokens] = tokens;
         turn.player.resources[c_elixir] = elixir;

@@ -107,7 +107,7 @@ TEST_P(Info, OfAUnitWithItsAbilitiesAndOfASpell)
     game.Picture("ability");
     game.Tap("AbilityItem");
     game.See("T_ATTACK_PARAM_HIRE_TIME");
-    game.stage.down(Stage::middleOf(game.See("InfoBonusPanelItem")));
+    game.stage.down(Stage::middleOf(game.See("InfoBonusPanel", "+130")));
     game.See("InfoBonusPanel", "LabelTooltip");
     game.Picture("unit");
     game.stage.up();
@@ -206,6 +206,8 @@ TEST(InfoOfBoosts, ItemsBoostsAndOrnamentsShowWhatTheyAdd)
 {
     Driver game("grown", [](server::Turn& turn) {
         const int64_t end = turn.now + 3600;
+        turn.player.tasks.clear(); // perks add too
+        turn.player.artefacts.clear();
         turn.player.effects = {{.typeId = c_minesItem, .endTimestamp = end}};
         turn.player.boosts = {{.id = 1, .typeId = c_quickTraining, .endTimestamp = end},
                               {.id = 2, .typeId = c_strongArmy, .endTimestamp = end, .availableAmount = 1}};

@@ -4,10 +4,12 @@
 #include "Crusade/scenes/CrusadeGuiLayer.h"
 #include "Crusade/widgets/CrusadeGuiProgress.h"
 #include "common/RSX/RSXModel.h"
+#include "common/engine_extras/SFLILoader.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
+#include "dialogs/vorlaith/mail/PromoRewardDialog.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
@@ -30,8 +32,17 @@ const std::set<std::string> c_waiting = {
 
 };
 
+/// Its pictures are loaded with the letter.
+Node* MakePromoReward()
+{
+    for (const char* sheet : {"RewardMessagesHARVEST_pkm.sfli", "RewardMessagesgift_pkm.sfli"})
+        SFLI::FrameLoader::Instance().LoadFile(sheet);
+    return make<PromoRewardDialog>();
+}
+
 /// A clip finds its class by its name, less a leading "common_", among those of CCB_CLASS. These are the others.
 const std::map<std::string, std::function<Node*()>> c_makers = {
+    {"Anim", MakePromoReward},
     {"ArmyItem", make<ArmyTrainItem>},
     {"CrusadeDailyQuestDialog", make<ScriptDialog>},
     {"CrusadeGui", make<RSXCrusadeGuiLayer>},

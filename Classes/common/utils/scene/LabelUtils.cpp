@@ -14,6 +14,11 @@ using engine::Label;
 using engine::Node;
 
 const LabelConfig defaultLabelConfig;
+const LabelConfig plainLabelConfig = [] {
+    LabelConfig config;
+    config.outline = false;
+    return config;
+}();
 
 namespace
 {

@@ -36,6 +36,8 @@ struct LabelAppearanceConfig
 };
 
 extern const LabelConfig defaultLabelConfig;
+/// Neither outline nor shadow, for dark texts.
+extern const LabelConfig plainLabelConfig;
 
 // Every function takes a label or a layout's label member, and does nothing for one that isn't there.
 

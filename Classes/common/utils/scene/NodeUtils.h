@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Geometry.h"
+#include "engine/scene/Node.h"
 
 #include <concepts>
 #include <cstdint>
@@ -10,7 +10,6 @@ namespace engine
 class DrawNode;
 class Label;
 class NineSlice;
-class Node;
 class Sprite;
 class Touch;
 } // namespace engine
@@ -29,6 +28,16 @@ using utils::touch::IsTouchInBB;
 inline bool IsTouched(const engine::Node* node, const engine::Touch* touch)
 {
     return node && IsTouchInBB(touch, node);
+}
+
+/// The nearest node of a class that a node lies in, itself included. Null when there is none.
+template <class Class>
+Class* FindAround(engine::Node* node)
+{
+    for (; node; node = node->parent())
+        if (auto* found = dynamic_cast<Class*>(node))
+            return found;
+    return nullptr;
 }
 
 /// Visible together with everything above it.

@@ -97,6 +97,7 @@ void DiamondDialog::OnLoaded()
                           m_nodeResAbility.operator->(), m_spriteCheckAbility.operator->()}};
     m_fullPuzzleBar = m_spriteProgressFull->contentSize();
     m_cardsPlace = m_nodeCards->position();
+    m_cardPlaces = {m_nodeCardHealth->positionX(), m_nodeCardAttack->positionX()};
     m_button_OnTab1->setZoomOnTouchDown(false);
     m_button_OnTab2->setZoomOnTouchDown(false);
     m_tableView->setDirection(ScrollView::Direction::Vertical);
@@ -193,6 +194,10 @@ void DiamondDialog::ShowEffects(bool animate)
         return;
     UpdateEffect(Effect::Health, animate);
     UpdateEffect(Effect::Attack, animate);
+    const bool isPair = m_nodeCardHealth->isVisible() && m_nodeCardAttack->isVisible();
+    const auto [health, attack] = m_cardPlaces;
+    m_nodeCardHealth->setPositionX(isPair ? health : (health + attack) / 2);
+    m_nodeCardAttack->setPositionX(isPair ? attack : (health + attack) / 2);
     if (m_isUnits)
         ShowAbility(animate);
     UpdateResources();

@@ -174,7 +174,8 @@ private:
     int m_resourceId = -1;               // pays for the selected type's diamonds
     std::array<Section, 3> m_sections{}; // by effect
     engine::Size m_fullPuzzleBar;
-    engine::Vec2 m_cardsPlace; // above an ability
+    engine::Vec2 m_cardsPlace;           // above an ability
+    std::array<float, 2> m_cardPlaces{}; // of both, side by side
     NodeTouches m_touches;
     ConnectionContainer m_connections;
 };

@@ -14,7 +14,7 @@
 ///     {
 ///     public:
 ///         void SetRecord(const std::shared_ptr<const Member>& member, int index);
-///         void OnTap();        // may be missing, like the next two
+///         void OnTap();        // or with the touch; may be missing, like the next two
 ///         void Release();      // the cell waits for another record: let go of connections
 ///         static float HeightOf(const std::shared_ptr<const Member>& member); // for rows that differ
 ///         static int64_t KeyOf(const std::shared_ptr<const Member>& member); // who it is; without it the pointer
@@ -91,11 +91,15 @@ public:
         return cell;
     }
 
-    void tableCellTouched(engine::TableView*, engine::TableCell* touched, engine::Touch*) override
+    void tableCellTouched(engine::TableView*, engine::TableCell* touched, engine::Touch* touch) override
     {
-        if constexpr (requires(Row & row) { row.OnTap(); })
-            if (auto* cell = dynamic_cast<Cell*>(touched))
-                cell->GetItem()->OnTap();
+        auto* cell = dynamic_cast<Cell*>(touched);
+        if (!cell)
+            return;
+        if constexpr (requires(Row & row) { row.OnTap(touch); })
+            cell->GetItem()->OnTap(touch);
+        else if constexpr (requires(Row & row) { row.OnTap(); })
+            cell->GetItem()->OnTap();
     }
 
     void tableCellWillRecycle(engine::TableView*, engine::TableCell* recycled) override

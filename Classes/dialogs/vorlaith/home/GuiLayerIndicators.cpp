@@ -8,6 +8,7 @@
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "dialogs/vorlaith/daily_quest/DailyQuestGUI.h"
 #include "dialogs/vorlaith/home/ProgressBarWithMax.h"
 #include "dialogs/vorlaith/perks/PerksPopup.h"
 #include "dialogs/vorlaith/upgrade/BuildingUpgradeSelector.h"
@@ -252,5 +253,6 @@ void GuiLayer::UpdateDailyQuest()
     const DailyQuestManager& quest = *Sl::Get<DailyQuestManager>();
     if (m_nodeDailyQuest->childCount() > 0 || !quest.IsAvailable() || quest.IsFarmed())
         return;
-    // TODO(DailyQuestGUI): add Create() to m_nodeDailyQuest.
+    if (auto* button = DailyQuestGUI::Create())
+        m_nodeDailyQuest->addChild(button);
 }

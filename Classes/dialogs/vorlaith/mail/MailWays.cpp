@@ -1,6 +1,9 @@
 // What leads to the mail and the news: the home screen, gift buildings, news, perk tasks and the greetings after login.
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeButtons.h"
+#include "dialogs/vorlaith/mail/MessageDialog.h"
+#include "dialogs/vorlaith/mail/NewsScrollDialog.h"
+#include "dialogs/vorlaith/mail/PromoRewardDialog.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
@@ -31,17 +34,8 @@ class GiftBuildingGuiMenu final : public GuiMenuBasic
         if (GuiMenuButton* button = AddButton({"T_COLLECT", "gift_icon.png", WithBuilding(Open)}))
             button->SetEnabled(!closed);
     }
-    static void Open(GameBuilding&)
-    {
-        // TODO(PromoRewardDialog): ShowGiftBuildingGift with the building's server id.
-    }
+    static void Open(GameBuilding& building) { PromoRewardDialog::ShowGiftBuildingGift(building.GetServerId()); }
 };
-
-void OnMenuMessage()
-{
-    // TODO(MessageDialog): unless it is the current dialog, create "message_dialog.ccbi", SetEnabledTab(0), and push it
-    // with CloseCurrent.
-}
 
 /// The ident of the news to tell now, or an empty text.
 std::string FindNews()
@@ -57,15 +51,12 @@ std::string FindNews()
 
 CCBLayer* ShowNews()
 {
-    // TODO(NewsScrollDialog): create "news_scroll_dialog.ccbi", send the event "NewsScrollDialog" with news_id (the
-    // content's ident) and news_window_shown "auto", SetData(GetNewsInfoByIdent(FindNews())), and return it.
-    return nullptr;
+    return NewsScrollDialog::CreateForGreeting(FindNews());
 }
 
 CCBLayer* ShowGifts()
 {
-    // TODO(MessageDialog): return "message_dialog.ccbi" on its gifts tab (3).
-    return nullptr;
+    return MessageDialog::Create(MessageDialog::Mode::Post);
 }
 } // namespace
 
@@ -73,7 +64,7 @@ BUILDING_MENU(Gift, GiftBuildingGuiMenu, [](const GameBuilding& building) {
     return BuildingHasClass(building, Class::Gift) && building.GetBuildingInfo().IsCompleted() &&
            !GiftBuildingsManager::IsBuildingFarmed(&building);
 });
-HOME_BUTTON("OnMenuMessage", OnMenuMessage);
+HOME_BUTTON("OnMenuMessage", [] { MessageDialog::ShowDialog(MessageDialog::Mode::Auto); });
 GREETING("UpdateWindow", {[] { return !FindNews().empty(); }, ShowNews, FindNews});
 GREETING("GetGiftWindow",
          {[] { return !tutor::Enabled() && Sl::Get<MessageManager>()->GetGiftMessagesCount() != 0; }, ShowGifts});
@@ -81,6 +72,5 @@ GREETING("GetGiftWindow",
 void MailAction::DoAction()
 {
     Report("mail", {{"mode", mode == c_presents ? "presents" : "mail"}});
-    // TODO(MessageDialog): unless one is the current dialog, create "message_dialog.ccbi", SetEnabledTab(mode) and push
-    // it with DialogAction::CloseCurrent.
+    MessageDialog::ShowDialog(MessageDialog::Mode(mode));
 }

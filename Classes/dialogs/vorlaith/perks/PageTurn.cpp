@@ -36,13 +36,13 @@ PageTurn* PageTurn::Create(Node& page, Kind kind)
     auto* turn = picture && program ? make<PageTurn>() : nullptr;
     if (!turn)
         return nullptr;
-    const Size size = page.contentSize();
+    const Rect place = page.boundingBox();
     turn->setTexture(picture);
     turn->setFlippedY(true); // targets hold their picture upside down
     turn->setAnchor({0, 0.5f});
-    turn->setPosition(page.position() - page.anchorInPoints() + Vec2(0, size.height / 2));
+    turn->setPosition(place.x, place.y + place.height / 2);
     turn->m_kind = kind;
-    turn->m_flatScale = {size.width / turn->contentSize().width, size.height / turn->contentSize().height};
+    turn->m_flatScale = {place.width / turn->contentSize().width, place.height / turn->contentSize().height};
 
     ProgramState* state = ProgramState::create(program);
     if (kind == Kind::Cover)

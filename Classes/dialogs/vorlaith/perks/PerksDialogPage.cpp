@@ -68,7 +68,7 @@ void PerksDialogPage::Update()
     PerksManager& perks = *Sl::Get<PerksManager>();
     m_tasks = *perks.GetTasks(m_tab);
     m_progress.SetProgress(perks.GetFarmedTaskTabCount(m_tab), Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount(m_tab));
-    m_labelClear->setVisible(m_tasks.empty());
+    m_nodeClear->setVisible(m_tasks.empty());
     m_table->ReloadInPlace();
     m_bookmark->UpdateCount();
 }

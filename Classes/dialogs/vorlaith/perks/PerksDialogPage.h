@@ -112,7 +112,7 @@ private:
     CCB_MEMBER(engine::NineSlice, m_spriteProgress);
     CCB_MEMBER(engine::Label, m_labelProgress);
     CCB_MEMBER(engine::Node, m_nodeForTable);
-    CCB_MEMBER(engine::Label, m_labelClear);
+    CCB_MEMBER(engine::Node, m_nodeClear);
 
     int m_tab = 0;
     PerksTab* m_bookmark = nullptr; // of the same window

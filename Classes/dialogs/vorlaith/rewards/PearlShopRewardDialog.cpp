@@ -3,6 +3,7 @@
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
 #include "common/utils/SoundHelper.h"
+#include "dialogs/vorlaith/rewards/GiftTiles.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
 #include "schemas/rewards_generated.h"
@@ -181,7 +182,7 @@ bool PearlShopRewardDialog::onTouchBegan(Touch* touch, Event*)
         PlayRewardMoveBottom(2 * c_beat);
         break;
     case Step::Finished:
-        ShowTooltip(touch);
+        ShowTileTooltip(*m_labelTooltip, m_row, touch);
         break;
     case Step::Moving:
     case Step::Skipped:
@@ -355,24 +356,4 @@ void PearlShopRewardDialog::HideLight()
     m_nodeLight->stopAllActions();
     m_nodeLight->setScale(0);
     m_nodeLight->setVisible(false);
-}
-
-void PearlShopRewardDialog::ShowTooltip(const Touch* touch)
-{
-    m_labelTooltip->setVisible(false);
-    const auto touched = std::ranges::find_if(m_row, [&](auto* item) { return item->GetInner().IsTouchInside(touch); });
-    if (touched == m_row.end())
-        return;
-    const PearlShopInnerItem& reward = (*touched)->GetInner();
-    if (reward.GetRewardName().empty() && reward.GetRewardDescription().empty())
-        return;
-    m_labelTooltip->SetTitle(reward.GetRewardName());
-    m_labelTooltip->SetString(reward.GetRewardDescription());
-    m_labelTooltip->UpdateLayout();
-
-    const float half = m_labelTooltip->contentSize().width / 2 * scaleX();
-    const float rightmost = Director::instance().visibleSize().width - half;
-    const float x = std::max(half, std::min(m_nodeForRewards->toWorld((*touched)->position()).x, rightmost));
-    m_labelTooltip->setPositionX(toNode({x, 0}).x);
-    m_labelTooltip->setVisible(true);
 }

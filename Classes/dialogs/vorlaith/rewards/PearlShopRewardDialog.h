@@ -86,7 +86,6 @@ private:
     /// In the row's node, for all that belong to it.
     std::vector<engine::Vec2> GetPlacesInRow() const;
     void HideLight();
-    void ShowTooltip(const engine::Touch* touch);
 
     const CCBButtonHandler m_closeHandler{this, "Close", [this] { OnClose(); }};
     CCB_MEMBER(engine::Sprite, m_spriteBackground);

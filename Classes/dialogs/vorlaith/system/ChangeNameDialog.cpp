@@ -44,6 +44,8 @@ const char* CheckName(const std::string& name)
 {
     if (name.empty())
         return "T_CHANGE_NAME_ERROR_EMPTY";
+    if (name.find_first_of("<&") != std::string::npos) // the server takes no markup
+        return "T_CHANGE_NAME_ERROR_SIGNS";
     return name == gc()->GetGameInfo().GetVillageCaption() ? "T_CHANGE_NAME_ERROR_SAME" : nullptr;
 }
 } // namespace

@@ -5,7 +5,7 @@
 #include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/traps/CreateChargesDialog.h"
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/controller/GameController.h"
@@ -184,18 +184,16 @@ void ChargesInventoryDialog::onCancel()
 
 void ChargesInventoryDialog::onDelete()
 {
-    ConfirmDialog* question = ConfirmDialog::Create();
-    if (!question || CountMarked() == 0)
+    if (CountMarked() == 0)
         return;
     Report("ChargesInventoryDialog", "delete");
-    question->SetTitle(WithCount("T_DESTROY_CHARGES_HEADER", CountMarked()));
-    question->SetMessage(tr("T_DESTROY_CHARGES_TEXT"));
-    question->SetCallback([self = engine::RefPtr<ChargesInventoryDialog>(this)] {
-        Traps().RequestDeleteCharges(std::exchange(self->m_marked, {}));
-    });
-    question->HideBorders();
-    question->ShowBackground(true);
-    Dialogs().PushDialog(question);
+    Question{.title = WithCount("T_DESTROY_CHARGES_HEADER", CountMarked()),
+             .message = tr("T_DESTROY_CHARGES_TEXT"),
+             .yes = WithCount("T_DESTROY_N_CHARGES", CountMarked()),
+             .destroys = true,
+             .onYes = [this] { Traps().RequestDeleteCharges(std::exchange(m_marked, {})); },
+             .host = this}
+        .Ask();
 }
 
 // The notice

@@ -236,7 +236,7 @@ void ArtefactFilterTab::ApplyFilters(bool keepPosition)
         if (rows[size_t(i)].isTitle)
             m_titleRows.push_back(i);
     m_pinnedRow = -1;
-    m_labelNothingFound->setVisible(rows.empty());
+    m_nodeNothingFound->setVisible(rows.empty());
     m_tableViewArtefacts->ReloadInPlace();
     if (!keepPosition)
         m_tableViewArtefacts->setContentOffset({0, m_tableViewArtefacts->minOffset().y});

@@ -65,6 +65,7 @@ private:
     CCB_MEMBER(engine::ControlButton, m_button_OnSell);
     CCB_MEMBER(engine::Label, m_labelSell);
     CCB_MEMBER(ItemTable, m_tableViewArtefacts);
+    CCB_MEMBER(engine::Node, m_nodeNothingFound);
     CCB_MEMBER(engine::Label, m_labelNothingFound);
     CCB_MEMBER(engine::ClippingRectNode, m_clippingNode);
     CCB_MEMBER(engine::Node, m_nodePinnedTitle);

@@ -5,6 +5,7 @@
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -128,8 +129,7 @@ void VisitGuiLayer::OnHomeButton()
 
 void VisitGuiLayer::OnRatingButton()
 {
-    // TODO(RatingsDialog): unless it is the current window, create it, SetStatAction("visitGuiButton"), Activate, and
-    // push it with DialogAction::CloseCurrent.
+    RatingsDialog::ShowDialog("visitGuiButton");
 }
 
 void VisitGuiLayer::OnMenuPerks()

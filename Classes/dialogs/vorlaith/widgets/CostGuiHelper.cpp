@@ -71,7 +71,8 @@ Pairs CostGuiHelper::FitIntoNode() const
     if (!pairs.empty() && room.width > 0 && room.height > 0)
         group->setScale(std::min({1.0f, room.width / needed.width, room.height / needed.height}));
     m_node->removeAllChildren();
-    Layout::AddAndCenterInParent(m_node, group);
+    m_node->addChild(group);
+    Layout::CenterInArea(group, room); // whatever the node's own scale is
     return pairs;
 }
 

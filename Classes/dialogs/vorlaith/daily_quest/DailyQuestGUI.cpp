@@ -1,0 +1,65 @@
+#include "dialogs/vorlaith/daily_quest/DailyQuestGUI.h"
+
+#include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/daily_quest/DailyQuestDialog.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/player/DailyQuestManager.h"
+
+CCB_CLASS(DailyQuestGUI);
+
+namespace
+{
+constexpr int c_fullStreak = 3;
+constexpr float c_frameRate = 30;
+
+// Sets of states.
+enum Container : int
+{
+    Appearing,
+    Leaving
+};
+enum Swords : int
+{
+    Counted,
+    Full
+};
+
+void Play(RSX::MultiStateNode& node, int set, bool loop = false)
+{
+    node.SetMulti(set);
+    node.Play(0, RSX::StateNode::c_lastState, loop, c_frameRate);
+}
+} // namespace
+
+DailyQuestGUI* DailyQuestGUI::Create()
+{
+    return Dialogs().CreatePart<DailyQuestGUI>("Dialogs/DailyQuest/DailyQuestGUI.rsa", "DailyQuestGUI");
+}
+
+void DailyQuestGUI::OnStarted()
+{
+    m_connection = Sl::Get<DailyQuestManager>()->GetUpdateConnection().Connect([this] { Update(); });
+    Update();
+}
+
+void DailyQuestGUI::Update()
+{
+    const DailyQuestManager& quest = *Sl::Get<DailyQuestManager>();
+    const int streak = quest.IsFarmed() ? -1 : std::clamp(quest.GetCurrentWinStreak(), 0, c_fullStreak);
+    const int before = std::exchange(m_shownStreak, streak);
+    if (before == streak)
+        return;
+    if (streak < 0)
+        return Play(*m_stateContainer, Leaving);
+    if (before < 0)
+        Play(*m_stateContainer, Appearing);
+    if (streak == c_fullStreak)
+        return Play(*m_stateSwords, Full, true);
+    m_stateSwords->SetMulti(Counted);
+    m_stateSwords->SetState(streak);
+}
+
+void DailyQuestGUI::OnButton()
+{
+    DailyQuestDialog::Show();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "common/ccb/CCBElement.h"
+
+namespace engine
+{
+class TableView;
+}
+
+class RatingsDialog;
+
+/// What the ratings show below their tabs.
+class RatingsPage : public CCBNode
+{
+public:
+    /// To be called before the page is shown. The window outlives its pages.
+    void SetOwner(RatingsDialog* owner) { m_owner = owner; }
+    /// The list of players or alliances; null when it has none.
+    virtual engine::TableView* GetTable() const { return nullptr; }
+    /// The bubble of a row, with what the player can do about another one.
+    void ShowPlayerPopup(const engine::Node& row, const std::string& userId, const std::string& name);
+
+protected:
+    void OnRemoved() override;
+
+    // What buttons of several pages do.
+
+    /// Tells the statistics; false without an owner.
+    bool Pressed(const char* button);
+    void ShowLadder();
+    void ShowLegendaryRules();
+    /// To the choice of battles, once the player may fight others.
+    void GoToArena();
+
+    RatingsDialog* m_owner = nullptr;
+};

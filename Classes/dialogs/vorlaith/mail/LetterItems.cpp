@@ -1,0 +1,249 @@
+#include "dialogs/vorlaith/mail/LetterItems.h"
+
+#include "account/FriendData.h"
+#include "common/ccb/CCBClass.h"
+#include "common/engine_extras/SFLILoader.h"
+#include "common/utils/Assert.h"
+#include "common/utils/files/FileHelper.h"
+#include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/LabelUtils.h"
+#include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
+#include "dialogs/vorlaith/mail/NewsScrollDialog.h"
+#include "dialogs/vorlaith/mail/PromoRewardDialog.h"
+#include "dialogs/vorlaith/rewards/DailyChestPopup.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/CollectGifts.h"
+#include "game_logic/mail/MessageManager.h"
+#include "game_logic/treasures/ArtefactsManager.h"
+#include "schemas/rewards_generated.h"
+#include "utils/TextValues.h"
+
+#include <algorithm>
+
+using namespace engine;
+
+CCB_CLASS(NewsMessageItem);
+CCB_CLASS(GiftMessageItem);
+CCB_CLASS(RewardMessageItem);
+CCB_CLASS(PromoRewardMessageItem);
+
+namespace
+{
+MessageManager& Mail()
+{
+    return *Sl::Get<MessageManager>();
+}
+
+/// The first of these pictures that there is.
+void SetPicture(const CCBMember<Node>& place, std::initializer_list<std::string> pictures)
+{
+    place->removeAllChildren();
+    for (const std::string& picture : pictures)
+    {
+        if (Sprite* sprite = utils::image::CreateSpriteWithId(picture))
+            return utils::image::StretchIntoNode(place.GetNode(), sprite);
+    }
+}
+} // namespace
+
+// News
+
+void NewsMessageItem::OnLoaded()
+{
+    m_labelCaption->setString(tr("T_NOTICE_CONVERT_TITLE"));
+    UpdateLabel(m_labelCollect, tr("T_OPEN_UP"));
+}
+
+void NewsMessageItem::Refresh()
+{
+    m_spriteImportant->setVisible(IsImportant());
+}
+
+void NewsMessageItem::OnCollect()
+{
+    NewsScrollDialog::Show(m_data->GetId());
+}
+
+void NewsMessageItem::OnRemove()
+{
+    Mail().RemoveNewsMessageByIdent(m_data->GetId());
+}
+
+// Gifts and the results of tournaments
+
+void GiftMessageItem::Refresh()
+{
+    const auto reward = GetData<RewardMessageData>();
+    if (reward.rewardType == RewardMessageData::RewardType::TopEvent)
+        ShowTournament("T_TOP_EVENT_REWARD_MESSAGE", "message_topevent");
+    else if (reward.rewardType == RewardMessageData::RewardType::FairTournament)
+        ShowTournament("T_CITADEL_REWARD_MESSAGE", "message_citadel");
+    else
+        ShowGift(GetData<GiftMessageData>());
+    m_spriteImportant->setVisible(IsImportant());
+    m_buttonCollect->setEnabled(true);
+    UpdateLabel(m_labelCollect, tr("T_COLLECT"));
+}
+
+void GiftMessageItem::SetIcon(const std::string& picture)
+{
+    SetPicture(m_nodeForIcon, {picture});
+}
+
+void GiftMessageItem::ShowTournament(const char* text, const char* icon)
+{
+    m_labelWhite->setString(tr(text));
+    m_labelWhite->setVisible(true);
+    m_labelBrown->setVisible(false);
+    m_spriteBrown->setVisible(true);
+    m_spriteRed->setVisible(false);
+    m_spriteBackgroundForGems->setVisible(false);
+    SetIcon(icon);
+}
+
+/// Premium currency is named, anything else a surprise.
+void GiftMessageItem::ShowGift(const GiftMessageData& gift)
+{
+    m_labelBrown->setVisible(true);
+    const std::vector<Gift> none;
+    const std::vector<Gift>& rewards = gift.GetReward() ? *gift.GetReward() : none;
+    const auto gems = std::ranges::find_if(
+        rewards, [](const Gift& one) { return one.type == Lib::RewardType::Resource && one.id == 0; });
+    const bool hasGems = gems != rewards.end();
+    m_spriteBrown->setVisible(!hasGems);
+    m_spriteRed->setVisible(hasGems);
+    m_spriteBackgroundForGems->setVisible(hasGems);
+    m_nodeForIcon->setVisible(!hasGems);
+    if (hasGems)
+        SetStarMoneyGift(gems->amount);
+    else
+        SetChestGift();
+
+    const FriendData* sender = gift.GetFriendData();
+    m_labelWhite->setVisible(sender != nullptr);
+    m_labelWhite->setString(sender ? sender->villageCaption + ": " : "");
+    m_labelBrown->setPositionX(m_labelWhite->positionX() +
+                               (sender ? m_labelWhite->contentSize().width * m_labelWhite->scaleX() : 0));
+}
+
+void GiftMessageItem::SetStarMoneyGift(int64_t amount)
+{
+    m_labelBrown->setString(tr("T_HERE_IS_YOUR_REWARD") + " +" + std::to_string(amount));
+}
+
+void GiftMessageItem::SetChestGift()
+{
+    m_labelBrown->setString(tr("T_X_SENT_YOU_GIFT"));
+    SetIcon("gift");
+}
+
+void GiftMessageItem::OnCollect()
+{
+    switch (GetData<RewardMessageData>().rewardType)
+    {
+    case RewardMessageData::RewardType::TopEvent:
+        // TODO(TopEventEndDialog): unless it is the current window, create it, SetRewards(TopEventManager's
+        // GetTournamentRewards()), and push it with CloseCurrent.
+        break;
+    case RewardMessageData::RewardType::FairTournament:
+        CitadelTournamentEnd::ShowNoticeDialog(m_data->GetId());
+        break;
+    default:
+        CollectGift(GetData<GiftMessageData>());
+    }
+}
+
+/// The letter leaves the list, and with it this row.
+void GiftMessageItem::CollectGift(const GiftMessageData& gift)
+{
+    m_buttonCollect->setEnabled(false);
+    const bool isGem = m_data->GetType() == MessageTypes::MESSAGE_TYPE_GEM_REWARD;
+    if (gift.GetReward())
+        CollectGifts(*gift.GetReward(), {.addResources = true, .throughPortal = true});
+    Mail().MarkAsReadNotices({gift.id});
+    if (isGem)
+        Mail().RemoveGemRewardMessageById(gift.id);
+    else
+        Mail().RemoveTopEventMessageById(gift.id);
+}
+
+// Rewards that expire
+
+void RewardMessageItem::Refresh()
+{
+    if (m_type == Type::CrusadeTournament)
+    {
+        UpdateLabel(m_labelCollect, tr("T_CRUSADE_TOURNAMENT_RESULT"));
+        m_labelWhite->setString(tr("T_CRUSADE_MESSAGE_TITLE"));
+        SetPicture(m_nodeForIcon, {"message_crusade"});
+    }
+    else if (!ShowChest())
+        return;
+    m_spriteImportant->setVisible(IsImportant());
+    m_buttonCollect->setEnabled(true);
+    Countdown{.end = m_data->GetData()->expireTime, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelBrown);
+}
+
+bool RewardMessageItem::ShowChest()
+{
+    const int chestId = GetData<ClanQuestRewardMessageData>().chestId;
+    const bool isKnown = Sl::Get<ArtefactsManager>()->GetChestInfo(chestId) != nullptr;
+    setVisible(isKnown);
+    if (!QX_ASSERT(isKnown, "Unknown chest id %d", chestId))
+        return false;
+    const std::string number = std::to_string(chestId);
+    UpdateLabel(m_labelCollect, tr("T_OPEN_UP"));
+    m_labelWhite->setString(tr("T_RELIC_CHEST_POST_REWARD", tr("T_RELIC_CHEST_" + number)));
+    SetPicture(m_nodeForIcon, {"daily_chest_" + number + "_big"});
+    return true;
+}
+
+void RewardMessageItem::OnCollect()
+{
+    if (m_type == Type::CrusadeTournament)
+    {
+        // TODO(CrusadeRewardDialog): Show(GetData<CrusadeRewardMessageData>()).
+        return;
+    }
+    m_buttonCollect->setEnabled(false);
+    DailyChestPopup::ShowWithLoading();
+    Mail().FarmClanQuestReward(m_data->GetId());
+}
+
+// Letters of promotions
+
+void PromoRewardMessageItem::Refresh()
+{
+    const auto reward = GetData<RewardMessageData>();
+    if (m_asset != reward.rewardAsset || !m_nodeForIcon->childCount())
+        SetAsset(reward.rewardAsset);
+    m_labelFarm->setString(tr("T_AVAILABLE_AFTER"));
+    m_buttonCollect->setEnabled(true);
+    Countdown{.end = reward.farmStart, .onEnd = [this] { ShowAvailable(true); }}.Run(m_labelFarmTime);
+    ShowAvailable(gc()->GetTimeLeft(reward.farmStart) < 1);
+}
+
+void PromoRewardMessageItem::SetAsset(const std::string& asset)
+{
+    m_asset = asset;
+    const std::string key = "T_LETTER_BUTTON_" + asset;
+    UpdateLabel(m_labelCollect, tr(Localization::Current()->HasText(key) ? key : "T_COLLECT"));
+    m_labelWhite->setString(tr("T_LETTER_MESSAGE_TITLE_" + asset));
+    SFLI::FrameLoader::Instance().LoadFile("RewardMessages" + FileHelper::EscapeFileName(asset) + "_pkm.sfli");
+    SetPicture(m_nodeForIcon, {"message_icon_" + asset, "message_icon_default", "news_important"});
+}
+
+void PromoRewardMessageItem::ShowAvailable(bool available)
+{
+    m_nodeCollect->setVisible(available);
+    m_labelFarm->setVisible(!available);
+    m_labelFarmTime->setVisible(!available);
+    m_spriteImportant->setVisible(available);
+}
+
+void PromoRewardMessageItem::OnCollect()
+{
+    m_buttonCollect->setEnabled(false);
+    PromoRewardDialog::ShowMessageGift(m_data->GetId(), m_asset);
+}

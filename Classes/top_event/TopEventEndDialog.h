@@ -1,0 +1,56 @@
+#pragma once
+
+#include "common/ccb/CCBDialog.h"
+#include "common/utils/Signals.h"
+#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "top_event/TopEventBigItem.h"
+
+class UpgradeUnlockTooltip;
+
+/// A letter that brings rewards. Its parts appear one after another; the player can leave once the titles are there.
+class TopEventEndDialog final : public CCBDialog
+{
+public:
+    // Null, and nothing shown, away from home and while there is one already.
+
+    /// How the last tournament has ended for the player. Its rewards are collected with that.
+    static TopEventEndDialog* ShowTournament();
+    /// Gifts that the caller has collected next; the letter shows them when the server has told them. The key names its
+    /// texts.
+    static TopEventEndDialog* ShowGifts(const std::string& key);
+
+    void onKeyBackPressed() override;
+
+private:
+    static TopEventEndDialog* Create();
+    CCB_BUTTON(OnRating);
+    CCB_BUTTON(OnTake);
+
+    void OnLoaded() override;
+    void OnAdded() override;
+
+    void SetTexts(const std::string& title, const std::string& secondTitle, const std::string& text);
+    void HideRating();
+    void OnGifts(const std::vector<Gift>& gifts);
+    void ShowRewards();
+    void AddTile(const Gift& gift);
+
+    CCB_MEMBER(engine::Label, m_labelTitle);
+    CCB_MEMBER(engine::Label, m_labelTitleSecond);
+    CCB_MEMBER(engine::Label, m_labelPlace); // or the letter's text
+    CCB_MEMBER(engine::NineSlice, m_bgSprite);
+    CCB_MEMBER(engine::Node, m_nodeStartPos);
+    CCB_MEMBER(engine::Node, m_nodeDestPos);
+    CCB_MEMBER(engine::Node, m_nodeButtons);
+    CCB_MEMBER(engine::ControlButton, m_buttonRating);
+    CCB_MEMBER(engine::ControlButton, m_buttonTake);
+    CCB_MEMBER(engine::ControlButton, m_buttonClose);
+    CCB_MEMBER(UpgradeUnlockTooltip, m_tooltip);
+
+    std::vector<Gift> m_gifts;
+    std::vector<TopEventRSXBigItem*> m_tiles; // children
+    bool m_hasGifts = false;                  // as far as is known
+    bool m_isReady = false;                   // for the gifts
+    NodeTouches m_touches;
+    ConnectionContainer m_connections;
+};
