@@ -145,6 +145,49 @@ TEST_P(MailWindow, LettersAreReadAndTheirGiftsCollected)
     game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_COLLECT");
 }
 
+void WithLettersOfEvents(server::Turn& turn)
+{
+    WithoutMail(turn);
+    server::AddQuestStars(turn, 10);
+    Write(turn, "crusadeTournamentResult",
+          R"({"data":{"place":2,"rewardIcon":1},"reward":{"resource":[{"id":333,"amount":40}]}})");
+    Write(turn, "topEventReward",
+          R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"starmoney":100}})");
+    Write(turn, "promoReward", R"({"promoId":42,"reward":{"starmoney":50}})");
+}
+
+TEST_P(MailWindow, LettersOfEventsOpenTheirWindows)
+{
+    Driver game({.player = "grown", .prepare = WithLettersOfEvents, .screen = GetParam()});
+    const int64_t rubies = gc()->GetGameInfo().GetResource(c_rubies);
+    game.Tap("m_menuMessageControl");
+    game.Picture("letters");
+    game.Tap("T_CRUSADE_MESSAGE_TITLE", "m_buttonCollect");
+    game.See("CrusadeRewardDialog");
+    game.Picture("crusade");
+    game.Tap("CrusadeRewardDialog", "T_CRUSADE_GET_REWARD");
+    game.SeeNo("T_CRUSADE_MESSAGE_TITLE");
+
+    game.Tap("T_LETTER_MESSAGE_TITLE_BIRTHDAY", "T_COLLECT");
+    game.See("TopEventEndDialog", "T_LETTER_TITLE_BIRTHDAY");
+    game.Wait(3s);
+    game.Picture("birthday");
+    game.Tap("TopEventEndDialog", "m_buttonTake");
+
+    game.Tap("T_TOP_EVENT_REWARD_MESSAGE", "T_COLLECT");
+    game.See("TopEventEndDialog", "T_GLORY_HERO");
+    game.Wait(3s);
+    game.Tap("TopEventEndDialog", "m_buttonTake");
+
+    game.Until([&] { return game.IsHome(); });
+    game.Tap("m_menuMessageControl");
+    game.Tap("clan_quest_chest_message_item", "T_OPEN_UP");
+    game.See("DailyChestPopup");
+    game.Picture("chest");
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_rubies), rubies + 150);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST_P(MailWindow, AnInvitationIsOpenedAndDeclined)
 {
     const auto invite = [](server::Turn& turn) {

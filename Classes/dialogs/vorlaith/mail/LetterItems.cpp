@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/mail/LetterItems.h"
 
+#include "Crusade/windows/CrusadeRewardDialog.h"
 #include "account/FriendData.h"
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -17,6 +18,7 @@
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
+#include "top_event/TopEventEndDialog.h"
 #include "utils/TextValues.h"
 
 #include <algorithm>
@@ -143,8 +145,7 @@ void GiftMessageItem::OnCollect()
     switch (GetData<RewardMessageData>().rewardType)
     {
     case RewardMessageData::RewardType::TopEvent:
-        // TODO(TopEventEndDialog): unless it is the current window, create it, SetRewards(TopEventManager's
-        // GetTournamentRewards()), and push it with CloseCurrent.
+        TopEventEndDialog::ShowTournament();
         break;
     case RewardMessageData::RewardType::FairTournament:
         CitadelTournamentEnd::ShowNoticeDialog(m_data->GetId());
@@ -203,7 +204,7 @@ void RewardMessageItem::OnCollect()
 {
     if (m_type == Type::CrusadeTournament)
     {
-        // TODO(CrusadeRewardDialog): Show(GetData<CrusadeRewardMessageData>()).
+        CrusadeRewardDialog::Show(GetData<CrusadeRewardMessageData>());
         return;
     }
     m_buttonCollect->setEnabled(false);

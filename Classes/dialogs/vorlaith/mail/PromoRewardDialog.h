@@ -18,6 +18,8 @@ public:
     static void ShowGiftBuildingGift(int buildingId);
 
 private:
+    static bool MayOpen();
+    /// Null for a promotion without a letter of its own: its gifts come in one that all share.
     static PromoRewardDialog* Create(const std::string& asset);
     void SetTexts(const std::string& title, const std::string& text);
     /// In place of those shown before.
