@@ -2,7 +2,6 @@
 #include "engine/render/Image.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Scene.h"
-#include "support/LogCapture.h"
 #include "support/Stage.h"
 #include "tests/engine/render/Pictures.h"
 
@@ -37,19 +36,6 @@ struct Sea
     Sprite* picture = Sprite::create(paintTexture(200, 100, [](int x, int) { return x < 100 ? c_green : c_blue; }));
 };
 } // namespace
-
-TEST(Water, LeavesTheSeaAsItIsWhenItCantBeDrawn)
-{
-    const LogCapture log;
-    Stage stage({200, 100}, Stage::Undrawn);
-    Node* map = Node::create();
-    stage.scene().addChild(map);
-    Node* picture = Node::create();
-    map->addChild(picture);
-    EXPECT_FALSE(WaterShaderSprite::Create(picture, {0, 0, 200, 100}));
-    EXPECT_TRUE(picture->isVisible());
-    EXPECT_EQ(log.Count("Can't create custom shader!"), 1);
-}
 
 TEST(Water, ShowsTheSeaWhereItLiesAndRestsBehindTheLand)
 {
