@@ -46,7 +46,7 @@ void TopEventPromoDialog::OnLoaded()
 void TopEventPromoDialog::OnButton()
 {
     if (std::exchange(m_isDone, true))
-        return;
+        return Close();
     gc()->GetStatManager()->Event("eventPromoWindow", {{"action", "close"}});
     if (Event().IsEnabled() && HasBuilding())
     {

@@ -121,6 +121,8 @@ void TrapManager::RequestDeleteCharges(const Amounts& charges)
         m_protocol->AddRequestToBatch(ChargeArgs(id, amount), "boost_destroyTrapCharge", "boost_destroyTrapCharge",
                                       false);
     }
+    if (m_trapChargesRequested)
+        RequestTrapCharges(); // that answer still has them
     OnStoreChanged();
 }
 

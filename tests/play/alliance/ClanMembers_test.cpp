@@ -131,6 +131,34 @@ TEST(ClanMembers, LeaderHandsOverAndLeaves)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(ClanMembers, LoseTheirClan)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        server::Leave(turn, turn.player);
+        turn.player.allianceAvailable = 0;
+    });
+    RawPlayer leader = game.AddPlayer("beginner");
+    game.server.Give(leader.id, {{1, 1000}});
+    leader.Call("allianceCreate", R"({"title":"Herons","icon":"clan4","isOpen":true})");
+    game.OnServer([&](server::Turn& turn) {
+        server::Join(turn, turn.player, *turn.game.world.AllianceOf(*turn.game.world.Find(leader.id)), 1);
+    });
+    game.See("ClanSplash");
+    game.Back();
+    game.Tap("m_openButton");
+    game.See("ChatTab", "T_TEXT_CHAT_JOINED");
+    game.Tap("ChatDialog", "m_buttonClan");
+    game.Tap("ClanDialog", "Greenhollow");
+    game.See("ButtonPopup", "M_VISIT");
+    leader.Call("allianceDrop");
+    game.SeeNo("ClanDialog");
+    game.SeeNo("ButtonPopup");
+    game.Tap("m_openButton");
+    game.See("ChatStub");
+    game.Picture("alone");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(ClanMembers, EditTheClan)
 {
     Driver game({.player = "largest", .screen = Driver::c_narrow});

@@ -127,6 +127,10 @@ TEST_P(MailWindow, LettersAreReadAndTheirGiftsCollected)
     game.Tap("PromoRewardDialog", "T_COLLECT");
     game.SeeNo("PromoRewardDialog");
 
+    game.Drag("T_LETTER_MESSAGE_TITLE_HARVEST", {450, 4});
+    game.Wait(1s);
+    game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_AVAILABLE_AFTER"); // it has to wait
+
     game.ScrollTo("TableViewExtended", "T_HERE_IS_YOUR_REWARD");
     game.Picture("gifts");
     game.Tap("T_HERE_IS_YOUR_REWARD", "T_COLLECT");
@@ -152,7 +156,7 @@ void WithLettersOfEvents(server::Turn& turn)
     Write(turn, "crusadeTournamentResult",
           R"({"data":{"place":2,"rewardIcon":1},"reward":{"resource":[{"id":333,"amount":40}]}})");
     Write(turn, "topEventReward",
-          R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"starmoney":100}})");
+          R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"resource":[{"id":2,"amount":500}]}})");
     Write(turn, "promoReward", R"({"promoId":42,"reward":{"starmoney":50}})");
 }
 
@@ -166,7 +170,10 @@ TEST_P(MailWindow, LettersOfEventsOpenTheirWindows)
     game.See("CrusadeRewardDialog");
     game.Picture("crusade");
     game.Tap("CrusadeRewardDialog", "T_CRUSADE_GET_REWARD");
-    game.SeeNo("T_CRUSADE_MESSAGE_TITLE");
+    game.See("Shop2Dialog");
+    game.Back();
+    game.Tap("m_menuMessageControl");
+    game.SeeNo("MessageDialog", "T_CRUSADE_MESSAGE_TITLE");
 
     game.Tap("T_LETTER_MESSAGE_TITLE_BIRTHDAY", "T_COLLECT");
     game.See("TopEventEndDialog", "T_LETTER_TITLE_BIRTHDAY");
@@ -181,10 +188,10 @@ TEST_P(MailWindow, LettersOfEventsOpenTheirWindows)
 
     game.Until([&] { return game.IsHome(); });
     game.Tap("m_menuMessageControl");
-    game.Tap("clan_quest_chest_message_item", "T_OPEN_UP");
-    game.See("DailyChestPopup");
+    game.Tap("MessageDialog", "T_OPEN_UP");
+    game.See("DailyChestPopup", "T_POPUP_OPENEDCHEST_BUTTON");
     game.Picture("chest");
-    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_rubies), rubies + 150);
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_rubies), rubies + 50);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

@@ -118,6 +118,17 @@ TEST(PerkPages, SayWhenAllIsDone)
     game.Picture("done");
 }
 
+TEST(PerkPages, LeadToTheCastleWhenItLocksTheNextTask)
+{
+    Driver game("beginner");
+    PerksDialog::ShowDialog("test", 1);
+    game.See("PerksDialog", "First Recruits");
+    game.Picture("locked");
+    game.Tap("PerksDialog", "m_buttonCastle");
+    game.SeeNo("PerksDialog");
+    game.See("UpgradeDialog");
+}
+
 TEST(PerkTask, IsRefusedAndComesBack)
 {
     Driver game("grown", WithRecruits);

@@ -348,9 +348,9 @@ bool Monkey::TapWayOut()
         TapAt(screen::BoxOf(m_game->TopWindow()).center());
         return true;
     }
-    static constexpr const char* c_waysOut[] = {"m_okButton",    "m_button",      "m_button_onSelect", "m_buttonExtra1",
-                                                "m_stopControl", "m_homeControl", "m_buttonCancel",
-                                                "m_button_Close", "m_button_OnHome"};
+    static constexpr const char* c_waysOut[] = {
+        "m_okButton",        "m_homeControl",  "m_button_OnHome", "m_button_ToHome", "m_button",
+        "m_button_onSelect", "m_buttonExtra1", "m_stopControl",   "m_buttonCancel",  "m_button_Close"};
     const std::vector<Target> buttons = Buttons(m_game->TopWindow());
     for (const std::string name : c_waysOut)
         for (const Target& button : buttons)

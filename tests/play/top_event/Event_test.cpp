@@ -112,6 +112,16 @@ TEST(TopEventEndsUnder, TheNews)
     EXPECT_FALSE(game.Sees("Shop2Dialog"));
 }
 
+TEST(TopEventNewsInAHurry, CanStillBeLeftAfterABackKeyThatCameTooEarly)
+{
+    Driver game("largest");
+    Dialogs().PushDialog(TopEventPromoDialog::Create())->onKeyBackPressed(); // it comes on show in the next frame
+    game.Settle();
+    game.Back();
+    game.Back();
+    game.SeeNo("TopEventPromoDialog");
+}
+
 TEST(AnotherTopEvent, HasItsOwnLookAndGifts)
 {
     const int64_t nextSeason = Driver::Options().time + 30 * 86400;

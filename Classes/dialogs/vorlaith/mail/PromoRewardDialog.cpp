@@ -58,7 +58,7 @@ PromoRewardDialog* PromoRewardDialog::Create(const std::string& asset)
     return Dialogs().CreateFromModel<PromoRewardDialog>(model, "Anim", "RewardMessages" + name);
 }
 
-void PromoRewardDialog::ShowMessageGift(const std::string& messageId, const std::string& asset)
+void PromoRewardDialog::ShowMessageGift(std::string messageId, std::string asset)
 {
     if (!MayOpen())
         return;

@@ -1,6 +1,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/perks/PerksDialogPage.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
@@ -67,6 +68,7 @@ void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& sta
 
 void PerksTaskItem::ShowLocked()
 {
+    renderGrey(m_nodeIcon.GetNode(), true);
     const int level = Sl::Get<BuildingManager>()->GetCastleLevel() + 1;
     m_labelLock->setString(utils::string::replace(tr("T_PERK_TASK_LOCK_CASTLE"), "%param1%", to_string(level)));
 }
