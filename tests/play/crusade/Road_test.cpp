@@ -132,6 +132,7 @@ TEST(CrusadeTroubles, ABattleWithoutRationsIsRefused)
 {
     Driver game(Voyager(Sailor({3})));
     game.Give({{c_rations, 3 - game.Record().resources.at(c_rations)}});
+    SetSail(game); // the shop opens there
     Land(game, 2);
     ChooseTwoPacks(game);
     game.Tap("T_TO_BATTLE");
