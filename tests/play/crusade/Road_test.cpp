@@ -1,6 +1,7 @@
 // The whole crusade by touches, from the port to the prize.
 
 #include "Raid.h"
+#include "promo_actions/PromoActionsManager.h"
 
 using namespace raid;
 using Crusade::IslandType;
@@ -107,4 +108,97 @@ TEST_P(CrusadeRoad, LeadsFromThePortToThePrize)
     game.See("VisitGuiLayer");
     game.Wait(1s);
     game.Picture("visit");
+    game.Tap("T_HOME");
+    game.ComeHome();
+
+    game.Skip(30 * 24h);
+    game.Tap("m_menuMessageControl");
+    game.Picture("mail");
+    game.Tap("MessageDialog", "T_CRUSADE_TOURNAMENT_RESULT");
+    game.See("CrusadeRewardDialog");
+    game.Picture("letter");
+    game.Tap("CrusadeRewardDialog", "T_CRUSADE_RESULT_DETAILS");
+    game.Wait(1s);
+    game.Picture("results");
+    game.Back();
+    game.SeeNo("CrusadeTourneyDialog");
+    game.Tap("CrusadeRewardDialog", "T_CRUSADE_GET_REWARD");
+    game.SeeNo("CrusadeRewardDialog");
+    game.Picture("paid");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(CrusadeTroubles, ABattleWithoutRationsIsRefused)
+{
+    Driver game(Voyager(Sailor({3})));
+    game.Give({{c_rations, 3 - game.Record().resources.at(c_rations)}});
+    SetSail(game); // the shop opens there
+    Land(game, 2);
+    ChooseTwoPacks(game);
+    game.Tap("T_TO_BATTLE");
+    game.See("T_CRUSADE_BATTLE_RESOURCES");
+    game.Picture("refused");
+    EXPECT_THAT(game.Sent("battle_startCrusade"), IsEmpty());
+    game.Tap("T_CRUSADE_SHOP");
+    game.Tap("CrusadeShopDialog", "T_CRUSADE_FREE");
+    game.Wait(3s);
+    game.Tap("CrusadeShopDialog", "m_button_OnClose");
+    game.Tap("m_button_ToHome");
+    game.Until(IsAtSea);
+}
+
+TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmyAndInBattle)
+{
+    const auto endSoon = [](Driver& game, Driver::Seconds left) {
+        game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) -
+                  left);
+    };
+    {
+        Driver game(Voyager());
+        Land(game, 1);
+        endSoon(game, -5s);
+        game.See("T_CRUSADE_IS_ENDED");
+        game.Picture("army");
+        game.Tap("DisconnectedDialog", "T_HOME");
+        game.ComeHome();
+    }
+    Driver::Options options = Voyager();
+    options.java = true;
+    Driver game(options);
+    endSoon(game, 60s);
+    Land(game, 1);
+    ChooseTwoPacks(game);
+    game.Tap("T_TO_BATTLE");
+    Battlefield field(game);
+    SendAll(field, game);
+    game.Skip(60s);
+    field.FightToTheEnd();
+    game.Wait(5s);
+    game.Picture("battle");
+    game.Back();
+    game.Tap("DisconnectedDialog", "T_OK");
+    game.ComeHome();
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(CrusadeTroubles, WithoutACrusadeThePortTellsOfTheLastOrTheNext)
+{
+    const auto tapPort = [](Driver& game) {
+        const engine::Vec2 port = OnMap(c_port).GetFootprint().center();
+        game.TapCell({int(port.x), int(port.y)});
+    };
+    {
+        Driver game(Voyager());
+        game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) +
+                  5s);
+        tapPort(game);
+        game.See("CrusadeTourneyDialog", "T_CRUSADE_TOURNEY_RESULT");
+        game.Picture("last");
+    }
+    Driver game("beginner");
+    tapPort(game);
+    game.See("CrusadeStub");
+    game.Picture("chart");
+    game.Back();
+    game.SeeNo("CrusadeStub");
 }
