@@ -1,6 +1,5 @@
 // A crusade's battle, from the army to the way back.
 
-#include "Crusade/raid/CrusadeBattleDeployPane.h"
 #include "Raid.h"
 
 using namespace raid;
@@ -17,15 +16,6 @@ Driver::Options Raider(std::vector<int> stars, engine::Size screen = Driver::c_w
     };
     return {.player = "grown", .prepare = prepare, .java = true, .screen = screen};
 }
-
-/// Deploys the choice until the pane has nothing left.
-void SendAll(Battlefield& field, Driver& game)
-{
-    const server::Cell cell = field.OpenCell(field.Centre());
-    auto& pane = game.See<CrusadeBattleDeployPane>();
-    for (int i = 0; i < 60 && pane.GetDeployMode() != DeployMode::None; ++i)
-        field.Tap(cell);
-}
 } // namespace
 
 TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
@@ -33,7 +23,7 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     Driver game(Raider({}));
     Land(game, 1);
     ChooseTwoPacks(game);
-    game.Tap("m_packSelector", "10x");
+    game.Tap("m_packSelector", "12x");
     game.Tap("m_itemSpell1");
     game.Tap("m_packSelector", "2x");
     game.Tap("m_itemHero1");
@@ -52,7 +42,7 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     const int stars = Voyage().GetStars(1);
     EXPECT_EQ(stars, 3);
     game.Tap("FinishBattleDialog", "m_button");
-    game.Until(IsAtSea);
+    ReachSea(game);
     game.Wait(3s);
     game.Picture("back-at-sea");
     EXPECT_EQ(game.Record().crusade.missions.at("1").stars, stars);
@@ -80,7 +70,7 @@ TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
     game.Picture("narrow-fight");
     game.Tap("m_stopControl");
     game.Tap("m_buttonExtra1");
-    game.Until(IsAshore);
+    ReachShore(game);
     game.Wait(2s);
     game.Settle();
     game.Tap("m_button_OnMessage");
