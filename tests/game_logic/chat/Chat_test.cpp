@@ -129,7 +129,7 @@ TEST(Chat, SharesReplaysAndListsThoseThatCanBeWatched)
     EXPECT_EQ(Last(1), Texts{"&lt;3"});
     Chat().AddShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoBastion>("78", 1, 3, 100, 6, 1), "Unknown");
     EXPECT_EQ(game.Sent("allianceShareBastionBattle").size(), 1u);
-    EXPECT_EQ(told.TakeCount(), 2u);
+    EXPECT_EQ(told.TakeCount(), 3u) << "two are on their way, and one is refused";
     game.OnServer([](server::Turn& turn) {
         const server::ChatLine& line = turn.game.world.AllianceOf(turn.player)->dialog.back();
         EXPECT_EQ(server::Text(line.message, "comment"), "&lt;3");

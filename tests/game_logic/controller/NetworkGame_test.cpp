@@ -92,6 +92,7 @@ class NetworkGameTest : public testing::Test
 protected:
     NetworkGameTest()
     {
+        AllowComplaints("battlepass lib not found"); // the design data may not be loaded
         line.StartClient();
         game = std::make_unique<NetworkGame>(line.protocol.get());
         game->SetListener(&listener);
