@@ -42,7 +42,7 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     const int stars = Voyage().GetStars(1);
     EXPECT_EQ(stars, 3);
     game.Tap("FinishBattleDialog", "m_button");
-    game.Until(IsAtSea);
+    ReachSea(game);
     game.Wait(3s);
     game.Picture("back-at-sea");
     EXPECT_EQ(game.Record().crusade.missions.at("1").stars, stars);
@@ -70,7 +70,7 @@ TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
     game.Picture("narrow-fight");
     game.Tap("m_stopControl");
     game.Tap("m_buttonExtra1");
-    game.Until(IsAshore);
+    ReachShore(game);
     game.Wait(2s);
     game.Settle();
     game.Tap("m_button_OnMessage");
