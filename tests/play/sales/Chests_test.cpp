@@ -212,8 +212,8 @@ TEST(PearlChest, HasAPictureAndANameForEveryKindOfReward)
         item->SetInfo(Random_HeroShard, 1, 1, false, true); // nothing of it may stay
         item->SetInfo(kind.subtype, kind.id, 15, kind.subtype == ResourcePercent, false);
         item->PlayReward(0);
-        item->setScale(0.58f);
-        item->setPosition(300 + 260 * float(items.size() % 4), 700 - 190 * float(items.size() / 4));
+        item->setScale(0.48f);
+        item->setPosition(300 + 260 * float(items.size() % 4), 700 - 155 * float(items.size() / 4));
         Dialogs().GetActiveGui()->addChild(items.emplace_back(item), DialogManager::Normal);
     }
     game.Step(5);

@@ -297,7 +297,10 @@ TEST_P(Roulette, ClosesWithItsEventButNotBeforeThePrizeIsTold)
     const int64_t end = server::CurrentEventInterval(Driver::Options().time).end;
     for (const bool spins : {false, true})
     {
-        Driver game({.player = "grown", .screen = GetParam(), .time = end - 600});
+        const auto prepare = [](server::Turn& turn) {
+            turn.player.resources.erase(340);
+        }; // the season's points end too
+        Driver game({.player = "grown", .prepare = prepare, .screen = GetParam(), .time = end - 600});
         Open(game);
         Rig(game, 1, Resource(c_food, 5000));
         game.Skip(std::chrono::seconds(gc()->GetTimeLeft(end) - 2));
