@@ -139,6 +139,7 @@ private:
     void OnGotLeagueInfo(const JsonValue& answer);
     void OnGotWinners(const JsonValue& answer);
     void ScheduleNextUpdate();
+    void AwaitSeason();
     void OnSeasonEnd();
     void OnSeasonStart(const JsonValue& body);
     void OnMail();
