@@ -337,9 +337,9 @@ const BattlePassManager::FarmedRewards& BattlePassManager::GetFarmedRewards()
 }
 
 /// It may have been a reward that was taken in advance.
-void BattlePassManager::OnRefused(const std::string&)
+void BattlePassManager::OnRefused(const std::string& ident)
 {
-    if (std::exchange(m_farmedRewardsRequested, false))
+    if (ident != c_getFarmedRewards && std::exchange(m_farmedRewardsRequested, false))
         GetFarmedRewards();
 }
 
