@@ -16,6 +16,7 @@ using utils::string::toString;
 namespace
 {
 constexpr size_t c_winners = 3;
+constexpr int c_seasonDelay = 5; // seconds after which the server has surely ended the season
 
 // By the number of a league's name.
 const engine::Color3B c_divisionColors[] = {{0, 0, 0},       {236, 201, 131}, {200, 232, 254}, {253, 223, 131},
@@ -158,6 +159,13 @@ void LeaguesManager::ScheduleNextUpdate()
         m_awaitsSeason = true;
     else if (gc()->GetTimeLeft(m_info.seasonEnd) >= 1)
         m_schedule.Schedule([this] { OnSeasonEnd(); }, m_info.seasonEnd);
+    else if (m_info.seasonEnd > 0)
+        AskForNextSeason(); // the server still tells of the old one
+}
+
+void LeaguesManager::AskForNextSeason()
+{
+    m_schedule.Schedule([this] { RequestLeaguesInfo(); }, gc()->GetTime(c_seasonDelay));
 }
 
 void LeaguesManager::OnSeasonEnd()
@@ -171,6 +179,7 @@ void LeaguesManager::OnSeasonEnd()
     m_info.seasonCalculationIsActive = true;
     m_info.seasonStart = m_info.seasonEnd = 0;
     m_info.top.clear();
+    AskForNextSeason();
     m_infoSignal.Call();
 }
 

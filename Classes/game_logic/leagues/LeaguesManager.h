@@ -140,6 +140,7 @@ private:
     void OnGotWinners(const JsonValue& answer);
     void ScheduleNextUpdate();
     void OnSeasonEnd();
+    void AskForNextSeason();
     void OnSeasonStart(const JsonValue& body);
     void OnMail();
 
