@@ -204,7 +204,7 @@ void CrusadeManager::ScheduleShopRefresh()
     if (m_state.nextDay <= 0)
         return;
     // A server whose clock is behind still tells of the old day.
-    const int64_t time = std::max(m_state.nextDay, gc()->GetTime(0)) + c_dayDelay;
+    const int64_t time = std::max<int64_t>(m_state.nextDay, gc()->GetTime(0)) + c_dayDelay;
     LoggerDoLog(ILogger::Info, c_category, "will refresh in %d sec", int(gc()->GetTimeLeft(time)));
     m_shopRefreshTimer.Schedule([this] { OnNewDay(); }, time);
 }

@@ -53,7 +53,7 @@ void PurchaseManager::OnGotShopPurchasesInfo(const JsonValue& result)
     });
     if (m_shopResetTimestamp > 0) // asks again while the server tells of the old day
         m_resetTimer.Schedule([this] { RequestShopPurchasesInfo(); },
-                              std::max(m_shopResetTimestamp, gc()->GetTime(0)) + c_resetDelay);
+                              std::max<int64_t>(m_shopResetTimestamp, gc()->GetTime(0)) + c_resetDelay);
     m_purchaseInfoSignal.Call();
 }
 

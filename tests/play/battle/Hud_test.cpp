@@ -298,6 +298,15 @@ TEST(BattleHud, AnOpponentIsSkippedAndTheNextLeftInPeace)
     const int cost = std::stoi(game.Text("m_nextCost"));
     game.Picture("scouting");
 
+    for (const char* refusal : {R"({"errorCode":"BATTLE_USER_ONLINE"})", "{}"})
+    {
+        game.server.SetAnswer("battle_startPvp", refusal);
+        game.Tap("T_NEXT_TARGET");
+        game.Settle();
+        game.SeeNo("WaitForBattleDialog");
+    }
+    game.server.SetAnswer("battle_startPvp", "");
+
     game.Tap("T_NEXT_TARGET");
     game.See("WaitForBattleDialog");
     game.Until([&] { return first.Battle().IsFinished() || !game.Sees("WaitForBattleDialog"); }, 10s);
