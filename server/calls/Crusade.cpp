@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
@@ -317,7 +318,10 @@ void AddCrusadeCalls(CallTable& table)
 {
     table.calls.insert({
         {"crusade_getInfo", GetInfo},
-        {"crusade_getNotices", [](Turn& turn) { return Array(turn.player.crusadeLog, NoticeJson); }},
+        {"crusade_getNotices",
+         [](Turn& turn) {
+             return Array(std::views::reverse(turn.player.crusadeLog), NoticeJson); // the latest first
+         }},
         {"battle_startCrusade", StartCrusade},
         {"crusade_battleCommit", BattleCommit},
         {"crusade_buySlot", BuySlot},

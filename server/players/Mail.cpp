@@ -22,10 +22,11 @@ void SendGifts(Turn& turn, Growth growth)
     if (growth != Growth::Largest)
         return;
     constexpr int c_harvest = 41;
-    for (const int64_t start : {turn.now, turn.now + 3600})
+    constexpr int c_birthday = 42;
+    for (const auto& [promotion, wait] : {std::pair(c_harvest, 0), std::pair(c_birthday, 3600)})
         Post(turn, turn.player, "promoReward",
-             Object({{"promoId", c_harvest},
-                     {"farmStart", start},
+             Object({{"promoId", promotion},
+                     {"farmStart", turn.now + wait},
                      {"reward", AmountsJson({{Resource::c_premium, 50}, {Resource::c_food, 5000}})}}));
 }
 

@@ -26,6 +26,7 @@ enum Field
     CleanResources = 6,
     Events = 7,
     BankLevels = 8,
+    RewardBoosts = 9,
 };
 
 // Of an event, and of its tasks.
@@ -118,6 +119,18 @@ std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot)
         });
     });
     return earned;
+}
+
+std::optional<int64_t> PassBoostEnd(const Turn& turn, int boost)
+{
+    std::optional<int64_t> end;
+    FlatTable(turn.game.data.battlePass).ForEachTable(RewardBoosts, [&](const FlatTable& step) {
+        step.ForEach<int32_t>(0, [&](int id) {
+            if (id == boost)
+                end = CurrentEventInterval(turn.now).end;
+        });
+    });
+    return end;
 }
 
 int64_t PassWeek(const Turn& turn)

@@ -16,6 +16,9 @@ void AddPassPoints(Turn& turn, int64_t points);
 /// Whether the player has reached a reward of the track; nothing for other lots.
 std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot);
 
+/// The bonuses of the track last as long as the season; nothing for other boosts.
+std::optional<int64_t> PassBoostEnd(const Turn& turn, int boost);
+
 /// Of the season, from 1.
 int64_t PassWeek(const Turn& turn);
 

@@ -40,15 +40,19 @@ double Multiplier(const GameData& data, int skulls)
     return multiplier;
 }
 
+/// The most diligent first.
 Json Crew(Turn& turn, const Alliance& alliance)
 {
-    Json crew = Array();
+    std::multimap<int, const Player*, std::greater<>> bySkulls;
     for (const auto& [userId, member] : alliance.members)
         if (const Player* player = turn.game.world.Find(userId))
-            Append(crew, Object({{"id", userId},
-                                 {"villageCaption", player->caption},
-                                 {"skulls", member.skulls},
-                                 {"multiplier", Multiplier(turn.game.data, member.skulls)}}));
+            bySkulls.emplace(member.skulls, player);
+    Json crew = Array();
+    for (const auto& [skulls, player] : bySkulls)
+        Append(crew, Object({{"id", player->id},
+                             {"villageCaption", player->caption},
+                             {"skulls", skulls},
+                             {"multiplier", Multiplier(turn.game.data, skulls)}}));
     return crew;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/rules/BattlePass.h"
 #include "server/rules/Boosts.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
@@ -332,13 +333,15 @@ void AddBoost(Turn& turn, int typeId, int buildingId)
     const int uses = Text(boost, "usageType") == "limitCounter" ? 1 : 0;
     const auto running =
         std::ranges::find_if(boosts, [&](const Boost& b) { return b.typeId == typeId && b.buildingId == buildingId; });
+    const int64_t start = running != boosts.end() ? std::max(running->endTimestamp, turn.now) : turn.now;
+    const int64_t end = PassBoostEnd(turn, typeId).value_or(start + Int(boost, "duration"));
     if (running != boosts.end()) // the game looks at one record of a type only
     {
-        running->endTimestamp = std::max(running->endTimestamp, turn.now) + Int(boost, "duration");
+        running->endTimestamp = end;
         running->availableAmount += uses;
         return;
     }
-    boosts.push_back({id, buildingId, typeId, turn.now + Int(boost, "duration"), uses});
+    boosts.push_back({id, buildingId, typeId, end, uses});
     if (typeId == Int(ArmyBoost(turn.game.data), "id"))
         Training(turn.game.data, turn.player, turn.now).OnBoostStarted();
 }

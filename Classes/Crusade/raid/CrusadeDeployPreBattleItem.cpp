@@ -5,7 +5,7 @@
 #include "common/ccb/CCBClass.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "engine/action/Actions.h"
@@ -169,25 +169,27 @@ void CrusadeDeployPreBattleItem::AskToUnlock()
 void CrusadeDeployPreBattleItem::OfferSlot()
 {
     const RefPtr<CrusadeDeployPreBattleItem> kept(this); // the scene may go first
-    if (!Sl::Get<ResourceManager>()->CheckResources(Voyage().GetSlotUnlockCost(m_type)))
+    const std::string title = tr("T_CRUSADE_UNLOCK_SLOT");
+    const CostPair price = Voyage().GetSlotUnlockCost(m_type);
+    if (!Sl::Get<ResourceManager>()->CheckResources(price))
     {
-        SmallDialog* refusal = SmallDialog::Create();
-        refusal->ShowBackground(false);
-        refusal->SetMessage(tr("T_CRUSADE_NOT_ENOUGH_RESOURCES"));
-        refusal->SetButtonCaption(tr("T_OK"));
+        SmallDialog* refusal = SmallDialog::CreateForMessage(title, tr("T_CRUSADE_NOT_ENOUGH_RESOURCES"));
         refusal->SetClosedCallback([kept] { kept->Select(false); });
         Dialogs().PushDialog(refusal);
         return;
     }
-    ConfirmDialog* question = ConfirmDialog::Create();
-    question->SetMessage(tr("T_CRUSADE_UNLOCK_SLOT"));
-    question->SetButtonsCaption(tr("T_YES"), tr("T_CANCEL"));
-    question->SetCallback([kept] {
+    const auto open = [kept] {
         if (Voyage().UnlockSlot(kept->m_type))
             kept->ShowUnlocked();
-    });
-    question->SetCancelCallback([kept] { kept->Select(false); });
-    Dialogs().PushDialog(question);
+    };
+    const Question question{.title = title,
+                            .message = tr("T_CRUSADE_UNLOCK_SLOT_SURE"),
+                            .yes = tr("T_OPEN"),
+                            .price = utils::gift::ResourceMapFromPair(price),
+                            .onYes = open,
+                            .onNo = [kept] { kept->Select(false); }};
+    if (!question.Ask())
+        Select(false);
 }
 
 void CrusadeDeployPreBattleItem::ShowUnlocked()

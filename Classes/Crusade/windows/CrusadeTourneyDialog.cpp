@@ -180,13 +180,27 @@ void CrusadeTourneyDialog::ShowRanking()
                                                              : tr("T_CRUSADE_PARTICIPATE_HINT"));
     if (page == Page::Ranking)
     {
-        if (!m_myItem && (m_myItem = CrusadeTourneyItem::CreateFromRSX()))
-            m_nodeMyItem->addChild(m_myItem);
+        if (!m_myItem)
+            AddMyItem();
         if (m_myItem)
             m_myItem->SetTopData(Voyage().GetMyPlace(), m_highlightSignal, m_isResult);
         m_button_OnSearch->setVisible(Voyage().GetMyPlace().place <= CrusadeManager::GetTopLimit());
     }
     m_tableView->reload();
+}
+
+/// A row like the others, as wide as its place. It scales itself when it lights up.
+void CrusadeTourneyDialog::AddMyItem()
+{
+    m_myItem = CrusadeTourneyItem::CreateFromRSX();
+    if (!m_myItem)
+        return;
+    const Size place = m_nodeMyItem->contentSize();
+    Node* frame = Node::create();
+    frame->setScale(place.width / m_myItem->contentSize().width);
+    frame->setPosition(Vec2(place) / 2);
+    frame->addChild(m_myItem);
+    m_nodeMyItem->addChild(frame);
 }
 
 /// Scrolls to the player's alliance, and lights it up.

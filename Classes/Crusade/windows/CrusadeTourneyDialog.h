@@ -39,6 +39,7 @@ private:
 
     void RequestTop();
     void OnGotTop();
+    void AddMyItem();
     Page ChooseRankingPage() const;
     void ShowRanking();
     void AwaitResults();
@@ -51,9 +52,7 @@ private:
 
     // CrusadeTourneyMembers.cpp
     void OnClanMemberTouched(const CrusadeTopAllianceMember& member, const engine::Vec2& place);
-    void SubstituteMember(const std::string& userId);
-    void ChangeMemberRole(const std::string& userId, int roleId);
-    void KickMember(const std::string& userId);
+    void Forget(const std::string& userId);
 
     int numberOfCellsInTableView(engine::TableView* table) override;
     engine::Size cellSizeForTable(engine::TableView* table) override;

@@ -97,6 +97,7 @@ void CrusadeTourneyItem::SetMemberData(int place, const CrusadeTopAllianceMember
 {
     ResetLook();
     m_stateNode->SetState(MemberLook);
+    m_stateNodeRank->SetState(m_stateNodeRank->GetStateCount() - 1);
     m_labelAmount->SetText("");
     SetNumber(m_labelPlace, place);
     SetNumber(m_labelResAmount, member.skulls);

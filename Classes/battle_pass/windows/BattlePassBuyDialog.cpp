@@ -60,6 +60,8 @@ void BattlePassBuyDialog::OnLoaded()
         m_nodeForLineSprite->addChild(strip);
     }
     SetLocked(false);
+    m_lotBoughtConnection = Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
+        [this](const std::string&, bool, const GiftReward&) { OnLotBought(); });
     m_eventEnd = Pass().GetEventEnd();
     m_dateConnection = Pass().GetDateUpdateConnection().Connect([this] {
         if (Pass().GetEventEnd() != m_eventEnd)
@@ -86,8 +88,6 @@ void BattlePassBuyDialog::OnBuy()
     if (Pass().IsEventEventActionsLockedByTimer(false) || Pass().IsTransactionInProgress())
         return;
     utils::sound::PlayClickSound();
-    m_lotBoughtConnection = Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
-        [this](const std::string&, bool, const GiftReward&) { OnLotBought(); });
     Pass().BuyGoldPass();
     if (!Pass().IsTransactionInProgress())
         return;
@@ -100,7 +100,6 @@ void BattlePassBuyDialog::OnLotBought()
 {
     if (Pass().IsTransactionInProgress())
         return;
-    m_lotBoughtConnection.Disconnect();
     if (Pass().OwnsGoldPass())
         Close();
     else

@@ -199,10 +199,7 @@ void BattlePassDialogBase::OpenTab(TabType tab)
     if (tab == RewardsTab)
     {
         if (m_rewards)
-        {
-            m_rewards->AnimateProgress();
             place = float(m_rewards->GetCurrentOffset());
-        }
         if (Pass().HasRewardNotifyMarker())
             BattlePassRewardNotifyDialog::Show();
         Pass().OnRewardTabShowed();
@@ -215,6 +212,8 @@ void BattlePassDialogBase::OpenTab(TabType tab)
         m_scrollView->stopScrolling();
         m_scrollView->setScrollingEnabled(m_scrollView->viewSize().width < content->contentSize().width);
     }
+    if (tab == RewardsTab && m_rewards)
+        m_rewards->AnimateProgress(); // with the rewards that have come into view
     UpdateTabsMarker();
 }
 

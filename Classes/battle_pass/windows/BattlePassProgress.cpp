@@ -126,7 +126,7 @@ void BattlePassProgressBase::AddRiska(float share, const Riska& riska)
         engine::Sprite* tick = utils::image::CreateSpriteWithId(riska.tick);
         if (tick && riska.greyTick)
             MakeGrey(*tick);
-        AddMark(tick, {0, 0.5f}, {x, y}, m_spriteProgressFiller->z() + 1);
+        AddMark(tick, {0, 0.1f}, {x, y}, m_spriteProgressFiller->z() + 1); // within the bar: texts stand below
     }
     if (!riska.value.empty())
         AddMark(MakeMarkText(riska.value, 22, riska.brightValue ? c_brightText : c_labelColorLight, riska.greyValue),

@@ -285,15 +285,18 @@ std::vector<int> BattlePassTasksScroll::GetUnfarmedAmount() const
     return amounts;
 }
 
-/// Those around the first, which the window is about to show.
+/// Those in view once the window shows the first of them in its middle, or as near to it as the strip allows.
 void BattlePassTasksScroll::FarmTaskResources()
 {
     if (!m_animationEnabled)
         return;
+    const float furthest = std::max(contentSize().width - m_width, 0.0f);
+    const float left = std::clamp(GetCurrentOffset() - m_width / 2, 0.0f, furthest);
     float delay = 0.2f;
     for (BattlePassTaskItem* item : m_unseenItems)
     {
-        if (std::abs(CentreOf(*item) - GetCurrentOffset()) < m_width / 2)
+        const float x = CentreOf(*item) - left;
+        if (x > 0 && x < m_width)
             item->FarmResourcesAnim(delay += 0.2f);
     }
 }

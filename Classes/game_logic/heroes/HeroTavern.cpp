@@ -163,7 +163,7 @@ bool HeroManager::BuyHeroPortalBilling(int lotId)
     m_pendingStoreLot = lot->storeLot;
     m_lotBoughtConnection = store->GetLotBoughtSignal().Connect(std::bind_front(&HeroManager::OnLotBought, this));
     store->BuyLot(lot->storeLot);
-    return true;
+    return IsTransactionInProgress();
 }
 
 void HeroManager::OnLotBought(const std::string& productId, bool success, const GiftReward& reward)

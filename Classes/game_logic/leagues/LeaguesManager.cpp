@@ -16,7 +16,7 @@ using utils::string::toString;
 namespace
 {
 constexpr size_t c_winners = 3;
-constexpr int c_seasonDelay = 5; // seconds after which the server has surely ended the season
+constexpr int64_t c_askForSeason = 10; // seconds
 
 // By the number of a league's name.
 const engine::Color3B c_divisionColors[] = {{0, 0, 0},       {236, 201, 131}, {200, 232, 254}, {253, 223, 131},
@@ -156,21 +156,23 @@ void LeaguesManager::ScheduleNextUpdate()
     if (gc()->GetTimeLeft(m_info.seasonStart) >= 1)
         m_schedule.Schedule([this] { m_infoSignal.Call(); }, m_info.seasonStart);
     else if (m_info.seasonCalculationIsActive)
-        m_awaitsSeason = true;
+        AwaitSeason();
     else if (gc()->GetTimeLeft(m_info.seasonEnd) >= 1)
         m_schedule.Schedule([this] { OnSeasonEnd(); }, m_info.seasonEnd);
-    else if (m_info.seasonEnd > 0)
-        AskForNextSeason(); // the server still tells of the old one
+    else if (m_info.seasonEnd > 0) // the last one's, still
+        AwaitSeason();
 }
 
-void LeaguesManager::AskForNextSeason()
+/// The server tells of the new one, but not whom it doesn't reach. So it is asked as well, until it knows.
+void LeaguesManager::AwaitSeason()
 {
-    m_schedule.Schedule([this] { RequestLeaguesInfo(); }, gc()->GetTime(c_seasonDelay));
+    m_awaitsSeason = true;
+    m_schedule.Schedule([this] { RequestLeaguesInfo(); }, gc()->GetTime(0) + c_askForSeason);
 }
 
 void LeaguesManager::OnSeasonEnd()
 {
-    m_awaitsSeason = true;
+    AwaitSeason();
     if (m_info.leagueTypeId == 0) // those in a league get their result by mail
     {
         m_seasonResult = {true, 0, 0, m_info.seasonTitle, m_seasonResult.reward};
@@ -179,7 +181,7 @@ void LeaguesManager::OnSeasonEnd()
     m_info.seasonCalculationIsActive = true;
     m_info.seasonStart = m_info.seasonEnd = 0;
     m_info.top.clear();
-    AskForNextSeason();
+    m_winners.clear();
     m_infoSignal.Call();
 }
 

@@ -139,8 +139,8 @@ private:
     void OnGotLeagueInfo(const JsonValue& answer);
     void OnGotWinners(const JsonValue& answer);
     void ScheduleNextUpdate();
+    void AwaitSeason();
     void OnSeasonEnd();
-    void AskForNextSeason();
     void OnSeasonStart(const JsonValue& body);
     void OnMail();
 

@@ -11,6 +11,12 @@ TownEditScene* TownEditScene::create()
     return engine::make<TownEditScene>();
 }
 
+TownEditScene::~TownEditScene()
+{
+    if (auto* editor = Sl::TryGet<TownEditManager>())
+        editor->EndEditVillage();
+}
+
 bool TownEditScene::init()
 {
     TownEditMapLayer* layer = GameScene::init() ? TownEditMapLayer::create() : nullptr;

@@ -9,6 +9,7 @@ public:
     /// Shows the layout that the TownEditManager has begun to edit; null without one.
     static TownEditScene* create();
     TownEditScene() : GameScene("TownEditScene") {}
+    ~TownEditScene() override;
     bool init() override;
 
 private:

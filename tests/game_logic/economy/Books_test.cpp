@@ -219,7 +219,7 @@ void PlayAtRandom(const char* player, unsigned seed, int moves)
         story += std::string(restless.Move()) + ", ";
         if (move % 5 != 0)
             continue;
-        ASSERT_THAT(Imbalances(game), Each(HasSubstr(c_passPoints)))
+        ASSERT_THAT(Imbalances(game), testing::Each(HasSubstr(c_passPoints)))
             << "after " << story << "up to move " << move << LastCalls(game);
         for (const auto& [id, amount] : gc()->GetGameInfo().GetResources())
             ASSERT_GE(amount, 0) << "resource " << id;

@@ -66,6 +66,17 @@ TEST(Leagues, APlayerClimbsAndEndsASeasonAsALegend)
     EXPECT_FALSE(Leagues().GetSeasonResult().isSet || Leagues().IsLeagueChanged());
 }
 
+TEST(Leagues, ANewSeasonComesAlsoToWhomNobodyTells)
+{
+    Driver game("grown", Score(450));
+    const int64_t end = Leagues().GetSeasonEndTimestamp();
+    EndSeason(game);
+    game.Skip(1h);
+    EXPECT_TRUE(Leagues().IsSeasonActive());
+    EXPECT_GT(Leagues().GetSeasonEndTimestamp(), end);
+    EXPECT_EQ(Leagues().GetWinnersInfo().size(), 3u);
+}
+
 TEST(Leagues, APlayerWithoutOneGetsAResultAllTheSame)
 {
     Driver game("beginner", Score(0));

@@ -97,6 +97,32 @@ TEST(CrusadeResult, CountsOnlyWhenAccepted)
     EXPECT_EQ(game.Sent("crusade_battleCommit").size(), 2u);
 }
 
+TEST(CrusadeResult, ThatWasNotHeardIsToldOnceAtTheNextStart)
+{
+    for (const server::Fault fault :
+         {server::Fault::ConnectionRefused, server::Fault::Silence, server::Fault::CutAnswer})
+    {
+        const TemporaryFolder device;
+        Driver::Options options = Crusader();
+        options.device = device.path();
+        {
+            Driver game(options);
+            Battlefield field = Attack(game, 1);
+            WinAStar(game, field);
+            game.server.FailNext(fault);
+            game.Tap("T_ACCEPT_BATTLE");
+        }
+        options.prepare = nullptr;
+        Driver game(options);
+        game.Settle();
+        const server::Player player = game.Record();
+        EXPECT_EQ(player.crusade.missions.at("1").stars, 2);
+        EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 2);
+        EXPECT_EQ(player.resources.at(c_doubloons), 25);
+        EXPECT_EQ(gc()->GetGameInfo().GetResource(c_doubloons), 25);
+    }
+}
+
 TEST(CrusadeResult, IsAcceptedForThePlayerWhenTheEventEnds)
 {
     Driver game(Crusader());

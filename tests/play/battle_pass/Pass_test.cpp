@@ -183,6 +183,8 @@ TEST_P(BattlePass, TheGoldPassComesFromTheStoreAndChangesTheWindow)
     game.Tap("+10%", "m_button_OnCollect");
     game.See("BattlePassFarmRewardAnimBase");
     game.SeeNo("BattlePassFarmRewardAnimBase");
+    ASSERT_FALSE(game.Record().boosts.empty());
+    EXPECT_EQ(game.Record().boosts.back().endTimestamp, Sl::Get<BattlePassManager>()->GetEventEnd());
     game.Tap("+1 Level", "m_button_OnCollect");
     game.See("BattlePassFarmRewardAnimBase");
     game.SeeNo("BattlePassFarmRewardAnimBase");

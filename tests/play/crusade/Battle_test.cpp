@@ -1,6 +1,5 @@
 // A crusade's battle, from the army to the way back.
 
-#include "Crusade/raid/CrusadeBattleDeployPane.h"
 #include "Raid.h"
 
 using namespace raid;
@@ -17,15 +16,6 @@ Driver::Options Raider(std::vector<int> stars, engine::Size screen = Driver::c_w
     };
     return {.player = "grown", .prepare = prepare, .java = true, .screen = screen};
 }
-
-/// Deploys the choice until the pane has nothing left.
-void SendAll(Battlefield& field, Driver& game)
-{
-    const server::Cell cell = field.OpenCell(field.Centre());
-    auto& pane = game.See<CrusadeBattleDeployPane>();
-    for (int i = 0; i < 60 && pane.GetDeployMode() != DeployMode::None; ++i)
-        field.Tap(cell);
-}
 } // namespace
 
 TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
@@ -33,7 +23,7 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     Driver game(Raider({}));
     Land(game, 1);
     ChooseTwoPacks(game);
-    game.Tap("m_packSelector", "10x");
+    game.Tap("m_packSelector", "12x");
     game.Tap("m_itemSpell1");
     game.Tap("m_packSelector", "2x");
     game.Tap("m_itemHero1");

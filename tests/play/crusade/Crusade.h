@@ -2,6 +2,7 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
+#include "Crusade/map/CrusadeIsland.h"
 #include "Crusade/map/CrusadeMapLayer.h"
 #include "Crusade/scenes/CrusadeScene.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -25,6 +26,7 @@ inline Driver::Change Sailor(std::vector<int> stars = {})
     return [stars](server::Turn& turn) {
         server::Add(turn.player.settings, "crusadeTutor", server::ToJson(0xFFFFF));
         turn.player.crusade.eventStart = server::CurrentEventInterval(turn.now).start;
+        turn.player.crusade.slots = {{"unit", 2}, {"spell", 0}, {"hero", 0}};
         for (size_t i = 0; i < stars.size(); ++i)
             turn.player.crusade.missions[std::to_string(i + 1)].stars = stars[i];
     };
@@ -63,5 +65,36 @@ inline CrusadeMapLayer& Sea()
         if (auto* map = dynamic_cast<CrusadeMapLayer*>(child.get()))
             return *map;
     throw std::runtime_error("This is no sea");
+}
+
+inline void ShowAll(Driver& game)
+{
+    Sea().setScale(Sea().minScale());
+    Sea().setPosition(0, 0);
+    game.Wait(500ms);
+}
+
+inline std::vector<CrusadeIsland*> Islands()
+{
+    std::vector<CrusadeIsland*> islands;
+    for (const auto& child : Sea().GetLayer(CrusadeMapLayer::Layer::Islands)->children())
+        islands.push_back(dynamic_cast<CrusadeIsland*>(child.get()));
+    return islands;
+}
+
+inline CrusadeIsland& Find(Crusade::IslandType type, int skip = 0)
+{
+    for (CrusadeIsland* island : Islands())
+        if (island->GetIslandType() == type && skip-- == 0)
+            return *island;
+    throw std::runtime_error("There is no such island");
+}
+
+/// From above, where islands have no buttons.
+inline void TapIsland(Driver& game, CrusadeIsland& island)
+{
+    ShowAll(game);
+    game.stage.tap(island.parent()->toWorld(island.position()));
+    game.Wait(3s);
 }
 } // namespace sea

@@ -21,16 +21,16 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
 
     game.Tap("m_itemUnit1");
     game.Picture("packs");
+    game.Tap("12x");
     game.Tap("10x");
-    game.Tap("8x");
     game.SeeNo("CrusadePreBattleSelectItem");
 
     game.Tap("m_itemUnit3");
     game.Picture("question");
-    game.Tap("T_YES");
+    game.Tap("T_OPEN");
     EXPECT_EQ(game.Sent("crusade_buySlot").size(), 1u);
     EXPECT_EQ(Voyage().GetUnlockedUnitSlots(), 3);
-    game.Tap("m_packSelector", "10x");
+    game.Tap("m_packSelector", "12x");
     game.Picture("full");
 
     game.Tap("m_itemHero1");

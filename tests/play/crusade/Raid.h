@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Crusade.h"
+#include "Crusade/raid/CrusadeBattleDeployPane.h"
 #include "Crusade/raid/CrusadeVisitScene.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "tests/support/driver/Battlefield.h"
@@ -40,7 +41,16 @@ inline void Land(Driver& game, int island)
 inline void ChooseTwoPacks(Driver& game)
 {
     game.Tap("m_itemUnit1");
-    game.Tap("m_packSelector", "10x"); // the next place is chosen then
-    game.Tap("m_packSelector", "8x");
+    game.Tap("m_packSelector", "12x"); // the next place is chosen then
+    game.Tap("m_packSelector", "10x");
+}
+
+/// Deploys the choice until the pane has nothing left.
+inline void SendAll(Battlefield& field, Driver& game)
+{
+    const server::Cell cell = field.OpenCell(field.Centre());
+    auto& pane = game.See<CrusadeBattleDeployPane>();
+    for (int i = 0; i < 60 && pane.GetDeployMode() != DeployMode::None; ++i)
+        field.Tap(cell);
 }
 } // namespace raid

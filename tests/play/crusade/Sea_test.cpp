@@ -5,40 +5,6 @@ using namespace sea;
 using Crusade::IslandType;
 using testing::SizeIs;
 
-namespace
-{
-void ShowAll(Driver& game)
-{
-    Sea().setScale(Sea().minScale());
-    Sea().setPosition(0, 0);
-    game.Wait(500ms);
-}
-
-std::vector<CrusadeIsland*> Islands()
-{
-    std::vector<CrusadeIsland*> islands;
-    for (const auto& child : Sea().GetLayer(CrusadeMapLayer::Layer::Islands)->children())
-        islands.push_back(dynamic_cast<CrusadeIsland*>(child.get()));
-    return islands;
-}
-
-CrusadeIsland& Find(IslandType type, int skip = 0)
-{
-    for (CrusadeIsland* island : Islands())
-        if (island->GetIslandType() == type && skip-- == 0)
-            return *island;
-    throw std::runtime_error("There is no such island");
-}
-
-/// From above, where islands have no buttons.
-void TapIsland(Driver& game, CrusadeIsland& island)
-{
-    ShowAll(game);
-    game.stage.tap(island.parent()->toWorld(island.position()));
-    game.Wait(3s);
-}
-} // namespace
-
 TEST(Sea, OpensWithTheStars)
 {
     struct Voyage
@@ -47,7 +13,8 @@ TEST(Sea, OpensWithTheStars)
         std::vector<int> totems;
         std::ptrdiff_t open;
     };
-    for (const Voyage& voyage : {Voyage{{}, {}, 2}, {{2}, {}, 4}, {{2}, {1}, 5}, {{3, 1}, {1}, 8}, {{3, 2, 2, 3, 1, 1}, {1, 2}, 15}})
+    for (const Voyage& voyage :
+         {Voyage{{}, {}, 2}, {{2}, {}, 4}, {{2}, {1}, 5}, {{3, 1}, {1}, 8}, {{3, 2, 2, 3, 1, 1}, {1, 2}, 15}})
     {
         const bool isLast = voyage.open == 15;
         const auto prepare = [&](server::Turn& turn) {
@@ -163,9 +130,8 @@ TEST(Sea, ALineCutAmongTheCloudsLeadsOn)
 
 TEST(Sea, TheShipComesIntoThePortOnce)
 {
-    Driver game(Voyager([](server::Turn& turn) {
-        turn.player.settings.RemoveMember("LoginWindow_CrusadeStart_Shown");
-    }));
+    Driver game(
+        Voyager([](server::Turn& turn) { turn.player.settings.RemoveMember("LoginWindow_CrusadeStart_Shown"); }));
     game.Wait(4s);
     game.Picture("arrival");
     bool wasShown = false;

@@ -2,6 +2,7 @@
 
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
+#include "game_logic/perks/GuiActionKinds.h"
 #include "tests/play/heroes/Tavern.h"
 #include "tests/support/driver/Battlefield.h"
 
@@ -44,6 +45,18 @@ TEST_P(Tavern, IsLockedBelowACastle)
     game.Tap("T_UPGRADE_HQ");
     game.See("UpgradeDialog");
     EXPECT_FALSE(game.Sees("TavernLockedPlugDialog"));
+}
+
+TEST(HeroPage, NewsLeadToItOrToAllHeroes)
+{
+    Driver game("grown");
+    TavernAction action;
+    for (const auto& [heroId, window] : {std::pair{-1, "TavernDialog"}, {c_knight, "TavernHeroInfo"}})
+    {
+        action.heroId = heroId;
+        action.DoAction();
+        game.See(window);
+    }
 }
 
 TEST(HeroPage, HiresRaisesAndTeaches)

@@ -62,6 +62,27 @@ TEST_P(TavernShop, SellsUntilNothingIsLeft)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(TavernOffers, EachKindSellsOut)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        WithOffers(turn);
+        turn.player.tavern = {{1, 1, 7, false}, {2, 2, 4, false}, {3, 8, 3, false}}; // one of each is left
+    });
+    OpenShop(game);
+    for (const auto& [offer, window] : {std::pair{"m_shopItem1", "TavernShopScrollInfo"},
+                                        {"m_shopItem2", "TavernShopSlotInfo"},
+                                        {"m_shopItem3", "TavernShopSlotInfo"}})
+    {
+        game.Tap(offer, "m_button_OnBuy");
+        game.Tap(window, "m_button_OnBuy");
+        game.SeeNo(window);
+        game.See(offer, "T_HERO_SHOP_SOLD");
+    }
+    game.Wait(1s);
+    game.Picture("sold out");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
 {
     Driver game({.player = "grown",

@@ -127,6 +127,10 @@ TEST_P(MailWindow, LettersAreReadAndTheirGiftsCollected)
     game.Tap("PromoRewardDialog", "T_COLLECT");
     game.SeeNo("PromoRewardDialog");
 
+    game.Drag("T_LETTER_MESSAGE_TITLE_HARVEST", {450, 4});
+    game.Wait(1s);
+    game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_AVAILABLE_AFTER"); // it has to wait
+
     game.ScrollTo("TableViewExtended", "T_HERE_IS_YOUR_REWARD");
     game.Picture("gifts");
     game.Tap("T_HERE_IS_YOUR_REWARD", "T_COLLECT");
@@ -143,6 +147,52 @@ TEST_P(MailWindow, LettersAreReadAndTheirGiftsCollected)
     game.Picture("left");
     game.Skip(2h);
     game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_COLLECT");
+}
+
+void WithLettersOfEvents(server::Turn& turn)
+{
+    WithoutMail(turn);
+    server::AddQuestStars(turn, 10);
+    Write(turn, "crusadeTournamentResult",
+          R"({"data":{"place":2,"rewardIcon":1},"reward":{"resource":[{"id":333,"amount":40}]}})");
+    Write(turn, "topEventReward",
+          R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"resource":[{"id":2,"amount":500}]}})");
+    Write(turn, "promoReward", R"({"promoId":42,"reward":{"starmoney":50}})");
+}
+
+TEST_P(MailWindow, LettersOfEventsOpenTheirWindows)
+{
+    Driver game({.player = "grown", .prepare = WithLettersOfEvents, .screen = GetParam()});
+    const int64_t rubies = gc()->GetGameInfo().GetResource(c_rubies);
+    game.Tap("m_menuMessageControl");
+    game.Picture("letters");
+    game.Tap("T_CRUSADE_MESSAGE_TITLE", "m_buttonCollect");
+    game.See("CrusadeRewardDialog");
+    game.Picture("crusade");
+    game.Tap("CrusadeRewardDialog", "T_CRUSADE_GET_REWARD");
+    game.See("Shop2Dialog");
+    game.Back();
+    game.Tap("m_menuMessageControl");
+    game.SeeNo("MessageDialog", "T_CRUSADE_MESSAGE_TITLE");
+
+    game.Tap("T_LETTER_MESSAGE_TITLE_BIRTHDAY", "T_COLLECT");
+    game.See("TopEventEndDialog", "T_LETTER_TITLE_BIRTHDAY");
+    game.Wait(3s);
+    game.Picture("birthday");
+    game.Tap("TopEventEndDialog", "m_buttonTake");
+
+    game.Tap("T_TOP_EVENT_REWARD_MESSAGE", "T_COLLECT");
+    game.See("TopEventEndDialog", "T_GLORY_HERO");
+    game.Wait(3s);
+    game.Tap("TopEventEndDialog", "m_buttonTake");
+
+    game.Until([&] { return game.IsHome(); });
+    game.Tap("m_menuMessageControl");
+    game.Tap("MessageDialog", "T_OPEN_UP");
+    game.See("DailyChestPopup", "T_POPUP_OPENEDCHEST_BUTTON");
+    game.Picture("chest");
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_rubies), rubies + 50);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST_P(MailWindow, AnInvitationIsOpenedAndDeclined)

@@ -33,53 +33,55 @@ AllianceManager& Alliance()
 void Ask(const char* verb, const std::string& question, std::function<void()> onYes, bool destroys = false)
 {
     ButtonPopup::Remove();
-    Question{.title = tr(verb), .message = question, .yes = tr(verb), .destroys = destroys, .onYes = std::move(onYes)}.Ask();
+    Question{.title = tr(verb), .message = question, .yes = tr(verb), .destroys = destroys, .onYes = std::move(onYes)}
+        .Ask();
 }
 
 void AskForRole(const std::string& userId, int roleId)
 {
     const AllianceManager::AllianceRole& held = Alliance().GetMemberRole(userId);
     const bool rises = roleId > held.id;
-    Ask(rises ? "T_CLAN_PROMOTE" : "T_CLAN_DEMOTE", tr(rises ? "T_PROMOTE_APPROVE" : "T_DEMOTE_APPROVE", held.GetTitle()),
+    Ask(rises ? "T_CLAN_PROMOTE" : "T_CLAN_DEMOTE",
+        tr(rises ? "T_PROMOTE_APPROVE" : "T_DEMOTE_APPROVE", held.GetTitle()),
         [=] { Alliance().AllianceChangeMemberRole(userId, roleId); });
 }
 
-std::vector<ButtonPopup::ButtonPopupParameter> ListActions(const ClanMemberInfo& member)
-{
-    const std::string userId = member.id;
-    std::vector<ButtonPopup::ButtonPopupParameter> buttons;
-    const auto add = [&](std::string caption, std::function<void()> action,
-                         ButtonPopup::Button look = ButtonPopup::GlamBrown) {
-        buttons.push_back({look, std::move(caption), std::move(action)});
-    };
-    add(tr("M_VISIT"), [=] { Sl::Get<ChangeSceneManager>()->VisitVillage(userId); });
-    add(tr("T_PERK_BONUS"),
-        [=, name = member.villageCaption] { PerksDialog::ShowCompareDialog("brotherhood", name, userId, {}); });
+} // namespace
 
+std::vector<ButtonPopup::ButtonPopupParameter> ClanMemberMenu::ListRights(const std::string& userId,
+                                                                          const std::function<void()>& onDismissed)
+{
+    std::vector<ButtonPopup::ButtonPopupParameter> buttons;
     const AllianceManager& alliance = Alliance();
     if (alliance.DoesMemberHasAccess(Action::Substitute, userId))
-        add(tr("T_CLAN_SUBSTITUTE"), [=] {
-            Ask("T_CLAN_SUBSTITUTE", tr("T_CONFIRM_SUBSTITUTE"), [=] { Alliance().SubstituteOwnerTo(userId); });
-        });
+        buttons.push_back({ButtonPopup::GlamBrown, tr("T_CLAN_SUBSTITUTE"), [=] {
+                               Ask("T_CLAN_SUBSTITUTE", tr("T_CONFIRM_SUBSTITUTE"),
+                                   [=] { Alliance().SubstituteOwnerTo(userId); });
+                           }});
     for (const auto& [roleId, role] : std::views::reverse(alliance.GetRoles()))
         if (alliance.DoesMemberHasAccess(Action::ChangeRole, userId, roleId))
-            add(role.GetChangeTitle(alliance.GetMemberRole(userId).id),
-                [userId, roleId = roleId] { AskForRole(userId, roleId); });
+            buttons.push_back({ButtonPopup::GlamBrown, role.GetChangeTitle(alliance.GetMemberRole(userId).id),
+                               [userId, roleId = roleId] { AskForRole(userId, roleId); }});
+    const auto dismiss = [=] {
+        Alliance().AllianceDismissMember(userId);
+        if (onDismissed)
+            onDismissed();
+    };
     if (alliance.DoesMemberHasAccess(Action::Dismiss, userId))
-        add(
-            tr("M_CLAN_KICK_MEMBER"),
-            [=] {
-                Ask("M_CLAN_KICK_MEMBER", tr("T_CONFIRM_KICK_MEMBER"),
-                    [=] { Alliance().AllianceDismissMember(userId); }, true);
-            },
-            ButtonPopup::GlamRed);
+        buttons.push_back({ButtonPopup::GlamRed, tr("M_CLAN_KICK_MEMBER"),
+                           [=] { Ask("M_CLAN_KICK_MEMBER", tr("T_CONFIRM_KICK_MEMBER"), dismiss, true); }});
     return buttons;
 }
-} // namespace
 
 void ClanMemberMenu::Show(const ClanMemberInfo& member, const engine::Node& row, engine::Node& parent)
 {
-    ButtonPopup* popup = ButtonPopup::Create(ListActions(member));
+    std::vector<ButtonPopup::ButtonPopupParameter> buttons{
+        {ButtonPopup::GlamBrown, tr("M_VISIT"), [id = member.id] { Sl::Get<ChangeSceneManager>()->VisitVillage(id); }},
+        {ButtonPopup::GlamBrown, tr("T_PERK_BONUS"), [id = member.id, name = member.villageCaption] {
+             PerksDialog::ShowCompareDialog("brotherhood", name, id, {});
+         }}};
+    std::ranges::move(ListRights(member.id), std::back_inserter(buttons));
+    ButtonPopup* popup = ButtonPopup::Create(buttons);
     if (!popup)
         return;
     const engine::Vec2 place = parent.toNode(row.toWorld(engine::Vec2(row.contentSize()) / 2));

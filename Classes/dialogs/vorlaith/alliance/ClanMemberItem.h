@@ -3,6 +3,7 @@
 #include "common/ccb/CCBElement.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/TableViewBasic.h"
+#include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "game_logic/alliance/ClanInfo.h"
 
 #include <functional>
@@ -15,6 +16,9 @@ class ClanMemberMenu
 public:
     /// The bubble points at the middle of the row, and stays within the width of the node it is added to.
     static void Show(const ClanMemberInfo& member, const engine::Node& row, engine::Node& parent);
+    /// The buttons that depend on the ranks. Each asks first; onDismissed comes once the member was sent away.
+    static std::vector<ButtonPopup::ButtonPopupParameter> ListRights(const std::string& userId,
+                                                                     const std::function<void()>& onDismissed = {});
 };
 
 /// A clan whose members are listed.

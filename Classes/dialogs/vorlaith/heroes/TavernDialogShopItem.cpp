@@ -86,7 +86,10 @@ void TavernDialogShopItem::UpdateSlot()
         return Animate({{Stones, StonesPriceless}, {SoldBegins, Sold}});
     }
     if (before.libId == 0 || before.libId == m_slot.libId)
+    {
+        m_steps.clear();
         return ShowSlot();
+    }
     Animate(GetSwap(before));
 }
 

@@ -52,7 +52,6 @@ private:
     HeroShopSlot m_slot; // as shown; libId 0: nothing yet
     bool m_isScroll = false;
     int m_resourceId = -1;
-    bool m_isBuying = false;       // its window is open
     bool m_soundsWhenSold = false; // the player has just been buying
     std::vector<Step> m_steps;     // the next one first
     int64_t m_stepStart = 0;       // ms

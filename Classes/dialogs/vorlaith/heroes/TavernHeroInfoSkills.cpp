@@ -67,10 +67,8 @@ bool TavernHeroInfo::HasGains(const HeroInfoHelper::HeroSkillInfo& skill) const
 {
     if (skill.level < 1 || skill.level >= skill.maxLevel)
         return false;
-    const auto* festival = Sl::Get<TopEventManager>();
-    return !m_isOfEvent || festival->IsEnabled() ||
-           (tavern::Held(skill.nextCost.resourceId) >= skill.nextCost.amount &&
-            m_heroes.GetHeroInfo(m_heroId).level >= skill.nextRequiredHeroLevel);
+    return !m_isOfEvent || Sl::Get<TopEventManager>()->IsEnabled() ||
+           tavern::CanStillLearn(m_heroId, skill.nextCost, skill.nextRequiredHeroLevel);
 }
 
 std::vector<std::string> TavernHeroInfo::ReadFigures(const char* key, int skillId, int level) const

@@ -8,7 +8,6 @@
 #include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
-#include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/heroes/HeroManager.h"
@@ -66,6 +65,8 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
         if (IsHeros() && (look == CollectingBelow || look == CompleteBelow)) // it may have been what he waited for
             Update();
     });
+    if (ofEvent)
+        m_buildingConnection = Festival().GetUpgradeSignal().Connect([this] { Update(); });
     m_resourceConnection =
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); });
 }
@@ -168,7 +169,7 @@ void TavernHeroInfoUpgradeButton::UpdateSkill(const Step& step)
     m_labelUpgradeDisabled->setString(caption);
     m_labelUpgrade->setString(caption);
     m_labelProgressHint->setString(tr(isUnknown ? "T_COLLECT_SHARDS_TO_CREATE" : "T_COLLECT_SHARDS_TO_UPGRADE"));
-    if (m_isOfEvent && !Festival().IsEnabled() && IsOutOfReach(step))
+    if (m_isOfEvent && !Festival().IsEnabled() && !tavern::CanStillLearn(m_heroId, step.next, step.heroLevel))
         return setVisible(false);
 
     const bool allowed = step.heroLevel <= m_heroes.GetHeroInfo(m_heroId).level;
@@ -177,17 +178,6 @@ void TavernHeroInfoUpgradeButton::UpdateSkill(const Step& step)
         return Block(condition);
     m_labelRedRequirements->setString(condition);
     UpdateStones(step, allowed);
-}
-
-bool TavernHeroInfoUpgradeButton::IsOutOfReach(const Step& step) const
-{
-    if (Held(step.next.resourceId) < step.next.amount)
-        return true;
-    if (step.heroLevel <= m_heroes.GetHeroInfo(m_heroId).level)
-        return false;
-    const CostPair hero = Sl::Get<UnitManager>()->GetHeroLevelRequiredResource(m_heroId, step.heroLevel);
-    const int building = Festival().GetUnlockBuildingLevelForHero(m_heroId, step.heroLevel);
-    return Held(hero.resourceId) < hero.amount || building < 1 || building > Festival().GetTopEventInfo().level;
 }
 
 // Stones

@@ -64,8 +64,6 @@ private:
     void UpdateHero(const Step& step);
     void UpdateEventHero(const Step& step, const std::string& caption);
     void UpdateSkill(const Step& step);
-    /// The festival is over, and neither stones nor its building can grow any more.
-    bool IsOutOfReach(const Step& step) const;
     void SetLook(Look look) { m_stateNodeParent->SetState(look); }
     void Block(const std::string& reason);
 

@@ -24,6 +24,7 @@
 #include "schemas/buildings_generated.h"
 #include "schemas/rewards_generated.h"
 #include "schemas/units_generated.h"
+#include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
 
 #include <algorithm>
@@ -88,6 +89,18 @@ std::string Stone::GetObstacle() const
 std::string DescribeHeroLevel(int level)
 {
     return level > 1 ? replace(tr("T_REQUIRED_HERO_LEVEL"), "%param%", to_string(level)) : tr("T_HERO_TO_BE_HIRED");
+}
+
+bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel)
+{
+    if (Held(stones.resourceId) < stones.amount)
+        return false;
+    if (heroLevel <= HeroInfoHelper().GetHeroInfo(heroId).level)
+        return true;
+    const auto* festival = Sl::Get<TopEventManager>();
+    const CostPair rise = Sl::Get<UnitManager>()->GetHeroLevelRequiredResource(heroId, heroLevel);
+    const int building = festival->GetUnlockBuildingLevelForHero(heroId, heroLevel);
+    return Held(rise.resourceId) >= rise.amount && building > 0 && building <= festival->GetTopEventInfo().level;
 }
 
 std::string DescribeBuildingFor(int heroId, int level)

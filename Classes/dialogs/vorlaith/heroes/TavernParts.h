@@ -7,6 +7,8 @@
 
 #include <optional>
 
+struct CostPair;
+
 /// What the tavern's windows have in common.
 namespace tavern
 {
@@ -50,6 +52,9 @@ struct Stone
 
 /// The level that a hero needs for his next skill.
 std::string DescribeHeroLevel(int level);
+/// Whether the festival's hero can learn a skill after it is over, when neither stones nor its building can grow any
+/// more.
+bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel);
 /// The building that has to rise first; empty when none would help.
 std::string DescribeBuildingFor(int heroId, int level);
 

@@ -27,5 +27,8 @@ void TavernAction::DoAction()
     if (!Require(*this, FindFirst(BuildingTypes::c_tavern), BuildingTypes::c_tavern))
         return;
     Report("tavern", {{"heroId", std::to_string(heroId)}});
-    TavernHeroInfo::Show(heroId, true, nullptr);
+    if (heroId > 0)
+        TavernHeroInfo::Show(heroId, true, nullptr);
+    else
+        TavernDialog::Show(true);
 }

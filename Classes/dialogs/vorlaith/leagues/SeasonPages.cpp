@@ -154,7 +154,7 @@ RatingsPageChangeLeague* RatingsPageChangeLeague::Create(int oldLeague, int newL
 void RatingsPageChangeLeague::OnLoaded()
 {
     UpdateLabel(m_labelOk, tr("T_OK"));
-    UpdateLabel(m_labelNote, tr("T_LEGENDARY_LEAGUE_RULES_NOTE"));
+    m_labelNote->setString(tr("T_LEGENDARY_LEAGUE_RULES_NOTE"));
 }
 
 void RatingsPageChangeLeague::SetLeague(int oldLeague, int newLeague)

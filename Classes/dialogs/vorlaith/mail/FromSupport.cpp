@@ -4,6 +4,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/rewards/GiftTiles.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
@@ -42,7 +43,10 @@ std::vector<Gift> VisibleGifts(std::vector<Gift> gifts)
 
 FromSupportItem* FromSupportItem::CreateItem()
 {
-    return Dialogs().CreatePart<FromSupportItem>("Dialogs/MailMessage/FromSupportItem.rsa", "FromSupportItem");
+    auto* item = Dialogs().CreatePart<FromSupportItem>("Dialogs/MailMessage/FromSupportItem.rsa", "FromSupportItem");
+    if (item)
+        item->setScale(utils::GetResolutionScale()); // as layouts are
+    return item;
 }
 
 void FromSupportItem::OnLoaded()

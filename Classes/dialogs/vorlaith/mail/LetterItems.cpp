@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/mail/LetterItems.h"
 
+#include "Crusade/windows/CrusadeRewardDialog.h"
 #include "account/FriendData.h"
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -12,11 +13,13 @@
 #include "dialogs/vorlaith/mail/PromoRewardDialog.h"
 #include "dialogs/vorlaith/rewards/DailyChestPopup.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
+#include "engine/files/Files.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
+#include "top_event/TopEventEndDialog.h"
 #include "utils/TextValues.h"
 
 #include <algorithm>
@@ -35,15 +38,10 @@ MessageManager& Mail()
     return *Sl::Get<MessageManager>();
 }
 
-/// The first of these pictures that there is.
-void SetPicture(const CCBMember<Node>& place, std::initializer_list<std::string> pictures)
+void SetPicture(const CCBMember<Node>& place, const std::string& picture)
 {
     place->removeAllChildren();
-    for (const std::string& picture : pictures)
-    {
-        if (Sprite* sprite = utils::image::CreateSpriteWithId(picture))
-            return utils::image::StretchIntoNode(place.GetNode(), sprite);
-    }
+    utils::image::StretchImageIntoNode(place.GetNode(), picture);
 }
 } // namespace
 
@@ -88,7 +86,7 @@ void GiftMessageItem::Refresh()
 
 void GiftMessageItem::SetIcon(const std::string& picture)
 {
-    SetPicture(m_nodeForIcon, {picture});
+    SetPicture(m_nodeForIcon, picture);
 }
 
 void GiftMessageItem::ShowTournament(const char* text, const char* icon)
@@ -143,8 +141,7 @@ void GiftMessageItem::OnCollect()
     switch (GetData<RewardMessageData>().rewardType)
     {
     case RewardMessageData::RewardType::TopEvent:
-        // TODO(TopEventEndDialog): unless it is the current window, create it, SetRewards(TopEventManager's
-        // GetTournamentRewards()), and push it with CloseCurrent.
+        TopEventEndDialog::ShowTournament();
         break;
     case RewardMessageData::RewardType::FairTournament:
         CitadelTournamentEnd::ShowNoticeDialog(m_data->GetId());
@@ -176,7 +173,7 @@ void RewardMessageItem::Refresh()
     {
         UpdateLabel(m_labelCollect, tr("T_CRUSADE_TOURNAMENT_RESULT"));
         m_labelWhite->setString(tr("T_CRUSADE_MESSAGE_TITLE"));
-        SetPicture(m_nodeForIcon, {"message_crusade"});
+        SetPicture(m_nodeForIcon, "message_crusade");
     }
     else if (!ShowChest())
         return;
@@ -195,7 +192,7 @@ bool RewardMessageItem::ShowChest()
     const std::string number = std::to_string(chestId);
     UpdateLabel(m_labelCollect, tr("T_OPEN_UP"));
     m_labelWhite->setString(tr("T_RELIC_CHEST_POST_REWARD", tr("T_RELIC_CHEST_" + number)));
-    SetPicture(m_nodeForIcon, {"daily_chest_" + number + "_big"});
+    SetPicture(m_nodeForIcon, "daily_chest_" + number + "_big");
     return true;
 }
 
@@ -203,7 +200,7 @@ void RewardMessageItem::OnCollect()
 {
     if (m_type == Type::CrusadeTournament)
     {
-        // TODO(CrusadeRewardDialog): Show(GetData<CrusadeRewardMessageData>()).
+        CrusadeRewardDialog::Show(GetData<CrusadeRewardMessageData>());
         return;
     }
     m_buttonCollect->setEnabled(false);
@@ -230,8 +227,11 @@ void PromoRewardMessageItem::SetAsset(const std::string& asset)
     const std::string key = "T_LETTER_BUTTON_" + asset;
     UpdateLabel(m_labelCollect, tr(Localization::Current()->HasText(key) ? key : "T_COLLECT"));
     m_labelWhite->setString(tr("T_LETTER_MESSAGE_TITLE_" + asset));
-    SFLI::FrameLoader::Instance().LoadFile("RewardMessages" + FileHelper::EscapeFileName(asset) + "_pkm.sfli");
-    SetPicture(m_nodeForIcon, {"message_icon_" + asset, "message_icon_default", "news_important"});
+    const std::string pictures = "RewardMessages" + FileHelper::EscapeFileName(asset) + "_pkm.sfli";
+    const bool hasOwn = files::exists(pictures);
+    if (hasOwn)
+        SFLI::FrameLoader::Instance().LoadFile(pictures);
+    SetPicture(m_nodeForIcon, hasOwn ? "message_icon_" + asset : "message_icon_default");
 }
 
 void PromoRewardMessageItem::ShowAvailable(bool available)

@@ -11,6 +11,7 @@
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "promo_actions/PromoActionsManager.h"
+#include "top_event/TopEventEndDialog.h"
 #include "utils/Localization.h"
 
 #include <algorithm>
@@ -43,10 +44,13 @@ std::shared_ptr<RewardMessageData> FindLetter(const std::string& id)
 }
 } // namespace
 
+bool PromoRewardDialog::MayOpen()
+{
+    return HomeGuiInterface::GetInterface() && !Dialogs().IsCurrent<PromoRewardDialog>();
+}
+
 PromoRewardDialog* PromoRewardDialog::Create(const std::string& asset)
 {
-    if (!HomeGuiInterface::GetInterface() || Dialogs().IsCurrent<PromoRewardDialog>())
-        return nullptr;
     const std::string name = FileHelper::EscapeFileName(asset);
     const std::string model = "Dialogs/" + name + "RewardDialog.rsa";
     if (name.empty() || !engine::files::exists(model))
@@ -54,13 +58,18 @@ PromoRewardDialog* PromoRewardDialog::Create(const std::string& asset)
     return Dialogs().CreateFromModel<PromoRewardDialog>(model, "Anim", "RewardMessages" + name);
 }
 
-void PromoRewardDialog::ShowMessageGift(const std::string& messageId, const std::string& asset)
+void PromoRewardDialog::ShowMessageGift(std::string messageId, std::string asset)
 {
+    if (!MayOpen())
+        return;
     MessageManager& mail = *Sl::Get<MessageManager>();
     PromoRewardDialog* dialog = Create(asset);
-    // TODO(TopEventEndDialog): without a letter of its own, CreateAtHome, SetGifts(asset, false), push it, and farm.
     if (!dialog)
+    {
+        if (TopEventEndDialog::ShowGifts(asset))
+            mail.FarmExpiringReward(messageId);
         return;
+    }
     const std::string text = dialog->ChooseVariant(messageId);
     dialog->SetTexts(tr("T_LETTER_TITLE_" + asset), tr(text.empty() ? "T_LETTER_TEXT_" + asset : text));
     dialog->m_giftConnection =
@@ -82,11 +91,16 @@ void PromoRewardDialog::ShowGiftBuildingGift(int buildingId)
     PromoActionsManager& promo = *Sl::Get<PromoActionsManager>();
     const EventScheduleInfo* run = promo.GetNearestEvent("giftBuilding", false, false);
     const auto* event = run && run->eventId > 0 ? promo.FindData<GiftBuildingPromoEventData>(run->eventId) : nullptr;
-    PromoRewardDialog* dialog = event ? Create(event->GetAsset()) : nullptr;
-    // TODO(TopEventEndDialog): without a letter of its own the same, fed from GetFarmSignal.
-    if (!dialog)
+    if (!event || !MayOpen())
         return;
     GiftBuildingsManager& buildings = *Sl::Get<GiftBuildingsManager>();
+    PromoRewardDialog* dialog = Create(event->GetAsset());
+    if (!dialog)
+    {
+        if (TopEventEndDialog::ShowGifts(event->GetAsset()))
+            buildings.FarmBuilding(buildingId);
+        return;
+    }
     dialog->SetTexts(tr(event->GetRewardDialogTitle()), tr(event->GetRewardDialogMessage()));
     dialog->m_giftConnection =
         buildings.GetFarmSignal().Connect([=](const std::vector<Gift>& gifts) { dialog->OnGifts(gifts); });

@@ -12,12 +12,15 @@ class PromoRewardDialog final : public CCBDialog
 public:
     // Only at home, and not on top of another one; else nothing is collected.
 
-    /// The gifts of a letter in the mail. The asset names the promotion's texts and pictures.
-    static void ShowMessageGift(const std::string& messageId, const std::string& asset);
+    /// The gifts of a letter in the mail, which is gone once they are collected: hence no references to its texts. The
+    /// asset names the promotion's texts and pictures.
+    static void ShowMessageGift(std::string messageId, std::string asset);
     /// Those of a building that has been waiting for its event's end.
     static void ShowGiftBuildingGift(int buildingId);
 
 private:
+    static bool MayOpen();
+    /// Null for a promotion without a letter of its own: its gifts come in one that all share.
     static PromoRewardDialog* Create(const std::string& asset);
     void SetTexts(const std::string& title, const std::string& text);
     /// In place of those shown before.

@@ -74,6 +74,8 @@ public:
 
     /// An unknown id leaves the editor without a map.
     void StartEditVillage(int presetId);
+    /// Lets go of its map.
+    void EndEditVillage() { m_editVillageInfo = {}; }
     const EditVillageInfo& GetEditVillageInfo() const { return m_editVillageInfo; }
     /// Whether the player may move it, or put it into the stash.
     static bool IsEditable(const GameBuilding& building);
