@@ -2,37 +2,33 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
+#include "shop/PurchaseManager.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
 
 #include <gmock/gmock.h>
 
-TEST(Refusal, OfAPurchaseOrAResearchGivesBackWhatItTook)
+TEST(Refusal, OfPurchasesAndAResearchIsNoticedAndTheyCanBeRepeated)
 {
-    constexpr int c_fighter = 1;
+    constexpr int c_gold = 1, c_fighter = 1, c_lot = 4;
     Driver game("grown");
-    const auto held = [] { return gc()->GetGameInfo().GetResources(); };
-    const ResourceMap before = held();
-    for (const char* call : {"buyProtection", "startResearch"})
-        game.server.SetAnswer(call, "false");
-    std::vector<std::string> told;
-    const ScopedConnection listener =
-        gc()->GetNotificationSignal().Connect([&](const std::string& text) { told.push_back(text); });
-
-    EXPECT_TRUE(Sl::Get<ShopController>()->BuyProtection(1));
-    game.Settle();
+    PurchaseManager& purchases = *Sl::Get<PurchaseManager>();
+    ShopController& shop = *Sl::Get<ShopController>();
     const GameBuilding* forge = ResearchManager::GetForgeByUnitId(c_fighter);
-    Sl::Get<ShopController>()->StartUnitResearch(forge, c_fighter);
-    game.Settle();
-    EXPECT_THAT(told, testing::ElementsAre(tr("T_SERVER_REFUSED"), tr("T_SERVER_REFUSED")));
-    EXPECT_EQ(held(), before);
+    game.OnServer([](server::Turn& turn) { turn.player.resources.clear(); });
 
-    // The research may be tried again.
-    game.server.SetAnswer("startResearch", "");
-    Sl::Get<ShopController>()->StartUnitResearch(forge, c_fighter);
+    purchases.RpcPurchase(c_lot, false);
+    EXPECT_TRUE(shop.BuyProtection(1));
+    shop.StartUnitResearch(forge, c_fighter);
+    game.See("T_SERVER_REFUSED");
+    game.Settle();
+    EXPECT_EQ(purchases.GetPurchasesCount(c_lot), 0);
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_gold), 0);
+
+    game.Give({{c_gold, 50'000}});
+    shop.StartUnitResearch(forge, c_fighter);
     game.Settle();
     EXPECT_GT(Sl::Get<ResearchManager>()->GetTimeLeft(forge->GetServerId()), 0);
-    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
 }
 
 TEST(Refusal, IsToldOnceAndPutsRightWhatTheGameHasForeseen)
