@@ -317,7 +317,8 @@ TEST(BattleHud, AnOpponentIsSkippedAndTheNextLeftInPeace)
     game.Tap("T_END_BATTLE"); // nothing has happened yet: no question, no result
     game.ComeHome();
     EXPECT_THAT(Imbalances(game), IsEmpty());
-    EXPECT_EQ(game.Record().resources.at(1), before.resources.at(1) - 2 * cost);
+    // The server has carried out the searches, too, whose answers say otherwise.
+    EXPECT_EQ(game.Record().resources.at(1), before.resources.at(1) - 4 * cost);
     EXPECT_EQ(game.Record().pvpScore, before.pvpScore);
 }
 
