@@ -17,7 +17,7 @@ SceneFigures Measure()
     const auto frame = [&] {
         map.setPosition(map.position() + engine::Vec2(way, 0));
         way = -way;
-        game.Frame(1.0 / 60);
+        engine::Director::instance().step(1.0 / 60);
         glFinish();
     };
     figures.frame = CostOfFrame(frame);

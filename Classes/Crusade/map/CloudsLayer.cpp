@@ -151,7 +151,8 @@ void CloudsLayer::AddField(const Size& map, const IslandCloudsClearRects& rects,
             const float up = float(Roll(field.spreadY) - field.spreadY / 2);
             const float scale = 2 + float(Roll(field.growth)) / 100;
             const Vec2 place(x + across, y + up);
-            if (isOpen({place, kind.contentSize() * scale}))
+            const Rect cloud(place, kind.contentSize() * scale);
+            if (isOpen(cloud) || !cloud.intersects({Vec2(), map}))
                 continue;
             engine::Quad quad = kind.quad();
             for (engine::Vertex* vertex : {&quad.topLeft, &quad.bottomLeft, &quad.topRight, &quad.bottomRight})

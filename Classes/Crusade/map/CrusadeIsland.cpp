@@ -334,11 +334,7 @@ void CrusadeIsland::StartButtonBlink()
 
 void CrusadeIsland::StopButtonBlink()
 {
-    if (m_button_OnAttack->runningActionCount() == 0)
-        return;
     Crusade::SetUnblinking(m_button_OnAttack.GetNode());
-    m_button_OnAttack->setScale(1);
-    m_button_OnAttack->setColors(255, engine::Color3B::White, {});
 }
 
 bool CrusadeIsland::IsButtonEnabled() const

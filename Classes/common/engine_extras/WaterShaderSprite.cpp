@@ -40,10 +40,10 @@ namespace
 constexpr const char* c_wavePicture = "wt_wave.png";
 constexpr float c_longestStep = 0.04f; // seconds
 
-/// Moves a coordinate on and keeps it within one period below 0, so that the waves always reach the far edges.
-float Wrapped(float offset, float period)
+/// From a share of the screen to a share of the wave's picture, which repeats; small numbers keep it exact.
+engine::Vec4 Tiling(const Vec2& scale, const Vec2& offset)
 {
-    return offset >= 0 ? offset - period : offset < -period ? offset + period : offset;
+    return {scale.x, scale.y, offset.x - std::floor(offset.x), offset.y - std::floor(offset.y)};
 }
 
 /// Where the line through two points passes a height or a width.
@@ -77,29 +77,18 @@ bool WaterShaderSprite::Init(engine::Node* sea, const engine::Rect& area)
         LoggerDoLog(ILogger::Error, "WaterShaderSprite", "shader failed");
     engine::Texture* wave = engine::TextureCache::instance().load(c_wavePicture);
     const Size screen = engine::Director::instance().visibleSize();
-    const auto makeTarget = [&] { return RenderTarget::create(int(screen.width), int(screen.height)); };
-    m_seaTarget = makeTarget();
+    m_seaTarget = RenderTarget::create(int(screen.width), int(screen.height));
     if (!sea || !program || !wave || !m_seaTarget)
         return false;
     wave->setSampling({.linear = true, .repeat = true});
-    for (int i = 0; i < 2; ++i)
-    {
-        m_waveTargets[i] = makeTarget();
-        m_waves[i] = Sprite::create(wave);
-        if (!m_waveTargets[i] || !m_waves[i] || !m_waves[i]->texture())
-            return false;
-    }
-    m_waves[0]->setRotation(90);
-    m_waves[0]->setAnchor({1, 1});
-    m_waves[1]->setAnchor({0, 0});
+    m_wave = wave->size();
 
     if (!initWithTexture(m_seaTarget->texture(), {Vec2(), m_seaTarget->texture()->size()}))
         return false;
     setFlippedY(true);
     setAnchor({0, 0});
     engine::ProgramState* state = engine::ProgramState::create(program);
-    state->set("textureNormalX", engine::RefPtr<engine::Texture>(m_waveTargets[0]->texture()));
-    state->set("textureNormalXY", engine::RefPtr<engine::Texture>(m_waveTargets[1]->texture()));
+    state->set("textureNormal", engine::RefPtr<engine::Texture>(wave));
     setProgramState(state);
 
     m_sea = sea;
@@ -124,16 +113,6 @@ void WaterShaderSprite::SetParams(const Params& params)
     state.set("uGlossiness", params.glossiness);
     state.set("uSpecularPower", params.specularPower);
     state.set("uCamera", params.camera);
-
-    // Both cover the sea and one period more. The first lies on its side.
-    const Size picture = m_waves[0]->texture()->size();
-    const float wide = m_area.width / m_waveScale;
-    const float high = m_area.height / (m_waveScale / 2);
-    m_waves[0]->setScale(m_waveScale / 2, -m_waveScale);
-    m_waves[0]->setTextureRect({0, 0, high, wide + picture.width});
-    m_waves[1]->setScale(m_waveScale, m_waveScale / 2);
-    m_waves[1]->setTextureRect({0, 0, wide + picture.width, high + picture.height});
-    MoveWaves(0);
 }
 
 void WaterShaderSprite::SetCulling(const Vec2& top, const Vec2& bottom, const Vec2& left, const Vec2& right)
@@ -171,33 +150,42 @@ void WaterShaderSprite::draw(engine::Renderer& renderer, const Mat4&, uint32_t)
         return;
     MoveWaves(std::min(engine::Director::instance().lastFrameTime(), c_longestStep));
     programState()->set("uDisplaceRatio", m_sea->parent()->nodeToWorld().a * m_displaceRatio);
+    PlaceWaves();
     // Only when the frame is really drawn.
-    renderer.addOnce(globalZ(), [this, &renderer] { DrawTargets(renderer); });
+    renderer.addOnce(globalZ(), [this, &renderer] { DrawSea(renderer); });
     m_command.init(globalZ(), texture(), programState(), blendFunc(), &quad(), 1, Mat4::Identity);
     renderer.add(&m_command);
 }
 
 void WaterShaderSprite::MoveWaves(float elapsed)
 {
-    const Size picture = m_waves[0]->texture()->size();
     const float step = m_waveSpeed * elapsed;
-    m_offset = {Wrapped(m_offset.x + step, m_waveScale * picture.width),
-                Wrapped(m_offset.y + step, m_waveScale * picture.height / 2)};
-    m_waves[0]->setPosition(m_area.x + m_offset.x, m_area.y);
-    m_waves[1]->setPosition(m_area.origin() + m_offset);
+    m_offset = {std::fmod(m_offset.x + step, m_waveScale * m_wave.width),
+                std::fmod(m_offset.y + step, m_waveScale * m_wave.height / 2)};
 }
 
-void WaterShaderSprite::DrawTargets(engine::Renderer& renderer)
+/// They lie on the map, half as high as wide.
+void WaterShaderSprite::PlaceWaves()
 {
-    const Mat4 toWorld = Mat4::fromAffine(m_sea->parent()->nodeToWorld());
-    const auto drawInto = [&](RenderTarget& target, engine::Node& node) {
-        target.beginWithClear(0, 0, 0, 0);
-        node.visit(renderer, toWorld, engine::TransformDirty);
-        target.end();
-    };
+    const Size screen = engine::Director::instance().visibleSize();
+    const AffineTransform toMap = m_sea->parent()->nodeToWorld().inverse();
+    const Vec2 view(screen.width * toMap.a, screen.height * toMap.d);
+    const Vec2 corner = Vec2(toMap.tx, toMap.ty) - m_area.origin();
+    const float wide = m_waveScale;
+    const float high = m_waveScale / 2;
+    programState()->set("uWaveX", Tiling({-view.y / (high * m_wave.width), view.x / (wide * m_wave.height)},
+                                         {-corner.y / (high * m_wave.width),
+                                          (corner.x - m_offset.x) / (wide * m_wave.height)}));
+    programState()->set("uWaveXY", Tiling({view.x / (wide * m_wave.width), -view.y / (high * m_wave.height)},
+                                          {(corner.x - m_offset.x) / (wide * m_wave.width),
+                                           (m_offset.y - corner.y) / (high * m_wave.height)}));
+}
+
+void WaterShaderSprite::DrawSea(engine::Renderer& renderer)
+{
     m_sea->setVisible(true);
-    drawInto(*m_seaTarget, *m_sea);
+    m_seaTarget->beginWithClear(0, 0, 0, 0);
+    m_sea->visit(renderer, Mat4::fromAffine(m_sea->parent()->nodeToWorld()), engine::TransformDirty);
+    m_seaTarget->end();
     m_sea->setVisible(false);
-    for (int i = 0; i < 2; ++i)
-        drawInto(*m_waveTargets[i], *m_waves[i]);
 }

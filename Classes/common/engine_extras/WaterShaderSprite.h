@@ -41,14 +41,14 @@ private:
     bool Init(engine::Node* sea, const engine::Rect& area);
     void SetParams(const Params& params);
     void MoveWaves(float elapsed);
-    void DrawTargets(engine::Renderer& renderer);
+    void PlaceWaves();
+    void DrawSea(engine::Renderer& renderer);
 
     engine::RefPtr<engine::Node> m_sea;
     engine::Rect m_area;
     engine::RefPtr<engine::RenderTarget> m_seaTarget;
-    engine::RefPtr<engine::RenderTarget> m_waveTargets[2];
-    engine::RefPtr<engine::Sprite> m_waves[2]; // the first wanders along x, the second along both axes
-    engine::Vec2 m_offset;
+    engine::Size m_wave;   // the picture's size
+    engine::Vec2 m_offset; // of the second layer of waves; the first moves along x only
     float m_waveScale = 1;
     float m_waveSpeed = 0;
     float m_displaceRatio = 0;

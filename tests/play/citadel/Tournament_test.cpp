@@ -1,5 +1,4 @@
 #include "dialogs/vorlaith/citadel/CitadelDialog.h"
-#include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/leagues/CitadelTournamentManager.h"
 #include "game_logic/mail/MessageManager.h"
@@ -47,7 +46,11 @@ TEST_P(Tournament, EndsWithALetter)
         game.Skip(Driver::Seconds(Sl::Get<CitadelManager>()->GetTimeLeft() + 3600));
         Sl::Get<MessageManager>()->GetNotices();
         game.Until([&] { return tournament.CanShowReward(); });
-        ASSERT_TRUE(CitadelTournamentEnd::ShowNoticeDialog(tournament.GetTournamentLastNotice()->id));
+        game.Tap("m_menuMessageControl");
+        game.Tap("MessageDialog", "T_POST");
+        game.ScrollTo("TableViewExtended", "T_CITADEL_REWARD_MESSAGE");
+        game.Tap("T_CITADEL_REWARD_MESSAGE", "T_COLLECT");
+        game.SeeNo("MessageDialog");
         EXPECT_FALSE(tournament.CanShowReward());
         game.Wait(4s);
         game.Picture(stars > 2 ? "reward" : "few-stars");

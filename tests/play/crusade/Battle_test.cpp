@@ -27,6 +27,11 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     game.Tap("m_itemSpell1");
     game.Tap("m_packSelector", "2x");
     game.Tap("m_itemHero1");
+    game.Tap("m_packSelector", "m_button_OnInfo");
+    game.See("TavernHeroInfo");
+    game.Picture("hero");
+    game.Back();
+    game.SeeNo("TavernHeroInfo");
     game.Tap("m_packSelector", "1x");
     game.Picture("army");
     game.Tap("T_TO_BATTLE");
@@ -42,7 +47,7 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     const int stars = Voyage().GetStars(1);
     EXPECT_EQ(stars, 3);
     game.Tap("FinishBattleDialog", "m_button");
-    game.Until(IsAtSea);
+    ReachSea(game);
     game.Wait(3s);
     game.Picture("back-at-sea");
     EXPECT_EQ(game.Record().crusade.missions.at("1").stars, stars);
@@ -70,7 +75,7 @@ TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
     game.Picture("narrow-fight");
     game.Tap("m_stopControl");
     game.Tap("m_buttonExtra1");
-    game.Until(IsAshore);
+    ReachShore(game);
     game.Wait(2s);
     game.Settle();
     game.Tap("m_button_OnMessage");

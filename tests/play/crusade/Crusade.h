@@ -12,6 +12,8 @@
 #include "tests/play/overlays/Overlays.h"
 #include "tests/support/driver/Driver.h"
 
+#include <span>
+
 /// What the roads over the crusade's sea share.
 namespace sea
 {
@@ -44,18 +46,28 @@ inline bool IsAtSea()
     return dynamic_cast<CrusadeScene*>(engine::Director::instance().runningScene()) != nullptr;
 }
 
-inline void SetSail(Driver& game)
+/// That another thread reads. Only then the clouds of a transition need time of the game's.
+inline void AwaitPictures(Driver& game, std::span<const char* const> atlases)
 {
-    const engine::Vec2 port = OnMap(c_port).GetFootprint().center();
-    game.TapCell({int(port.x), int(port.y)});
-    // Only then the clouds need time of the game's.
-    game.Until([] {
-        return std::ranges::all_of(Crusade::c_mapAtlases, [](const std::string& atlas) {
+    game.Until([atlases] {
+        return std::ranges::all_of(atlases, [](const std::string& atlas) {
             return SFLI::FrameLoader::Instance().isSpriteFramesWithFileLoaded(
                 atlas.ends_with(".sfli") ? atlas : atlas + "_pkm.sfli");
         });
     });
+}
+
+inline void ReachSea(Driver& game)
+{
+    AwaitPictures(game, Crusade::c_mapAtlases);
     game.Until(IsAtSea);
+}
+
+inline void SetSail(Driver& game)
+{
+    const engine::Vec2 port = OnMap(c_port).GetFootprint().center();
+    game.TapCell({int(port.x), int(port.y)});
+    ReachSea(game);
     game.Wait(1s);
 }
 

@@ -29,11 +29,17 @@ inline bool IsAshore()
     return dynamic_cast<CrusadeVisitScene*>(engine::Director::instance().runningScene()) != nullptr;
 }
 
+inline void ReachShore(Driver& game)
+{
+    AwaitPictures(game, Crusade::c_backgroundAtlases);
+    game.Until(IsAshore);
+}
+
 /// As the button of an island does.
 inline void Land(Driver& game, int island)
 {
     ASSERT_TRUE(Scenes().OpenCrusadeVisitMap(island, true, true));
-    game.Until(IsAshore);
+    ReachShore(game);
     game.Wait(1s);
 }
 

@@ -18,7 +18,7 @@ namespace
 {
 void Arrive(Driver& game)
 {
-    game.Until(IsAshore);
+    ReachShore(game);
     game.Wait(2s);
 }
 
@@ -36,7 +36,7 @@ void Conquer(Driver& game)
     game.Wait(1s);
     game.Picture("won");
     game.Tap("T_OK_GOOD");
-    game.Until(IsAtSea);
+    ReachSea(game);
     game.Wait(8s);
     game.Picture("stars");
 }
@@ -88,7 +88,7 @@ TEST_P(CrusadeRoad, LeadsFromThePortToThePrize)
     game.Tap("CrusadeLogDialog", "T_REPLAY");
     Battlefield(game).FightToTheEnd();
     game.Picture("replay");
-    game.Until(IsAtSea);
+    ReachSea(game);
     game.Wait(2s);
 
     game.Tap("m_button_OnPlus");
@@ -144,7 +144,7 @@ TEST(CrusadeTroubles, ABattleWithoutRationsIsRefused)
     game.Wait(3s);
     game.Tap("CrusadeShopDialog", "m_button_OnClose");
     game.Tap("m_button_ToHome");
-    game.Until(IsAtSea);
+    ReachSea(game);
 }
 
 TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmyAndInBattle)

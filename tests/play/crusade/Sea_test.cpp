@@ -79,6 +79,8 @@ TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
     game.See<PearlShopRewardDialog>();
     game.Back(); // all at once
     game.Wait(2s);
+    for (const char* amount : {"x4", "x6", "x10", "x20"})
+        game.See("PearlShopRewardDialog", amount);
     game.Picture("reward");
     game.Tap("PearlShopRewardDialog", "T_COLLECT");
     game.SeeNo("PearlShopRewardDialog");

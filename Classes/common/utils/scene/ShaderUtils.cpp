@@ -269,28 +269,35 @@ attribute vec2 a_texCoord;
 attribute vec4 a_color;
 uniform mat4 u_mvp;
 uniform vec3 uCamera;
+uniform vec4 uWaveX; // scale and offset on the screen; this one lies on its side
+uniform vec4 uWaveXY;
 varying vec2 vTexCoord;
+varying vec2 vWaveX;
+varying vec2 vWaveXY;
 varying vec3 vCamera;
 void main()
 {
     gl_Position = u_mvp * a_position;
     vTexCoord = a_texCoord;
+    vWaveX = a_texCoord.yx * uWaveX.xy + uWaveX.zw;
+    vWaveXY = a_texCoord * uWaveXY.xy + uWaveXY.zw;
     vCamera = vec3(uCamera.xy - a_texCoord, uCamera.z);
 })";
 
 const char* const CustomShaders::Frag_WaterIE = R"(
 varying vec2 vTexCoord;
+varying vec2 vWaveX;
+varying vec2 vWaveXY;
 varying vec3 vCamera;
 uniform sampler2D u_texture;
-uniform sampler2D textureNormalX;
-uniform sampler2D textureNormalXY;
+uniform sampler2D textureNormal;
 uniform float uGlossiness;
 uniform float uSpecularPower;
 uniform float uDisplaceRatio;
 uniform float uDisplaceFactor;
 void main()
 {
-    vec3 waves = texture2D(textureNormalX, vTexCoord).rgb + texture2D(textureNormalXY, vTexCoord).grb - 1.0;
+    vec3 waves = texture2D(textureNormal, vWaveX).rgb + texture2D(textureNormal, vWaveXY).grb - 1.0;
     vec3 normal = clamp(normalize(waves), -1.0, 1.0);
     vec3 camera = normalize(vCamera);
     vec3 reflected = 2.0 * dot(camera, normal) * normal - camera;
