@@ -26,6 +26,7 @@ using namespace JsonHelper;
 namespace
 {
 constexpr const char* c_category = "CrusadeManager";
+constexpr int c_dayDelay = 3; // seconds after which the server has surely begun the day
 constexpr const char* c_getInfo = "crusade_getInfo";
 constexpr const char* c_notices = "crusade_notices";
 constexpr const char* c_booked = "crusade_booked";
@@ -200,11 +201,12 @@ void CrusadeManager::UpdateEnergy()
 void CrusadeManager::ScheduleShopRefresh()
 {
     m_shopRefreshTimer.Unschedule();
-    const int64_t left = gc()->GetTimeLeft(m_state.nextDay);
-    if (left < 1)
+    if (m_state.nextDay <= 0)
         return;
-    LoggerDoLog(ILogger::Info, c_category, "will refresh in %d sec", int(left));
-    m_shopRefreshTimer.Schedule([this] { OnNewDay(); }, m_state.nextDay);
+    // A server whose clock is behind still tells of the old day.
+    const int64_t time = std::max<int64_t>(m_state.nextDay, gc()->GetTime(0)) + c_dayDelay;
+    LoggerDoLog(ILogger::Info, c_category, "will refresh in %d sec", int(gc()->GetTimeLeft(time)));
+    m_shopRefreshTimer.Schedule([this] { OnNewDay(); }, time);
 }
 
 void CrusadeManager::OnNewDay()

@@ -115,6 +115,10 @@ void AdsController::SetUserId(const std::string& userId)
     m_userIdConflict = m_impl && m_impl->GetUserId() != userId;
     m_castleWaitConnection.Disconnect();
     m_consentWaitConnection.Disconnect();
+    if (m_state == State::Starting) // the server's consent was lost with the line
+        SetState(Event::PlaybackAborted, State::Ready);
+    if (m_unpaid)
+        ClaimReward();
     if (CastleLevel() < m_rules.castleLevel)
     {
         m_castleWaitConnection = BuildingManager::GetCastleUpgradedSignal().Connect([this, userId](int level) {
@@ -397,12 +401,19 @@ void AdsController::EarnReward()
     m_accepted->SendStatEvent("ad.rewarded");
     LoggerDoLog(ILogger::Info, c_category, "earn reward key %s, cmd \"%s\"", m_accepted->key.c_str(),
                 m_accepted->GetCommand());
-    m_subscriptions.Add("requestReward", [this, request = *m_accepted](const JsonValue&) {
+    m_unpaid = m_accepted;
+    ClaimReward();
+}
+
+/// Again after the next login, when the answer is lost; the server pays once for each key.
+void AdsController::ClaimReward()
+{
+    m_subscriptions.Add("requestReward", [this, request = *m_unpaid](const JsonValue&) {
+        m_unpaid.reset();
         RequestInfo([this] { PostponePrepareAd(); });
         m_rewardWait.Start(request, m_rules.fineTune.skipTime);
     });
-    m_protocol->AddRequestToBatch(Args{{"key", m_accepted->key}}, "requestReward", "gatelessDeferred_earnAction",
-                                  false);
+    m_protocol->AddRequestToBatch(Args{{"key", m_unpaid->key}}, "requestReward", "gatelessDeferred_earnAction", false);
 }
 
 // The offerwall

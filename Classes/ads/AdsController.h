@@ -78,6 +78,7 @@ private:
     void OnPlaybackDone();
     void SetCooldown();
     void EarnReward();
+    void ClaimReward();
 
     GameProtocol* m_protocol;
     Rules m_rules;
@@ -92,6 +93,7 @@ private:
     std::string m_deferredKey;                 // of the video fetched last
     DeferredRequest m_request;                 // sent last
     std::optional<DeferredRequest> m_accepted; // last; its reward may be reported after the next video was fetched
+    std::optional<DeferredRequest> m_unpaid;   // watched, and the server hasn't answered
     AdRewardWait m_rewardWait;
 
     bool m_offerwallEnabled = false;

@@ -182,12 +182,6 @@ void GameProtocol::EndFlight(const Request& request)
     m_batchInFlight = false;
 }
 
-void GameProtocol::OnReturn(int64_t secondsAway)
-{
-    for (const Request& request : m_inFlight)
-        request->m_createTime += secondsAway;
-}
-
 void GameProtocol::ResendDue()
 {
     const int64_t now = utils::time::TimeMilliseconds();

@@ -102,8 +102,6 @@ public:
     void SupressErrors(bool suppress) { m_suppressErrors = suppress; }
     /// True while the server is slow to answer.
     bool GetNetworkState() const;
-    /// The time in the background isn't held against calls that are under way.
-    void OnReturn(int64_t secondsAway);
     const std::string& GetBanReason() const { return m_banReason; }
     int64_t GetBanTS() const { return m_banTime; }
 

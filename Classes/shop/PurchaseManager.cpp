@@ -5,6 +5,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/StringUtils.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -23,12 +24,19 @@ const Lib::LotsLib& Lots()
 {
     return *Lib::Loc::Get<Lib::LotsLib>();
 }
+
+constexpr const char* c_instant = "shop_buy_instant";
+constexpr int c_resetDelay = 5; // seconds after which the server has surely begun the day
 } // namespace
 
 PurchaseManager::PurchaseManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_subscriptions.Add("shop_purchases", this, &PurchaseManager::OnGotShopPurchasesInfo);
     m_subscriptions.Add("shop_buy", this, &PurchaseManager::OnPurchaseDone);
+    m_subscriptions.Add(c_instant, [this](const JsonValue& result) {
+        if (result.IsFalse()) // refused, and counted all the same
+            RequestShopPurchasesInfo();
+    });
 }
 
 void PurchaseManager::RequestShopPurchasesInfo()
@@ -43,6 +51,9 @@ void PurchaseManager::OnGotShopPurchasesInfo(const JsonValue& result)
     JsonHelper::EnumerateObj(result, "purchases", [this](const char* lot, const JsonValue& count) {
         m_purchasesCount.emplace(utils::string::toNumber<int>(lot), JsonHelper::ReadInt<int>(count));
     });
+    if (m_shopResetTimestamp > 0) // asks again while the server tells of the old day
+        m_resetTimer.Schedule([this] { RequestShopPurchasesInfo(); },
+                              std::max<int64_t>(m_shopResetTimestamp, gc()->GetTime(0)) + c_resetDelay);
     m_purchaseInfoSignal.Call();
 }
 
@@ -88,12 +99,10 @@ PurchaseStatus PurchaseManager::RpcPurchase(int lotId, bool wait)
     if (wait && !CanWait())
         return PurchaseStatus::Refused;
     ++m_purchasesCount[lotId];
-    m_protocol->AddRequestToBatch(Args{{"lot", lotId}}, wait ? "shop_buy" : "shop_buyInstant", "shop_buy", false);
-    if (!wait)
-        return PurchaseStatus::Done;
-    m_purchaseInProgress = true;
+    m_protocol->AddRequestToBatch(Args{{"lot", lotId}}, wait ? "shop_buy" : c_instant, "shop_buy", false);
     m_protocol->AddStateRequest();
-    return PurchaseStatus::Waiting;
+    m_purchaseInProgress |= wait;
+    return wait ? PurchaseStatus::Waiting : PurchaseStatus::Done;
 }
 
 void PurchaseManager::OnPurchaseDone(const JsonValue& result)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
+#include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
 #include "network/Subscriptions.h"
 
@@ -60,6 +61,8 @@ private:
     std::map<int, int> m_purchasesCount;
     int64_t m_visitedResetTimestamp = -1; // negative until it is read from the player's settings
     std::vector<int> m_visitedLots;
+
+    ScheduleContainer m_resetTimer;
 
     Signal<const GiftReward&> m_purchaseSignal;
     Signal<> m_purchaseInfoSignal;

@@ -79,7 +79,7 @@ Json EarnAction(Turn& turn)
 {
     const auto kept = turn.player.deferred.extract(Text(turn.args, "key"));
     if (!kept)
-        return Json(false);
+        return {}; // it may have been run already, and the answer lost
     const DeferredCall& call = kept.mapped();
 
     const int64_t seconds = Int(turn.game.data.Rule("adDeferredAction"), "accelerationTime");

@@ -147,7 +147,7 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
         else if (used.kind == "clan")
             player.helpUnits.clear();
         else
-            (used.kind == "spell" ? spells : units)[army][used.type] += used.amount;
+            (used.kind == "spell" ? spells : units)[army][used.type] += used.amount - used.bought;
     }
     if (battle.type == "bastion")
         return; // its units are lent

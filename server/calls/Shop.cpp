@@ -47,7 +47,7 @@ Json BuyProtection(Turn& turn)
     const Json& shield = turn.game.data.Entry("protection", id);
     if (!shield.IsObject() || turn.player.shieldsAvailable[id] > turn.now ||
         !PayPremium(turn.player, Int(shield, "cost")))
-        return Refused(turn, GetProtections(turn));
+        return Refused(turn);
     const int64_t time = Int(shield, "time");
     turn.player.protectedUntil = std::max(turn.player.protectedUntil, turn.now) + time;
     turn.player.shieldsAvailable[id] = turn.now + Int(shield, "cooldown", 5 * time);

@@ -74,7 +74,7 @@ struct Offer
         });
     }
 
-    Amounts loot; // with so many stars
+    Amounts loot;              // with so many stars
     std::vector<Stock> stocks; // there may be equal ones: they are used in their order
     int64_t scoreWon = 0;
     int64_t scoreLost = 0;
@@ -96,11 +96,12 @@ bool IsWithin(const Amounts& amounts, Amounts most)
                                [&](const auto& part) { return part.second >= 0 && part.second <= most[part.first]; });
 }
 
-bool IsUsePossible(const BattleReport& report, Offer offer)
+/// Also finds out what of it was bought.
+bool IsUsePossible(BattleReport& report, Offer offer)
 {
     Amounts due;
     std::set<int> armies;
-    for (const BattleReport::Used& used : report.used)
+    for (BattleReport::Used& used : report.used)
     {
         const Offer::Key key{used.kind, used.type, used.level, used.army};
         const auto stock = std::ranges::find(offer.stocks, key, &Offer::Stock::key);
@@ -109,6 +110,7 @@ bool IsUsePossible(const BattleReport& report, Offer offer)
         const int64_t bought = std::max<int64_t>(used.amount - stock->count, 0);
         if (bought > 0 && stock->price == 0)
             return false;
+        used.bought = static_cast<int>(bought);
         due[Resource::c_premium] += std::min<int64_t>(bought * stock->price, INT32_MAX + int64_t(1));
         for (const auto& [resource, amount] : stock->cost)
             due[resource] += amount;

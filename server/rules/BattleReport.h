@@ -20,6 +20,7 @@ struct BattleReport
         int level = 1;
         int amount = 0;
         int army = 0;
+        int bought = 0; // of the amount, beyond the player's own
     };
 
     bool victory = false;

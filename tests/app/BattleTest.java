@@ -93,6 +93,8 @@ public final class BattleTest {
              "1 3 100 20;used clan 2 4 3 0"},
             {"a spell is bought", CASTLE + FIGHTERS + "spell 7 1 1 50 2 25 500 2 300",
              "0 1 7 30 30 1;1 1 7 30 30 1;2 2 7 0 0 0;3 1 7 30 30 1", "1 3 100 20;spent 0 50;used spell 7 0 2 1"},
+            {"a bought spell that wasn't needed costs nothing", CASTLE + FIGHTERS + "spell 7 1 1 50 2 25 500 2 300",
+             "0 2 7 0 0 0;1 1 7 30 30 1", "0 0 0 -12;used spell 7 0 1 1"},
             {"a pack is paid once", CASTLE + "unit 1 1 2 0 50 500 0 3;attack 1 50 1000 0;cost 333 7",
              "0 3 1 20 30 -1;0 3 1 20 30 0", "1 3 100 20;spent 333 7;used unit 1 1 2 0"},
             {"a bomb", CASTLE + "building 21 1 25 30 1 1 20 9 1;attack 1 50 1000 0 2 0;" + FIGHTERS,

@@ -36,6 +36,13 @@ void LookAtAll(HomeMapLayer& layer, const std::vector<BuildingInfo>& traps)
 }
 } // namespace
 
+std::optional<std::pair<int, Vec2>> HomeMapController::GetTempObject()
+{
+    const HomeMapLayer* layer = gc()->GetHomeMapLayer();
+    const GameBuilding* building = layer ? layer->GetNewBuilding() : nullptr;
+    return building ? std::optional(std::pair(building->GetTypeId(), building->GetIsoPos())) : std::nullopt;
+}
+
 float HomeMapController::OpenPortal(const Vec2& cell)
 {
     HomeMapLayer* layer = gc()->GetHomeMapLayer();

@@ -26,6 +26,8 @@ using Lib::Buildings::Level;
 namespace
 {
 constexpr const char* c_queueIdent = "researchQueue";
+constexpr const char* c_startUnit = "startResearch";
+constexpr const char* c_startSpell = "spell_upgrade_start";
 
 template <class Unlocks>
 std::set<int> UnlockedByAnyLevel(int buildingType, Unlocks unlocksOf)
@@ -55,6 +57,8 @@ void ResearchInfo::FromJson(const JsonValue& value)
 ResearchManager::ResearchManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_subscriptions.Add(c_queueIdent, this, &ResearchManager::OnGotResearchQueue);
+    for (const char* call : {c_startUnit, c_startSpell})
+        m_subscriptions.Add(call, [this](const JsonValue&) { m_starting.clear(); });
 }
 
 void ResearchManager::RequestResearchQueue()
@@ -66,6 +70,7 @@ void ResearchManager::RequestResearchQueue()
 void ResearchManager::OnGotResearchQueue(const JsonValue& answer)
 {
     m_queue.clear();
+    m_starting.clear();
     JsonHelper::EnumerateArr(answer, "researchQueue", [this](uint64_t, const JsonValue& value) {
         ResearchInfo research;
         research.FromJson(value);
@@ -99,23 +104,25 @@ void ResearchManager::ScheduleRefresh()
 
 void ResearchManager::StartUnitResearch(int buildingId, int unitId, int level, int consumableId)
 {
-    Start("startResearch", "unitId", buildingId, unitId, level, consumableId);
+    Start(c_startUnit, "unitId", buildingId, unitId, level, consumableId);
 }
 
 void ResearchManager::StartSpellResearch(int buildingId, int spellId, int level, int consumableId)
 {
-    Start("spell_upgrade_start", "spellId", buildingId, spellId, level, consumableId);
+    Start(c_startSpell, "spellId", buildingId, spellId, level, consumableId);
 }
 
 void ResearchManager::Start(const char* call, const char* idName, int buildingId, int id, int level, int consumableId)
 {
+    if (GetTimeLeft(buildingId) > 0 || !m_starting.insert(buildingId).second)
+        return; // the server would refuse a second one, whose item or cost were spent here
     Args args{{"buildingId", buildingId}, {idName, id}, {"level", level}};
     if (consumableId > 0)
     {
         JsonHelperWrite::AddField(args, "useConsumable", JVal(consumableId));
         Sl::Get<ConsumablesManager>()->OnConsumableUsed(consumableId, buildingId);
     }
-    m_protocol->AddRequestToBatch(args, "", call, false);
+    m_protocol->AddRequestToBatch(args, call, call, false);
     m_protocol->AddStateRequest();
     m_requestSent.Call();
 }

@@ -79,6 +79,7 @@ private:
 
     GameProtocol* m_protocol;
     std::map<int, ResearchInfo> m_queue;
+    std::set<int> m_starting; // buildings whose research waits for the server's word
     SafeSignal<> m_updated;
     Signal<> m_requestSent;
     ScheduleContainer m_refresh;

@@ -34,6 +34,8 @@ bool ChangeSceneManager::RequestBattle(bool showWaitDialog, const std::function<
 
 bool ChangeSceneManager::StartBattle(bool showWaitDialog)
 {
+    if (m_isTransitionInProgress)
+        return false; // the enemy's village would be paid for, and find the player gone
     if (const std::string missionId = NextFoolsMission(); !missionId.empty())
         return StartMission(missionId, false);
     if (!m_waitingForData)
@@ -123,7 +125,7 @@ void ChangeSceneManager::RefuseBattle(const std::string& errorCode)
 /// Null after a refusal.
 std::shared_ptr<IBattleWrapper> ChangeSceneManager::CreateBattle(BattleInfo&& info, bool isReplay)
 {
-    const bool canShow = info.errorCode.empty() && !m_isTransitionInProgress;
+    const bool canShow = info.HasBattle() && !m_isTransitionInProgress;
     const std::string errorCode = info.errorCode;
     auto battle = canShow ? Sl::Get<hx::HxWrapper>()->CreateBattleWithConfig(std::move(info), isReplay) : nullptr;
     if (battle && !battle->IsCompleted())
@@ -145,7 +147,7 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
         return;
     }
 
-    if (info.errorCode.empty())
+    if (info.HasBattle())
     {
         const int castleLevel = Sl::Get<BuildingManager>()->GetCastleLevel();
         Sl::Get<ResourceManager>()->AddResource(c_resourceGold, -settings.GetBattleCostsByCastle(castleLevel));

@@ -404,14 +404,17 @@ void NetworkGame::OnStartMissionTutor(const std::string&, const JsonValue& answe
 {
     BattleInfo battle = ReadBattle(answer);
     battle.isTutorial = true;
+    const bool begins = battle.HasBattle();
     m_listener->OnStartMission(std::move(battle));
-    m_protocol->SupressErrors(true); // until the server has handled the battle
+    m_protocol->SupressErrors(begins); // until the server has handled the battle
 }
 
 void NetworkGame::OnStartDefense(const std::string&, const JsonValue& answer)
 {
-    m_listener->OnStartDefense(ReadBattle(answer));
-    m_protocol->SupressErrors(true); // until the server has handled the battle
+    BattleInfo battle = ReadBattle(answer);
+    const bool begins = battle.HasBattle();
+    m_listener->OnStartDefense(std::move(battle));
+    m_protocol->SupressErrors(begins); // until the server has handled the battle
 }
 
 void NetworkGame::OnPlayReplay(const std::string&, const JsonValue& answer)

@@ -207,7 +207,8 @@ bool ShopController::CheckResources(const ResourceMap& cost, const Resume& resum
     if (basics.empty())
         return verdict(true);
 
-    if (std::ranges::all_of(basics, [&](const auto& part) { return CheckCapacity(part.first, cost.at(part.first)); }))
+    if (!IsBuyingResources() &&
+        std::ranges::all_of(basics, [&](const auto& part) { return CheckCapacity(part.first, cost.at(part.first)); }))
     {
         LoggerDoLog(ILogger::Info, c_category, "Offer to buy resources");
         packer->PackPair(WantedParamType::RequiredResources, ToString(basics));
@@ -318,6 +319,7 @@ void ShopController::BuyResources(const ResourceMap& resources, const Resume& re
     if (!QX_ASSERT(price <= stock->GetStarMoney(), "Resources for %i can't be paid", price))
         return;
 
+    m_buyingResources = true;
     const int requestId = ++m_lastRequestId;
     m_buyResourcesCallbacks[requestId] = resume;
     stock->AddStarMoney(-price);
@@ -330,6 +332,7 @@ void ShopController::OnBuyResources(const JsonValue& result)
 {
     using namespace JsonHelper;
     LoggerDoLog(ILogger::Info, c_category, "NetworkGame::OnBuyResources");
+    m_buyingResources = false;
     const JsonValue& bought = GetArray(GetValue(result, "reward"), "resource");
     EnumerateArr(bought, [](uint64_t, const JsonValue& resource) {
         Sl::Get<ResourceManager>()->AddResource(ReadInt<int>(GetValue(resource, "id")),

@@ -78,6 +78,8 @@ public:
     bool CheckExpectedNewBuildingBoost();
     /// Builds the building of this type that the player has placed on the map.
     bool BuyItem(int typeId);
+    /// The same, unless it takes more premium currency by now than the player was shown.
+    bool BuyItem(int typeId, const ResourceMap& shownCost);
     /// A consumable of 1 or more pays in place of the resources and ends the work at once.
     bool UpgradeItem(int serverId, bool selectAfter = false, int costIndex = -1, int consumableId = 0,
                      int expectedBoost = -1);
@@ -106,6 +108,10 @@ public:
                       const Resume& resume, bool closeCurrent);
     /// The same for a player who is known to have the price.
     void BuyResources(const ResourceMap& resources, const Resume& resume, bool construction, int expectedBoost);
+    /// Until the answer nothing that is missing is offered again: it may have been bought.
+    bool IsBuyingResources() const { return m_buyingResources; }
+    /// Stops waiting for an answer that was lost with the line.
+    void Reset() { m_buyingResources = false; }
 
     /// Gold, food and sand can't be spent now: the village is under attack.
     Connectable<>& GetSignalResourcesSpendingLocked() { return m_resourcesSpendingLocked; }
@@ -131,8 +137,6 @@ private:
     bool CheckCapacity(int resourceId, int64_t needed);
     void ExplainMissingSpecials(const ResourceMap& missing);
     void FreeBuilder(int serverId, const std::function<void()>& resume);
-    /// Unless it takes more premium currency by now.
-    void ResumeBuyItem(int typeId, const ResourceMap& agreedCost);
     /// The index itself or the default; nothing when the next level has no such cost.
     std::optional<int> ChooseUpgradeCost(int typeId, int level, int costIndex) const;
     void SelectNextFrame(int serverId);
@@ -142,6 +146,7 @@ private:
     std::unique_ptr<ShopWindows> m_windows = std::make_unique<ShopWindows>();
     std::map<int, Resume> m_buyResourcesCallbacks; // by request id, until the answer
     int m_lastRequestId = 0;
+    bool m_buyingResources = false;
     int m_lastSelectableCost = 0;
     int m_expectedBuildingBoost = 100;
 

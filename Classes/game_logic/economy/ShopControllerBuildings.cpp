@@ -211,7 +211,10 @@ bool ShopController::BuyItem(int typeId)
     if (const ResourceMap cost = GetBuyBuildingCost(typeId); !cost.empty())
     {
         const Packer packer = WantedContentPacker::Create(WantedActionType::BuildBuilding, typeId);
-        const auto again = [=, this] { ResumeBuyItem(typeId, cost); };
+        const auto again = [=, this, placed = HomeMapController::GetTempObject()] {
+            if (placed == HomeMapController::GetTempObject()) // else the player has changed his mind
+                BuyItem(typeId, cost);
+        };
         if (!IsBuildersHouse(typeId) && !CheckBuilders(again, packer))
             return false;
         if (!CheckResources(cost, Permanent(again), packer, true, m_expectedBuildingBoost))
@@ -221,17 +224,15 @@ bool ShopController::BuyItem(int typeId)
     return true;
 }
 
-void ShopController::ResumeBuyItem(int typeId, const ResourceMap& agreedCost)
+bool ShopController::BuyItem(int typeId, const ResourceMap& shownCost)
 {
     using utils::gift::GetResourceValue;
     if (GetResourceValue(GetBuyBuildingCost(typeId), c_resourceStarMoney) <=
-        GetResourceValue(agreedCost, c_resourceStarMoney))
-    {
-        BuyItem(typeId);
-        return;
-    }
+        GetResourceValue(shownCost, c_resourceStarMoney))
+        return BuyItem(typeId);
     gc()->AddNotification(tr("T_NOTIFY_BOOST_ENDED")); // a builder's sale
     Sl::Get<HomeMapController>()->CleanTempObjects();
+    return false;
 }
 
 bool ShopController::UpgradeItem(int serverId, bool selectAfter, int costIndex, int consumableId, int expectedBoost)

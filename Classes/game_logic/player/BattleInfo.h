@@ -31,6 +31,8 @@ void ReadJsonProperty(BattleUserInfo& user, const JsonValue& parent, std::string
 struct BattleInfo
 {
     void FromJson(const JsonValue& value);
+    /// A refusal brings an error, or nothing at all.
+    bool HasBattle() const { return errorCode.empty() && config && !config->empty(); }
 
     std::string battleId;
     BattleUserInfo attacker;

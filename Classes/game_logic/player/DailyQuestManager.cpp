@@ -16,6 +16,7 @@
 namespace
 {
 constexpr int c_allStars = 3;
+constexpr int c_newDayDelay = 3;              // seconds after which the server has surely begun the day
 constexpr int c_longestStreak = 3;            // counted here; the server may tell of more
 constexpr auto c_pvp = Battle::BattleType(1); // its values stand in a room above
 } // namespace
@@ -54,8 +55,10 @@ void DailyQuestManager::OnGotDailyQuestState(const JsonValue& answer)
     JsonHelper::ReadInt(answer, "progress", m_progress);
     JsonHelper::ReadBool(answer, "farmed", m_farmed);
     if (const auto nextDay = JsonHelper::ReadInt<int64_t>(JsonHelper::GetValue(answer, "dailyQuestNextTs"));
-        nextDay > 0)
+        gc()->GetTimeLeft(nextDay) > 0)
         m_newDayTimer.Schedule([this] { StartNewDay(); }, nextDay);
+    else if (nextDay > 0) // the old day's answer
+        AskForNewDay();
     m_updateSignal.Call();
 }
 
@@ -65,7 +68,13 @@ void DailyQuestManager::StartNewDay()
     m_farmed = false;
     if (m_progress >= GetMaxProgress())
         m_progress = 0;
+    AskForNewDay();
     m_updateSignal.Call();
+}
+
+void DailyQuestManager::AskForNewDay()
+{
+    m_newDayTimer.Schedule([this] { RequestDailyQuestState(); }, gc()->GetTime(c_newDayDelay));
 }
 
 void DailyQuestManager::OnBattleEnded(Battle::BattleType type, int stars)

@@ -57,6 +57,7 @@ private:
     void OnGotDailyQuestState(const JsonValue& answer);
     void OnDailyQuestFarmed(const JsonValue& answer);
     void StartNewDay();
+    void AskForNewDay();
     std::vector<Gift> GetTodaysGifts() const;
 
     GameProtocol* m_protocol;

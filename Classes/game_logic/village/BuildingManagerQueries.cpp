@@ -45,10 +45,10 @@ void ClearPaidRegion(int serverId, bool instant)
     if (!region)
         return;
     LoggerDoLog(ILogger::Info, c_category, "Have resources for region");
-    if (region->GetBuildingInfo().GetProcessType() == BuildingInfo::Destroy)
-        home.AccelerateBuildingDestroy(region);
-    else
+    if (region->GetBuildingInfo().GetProcessType() != BuildingInfo::Destroy)
         home.DestroyBuilding(region, instant);
+    else if (instant) // only that is worth premium currency
+        home.AccelerateBuildingDestroy(region);
 }
 } // namespace
 

@@ -115,6 +115,7 @@ void HomeMapController::ClearMap()
     m_production.clear();
     m_destroyedBuildings.clear();
     m_acceleratedBuildings.clear();
+    m_startedWalls.clear();
     m_map->Clear();
 }
 
@@ -207,11 +208,24 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
     ScheduleBuildingsUpdate();
 }
 
+/// A list that comes before their call has left can't know them.
+void HomeMapController::AppendUnsentWalls(std::vector<BuildingInfo>& records)
+{
+    std::erase_if(m_startedWalls, [this](const auto& wall) { return wall.second != m_protocol->GetBatchNumber(); });
+    for (const auto& [id, batch] : m_startedWalls)
+    {
+        const GameBuilding* wall = m_map->GetBuildingByServerId(id);
+        if (wall && std::ranges::find(records, id, &BuildingInfo::GetId) == records.end())
+            records.push_back(wall->GetBuildingInfo());
+    }
+}
+
 void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
 {
     LogUpdate("UpdateMapFromBlank");
     BuildingList list = ReadBuildings(answer, "building");
     Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
+    AppendUnsentWalls(list.records);
     AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId,
                        Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);

@@ -93,6 +93,8 @@ public:
     /// Has the home map layer build the thing that the player is placing, or drop it.
     void BuildTempObject(bool instant) { m_buildTempSignal.Call(instant); }
     void CleanTempObjects() { m_cleanTempObjectsSignal.Call(); }
+    /// Its type and cell; nothing when the player places nothing.
+    static std::optional<std::pair<int, engine::Vec2>> GetTempObject();
 
     // Production
 
@@ -173,6 +175,7 @@ private:
 
     void UpdateMapWithDiff(const JsonValue& answer);
     void UpdateMapFromBlank(const JsonValue& answer);
+    void AppendUnsentWalls(std::vector<BuildingInfo>& records);
     void UpdateRemovedBuildings(const JsonValue& answer);
     void UpdateDestroyedBuildings(const std::vector<int>& serverIds);
     void RepairDestroyedBuildings();
@@ -194,6 +197,7 @@ private:
     HomeSceneState m_homeSceneState = HomeSceneState::Invalid;
     std::set<int> m_destroyedBuildings;
     std::map<int, uint64_t> m_acceleratedBuildings; // the batch that asks for each
+    std::map<int, uint64_t> m_startedWalls;         // the same, by their temporary ids
     std::map<int, float> m_production;              // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
     std::optional<Job> m_nextJob; // the earliest; while there is one the timer runs

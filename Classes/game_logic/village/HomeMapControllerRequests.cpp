@@ -63,6 +63,7 @@ void HomeMapController::AddWall(int temporaryId, int x, int y)
     m_map->SetBuildingInfo(wall.get(), record);
     LoggerDoLog(ILogger::Debug, c_category, "add wall id %i", temporaryId);
     m_map->AddObject(wall);
+    m_startedWalls[temporaryId] = m_protocol->GetBatchNumber();
 }
 
 void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAlternative, bool instant,

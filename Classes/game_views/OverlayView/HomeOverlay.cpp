@@ -59,10 +59,12 @@ void HomeOverlayGameObjectView::AddConfirmBubble()
 
     constexpr float c_buttonsY = 4;
     const bool mayCancel = SimpleGuiElement::IsVisible("HomeMap", "BuildingCancel");
-    Node* yes = AddButton(*m_confirm, "yes.png", {mayCancel ? 1 : 0.5f, 0}, [typeId = m_object.GetTypeId()] {
+    const int typeId = m_object.GetTypeId();
+    const auto accept = [typeId, cost = Sl::Get<ShopController>()->GetBuyBuildingCost(typeId)] {
         ReportAnswer("accept");
-        Sl::Get<ShopController>()->BuyItem(typeId);
-    });
+        Sl::Get<ShopController>()->BuyItem(typeId, cost);
+    };
+    Node* yes = AddButton(*m_confirm, "yes.png", {mayCancel ? 1 : 0.5f, 0}, accept);
     yes->setPositionY(c_buttonsY);
     if (tutor::Enabled())
         AddTutorAnchor(*yes, "BuildingOk");

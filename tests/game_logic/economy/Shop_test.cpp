@@ -6,6 +6,7 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "server/rules/Rewards.h"
 #include "tests/support/driver/Books.h"
 #include "utils/EventBus.h"
@@ -117,6 +118,29 @@ TEST(Shop, EachPurchaseOfResourcesResumesItsOwnAction)
     EXPECT_EQ(game.Sent("buyResourcesMulti").at(2),
               R"({"resource":[{"id":1,"amount":500},{"id":2,"amount":300}],"requestId":"3"})");
     EXPECT_EQ(resumed, "ab");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(Shop, WhatIsMissingIsPaidOnceAndBuildsOnlyWhatWasAskedFor)
+{
+    Driver game("grown");
+    Hold(game, {{c_premium, 500}, {c_food, 0}});
+    Offers& offers = Offers::Watch();
+    HomeMapLayer& map = *gc()->GetHomeMapLayer();
+    const size_t farms = Sl::Get<BuildingManager>()->GetBuildingsOfType(c_farm).size();
+    map.AddBuildingGizmo(c_goldMine);
+    EXPECT_FALSE(Shop().BuyItem(c_goldMine));
+    offers.Accept();
+    offers.Shown();
+
+    // The answer is still on its way.
+    EXPECT_FALSE(Shop().BuyItem(c_goldMine));
+    EXPECT_EQ(offers.Shown(), "");
+    Sl::Get<HomeMapController>()->CleanTempObjects();
+    map.AddBuildingGizmo(c_farm);
+    EXPECT_THAT(game.Sent("buyResourcesMulti"), SizeIs(1));
+    EXPECT_THAT(game.Sent("startBuilding"), IsEmpty());
+    EXPECT_EQ(Sl::Get<BuildingManager>()->GetBuildingsOfType(c_farm).size(), farms);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

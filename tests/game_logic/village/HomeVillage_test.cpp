@@ -193,6 +193,18 @@ TEST(HomeVillage, WallsStandBeforeTheAnswerAndTakeTheServersIds)
     EXPECT_TRUE(watcher.HoldsExactlyTheMap());
 }
 
+TEST(HomeVillage, AWallOutlastsAListThatIsOlderThanItsCall)
+{
+    Driver game("beginner");
+    gc()->RequestBuildings();
+    game.Step(); // the question has left
+    Start(c_wall, {35, 41});
+    for (int frame = 0; frame < 5; ++frame, game.Step())
+        ASSERT_TRUE(HomeMap().GetBuildingAtPos(35, 41)) << frame;
+    AskForState(game);
+    ExpectServersVillage(game);
+}
+
 TEST(HomeVillage, RefusalsAreTakenBack)
 {
     Driver game("beginner");

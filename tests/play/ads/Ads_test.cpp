@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/treasures/ChestManager.h"
+#include "network/GameProtocol.h"
 #include "server/rules/Village.h"
 #include "tests/play/overlays/Overlays.h"
 #include "tests/support/Browser.h"
@@ -73,6 +74,22 @@ TEST(Videos, OneOpensTheRubyChest)
 
     game.Skip(4h);
     game.Until([] { return Sl::Get<ChestManager>()->IsRubyChestVisible(false); });
+}
+
+TEST(Videos, AWatchedOneIsPaidThoughTheLineBreaksBeforeItsClaim)
+{
+    Driver game({.player = "grown", .java = true});
+    AwaitVideo(game);
+    const int64_t before = game.Record().resources[0];
+    OpenChestMenu(game);
+    game.Tap("T_OPEN_UP");
+    game.Until([] { return Ad::Controller()->GetState() == Ad::State::Playing; });
+    gc()->GetProtocol()->BreakProtocol();
+    game.Until([] { return Ad::Controller()->GetState() != Ad::State::Playing; });
+    game.Tap("DisconnectedDialog", "m_closeButton");
+    game.Until([&] { return !game.IsHome(); });
+    game.ComeHome();
+    EXPECT_EQ(game.Record().resources[0], before + 2);
 }
 
 TEST(Videos, OnlyAWatchedOneSpeedsUpABuilding)

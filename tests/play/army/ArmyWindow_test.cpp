@@ -194,17 +194,17 @@ TEST(ArmyWindow, RefillsWhatBattlesTookAndTrainsFaster)
 {
     Driver game({.player = "grown", .prepare = AfterBattles, .screen = Driver::c_narrow});
     Open(game);
-    game.See("m_nodeForReplenishCost", "1 650");
+    game.See("m_nodeForReplenishCost", "1 750"); // the box is ticked: both armies
     game.Tap("m_nodeForReplenishItems", "x6");
-    game.See("m_nodeForReplenishCost", "1 625");
+    game.See("m_nodeForReplenishCost", "1 725");
     game.Tap("m_button_OnReplenishInfo");
     game.Picture("refill");
     game.Tap("m_button_OnAutoreplenishCheck");
     EXPECT_FALSE(game.Sees("T_AUTOREPLENISH_TOOLTIP"));
-    const bool automatic = game.Sees("m_spriteV");
+    game.See("m_nodeForReplenishCost", "1 625");
     game.Tap("m_button_OnReplenish");
     game.See("m_armyUnit1", "4/9");
-    EXPECT_EQ(Armies().GetAutoReplenish(), automatic);
+    EXPECT_FALSE(Armies().GetAutoReplenish());
 
     game.Tap("m_button_OnSpeedUp");
     game.Picture("boost");

@@ -298,6 +298,15 @@ TEST(BattleHud, AnOpponentIsSkippedAndTheNextLeftInPeace)
     const int cost = std::stoi(game.Text("m_nextCost"));
     game.Picture("scouting");
 
+    for (const char* refusal : {R"({"errorCode":"BATTLE_USER_ONLINE"})", "{}"})
+    {
+        game.server.SetAnswer("battle_startPvp", refusal);
+        game.Tap("T_NEXT_TARGET");
+        game.Settle();
+        game.SeeNo("WaitForBattleDialog");
+    }
+    game.server.SetAnswer("battle_startPvp", "");
+
     game.Tap("T_NEXT_TARGET");
     game.See("WaitForBattleDialog");
     game.Until([&] { return first.Battle().IsFinished() || !game.Sees("WaitForBattleDialog"); }, 10s);
@@ -308,7 +317,8 @@ TEST(BattleHud, AnOpponentIsSkippedAndTheNextLeftInPeace)
     game.Tap("T_END_BATTLE"); // nothing has happened yet: no question, no result
     game.ComeHome();
     EXPECT_THAT(Imbalances(game), IsEmpty());
-    EXPECT_EQ(game.Record().resources.at(1), before.resources.at(1) - 2 * cost);
+    // The server has carried out the searches, too, whose answers say otherwise.
+    EXPECT_EQ(game.Record().resources.at(1), before.resources.at(1) - 4 * cost);
     EXPECT_EQ(game.Record().pvpScore, before.pvpScore);
 }
 

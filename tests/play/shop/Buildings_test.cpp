@@ -350,6 +350,19 @@ TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
     game.See("yes.png");
 }
 
+TEST(Builders, ASaleThatEndsBeforeTheAnswerCostsNothing)
+{
+    Driver game(OnBuildersDay(Driver::c_wide));
+    OpenCategory(game, "m_buttonEconomics");
+    game.Tap("ShopItemAction", "200");
+    game.See("yes.png");
+    const int64_t rubies = game.Record().resources[c_rubies];
+    game.Skip(6h);
+    game.Tap("yes.png");
+    game.See("T_NOTIFY_BOOST_ENDED");
+    EXPECT_EQ(game.Record().resources[c_rubies], rubies);
+}
+
 TEST(Builders, ANewcomerGetsTheSecondAtHalfPriceAndTheThirdAtFull)
 {
     Driver game("beginner", [](server::Turn& turn) {

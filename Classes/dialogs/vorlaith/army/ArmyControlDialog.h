@@ -196,6 +196,7 @@ private:
     QueueItems m_replenishUnitItems;
     QueueItems m_replenishSpellItems;
     army_gui::CostColumn m_replenishCost;
+    std::optional<bool> m_automatic; // as the player has ticked it in this window
     CostGuiHelper::Pairs m_resourcePairs;
     float m_boostTimeLeft = 0; // seconds, as shown
     float m_queueTimeLeft = 0;

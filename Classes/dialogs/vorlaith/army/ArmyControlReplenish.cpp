@@ -16,6 +16,16 @@ namespace
 {
 constexpr int c_barResources[] = {2, 26, 0}; // food, sand and the premium currency
 constexpr float c_gap = 20;
+
+/// The automatic choice takes in the other army, when that can be paid as well.
+ResourceMap GetReplenishPrice(int army, bool automatic)
+{
+    const ResourceMap price = Armies().GetReplenishResources(army);
+    ResourceMap both = price;
+    for (const auto& [id, amount] : Armies().GetReplenishResources(3 - army))
+        both[id] += amount;
+    return automatic && Sl::Get<ResourceManager>()->CheckResources(both) ? both : price;
+}
 } // namespace
 
 // What the player holds
@@ -53,7 +63,8 @@ void ArmyControlDialog::UpdateResources()
         x += pair->contentSize().width + c_gap;
     }
     m_nodeForResources->setContentSize({x, m_nodeForResources->contentSize().height});
-    m_replenishCost.Recolour();
+    if (m_view == ReplenishView)
+        LayoutReplenishCost(); // the other army may have come within reach
 }
 
 // What the army misses
@@ -71,7 +82,7 @@ void ArmyControlDialog::ShowReplenish()
     m_labelAutoReplenish->setString(tr("T_AUTOREPLENISH_NEXT_TIME"));
     m_spriteV->setVisible(true); // the row keeps room for it
     m_layoutAutoreplenish->UpdateLayout();
-    m_spriteV->setVisible(mayAutomate && Armies().GetLastAutoReplenish());
+    m_spriteV->setVisible(mayAutomate && m_automatic.value_or(Armies().GetLastAutoReplenish()));
 
     if (m_replenishUnitItems.empty())
         CreateReplenishItems();
@@ -108,7 +119,7 @@ void ArmyControlDialog::UpdateReplenishValues()
 
 void ArmyControlDialog::LayoutReplenishCost()
 {
-    const ResourceMap cost = Armies().GetReplenishResources(*m_currentArmy);
+    const ResourceMap cost = GetReplenishPrice(*m_currentArmy, m_spriteV->isVisible());
     const bool isSingle = cost.size() == 1;
     m_replenishCost.Show(*m_nodeForReplenishCost, cost, isSingle ? ResourceSpriteSize::Small : ResourceSpriteSize::Tiny,
                          isSingle ? 26 : 22, CostGuiHelper::c_costColorLight);
@@ -142,7 +153,9 @@ void ArmyControlDialog::OnCancelReplenish()
 void ArmyControlDialog::OnAutoreplenishCheck()
 {
     utils::sound::PlayClickSound();
-    m_spriteV->setVisible(!m_spriteV->isVisible());
+    m_automatic = !m_spriteV->isVisible();
+    m_spriteV->setVisible(*m_automatic);
+    LayoutReplenishCost();
 }
 
 void ArmyControlDialog::OnReplenishInfo()

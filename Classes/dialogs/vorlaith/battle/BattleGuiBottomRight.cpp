@@ -94,6 +94,7 @@ void BattleGuiBottomRight::InitWithBattle(const std::shared_ptr<IBattleWrapper>&
     }
 
     Battle::IEvents& events = battle->GetEvents();
+    AddConnection(gc()->GetCantStartBattle().Connect([this] { AllowNext(true); }));
     AddConnection(events.OnProgress().Connect([this](int percent) { OnProgress(percent); }));
     AddConnection(events.OnStar().Connect([this](int stars) { OnStar(stars); }));
     AddConnection(
@@ -119,7 +120,8 @@ void BattleGuiBottomRight::Update(float)
 
 bool BattleGuiBottomRight::OffersNextTarget() const
 {
-    if (m_isReplay || !m_battle || m_battle->IsStarted() || Sl::Get<RevengeManager>()->IsRevengeToggled())
+    if (m_isReplay || !m_battle || m_battle->IsStarted() || m_battle->IsCompleted() ||
+        Sl::Get<RevengeManager>()->IsRevengeToggled())
         return false;
     const BattleType type = m_battle->GetData().type;
     return type == BattleType::Mission ? m_nextAllowedForMission : type == BattleType::Pvp && CanPayBattle();
@@ -127,11 +129,18 @@ bool BattleGuiBottomRight::OffersNextTarget() const
 
 void BattleGuiBottomRight::OnNextButton()
 {
-    if (!std::exchange(m_nextEnabled, false))
+    if (!m_nextEnabled || !OffersNextTarget())
         return;
-    renderGrey(m_spriteNext.GetNode(), true);
-    Sl::Get<ChangeSceneManager>()->StartBattle(true);
+    AllowNext(false);
+    if (!Sl::Get<ChangeSceneManager>()->StartBattle(true))
+        AllowNext(true);
     utils::sound::PlayClickSound();
+}
+
+void BattleGuiBottomRight::AllowNext(bool allow)
+{
+    m_nextEnabled = allow;
+    (allow ? renderNormal : renderGrey)(m_spriteNext.GetNode(), true);
 }
 
 std::array<Node*, 3> BattleGuiBottomRight::GetStars() const

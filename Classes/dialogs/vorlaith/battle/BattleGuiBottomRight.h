@@ -28,6 +28,7 @@ private:
     void CountUnit(const GameObject& object, int& counter);
     void ShowUnitCounts();
     bool OffersNextTarget() const;
+    void AllowNext(bool allow);
 
     CCB_BUTTON(OnNextButton);
     CCB_MEMBER(engine::Node, m_panel);

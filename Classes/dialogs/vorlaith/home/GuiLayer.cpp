@@ -163,6 +163,7 @@ void GuiLayer::Subscribe()
 void GuiLayer::OnAdded()
 {
     AddTargetedDelegate(this);
+    AnnounceCloversLeftBehind();
     ShowGoldenChest();
     if (m_animateIn)
         AnimateGui(false);

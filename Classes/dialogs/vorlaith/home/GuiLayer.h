@@ -94,6 +94,7 @@ private:
     void SchedulePurchaseFailedMessage();
 
     // Clovers
+    void AnnounceCloversLeftBehind();
     void OnNewClover(CloverKind kind);
     void CheckShowDialogs();
     void OnEventClover();

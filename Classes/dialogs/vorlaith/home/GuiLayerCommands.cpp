@@ -211,6 +211,16 @@ void GuiLayer::OnNewClover(CloverKind kind)
     m_dueClovers.insert(kind);
 }
 
+/// One that lay on the map when the player left it is a plain offer from now on.
+void GuiLayer::AnnounceCloversLeftBehind()
+{
+    for (const CloverKind kind : {CloverKind::Billing, CloverKind::NewbieBilling, CloverKind::EventBilling})
+    {
+        if (Sl::Get<PromoActionsController>()->IsCloverNew(kind))
+            SetCloverNew(kind, false);
+    }
+}
+
 /// Announces one clover, when no window is in the way.
 void GuiLayer::CheckShowDialogs()
 {

@@ -29,6 +29,7 @@ namespace
 {
 constexpr const char* c_layout = "sale_bundle_dialog.ccbi";
 constexpr const char* c_timeoutKey = "SaleBundleDialog::OnBuy";
+constexpr const char* c_resultKey = "result";
 
 SaleBundleManager& Bundles()
 {
@@ -201,7 +202,7 @@ bool SaleBundleDialog::Fill(const Lib::StoreLot& lot, std::vector<Gift> rewards,
             if (product != m_storeProductId)
                 return;
             m_isResultDue = true;
-            scheduleOnce([this, success](float) { OnBundleBought(success); }, 0, "result");
+            scheduleOnce([this, success](float) { OnBundleBought(success); }, 0, c_resultKey);
         });
     schedule([this](float) { Update(); }, "Update", 1);
     Update();
@@ -295,12 +296,25 @@ void SaleBundleDialog::OnBundleBought(bool success)
         m_isResultDue = false;
         return CheckTransactionInProgress();
     }
+    DoNextStep();
+    Close();
+}
+
+std::function<void()> SaleBundleDialog::TakeNextStep()
+{
+    if (!m_isResultDue)
+        return nullptr;
+    unschedule(c_resultKey);
+    return [window = RefPtr<SaleBundleDialog>(this)] { window->DoNextStep(); };
+}
+
+void SaleBundleDialog::DoNextStep()
+{
     if (const auto look = IsBig() ? BundleLib().GetBigBundle(m_bigBundleType) : nullptr; look && look->follow)
         look->follow->DoAction();
     else
         for (const SaleBundleItemBase* tile : m_items)
             AnimateFarm(*tile);
-    Close();
 }
 
 /// Decor flies to the shop, where it waits to be placed.

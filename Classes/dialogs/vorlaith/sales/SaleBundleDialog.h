@@ -24,6 +24,8 @@ public:
     /// One of these, once. False after a report when the offer can't be shown.
     bool SetBundle(int bundleId);
     bool SetBigBundle(const std::string& type);
+    /// What follows a purchase, for the window that takes this one's place; empty when nothing was bought.
+    std::function<void()> TakeNextStep();
 
 private:
     using Rank = std::function<int(const Gift&)>;
@@ -41,6 +43,7 @@ private:
 
     void CheckTransactionInProgress();
     void OnBundleBought(bool success);
+    void DoNextStep();
     static void AnimateFarm(const SaleBundleItemBase& tile);
 
     CCB_BUTTON(OnBuy);

@@ -107,7 +107,7 @@ void ShopDialogTabElement::PressThen(std::function<void()> next)
 
 bool ShopDialogTabElement::Confirm(const std::string& message, const CostPair& price,
                                    const StatManager::Parameters& lot, std::function<void()> accept,
-                                   std::function<void()> decline)
+                                   std::function<void()> closed)
 {
     if (dynamic_cast<SmallDialog*>(Dialogs().GetCurrentDialog())) // a second tap came before the first one's question
         return false;
@@ -120,11 +120,9 @@ bool ShopDialogTabElement::Confirm(const std::string& message, const CostPair& p
 
     const RefPtr<ShopDialogTabElement> card(this); // the question may outlive the shop
     dialog->SetCallback([card, accept = std::move(accept)] { accept(); });
-    dialog->SetCancelCallback([card, lot, decline = std::move(decline)] {
-        if (decline)
-            decline();
-        card->Report("decline buy", lot);
-    });
+    dialog->SetCancelCallback([card, lot] { card->Report("decline buy", lot); });
+    if (closed)
+        dialog->SetClosedCallback([card, closed = std::move(closed)] { closed(); });
     return Dialogs().PushDialog(dialog);
 }
 

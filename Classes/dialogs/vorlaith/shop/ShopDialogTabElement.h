@@ -43,9 +43,10 @@ protected:
 
     /// Swells for a moment, and calls the function in the next frame.
     void PressThen(std::function<void()> next);
-    /// Asks for a purchase with premium currency, and reports a refusal. False when the question can't be put.
+    /// Asks for a purchase with premium currency, and reports a refusal. False when the question can't be put. `closed`
+    /// runs in any case.
     bool Confirm(const std::string& message, const CostPair& price, const StatManager::Parameters& lot,
-                 std::function<void()> accept, std::function<void()> decline = {});
+                 std::function<void()> accept, std::function<void()> closed = {});
 
     /// Moves over to another parent, without moving on the screen.
     void LeaveShop(engine::Node& newParent, int z);

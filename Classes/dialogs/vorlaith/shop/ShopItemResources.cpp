@@ -107,7 +107,7 @@ void ShopItemResources::OnTap()
         {"resourceLotClass", to_string(m_pack.index)},
         {"ruby", to_string(ShopController::ResourcesToStarmoney(m_pack.resourceId, amount))}};
     Report("tap on lot", lot);
-    if (!m_available)
+    if (!m_available || Sl::Get<ShopController>()->IsBuyingResources())
         return;
     if (amount < 1) // the stores have filled since the card was made
         return gc()->AddNotification(tr("T_RESOURCE_STORE_FULL"));
@@ -121,7 +121,6 @@ void ShopItemResources::Ask(int64_t amount, const StatManager::Parameters& lot)
                                                        "%param%", FormatGrouped(amount));
     const CostPair price{c_resourceStarMoney, ShopController::ResourcesToStarmoney(m_pack.resourceId, amount)};
     const auto accept = [this, amount, lot] {
-        m_available = true;
         Report("accept buy", lot);
         Buy(amount);
     };

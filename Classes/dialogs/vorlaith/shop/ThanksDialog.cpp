@@ -4,6 +4,7 @@
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "dialogs/vorlaith/sales/SaleBundleDialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "game_logic/controller/GameController.h"
@@ -53,6 +54,8 @@ ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amou
     dialog->SetLot(lot->storeLot, amount);
     if (auto* shop = dynamic_cast<StarmoneyShop2*>(Dialogs().GetCurrentDialog()))
         dialog->m_wantedAction = shop->TakeWantedAction();
+    else if (auto* bundle = dynamic_cast<SaleBundleDialog*>(Dialogs().GetCurrentDialog()))
+        dialog->m_wantedAction = bundle->TakeNextStep();
     return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
 }
 

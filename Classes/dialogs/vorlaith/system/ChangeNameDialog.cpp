@@ -44,9 +44,9 @@ const char* CheckName(const std::string& name)
 {
     if (name.empty())
         return "T_CHANGE_NAME_ERROR_EMPTY";
-    if (name.find_first_of("<&") != std::string::npos) // the server takes no markup
-        return "T_CHANGE_NAME_ERROR_SIGNS";
-    return name == gc()->GetGameInfo().GetVillageCaption() ? "T_CHANGE_NAME_ERROR_SAME" : nullptr;
+    if (name == gc()->GetGameInfo().GetVillageCaption())
+        return "T_CHANGE_NAME_ERROR_SAME";
+    return name.find_first_of("<&") != std::string::npos ? "T_CHANGE_NAME_ERROR_SIGNS" : nullptr; // no markup
 }
 } // namespace
 

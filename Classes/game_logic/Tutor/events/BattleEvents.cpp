@@ -20,6 +20,17 @@ namespace
 {
 constexpr std::string_view c_battleWindow = "BattleGuiLayer";
 constexpr std::string_view c_homeWindow = "GuiLayer";
+constexpr float c_retryTime = 3; // seconds after a refusal, since the lesson can't go on without its battle
+constexpr const char* c_retry = "battle retry";
+
+/// Starts a battle, and again whenever it is refused, as long as the connection lives.
+template <class Start>
+ScopedConnection StartUntilItBegins(void* owner, Start start)
+{
+    start();
+    return gc()->GetCantStartBattle().Connect(
+        [owner, start] { ScheduleOnce([start](float) { start(); }, owner, c_retryTime, c_retry); });
+}
 
 IBattleWrapper* BattleOf(IGameScene* scene)
 {
@@ -56,6 +67,8 @@ public:
             m_units.push_back({typeId, Number(value, "alevel", 1), count});
     }
 
+    ~BattleEvent() override { Unschedule(c_retry, this); }
+
     void Perform() override
     {
         if (!dynamic_cast<HomeScene*>(Gui().GetActiveScene()))
@@ -63,7 +76,8 @@ public:
             m_sceneConnection = Gui().GetSceneChangedSignal().Connect([this](IGameScene*) { Perform(); });
             return;
         }
-        Sl::Get<ChangeSceneManager>()->StartDefense(m_units, m_duration);
+        m_refusalConnection =
+            StartUntilItBegins(this, [this] { Sl::Get<ChangeSceneManager>()->StartDefense(m_units, m_duration); });
         m_sceneConnection = EventBus::Instance()->m_screenChanged.Connect([this](std::string_view name) {
             if (name == "Battle")
                 m_homeView.Note(MapOf<HomeMapLayer>(Gui().GetActiveScene()));
@@ -79,6 +93,7 @@ private:
     {
         m_sceneConnection.Disconnect();
         m_windowConnection.Disconnect();
+        m_refusalConnection.Disconnect();
         if (auto* map = MapOf<BattleMapLayer>(Gui().GetAttachableScene()))
         {
             map->SetSendMode(BattleManager::DataSendPolicy::SendNothing);
@@ -93,6 +108,7 @@ private:
     View m_homeView;
     ScopedConnection m_sceneConnection;
     ScopedConnection m_windowConnection;
+    ScopedConnection m_refusalConnection;
 };
 
 /// Sends units in about a cell, at once or one by one. Without cell, spread and interval it waits until the player has.
@@ -247,12 +263,15 @@ public:
     {
     }
 
+    ~MissionEvent() override { Unschedule(c_retry, this); }
+
     void Perform() override
     {
         if (IsWon())
             NotifyDone();
         if (m_autorun)
-            Sl::Get<ChangeSceneManager>()->StartMission(m_mission, true);
+            m_refusalConnection =
+                StartUntilItBegins(this, [this] { Sl::Get<ChangeSceneManager>()->StartMission(m_mission, true); });
         if (m_await)
             m_connection = gc()->GetMissionsChangedSignal().Connect([this] { OnMissionsChanged(); });
         else
@@ -286,6 +305,7 @@ private:
     const bool m_autorun;
     const bool m_await;
     ScopedConnection m_connection;
+    ScopedConnection m_refusalConnection;
 };
 } // namespace
 

@@ -80,13 +80,14 @@ public final class Reserves {
             for (Config.Amount cost : stock.offer.cost())
                 outcome.spent.merge(cost.id(), cost.amount(), Math::addExact);
         stock.used += count;
+        if (stock.used > stock.offer.count()) // a bought spell costs nothing until his own are gone
+            outcome.spent.merge(PREMIUM, stock.offer.price(), Math::addExact);
     }
 
     boolean buySpell(int type) {
         for (Stock stock : stocks) {
             if (stock.offer.type() == type && stock.offer.price() > 0 && fights(stock.offer)) {
                 ++stock.bought;
-                outcome.spent.merge(PREMIUM, stock.offer.price(), Math::addExact);
                 events.emit(Event.SpellBought, type);
                 return true;
             }
