@@ -141,17 +141,6 @@ void AllianceManager::OnNewMember(const JsonValue& body)
     ReadMyAllianceInfo(body);
 }
 
-void AllianceManager::OnDismissMember(const JsonValue& body)
-{
-    std::string userId;
-    if (!ReadString(body, "userId", userId))
-        return;
-    if (userId == gc()->GetGameInfo().GetId())
-        return SetMyAllianceInfo(nullptr);
-    ReadMyAllianceInfo(body);
-    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
-}
-
 void AllianceManager::OnStarsAdd(const JsonValue& body)
 {
     LoggerDoLog(ILogger::Debug, c_category, "alliance stars add");

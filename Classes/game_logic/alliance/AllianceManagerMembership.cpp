@@ -150,6 +150,20 @@ void AllianceManager::AllianceDismissMember(std::string userId)
     m_protocol->AddRequestToBatch(Args{{"userId", userId}}, c_dismiss, c_dismiss, false);
 }
 
+void AllianceManager::OnDismissMember(const JsonValue& body)
+{
+    std::string userId;
+    if (!ReadString(body, "userId", userId))
+        return;
+    if (userId == gc()->GetGameInfo().GetId())
+    {
+        ClearChat(); // nobody can read it any more, so nothing of it stays unread
+        return SetMyAllianceInfo(nullptr);
+    }
+    ReadMyAllianceInfo(body);
+    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
+}
+
 void AllianceManager::ReturnMember(const std::string& userId)
 {
     m_protocol->AddRequestToBatch(Args{{"userId", userId}}, "allyReturnUser", "allyReturnUser", false);

@@ -132,6 +132,8 @@ void ClanInfoDialog::RequestClan()
 void ClanInfoDialog::OnClanChanged()
 {
     const std::shared_ptr<ClanInfo> own = gc()->GetGameInfo().SortClanInfoByPvpScore();
+    if (m_isOwn && !own && IsWindow())
+        return Close();
     if (m_isOwn || (own && own->id == m_clanId))
         SetClanInfo(own);
 }

@@ -20,6 +20,10 @@ ClanSettingsDialog* ClanSettingsDialog::ShowDialog()
     if (!dialog)
         return nullptr;
     dialog->StandAlone();
+    dialog->m_clanChanged = Sl::Get<AllianceManager>()->GetClanChangedConnection().Connect([dialog] {
+        if (!gc()->GetGameInfo().IsInClan())
+            dialog->Close();
+    });
     return Dialogs().PushDialog(dialog);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/Signals.h"
 #include "dialogs/vorlaith/alliance/ClanPage.h"
 #include "dialogs/vorlaith/alliance/ClanSettings.h"
 #include "dialogs/vorlaith/widgets/NodeTouches.h"
@@ -33,4 +34,5 @@ private:
     CCB_MEMBER(engine::Label, m_labelGreen);
 
     NodeTouches m_locks; // keep touches from what is scrolled out of sight
+    ScopedConnection m_clanChanged;
 };

@@ -96,7 +96,7 @@ void DailyMissionsDialog::FillContent()
 /// The server may still be in the old day, or an answer may get lost.
 void DailyMissionsDialog::AskAgain()
 {
-    if (isScheduled(c_retryTimer))
+    if (!m_waits || isScheduled(c_retryTimer))
         return;
     scheduleOnce(
         [this](float) {

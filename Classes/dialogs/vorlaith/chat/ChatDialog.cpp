@@ -299,6 +299,7 @@ void ChatDialog::OnClanChanged()
         ActivateTab(Clan);
     }
     UpdateClanButton();
+    UpdateUnreadMessages();
 }
 
 void ChatDialog::UpdateMessages(Tab changed)
