@@ -359,9 +359,11 @@ void ArtefactsManager::FarmClanQuestReward(const std::string& awardedChestId)
 void ArtefactsManager::OnChestOpened(const JsonValue& answer, const char* member,
                                      Signal<const std::vector<Gift>&>& signal)
 {
+    std::vector<Gift> gifts;
+    if (answer.IsFalse())
+        return signal.Call(gifts); // refused: whoever waits for it hears of that
     if (!JsonHelper::HasValue(answer, member))
         return;
-    std::vector<Gift> gifts;
     EnumerateArr(GetValue(answer, member), "resource", [&gifts](uint64_t, const JsonValue& value) {
         const int id = ReadInt<int>(GetValue(value, "id"));
         const auto amount = ReadInt<int64_t>(GetValue(value, "amount"));

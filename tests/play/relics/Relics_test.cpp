@@ -1,4 +1,5 @@
 #include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/treasures/RelicsItemRelic.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "tests/play/shop/Shopping.h"
@@ -92,15 +93,15 @@ TEST_P(Relics, ComeOutOfChests)
 TEST(RelicChest, ThatIsRefusedOrNeverAnsweredStaysClosed)
 {
     Driver game("grown", Collecting);
-    const char* answers[] = {R"({"result": {}})", "{}"};
-    for (const char* answer : answers)
+    const char* silence = "{}";
+    for (const char* answer : {R"({"result": {}})", "false", silence})
     {
         game.server.SetAnswer("artifact_relic_openPaidChest", answer);
         ASSERT_TRUE(RelicsMainDialog::ShowDialog("chests", false));
         game.Tap("Silver", "m_nodeForChest");
         game.Tap("RelicsInfoChest", "m_buttonBuy");
-        game.Wait(answer == answers[0] ? 1s : 31s);
-        game.See("RelicsInfoChest", "m_buttonBuy");
+        game.Wait(answer == silence ? 31s : 1s);
+        EXPECT_TRUE(game.Sees("RelicsInfoChest", "m_buttonBuy")) << answer;
         game.Back();
         game.SeeNo("RelicsInfoChest");
         game.Back();
@@ -144,6 +145,31 @@ TEST(RelicList, ShowsEachStateOfTheCollection)
             EXPECT_TRUE(game.Sees("RelicsMainDialog", word)) << one.name << ": " << word;
         for (const char* word : one.absent)
             EXPECT_FALSE(game.Sees("RelicsMainDialog", word)) << one.name << ": " << word;
+    }
+}
+
+TEST(RelicList, IsThereWhileARelicRises)
+{
+    Driver game("grown", Collecting);
+    Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
+    ASSERT_TRUE(RelicsMainDialog::ShowDialog("relics", false));
+    game.See("RelicsMainDialog", "T_YOUR_RELICS");
+}
+
+/// A row may be given another relic while the old one rises.
+TEST(RelicIcon, ForgetsTheRiseOfTheRelicBefore)
+{
+    Driver game("grown", Collecting);
+    ASSERT_TRUE(RelicsMainDialog::ShowDialog("relics", false));
+    auto& icon = dynamic_cast<RelicsIconRelic&>(game.See("Oak shield", "m_iconRelic"));
+    icon.RunUpgradeAnimation();
+    game.Wait(0.5s);
+    icon.SetData({.id = c_banner});
+    for (const auto moment : {0s, 2s})
+    {
+        game.Wait(moment);
+        EXPECT_EQ(icon.scale(), 1);
+        EXPECT_EQ(game.Text("Oak shield", "m_iconRelic"), "");
     }
 }
 

@@ -1,3 +1,4 @@
+#include "dialogs/vorlaith/traps/ChargePages.h"
 #include "dialogs/vorlaith/traps/CreateChargesDialog.h"
 #include "game_logic/traps/TrapManager.h"
 #include "tests/play/shop/Shopping.h"
@@ -143,6 +144,39 @@ TEST(ArmoryShortage, IsOfferedOnce)
     game.Wait(1s);
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 1);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+/// A hold ends with the item under the finger when it has cancelled the last charge of its kind.
+TEST(ArmoryQueue, TellsOfAKindThatIsHeldAway)
+{
+    Driver game("grown", Empty);
+    Open(game);
+    for (const int id : {c_bomb1, c_bomb2, c_bomb2})
+        Traps().AddCharge(id);
+    Traps().SendDiff();
+    game.Settle();
+    ASSERT_EQ(game.Record().armory.queue.size(), 2u);
+    game.Hold("m_scrollViewQueue", "2", 1s);
+    game.Settle();
+    EXPECT_EQ(Traps().GetInQueueAmount(c_bomb2), 0);
+    EXPECT_EQ(game.Record().armory.queue.size(), 1u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+/// Charges that are destroyed leave no empty page behind.
+TEST(ArmoryPages, EndWithWhatIsLeft)
+{
+    const Driver game("grown", Empty);
+    const engine::RefPtr<engine::TableView> table(engine::TableView::create(nullptr, {880, 412}));
+    ChargePages pages;
+    pages.SetUp(table.get(), nullptr, nullptr, [](ChargeItem& card, int) { card.SetEmpty(); });
+    const std::vector<ChargePages::Column> twoPages(ChargePages::c_columnsInPage + 1);
+    pages.SetColumns(twoPages);
+    pages.Turn(1);
+    pages.SetColumns(twoPages);
+    EXPECT_LT(table->contentOffset().x, 0);
+    pages.SetColumns({1, ChargePages::Column{}});
+    EXPECT_EQ(table->contentOffset().x, 0);
 }
 
 TEST(SprungTrap, IsChargedAgain)

@@ -57,6 +57,7 @@ void PerksProgress::SetProgress(int64_t value, int64_t maximum, bool animated)
 {
     value = std::min(value, maximum);
     const float share = maximum > 0 ? float(value) / float(maximum) : 0;
+    m_percent = int(share * 100);
     UpdateLabel(m_label.get(), formatNumberShortK(long(value)) + "/" + formatNumberShortK(long(maximum)));
     m_filling->stopAllActions();
     ShowShare(*m_filling, m_full, animated ? 0 : share);

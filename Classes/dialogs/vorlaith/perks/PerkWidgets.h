@@ -28,11 +28,13 @@ public:
     void Init(engine::NineSlice* filling, engine::Label* label);
     /// On demand the bar fills from empty, which takes a second when it becomes full.
     void SetProgress(int64_t value, int64_t maximum, bool animated = false);
+    int GetPercent() const { return m_percent; }
 
 private:
     engine::RefPtr<engine::NineSlice> m_filling;
     engine::RefPtr<engine::Label> m_label;
     engine::Size m_full;
+    int m_percent = 0;
 };
 
 /// The hint on a perk while a finger rests there: what it gives, or how to earn it.

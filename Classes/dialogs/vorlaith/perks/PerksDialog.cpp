@@ -80,10 +80,15 @@ void PerksDialog::OnLoaded()
 
 void PerksDialog::OnCloseInternal()
 {
-    if (m_tab == c_closed)
-        return;
+    if (m_tab != c_closed)
+        Sl::Get<PerksManager>()->SetLastTab(m_tab);
+}
+
+/// Tasks that close the book to lead elsewhere report that themselves.
+void PerksDialog::onKeyBackPressed()
+{
     Report("PerksDialog", {{"info_action", "close_window"}, {"info_source", "close"}});
-    Sl::Get<PerksManager>()->SetLastTab(m_tab);
+    Close();
 }
 
 void PerksDialog::ShowSinglePage(Node* page)

@@ -47,6 +47,7 @@ private:
 
     void OnLoaded() override;
     void OnCloseInternal() override;
+    void onKeyBackPressed() override;
     void ShowSinglePage(engine::Node* page);
     Page& GetPage(int tab);
     PerksPage* CreatePage(int tab);

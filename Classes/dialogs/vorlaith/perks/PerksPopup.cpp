@@ -23,9 +23,10 @@ CCB_CLASS(PerksPopup);
 
 namespace
 {
-void Report(const char* action, int taskId)
+void Report(const char* action, int taskId, StatManager::Parameters more = {})
 {
-    gc()->GetStatManager()->Event("PerksPopup", {{"info_action", action}, {"info_perkTaskId", to_string(taskId)}});
+    more.insert({{"info_action", action}, {"info_perkTaskId", to_string(taskId)}});
+    gc()->GetStatManager()->Event("PerksPopup", more);
 }
 
 class PerksDialogPopup final : public DialogPopup
@@ -84,9 +85,14 @@ void PerksPopup::SetTask(const Lib::PerkTaskState& state, const Lib::PerkTask& t
     m_labelDescription->setString(isDone ? GetTaskBonus(task) : GetTaskDescription(task));
     m_spriteDone->setVisible(isDone);
     m_nodeProgress->setVisible(!isDone);
-    m_progress.SetProgress(state.progress, task.progress, true);
+    m_progress.SetProgress(isDone ? task.progress : state.progress, task.progress, true);
     utils::image::StretchImageIntoNode(m_nodeForIcon.GetNode(), GetPerkPicture(task.perk, task.power));
-    Report("show_window", m_taskId);
+    Report("show_window", m_taskId, {{"info_perkTaskProgress", to_string(m_progress.GetPercent())}});
+}
+
+void PerksPopup::OnCloseInternal()
+{
+    Report("close_window", m_taskId, {{"info_silent", "false"}});
 }
 
 /// From the nearest edge to where the design data wants it. Distances below 0 count from the right or upper edge.

@@ -20,6 +20,7 @@ public:
 private:
     void OnLoaded() override;
     void OnAdded() override;
+    void OnCloseInternal() override;
     void OpenBook();
     void Dismiss();
 

@@ -104,7 +104,10 @@ void PerksTaskItem::CloseBook(const char* reason)
 {
     gc()->GetStatManager()->Event(
         "PerksDialog",
-        {{"info_action", "close_window"}, {"info_source", reason}, {"info_perkTaskId", to_string(m_taskId)}});
+        {{"info_action", "close_window"},
+         {"info_source", reason},
+         {"info_perkTaskId", to_string(m_taskId)},
+         {"info_perkTaskProgress", to_string(m_progress.GetPercent())}});
     Dialogs().CloseAllDialogs();
 }
 

@@ -127,7 +127,7 @@ void RelicsInfoChest::ShowSlots()
     for (const Gift& gift : utils::gift::GiftsFromFlat(artefacts.GetChestAssortment(m_chestId)))
     {
         const RelicInfo* relic = artefacts.GetRelicInfoByShardId(gift.id);
-        if (!relic)
+        if (!relic || relic->relicType == 0)
             continue;
         if (relic->relicType != rarity)
         {
@@ -203,6 +203,8 @@ void RelicsInfoChest::OnBought(const std::vector<Gift>& gifts)
 {
     if (gifts.empty())
         return GiveUp();
+    if (!Dialogs().IsCurrent<RelicsInfoChest>())
+        return Close(); // something lies on it: the page of the chests tells
     unschedule(c_patienceTimer);
     SetOpening(true);
     if (!m_chest || !m_chest->PlayAnimation("chest_open", RSX::Player::Once, 0))
