@@ -88,7 +88,7 @@ PurchaseStatus PurchaseManager::RpcPurchase(int lotId, bool wait)
     if (wait && !CanWait())
         return PurchaseStatus::Refused;
     ++m_purchasesCount[lotId];
-    m_protocol->AddRequestToBatch(Args{{"lot", lotId}}, wait ? "shop_buy" : "", "shop_buy", false);
+    m_protocol->AddRequestToBatch(Args{{"lot", lotId}}, wait ? "shop_buy" : "shop_buyInstant", "shop_buy", false);
     if (!wait)
         return PurchaseStatus::Done;
     m_purchaseInProgress = true;

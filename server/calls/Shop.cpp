@@ -70,7 +70,7 @@ Json ShopBuy(Turn& turn)
     const bool allowed =
         lot && (isPass ? *earned && !player.passRewards.contains(id) : limit <= 0 || player.shopPurchases[id] < limit);
     if (!allowed || !Pay(player, ReadFlatAmounts(lot.Table(4))))
-        return Refused(turn, Object());
+        return Refused(turn);
 
     const Reward reward = ReadReward(turn.game, lot.Table(5));
     Grant(turn, reward);
