@@ -66,7 +66,7 @@ TopEventEndDialog* TopEventEndDialog::ShowTournament()
     return letter;
 }
 
-TopEventEndDialog* TopEventEndDialog::ShowGifts(const std::string& key)
+TopEventEndDialog* TopEventEndDialog::ShowGifts(const std::string& key, const std::string& messageId)
 {
     TopEventEndDialog* letter = Create();
     if (!letter)
@@ -74,10 +74,15 @@ TopEventEndDialog* TopEventEndDialog::ShowGifts(const std::string& key)
     letter->SetTexts(OwnText("T_LETTER_TITLE_" + key, tr("T_GLORY_HERO")),
                      OwnText("T_LETTER_TITLE_SECOND_" + key, tr("T_GET_DESERVED_REWARD")), "");
     letter->HideRating();
-    letter->m_connections.AddConnection(Sl::Get<MessageManager>()->GetExpiringRewardSignal().Connect(
-        [=](const std::string&, const std::vector<Gift>& gifts) { letter->OnGifts(gifts); }));
-    letter->m_connections.AddConnection(Sl::Get<GiftBuildingsManager>()->GetFarmSignal().Connect(
-        [=](const std::vector<Gift>& gifts) { letter->OnGifts(gifts); }));
+    if (messageId.empty())
+        letter->m_connections.AddConnection(Sl::Get<GiftBuildingsManager>()->GetFarmSignal().Connect(
+            [=](const std::vector<Gift>& gifts) { letter->OnGifts(gifts); }));
+    else
+        letter->m_connections.AddConnection(Sl::Get<MessageManager>()->GetExpiringRewardSignal().Connect(
+            [=](const std::string& id, const std::vector<Gift>& gifts) {
+                if (id == messageId)
+                    letter->OnGifts(gifts);
+            }));
     return Dialogs().PushDialog(letter);
 }
 

@@ -16,8 +16,8 @@ public:
     /// How the last tournament has ended for the player. Its rewards are collected with that.
     static TopEventEndDialog* ShowTournament();
     /// Gifts that the caller has collected next; the letter shows them when the server has told them. The key names its
-    /// texts.
-    static TopEventEndDialog* ShowGifts(const std::string& key);
+    /// texts. They are those of a letter in the mail, or without its id those of a building.
+    static TopEventEndDialog* ShowGifts(const std::string& key, const std::string& messageId = {});
 
     void onKeyBackPressed() override;
 

@@ -113,6 +113,8 @@ TEST_P(Ratings, BetweenSeasonsAndWithoutALeague)
     game.Tap("RatingsDialog", "T_SCORE_ALLIANCE_PVP");
     game.Tap("RatingsDialog", "T_SCORE_GUILDS");
     game.Picture("get_ready");
+    game.Back();
+    game.SeeNo("m_nodeRatingsMarker"); // he has seen how the season ended
 }
 
 TEST(RatingsList, TheWayBackFromAVisitLeadsToTheSamePlace)

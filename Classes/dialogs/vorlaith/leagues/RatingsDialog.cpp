@@ -162,7 +162,9 @@ RatingsPage* RatingsDialog::CreateTabPage()
         return Create<RatingsPageLegendaryLeague>("ratings_page_legendary_league.ccbi");
 
     const LeagueSeasonResult& result = Leagues().GetSeasonResult();
-    if ((result.isSet && result.leagueTypeId > 0) || Leagues().IsLeagueChanged())
+    if (result.isSet && result.leagueTypeId == 0) // the page itself says as much
+        Leagues().ResetLeagueSeasonResult();
+    if (result.isSet || Leagues().IsLeagueChanged())
         return CreateNewsPage();
     if (!Leagues().IsSeasonActive())
         return Create<RatingsPageGetReady>("ratings_page_get_ready.ccbi");

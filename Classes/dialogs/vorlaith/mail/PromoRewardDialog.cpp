@@ -66,7 +66,7 @@ void PromoRewardDialog::ShowMessageGift(std::string messageId, std::string asset
     PromoRewardDialog* dialog = Create(asset);
     if (!dialog)
     {
-        if (TopEventEndDialog::ShowGifts(asset))
+        if (TopEventEndDialog::ShowGifts(asset, messageId))
             mail.FarmExpiringReward(messageId);
         return;
     }
