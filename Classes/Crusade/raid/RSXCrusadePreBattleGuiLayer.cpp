@@ -139,11 +139,10 @@ void RSXCrusadePreBattleGuiLayer::OfferShop()
 {
     if (Voyage().IsShopLocked())
         return gc()->AddNotification(tr("T_BUY_RESOURCES_HEADER"));
-    SmallDialog* offer = SmallDialog::Create();
+    SmallDialog* offer =
+        SmallDialog::CreateForMessage(tr("T_BUY_RESOURCES_HEADER"), tr("T_CRUSADE_BATTLE_RESOURCES"));
     if (!offer)
         return;
-    offer->ShowBackground(false);
-    offer->SetMessage(tr("T_CRUSADE_BATTLE_RESOURCES"));
     offer->SetButtonCaption(tr("T_CRUSADE_SHOP"));
     offer->SetCallback([] { CrusadeShopDialog::Show(); });
     Dialogs().PushDialog(offer);

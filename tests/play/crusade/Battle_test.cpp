@@ -27,6 +27,11 @@ TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
     game.Tap("m_itemSpell1");
     game.Tap("m_packSelector", "2x");
     game.Tap("m_itemHero1");
+    game.Tap("m_packSelector", "m_button_OnInfo");
+    game.See("TavernHeroInfo");
+    game.Picture("hero");
+    game.Back();
+    game.SeeNo("TavernHeroInfo");
     game.Tap("m_packSelector", "1x");
     game.Picture("army");
     game.Tap("T_TO_BATTLE");

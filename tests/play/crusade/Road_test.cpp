@@ -144,7 +144,7 @@ TEST(CrusadeTroubles, ABattleWithoutRationsIsRefused)
     game.Wait(3s);
     game.Tap("CrusadeShopDialog", "m_button_OnClose");
     game.Tap("m_button_ToHome");
-    game.Until(IsAtSea);
+    ReachSea(game);
 }
 
 TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmyAndInBattle)
