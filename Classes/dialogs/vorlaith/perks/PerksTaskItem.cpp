@@ -34,8 +34,8 @@ void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& sta
 {
     const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
     const Lib::PerkTask* task = lib.GetPerkTask(state.id);
-    setVisible(task != nullptr);
-    if (!task)
+    setVisible(task && state.status != Status::Farmed); // one that is flying to its bookmark is still in the list
+    if (!isVisible())
         return;
     m_page = &page;
     m_taskId = state.id;
@@ -102,12 +102,10 @@ void PerksTaskItem::OnCollect()
 
 void PerksTaskItem::CloseBook(const char* reason)
 {
-    gc()->GetStatManager()->Event(
-        "PerksDialog",
-        {{"info_action", "close_window"},
-         {"info_source", reason},
-         {"info_perkTaskId", to_string(m_taskId)},
-         {"info_perkTaskProgress", to_string(m_progress.GetPercent())}});
+    gc()->GetStatManager()->Event("PerksDialog", {{"info_action", "close_window"},
+                                                  {"info_source", reason},
+                                                  {"info_perkTaskId", to_string(m_taskId)},
+                                                  {"info_perkTaskProgress", to_string(m_progress.GetPercent())}});
     Dialogs().CloseAllDialogs();
 }
 
