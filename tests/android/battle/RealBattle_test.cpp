@@ -181,8 +181,10 @@ TEST(RealBattle, IsFoughtBookedAndReplayedUnderJniChecks)
     Watched fight(info);
     EXPECT_GT(fight.field.standing.size(), 5u);
     Storm(fight);
-    const int spell = before.armies[0].spells.items.at(0).id;
-    fight.battle->BuySpell(spell);
+    const auto& spell = before.armies[0].spells.items.at(0);
+    fight.battle->BuySpell(spell.id);
+    for (int cast = 0; cast < spell.ready; ++cast) // the last one is beyond his own, and costs rubies
+        fight.battle->DeployMagic(spell.id, 31, 31, 1);
     fight.PlayToTheEnd();
     const std::string output = testing::internal::GetCapturedStdout();
     EXPECT_EQ(output.find("WARNING"), std::string::npos) << output;
