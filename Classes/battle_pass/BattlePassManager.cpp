@@ -85,6 +85,7 @@ BattlePassManager::BattlePassManager(GameProtocol* protocol) : m_protocol(protoc
     on(Sl::Get<UserSettingsManager>()->GetSyncSignal(), &BattlePassManager::OnUserSettings);
     on(Sl::Get<PurchaseManager>()->GetPurchaseSignal(), &BattlePassManager::OnGotReward);
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), &BattlePassManager::OnLotBought);
+    on(protocol->GetRefusedSignal(), &BattlePassManager::OnRefused);
 }
 
 // The event
@@ -333,6 +334,13 @@ const BattlePassManager::FarmedRewards& BattlePassManager::GetFarmedRewards()
     if (!std::exchange(m_farmedRewardsRequested, true))
         m_protocol->AddRequestToBatch(c_getFarmedRewards, c_getFarmedRewards, false);
     return m_farmedRewards;
+}
+
+/// It may have been a reward that was taken in advance.
+void BattlePassManager::OnRefused(const std::string& ident)
+{
+    if (ident != c_getFarmedRewards && std::exchange(m_farmedRewardsRequested, false))
+        GetFarmedRewards();
 }
 
 void BattlePassManager::OnGotFarmedRewards(const JsonValue& answer)

@@ -134,6 +134,7 @@ private:
     void OnGotReward(const GiftReward& reward);
     void OnLotBought(const std::string& storeLot, bool success, const GiftReward& reward);
     void OnGotBank(const JsonValue& answer);
+    void OnRefused(const std::string& ident);
     void OnGotFarmedRewards(const JsonValue& answer);
     void ForgetRewards();
     void ResetValueOnNewEventEnded();

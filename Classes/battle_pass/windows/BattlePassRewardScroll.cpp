@@ -316,8 +316,11 @@ void BattlePassRewardScroll::OnLotFarmed(int lotId, const GiftReward& reward)
     SoundHelper::GetDension()->PlaySound("sound/crusade/pearl_shop/reward_appear_v1.mp3");
 }
 
+/// One that the server has refused waits again.
 void BattlePassRewardScroll::UpdateFarmedReward()
 {
+    for (const Station& station : m_stations)
+        station.node->UpdateRewardState();
     for (const auto& [lotId, gifts] : Pass().GetFarmedRewards())
     {
         if (const auto item = m_items.find(lotId); item != m_items.end())

@@ -165,7 +165,8 @@ void CitadelTournamentManager::OnGotNoticeTop(const JsonValue& answer)
     if (m_askedNotices.empty())
         return;
     const Notice notice = TakeFirst(m_askedNotices);
-    if (!HasValue(answer, "myPlace"))
+    notice->topRequested = HasValue(answer, "myPlace"); // what was refused can be asked for again
+    if (!notice->topRequested)
         return;
     ReadInt(answer, "myPlace", notice->place);
     notice->top = ReadTop(answer);

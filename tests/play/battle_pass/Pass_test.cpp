@@ -151,6 +151,25 @@ TEST_P(BattlePass, EachFormOfARewardHasItsAnimation)
     game.See("BattlePassFarmRewardAnimBase");
 }
 
+TEST(PassReward, OneThatIsRefusedGoesBackAndWaits)
+{
+    Driver game({.player = "grown", .prepare = With(120)});
+    OpenRewards(game);
+    game.OnServer(With(0));
+    game.Tap("5000", "m_button_OnCollect"); // which the game gives at once
+    game.Settle();
+    EXPECT_TRUE(game.Record().passRewards.empty());
+    EXPECT_THAT(Imbalances(game), testing::ElementsAre(testing::HasSubstr("refused 1 calls")));
+
+    game.OnServer(With(120));
+    game.Give({});
+    game.Tap(c_window, c_close);
+    OpenRewards(game);
+    game.Tap("5000", "m_button_OnCollect");
+    EXPECT_EQ(game.Record().passRewards.size(), 1u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST_P(BattlePass, TheGoldPassComesFromTheStoreAndChangesTheWindow)
 {
     Driver game({.player = "grown", .prepare = With(120), .java = true, .screen = GetParam()});

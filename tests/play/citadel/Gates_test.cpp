@@ -1,3 +1,4 @@
+#include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "dialogs/vorlaith/citadel/CitadelGates.h"
 #include "dialogs/vorlaith/citadel/CitadelGatesOpen.h"
 #include "game_logic/citadel/CitadelManager.h"
@@ -129,6 +130,33 @@ TEST(GatesTroubles, TheEventEndsWhileTheyOpen)
     game.Tap("T_OK");
     game.SeeNo("CitadelGatesClosed");
 }
+
+TEST(GatesTroubles, TheWindowClosesWhileTheyAreOpenedAgain)
+{
+    Driver game("grown", Runes(110));
+    game.TapBuilding(c_gate);
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.Tap("CitadelGatesOpen", "m_buttonBuy");
+    game.See<CitadelDialog>().Close(); // as at the end of the event
+    game.SeeNo("CitadelGatesOpen");
+    EXPECT_THAT(game.Sent("citadel_openGate"), SizeIs(1));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(GatesTroubles, TheRunesOnlyLastForOne)
+{
+    Driver game("grown", Runes(25));
+    game.TapBuilding(c_gate);
+    game.Tap("CitadelGates", "m_buttonOpen");
+    game.Tap("CitadelGatesOpen", "m_buttonBuy");
+    game.See("CitadelMessage", "T_ERROR_NOT_ENOUGH_RUNE");
+    game.SeeNo("CitadelGatesOpen");
+    game.Back();
+    game.SeeNo("CitadelMessage");
+    EXPECT_FALSE(game.See<CitadelGates>().GatesOpening());
+    game.Picture("at-rest");
+}
+
 TEST(GatesTroubles, AFrameHoldsThemTogetherOnAVeryWideScreen)
 {
     Driver game({.player = "largest", .screen = {1706, 768}});

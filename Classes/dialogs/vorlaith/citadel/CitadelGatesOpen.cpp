@@ -182,7 +182,7 @@ void CitadelGatesOpen::OnItemsShown()
 
 // Leaving
 
-void CitadelGatesOpen::Hide(const Callback& callback)
+void CitadelGatesOpen::Hide(bool opensAgain)
 {
     if (!std::exchange(m_buttonsShown, false))
         return;
@@ -193,9 +193,9 @@ void CitadelGatesOpen::Hide(const Callback& callback)
     for (const Items* items : {&m_bigItems, &m_smallItems})
         for (const auto& item : *items)
             motion::Restart(item.get(), RecursiveFadeTo::create(c_fadeTime, 0));
-    runAction(After(c_fadeTime, [this, callback] {
-        if (callback)
-            callback();
+    runAction(After(c_fadeTime, [this, opensAgain] {
+        if (const Callback open = opensAgain ? m_onOpen : nullptr) // the gates may be gone by now
+            open();
         Close();
     }));
 }
@@ -204,7 +204,7 @@ void CitadelGatesOpen::OnClose()
 {
     if (m_onClose)
         m_onClose();
-    Hide(nullptr);
+    Hide(false);
 }
 
 void CitadelGatesOpen::OnShare()
@@ -214,7 +214,7 @@ void CitadelGatesOpen::OnShare()
 
 void CitadelGatesOpen::OnOpen()
 {
-    Hide(m_onOpen);
+    Hide(true);
 }
 
 void CitadelGatesOpen::onKeyBackPressed()

@@ -33,7 +33,7 @@ private:
     void LaunchGifts();
     void OnButtonsShown();
     void OnItemsShown();
-    void Hide(const Callback& callback);
+    void Hide(bool opensAgain);
 
     CCB_BUTTON(OnClose);
     CCB_BUTTON(OnShare);
