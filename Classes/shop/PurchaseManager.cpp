@@ -25,7 +25,7 @@ const Lib::LotsLib& Lots()
     return *Lib::Loc::Get<Lib::LotsLib>();
 }
 
-constexpr const char* c_instant = "shop_buy_instant";
+constexpr const char* c_instant = "shop_buyInstant";
 constexpr int c_resetDelay = 5; // seconds after which the server has surely begun the day
 } // namespace
 
