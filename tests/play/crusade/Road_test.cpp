@@ -40,6 +40,13 @@ void Conquer(Driver& game)
     game.Wait(8s);
     game.Picture("stars");
 }
+
+/// Until the crusade has so long left; once it has ended the time is negative.
+void SkipToTheEnd(Driver& game, Driver::Seconds left)
+{
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) -
+              left);
+}
 } // namespace
 
 TEST_P(CrusadeRoad, LeadsFromThePortToThePrize)
@@ -147,25 +154,23 @@ TEST(CrusadeTroubles, ABattleWithoutRationsIsRefused)
     ReachSea(game);
 }
 
-TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmyAndInBattle)
+TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmy)
 {
-    const auto endSoon = [](Driver& game, Driver::Seconds left) {
-        game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) -
-                  left);
-    };
-    {
-        Driver game(Voyager());
-        Land(game, 1);
-        endSoon(game, -5s);
-        game.See("T_CRUSADE_IS_ENDED");
-        game.Picture("army");
-        game.Tap("DisconnectedDialog", "T_HOME");
-        game.ComeHome();
-    }
+    Driver game(Voyager());
+    Land(game, 1);
+    SkipToTheEnd(game, -5s);
+    game.See("T_CRUSADE_IS_ENDED");
+    game.Picture("army");
+    game.Tap("DisconnectedDialog", "T_HOME");
+    game.ComeHome();
+}
+
+TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerInBattle)
+{
     Driver::Options options = Voyager();
     options.java = true;
     Driver game(options);
-    endSoon(game, 60s);
+    SkipToTheEnd(game, 60s);
     Land(game, 1);
     ChooseTwoPacks(game);
     game.Tap("T_TO_BATTLE");
@@ -189,8 +194,7 @@ TEST(CrusadeTroubles, WithoutACrusadeThePortTellsOfTheLastOrTheNext)
     };
     {
         Driver game(Voyager());
-        game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) +
-                  5s);
+        SkipToTheEnd(game, -5s);
         tapPort(game);
         game.See("CrusadeTourneyDialog", "T_CRUSADE_TOURNEY_RESULT");
         game.Picture("last");

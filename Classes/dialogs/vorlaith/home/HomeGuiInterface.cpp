@@ -3,6 +3,7 @@
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
@@ -26,9 +27,5 @@ void HomeGuiInterface::ShowRequireDialog(const std::string& message)
 
 void HomeGuiInterface::ShowRequireTrapCatalystDialog()
 {
-    SmallDialog* dialog = SmallDialog::CreateForMessage(tr("T_NOT_ENOUGH_CAT_TITLE"), tr("T_NOT_ENOUGH_CAT_WAIT"));
-    if (!dialog)
-        return;
-    dialog->ShowBackground(true);
-    Dialogs().PushDialog(dialog);
+    Tell(tr("T_NOT_ENOUGH_CAT_TITLE"), tr("T_NOT_ENOUGH_CAT_WAIT"));
 }
