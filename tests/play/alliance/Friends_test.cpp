@@ -2,6 +2,7 @@
 #include "dialogs/vorlaith/system/InviteMoreDialog.h"
 #include "platform/Sharing.h"
 #include "tests/support/driver/Driver.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
@@ -36,7 +37,8 @@ void ShowInvitation(Driver& game)
 TEST(Friends, AreInvitedByATextInOtherApps)
 {
     Driver game("grown");
-    EXPECT_FALSE(InviteMoreDialog::create("Invite")) << "nobody to invite without Facebook";
+    if (!JavaSide::IsAlwaysThere())
+        EXPECT_FALSE(InviteMoreDialog::create("Invite")) << "nobody to invite without Facebook";
 
     SocialNetwork::Install(std::make_unique<Facebook>());
     std::vector<std::string> sent;

@@ -3,6 +3,7 @@
 #include "server/rules/BattlePass.h"
 #include "server/rules/Tasks.h"
 #include "tests/play/shop/Shopping.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
@@ -241,7 +242,7 @@ TEST_P(BattlePass, MissingPointsAreBoughtStationByStation)
     game.Wait(2s);
     game.Picture("poor");
     game.Tap("BattlePassBuyScoreFastDialog", "m_button_OnBuy");
-    game.See("SmallDialog"); // the store isn't there in this test
+    game.See(JavaSide::IsAlwaysThere() ? "StarmoneyShop2" : "SmallDialog"); // without a store there is only a message
     game.Back();
     EXPECT_EQ(game.Record().resources[c_points], 800);
     EXPECT_THAT(Imbalances(game), IsEmpty());

@@ -2,6 +2,7 @@
 #include "haxe/BattleResult.h"
 #include "tests/play/citadel/Citadel.h"
 #include "tests/support/driver/Battlefield.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
@@ -87,6 +88,8 @@ TEST(CitadelBattleTroubles, ABattleIsFreeAgainWhileThePlayerHesitates)
     game.Tap("EvilCitadelDialog", "m_buttonPay");
     EXPECT_THAT(game.Sent("battle_startBastion"), IsEmpty()) << "the shop opens";
     game.Back();
+    if (JavaSide::IsAlwaysThere()) // the store's shop has taken the window's place
+        game.Tap("CitadelGates", "m_buttonToBattle");
     game.Skip(60s);
     game.See("EvilCitadelDialog", "m_buttonToBattle");
     game.Picture("free-again");

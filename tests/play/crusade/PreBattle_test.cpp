@@ -1,6 +1,7 @@
 // An island before its battle: the army, its price, and what the player is told.
 
 #include "Raid.h"
+#include "tests/support/driver/JavaSide.h"
 
 using namespace raid;
 
@@ -42,7 +43,8 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
     game.Picture("rewards");
     game.stage.tap({600, 400});
 
-    ExpectComplaint("no haxe implementation"); // the battle itself needs the Java side
+    if (!JavaSide::IsAlwaysThere())
+        ExpectComplaint("no haxe implementation"); // the battle itself needs the Java side
     game.Tap("T_TO_BATTLE");
     EXPECT_EQ(game.Sent("battle_startCrusade").size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());

@@ -1,6 +1,7 @@
 #include "game_logic/alliance/AllianceManager.h"
 #include "tests/play/mail/Letters.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
@@ -31,7 +32,8 @@ TEST_P(MailWindow, EmptyListsSayWhy)
     for (const char* tab : {"T_DEFENCE_LOG", "T_ATTACK_MAIL", "T_POST"})
     {
         game.Tap("MessageDialog", tab);
-        game.See("MessageDialog", "EmptyList");
+        const bool canInvite = JavaSide::IsAlwaysThere() && tab == std::string("T_POST"); // friends may write, then
+        game.See("MessageDialog", canInvite ? "InviteMoreDialog" : "EmptyList");
         game.Picture(tab);
     }
     if (game.Sees("MessageDialog", "T_INVITES"))
@@ -155,8 +157,9 @@ void WithLettersOfEvents(server::Turn& turn)
     server::AddQuestStars(turn, 10);
     Write(turn, "crusadeTournamentResult",
           R"({"data":{"place":2,"rewardIcon":1},"reward":{"resource":[{"id":333,"amount":40}]}})");
-    Write(turn, "topEventReward",
-          R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"resource":[{"id":2,"amount":500}]}})");
+    Write(
+        turn, "topEventReward",
+        R"({"promoEventId":1,"reasonIdent":"topEvent","data":{"place":3},"reward":{"resource":[{"id":2,"amount":500}]}})");
     Write(turn, "promoReward", R"({"promoId":42,"reward":{"starmoney":50}})");
 }
 

@@ -5,6 +5,7 @@
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/Bonuses.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/driver/JavaSide.h"
 
 namespace
 {
@@ -114,10 +115,11 @@ TEST(RelicChest, IsNotPaidWithoutRubies)
     ASSERT_TRUE(RelicsMainDialog::ShowDialog("chests", false));
     game.Tap("Wooden", "m_nodeForChest");
     game.Tap("RelicsInfoChest", "m_buttonBuy");
-    game.See("SmallDialog"); // the store has no prices here
+    const bool hasStore = JavaSide::IsAlwaysThere(); // its shop takes the place of the chest's window
+    game.See(hasStore ? "StarmoneyShop2" : "SmallDialog");
     EXPECT_TRUE(game.Sent("artifact_relic_openPaidChest").empty());
     game.Back();
-    game.See("RelicsInfoChest", "m_buttonBuy");
+    game.See(hasStore ? "RelicsPageChests" : "RelicsInfoChest");
 }
 
 TEST(RelicList, ShowsEachStateOfTheCollection)

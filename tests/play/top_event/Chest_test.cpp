@@ -5,6 +5,7 @@
 #include "schemas/rewards_generated.h"
 #include "tests/play/top_event/Festival.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/JavaSide.h"
 #include "tests/support/driver/Screen.h"
 #include "top_event/TopEventBigItem.h"
 #include "top_event/TopEventChestDialog.h"
@@ -64,6 +65,8 @@ TEST_P(EventChest, GiftsFlyOutAndHeapUp)
     game.Picture("shop");
     EXPECT_THAT(game.Sent("topEventFarm"), SizeIs(2)) << "he can't pay for ten more";
     game.Back();
+    if (JavaSide::IsAlwaysThere()) // the store's shop has taken the chest's place
+        return void(game.See("TopEventGifts"));
     game.Tap("T_LOOK_FRAGMENTS");
     game.See("RelicsMainDialog");
     game.SeeNo("TopEventChestDialog");

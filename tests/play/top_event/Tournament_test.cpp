@@ -81,7 +81,7 @@ TEST(EventTournamentEnd, ComesWhileTheWindowIsOpen)
     game.Skip(200s);
     game.Wait(2s);
     game.See("m_labelTitle", "The tournament is over");
-    EXPECT_FALSE(game.Sees("m_labelTime"));
+    EXPECT_FALSE(game.Sees("TopEventTournamentDialog", "m_labelTime"));
     game.Tap("m_button_OnClose");
     game.SeeNo("TopEventTournamentDialog");
 }
