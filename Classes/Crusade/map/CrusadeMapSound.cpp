@@ -128,6 +128,7 @@ void CrusadeMapSound::StopSounds()
 
 void CrusadeMapSound::PlaySound(int& id, const std::string& file, bool loop, float volume)
 {
+    StopSound(id); // one that was late to start may still play, and would end after this object
     id = audio::play2d(file, loop, MusicVolume() * volume);
     audio::setFinishCallback(id, [&id](int, const std::string&) { id = audio::Invalid; });
 }
