@@ -74,6 +74,25 @@ TEST(ClanJoining, AnOpenClanTakesWhoeverIsGoodEnough)
     EXPECT_EQ(game.Sent("allyRequestFromUserSend").size(), 2u);
 }
 
+/// The back key, and a tap beside the picture on a very wide screen.
+TEST(ClanJoining, EachWayOutOfTheGreetingLeavesThePlayerFree)
+{
+    Driver game({.player = "grown", .prepare = Alone, .screen = {1664, 768}});
+    const std::function<void()> ways[] = {[&] { game.Back(); }, [&] { game.stage.tap(engine::Vec2(8, 300)); }};
+    for (const auto& leave : ways)
+    {
+        OpenCard(game);
+        game.Tap("ClanInfoDialog", "T_TO_JOIN");
+        game.See("T_YOU_JOINED_ALLIANCE");
+        game.Wait(1s);
+        leave();
+        game.SeeNo("ClanSplash");
+        EXPECT_FALSE(Sl::Get<AllianceManager>()->IsClanLocked());
+        game.OnServer(Alone);
+        game.Until([] { return !gc()->GetGameInfo().IsInClan(); });
+    }
+}
+
 TEST(ClanJoining, AClosedClanIsAsked)
 {
     Driver game("grown", [](server::Turn& turn) {
