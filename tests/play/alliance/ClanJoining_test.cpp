@@ -14,9 +14,8 @@ namespace
 {
 server::Alliance& Owls(server::Turn& turn)
 {
-    return std::ranges::find_if(turn.game.world.alliances, [](const auto& clan) {
-               return clan.second.title == "Owls";
-           })->second;
+    return std::ranges::find_if(turn.game.world.alliances, [](const auto& clan) { return clan.second.title == "Owls"; })
+        ->second;
 }
 
 void Alone(server::Turn& turn)
@@ -88,8 +87,8 @@ TEST(ClanJoining, EachWayOutOfTheGreetingLeavesThePlayerFree)
         leave();
         game.SeeNo("ClanSplash");
         EXPECT_FALSE(Sl::Get<AllianceManager>()->IsClanLocked());
-        game.OnServer(Alone);
-        game.Until([] { return !gc()->GetGameInfo().IsInClan(); });
+        Sl::Get<AllianceManager>()->AllianceLeave();
+        game.Skip(2h);
     }
 }
 
@@ -107,9 +106,8 @@ TEST(ClanJoining, AClosedClanIsAsked)
     game.SeeNo("T_ALLIANCE_JOIN");
     game.Picture("asked");
     // The leader lets the player in while he looks around.
-    game.OnServer([](server::Turn& turn) {
-        server::Join(turn, turn.player, Owls(turn), server::FirstRole(turn.game.data));
-    });
+    game.OnServer(
+        [](server::Turn& turn) { server::Join(turn, turn.player, Owls(turn), server::FirstRole(turn.game.data)); });
     EndGreeting(game);
     EXPECT_FALSE(game.Sees("T_MAKE_ALLIANCE"));
     EXPECT_THAT(Imbalances(game), IsEmpty());
