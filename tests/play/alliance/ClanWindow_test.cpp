@@ -101,7 +101,7 @@ TEST(ClanWindow, BearsPartsThatCannotBeMade)
         ASSERT_TRUE(ClanDialog::ShowDialog(tab)) << part;
         game.See("ClanDialog");
         game.Wait(1s);
-        EXPECT_FALSE(game.Sees(part));
+        EXPECT_FALSE(game.Sees("ClanDialog", part)) << part;
         game.Back();
         game.SeeNo("ClanDialog");
     }
