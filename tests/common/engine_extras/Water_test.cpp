@@ -37,6 +37,17 @@ struct Sea
 };
 } // namespace
 
+TEST(Water, LeavesTheSeaAsItIsWithoutItsWaves)
+{
+    Stage stage({200, 100});
+    TextureCache::instance().remove("wt_wave.png");
+    const Sea sea(stage);
+    ExpectComplaint("wt_wave.png");
+    EXPECT_FALSE(sea.Cover());
+    stage.step();
+    EXPECT_EQ(stage.pixel(20, 10), c_green);
+}
+
 TEST(Water, ShowsTheSeaWhereItLiesAndRestsBehindTheLand)
 {
     Stage stage({200, 100});

@@ -123,6 +123,23 @@ TEST(CrusadeResult, ThatWasNotHeardIsToldOnceAtTheNextStart)
     }
 }
 
+TEST(CrusadeResult, IsKeptWhenTheLineIsCutOnTheWayBack)
+{
+    Driver game(Crusader());
+    Battlefield field = Attack(game, 1);
+    WinAStar(game, field);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Tap("T_ACCEPT_BATTLE");
+    game.See("DisconnectedDialog");
+    game.Picture("cut");
+    game.server.Heal();
+    game.Tap("DisconnectedDialog", "T_OK");
+    game.ComeHome();
+    EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 2);
+    EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 2);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(CrusadeResult, IsAcceptedForThePlayerWhenTheEventEnds)
 {
     Driver game(Crusader());
