@@ -137,7 +137,8 @@ TEST(CrusadeResult, IsKeptWhenTheLineIsCutOnTheWayBack)
     game.ComeHome();
     EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 2);
     EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 2);
-    EXPECT_THAT(Imbalances(game), IsEmpty());
+    EXPECT_EQ(game.Record().resources.at(c_doubloons), 25);
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_doubloons), 25);
 }
 
 TEST(CrusadeResult, IsAcceptedForThePlayerWhenTheEventEnds)
