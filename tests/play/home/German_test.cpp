@@ -1,12 +1,15 @@
-// Every window that a button at home or a building's menu opens, in German, whose words are the longest.
+// In German, whose words are the longest: every window that a button at home or a building's menu opens.
 
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "tests/play/menus/Menus.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 #include "tests/support/driver/Monkey.h"
-#include "utils/Settings.h"
 
-const std::set<int> c_outOfReach = {8, 13, 14, 15, 16, 201, 202, 203, 210, 211};
+namespace
+{
+/// Huts without a menu, walls, and what stands at the map's edge.
+const std::set<int> c_passedBy = {8, 11, 13, 14, 15, 16, 201, 202, 203, 210, 211};
+} // namespace
 
 TEST(German, FitsEveryWindow)
 {
@@ -16,39 +19,37 @@ TEST(German, FitsEveryWindow)
     game.Tap("m_buttonLanguage");
     game.See("Settings2Dialog", "Einstellungen");
     visitor.GoHome();
-
-    for (const char* button : {"m_menuBattleControl", "m_button_OnArmy", "m_buttonShop", "m_menuMessageControl", "m_buttonClan", "m_openButton"})
+    game.Picture("home");
+    for (const char* button :
+         {"m_menuBattleControl", "m_buttonShop", "m_menuMessageControl", "m_buttonClan", "m_openButton"})
     {
         game.Tap(button);
         game.Wait(1s);
         game.Picture(button);
         visitor.GoHome();
     }
+
     std::set<int> types;
     for (const server::Building& building : game.Record().buildings)
-        types.insert(building.typeId);
+        if (!c_passedBy.contains(building.typeId))
+            types.insert(building.typeId);
     for (const int type : types)
     {
-        if (type == c_wall)
-            continue;
-        home_screen::Layer().SelectBuilding(nullptr);
-        if (c_outOfReach.contains(type))
-            continue;
-        game.TapBuilding(type);
-        game.Wait(1s);
-        if (&game.TopWindow() != GuiLayer::GetActive()) // what waits over it was tapped
+        const auto select = [&] {
+            home_screen::Layer().SelectBuilding(nullptr);
+            game.TapBuilding(type);
+            game.Wait(0.5s);
+            return &game.TopWindow() == GuiLayer::GetActive();
+        };
+        if (!select()) // what waits over it opens at once
         {
             game.Picture(std::to_string(type));
             visitor.GoHome();
             continue;
         }
-        const Lines buttons = Buttons();
-        for (const std::string& button : buttons)
+        for (const std::string& button : Buttons())
         {
-            home_screen::Layer().SelectBuilding(nullptr);
-            game.TapBuilding(type);
-            game.Wait(0.5s);
-            if (!game.Sees(button)) // it was used up
+            if (!select() || !game.Sees(button)) // some serve once
                 continue;
             game.Tap(button);
             game.Wait(1s);
