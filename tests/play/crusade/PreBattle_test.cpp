@@ -63,6 +63,9 @@ TEST(PreBattle, ANewcomerIsToldWhatToDo)
     game.SeeNo("T_CRUSADE_TUTOR_ADD_UNITS");
     game.Tap("m_packSelector", "12x");
     game.Tap("m_packSelector", "10x");
+    game.Tap("m_itemHero1");
+    game.Tap("T_OPEN");
+    game.Tap("m_packSelector", "1x"); // heroes want their pay even before the first battle
     EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::AddUnits));
     game.Tap("m_button_ToHome");
     ReachSea(game);
