@@ -3,6 +3,8 @@
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
 #include "engine/input/Touch.h"
 #include "engine/render/DrawNode.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -27,6 +29,15 @@ bool IsWholeMap(BattleType type)
 {
     return type == BattleType::Pvp || type == BattleType::Revenge || type == BattleType::Crusade;
 }
+
+/// At home the player hears why he is there.
+struct FailureAction final : GuiAction
+{
+    void DoAction() override
+    {
+        Dialogs().PushDialog(SmallDialog::CreateForMessage(tr("T_ERROR_WINDOW"), tr("T_ERROR_BATTLE_FAILED")));
+    }
+};
 } // namespace
 
 BattleMapLayer* BattleMapLayer::createWithMap(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrapper>& battle,
@@ -105,11 +116,12 @@ void BattleMapLayer::SetupGround()
 void BattleMapLayer::SetupCamera()
 {
     if (m_isDefence)
-        SetDefenceMapPos(m_defencePosition, m_defenceScale);
-    else if (m_deployArea)
+        return SetDefenceMapPos(m_defencePosition, m_defenceScale);
+    if (m_deployArea)
         LookAtIso(GetBackgroundIsoRect().center());
     else
         LookAtCastle(&m_battle->GetObjectIterator());
+    ShowWholeVillage();
 }
 
 void BattleMapLayer::SetDefenceMapPos(const Vec2& position, float scale)
@@ -130,7 +142,9 @@ void BattleMapLayer::OnBattleResultReady()
         return;
     ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
-    if (!m_isCrusade || isUnsent)
+    if (m_battle->GetResult().failed)
+        scenes.TransitToHomeWithAction(std::make_shared<FailureAction>());
+    else if (!m_isCrusade || isUnsent)
         scenes.TransitToHome(false, false, true);
     else if (crusade.IsActive())
         scenes.TransitFromCrusadeBattle(crusade.GetLastBattleMapId());

@@ -32,6 +32,7 @@ TEST(ClanWindow, FoundsAClan)
     game.Tap("m_buttonClan");
     game.See("T_ALLIANCE_RECOMMENDED");
     game.Picture("search");
+    game.Give({}); // a new state of the player is no reason to close
     game.Tap("T_MAKE_ALLIANCE");
 
     TypeInto(game, "m_inputName", "Owls");
