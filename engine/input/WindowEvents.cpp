@@ -7,6 +7,8 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
 
+#include <utility>
+
 #include <SDL.h>
 
 namespace engine
@@ -76,9 +78,10 @@ void onKeyUp(SDL_Keycode key)
 
 void onWindow(uint8_t event)
 {
-    if (event == SDL_WINDOWEVENT_MINIMIZED)
+    static bool isMinimized = false; // a maximised window that is made smaller is "restored" too
+    if (event == SDL_WINDOWEVENT_MINIMIZED && !std::exchange(isMinimized, true))
         Director::instance().enterBackground();
-    else if (event == SDL_WINDOWEVENT_RESTORED)
+    else if (event == SDL_WINDOWEVENT_RESTORED && std::exchange(isMinimized, false))
         Director::instance().enterForeground();
 }
 
