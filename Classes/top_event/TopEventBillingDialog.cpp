@@ -5,6 +5,7 @@
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
+#include "network/CredentialsManager.h"
 #include "schemas/rewards_generated.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
@@ -63,7 +64,8 @@ void TopEventBillingDialog::OnLoaded()
 void TopEventBillingDialog::OnAdded()
 {
     FillBackgound(m_background.GetNode());
-    engine::store::set("TopEventBillingDialogShown", std::to_string(gc()->GetTime(0)));
+    engine::store::set("TopEventBillingDialogShown" + CredentialsManager::Instance()->GetUserId(),
+                       std::to_string(gc()->GetTime(0)));
 }
 
 void TopEventBillingDialog::UpdateTime()

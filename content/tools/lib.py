@@ -41,8 +41,16 @@ PREMIUM = 0  # the resource that rewards name apart
 
 def read(path):
     text = re.sub(r"^\s*//.*$", "", path.read_text(), flags=re.MULTILINE)
+
+    def members(pairs):
+        names = [name for name, _ in pairs]
+        if twice := next((name for name in names if names.count(name) > 1), None):
+            line = [n for n, row in enumerate(text.splitlines(), 1) if f'"{twice}"' in row][-1]
+            raise SourceError(path, line, f"{twice} is said twice")
+        return dict(pairs)
+
     try:
-        return json.loads(text)
+        return json.loads(text, object_pairs_hook=members)
     except json.JSONDecodeError as error:
         raise SourceError(path, error.lineno, error.msg) from None
 
@@ -140,7 +148,10 @@ def pack(path, table, defaults):
         raise SourceError(SOURCES, 0, f"flat.{name} has no schema {name}.fbs")
     with tempfile.TemporaryDirectory() as folder:
         source = Path(folder, f"{name}.json")
-        source.write_text(json.dumps(Schema(schema, defaults).complete(table), indent=1))
+        try:
+            source.write_text(json.dumps(Schema(schema, defaults).complete(table), indent=1))
+        except ValueError as error:
+            raise SourceError(SOURCES, 0, f"flat.{name}: {error}") from None
         run = subprocess.run(["flatc", "--no-warnings", "-b", "-o", folder, schema, source], capture_output=True, text=True)
         if run.returncode:
             raise SourceError(SOURCES, 0, f"flat.{name}: {explain(run.stdout + run.stderr, source)}")

@@ -129,8 +129,11 @@ void DiamondDialog::OnStarted()
 {
     FillBackgound(m_spriteBgBlack.GetNode());
     SetUpTooltip();
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
+    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
+        UpdateResources();
+        if (m_nodeAbilityLocked->isVisibleOnStage())
+            ShowAbility(false); // a piece of its puzzle may have come
+    }));
     m_connections.AddConnection(Diamonds().GetUpdateConnection().Connect([this] { ShowEffects(true); }));
 }
 
