@@ -243,8 +243,9 @@ std::string InfoBonusPanel::Explain(const Item& item) const
     const Lib::Diamond::Type* diamond = Lib::Loc::Get<Lib::DiamondLib>()->GetDiamondType(boost.id);
     if (!diamond)
         return "";
-    return tr("T_BOOST_HINT_DIAMOND_" + utils::string::ToUpper(NameEffect(*diamond, m_isHealer)),
-              TextFor(diamond->isUnit() ? "T_UNIT_" : "T_BUILDING_", diamond->targetId()));
+    // Its "%param%" is the gain, like that of the others.
+    return replace(tr("T_BOOST_HINT_DIAMOND_" + utils::string::ToUpper(NameEffect(*diamond, m_isHealer))), "%param1%",
+                   TextFor(diamond->isUnit() ? "T_UNIT_" : "T_BUILDING_", diamond->targetId()));
 }
 
 void InfoBonusPanel::ShowHint(const TableCell& cell, float x)
