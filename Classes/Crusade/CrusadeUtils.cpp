@@ -142,6 +142,7 @@ bool CheckAndShowCrusadeEndedDialog(const std::string& promoType)
     if (auto* dialog = Dialogs().Create<DisconnectedDialog>("disconnected_dialog.ccbi"))
     {
         dialog->SetData(tr("T_CRUSADE_IS_ENDED"), tr("T_HOME"));
+        dialog->SetPicture("crusade_over.png");
         dialog->SetCallback([] { Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr); });
         Dialogs().PushDialog(dialog, DialogAction::None, DialogManager::Top);
     }

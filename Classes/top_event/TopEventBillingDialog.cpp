@@ -6,6 +6,7 @@
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
+#include "network/CredentialsManager.h"
 #include "schemas/rewards_generated.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
@@ -62,7 +63,8 @@ void TopEventBillingDialog::OnLoaded()
 
 void TopEventBillingDialog::OnAdded()
 {
-    engine::store::set("TopEventBillingDialogShown", std::to_string(gc()->GetTime(0)));
+    engine::store::set("TopEventBillingDialogShown" + CredentialsManager::Instance()->GetUserId(),
+                       std::to_string(gc()->GetTime(0)));
 }
 
 void TopEventBillingDialog::EnableButtons(bool enable)

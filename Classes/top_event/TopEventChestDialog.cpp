@@ -103,6 +103,7 @@ void TopEventChestDialog::OnStarted()
     m_buttonClose->setOpacity(0);
     m_labelReward1->setVisible(false);
     m_labelReward2->setVisible(false);
+    m_labelReopenFree->setVisible(false);
     motion::FadeIn(m_layerBg, 0, 0.5f);
     motion::FadeIn(m_labelTitle, 0.3f, 0.5f);
     m_labelTitle->runAction(After(0.3f, easeElasticOut(motion::ScaleBack(m_labelTitle, 3, 0.5f), 0.6283185f)));

@@ -5,6 +5,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
+#include "consumables/Consumable.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/sales/BundleRewards.h"
@@ -67,6 +68,12 @@ TopEventRewardFace::TopEventRewardFace(const Gift& reward)
         else if (const ArtefactInfo* artefact = treasures.GetArtefactById(reward.id))
             hint = DescribeBoost("T_BOOST_DESC_SHORT_", artefact->boosts);
     }
+    else if (reward.type == RewardType::Consumable)
+    {
+        name = TextFor("T_CONSUMABLE_", reward.id);
+        hint = tr("T_CONSUMABLE_" + to_string(reward.id) + "_DESC");
+        picture = Consumable::GetIconNameByType(reward.id, Consumable::Big);
+    }
     else if (const int typeId = utils::gift::GetBuildingType(reward))
     {
         name = TextFor("T_BUILDING_", typeId);
@@ -83,7 +90,8 @@ TopEventRewardFace::TopEventRewardFace(const Gift& reward)
     else if (reward.type == RewardType::Resource)
     {
         name = TextFor("T_RESOURCE_", reward.id);
-        picture = "icon_resource_" + to_string(reward.id) + "_big.png";
+        const bool isPremium = reward.subtype == Lib::RewardSubtype::Starmoney;
+        picture = "icon_resource_" + to_string(reward.id) + (isPremium ? "_bag.png" : "_big.png");
     }
 }
 

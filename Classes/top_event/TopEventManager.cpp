@@ -269,6 +269,8 @@ void TopEventManager::ResetTopEventInfo()
 /// Whether the building's life was extended.
 bool TopEventManager::ReadInfo(const JsonValue& answer)
 {
+    if (answer.IsFalse()) // refused: what is known still holds
+        return false;
     const JsonValue& result = GetValue(answer, "result");
     m_info.FromJson(result);
     return ReadBool(GetValue(result, "lifeExtended"));
@@ -358,12 +360,10 @@ void TopEventManager::AnnounceUpgrade(int oldLevel, bool lifeExtended)
 
 void TopEventManager::ReadRewards(Rewards& rewards, const JsonValue& value)
 {
-    for (const char* name : {"unit", "spell", "artefact", "resource"})
-    {
-        EnumerateArr(GetValue(value, "reward"), name, [&](uint64_t, const JsonValue& reward) {
-            rewards.emplace_back(Gift::GetTypeFromString(name), reward, false);
-        });
-    }
+    const JsonValue& reward = GetValue(value, "reward");
+    for (const char* name : {"unit", "spell", "artefact", "consumables", "resource", "starmoney"})
+        if (HasValue(reward, name))
+            AddGifts(GetValue(reward, name), name, rewards, false);
 }
 
 /// Units and spells; the state that follows brings the rest.
@@ -472,6 +472,8 @@ void TopEventManager::GetEventVillageObjects()
 
 void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 {
+    if (m_protocol->GetBatchNumber() <= m_gatheringBatch + 1) // asked before they were gathered
+        return;
     m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
     Village().GotEventGifts(m_villageObjectsCount, false);
 }
@@ -479,6 +481,7 @@ void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 void TopEventManager::FarmEventVillageObjects()
 {
     m_villageObjectsCount = 0;
+    m_gatheringBatch = m_protocol->GetBatchNumber();
     m_protocol->AddRequestToBatch("", "farmEventVillageObjects", false);
     m_protocol->AddStateRequest();
 }

@@ -148,6 +148,7 @@ void TopEventTournamentItem::SetData(const TopEntry& player, int eventId)
     m_labelName->setString(player.name);
     m_labelLevel->setString(to_string(player.score));
 
+    m_stateNodeReward->setVisible(Manager().GetContestReward(eventId, player.place));
     const int last = m_stateNodeReward->GetStateCount() - 1;
     const int64_t amount = CountTournamentOrnaments(eventId, player.place);
     m_stateNodeReward->SetState(amount < 1 ? last : int(std::min<int64_t>(amount, last)));
@@ -170,7 +171,7 @@ void TopEventTournamentDialog::OnLoaded()
     m_labelColBuildingLevel->setString(tr("T_STATUE_LEVEL"));
     m_labelColReward->setString(tr("T_TOURNAMENT_REWARD"));
     SetTournamentLootbox(m_nodeLootbox.GetNode());
-    if (const EventScheduleInfo* run = event.GetPromoInfo(true))
+    if (const EventScheduleInfo* run = event.GetPromoInfo(false))
         m_eventId = run->eventId;
     FillTournamentCarousel(m_carousel);
     SetupFirst(false);

@@ -62,7 +62,8 @@ def crusade_sea(b):
 
 @shape
 def wave_normals(b):
-    """Which way each point of the waves looks, as a colour; it joins itself on all sides."""
+    """Which way each point of the waves looks, as a colour; it joins itself on all sides. Only crests are steep: they
+    glitter, and what is seen through the rest keeps its shape."""
     size = b.width
     waves = [(2, 5, 0.7, 0.0), (5, -3, 0.7, 1.3), (-3, 8, 0.6, 2.1), (8, 2, 0.6, 4.0), (-7, -11, 0.6, 0.7), (13, -5, 0.5, 5.2), (10, 14, 0.5, 3.3), (-16, 9, 0.4, 1.9)]
     data = bytearray()
@@ -74,6 +75,8 @@ def wave_normals(b):
                 length = math.hypot(across, down)
                 dx, dy = dx + slope * across / length, dy + slope * down / length
             flat = 0.95
+            calm = min(1, math.hypot(dx, dy) / flat)
+            dx, dy = dx * calm, dy * calm
             scale = 1 / math.sqrt(dx * dx + dy * dy + flat * flat)
             parts = (-dx * scale, -dy * scale, flat * scale)
             red, green, blue = (max(0, min(255, round(127.5 * (part + 1)))) for part in parts)
@@ -90,14 +93,16 @@ def shoal(b, seed, colour=SHALLOW):
     x, y, seed = w / 2, h / 2, int(seed)
     for reach, alpha in ((0.98, 0.1), (0.9, 0.14), (0.82, 0.2), (0.74, 0.3)):
         b.shape(*ring(x, y, w * reach * 0.47, h * reach * 0.46, seed)).fill(colour, alpha)
-    b.shape(*ring(x, y, w * 0.33, h * 0.31, seed)).stroke("white", 7, 0.5)
+    for width, alpha in ((15, 0.1), (9, 0.16), (4, 0.2)):
+        b.shape(*ring(x, y, w * 0.33, h * 0.31, seed)).stroke("white", width, alpha)
 
 
 @shape
 def foam_ring(b, seed):
     outline = ring(b.width / 2, b.height / 2, b.width * 0.46, b.height * 0.45, int(seed), 0.05)
-    b.c.set_dash([46, 16, 90, 22])
-    b.shape(*outline).stroke("white", 5, 0.75)
+    b.c.set_dash([46, 22, 90, 28])
+    for width, alpha in ((12, 0.12), (7, 0.2), (3, 0.28)):
+        b.shape(*outline).stroke("white", width, alpha)
     b.c.set_dash([])
 
 

@@ -140,7 +140,10 @@ def pack(path, table, defaults):
         raise SourceError(SOURCES, 0, f"flat.{name} has no schema {name}.fbs")
     with tempfile.TemporaryDirectory() as folder:
         source = Path(folder, f"{name}.json")
-        source.write_text(json.dumps(Schema(schema, defaults).complete(table), indent=1))
+        try:
+            source.write_text(json.dumps(Schema(schema, defaults).complete(table), indent=1))
+        except ValueError as error:
+            raise SourceError(SOURCES, 0, f"flat.{name}: {error}") from None
         run = subprocess.run(["flatc", "--no-warnings", "-b", "-o", folder, schema, source], capture_output=True, text=True)
         if run.returncode:
             raise SourceError(SOURCES, 0, f"flat.{name}: {explain(run.stdout + run.stderr, source)}")

@@ -14,6 +14,7 @@ class Field:
         self.is_list, self.type, self.length = bool(is_list), type, int(length or 0)
         order = re.search(r'sortedBy\s*:\s*"([\w.]+)"', rest)
         self.order = order[1].split(".") if order else None
+        self.is_key = bool(re.search(r"\bkey\b", rest))
 
 
 class Schema:
@@ -69,7 +70,16 @@ class Schema:
         if not field.is_list:
             return self.complete(value or {}, type)
         elements = [self.complete(element, type) for element in value]
-        return sorted(elements, key=lambda element: follow(element, field.order)) if field.order else elements
+        if order := field.order or self.key_of(type):
+            keys = sorted(follow(element, order) for element in elements)
+            if twice := [key for key, next_key in zip(keys, keys[1:]) if key == next_key]:
+                raise ValueError(f"two things with the {'.'.join(order)} {twice[0]}")
+        return sorted(elements, key=lambda element: follow(element, order)) if field.order else elements
+
+    def key_of(self, type):
+        """What the file's compiler sorts a list of these by."""
+        _, fields = self.structs.get(type) or self.tables[type]
+        return next(([name] for name, field in fields.items() if field.is_key), None)
 
 
 def follow(value, path):

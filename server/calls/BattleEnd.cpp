@@ -4,6 +4,7 @@
 
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
+#include "server/data/FlatTable.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattlePass.h"
 #include "server/rules/BattleReport.h"
@@ -167,6 +168,15 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
             training.Spend(training.ArmyOf(army), units[army], spells[army]);
 }
 
+/// Attacks won with all stars, one after the other. What they have earned no later attack takes away.
+void CountForDailyQuest(Turn& turn, int stars)
+{
+    const int goal = FlatTable(turn.game.data.dailyQuest).Value<int32_t>(4);
+    int& streak = turn.player.dailyPvp.winStreak;
+    if (goal == 0 || streak < goal)
+        streak = stars == 3 ? streak + 1 : 0;
+}
+
 void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
 {
     Player& attacker = turn.player;
@@ -174,7 +184,8 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     const int64_t score = report.score;
     attacker.pvpScore = std::max<int64_t>(attacker.pvpScore + score, 0);
     ++attacker.attackIndex;
-    attacker.dailyPvp.winStreak = report.stars == 3 ? attacker.dailyPvp.winStreak + 1 : 0;
+    if (battle.type == "pvp")
+        CountForDailyQuest(turn, report.stars);
     AddQuestStars(turn, report.stars);
     if (!defender)
         return;

@@ -90,6 +90,19 @@ void Renew(Turn& turn)
         turn.player.resources[resource] = std::max(turn.player.resources[resource], EnergyCap(turn));
 }
 
+/// The alliances' cave is won anew each time. Its mission keeps the sum of its stars.
+bool IsCave(const Turn& turn, std::string_view mapId)
+{
+    return mapId == std::to_string(Int(Rules(turn.game.data), "portalMap"));
+}
+
+/// Those that the next battle on a map can't win again.
+int StarsWon(const Turn& turn, const std::string& mapId)
+{
+    const auto mission = turn.player.crusade.missions.find(mapId);
+    return mission == turn.player.crusade.missions.end() || IsCave(turn, mapId) ? 0 : mission->second.stars;
+}
+
 int TotalStars(const Crusade& crusade)
 {
     int stars = 0;
@@ -107,6 +120,8 @@ Json GetInfo(Turn& turn)
     Json missions = Array();
     for (const auto& [id, mission] : crusade.missions)
     {
+        if (IsCave(turn, id))
+            continue;
         Json record = ToJson(mission);
         Add(record, "id", ToJson(std::atoll(id.c_str())));
         Append(missions, std::move(record));
@@ -183,7 +198,7 @@ Json StartCrusade(Turn& turn)
     BattleText text(turn.game.data, "crusade", c_battleSeconds);
     text.Village(VillageOf(map), {});
     const Json& rules = turn.game.data.Entry("crusadeMaps", mapId);
-    for (int star = turn.player.crusade.missions[std::to_string(mapId)].stars + 1; star <= 3; ++star)
+    for (int star = StarsWon(turn, std::to_string(mapId)) + 1; star <= 3; ++star)
         text.Star(star, ReadAmounts(Get(rules, "reward" + std::to_string(star))));
     AddPacks(turn, text, map);
     Battle battle;
@@ -204,7 +219,7 @@ Json BattleCommit(Turn& turn)
     const BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());
     Crusade& crusade = turn.player.crusade;
     CrusadeMission& mission = crusade.missions[battle->target];
-    const int gained = std::max(report.stars - mission.stars, 0);
+    const int gained = std::max(report.stars - StarsWon(turn, battle->target), 0);
     mission.stars += gained;
     mission.progress = std::max(mission.progress, report.progress);
     crusade.todayStars += gained;

@@ -137,13 +137,14 @@ Json Tourney(Turn& turn)
         if (place <= offset || place > offset + Int(turn.args, "limit", 100))
             continue;
         Json row = TopRow(turn, *rivals[i], place);
-        Set(row, "value", ToJson(rivals[i]->topEvent.level));
+        Set(row, "value", ToJson(TournamentLevel(turn, *rivals[i])));
         Append(rows, std::move(row));
     }
     return Object({{"result", std::move(rows)}, {"myPlace", myPlace}, {"maxPlace", rivals.size()}});
 }
 
 constexpr int c_giftsADay = 3;
+constexpr int c_tokensInGift = 3;
 
 Json VillageObjects(Turn& turn)
 {
@@ -157,7 +158,7 @@ Json FarmVillageObjects(Turn& turn)
     if (event.level == 0 || event.objectsDay == DayStart(turn.now))
         return Refused(turn);
     event.objectsDay = DayStart(turn.now);
-    Give(turn.player, {{TopEventRule(turn, TopEventField::EventResource), c_giftsADay}});
+    Give(turn.player, {{TopEventRule(turn, TopEventField::EventResource), c_giftsADay * c_tokensInGift}});
     return Json(true);
 }
 

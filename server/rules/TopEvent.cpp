@@ -94,14 +94,17 @@ void EndEvent(Turn& turn)
     for (const Player* rival : TopEventRanking(turn))
     {
         Player& player = turn.game.world.players.at(rival->id);
-        player.topEvent.level = 0;
+        player.topEvent.lastStart = player.topEvent.eventStart;
+        player.topEvent.lastLevel = std::exchange(player.topEvent.level, 0);
         PostPrize(turn, player, ++place);
     }
     const int typeId = TopEventRule(turn, EventBuilding);
     std::erase_if(turn.player.buildings, [&](const Building& building) { return building.typeId == typeId; });
     for (const auto& [resource, amount] : Permit(turn))
         turn.player.resources.erase(resource);
-    turn.player.topEvent = {.firstRewardTaken = turn.player.topEvent.firstRewardTaken};
+    const TopEvent& ended = turn.player.topEvent;
+    turn.player.topEvent = {
+        .firstRewardTaken = ended.firstRewardTaken, .lastStart = ended.lastStart, .lastLevel = ended.lastLevel};
 }
 
 } // namespace
@@ -119,14 +122,23 @@ Building* TopEventBuilding(Turn& turn)
     return found != turn.player.buildings.end() ? &*found : nullptr;
 }
 
+int TournamentLevel(const Turn& turn, const Player& rival)
+{
+    const TopEvent &own = turn.player.topEvent, &other = rival.topEvent;
+    if (own.eventStart != 0)
+        return other.eventStart == own.eventStart ? other.level : 0;
+    return other.lastStart == own.lastStart ? other.lastLevel : 0;
+}
+
 std::vector<const Player*> TopEventRanking(const Turn& turn)
 {
     const int least = std::max(TopEventRule(turn, TournamentMinLevel), 1);
+    const auto level = [&turn](const Player* player) { return TournamentLevel(turn, *player); };
     std::vector<const Player*> rivals;
     for (const auto& [id, player] : turn.game.world.players)
-        if (player.topEvent.level >= least && player.topEvent.eventStart == turn.player.topEvent.eventStart)
+        if (level(&player) >= least)
             rivals.push_back(&player);
-    std::ranges::stable_sort(rivals, std::greater(), [](const Player* player) { return player->topEvent.level; });
+    std::ranges::stable_sort(rivals, std::greater(), level);
     return rivals;
 }
 

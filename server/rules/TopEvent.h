@@ -22,7 +22,10 @@ int TopEventRule(const Turn& turn, TopEventField field);
 /// Null while the player has none.
 Building* TopEventBuilding(Turn& turn);
 
-/// Those who take part in the tournament of the player's event, the highest building first.
+/// What another player has reached in the running tournament, or else in the last one. 0 when he isn't in it.
+int TournamentLevel(const Turn& turn, const Player& rival);
+
+/// Those who take part in it, the highest building first.
 std::vector<const Player*> TopEventRanking(const Turn& turn);
 
 /// One of those that the building's level allows.

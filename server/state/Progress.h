@@ -185,6 +185,8 @@ struct TopEvent
     int successes = 0;          // of attempts to raise the building
     bool offersUpgrade = false; // for money, until the next attempt
     int64_t objectsDay = 0;     // when the gifts in the village were taken
+    int64_t lastStart = 0;      // of the tournament before
+    int lastLevel = 0;          // that he reached in it
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
@@ -200,6 +202,8 @@ struct TopEvent
         visit("successes", self.successes);
         visit("offersUpgrade", self.offersUpgrade);
         visit("objectsDay", self.objectsDay);
+        visit("lastStart", self.lastStart);
+        visit("lastLevel", self.lastLevel);
     }
 };
 

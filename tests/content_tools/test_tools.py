@@ -367,6 +367,7 @@ class DesignData(Sources):
             '{"a": 1,\n"b": }': "a.json:2: Expecting value",
             '{"a": 1,\n"b": "@gold"}': "a.json:2: nothing is named @gold",
             '{"flat": {"injections": {"injections": [{"idd": 7}]}}}': "unknown field: idd",
+            '{"flat": {"relicChests": {"chests": [{"id": 7}, {"id": 8}, {"id": 7}]}}}': "two things with the id 7",
             '{"flat": {"injections": {\n"injections": [{"requirements": {"needs": "castle > gold"}}]}}}':
                 "a.json:2: no condition: castle > gold",
         }.items():

@@ -13,6 +13,7 @@
 #include "flat/RSXFlatPlayer.h"
 
 #include <algorithm>
+#include <numbers>
 
 using engine::Node;
 using engine::Rect;
@@ -28,6 +29,10 @@ constexpr const char* c_cover = "RC1.png";
 constexpr float c_fieldFrom = 0.2f;
 constexpr float c_fieldFull = 0.3f;
 constexpr float c_leastChange = 0.02f;
+
+// The field drifts to and fro.
+constexpr float c_drift = 90;
+constexpr float c_driftTime = 50; // seconds, there and back
 
 /// A picture that fills a rectangle, for drawing by hand.
 void Fill(Sprite& sprite, const Rect& rect)
@@ -80,6 +85,7 @@ CloudsLayer* CloudsLayer::create(const Size& map, const IslandCloudsClearRects& 
 
 bool CloudsLayer::Init(const Size& map, const IslandCloudsClearRects& rects)
 {
+    scheduleUpdate();
     AddCover(map, rects);
     AddField(map, rects, {{1050, 400}, {700, 500}, 500, 700, 50});
     AddField(map, rects, {{1350, 600}, {2000, 1500}, 700, 1000, 200});
@@ -180,7 +186,9 @@ void CloudsLayer::draw(engine::Renderer& renderer, const engine::Mat4& transform
 {
     if (m_isFieldHidden || m_field.empty())
         return;
-    m_fieldCommand.init(globalZ(), m_fieldTexture.get(), programState(), {}, m_field.data(), m_field.size(), transform,
+    const float turn = m_time / c_driftTime * 2 * std::numbers::pi_v<float>;
+    const engine::Mat4 place = transform * engine::Mat4::translation(c_drift * std::sin(turn), 0);
+    m_fieldCommand.init(globalZ(), m_fieldTexture.get(), programState(), {}, m_field.data(), m_field.size(), place,
                         flags);
     renderer.add(&m_fieldCommand);
 }

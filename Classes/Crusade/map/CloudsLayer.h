@@ -34,6 +34,7 @@ public:
     /// The map has taken that scale.
     void OnZoom(float scale);
     void draw(engine::Renderer& renderer, const engine::Mat4& transform, uint32_t flags) override;
+    void update(float elapsed) override { m_time += elapsed; }
 
 private:
     struct Group
@@ -56,5 +57,6 @@ private:
     engine::QuadCommand m_fieldCommand;
     float m_scale = 0; // as last applied to the field
     bool m_isFieldHidden = true;
+    float m_time = 0; // for which the field has drifted
     std::map<const CrusadeIsland*, Group> m_groups;
 };

@@ -38,6 +38,7 @@ constexpr float c_playFrom = 0.7f;
 constexpr float c_restBelow = 0.5f;
 constexpr float c_smallestBubble = 0.35f;
 constexpr float c_menuMargin = 80; // to the edges of the screen
+constexpr float c_smallestStars = 0.6f;
 
 CrusadeManager& Voyage()
 {
@@ -218,6 +219,8 @@ void CrusadeIsland::Unlock()
     {
         if (m_islandType == IslandType::Map)
             ShowMapInfo();
+        if (m_islandType == IslandType::Shop)
+            Voyage().SetShopLocked(false);
         OnMoveOrScale();
     }
     if (m_pathAnim)
@@ -391,6 +394,7 @@ void CrusadeIsland::OnMoveOrScale()
         SetMenuState(Full);
     else if (scale < c_smallMenuBelow)
         SetMenuState(StarsAndResources);
+    m_nodeTop->setScale(std::max(1.0f, c_smallestStars / scale));
     RestPlayers(scale);
     HidePlayersOffScreen(mapScale * scaleX());
 }

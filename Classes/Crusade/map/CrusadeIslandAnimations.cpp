@@ -12,6 +12,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "dialogs/vorlaith/heroes/TavernParts.h"
 #include "dialogs/vorlaith/rewards/PearlShopRewardDialog.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
@@ -100,11 +101,13 @@ constexpr RewardSubtype c_rewardOrder[] = {
     RewardSubtype::Spell,
 };
 
-std::pair<ptrdiff_t, int> RankOf(const Gift& gift)
+/// Stones of one kind stand by the tier of their hero.
+std::tuple<ptrdiff_t, int, int> RankOf(const Gift& gift)
 {
     const auto rank = std::ranges::find(c_rewardOrder, gift.subtype);
     QX_ASSERT(rank != std::end(c_rewardOrder), "Unexpected reward on crusade island.");
-    return {rank - std::begin(c_rewardOrder), gift.id};
+    const auto stone = gift.type == Lib::RewardType::Resource ? tavern::Stone::Find(gift.id) : std::nullopt;
+    return {rank - std::begin(c_rewardOrder), stone ? tavern::GetTier(stone->heroId) : 0, gift.id};
 }
 } // namespace
 

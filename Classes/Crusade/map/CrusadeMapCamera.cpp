@@ -7,6 +7,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
@@ -146,6 +147,11 @@ void CrusadeMapLayer::onTouchesBegan(const std::vector<engine::Touch*>& touches,
 {
     if (!IsLocked())
         CCLayerPanZoom::onTouchesBegan(touches, event);
+}
+
+bool CrusadeMapLayer::IsWheelEnabled() const
+{
+    return !IsLocked() && !Dialogs().GetCurrentDialog();
 }
 
 // Choosing an island

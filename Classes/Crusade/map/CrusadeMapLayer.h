@@ -55,6 +55,7 @@ public:
     void onTouchesBegan(const std::vector<engine::Touch*>& touches, engine::Event* event) override;
 
 protected:
+    bool IsWheelEnabled() const override;
     void RunKineticScroll() override;
     void UpdateKineticScroll(float elapsed) override;
 

@@ -43,8 +43,7 @@ void CrusadeRewardDialog::SetData(const CrusadeRewardMessageData& message)
     m_rewardAmount = message.rewardAmount;
     m_labelMyRewardAmount->SetText(std::to_string(m_rewardAmount));
     m_labelPlace->SetText(tr("T_CRUSADE_CLAN_PLACE") + " " + std::to_string(message.place));
-    const int icons = m_stateNodeRank->GetStateCount() - 1; // the last is the look without one
-    m_stateNodeRank->SetState(message.rewardIcon >= 1 && message.rewardIcon <= icons ? message.rewardIcon - 1 : icons);
+    ShowCrusadeRank(*m_stateNodeRank, message.rewardIcon);
 }
 
 void CrusadeRewardDialog::OnButton()

@@ -58,7 +58,7 @@ CrusadeTourneyDialog* CrusadeTourneyDialog::Open(bool isResult)
     if (Dialogs().IsCurrent<CrusadeTourneyDialog>())
         return nullptr;
     auto* dialog = Dialogs().CreateFromModel<CrusadeTourneyDialog>("Dialogs/Crusade/CrusadeTourneyDialog.rsa",
-                                                                   "CrusadeTourneyDialog");
+                                                                   "CrusadeTourneyDialog", "CrusadeGui");
     if (!dialog)
         return nullptr;
     dialog->m_isResult = isResult;
@@ -238,7 +238,11 @@ void CrusadeTourneyDialog::OnGotAllianceTop(const CrusadeTopAllianceData& top)
         return;
     m_alliance = top;
     if (!m_isResult)
-        m_alliance->reward = Lib::Loc::Get<Lib::CrusadeLib>()->GetTournamentReward(top.place).amount;
+    {
+        const auto& reward = Lib::Loc::Get<Lib::CrusadeLib>()->GetTournamentReward(top.place);
+        m_alliance->reward = reward.amount;
+        m_alliance->rewardIcon = reward.icon;
+    }
     if (m_stateNode->GetState() == int(Page::Alliance))
         UpdateAllianceTop();
 }
@@ -250,6 +254,7 @@ void CrusadeTourneyDialog::UpdateAllianceTop()
     const bool isKnown = m_alliance->place > 0;
     m_labelClanPlace->setString(isKnown ? std::to_string(m_alliance->place) : "-");
     m_labelClanScore->setString(isKnown ? std::to_string(m_alliance->skulls) : "-");
+    ShowCrusadeRank(*m_stateNodeRank, m_alliance->rewardIcon);
     m_tableView->reload();
 }
 

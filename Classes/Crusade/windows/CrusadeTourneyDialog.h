@@ -76,6 +76,7 @@ private:
     CCB_MEMBER(engine::ControlButton, m_button_OnSearch);
     CCB_MEMBER(engine::TableView, m_tableView);
     CCB_MEMBER(RSX::StateNode, m_stateNode);
+    CCB_MEMBER(RSX::StateNode, m_stateNodeRank); // of the clan whose page is open
 
     bool m_isResult = false;
     bool m_isTopReceived = false;

@@ -36,6 +36,12 @@ void SetNumber(const CCBMember<label::BLLabel>& label, int64_t number)
 }
 } // namespace
 
+void ShowCrusadeRank(RSX::StateNode& sign, int icon)
+{
+    const int none = sign.GetStateCount() - 1;
+    sign.SetState(icon > 0 && icon <= none ? icon - 1 : none);
+}
+
 CrusadeTourneyItem* CrusadeTourneyItem::CreateFromRSX()
 {
     return Dialogs().CreatePart<CrusadeTourneyItem>(c_model, "CrusadeTourneyItem");
@@ -73,9 +79,7 @@ void CrusadeTourneyItem::SetTopData(const CrusadeTopData& alliance, Connectable<
     m_allianceIcon = alliance.icon;
 
     const auto& reward = Table().GetTournamentReward(alliance.place);
-    const int icon = isResult ? alliance.rewardIcon : reward.icon;
-    const int noIcon = m_stateNodeRank->GetStateCount() - 1;
-    m_stateNodeRank->SetState(icon > 0 && icon <= noIcon ? icon - 1 : noIcon);
+    ShowCrusadeRank(*m_stateNodeRank, isResult ? alliance.rewardIcon : reward.icon);
     SetNumber(m_labelRewardAmount, isResult ? alliance.reward : reward.amount);
     SetNumber(m_labelPlace, alliance.place);
     SetNumber(m_labelResAmount, alliance.skulls);
@@ -95,7 +99,7 @@ void CrusadeTourneyItem::SetMemberData(int place, const CrusadeTopAllianceMember
 {
     ResetLook();
     m_stateNode->SetState(MemberLook);
-    m_stateNodeRank->SetState(m_stateNodeRank->GetStateCount() - 1);
+    ShowCrusadeRank(*m_stateNodeRank, 0);
     m_labelAmount->SetText("");
     SetNumber(m_labelPlace, place);
     SetNumber(m_labelResAmount, member.skulls);

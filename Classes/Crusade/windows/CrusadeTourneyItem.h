@@ -6,6 +6,9 @@
 #include "common/utils/Signals.h"
 #include "common/utils/label/BLLabel.h"
 
+/// The sign of a reward, which counts from 1; another number shows that there is none.
+void ShowCrusadeRank(RSX::StateNode& sign, int icon);
+
 /// A row of the crusade's tournament: an alliance, or a member of one.
 class CrusadeTourneyItem final : public CCBNode
 {

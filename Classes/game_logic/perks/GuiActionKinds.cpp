@@ -229,6 +229,7 @@ void CrusadeEndAction::DoAction()
     if (!dialog)
         return;
     dialog->SetData(tr("T_CRUSADE_IS_ENDED"), tr("T_OK"));
+    dialog->SetPicture("crusade_over.png");
     dialog->SetManualPriority(c_touchPriority);
     dialogs->PushDialog(dialog, DialogAction::None, DialogManager::Top);
 }

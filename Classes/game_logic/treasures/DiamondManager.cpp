@@ -36,6 +36,7 @@ bool NeedsUnlock(const Lib::Diamond::Type& type)
 DiamondManager::DiamondManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_subscriptions.Add("diamond_getAll", this, &DiamondManager::OnGotDiamonds);
+    m_subscriptions.Add("diamond_levelUp", this, &DiamondManager::OnRaised);
     m_resourceConnection =
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) { OnResourceUpdated(id); });
 }
@@ -45,6 +46,7 @@ DiamondManager::~DiamondManager() = default;
 void DiamondManager::Reset()
 {
     m_waitingForResponce = true;
+    m_raised.clear();
     m_levels.clear();
     m_derived.reset();
     m_updatesController.reset();
@@ -166,7 +168,22 @@ bool DiamondManager::TryConsumeUpgradeResources(int diamondId, int level)
 void DiamondManager::RequestUpgrade(int diamondId)
 {
     ++m_levels[diamondId];
+    m_raised.push_back(diamondId);
     m_protocol->AddRequestToBatch(Args{{"diamondId", diamondId}}, "diamond_levelUp", "diamond_levelUp", false);
+}
+
+/// Only now is it sure that an ability is unlocked: the mark is kept for good.
+void DiamondManager::OnRaised(const JsonValue& answer)
+{
+    if (m_raised.empty()) // asked before the levels were
+        return;
+    const Lib::Diamond::Type* type = FindType(m_raised.front());
+    m_raised.pop_front();
+    if (type && type->isUnit() && type->effect() == Effect::Ability && answer.IsTrue())
+    {
+        GetDiamondUpdatesController()->UnlockAbility(type->targetId());
+        m_updateOverlaySignal.Call();
+    }
 }
 
 bool DiamondManager::Upgrade(bool isUnit, int targetId, Effect effect, int expectedLevel)
@@ -188,11 +205,7 @@ bool DiamondManager::Unlock(bool isUnit, int targetId)
     if (!type ||
         (NeedsUnlock(*type) && Sl::Get<ResourceManager>()->GetResource(type->unlockResId()) < type->unlockAmount()))
         return false;
-    if (!Upgrade(isUnit, targetId, Effect::Ability, 0))
-        return false;
-    GetDiamondUpdatesController()->UnlockAbility(targetId);
-    m_updateOverlaySignal.Call();
-    return true;
+    return Upgrade(isUnit, targetId, Effect::Ability, 0);
 }
 
 bool DiamondManager::Recycle(bool isUnit, int targetId)

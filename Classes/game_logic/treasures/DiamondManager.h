@@ -4,6 +4,7 @@
 #include "common/utils/Signals.h"
 #include "network/Subscriptions.h"
 
+#include <deque>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -85,11 +86,13 @@ private:
     bool TryConsumeUpgradeResources(int diamondId, int level);
     void RequestUpgrade(int diamondId);
     void OnGotDiamonds(const JsonValue& answer);
+    void OnRaised(const JsonValue& answer);
     void OnResourceUpdated(int resourceId);
 
     GameProtocol* m_protocol;
     bool m_waitingForResponce = false;
     std::unordered_map<int32_t, int32_t> m_levels;
+    std::deque<int32_t> m_raised; // whose answers are awaited, in their order
     mutable std::optional<Derived> m_derived; // made when first needed
     std::shared_ptr<DiamondUpdatesController> m_updatesController;
     Signal<> m_updateSignal;

@@ -45,8 +45,9 @@ bool DiamondUpdatesController::CanAffordNextStep(int diamondId) const
     const Lib::Diamond::Type* type = rules->GetDiamondType(diamondId);
     if (!type || !diamonds->HasUnlockResource(*type))
         return false;
-    const Lib::Diamond::Level* next = rules->GetDiamondLevel(diamondId, diamonds->GetDiamondLevel(diamondId) + 1);
-    const bool isLocked = NeedsUnlock(*type) && GetLockResource(type->unlockResId()) >= 0;
+    const int level = diamonds->GetDiamondLevel(diamondId);
+    const Lib::Diamond::Level* next = rules->GetDiamondLevel(diamondId, level + 1);
+    const bool isLocked = level == 0 && NeedsUnlock(*type) && GetLockResource(type->unlockResId()) >= 0;
     return next && (isLocked || diamonds->GetDiamondResource(type->upgradeResId()) >= next->upgradeCost());
 }
 

@@ -1,7 +1,9 @@
 #include "common/engine_extras/WaterShaderSprite.h"
+#include "engine/files/Files.h"
 #include "engine/render/Image.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Scene.h"
+#include "support/Complaints.h"
 #include "support/Stage.h"
 #include "tests/engine/render/Pictures.h"
 
@@ -36,6 +38,20 @@ struct Sea
     Sprite* picture = Sprite::create(paintTexture(200, 100, [](int x, int) { return x < 100 ? c_green : c_blue; }));
 };
 } // namespace
+
+TEST(Water, LeavesTheSeaAsItIsWithoutItsWaves)
+{
+    Stage stage({200, 100});
+    TextureCache::instance().remove("wt_wave.png");
+    const Sea sea(stage);
+    const std::string package = files::packagePath();
+    files::setPackagePath("nowhere/");
+    ExpectComplaint("wt_wave.png");
+    EXPECT_FALSE(sea.Cover());
+    files::setPackagePath(package);
+    stage.step();
+    EXPECT_EQ(stage.pixel(20, 10), c_green);
+}
 
 TEST(Water, ShowsTheSeaWhereItLiesAndRestsBehindTheLand)
 {

@@ -7,6 +7,7 @@
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "map_layers/battle/BattleMapLayer.h"
+#include "server/rules/Stock.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"
 #include "tests/support/driver/Battlefield.h"
@@ -168,6 +169,24 @@ TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
     mail.FarmCrusadeReward(prize->id);
     game.Settle();
     EXPECT_EQ(Held(Crusade::c_pearls), pearls + 300);
+}
+
+TEST(Crusade, TheCaveIsWonAnewEachTime)
+{
+    Driver game("beginner");
+    RawPlayer other = game.AddPlayer("grown");
+    const int64_t doubloons = server::Held(game.Record(other.id), c_doubloons);
+    for (int battle = 1; battle <= 2; ++battle)
+    {
+        const std::string id = server::Text(other.Call("battle_startCrusade", R"({"missionId":7})"), "battleId");
+        const std::string finish =
+            server::ToText(server::Object({{"battleId", id}, {"commands", "end 9 1 3 100 0\ngot 330 135\n"}}));
+        EXPECT_EQ(server::ToText(other.Call("battle_finish", finish)), "true");
+        other.Call("crusade_battleCommit", finish);
+        const server::Player record = game.Record(other.id);
+        EXPECT_EQ(server::Held(record, c_doubloons), doubloons + battle * 135);
+        EXPECT_EQ(record.crusade.todayStars, battle * 3);
+    }
 }
 
 TEST(Crusade, SettingsThatHaveNotComeAreLeftAlone)

@@ -1,4 +1,5 @@
 #include "common/utils/Find.h"
+#include "common/utils/JsonHelper.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/ResourceLib.h"
@@ -60,6 +61,7 @@ TEST(TopEvent, TheBuildingIsRaisedAndGivesGifts)
     game.Settle();
     EXPECT_TRUE(rewarded.Take().at(0).empty()) << "not due";
     Event().FarmTopEventBuilding(10);
+    Event().GetEventVillageObjects(); // the answer still counts what he gathers now
     Event().FarmEventVillageObjects();
     Event().GetPromoReward();
     game.Wait(1s);
@@ -67,9 +69,21 @@ TEST(TopEvent, TheBuildingIsRaisedAndGivesGifts)
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(gc()->GetGameInfo().GetUnits(), game.Record().units);
     EXPECT_FALSE(Event().GetTopEventInfo().firstEventAvailable);
+    EXPECT_EQ(Event().GetEventVillageObjectsCount(), 0);
 
     EXPECT_TRUE(Event().GetContestReward(4, 50));
     EXPECT_FALSE(Event().GetContestReward(4, 40'000));
+}
+
+TEST(TopEvent, APrizeMayBeOfAnyKind)
+{
+    Driver game;
+    TopEventManager::Rewards prizes;
+    TopEventManager::ReadRewards(prizes, JsonHelper::FromString(R"({"reward": {
+        "starmoney": 25, "consumables": [{"id": 4, "amount": 1}], "resource": [{"id": 2, "amount": 7}]}})"));
+    EXPECT_THAT(prizes,
+                testing::UnorderedElementsAre(testing::Field(&Gift::amount, 25), testing::Field(&Gift::amount, 1),
+                                              testing::Field(&Gift::amount, 7)));
 }
 
 TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)

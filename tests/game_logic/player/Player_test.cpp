@@ -107,6 +107,22 @@ TEST(DailyQuest, ThreeWinsEarnTheDaysReward)
     EXPECT_EQ(game.Record().dailyPvp.progress, 0);
 }
 
+TEST(DailyQuest, AnEarnedRewardOutlastsAWeakerAttack)
+{
+    Driver game("beginner");
+    RawPlayer other = game.AddPlayer("grown");
+    const std::pair<const char*, int> battles[] = {{"end 9 1 3 100 20", 1}, {"end 9 1 1 40 6", 0},
+                                                   {"end 9 1 3 100 20", 1}, {"end 9 1 3 100 20", 2},
+                                                   {"end 9 1 3 100 20", 3}, {"end 9 1 1 40 6", 3}};
+    for (const auto& [ending, streak] : battles)
+    {
+        const std::string id = server::Text(other.Call("battle_startPvp"), "battleId");
+        const std::string finish = server::ToText(server::Object({{"battleId", id}, {"commands", ending}}));
+        EXPECT_EQ(server::ToText(other.Call("battle_finish", finish)), "true");
+        EXPECT_EQ(game.Record(other.id).dailyPvp.winStreak, streak);
+    }
+}
+
 TEST(DailyQuest, IsClosedToTheFirstCastle)
 {
     Driver game("beginner", [](server::Turn& turn) { turn.player.buildings.front().level = 1; });

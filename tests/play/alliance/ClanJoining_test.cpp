@@ -14,9 +14,8 @@ namespace
 {
 server::Alliance& Owls(server::Turn& turn)
 {
-    return std::ranges::find_if(turn.game.world.alliances, [](const auto& clan) {
-               return clan.second.title == "Owls";
-           })->second;
+    return std::ranges::find_if(turn.game.world.alliances, [](const auto& clan) { return clan.second.title == "Owls"; })
+        ->second;
 }
 
 void Alone(server::Turn& turn)
@@ -74,6 +73,25 @@ TEST(ClanJoining, AnOpenClanTakesWhoeverIsGoodEnough)
     EXPECT_EQ(game.Sent("allyRequestFromUserSend").size(), 2u);
 }
 
+/// The back key, and a tap beside the picture on a very wide screen.
+TEST(ClanJoining, EachWayOutOfTheGreetingLeavesThePlayerFree)
+{
+    Driver game({.player = "grown", .prepare = Alone, .screen = {1664, 768}});
+    const std::function<void()> ways[] = {[&] { game.Back(); }, [&] { game.stage.tap(engine::Vec2(8, 300)); }};
+    for (const auto& leave : ways)
+    {
+        OpenCard(game);
+        game.Tap("ClanInfoDialog", "T_TO_JOIN");
+        game.See("T_YOU_JOINED_ALLIANCE");
+        game.Wait(1s);
+        leave();
+        game.SeeNo("ClanSplash");
+        EXPECT_FALSE(Sl::Get<AllianceManager>()->IsClanLocked());
+        Sl::Get<AllianceManager>()->AllianceLeave();
+        game.Skip(2h);
+    }
+}
+
 TEST(ClanJoining, AClosedClanIsAsked)
 {
     Driver game("grown", [](server::Turn& turn) {
@@ -88,9 +106,8 @@ TEST(ClanJoining, AClosedClanIsAsked)
     game.SeeNo("T_ALLIANCE_JOIN");
     game.Picture("asked");
     // The leader lets the player in while he looks around.
-    game.OnServer([](server::Turn& turn) {
-        server::Join(turn, turn.player, Owls(turn), server::FirstRole(turn.game.data));
-    });
+    game.OnServer(
+        [](server::Turn& turn) { server::Join(turn, turn.player, Owls(turn), server::FirstRole(turn.game.data)); });
     EndGreeting(game);
     EXPECT_FALSE(game.Sees("T_MAKE_ALLIANCE"));
     EXPECT_THAT(Imbalances(game), IsEmpty());

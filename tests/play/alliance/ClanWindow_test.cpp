@@ -1,5 +1,8 @@
+#include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/alliance/DailyMissionsRating.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "server/rules/Alliances.h"
+#include "tests/support/FaultyClass.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
 
@@ -78,4 +81,31 @@ TEST(ClanWindow, ShowsTheOwnClan)
     game.Wait(1s);
     game.Picture("back");
     game.See("ClanDialog");
+}
+
+TEST(ClanWindow, BearsPartsThatCannotBeMade)
+{
+    Driver game("largest");
+    AllowComplaints();
+    const std::pair<const char*, ClanDialog::Tabs> parts[] = {{"ClanItem", ClanDialog::Search},
+                                                              {"ClanMemberItem", ClanDialog::Own},
+                                                              {"ClanIcon", ClanDialog::Own},
+                                                              {"DailyProgress", ClanDialog::Quests},
+                                                              {"RelicsInfoPuzzle", ClanDialog::Quests},
+                                                              {"DailyMissionRewardTooltip", ClanDialog::Quests},
+                                                              {"NewItemsPopup", ClanDialog::Requests},
+                                                              {"ClanRequestItem", ClanDialog::Requests}};
+    for (const auto& [part, tab] : parts)
+    {
+        const FaultyClass missing(part);
+        ASSERT_TRUE(ClanDialog::ShowDialog(tab)) << part;
+        game.See("ClanDialog");
+        game.Wait(1s);
+        EXPECT_FALSE(game.Sees("ClanDialog", part)) << part;
+        game.Back();
+        game.SeeNo("ClanDialog");
+    }
+    const FaultyClass missing("DailyMissionsRatingItem");
+    ASSERT_TRUE(DailyMissionsRating::ShowDialog());
+    game.See("DailyMissionsRating", "Badgers");
 }

@@ -63,10 +63,15 @@ inline void ReachSea(Driver& game)
     game.Until(IsAtSea);
 }
 
-inline void SetSail(Driver& game)
+inline void TapPort(Driver& game)
 {
     const engine::Vec2 port = OnMap(c_port).GetFootprint().center();
     game.TapCell({int(port.x), int(port.y)});
+}
+
+inline void SetSail(Driver& game)
+{
+    TapPort(game);
     ReachSea(game);
     game.Wait(1s);
 }

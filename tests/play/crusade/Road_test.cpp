@@ -188,19 +188,15 @@ TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerInBattle)
 
 TEST(CrusadeTroubles, WithoutACrusadeThePortTellsOfTheLastOrTheNext)
 {
-    const auto tapPort = [](Driver& game) {
-        const engine::Vec2 port = OnMap(c_port).GetFootprint().center();
-        game.TapCell({int(port.x), int(port.y)});
-    };
     {
         Driver game(Voyager());
         SkipToTheEnd(game, -5s);
-        tapPort(game);
+        TapPort(game);
         game.See("CrusadeTourneyDialog", "T_CRUSADE_TOURNEY_RESULT");
         game.Picture("last");
     }
     Driver game("beginner");
-    tapPort(game);
+    TapPort(game);
     game.See("CrusadeStub");
     game.Picture("chart");
     game.Back();

@@ -43,6 +43,23 @@ TEST(Sea, TheCaptainShowsTheChestsToANewcomer)
     game.ComeHome();
 }
 
+TEST(Sea, TheFirstVoyageBeginsOnceTheServerKnowsOfIt)
+{
+    Driver::Options options = Voyager(nullptr);
+    options.start = false;
+    Driver game(options);
+    game.server.SetAnswer("crusade_getInfo", R"({"started":false})");
+    game.ComeHome();
+    TapPort(game);
+    game.See("SmallDialog", "T_ERROR_UNKNOWN");
+    game.Picture("unknown");
+    game.Tap("SmallDialog", "T_OK");
+    game.ComeHome();
+    game.server.SetAnswer("crusade_getInfo", "");
+    SetSail(game);
+    game.See("T_CRUSADE_TUTOR_NEXT");
+}
+
 TEST(Sea, ATotemOpensTheWay)
 {
     Driver game(Voyager(Sailor({1})));
@@ -119,23 +136,42 @@ TEST(Sea, TheEndOfTheCrusadeLeadsHome)
 
 TEST(Sea, ALineCutAmongTheCloudsLeadsOn)
 {
-    Driver game(Voyager(Sailor({1})));
-    SetSail(game);
-    game.server.FailNext(server::Fault::ConnectionRefused);
-    game.Tap("m_button_OnHome");
-    game.Until([&] { return game.Sees("DisconnectedDialog"); });
-    game.Picture("cut");
-    game.server.Heal();
-    game.Tap("DisconnectedDialog", "m_closeButton");
-    game.ComeHome();
+    struct Way
+    {
+        const char* name;
+        std::function<void(Driver&)> take;
+    };
+    const auto press = [](const char* button) { return [button](Driver& game) { game.Tap(button); }; };
+    for (const Way& way :
+         {Way{"to-sea", TapPort}, Way{"to-island", press("m_button_OnAttack")}, Way{"home", press("m_button_OnHome")}})
+    {
+        Driver game(Voyager(Sailor({1})));
+        if (way.name != std::string("to-sea"))
+            SetSail(game);
+        way.take(game);
+        game.server.FailNext(server::Fault::ConnectionRefused);
+        Voyage().RequestCrusadeInfo();
+        game.Until([&] { return game.Sees("DisconnectedDialog"); });
+        game.Picture(way.name);
+        game.server.Heal();
+        game.Tap("DisconnectedDialog", "m_closeButton");
+        game.ComeHome();
+    }
 }
 
 TEST(Sea, TheShipComesIntoThePortOnce)
 {
-    Driver game(
-        Voyager([](server::Turn& turn) { turn.player.settings.RemoveMember("LoginWindow_CrusadeStart_Shown"); }));
-    game.Wait(4s);
+    Driver game(Voyager([](server::Turn& turn) {
+        for (const char* shown : {"LoginWindow_CrusadeStart_Shown", "crusade"})
+            turn.player.settings.RemoveMember(shown);
+    }));
+    const auto wasShown = [] {
+        bool shown = false;
+        return Crusade::GetBoolUserSetting("CrusadeStartShown", shown) && shown;
+    };
+    game.Until(wasShown);
+    game.Wait(2500ms);
     game.Picture("arrival");
-    bool wasShown = false;
-    EXPECT_TRUE(Crusade::GetBoolUserSetting("CrusadeStartShown", wasShown) && wasShown);
+    game.Wait(4s);
+    game.Picture("moored");
 }

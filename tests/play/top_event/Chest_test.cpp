@@ -82,6 +82,7 @@ TEST(EventChestTroubles, ASilentServerKeepsNobodyLocked)
     game.Back();
     EXPECT_TRUE(game.Sees("TopEventChestDialog")) << "gifts may be on their way";
     game.Wait(12s);
+    game.Picture("no answer");
     game.Back();
     game.SeeNo("TopEventChestDialog");
 }

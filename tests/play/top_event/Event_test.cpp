@@ -1,12 +1,14 @@
 // The top event around its tournament, and in the village.
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/economy/IStoreController.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/HomeMapController.h"
 #include "server/Calendar.h"
 #include "server/rules/Stock.h"
 #include "tests/play/top_event/Festival.h"
+#include "top_event/ElixirSaleDialog.h"
 #include "top_event/TopEventEndDialog.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventPromoDialog.h"
@@ -57,6 +59,10 @@ TEST_P(TopEventEnd, BringsALetterWithThePrizes)
     game.Wait(3s);
     game.Picture("prizes");
     EXPECT_EQ(game.Text("m_labelPlace"), "You have taken place 1 in the festival's tournament.");
+    game.Tap("TopEventEndDialog", "m_buttonRating");
+    EXPECT_EQ(game.Text(game.Record().caption, "m_labelLevel"), "12");
+    game.Picture("rating");
+    game.Back();
     game.Tap("TopEventEndDialog", "m_buttonTake");
     game.See("Shop2Dialog", "Festival pennant");
     EXPECT_FALSE(game.Sees("TopEventEndDialog"));
@@ -112,6 +118,18 @@ TEST(TopEventEndsUnder, TheNews)
     EXPECT_FALSE(game.Sees("Shop2Dialog"));
 }
 
+TEST(TopEventEndsUnder, TheElixirsOffer)
+{
+    Driver game({.player = "largest", .prepare = [](server::Turn& turn) { PitchTent(turn, 5); }, .java = true});
+    game.Until([] { return Sl::Get<IStoreController>()->IsPopulated(); });
+    const int64_t end = Sl::Get<TopEventManager>()->GetPromoInfo(true)->end;
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(end) - 600));
+    ASSERT_TRUE(ElixirSaleDialog::Show(true));
+    game.See("ElixirSaleDialog");
+    EndEvent(game);
+    EXPECT_FALSE(game.Sees("ElixirSaleDialog"));
+}
+
 TEST(TopEventNewsInAHurry, CanStillBeLeftAfterABackKeyThatCameTooEarly)
 {
     Driver game("largest");
@@ -161,7 +179,7 @@ TEST(VillageGifts, AreGatheredWithOneTap)
     ASSERT_EQ(lying().size(), 3u);
     const int64_t tokens = server::Held(game.Record(), c_tokens);
     game.TapCell({int(lying().front().x), int(lying().front().y)});
-    game.Until([&] { return server::Held(game.Record(), c_tokens) == tokens + 3; });
+    game.Until([&] { return server::Held(game.Record(), c_tokens) == tokens + 9; });
     EXPECT_TRUE(lying().empty());
     game.LeaveFor(10min);
     game.Until([&] { return game.IsHome(); });

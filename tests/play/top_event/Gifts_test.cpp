@@ -70,6 +70,13 @@ TEST_P(TopEventNews, LeadToTheTentThatIsToBePitched)
     game.SeeNo("TopEventPromoDialog");
     game.See("Shop2Dialog", "Festival tent");
     game.Picture("shop");
+
+    game.Tap("ShopDialogTab", "Festival tent");
+    game.Tap("yes.png");
+    game.Settle();
+    OpenFromMenu(game, c_pavilion, "T_GIFTS");
+    game.See("TopEventGifts", "T_FREE_TIME");
+    EXPECT_EQ(game.Record().topEvent.level, 1);
 }
 
 TEST_P(TopEventNews, BringTheNewcomersReward)

@@ -15,6 +15,7 @@
 #include "engine/files/Store.h"
 #include "game_logic/alliance/ClanQuestManager.h"
 #include "game_logic/controller/GameController.h"
+#include "network/CredentialsManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
@@ -32,7 +33,7 @@ constexpr const char* c_retryTimer = "DailyMissionsDialog::RequestQuestStatus";
 constexpr float c_longestDelay = 12; // seconds
 constexpr float c_largestScale = 1.25f;
 
-// What the player has seen, on the device
+// What the player has seen, on the device; the day names him
 constexpr const char* c_seenStars = "prevClanDailyStars";
 constexpr const char* c_seenDay = "prevClanDailyTimestamp";
 
@@ -136,7 +137,7 @@ void DailyMissionsDialog::CreateChests()
     m_nodeScroll->setScale(std::min(c_largestScale, m_nodeScrollContainer->contentSize().width / row.GetSize().width));
 
     const int stars = Quest().GetClanStars();
-    const std::string day = to_string(Quest().GetTimestampEnd());
+    const std::string day = CredentialsManager::Instance()->GetUserId() + " " + to_string(Quest().GetTimestampEnd());
     const int seen = engine::store::get(c_seenDay, "") == day ? engine::store::get(c_seenStars, 0) : 0;
     engine::store::set(c_seenDay, day);
     engine::store::set(c_seenStars, stars);

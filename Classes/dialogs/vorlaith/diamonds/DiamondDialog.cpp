@@ -128,8 +128,11 @@ void DiamondDialog::SetUpTexts()
 void DiamondDialog::OnStarted()
 {
     SetUpTooltip();
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
+    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
+        UpdateResources();
+        if (m_nodeAbilityLocked->isVisibleOnStage())
+            ShowAbility(false); // a piece of its puzzle may have come
+    }));
     m_connections.AddConnection(Diamonds().GetUpdateConnection().Connect([this] { ShowEffects(true); }));
 }
 

@@ -44,13 +44,13 @@ void DiamondDialog::ShowAbility(bool animate)
     utils::image::StretchImageIntoNode(m_nodeForSkillImage.GetNode(),
                                        "icon_skill_" + to_string(rules.GetAbilityId(id)) + ".png");
     m_labelAbilityName->setString(tr("T_DIAMOND_ABILITY_TITLE_UNIT_" + to_string(m_selected.id)));
-    std::string description = tr("T_DIAMOND_ABILITY_DESC_UNIT_" + to_string(m_selected.id));
-    if (const auto context = GetScripts())
+    if (const auto context = GetScripts()) // else the text stays
     {
+        std::string description = tr("T_DIAMOND_ABILITY_DESC_UNIT_" + to_string(m_selected.id));
         context->SetInt("alvl", std::max(level, 1));
         Sl::Get<IScriptManager>()->ParseString(description);
+        m_labelAbilityDesc->setString(description);
     }
-    m_labelAbilityDesc->setString(description);
     if (isUnlocked)
         ShowAbilityStats(level, Lib::AtLevel(diamond->levels(), level + 1) && level > 0, animate);
     else

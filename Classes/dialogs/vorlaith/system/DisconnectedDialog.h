@@ -19,6 +19,8 @@ public:
 
     void SetData(const std::string& message, const std::string& caption);
     void SetMessage(const std::string& text);
+    /// In place of that for a lost line.
+    void SetPicture(const std::string& frame) { m_spriteSign->setFrame(frame); }
     void SetCallback(const std::function<void()>& callback) { m_callback = callback; }
     /// Before it is pushed: on wide screens a tap beside the window counts as the button.
     void SetCloseOnTap() { m_closesOnTap = true; }
@@ -33,6 +35,7 @@ private:
     void OnOk();
 
     CCB_MEMBER(engine::ControlButton, m_closeButton);
+    CCB_MEMBER(engine::Sprite, m_spriteSign);
     CCB_MEMBER(engine::Label, m_messageLabel);
     CCB_MEMBER(engine::Label, m_closeLabel);
 
