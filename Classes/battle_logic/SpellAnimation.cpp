@@ -40,6 +40,8 @@ const Lib::Spell::Level* PlayersLevel(const Lib::Spell::Type& type)
 /// A cloud, and a bolt from it.
 class LightningAnimation final : public SpellAnimation
 {
+    static constexpr float c_cloudHeight = 250;
+
     bool PlayAnimations(const Lib::Spell::Type&) override
     {
         Node* node = GetNode(Position::Sky);
@@ -48,7 +50,10 @@ class LightningAnimation final : public SpellAnimation
             return false;
         cloud->setBlendFunc(BlendFunc::Additive);
         cloud->setScaleY(0.8f);
-        cloud->setPositionY(250);
+        cloud->setPositionY(c_cloudHeight);
+        // What is added to the picture only lights it up: the dark cloud around the flashes is another one.
+        if (ParticleSystem* dark = AddParticles(*node, "particle_storm.plist", 1))
+            dark->setPositionY(c_cloudHeight);
 
         const auto strike = [node] {
             Node* bolt = Lightning::create(0.3f, 200, 30, Color3B::White);

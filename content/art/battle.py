@@ -1,5 +1,8 @@
 """The grounds and shades of a battle's screen and of its result."""
 
+import math
+import random
+
 import cairo
 
 from icons import icon, put, star_points
@@ -52,6 +55,28 @@ def victory(b, colour):
 @shape
 def result_ground(b, colour):
     _paint(b, cairo.LinearGradient(0, 0, 0, b.height), (0, colour, 0.85), (0.45, "shade", 0.75), (1, "shade", 0.85))
+
+
+@shape
+def victory_ground(b):
+    """Light breaks out behind the stars, and gold rains from there. It is stretched over the screen."""
+    w, h = b.width, b.height
+    x, y, far = w / 2, h * 0.17, w
+    _paint(b, cairo.LinearGradient(0, 0, 0, h), (0, "8a5f14", 0.9), (0.5, "4a3212", 0.86), (1, "shade", 0.9))
+    for number in range(22):
+        a = number * math.tau / 22 + 0.07
+        b.shape((x, y), (x + far * math.cos(a), y + far * math.sin(a)), (x + far * math.cos(a + 0.14), y + far * math.sin(a + 0.14)))
+        pattern = cairo.RadialGradient(x, y, 0, x, y, w * 0.6)
+        for place, alpha in ((0, 0.5), (0.5, 0.2), (1, 0)):
+            pattern.add_color_stop_rgba(place, *rgb("ffdf7a"), alpha)
+        b.c.set_source(pattern)
+        b.c.fill()
+    b.circle(x, y, w * 0.3).glow(x, y, w * 0.3, "ffe9a0", 0.75)
+    chance = random.Random(7)
+    for _ in range(70):
+        px, py, size = chance.uniform(0, w), chance.uniform(0, h * 0.9), chance.uniform(0.8, 2)
+        if abs(px - x) > w * 0.2:
+            b.shape((px, py - size), (px + size, py), (px, py + size), (px - size, py)).fill(chance.choice(("ffd35c", "fff3c8", "f2a64b")), 0.8)
 
 
 @shape

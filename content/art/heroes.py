@@ -2,7 +2,7 @@
 
 import math
 
-from icons import LINE, Square, features, icon, put, star_points
+from icons import LINE, RELIEF, Square, features, icon, put, star_points
 from paint import Brush, darker, edge_of, lighter, mix
 from skin import SHAPES, shape
 
@@ -262,6 +262,7 @@ def hero_portrait(b, name):
     b.box(0, 0, w, h).glow(w / 2, h * 0.42, h * 0.62, "cream", 0.65)
     b.c.translate((w - h) / 2 + h * 0.02, h * 0.03)
     b.c.scale(h / 100, h / 100)
+    b.relief = RELIEF
     _figure(b, look, (84, 44))
 
 

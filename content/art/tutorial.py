@@ -1,4 +1,7 @@
-from icons import LINE, icon
+import math
+
+from icons import star_points
+from paint import darker, edge_of, lighter
 from skin import shape
 
 
@@ -11,43 +14,170 @@ def speech_bubble(b):
     b.box(24, 35, 10, 22).fill("wood")
 
 
-def _eyes(b, mood, colour="ink"):
+# The speakers stand upright on a ground of 100 x 120 units, with their feet at 114.
+
+def speaker(function):
+    def draw(b, *arguments):
+        b.c.scale(b.width / 100, b.height / 120)
+        b.relief = 7
+        b.ellipse(50, 114, 36, 5).fill("shade", 0.3)
+        function(b, *arguments)
+    draw.__name__, draw.__module__ = function.__name__, function.__module__
+    return shape(draw)
+
+
+THIN = 1.7
+
+
+def _limb(b, colour, width, *points):
+    """A sleeve or a leg along a line."""
+    b.line(*points).stroke(edge_of(colour), width + 2 * THIN).stroke(colour, width)
+    b.c.translate(-width * 0.16, -width * 0.16)
+    b.stroke(lighter(colour, 0.3), width * 0.35, 0.6)
+    b.c.translate(width * 0.16, width * 0.16)
+
+
+def _hand(b, x, y, colour="skin", pointing=False):
+    if pointing:
+        b.line((x, y), (x - 5, y - 9)).stroke(edge_of(colour), 3 + THIN * 1.6).stroke(lighter(colour, 0.15), 3)
+    b.circle(x, y, 5.2).inked(colour, THIN)
+    for step in (-1, 1):
+        b.line((x + step * 1.6, y + 0.5), (x + step * 1.6, y + 4)).stroke(darker(colour, 0.35), 0.8)
+
+
+def _eyes(b, y, apart, mood, iris="5a83a8", brow="cream"):
     for side in (-1, 1):
-        x = 50 + side * 7.5
-        b.circle(x, 43, 3.6 if mood == "scared" else 2.8).fill("white")
-        b.circle(x + 0.5, 43.3, 1.6).fill(colour)
-        inner, outer = {"angry": (39.5, 36), "scared": (35, 38)}.get(mood, (37, 37.5))
-        b.line((x - side * 3.5, inner), (x + side * 4.5, outer)).stroke("white" if colour == "ink" else "ink", 2.2)
+        x = 50 + side * apart
+        wide = 1.25 if mood == "scared" else 1
+        b.ellipse(x, y, 4.2 * wide, 4.8 * wide).fill("white").stroke("ink", 1)
+        b.circle(x + 0.7, y + 0.5, 2.9).fill(iris)
+        b.circle(x + 0.7, y + 0.5, 1.7).fill("ink")
+        b.circle(x - 0.4, y - 0.9, 1.1).fill("white")
+        if mood == "angry":
+            b.shape((x - 6, y - 6), (x + 6, y - 6), (x + 5, y - 2.4 + side * 1.6), (x - 5, y - 2.4 - side * 1.6)).fill(darker("skin" if brow == "cream" else "leaf", 0.12))
+        inner, outer = {"angry": (-4.0, -8.5), "scared": (-10.5, -7)}.get(mood, (-7.6, -7))
+        b.line((x - side * 4.5, y + inner), (x, y + inner - 1.8, x + side * 3, y + outer - 1.2, x + side * 5.5, y + outer + 1.2))
+        b.stroke(edge_of(brow), 4.4).stroke(brow, 2.8)
 
 
-@icon
+def _staff(b, x, top):
+    b.line((x, 113), (x + 1.5, 80, x - 1.5, 50, x, top + 14)).stroke(edge_of("wood"), 5.4).stroke("lightwood", 3)
+    b.circle(x, top + 3, 15).glow(x, top + 3, 15, "sky", 1)
+    b.line((x, top + 16), (x - 14, top + 12, x - 13, top - 8, x, top - 8), (x + 11, top - 8, x + 12, top + 5, x + 8, top + 8))
+    b.stroke(edge_of("wood"), 5.4).stroke("lightwood", 3)
+    b.shape((x, top - 4), (x + 4.4, top + 2), (x, top + 9), (x - 4.4, top + 2)).inked("66c5ea", 1.2, 0.5, 0.05)
+
+
+def _stars(b, *places):
+    for x, y, r in places:
+        b.shape(*star_points(x, y, r, r * 0.45)).fill("gold")
+
+
+@speaker
 def wizard(b, mood="smile"):
-    b.shape((14, 100), (18, 74, 30, 62, 50, 62), (70, 62, 82, 74, 86, 100)).inked("blue", LINE * 0.5)
-    b.ellipse(50, 46, 17, 18).inked("skin", LINE * 0.4)
-    b.shape((33, 47), (38, 55, 62, 55, 67, 47), (70, 70, 58, 86, 50, 94), (42, 86, 30, 70, 33, 47)).inked("cream", LINE * 0.4)
+    _staff(b, 87, 24)
+    for x in (41, 60):
+        b.ellipse(x, 111, 8.5, 4.5).inked("darkwood", THIN)
+    b.shape((36, 64), (26, 82, 22, 96, 19, 108), (38, 113, 62, 113, 81, 108), (78, 96, 74, 82, 64, 64)).inked("4f86b8", THIN * 1.2)
+    for x, bend in ((33, 30), (67, 70), (50, 50)):
+        b.line((x, 92), (bend, 100, bend, 104, bend, 108)).stroke(darker("4f86b8", 0.45), 1.4, 0.6)
+    b.line((20.5, 104.5), (38, 109.5, 62, 109.5, 79.5, 104.5)).stroke("gold", 2.6)
+    b.line((27, 88), (42, 93, 58, 93, 73, 88)).stroke(edge_of("gold"), 6).stroke("gold", 3.6)
+    # The arm with the staff, and the one that speaks.
+    _limb(b, "4f86b8", 11, (64, 70), (74, 74), (82, 76))
+    _hand(b, 87, 76)
+    elbow, hand = {"smile": ((20, 78), (12, 62)), "angry": ((20, 80), (13, 66)), "scared": ((22, 84), (28, 66))}[mood]
+    _limb(b, "4f86b8", 11, (36, 70), elbow, ((elbow[0] * 0.4 + hand[0] * 0.6), (elbow[1] * 0.4 + hand[1] * 0.6)))
+    if mood != "scared":
+        _hand(b, *hand, pointing=mood == "angry")
+    for side in (-1, 1):
+        b.circle(50 + side * 18.5, 51, 4).inked("skin", THIN)
+    b.ellipse(50, 49, 18.5, 18).inked("skin", THIN)
+    for side in (-1, 1):
+        b.circle(50 + side * 11.5, 55, 4.2).fill("red", 0.32)
+    b.shape((31, 50), (33, 58, 40, 57, 50, 58), (60, 57, 67, 58, 69, 50), (74, 66, 68, 80, 60, 88), (56, 92, 52, 96, 49, 100), (47, 94, 42, 92, 38, 87), (31, 80, 26, 66, 31, 50)).inked("f4efe2", THIN)
+    for x, low in ((38, 78), (45, 88), (55, 87), (62, 77)):
+        b.line((x, 68), (x + (50 - x) * 0.1, 74, x + (50 - x) * 0.2, 78, x + (50 - x) * 0.3, low)).stroke("cdc3ae", 1.3)
     if mood == "smile":
-        b.shape((44, 58), (56, 58), (54, 64, 46, 64, 44, 58)).fill("roof")
+        b.shape((43, 64.5), (57, 64.5), (56, 73, 44, 73, 43, 64.5)).fill("8e3b34").stroke("ink", 1)
+        b.shape((46, 69.4), (48, 67.4, 52, 67.4, 54, 69.4), (52, 71.4, 48, 71.4, 46, 69.4)).fill("e58078")
     elif mood == "scared":
-        b.ellipse(50, 61, 3, 4).fill("ink")
+        b.ellipse(50, 69, 4, 5.4).fill("8e3b34").stroke("ink", 1)
     else:
-        b.line((44, 62), (47, 58, 53, 58, 56, 62)).stroke("ink", 1.8)
-    b.ellipse(50, 50, 4, 3.4).inked("skin", LINE * 0.3)
-    _eyes(b, mood)
-    b.shape((33, 30), (40, 12, 50, 3, 68, 3), (60, 10, 63, 20, 67, 30)).inked("blue", LINE * 0.5)
-    b.ellipse(50, 30, 28, 5).inked("blue", LINE * 0.5)
-    b.box(36, 22.5, 29, 4, 2).fill("gold")
+        b.line((43.5, 70), (46, 65, 54, 65, 56.5, 70)).stroke("8e3b34", 2.4)
+    for side in (-1, 1):
+        b.shape((50, 59), (50 + side * 5, 55.5, 50 + side * 12, 57, 50 + side * 17, 64), (50 + side * 12, 66, 50 + side * 4, 66, 50, 62)).inked("fffaf0", THIN * 0.8)
+    _eyes(b, 48, 7.6, mood)
+    b.ellipse(50, 55, 4.8, 4).inked("eeb18a", THIN * 0.8)
+    if mood == "scared":
+        _hand(b, 28, 66)
+    # The hat hangs over, and has a wide brim.
+    b.shape((32, 33), (36, 18, 42, 6, 56, 3), (66, 0, 76, 3, 79, 13), (74, 10, 68, 10, 64, 12), (66, 18, 67, 26, 68, 33)).inked("4f86b8", THIN * 1.2)
+    b.line((56, 3), (57, 7, 60, 10, 64, 12)).stroke(darker("4f86b8", 0.45), 1.3, 0.7)
+    b.shape((19, 34), (26, 28, 74, 28, 81, 34), (74, 39, 62, 37, 50, 37), (38, 37, 26, 39, 19, 34)).inked("4f86b8", THIN * 1.2)
+    b.shape((33, 31), (42, 34.6, 58, 34.6, 67.6, 31), (66.6, 25), (58, 28.5, 42, 28.5, 34.6, 25)).inked("gold", THIN * 0.7)
+    _stars(b, (48, 17, 4.4), (59, 21, 2.8), (44, 103, 3.2), (60, 100, 2.6), (31, 98, 2.6))
 
 
-@icon
+def _club(b):
+    b.c.save()
+    b.c.translate(85.5, 80)
+    b.c.rotate(math.radians(4))
+    b.shape((-3, 16), (-3.4, 0), (-9, -26, -10, -44, 0, -46), (10, -44, 9, -26, 3.4, 0), (3, 16)).inked("wood", THIN * 1.2)
+    for x, y in ((-8.2, -30), (8.2, -32), (-6, -42), (6.4, -43), (0, -36), (-1, -24)):
+        side = -1 if x < -2 else 1 if x > 2 else 0
+        if side:
+            b.shape((x - side, y - 3), (x + side * 5.5, y - 1), (x - side, y + 3)).inked("steel", 1.1, 0.5, 0.1)
+        else:
+            b.circle(x, y, 2.2).inked("steel", 1.1, 0.5, 0.1)
+    for y in (2, 7, 12):
+        b.line((-3.4, y), (3.4, y + 1.6)).stroke("sandline", 1.8)
+    b.c.restore()
+
+
+@speaker
 def orc(b):
-    b.shape((10, 100), (14, 72, 28, 62, 50, 62), (72, 62, 86, 72, 90, 100)).inked("darkwood", LINE * 0.5)
+    green = "86a94a"
     for side in (-1, 1):
-        b.shape((50 + side * 18, 40), (50 + side * 34, 30), (50 + side * 20, 54)).inked("leaf", LINE * 0.4)
-        b.ellipse(50 + side * 30, 76, 12, 9).inked("steel", LINE * 0.4)
-    b.ellipse(50, 48, 21, 22).inked("leaf", LINE * 0.4)
-    b.shape((30, 34), (32, 14, 68, 14, 70, 34)).inked("grey", LINE * 0.4)
-    b.line((39, 60), (45, 63, 55, 63, 61, 60)).stroke("ink", 2)
+        _limb(b, "6b5138", 12, (50 + side * 10, 94), (50 + side * 12, 106))
+        b.ellipse(50 + side * 15, 110, 10, 5).inked(green, THIN)
+        for toe in (4, 9):
+            b.line((50 + side * (13 + toe), 110), (50 + side * (13.6 + toe), 112.6)).stroke(darker(green, 0.5), 1)
+    b.shape((30, 66), (24, 78, 24, 90, 28, 99), (40, 104, 60, 104, 72, 99), (76, 90, 76, 78, 70, 66)).inked("8a6242", THIN * 1.2)
+    for x in (34, 44, 54, 64):
+        b.shape((x - 5, 97), (x + 5, 97), (x + 3, 107), (x, 104), (x - 3, 107)).inked("a9825a", THIN * 0.8)
+    b.line((25.5, 93), (40, 98, 60, 98, 74.5, 93)).stroke(edge_of("darkwood"), 7).stroke("darkwood", 4.6)
+    b.circle(50, 97, 5).inked("gold", THIN * 0.8)
+    b.line((33, 70), (46, 78, 58, 84, 70, 90)).stroke(edge_of("darkwood"), 5.6).stroke("darkwood", 3.4)
+    # One fist on the hip, the other at the club.
+    _limb(b, green, 12, (30, 72), (13, 82), (22, 92))
+    _hand(b, 25, 92, green)
+    _limb(b, green, 12, (70, 72), (76, 86), (83, 86))
     for side in (-1, 1):
-        b.shape((50 + side * 7, 62), (50 + side * 11, 51), (50 + side * 12, 61)).inked("cream", LINE * 0.25)
-    b.ellipse(50, 51, 4.5, 3).fill("shade", 0.35)
-    _eyes(b, "angry", "red")
+        b.ellipse(50 + side * 24, 68, 11, 8.5).inked("steel", THIN * 1.2)
+        for step in (-6, 0.5, 6.5):
+            x = 50 + side * 24 + step
+            b.shape((x - 2.6, 62 + abs(step) * 0.2), (x + side * 2, 54 + abs(step) * 0.3), (x + 2.6, 62 + abs(step) * 0.2)).inked("cream", 1.1)
+    for side in (-1, 1):
+        b.shape((50 + side * 17, 38), (50 + side * 30, 28, 50 + side * 38, 26, 50 + side * 44, 25), (50 + side * 40, 38, 50 + side * 30, 50, 50 + side * 18, 52)).inked(green, THIN)
+        b.shape((50 + side * 20, 41), (50 + side * 30, 34), (50 + side * 36, 31), (50 + side * 30, 42), (50 + side * 20, 48)).fill("c98a6a", 0.7)
+    b.circle(12.5, 36, 3.4).stroke(edge_of("gold"), 3).stroke("gold", 1.5)
+    b.shape((29, 44), (29, 24, 40, 20, 50, 20), (60, 20, 71, 24, 71, 44), (73, 58, 66, 70, 50, 70), (34, 70, 27, 58, 29, 44)).inked(green, THIN * 1.1)
+    b.shape((35, 57), (42, 53, 58, 53, 65, 57), (66, 65, 58, 68, 50, 68), (42, 68, 34, 65, 35, 57)).fill(lighter(green, 0.3), 0.7)
+    b.line((37, 60), (43, 64, 57, 64, 63, 58)).stroke("ink", 2.2)
+    for side in (-1, 1):
+        b.shape((50 + side * 7.5, 63), (50 + side * 9, 57, 50 + side * 11, 53, 50 + side * 13.5, 51), (50 + side * 14.4, 56, 50 + side * 14, 60, 50 + side * 12.5, 62)).inked("cream", THIN * 0.7)
+    b.ellipse(50, 53, 5.6, 3.8).inked(darker(green, 0.08), THIN * 0.8)
+    for side in (-1, 1):
+        b.circle(50 + side * 2.2, 54, 1).fill("ink")
+    _eyes(b, 44, 8.4, "angry", "e0a020", "4a5a2a")
+    b.line((61, 46), (66, 55)).stroke(darker(green, 0.45), 1.5)
+    # His helmet has one horn left.
+    b.shape((69, 26), (78, 24, 82, 16, 80, 7), (88, 16, 86, 30, 72, 35)).inked("cream", THIN)
+    b.shape((27, 36), (26, 8, 74, 8, 73, 36), (60, 31, 40, 31, 27, 36)).inked("a7a6a0", THIN * 1.2)
+    b.line((27, 35), (40, 30, 60, 30, 73, 35)).stroke(edge_of("bronze"), 6).stroke("bronze", 3.6)
+    b.shape((28, 28), (23, 25), (27, 20), (31, 21)).inked("bronze", 1.2)
+    for x, y in ((33, 32), (50, 30), (67, 32)):
+        b.circle(x, y, 1.3).fill("cream")
+    _club(b)
+    _hand(b, 85.5, 86, green)

@@ -4,6 +4,8 @@ All is in layout units: a screen is 768 high, y points up.
 Afterwards groups are gone, and every element has a size, an anchor, and the position of that anchor counted from its
 parent's lower left corner."""
 
+import cairo
+
 from elements import COLOURS, GROUP, NESTED, PICTURES, ROOT, SIDES, STATES, TEXTS
 from paint import rgb
 
@@ -12,6 +14,7 @@ BUTTON = (200.0, 60.0)
 GAP = (12.0, 12.0)
 LINE = 1.25          # the height of a line of text, in font sizes
 FINGER = 44
+SNUG = 1.2           # of what a text needs in English: other languages take more
 NO_SIDES = (0.0,) * 4
 X, Y = 0, 1
 
@@ -78,11 +81,21 @@ def _content(element, axis):
     return sum(needs) + element.get("gap", GAP)[axis] * max(0, len(needs) - 1) + sum(_sides(element, "pad", axis))
 
 
+def _width_of_words(element, library):
+    words = element.sample.get("text", element.text)
+    if not words:
+        raise element.line.error("how long is it? Give it a sample text")
+    c = cairo.Context(cairo.RecordingSurface(cairo.CONTENT_ALPHA, None))
+    c.select_font_face("Averia Sans GWF", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    c.set_font_size(element.font)
+    return SNUG * c.text_extents(library.keys.get(words, words)).x_advance
+
+
 def _own_size(element, library):
     """The size that a kind has whatever stands in it; None when it follows from that."""
     kind = element.kind
     if kind in TEXTS:
-        return "*", element.get("lines", 1) * element.get("lineheight", element.font * LINE)
+        return _width_of_words(element, library) if element.has("snug") else "*", element.get("lines", 1) * element.get("lineheight", element.font * LINE)
     if element.has("frame") and kind in ("S", "B", ROOT, NESTED):
         width, height = element.natural = library.frames[element.get("frame")]
         wanted = element.asked or ("_", "_")

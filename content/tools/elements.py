@@ -46,7 +46,7 @@ def _one_of(*words):
 # What a line may say: {word: (how its value is read, or None for a word alone; the kinds that take it, or None for all)}
 OPTIONS = {
     **dict.fromkeys(("row", "column", "stack", "over", "hidden", "cascade", "light", "dark"), (None, None)),
-    **dict.fromkeys(("left", "right", "top", "bottom", "title", "wrap", "box", "nofit"), (None, TEXTS)),
+    **dict.fromkeys(("left", "right", "top", "bottom", "title", "wrap", "box", "nofit", "snug"), (None, TEXTS)),
     **dict.fromkeys((*COLOURS, "invisible", "disabled", "nozoom", "bare"), (None, "B")),
     **dict.fromkeys(("horizontal", "both", "fixed"), (None, "VO")),
     **dict.fromkeys(("flipx", "flipy", "stretch"), (None, "S")),

@@ -8,22 +8,25 @@ from skin import SHAPES, shape
 
 
 class Square:
-    """Within it the brush has 100 x 100 units, centred."""
+    """Within it the brush has 100 x 100 units, centred, and solid things are round."""
 
     def __init__(self, brush):
-        self.c, self.w, self.h = brush.c, brush.width, brush.height
+        self.brush, self.c, self.w, self.h = brush, brush.c, brush.width, brush.height
 
     def __enter__(self):
         side = min(self.w, self.h)
         self.c.save()
         self.c.translate((self.w - side) / 2, (self.h - side) / 2)
         self.c.scale(side / 100, side / 100)
+        self.brush.relief = RELIEF
 
     def __exit__(self, *_):
         self.c.restore()
+        self.brush.relief = 0
 
 
 LINE = 5
+RELIEF = 6
 
 
 def icon(function):

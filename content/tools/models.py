@@ -16,8 +16,8 @@
     clip Wall_{0..15} 1 72x76               one clip for each, $1 is what was chosen
     mirror Idle_RB Idle_LB                  the clip Idle_RB is Idle_LB with left and right exchanged
 
-    model rsx/units/archer flat like=rsx/units/soldier soldier=archer
-        the same clips with other pictures: soldier_body becomes archer_body"""
+    model rsx/units/archer flat like=rsx/units/soldier size=0.9 soldier=archer
+        the same clips, as large as that, with other pictures: soldier_body becomes archer_body"""
 
 import copy
 import functools
@@ -46,13 +46,13 @@ class Source:
 
     def __init__(self, name, kind, line):
         self.name, self.kind, self.line = name, kind, line
-        self.like, self.swap, self.clips = None, [], []
+        self.like, self.size, self.swap, self.clips = None, 1.0, [], []
 
     def all_clips(self, models):
         """Its own, and those of the model that it's like."""
         if self.like and self.like not in models:
             raise self.line.error(f'no model is called "{self.like}"')
-        return self.clips + (models[self.like].clips if self.like else [])
+        return self.clips + ([_resized(clip, self.size) for clip in models[self.like].clips] if self.like else [])
 
     def thing(self, name):
         """What stands for a picture of the other model."""
@@ -94,6 +94,8 @@ def _read_model(line):
         name, _, value = word.partition("=")
         if name == "like":
             model.like = value
+        elif name == "size":
+            model.size = float(value)
         else:
             model.swap.append((name, value))
     return model
@@ -139,6 +141,19 @@ def _mirror(model, line):
         layer.values["place"] = (-start[0], start[1]), (-end[0], end[1]), way
         layer.values["turn"] = (-turn[0],), (-last_turn[0],), turning
         layer.flip = layer.flip != (not layer.thing.startswith("marker_"))
+    return clip
+
+
+def _resized(clip, factor):
+    """The parts in a shown clip grow with its layers; a marker keeps the size that it tells."""
+    if factor == 1 or not clip.shown:
+        return clip
+    clip = copy.deepcopy(clip)
+    clip.size, clip.origin = tuple(round(length * factor) for length in clip.size), tuple(length * factor for length in clip.origin)
+    for layer in clip.layers:
+        for name in ("place",) if layer.thing.startswith("marker_") else ("place", "scale"):
+            start, end, way = layer.values[name]
+            layer.values[name] = tuple(value * factor for value in start), tuple(value * factor for value in end), way
     return clip
 
 

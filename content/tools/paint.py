@@ -45,6 +45,8 @@ def edge_of(colour):
 class Brush:
     """A cairo context with the few strokes that make everything look alike. y points down."""
 
+    relief = 0.0    # how far shade and gleam reach into solid things; 0 leaves them flat
+
     def __init__(self, width, height):
         self.width, self.height = int(math.ceil(width)), int(math.ceil(height))
         self.surface = cairo.ImageSurface(cairo.FORMAT_ARGB32, self.width, self.height)
@@ -135,7 +137,28 @@ class Brush:
 
     def inked(self, colour, width=2.5, light=0.28, dark=0.12):
         """A solid thing: gradient and outline."""
-        return self.soft(colour, light, dark).stroke(edge_of(colour), width)
+        self.soft(colour, light, dark)
+        if self.relief:
+            self._round_off(colour)
+        return self.stroke(edge_of(colour), width)
+
+    def _round_off(self, colour):
+        """A shade along the side that the light doesn't reach, and a gleam along the other."""
+        path, (left, top, right, bottom) = self.c.copy_path(), self.c.path_extents()
+        depth = min(self.relief, 0.16 * min(right - left, bottom - top))
+        self.c.save()
+        self.c.clip()
+        self.c.set_fill_rule(cairo.FILL_RULE_EVEN_ODD)
+        for shift, tone, alpha in ((-depth, darker(colour, 0.6), 0.4), (depth * 0.5, lighter(colour, 0.8), 0.45)):
+            self.c.rectangle(left - depth, top - depth, right - left + 2 * depth, bottom - top + 2 * depth)
+            self.c.translate(shift, shift * 0.6)
+            self.c.append_path(path)
+            self.c.translate(-shift, -shift * 0.6)
+            self.c.set_source_rgba(*rgb(tone), alpha)
+            self.c.fill()
+        self.c.restore()
+        self.c.new_path()
+        self.c.append_path(path)
 
     def text(self, words, x, y, size, colour="cream", outline=None, face="Averia Sans GWF"):
         """Centred on (x, y)."""

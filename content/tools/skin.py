@@ -144,6 +144,13 @@ def hint(b):
 
 
 @shape
+def sale_ribbon(b):
+    """A small one, to be stretched below a word."""
+    w, h = b.width, b.height
+    b.shape((1, 2), (w - 1, 2), (w - 6, h / 2), (w - 1, h - 2), (1, h - 2), (6, h / 2)).inked("red", 1.6, 0.15, 0.2)
+
+
+@shape
 def ribbon(b, colour="wood"):
     """Stands behind a window's title."""
     w, h = b.width, b.height

@@ -58,6 +58,57 @@ def ruins_on_map(b, cells="3"):
         b.shape((px - r, py), (px - r * 0.6, py - r * 0.9), (px + r * 0.5, py - r), (px + r, py - r * 0.1), (px + r * 0.4, py + r * 0.3)).inked(darker("stone", 0.1 * (number % 3)), 1.8)
 
 
+@shape
+def castle_ruins_on_map(b):
+    """Its walls stand open, one tower has kept its roof, and the flag lies in the yard."""
+    g = Ground(b, rise_of(4))
+    g.b.shape(*(g.point(x, y) for x, y in ((-1.8, -1.5), (0, -1.9), (1.7, -1.7), (1.9, 0), (1.6, 1.8), (0, 1.9), (-1.7, 1.6), (-1.9, 0)))).fill("shade", 0.45)
+    g.block(-1.6, -1.6, -0.9, -0.9, 0, 62, "grey")
+    g.pyramid(-1.6, -1.6, -0.9, -0.9, 62, 34, darker("roof", 0.35))
+    g.opening(-1.25, -0.9, "left", 0.24, 16, 34)
+    for start, end, height in ((-0.9, -0.4, 40), (-0.4, 0.1, 28), (0.1, 0.5, 16)):
+        g.block(start, -1.45, end, -1.1, 0, height, "grey")
+    for start, end, height in ((-0.9, -0.5, 34), (-0.5, 0.1, 18), (0.1, 0.4, 26)):
+        g.block(-1.45, start, -1.1, end, 0, height, "grey")
+    g.block(0.9, -1.6, 1.55, -0.95, 0, 30, "grey")
+    g.block(0.9, -1.6, 1.25, -1.25, 30, 42, "grey")
+    g.block(-1.6, 0.9, -0.95, 1.55, 0, 22, "grey")
+    g.block(-0.4, -0.4, 0.4, 0.4, 0, 20, "grey")
+    g.block(-0.4, -0.4, 0, 0.1, 20, 38, "grey")
+    for start, end in (((-0.8, 0.4, 24), (0.2, 1.1, 0)), ((0.2, -0.9, 26), (1.0, 0.2, 0)), ((0.5, 0.9, 0), (1.4, 0.5, 12))):
+        b.line(g.point(*start), g.point(*end)).stroke("shade", 9).stroke("darkwood", 6)
+    x, y = g.point(0.9, 1.1)
+    b.line((x - 26, y + 4), (x + 22, y - 8)).stroke(edge_of("wood"), 5).stroke("wood", 2.6)
+    b.shape((x + 20, y - 8), (x + 2, y - 3), (x + 6, y + 13), (x + 14, y + 7), (x + 26, y + 9)).inked("red", 1.8)
+    for x, y, r in ((0.1, 0.9, 11), (1.2, -0.3, 13), (-0.5, 1.4, 9), (0.6, 0.5, 8), (1.5, 1.1, 10), (-0.9, 0.6, 9)):
+        px, py = g.point(x, y)
+        b.shape((px - r, py), (px - r * 0.6, py - r * 0.9), (px + r * 0.5, py - r), (px + r, py - r * 0.1), (px + r * 0.4, py + r * 0.3)).inked("stone", 1.8)
+    for x, y in ((-0.2, 1.2), (1.1, 0.5), (0.5, -0.8)):
+        px, py = g.point(x, y)
+        b.circle(px, py, 18).glow(px, py, 18, "orange", 0.8)
+
+
+@shape
+def farm_ruins_on_map(b):
+    """A burnt field, and what is left of the yard's fence and roof."""
+    g = Ground(b, rise_of(3))
+    g.floor(2.85, 2.85, darker("sandline", 0.35))
+    g.face(darker("darkwood", 0.35), (-1.3, -0.35), (1.3, -0.35), (1.3, 1.3), (-1.3, 1.3))
+    for row in range(4):
+        for column in range(7):
+            x, y = g.point(-1.12 + column * 0.37, -0.08 + row * 0.4)
+            if (row * 3 + column) % 4:
+                b.line((x, y + 2), (x + (column % 3 - 1) * 3, y - 7)).stroke("shade", 2.2)
+            else:
+                b.circle(x, y, 8).glow(x, y, 8, "orange", 0.9)
+    g.block(-1.2, -1.25, 0.1, -1.12, 0, 16, "wood")
+    g.block(-1.2, -1.12, -1.07, -0.6, 0, 11, "wood")
+    for start, end in (((-1.0, -1.1, 20), (-0.2, -0.5, 0)), ((-0.4, -1.1, 16), (0.3, -0.6, 0))):
+        b.line(g.point(*start), g.point(*end)).stroke("shade", 6.5).stroke("darkwood", 4)
+    for x in (0.5, 0.85, 1.2):
+        g.block(x - 0.04, -1.1, x + 0.04, -1.02, 0, 13 if x != 0.85 else 7, "darkwood")
+
+
 # Parts of people
 
 @shape
@@ -112,7 +163,23 @@ def ground_ring(b, colour="gold"):
     b.ellipse(w / 2, h / 2, w / 2 - 3, h / 2 - 3).fill(colour, 0.25).stroke(edge_of(colour), 4).stroke(lighter(colour), 2)
 
 
-# The owl
+# The owl, and who rides on it
+
+@shape
+def owl_rider(b, side="front"):
+    """With goggles and a scarf, and a stone in his hands."""
+    w, h = b.width, b.height
+    b.shape((w * 0.24, h * 0.5), (w * 0.76, h * 0.5), (w * 0.88, h - 2), (w * 0.12, h - 2)).inked("ochre", LINE)
+    b.circle(w / 2, h * 0.34, 12.5).inked("skin" if side == "front" else "brown", LINE, 0.2, 0.05)
+    if side == "front":
+        features(b, w / 2, h * 0.36, 12, "wood", -0.16)
+    b.shape((w / 2 - 13, h * 0.34), (w / 2 - 13, -3, w / 2 + 13, -3, w / 2 + 13, h * 0.34), (w / 2, h * (0.2 if side == "front" else 0.42))).inked("brown", LINE)
+    if side == "front":
+        for x in (-5.5, 4.5):
+            b.circle(w / 2 + x, h * 0.17, 4).inked("sky", 1.5)
+        b.circle(w * 0.4, h * 0.84, 6.5).inked("stone", 1.6)
+    b.line((w * 0.26, h * 0.6), (w * 0.74, h * 0.6)).stroke(edge_of("red"), 6.5).stroke("red", 4)
+
 
 @shape
 def owl_body(b, side="front"):
@@ -166,6 +233,43 @@ def snowflake(b):
         for angle in (30, 90, 150):
             dx, dy = r * math.cos(math.radians(angle)), r * math.sin(math.radians(angle))
             b.line((x - dx, y - dy), (x + dx, y + dy)).stroke(colour, width)
+
+
+@shape
+def scorched_ground(b):
+    w, h = b.width, b.height
+    for reach, alpha in ((1, 0.25), (0.72, 0.3), (0.42, 0.35)):
+        b.shape(*((w / 2 + w / 2 * reach * r * math.cos(a), h / 2 + h / 2 * reach * r * math.sin(a))
+                  for a, r in ((step * math.tau / 22, 0.98 - 0.14 * (step % 2)) for step in range(22)))).fill("shade", alpha)
+
+
+@shape
+def frozen_ground(b):
+    """Ice with cracks, and spikes around it."""
+    w, h = b.width, b.height
+    x, y = w / 2, h / 2 + 4
+    b.ellipse(x, y, w / 2 - 2, h / 2 - 6).fill("d9f1ff", 0.75).stroke("white", 2, 0.9)
+    b.ellipse(x, y, w * 0.38, h * 0.3).fill("white", 0.6)
+    for turn in (0.3, 1.3, 2.2, 3.5, 4.4, 5.5):
+        dx, dy = math.cos(turn), math.sin(turn)
+        b.line((x + dx * w * 0.06, y + dy * h * 0.06), (x + dx * w * 0.2 + 3, y + dy * h * 0.18), (x + dx * w * 0.36, y + dy * h * 0.3 + 2)).stroke("a5d4ee", 1.3)
+    for step in range(11):
+        turn = step * math.tau / 11 + 0.2
+        px, py = x + math.cos(turn) * w * 0.43, y + math.sin(turn) * h * 0.35
+        tall = 9 + step % 3 * 3
+        b.shape((px - 3, py + 2), (px + (step % 3 - 1) * 2, py - tall), (px + 3, py + 2)).fill("f4fbff").stroke("8fc6e6", 0.9)
+
+
+@shape
+def flame_tongue(b):
+    """White at its heart: particles give it its colour."""
+    w, h = b.width, b.height
+    x = w / 2
+    for share, tone, alpha in ((1, "ff7a1e", 0.9), (0.68, "ffc53a", 1), (0.36, "fff6cf", 1)):
+        top, half, low = h * (0.98 - 0.94 * share), w * 0.36 * share, h * 0.95
+        b.shape((x + half * 0.15, top), (x + half * 0.2, top + (low - top) * 0.35, x + half * 1.5, low - (low - top) * 0.45, x + half, low - half * 0.6),
+                (x + half * 0.7, low + half * 0.25, x - half * 0.7, low + half * 0.25, x - half, low - half * 0.6),
+                (x - half * 1.3, low - (low - top) * 0.4, x - half * 0.1, top + (low - top) * 0.4, x + half * 0.15, top)).fill(tone, alpha)
 
 
 @shape

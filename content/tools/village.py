@@ -53,7 +53,23 @@ class Ground:
         points = [(x - along[0], y - along[1], z), (x + along[0], y + along[1], z), (x + along[0], y + along[1], z + height), (x - along[0], y - along[1], z + height)]
         self.b.shape(*(self.point(*p) for p in points)).fill(colour).stroke(edge_of("wood"), LINE * 0.8)
 
+    def earth(self, w, d):
+        """The grass is worn where people come and go."""
+        for reach, tone, alpha in ((1.0, "b89a5e", 0.4), (0.93, "c9ab70", 0.6), (0.8, "d8bf8a", 0.75)):
+            points = []
+            for step in range(40):
+                turn = step * math.tau / 40
+                x, y = math.cos(turn), math.sin(turn)
+                rim = reach * (0.97 + 0.03 * math.sin(turn * 7 + w)) / (abs(x) ** 8 + abs(y) ** 8) ** 0.125
+                points.append(self.point(x * rim * w / 2, y * rim * d / 2))
+            self.b.shape(*points).fill(tone, alpha)
+        for turn in (0.5, 1.1, 2.0, 3.6, 5.3):
+            x, y = self.point(math.cos(turn) * w * 0.47, math.sin(turn) * d * 0.47)
+            for lean in (-3, 0, 3):
+                self.b.line((x + lean * 0.4, y + 1), (x + lean, y - 5 + abs(lean) * 0.5)).stroke(darker("grass", 0.25), 1.6)
+
     def shadow(self, w, d):
+        self.earth(w + 0.5, d + 0.5)
         self.b.shape(*(self.point(*p) for p in ((-w / 2, -d / 2), (w / 2 + 0.3, -d / 2), (w / 2 + 0.3, d / 2), (-w / 2, d / 2)))).fill("shade", 0.22)
 
 

@@ -19,6 +19,9 @@
 
 #include "schemas/units_generated.h"
 
+#include <array>
+#include <limits>
+
 using namespace engine;
 using Lib::ObjectState;
 
@@ -31,6 +34,31 @@ const Lib::Units::VisualData* FindVisual(int typeId)
     const Lib::Units::Type* type =
         Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(Lib::GetPlayerView().GetPictureUnit(typeId));
     return type ? type->visual() : nullptr;
+}
+
+/// In a square from -1 to 1. Of some random places it is the one that is farthest from those given last, so that
+/// soldiers who go the same way stand side by side, not inside each other.
+Vec2 PlaceInCrowd()
+{
+    constexpr int c_choices = 12;
+    static std::array<Vec2, 14> taken;
+    static size_t next = 0;
+    Vec2 best;
+    float mostRoom = -1;
+    for (int i = 0; i < c_choices; ++i)
+    {
+        const float x = 2 * RandF() - 1;
+        const Vec2 place(x, 2 * RandF() - 1);
+        float room = std::numeric_limits<float>::max();
+        for (const Vec2& other : taken)
+            room = std::min(room, (place - other).lengthSquared());
+        if (room <= mostRoom)
+            continue;
+        mostRoom = room;
+        best = place;
+    }
+    taken[next++ % taken.size()] = best;
+    return best;
 }
 } // namespace
 
@@ -49,9 +77,8 @@ void RSXUnitView::EnableRandomOffset(const GameUnit& unit)
 {
     const Lib::Units::VisualData* visual = FindVisual(unit.GetTypeId());
     const float cells = visual ? visual->visualDelta() : gc()->GetUnitManager().GetVisualDelta();
-    const float x = cells * (2 * RandF() - 1) * Isometry::c_tileWidth;
-    const float y = cells * (2 * RandF() - 1) * Isometry::c_tileHeight;
-    SetVisualOffset({x, y});
+    const Vec2 place = PlaceInCrowd() * cells;
+    SetVisualOffset({place.x * Isometry::c_tileWidth, place.y * Isometry::c_tileHeight});
 }
 
 void RSXUnitView::UpdateState(const GameObject& object)

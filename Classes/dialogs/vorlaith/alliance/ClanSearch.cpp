@@ -3,6 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "utils/Localization.h"
 
 CCB_CLASS(ClanSearch);
@@ -14,10 +15,11 @@ void ClanSearch::OnLoaded()
     m_labelLoading->setString(tr("T_LOADING"));
 
     m_suggested.GetContainer()->SetHeader(tr("T_ALLIANCE_RECOMMENDED"));
+    m_suggested.GetContainer()->SetNothing(tr("T_ALLIANCE_NONE_RECOMMENDED"));
     m_suggestedTable = m_suggested.AddTable(m_nodeLeft.operator->());
     m_gotSuggested = alliances.GetSuggestedAlliancesSignal().Connect([this](const AllianceManager::Alliances& clans) {
         m_suggested.GetContainer()->SetList(clans);
-        m_suggestedTable->reload();
+        ReloadInPlace(*m_suggestedTable);
     });
     alliances.RequestSuggestedAlliances();
 
@@ -76,12 +78,12 @@ void ClanSearch::Search(const std::string& title)
     else
     {
         found.SetHeader(tr("T_SEARCH_RESULT"));
-        found.ShowNotFound();
+        found.SetNothing(tr("T_NO_BROTHERHOOD_FOUND"));
         m_foundTable = m_found.AddTable(m_nodeCenter.operator->());
         m_gotFound = Sl::Get<AllianceManager>()->GetSearchAllianceSignal().Connect(
             [this](const AllianceManager::Alliances& clans) {
                 m_found.GetContainer()->SetList(clans);
-                m_foundTable->reload();
+                ReloadInPlace(*m_foundTable);
                 m_labelLoading->setVisible(false);
             });
     }

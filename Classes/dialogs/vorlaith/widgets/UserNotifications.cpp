@@ -4,7 +4,8 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "engine/layout/Reader.h"
-#include "engine/scene/Layer.h"
+#include "engine/render/NineSlice.h"
+#include "engine/render/SpriteFrameCache.h"
 #include "engine/text/Label.h"
 #include "game_logic/controller/GameController.h"
 
@@ -16,17 +17,27 @@ constexpr size_t c_maxMessages = 5;
 constexpr float c_time = 2; // seconds; the last one fades
 constexpr engine::Color3B c_color{254, 239, 200};
 constexpr engine::Size c_lineSize{800, 150}; // layout units
-constexpr engine::Color4B c_plateColor{40, 28, 18, 215};
+constexpr engine::Size c_plateMargin{26, 8}; // layout units
+constexpr float c_plateOpacity = 235;
 constexpr int c_plateTag = 1;
 
-/// The plate keeps a message readable over a window's paper and prices.
+/// The plate keeps a message readable over a window's paper and prices. While the game starts it has no picture yet.
 void FitPlate(engine::Label& line, float opacity)
 {
-    engine::Node& plate = *line.childByTag(c_plateTag);
-    const engine::Size text = line.textSize();
-    plate.setContentSize({text.width + 32 * engine::Reader::resolutionScale, text.height});
-    plate.setPosition((engine::Vec2(line.contentSize()) - engine::Vec2(plate.contentSize())) / 2);
-    plate.setOpacity(uint8_t(opacity * c_plateColor.a));
+    engine::Node* plate = line.childByTag(c_plateTag);
+    if (!plate)
+    {
+        plate = engine::NineSlice::createWithFrame(engine::SpriteFrameCache::instance().get("hint.png"));
+        if (!plate)
+            return;
+        plate->setAnchor({0.5f, 0.5f});
+        line.addChild(plate, -1, c_plateTag);
+    }
+    const float scale = engine::Reader::resolutionScale;
+    plate->setContentSize(engine::Size(engine::Vec2(line.textSize()) / scale + engine::Vec2(c_plateMargin) * 2));
+    plate->setScale(scale);
+    plate->setPosition(engine::Vec2(line.contentSize()) / 2);
+    plate->setOpacity(uint8_t(opacity * c_plateOpacity));
 }
 } // namespace
 
@@ -55,7 +66,6 @@ void UserNotifications::AddLines(int lineSpacing, float fontSize)
         line->setDimensions(c_lineSize * scale);
         line->setAlignment(engine::HAlign::Center, engine::VAlign::Center);
         line->setVisible(false);
-        line->addChild(engine::ColorLayer::create(c_plateColor), -1, c_plateTag);
         m_lines.push_back(line);
         addChild(line);
     }
