@@ -11,7 +11,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "utils/EventBus.h"
 #include "utils/TimeFormat.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/ccb/StackLayout.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
@@ -192,7 +192,8 @@ void CitadelGates::Reset()
     m_giftsConnection.Disconnect();
     m_windowConnection.Disconnect();
 
-    for (Node* part : std::initializer_list<Node*>{&*m_labelTitle, &*m_nodeDed, &*m_nodeTokensGroup, &*m_nodeBattle, &*m_nodeLower})
+    for (Node* part :
+         std::initializer_list<Node*>{&*m_labelTitle, &*m_nodeDed, &*m_nodeTokensGroup, &*m_nodeBattle, &*m_nodeLower})
         part->stopAllActions();
     m_labelTitle->setOpacity(255);
     m_nodeDed->setScale(c_keepScale * utils::GetResolutionScale());
@@ -351,10 +352,10 @@ void CitadelGates::AnimateOpening()
     const auto move = [](Node* node, const Vec2& place) {
         node->runAction(easeOut(MoveTo::create(c_departure, place), 2));
     };
-    m_nodeDed->runAction(easeInOut(
-        Spawn::create(MoveTo::create(c_departure, m_nodeDedTarget->position()),
-                      ScaleTo::create(c_departure, c_nearKeepScale * utils::GetResolutionScale())),
-        2));
+    m_nodeDed->runAction(
+        easeInOut(Spawn::create(MoveTo::create(c_departure, m_nodeDedTarget->position()),
+                                ScaleTo::create(c_departure, c_nearKeepScale * utils::GetResolutionScale())),
+                  2));
     move(m_nodeLower.GetNode(), {m_nodeLower->positionX(), -m_nodeLower->contentSize().height});
     move(m_nodeBattle.GetNode(), {contentSize().width + m_nodeBattle->contentSize().width, m_nodeBattle->positionY()});
     move(m_nodeTokensGroup.GetNode(), {-m_nodeTokensGroup->contentSize().width, m_nodeTokensGroup->positionY()});

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/citadel/CitadelMessage.h"
 
 #include "common/ccb/Layout.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
@@ -125,7 +125,8 @@ void CitadelMessage::AnimateIn()
 void CitadelMessage::AnimateOut()
 {
     constexpr float c_time = 0.3f;
-    for (Node* part : std::initializer_list<Node*>{&*m_layerBg, &*m_labelMessage1, &*m_labelMessage2, &*m_labelMessage3})
+    for (Node* part :
+         std::initializer_list<Node*>{&*m_layerBg, &*m_labelMessage1, &*m_labelMessage2, &*m_labelMessage3})
         part->runAction(FadeOut::create(c_time));
     GetPanel()->runAction(RecursiveFadeTo::create(c_time, 0));
     GetButtons()->runAction(RecursiveFadeTo::create(0.1f, 0));

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
 
-#include "common/engine_extras/CustomActions.h"
 #include "common/engine_extras/SFLILoader.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
@@ -160,12 +160,10 @@ void CitadelTournamentEndBad::SetNotice(const Notice& notice)
     const bool lackedStars = notice->userStars < notice->minRewardStars;
     m_labelTitle->setString(tr("T_CONTEST_ENDED"));
     UpdateLabel(m_labelButton, tr("T_CONTINUE"));
-    m_labelText->setString(lackedStars
-                               ? Count(Count(tr("T_CITADEL_LOOSE_STARS"), "%param1%", notice->minRewardStars),
-                                       "%param2%", std::max(notice->userStars, 0))
-                               : tr("T_CITADEL_TOURNAMENT_LOOSE"));
-    Sprite* picture =
-        utils::image::CreateSpriteWithId(lackedStars ? "Victory_760x260.png" : "Defeat_760x260.png");
+    m_labelText->setString(lackedStars ? Count(Count(tr("T_CITADEL_LOOSE_STARS"), "%param1%", notice->minRewardStars),
+                                               "%param2%", std::max(notice->userStars, 0))
+                                       : tr("T_CITADEL_TOURNAMENT_LOOSE"));
+    Sprite* picture = utils::image::CreateSpriteWithId(lackedStars ? "Victory_760x260.png" : "Defeat_760x260.png");
     if (!picture)
         return;
     picture->setScale(1.3f * utils::GetResolutionScale());

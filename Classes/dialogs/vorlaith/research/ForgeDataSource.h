@@ -2,7 +2,7 @@
 
 #include "dialogs/vorlaith/army/ArmyCard.h"
 #include "dialogs/vorlaith/research/ResearchSubject.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 
 /// All that a building's type researches at any of its levels: units, then spells, in columns of two.
 class ForgeDataSource final : public engine::TableSource
