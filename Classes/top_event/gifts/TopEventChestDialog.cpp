@@ -9,7 +9,7 @@
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeUnlockBlock.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "dialogs/vorlaith/widgets/PriceButton.h"
+#include "dialogs/vorlaith/widgets/Price.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/treasures/ArtefactsManager.h"

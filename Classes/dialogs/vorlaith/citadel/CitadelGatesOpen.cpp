@@ -14,6 +14,7 @@
 #include "game_logic/controller/GameController.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -112,9 +113,7 @@ void CitadelGatesOpen::ShowPrice(int count)
     CostGuiHelper{
         .m_node = m_nodeCostHolder.GetNode(), .m_cost = &cost, .m_formatter = FormatGrouped, .m_adaptive = true}
         .CreateAndLayoutCostData();
-    UpdateLabel(m_labelBuy, count > 1
-                                ? utils::string::replace(tr("T_PORTAL_OPEN_MULTIPLE"), "%param%", std::to_string(count))
-                                : tr("T_NEW_YEAR_DIALOG_BUY_BUTTON"));
+    UpdateLabel(m_labelBuy, count > 1 ? tr("T_PORTAL_OPEN_MULTIPLE", count) : tr("T_NEW_YEAR_DIALOG_BUY_BUTTON"));
     m_nodeShare->setVisible(true);
     m_nodeBuy->setVisible(true);
 }

@@ -20,6 +20,7 @@
 #include "promo_actions/PromoActionsManager.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 using namespace engine;
 using motion::After;
@@ -218,7 +219,7 @@ void CitadelTournamentEndReward::SetNotice(const Notice& notice)
     CitadelTournamentEnd::SetNotice(notice);
     m_ratingLocked = false;
     m_labelTitle->setString(tr("T_GLORY_HERO"));
-    m_labelText->setString(replace(tr("T_ALLIANCE_GOT_CONTEST_PLACE"), "%param%", to_string(notice->place)));
+    m_labelText->setString(tr("T_ALLIANCE_GOT_CONTEST_PLACE", notice->place));
     UpdateLabel(m_labelButton, tr("T_TAKE_REWARD"));
     m_items.clear();
     m_nodeRewards->removeAllChildren();
