@@ -2,6 +2,7 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Saturate.h"
 #include "common/utils/Schedule.h"
 #include "common/utils/Time.h"
 #include "engine/base/Scheduler.h"
@@ -44,7 +45,8 @@ void TimeManager::CheckTime()
 {
     if (m_status == TimeStatus::OK)
         m_status = TimeStatus::IN_PROGRESS;
-    m_protocol->AddRequestToBatch("timeCheck", "getTime", true);
+    if (!m_protocol->HaveIdentInBatch("timeCheck"))
+        m_protocol->AddRequestToBatch("timeCheck", "getTime", true);
 }
 
 void TimeManager::OnGotTime(const JsonValue& result)
@@ -93,7 +95,7 @@ int64_t TimeManager::GetServiceYear() const
 int64_t TimeManager::GetTimeLeft(int64_t timestamp) const
 {
     QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");
-    return timestamp - utils::time::ServerSeconds();
+    return utils::SaturatedSum(timestamp, -utils::time::ServerSeconds());
 }
 
 GAME_MANAGER(TimeManager);
