@@ -6,7 +6,7 @@ import struct
 
 import cairo
 
-from icons import icon, put, star_points
+from icons import icon, star_points
 from paint import Brush, darker, edge_of, lighter, mix, rgb
 from skin import SHAPES, shape
 from village import LINE, Ground
