@@ -2,8 +2,8 @@
 
 import math
 
-from icons import LINE, RELIEF, Square, features, icon, put, star_points
-from paint import Brush, darker, edge_of, lighter, mix
+from icons import LINE, RELIEF, features, icon, put, star_points
+from paint import Brush, darker, edge_of, lighter
 from skin import SHAPES, shape
 
 
