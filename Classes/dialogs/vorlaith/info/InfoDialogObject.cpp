@@ -97,12 +97,13 @@ void InfoDialogObject::ShowBars(const Stats& stats, InfoProgressbar::Look look)
     CentreFigures();
 }
 
-/// Few figures stand beside the picture's middle, many are drawn closer.
+/// Few figures stand beside the picture's middle. Many may reach down to where other objects than units are described.
 void InfoDialogObject::CentreFigures()
 {
     const float height = -m_nextLineY / utils::GetResolutionScale();
-    const float scale = std::min(1.0f, c_pictureHeight / std::max(height, 1.0f));
-    const float top = contentSize().height - (c_pictureHeight - height * scale) / 2;
+    const float room = m_stateNodeFaction->isVisible() ? contentSize().height : c_pictureHeight;
+    const float scale = std::min(1.0f, room / std::max(height, 1.0f));
+    const float top = contentSize().height - std::max(0.0f, (c_pictureHeight - height * scale) / 2);
     for (Node* holder : {m_nodeProgressHolder.GetNode(), m_nodeInfoLineHolder.GetNode()})
     {
         holder->setPositionY(top);
