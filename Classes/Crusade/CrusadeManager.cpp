@@ -164,7 +164,7 @@ void CrusadeManager::OnGotState(const JsonValue& answer)
     if (m_state.started)
     {
         std::erase_if(m_state.missions, [this](const auto& mission) { return !IsMissionMap(mission.first); });
-        ReadInt(answer, "place", m_myPlace.place);
+        ReadInt(answer, "place", m_place);
 
         ResourceManager& resources = *Sl::Get<ResourceManager>();
         const int energy = ReadInt<int>(GetValue(answer, "energyAmount"));

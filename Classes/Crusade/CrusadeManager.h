@@ -214,6 +214,7 @@ private:
 
     std::vector<CrusadeTopData> m_top;
     CrusadeTopData m_myPlace;
+    int m_place = 0;               // in the running one, whatever is held
     bool m_topIsPrevious = false;  // the one asked for last
     int64_t m_topRefreshTime = -1; // when the server will have one
     int64_t m_nextTopRequestTime = 0;

@@ -182,6 +182,8 @@ void CrusadeManager::OnGotTop(const JsonValue& answer)
     EnumerateArr(answer, "places", [this](uint64_t, const JsonValue& place) { m_top.emplace_back().FromJson(place); });
     std::ranges::sort(m_top, {}, &CrusadeTopData::place);
     m_myPlace.FromJson(GetValue(answer, "myPlace"));
+    if (!m_topIsPrevious)
+        m_place = m_myPlace.place;
     m_topSignal.Call();
 }
 
@@ -204,7 +206,7 @@ void CrusadeManager::OnGotAllianceTop(const JsonValue& answer)
 
 int CrusadeManager::GetCrusadeIcon() const
 {
-    return Table().GetTournamentReward(m_myPlace.place).icon;
+    return Table().GetTournamentReward(m_place).icon;
 }
 
 float CrusadeManager::GetMyTournamentMultiplier() const

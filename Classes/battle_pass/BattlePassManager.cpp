@@ -507,4 +507,8 @@ void BattlePassManager::FarmBankMessages()
 }
 
 GAME_MANAGER(BattlePassManager);
-GAME_SYNC(BattlePassBank, [] { Sl::Get<BattlePassManager>()->RequestBankRpc(); });
+GAME_SYNC(BattlePassBank, [](wiring::Sync sync) {
+    Sl::Get<BattlePassManager>()->RequestBankRpc();
+    if (sync == wiring::Sync::Changing)
+        wiring::Protocol()->AddStateRequest(); // tells of tasks that were finished away from home
+});

@@ -176,6 +176,7 @@ void ConsumableInfoDialog::OnUse()
         return;
     question->ShowBackground(true);
     question->AddButton(m_consumableId, [this] { OnUseCallback(); });
+    question->BelongTo(*this);
     if (Dialogs().PushDialog(question))
         WaitFor(question);
 }

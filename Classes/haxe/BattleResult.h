@@ -71,6 +71,7 @@ struct BattleAttackResult : BattleDefenseResult
     };
 
     bool cancelled = false; // there was no battle: go home
+    bool failed = false;    // and the simulation is why
     std::optional<TopEventBattleReward> topEventReward;
     std::optional<std::vector<Gift>> rewards;
     std::vector<Pack> packs;

@@ -27,14 +27,18 @@ const Battle::BattleData& GetCancelledData()
     return data;
 }
 
-const BattleAttackResult& GetCancelledResult()
+BattleAttackResult MakeCancelledResult(bool failed)
 {
-    static const BattleAttackResult result = [] {
-        BattleAttackResult made;
-        made.cancelled = true;
-        return made;
-    }();
+    BattleAttackResult result;
+    result.cancelled = true;
+    result.failed = failed;
     return result;
+}
+
+const BattleAttackResult& GetCancelledResult(bool failed)
+{
+    static const BattleAttackResult results[] = {MakeCancelledResult(false), MakeCancelledResult(true)};
+    return results[failed];
 }
 } // namespace
 
@@ -115,8 +119,15 @@ void BattleWrapper::CheckConfigure()
 
 void BattleWrapper::GotCallbacks(const std::shared_ptr<BattleCallbacksData>& batch)
 {
-    if (batch && Listens())
-        Deliver(*batch);
+    if (!batch || !Listens())
+        return;
+    const auto self = shared_from_this();
+    Deliver(*batch);
+    if (m_ticksToCatchUp > 0 && IsActive())
+    {
+        --m_ticksToCatchUp;
+        m_playback.MoveObjects(c_tick);
+    }
 }
 
 void BattleWrapper::Deliver(const BattleCallbacksData& batch)
@@ -157,8 +168,12 @@ void BattleWrapper::BatchUpdate(float dt)
         dt -= delay;
     }
     // Ticks beyond the battle's end would change nothing. The time left is known in whole seconds only.
-    for (dt = std::min(dt, float(m_timeLeft + 1) + c_tick); dt > 0 && IsActive(); dt -= c_tick)
-        Run(std::min(dt, c_tick));
+    // Nobody moves until the answers say where to.
+    dt = std::min(dt, float(m_timeLeft + 1) + c_tick);
+    if (dt <= 0 || !IsActive())
+        return;
+    m_ticksToCatchUp += int((m_tickAccumulator + dt) / c_tick);
+    SendTicks(dt);
 }
 
 void BattleWrapper::CountDown(float dt)
@@ -184,6 +199,11 @@ void BattleWrapper::Start()
 void BattleWrapper::Run(float dt)
 {
     m_playback.MoveObjects(dt);
+    SendTicks(dt);
+}
+
+void BattleWrapper::SendTicks(float dt)
+{
     for (m_tickAccumulator += dt; m_tickAccumulator >= c_tick; m_tickAccumulator -= c_tick)
         m_simulation.TickHaxe(m_battleId);
 }
@@ -264,6 +284,7 @@ void BattleWrapper::CheckCompleted()
 
 void BattleWrapper::GotBattleError()
 {
+    m_failed = true;
     CancelBattle();
 }
 
@@ -282,7 +303,7 @@ const BattleAttackResult& BattleWrapper::GetResult()
 {
     const auto self = shared_from_this();
     SetFinished();
-    return m_cancelled || !QX_ASSERT(m_result, "battle result not ready") ? GetCancelledResult() : *m_result;
+    return m_cancelled || !QX_ASSERT(m_result, "battle result not ready") ? GetCancelledResult(m_failed) : *m_result;
 }
 
 std::shared_ptr<std::string> BattleWrapper::GetCommandLog()

@@ -61,6 +61,7 @@ private:
     void Start();
     void StartWith(const Command& command);
     void Run(float dt);
+    void SendTicks(float dt);
     void SetFinished();
     void CheckCompleted();
     void CancelBattle();
@@ -83,6 +84,8 @@ private:
 
     BattleStatus m_status = BattleStatus::CREATED;
     bool m_cancelled = false;
+    bool m_failed = false;
+    int m_ticksToCatchUp = 0; // whose answers bring their time along
     float m_tickAccumulator = 0; // seconds, like the next two
     float m_startDelay = 0;
     int m_timeLeft = 0;

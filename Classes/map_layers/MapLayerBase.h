@@ -131,6 +131,8 @@ protected:
     void DoInitialUpdateViews();
 
     bool IsWheelEnabled() const override;
+    /// Also ends a glide to what the game shows.
+    void StopKineticScroll() override;
 
     virtual const std::set<int>& GetOccupiedForUnitCells() const = 0;
     /// Lets the bound's time run down.

@@ -28,7 +28,6 @@ Vec2 MapLayerBase::IsoOfCurrentPos() const
 void MapLayerBase::LookAtIso(const Vec2& iso)
 {
     StopKineticScroll();
-    stopActionsByTag(c_cameraTag);
     setPosition(PositionOfIso(iso));
 }
 
@@ -72,7 +71,6 @@ void MapLayerBase::LookAtPosAndZoomAction(const Vec2& point, float newScale, flo
 void MapLayerBase::Glide(const Vec2& to, std::optional<float> toScale, float duration)
 {
     StopKineticScroll();
-    stopActionsByTag(c_cameraTag);
     const auto step = [=, this, from = position(), fromScale = scale()](float progress) {
         const float eased = ease::inOut(progress, c_cameraEase);
         if (toScale)
@@ -82,6 +80,12 @@ void MapLayerBase::Glide(const Vec2& to, std::optional<float> toScale, float dur
     Action* glide = FuncAnimation::create(step, duration > 0 ? duration : position().distance(to) / c_cameraSpeed);
     glide->tag = c_cameraTag;
     runAction(glide);
+}
+
+void MapLayerBase::StopKineticScroll()
+{
+    CCLayerPanZoom::StopKineticScroll();
+    stopActionsByTag(c_cameraTag);
 }
 
 bool MapLayerBase::IsWheelEnabled() const

@@ -5,6 +5,7 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/TextStyle.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"
@@ -79,19 +80,30 @@ void PromoActionsDialog::OnLoaded()
 
 void PromoActionsDialog::SetData(std::vector<PromoAction> actions, const PromoAction& shown)
 {
-    m_actions = std::move(actions);
-    std::ranges::stable_sort(m_actions, {}, &PromoAction::timestampEnd);
-    const auto found = std::find(m_actions.begin(), m_actions.end(), shown);
-    m_selected =
-        QX_ASSERT(found != m_actions.end(), "The shown sale isn't listed") ? size_t(found - m_actions.begin()) : 0;
+    QX_ASSERT(std::ranges::count(actions, shown) > 0, "The shown sale isn't listed");
+    m_shown = shown;
+    SetActions(std::move(actions));
     m_tableView->reload();
     m_listChanged = Sl::Get<PromoActionsController>()->GetNewActionSignal().Connect([this] { Refresh(); });
 }
 
+/// The one that the button has shown comes first, then those that end first.
+void PromoActionsDialog::SetActions(std::vector<PromoAction> actions)
+{
+    m_actions = std::move(actions);
+    std::ranges::stable_sort(m_actions, {}, [this](const PromoAction& action) {
+        return std::pair(action != m_shown, action.timestampEnd);
+    });
+}
+
 void PromoActionsDialog::Refresh()
 {
-    m_actions = Sl::Get<PromoActionsController>()->GetActions();
-    m_tableView->reload();
+    const std::vector<PromoAction> old = m_actions;
+    SetActions(Sl::Get<PromoActionsController>()->GetActions());
+    ReloadInPlace(*m_tableView.GetNode(), [&](int index) {
+        const auto found = std::ranges::find(m_actions, old[size_t(index)]);
+        return found != m_actions.end() ? int(found - m_actions.begin()) : -1;
+    });
     if (m_actions.empty())
         CloseBecause("noActions");
 }
@@ -107,12 +119,6 @@ void PromoActionsDialog::CloseBecause(const char* why)
     Close();
 }
 
-const PromoAction& PromoActionsDialog::ActionOfRow(size_t row) const
-{
-    const size_t first = m_selected < m_actions.size() ? m_selected : 0;
-    return m_actions[row == 0 ? first : row <= first ? row - 1 : row];
-}
-
 Size PromoActionsDialog::cellSizeForTable(TableView*)
 {
     const float scale = utils::GetResolutionScale();
@@ -124,7 +130,7 @@ TableCell* PromoActionsDialog::tableCellAtIndex(TableView* table, int index)
     Cell* cell = Cell::Take(table, "promo_actions_item.ccbi");
     if (!cell)
         return TableCell::create();
-    cell->GetItem()->SetData(ActionOfRow(size_t(index)));
+    cell->GetItem()->SetData(m_actions[size_t(index)]);
     return cell;
 }
 

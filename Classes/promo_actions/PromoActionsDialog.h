@@ -38,7 +38,7 @@ protected:
 private:
     void Refresh();
     void CloseBecause(const char* why);
-    const PromoAction& ActionOfRow(size_t row) const;
+    void SetActions(std::vector<PromoAction> actions);
 
     int numberOfCellsInTableView(engine::TableView*) override { return int(m_actions.size()); }
     engine::Size cellSizeForTable(engine::TableView*) override;
@@ -51,6 +51,6 @@ private:
     CCB_MEMBER(engine::TableView, m_tableView);
     CCB_MEMBER(engine::Label, m_labelTitle);
     std::vector<PromoAction> m_actions;
-    size_t m_selected = 0; // stands in the first row; kept when the list changes, so it may lie beyond it
+    PromoAction m_shown;
     ScopedConnection m_listChanged;
 };

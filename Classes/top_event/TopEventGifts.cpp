@@ -126,7 +126,7 @@ void TopEventGifts::ShowButtons()
 
 void TopEventGifts::ShowPremium()
 {
-    m_labelRubies->setString(std::to_string(Sl::Get<ResourceManager>()->GetStarMoney()));
+    m_labelRubies->setString(utils::string::toStringGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
 }
 
 void TopEventGifts::OnOne()

@@ -111,14 +111,14 @@ void TopEventTournamentBase::Update()
         StopTimers();
         if (run)
             m_labelTitle->setString(tr("T_CONTEST_ENDED"));
-        m_labelTime->setVisible(false);
+        m_nodeTime->setVisible(false);
         return;
     }
     const int64_t untilStart = gc()->GetTimeLeft(run->start + Manager().GetContestStartShift());
     const bool isPreparing = untilStart > 0;
     if (std::exchange(m_isPreparing, isPreparing) != isPreparing)
         m_labelTitle->setString(tr(isPreparing ? "T_TOURNAMENT_PREPARE" : "T_CONTEST_HAS_BEGUN"));
-    m_labelTime->setVisible(true);
+    m_nodeTime->setVisible(true);
     m_labelTime->setString(tr(isPreparing ? "T_EVENT_TOURNEY_STARTS_IN" : "T_EVENT_TOURNEY_ENDS_IN") + " " +
                            utils::timeFormat::formatTimeBasic(isPreparing ? untilStart : untilEnd));
 }

@@ -30,6 +30,7 @@ protected:
     void StopTimers();
 
     CCB_MEMBER(engine::Label, m_labelTitle);
+    CCB_MEMBER(engine::Node, m_nodeTime);
     CCB_MEMBER(engine::Label, m_labelTime);
 
 private:

@@ -111,19 +111,27 @@ def present_on_map(b, state="closed"):
 
 
 @shape
-def pavilion_on_map(b):
-    """The festival's tent."""
+def pavilion_on_map(b, level=1):
+    """The festival's tent: first a small one, later with a golden top, and torches before it."""
+    level = int(level)
+    half, wall, roof = ((0.75, 24, 42), (1, 30, 52), (1, 36, 56))[level - 1]
     g = Ground(b, rise_of(3))
-    g.shadow(2.6, 2.6)
-    g.block(-1, -1, 1, 1, 0, 30, "cream")
-    for along in (-0.7, 0.7):
-        g.opening(along, 1, "left", 0.3, 30, 0, "orange")
-        g.opening(1, along, "right", 0.3, 30, 0, "orange")
-    g.opening(0, 1, "left", 0.6, 24)
-    g.pyramid(-1, -1, 1, 1, 30, 52, "orange", 0.2)
-    x, y = g.point(0, 0, 82)
+    g.shadow(2 * half + 0.6, 2 * half + 0.6)
+    g.block(-half, -half, half, half, 0, wall, "cream")
+    for along in (-0.7 * half, 0.7 * half):
+        g.opening(along, half, "left", 0.3 * half, wall, 0, "orange")
+        g.opening(half, along, "right", 0.3 * half, wall, 0, "orange")
+    g.opening(0, half, "left", 0.6 * half, 0.8 * wall)
+    g.pyramid(-half, -half, half, half, wall, roof, "orange", 0.2)
+    if level == 3:
+        g.pyramid(-0.4, -0.4, 0.4, 0.4, wall + roof * 0.68, roof * 0.45, "gold", 0.05)
+        for x, y in ((-0.55, 1.25), (0.55, 1.25), (1.25, 0.55), (1.25, -0.55)):
+            g.block(x - 0.05, y - 0.05, x + 0.05, y + 0.05, 0, 22, "darkwood")
+            px, py = g.point(x, y, 28)
+            b.ellipse(px, py, 5, 7).inked("gold", 1.6)
+    x, y = g.point(0, 0, wall + roof * (1.13 if level == 3 else 1))
     b.line((x, y), (x, y - 24)).stroke(edge_of("wood"), 3)
-    b.shape((x, y - 24), (x + 22, y - 18), (x, y - 11)).inked("blue", 1.8)
+    b.shape((x, y - 24), (x + 22, y - 18), (x, y - 11)).inked("red" if level == 3 else "blue", 1.8)
 
 
 @shape

@@ -41,8 +41,16 @@ PREMIUM = 0  # the resource that rewards name apart
 
 def read(path):
     text = re.sub(r"^\s*//.*$", "", path.read_text(), flags=re.MULTILINE)
+
+    def members(pairs):
+        names = [name for name, _ in pairs]
+        if twice := next((name for name in names if names.count(name) > 1), None):
+            line = [n for n, row in enumerate(text.splitlines(), 1) if f'"{twice}"' in row][-1]
+            raise SourceError(path, line, f"{twice} is said twice")
+        return dict(pairs)
+
     try:
-        return json.loads(text)
+        return json.loads(text, object_pairs_hook=members)
     except json.JSONDecodeError as error:
         raise SourceError(path, error.lineno, error.msg) from None
 

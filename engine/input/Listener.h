@@ -32,6 +32,8 @@ public:
     std::function<void(Touch*, Event*)> moved;
     std::function<void(Touch*, Event*)> ended;
     std::function<void(Touch*, Event*)> cancelled;
+    /// A mouse's wheel was turned by so many notches; above 0 away from the player. True hides that from everything below.
+    std::function<bool(const Vec2& location, float notches)> wheel;
     /// Hides a claimed touch from everything below, all-at-once listeners included.
     bool swallow = false;
 };
@@ -47,7 +49,7 @@ public:
     Handler moved;
     Handler ended;
     Handler cancelled;
-    /// A mouse's wheel was turned by so many notches; above 0 away from the player. Nobody swallows that.
+    /// The same, when nobody above has taken it.
     std::function<void(const Vec2& location, float notches)> wheel;
 };
 

@@ -561,6 +561,9 @@ void TouchDispatcher::State::ended(const std::vector<RefPtr<Touch>>& touches)
 
 void TouchDispatcher::State::turned(float notches)
 {
+    for (const Entry& entry : inOrder<OneByOneListener>())
+        if (entry->hears() && call(entry, static_cast<OneByOneListener*>(entry->listener.get())->wheel, wheelLocation, notches))
+            return;
     for (const Entry& entry : inOrder<AllAtOnceListener>())
         if (entry->hears())
             call(entry, static_cast<AllAtOnceListener*>(entry->listener.get())->wheel, wheelLocation, notches);

@@ -20,17 +20,16 @@ constexpr int MouseFinger = 0;
 void onMouse(const SDL_Event& event, const View& view)
 {
     TouchDispatcher& dispatcher = TouchDispatcher::instance();
-    const float height = view.frameSize().height;
     if (event.type == SDL_MOUSEMOTION)
     {
         if (event.motion.which != SDL_TOUCH_MOUSEID && (event.motion.state & SDL_BUTTON_LMASK))
-            dispatcher.fingerMoved(MouseFinger, {float(event.motion.x), height - float(event.motion.y)});
+            dispatcher.fingerMoved(MouseFinger, view.toFrame(float(event.motion.x), float(event.motion.y)));
         return;
     }
 
     if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT)
         return;
-    const Vec2 location{float(event.button.x), height - float(event.button.y)};
+    const Vec2 location = view.toFrame(float(event.button.x), float(event.button.y));
     if (event.type == SDL_MOUSEBUTTONDOWN)
         dispatcher.fingerDown(MouseFinger, location);
     else
@@ -39,8 +38,8 @@ void onMouse(const SDL_Event& event, const View& view)
 
 void onFinger(const SDL_TouchFingerEvent& event, const View& view)
 {
-    const Size size = view.frameSize();
-    const Vec2 location{event.x * size.width, (1.0f - event.y) * size.height};
+    const Rect& picture = view.picture(); // the window reaches as far on its other side
+    const Vec2 location = view.toFrame(event.x * (picture.width + 2 * picture.x), event.y * (picture.height + 2 * picture.y));
     const int finger = MouseFinger + 1 + int(event.fingerId);
     if (event.type == SDL_FINGERDOWN)
         TouchDispatcher::instance().fingerDown(finger, location);
@@ -57,8 +56,10 @@ void onKeyDown(SDL_Keycode key)
         receiver->deleteBackward();
 }
 
-void onKeyUp(SDL_Keycode key)
+void onKeyUp(SDL_Keycode key, View& view)
 {
+    if (key == SDLK_F11)
+        view.toggleFullScreen();
     const bool isBack = key == SDLK_ESCAPE || key == SDLK_AC_BACK;
     const bool isReturn = key == SDLK_RETURN || key == SDLK_KP_ENTER;
     if (TextReceiver* receiver = textinput::receiver())
@@ -74,8 +75,10 @@ void onKeyUp(SDL_Keycode key)
     }
 }
 
-void onWindow(uint8_t event)
+void onWindow(uint8_t event, View& view)
 {
+    if (event == SDL_WINDOWEVENT_SIZE_CHANGED)
+        view.onWindowResized();
     if (event == SDL_WINDOWEVENT_MINIMIZED)
         Director::instance().enterBackground();
     else if (event == SDL_WINDOWEVENT_RESTORED)
@@ -84,7 +87,7 @@ void onWindow(uint8_t event)
 
 } // namespace
 
-void pollWindowEvents(const View& view)
+void pollWindowEvents(View& view)
 {
     if (!view.hasSurface())
         return;
@@ -100,8 +103,8 @@ void pollWindowEvents(const View& view)
             onMouse(event, view);
             break;
         case SDL_MOUSEWHEEL:
-            TouchDispatcher::instance().wheelTurned(
-                {float(event.wheel.mouseX), view.frameSize().height - float(event.wheel.mouseY)}, event.wheel.preciseY);
+            TouchDispatcher::instance().wheelTurned(view.toFrame(float(event.wheel.mouseX), float(event.wheel.mouseY)),
+                                                    event.wheel.preciseY);
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
@@ -112,14 +115,14 @@ void pollWindowEvents(const View& view)
             onKeyDown(event.key.keysym.sym);
             break;
         case SDL_KEYUP:
-            onKeyUp(event.key.keysym.sym);
+            onKeyUp(event.key.keysym.sym, view);
             break;
         case SDL_TEXTINPUT:
             if (TextReceiver* receiver = textinput::receiver())
                 receiver->insertText(event.text.text);
             break;
         case SDL_WINDOWEVENT:
-            onWindow(event.window.event);
+            onWindow(event.window.event, view);
             break;
         case SDL_RENDER_DEVICE_RESET:
             Director::instance().renderer().contextReplaced();

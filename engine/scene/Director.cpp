@@ -345,9 +345,9 @@ void Director::draw(bool toSurface)
     setProjection2D();
     if (toSurface)
     {
-        const Size size = winSize();
+        const Rect& picture = s.view.picture();
         s.view.setScissorEnabled(false);
-        glViewport(0, 0, GLsizei(size.width), GLsizei(size.height));
+        glViewport(GLint(picture.x), GLint(picture.y), GLsizei(picture.width), GLsizei(picture.height));
         glClearColor(0.0f, 0.0f, 0.0f, 1.0f);
         glClear(GL_COLOR_BUFFER_BIT);
     }

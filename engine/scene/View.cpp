@@ -37,6 +37,7 @@ bool View::open(const Options& options)
     m_isOpen = true;
     m_name = options.name;
     m_frameSize = {float(options.width), float(options.height)};
+    m_picture = {Vec2::Zero, m_frameSize};
     if (!options.surface)
         return true;
     if (openSurface(options))
@@ -63,7 +64,7 @@ bool View::openSurface(const Options& options)
         return false;
 
     SDL_Window* window = SDL_CreateWindow(options.name.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                          options.width, options.height, SDL_WINDOW_OPENGL);
+                                          options.width, options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
     m_window = window;
     m_context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!m_context)
@@ -90,6 +91,7 @@ void View::close()
 void View::resize(int width, int height)
 {
     m_frameSize = {float(width), float(height)};
+    m_picture = {Vec2::Zero, m_frameSize};
     if (!m_window)
         return;
 
@@ -109,6 +111,30 @@ void View::resize(int width, int height)
     }
     SDL_DestroyWindow(window);
     m_window = next;
+}
+
+void View::onWindowResized()
+{
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(m_window), &width, &height);
+    const float scale = std::min(float(width) / m_frameSize.width, float(height) / m_frameSize.height);
+    if (scale <= 0)
+        return;
+    const Size size = m_frameSize * scale;
+    m_picture = {(float(width) - size.width) / 2, (float(height) - size.height) / 2, size.width, size.height};
+}
+
+void View::toggleFullScreen()
+{
+    auto* window = static_cast<SDL_Window*>(m_window);
+    const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+Vec2 View::toFrame(float x, float y) const
+{
+    const float height = m_picture.height + 2 * m_picture.y; // of the window, around whose middle the frame lies
+    return (Vec2(x, height - y) - m_picture.origin()) / pictureScale();
 }
 
 void View::setName(const std::string& name)
@@ -142,9 +168,15 @@ void View::setScissorRect(const Rect& rect)
     m_scissor = rect;
     if (!m_context)
         return;
-    const int x = int(std::floor(rect.x));
-    const int y = int(std::floor(rect.y));
-    glScissor(x, y, std::max(0, int(std::ceil(rect.maxX())) - x), std::max(0, int(std::ceil(rect.maxY())) - y));
+    GLint target = 0; // has no window around it
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+    const float scale = target ? 1 : pictureScale();
+    const Vec2 corner = target ? Vec2::Zero : m_picture.origin();
+    const int x = int(std::floor(corner.x + rect.x * scale));
+    const int y = int(std::floor(corner.y + rect.y * scale));
+    const int right = int(std::ceil(corner.x + rect.maxX() * scale));
+    const int top = int(std::ceil(corner.y + rect.maxY() * scale));
+    glScissor(x, y, std::max(0, right - x), std::max(0, top - y));
 }
 
 std::string View::graphicsText(const std::string& name) const

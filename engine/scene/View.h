@@ -7,7 +7,8 @@
 namespace engine
 {
 
-/// The window, or the off-screen surface in its place. One point is one pixel.
+/// The window, or the off-screen surface in its place. One point is one pixel, until the player resizes the window: the
+/// frame keeps its size, and fills as much of the window as its shape allows.
 class View
 {
 public:
@@ -48,14 +49,25 @@ public:
     void resize(int width, int height);
     void swap();
 
+    // What the player does with the window
+
+    void onWindowResized();
+    void toggleFullScreen();
+    /// Where the frame lies in the window, in pixels, origin lower left.
+    const Rect& picture() const { return m_picture; }
+    /// The point of the frame at one of the window, whose y points down.
+    Vec2 toFrame(float x, float y) const;
+
 private:
     bool openSurface(const Options& options);
+    float pictureScale() const { return m_picture.width / m_frameSize.width; }
 
     bool m_isOpen = false;
     void* m_window = nullptr;
     void* m_context = nullptr;
     std::string m_name;
     Size m_frameSize{1280, 720};
+    Rect m_picture{0, 0, 1280, 720};
     Rect m_scissor;
     bool m_scissorEnabled = false;
 };

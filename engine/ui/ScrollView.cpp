@@ -2,7 +2,9 @@
 
 #include "engine/action/Actions.h"
 #include "engine/base/Clock.h"
+#include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
+#include "engine/input/TouchDispatcher.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,6 +21,7 @@ constexpr float SlowestGlide = 1.0f; // points per step
 constexpr float RateOutside = 0.5f;  // of a glide beyond the content's end
 constexpr float BounceSeconds = 0.15f;
 constexpr int64_t FlickMicroseconds = 100'000; // older moves say nothing about the speed at the end
+constexpr float NotchWay = 70.0f;              // points for a notch of the mouse's wheel
 constexpr int OffsetAction = 0x5C011;          // tag
 const char* const MotionTimer = "ScrollView::motion";
 
@@ -40,6 +43,21 @@ ScrollView::ScrollView()
     setTouchMode(TouchMode::OneByOne);
     setSwallowsTouches(false);
     setTouchEnabled(true);
+
+    auto* mouse = OneByOneListener::create();
+    mouse->wheel = [this](const Vec2& location, float notches) {
+        const bool horizontal = m_direction == Direction::Horizontal;
+        const float hidden = horizontal ? minOffset().x : minOffset().y;
+        if (hidden >= 0.0f || !m_scrollingEnabled || m_lockMode != LockMode::Scroll || !isVisibleOnStage() ||
+            !Rect(Vec2::Zero, m_viewSize).contains(toNode(location)))
+            return false;
+        Vec2 offset = contentOffset();
+        float& place = horizontal ? offset.x : offset.y;
+        place = std::clamp(place + notches * (horizontal ? NotchWay : -NotchWay), hidden, 0.0f);
+        setContentOffset(offset);
+        return true;
+    };
+    TouchDispatcher::instance().addWithNode(mouse, this);
 }
 
 ScrollView::~ScrollView() = default;

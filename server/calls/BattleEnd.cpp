@@ -1,6 +1,7 @@
 #include "server/calls/Calls.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
@@ -168,6 +169,19 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
             training.Spend(training.ArmyOf(army), units[army], spells[army]);
 }
 
+/// Leaves ruins, and graves between them.
+void Ravage(Player& defender, const BattleReport& report)
+{
+    const auto isRazed = [&](const Building& building) {
+        return std::ranges::any_of(report.razed,
+                                   [&](const Cell& cell) { return cell.x == building.x && cell.y == building.y; });
+    };
+    for (Building& building : defender.buildings)
+        if (isRazed(building))
+            building.hitpoints = 0;
+    defender.remains = {{20, 31}, {38, 25}, {33, 38}};
+}
+
 /// Attacks won with all stars, one after the other. What they have earned no later attack takes away.
 void CountForDailyQuest(Turn& turn, int stars)
 {
@@ -200,7 +214,7 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     {
         defender->protectedUntil = std::max(defender->protectedUntil, turn.now + report.stars * 4 * c_hour);
         defender->attackIndex = 0;
-        defender->remains = {{20, 31}, {38, 25}, {33, 38}};
+        Ravage(*defender, report);
     }
     defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -score));
 }
@@ -291,6 +305,17 @@ void SettleAttack(Turn& turn)
     report.score = c_scoreWon / 3;
     for (const int resource : {Resource::c_gold, Resource::c_food})
         report.got[resource] = Held(player, resource) / 10;
+    // The middle of the village has held out.
+    std::vector<const Building*> fallen;
+    for (const Building& building : player.buildings)
+        if (const BuildingType* type = turn.game.data.Building(building.typeId); type && CountsInBattle(*type))
+            fallen.push_back(&building);
+    const auto toMiddle = [](const Building* building) { return std::hypot(building->x - 30, building->y - 30); };
+    std::ranges::stable_sort(fallen, std::greater(), toMiddle);
+    fallen.resize(fallen.size() * static_cast<size_t>(report.progress) / 100);
+    for (const Building* building : fallen)
+        report.razed.push_back({building->x, building->y});
+    Ravage(player, report);
     Pay(player, report.got);
     player.pvpScore = std::max<int64_t>(player.pvpScore - report.score, 0);
     player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);

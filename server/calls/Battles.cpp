@@ -7,8 +7,10 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Citadel.h"
+#include "server/rules/Rivals.h"
 #include "server/rules/Stock.h"
 #include "server/rules/TopEvent.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -64,23 +66,32 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
     return StartBattle(turn, std::move(battle), "defenderId");
 }
 
-/// Someone near the player's score whom no shield protects.
+/// Another player with about as high a castle, whom no shield protects and whom this one hasn't seen lately.
+const Player* FindPlayer(const Turn& turn)
+{
+    const Player& player = turn.player;
+    const int castle = CastleLevel(player);
+    std::vector<const Player*> found;
+    for (const auto& [id, other] : turn.game.world.players)
+        if (!other.unplayed && &other != &player && other.protectedUntil <= turn.now && !other.buildings.empty() &&
+            std::abs(CastleLevel(other) - castle) <= 1 && std::ranges::count(player.opponents, id) == 0 &&
+            (other.allianceId.empty() || other.allianceId != player.allianceId))
+            found.push_back(&other);
+    const auto distance = [&](const Player* other) { return std::abs(other->pvpScore - player.pvpScore); };
+    const auto nearest = std::ranges::min_element(found, {}, distance);
+    return nearest != found.end() ? *nearest : nullptr;
+}
+
+/// Players come first. There is always somebody else to find: whoever is refused isn't offered again soon.
 Json StartPvp(Turn& turn)
 {
-    constexpr size_t c_choices = 4;
-    std::vector<const Player*> targets;
-    for (const auto& [id, other] : turn.game.world.players)
-        if (&other != &turn.player && other.protectedUntil <= turn.now && !other.buildings.empty() &&
-            (other.allianceId.empty() || other.allianceId != turn.player.allianceId))
-            targets.push_back(&other);
-    if (targets.empty())
+    const Player* opponent = FindPlayer(turn);
+    if (!opponent)
+        opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
+    if (!opponent)
         return StartError("BATTLE_DEFENDER_LOCKED");
-    const auto distance = [&](const Player* other) { return std::abs(other->pvpScore - turn.player.pvpScore); };
-    std::stable_sort(targets.begin(), targets.end(),
-                     [&](const Player* a, const Player* b) { return distance(a) < distance(b); });
-    const size_t choice =
-        std::uniform_int_distribution<size_t>(0, std::min(targets.size(), c_choices) - 1)(turn.game.random);
-    return StartAgainst(turn, *targets[choice], "pvp");
+    RememberOpponent(turn.player, opponent->id);
+    return StartAgainst(turn, *opponent, "pvp");
 }
 
 Json Avenge(Turn& turn, const std::string& battleId)

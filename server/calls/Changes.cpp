@@ -80,12 +80,13 @@ void AddBuildingChanges(Turn& turn, Json& changes)
     Player& player = turn.player;
     std::map<int, std::string> current;
     Json changed = Array();
-    for (const Building& building : player.buildings)
+    for (Building& building : player.buildings)
     {
-        const std::string& key = current[building.id] = Key(building);
         const auto known = player.knownBuildings.find(building.id);
-        if (known == player.knownBuildings.end() || known->second != key)
+        if (known == player.knownBuildings.end() || known->second != Key(building))
             Append(changed, BuildingJson(turn.game.data, building, turn.now));
+        Rebuild(turn.game.data, building);
+        current[building.id] = Key(building);
     }
     Json removed = Array();
     for (const auto& [id, key] : player.knownBuildings)

@@ -23,10 +23,13 @@ constexpr int c_beyondMap = 100; // cells
 
 Json GetBuildings(Turn& turn)
 {
+    Json village = Array(turn.player.buildings, [&](const Building& building) {
+        return BuildingJson(turn.game.data, building, turn.now);
+    });
+    for (Building& building : turn.player.buildings)
+        Rebuild(turn.game.data, building);
     MarkVillageTold(turn);
-    return Object({{"building", Array(turn.player.buildings, [&](const Building& building) {
-                        return BuildingJson(turn.game.data, building, turn.now);
-                    })}});
+    return Object({{"building", std::move(village)}});
 }
 
 /// The alternative that the player chose of a step's costs, with the running boosts; nothing when the step is free.
@@ -247,9 +250,9 @@ Json CemeteryGet(Turn& turn)
 
 Json CemeteryFarm(Turn& turn)
 {
-    constexpr int64_t c_goldForOne = 10;
+    constexpr int64_t c_foodForOne = 10;
     const auto pieces = static_cast<int64_t>(turn.player.remains.size());
-    Give(turn.player, {{Resource::c_gold, pieces * c_goldForOne}});
+    Give(turn.player, {{Resource::c_food, pieces * c_foodForOne}});
     turn.player.remains.clear();
     return Json(true);
 }

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numbers>
+#include <random>
 
 #include "server/rules/Village.h"
 
@@ -17,6 +19,7 @@ constexpr int c_middle = c_mapSize / 2;
 constexpr int c_keepRadius = 4;    // of the wall around the castle
 constexpr int c_widestRadius = 12; // of the outer wall
 constexpr int c_turretClass = 7;
+constexpr int c_trapClass = 20;
 
 /// Where buildings of a class belong: on a square around the middle, by the radius of the wall and cells beyond it.
 struct Quarter
@@ -37,7 +40,7 @@ constexpr Quarter c_quarters[] = {
     {3, 1, 7, 0.25},   // barracks
     {-1, 1, 4, 0.55},  // all others
     {5, 1, 9, 0.625},  // builders
-    {20, 1, 1, 0.0625} // traps
+    {c_trapClass, 1, 1, 0.0625}
 };
 
 const Quarter& QuarterOf(const BuildingType& type)
@@ -52,10 +55,20 @@ struct Wanted
     int level;
 };
 
+/// What makes villages of the same buildings different.
+struct Look
+{
+    double turn = 0; // of all quarters, in parts of the way round
+    bool mirrored = false;
+    int middleX = c_middle;
+    int middleY = c_middle;
+    double spread = 1; // of what lies beyond the wall
+};
+
 class Plan
 {
 public:
-    Plan(const GameData& data, int64_t now) : m_data(data), m_now(now) {}
+    Plan(const GameData& data, int64_t now, const Look& look = {}) : m_data(data), m_now(now), m_look(look) {}
 
     void Keep(const Building& building)
     {
@@ -100,22 +113,24 @@ public:
 
     void PutWall(const Wanted& wall, int radius)
     {
-        const int first = c_middle - radius;
-        const int last = c_middle + radius - 1;
-        for (int i = 0; i < last - first; ++i)
-            for (const Cell cell : {Cell{first + i, first}, {last, first + i}, {last - i, last}, {first, last - i}})
-                Put(wall, cell);
+        const int left = m_look.middleX - radius, top = m_look.middleY - radius;
+        const int side = 2 * radius - 1;
+        for (int i = 0; i < side; ++i)
+            for (const Cell cell : {Cell{i, 0}, {side, i}, {side - i, side}, {0, side - i}})
+                Put(wall, {left + cell.x, top + cell.y});
     }
 
     /// Spreads the buildings of one quarter evenly around the middle.
     void PutAround(const std::vector<Wanted>& buildings, const Quarter& quarter, int wallRadius)
     {
-        const double radius = quarter.ofWall * wallRadius + quarter.beyond;
+        const double radius = quarter.ofWall * wallRadius + quarter.beyond * (quarter.beyond > 0 ? m_look.spread : 1);
         for (size_t i = 0; i < buildings.size(); ++i)
         {
-            const double angle = 2 * std::numbers::pi * (quarter.turn + double(i) / double(buildings.size()));
+            const double angle =
+                2 * std::numbers::pi * (quarter.turn + m_look.turn + double(i) / double(buildings.size()));
             const double toSquare = radius / std::max(std::abs(std::cos(angle)), std::abs(std::sin(angle)));
-            PutNear(buildings[i], c_middle + toSquare * std::cos(angle), c_middle + toSquare * std::sin(angle));
+            const double x = toSquare * std::cos(angle) * (m_look.mirrored ? -1 : 1);
+            PutNear(buildings[i], m_look.middleX + x, m_look.middleY + toSquare * std::sin(angle));
         }
     }
 
@@ -133,6 +148,7 @@ private:
 
     const GameData& m_data;
     int64_t m_now;
+    const Look m_look;
     std::vector<Building> m_buildings;
     bool m_taken[c_mapSize][c_mapSize] = {};
 };
@@ -178,11 +194,35 @@ std::vector<Building> AfterTutorial(const GameData& data, int64_t now)
     Plan plan(data, now);
     for (const Building& building : FirstVillage(data, now))
         plan.Keep(building);
-    const auto isTower = [](const auto& entry) { return entry.second.buildingClass == c_turretClass; };
+    const auto isTower = [](const auto& entry) { return IsTurret(entry.second); };
     if (const auto tower = std::ranges::find_if(data.buildings, isTower); tower != data.buildings.end())
         plan.PutNear({&tower->second, 1}, c_middle + 4, c_middle - 6);
     PutSurroundings(plan, data, 0);
     return plan.Take();
+}
+
+/// How many of a type stand in a village, and at which level, out of what the castle allows.
+using Share = std::function<Allowance(const BuildingType& type, const Allowance& allowed)>;
+
+void PutBuildings(Plan& plan, const GameData& data, const BuildingLevel& castle, const Share& share)
+{
+    int wallRadius = c_keepRadius;
+    std::map<const Quarter*, std::vector<Wanted>> quarters;
+    for (const auto& [typeId, allowed] : castle.allows)
+    {
+        const BuildingType* type = data.Building(typeId);
+        if (!type || !type->editable || type->hiddenInShop || type->IsOfEvent() || NeedsVoucher(data, typeId) ||
+            type->levels.empty() || type->levels[0].lifetime > 0)
+            continue;
+        const auto [count, level] = share(*type, allowed);
+        const Wanted wanted{type, std::clamp(level, 1, static_cast<int>(type->levels.size()))};
+        if (typeId == BuildingKind::c_wall)
+            wallRadius = PutWalls(plan, wanted, count);
+        else
+            std::fill_n(back_inserter(quarters[&QuarterOf(*type)]), count, wanted);
+    }
+    for (const auto& [quarter, buildings] : quarters)
+        plan.PutAround(buildings, *quarter, wallRadius);
 }
 
 } // namespace
@@ -200,23 +240,44 @@ std::vector<Building> PlanVillage(const GameData& data, Growth growth, int64_t n
     Plan plan(data, now);
     plan.PutNear({castle, castleLevel}, c_middle, c_middle);
     PutSurroundings(plan, data, left ? 0 : castleLevel);
+    PutBuildings(plan, data, *castle->Level(castleLevel), [left](const BuildingType& type, const Allowance& allowed) {
+        const int count = allowed.count - left;
+        return Allowance{type.id == BuildingKind::c_wall ? count : std::max(count, 1), allowed.maxLevel - left};
+    });
+    return plan.Take();
+}
 
-    int wallRadius = c_keepRadius;
-    std::map<const Quarter*, std::vector<Wanted>> quarters;
-    for (const auto& [typeId, allowed] : castle->Level(castleLevel)->allows)
-    {
-        const BuildingType* type = data.Building(typeId);
-        if (!type || !type->editable || type->hiddenInShop || type->IsOfEvent() || NeedsVoucher(data, typeId) ||
-            type->levels.empty() || type->levels[0].lifetime > 0)
-            continue;
-        const Wanted wanted{type, std::clamp(allowed.maxLevel - left, 1, static_cast<int>(type->levels.size()))};
-        if (typeId == BuildingKind::c_wall)
-            wallRadius = PutWalls(plan, wanted, allowed.count - left);
-        else
-            std::fill_n(back_inserter(quarters[&QuarterOf(*type)]), std::max(allowed.count - left, 1), wanted);
-    }
-    for (const auto& [quarter, buildings] : quarters)
-        plan.PutAround(buildings, *quarter, wallRadius);
+bool IsTurret(const BuildingType& type)
+{
+    return type.buildingClass == c_turretClass;
+}
+
+Allowance Defences(const BuildingType& type, const Allowance& allowed, double part)
+{
+    const int count = static_cast<int>(std::lround(allowed.count * part));
+    return {IsTurret(type) && allowed.count > 0 ? std::max(count, 1) : count,
+            std::max(static_cast<int>(std::lround(allowed.maxLevel * part)), 1)};
+}
+
+std::vector<Building> PlanRival(const GameData& data, int castleLevel, double defended, int number, int64_t now)
+{
+    const BuildingType& castle = *data.Building(BuildingKind::c_castle);
+    std::mt19937 chance(static_cast<unsigned>(number * 8 + castleLevel));
+    const auto draw = [&](int count) { return static_cast<int>(chance() % static_cast<unsigned>(count)); };
+    const Look look{draw(24) / 24.0, draw(2) == 1, c_middle + draw(7) - 3, c_middle + draw(7) - 3,
+                    castleLevel > 1 ? 1 : 0.8};
+
+    Plan plan(data, now, look);
+    plan.PutNear({&castle, castleLevel}, look.middleX, look.middleY);
+    PutSurroundings(plan, data, castleLevel);
+    PutBuildings(plan, data, *castle.Level(castleLevel), [&](const BuildingType& type, const Allowance& allowed) {
+        constexpr int c_decor = 12;
+        if (IsTurret(type) || type.buildingClass == c_trapClass || type.id == BuildingKind::c_wall)
+            return Defences(type, allowed, defended);
+        if (type.buildingClass == c_decor) // everybody has his own taste
+            return Allowance{draw(3) == 0 ? 1 : 0, 1};
+        return Allowance{allowed.count, allowed.maxLevel - draw(2)};
+    });
     return plan.Take();
 }
 

@@ -140,6 +140,8 @@ std::optional<BattleReport> ReadBattleReport(const std::string& config, const st
             report.used.push_back({Next<std::string>(line), Next(line), Next(line), Next(line), Next(line)});
         else if (word == "sprung")
             report.sprungTraps.push_back({Next(line), Next(line)});
+        else if (word == "razed")
+            report.razed.push_back({Next(line), Next(line)});
     });
     const Offer offer(config, report.stars);
     if (whole && ends == 1 && IsOutcomePossible(report, offer) && IsWithin(report.got, offer.loot) &&

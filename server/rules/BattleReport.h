@@ -31,6 +31,7 @@ struct BattleReport
     Amounts spent;
     std::vector<Used> used;
     std::vector<Cell> sprungTraps;
+    std::vector<Cell> razed;
 };
 
 /// Nothing when the log has no end, or claims what the battle's configuration can't have given: more loot or units

@@ -40,6 +40,12 @@ bool IsScenery(const BuildingType& type)
 
 } // namespace
 
+bool CountsInBattle(const BuildingType& type)
+{
+    constexpr int c_wall = 8, c_trap = 20;
+    return !IsScenery(type) && type.buildingClass != c_wall && type.buildingClass != c_trap;
+}
+
 BattleText::BattleText(const GameData& data, std::string_view type, int seconds)
     : m_data(data),
       m_attacker(data),

@@ -26,6 +26,7 @@ Player MakeNeighbour(const GameData& data, int number, int64_t now)
     player.id = std::to_string(number + 1);
     player.authKey = RandomText(32); // nobody plays them, so nobody may sign for them
     player.password = RandomText(16);
+    player.unplayed = true;
     player.caption = c_villages[static_cast<size_t>(number)];
     player.registered = now - 100 * 24 * 3600;
     player.lastLogin = now - number * 3600;

@@ -232,6 +232,12 @@ int64_t VolumeNow(const GameData& data, const Building& building, int64_t now)
     return std::min(production.capacity, building.volume + produced);
 }
 
+void Rebuild(const GameData& data, Building& building)
+{
+    if (building.hitpoints <= 0)
+        building.hitpoints = Hitpoints(data, building.typeId, building.level);
+}
+
 Json BuildingJson(const GameData& data, const Building& building, int64_t now)
 {
     Building record = building;

@@ -41,6 +41,9 @@ int ChargeSlots(const GameData& data, const Player& player);
 int64_t VolumeNow(const GameData& data, const Building& building, int64_t now);
 
 /// The record that goes to the game.
+/// What an attack has razed has no hitpoints until the player's game has been told.
+void Rebuild(const GameData& data, Building& building);
+
 Json BuildingJson(const GameData& data, const Building& building, int64_t now);
 
 /// Starts the step to the next level, or takes it at once when it needs no time.

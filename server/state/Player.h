@@ -47,6 +47,8 @@ struct Player
     std::string allianceId;
     int64_t allianceAvailable = 0; // when the player may join one again
     Json settings{rapidjson::kObjectType};
+    bool unplayed = false;              // a village for others to find
+    std::vector<std::string> opponents; // offered last, the latest at the end
 
     // Stock
     std::map<int, int64_t> resources;
@@ -143,6 +145,8 @@ struct Player
         visit("allianceId", self.allianceId);
         visit("allianceAvailable", self.allianceAvailable);
         visit("settings", self.settings);
+        visit("unplayed", self.unplayed);
+        visit("opponents", self.opponents);
         visit("resources", self.resources);
         visit("consumables", self.consumables);
         visit("effects", self.effects);

@@ -42,9 +42,10 @@ public final class BattleTest {
             return events.stream().filter(event -> (event + " ").startsWith(beginning + " ")).toList();
         }
 
-        /** The log from its end on, without the tick. */
+        /** The log from its end on, without the tick and the ruins. */
         String ending() {
-            return battle.log.whole().replaceAll("(?s).*end \\d+ ", "").strip().replace('\n', ';');
+            return battle.log.whole().replaceAll("(?s).*end \\d+ ", "").replaceAll("razed .*\n", "").strip()
+                .replace('\n', ';');
         }
     }
 
@@ -108,6 +109,11 @@ public final class BattleTest {
             expect(fight.ending(), each[3], each[0]);
             expect(fight.events.get(fight.events.size() - 1), "BattleFinished", each[0]);
         }
+    }
+
+    static void ruinsAreNamed() {
+        Fight fight = Fight.of(CASTLE + wall(27, 5, 55) + FIGHTERS, "0 3 1 20 30 1");
+        expect(fight.battle.log.whole().endsWith("used unit 1 1 1 1\nrazed 30 30\n"), true, "the castle, and no wall");
     }
 
     static void unitsGoRoundWallsOrThrough() {
@@ -252,6 +258,7 @@ public final class BattleTest {
     public static void main(String[] args) {
         theVillageComesFirst();
         battlesEnd();
+        ruinsAreNamed();
         unitsGoRoundWallsOrThrough();
         effectsAndSkillsWork();
         brokenTextsAreRefused();

@@ -342,7 +342,7 @@ void CrusadeIsland::StopButtonBlink()
 
 bool CrusadeIsland::IsButtonEnabled() const
 {
-    return m_button_OnAttack->isVisible() && m_button_OnAttack->isEnabled() && m_menuState == MenuVisibilityState::Full;
+    return m_unlocked && m_button_OnAttack->isVisible() && m_button_OnAttack->isEnabled();
 }
 
 // Place and zoom

@@ -60,6 +60,7 @@ public:
     /// Of a kind that can bar the way to those behind it.
     bool IsLocker() const;
     bool IsNextLocked() const;
+    /// As soon as its menu is in sight.
     bool IsButtonEnabled() const;
     /// Where it takes touches; may be null.
     RSX::FlatPlayer* GetIslandAnim() const { return m_islandAnim; }

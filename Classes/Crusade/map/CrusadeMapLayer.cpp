@@ -434,7 +434,8 @@ void CrusadeMapLayer::Reveal(const std::vector<CrusadeIsland*>& islands)
         if (m_clouds)
             m_clouds->ClearCloudsAnim(island);
     }
-    LookAtRect(area);
+    // With their menus, and beside the HUD.
+    LookAtRect({area.x - 100, area.y - 160, area.width + 200, area.height + 280});
     PointToNext();
 }
 

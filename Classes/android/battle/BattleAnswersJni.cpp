@@ -193,6 +193,15 @@ BATTLE_ENTRY(j2nOnGotNextCommandLogPart)(JNIEnv* env, jclass, jstring text)
     TellBattle([part = engine::jni::toText(env, text)](IBattleWrapperImpl& battle) { battle.GotCommandsPart(part); });
 }
 
+BATTLE_ENTRY(j2nBattleFailed)(JNIEnv* env, jclass, jint number, jstring text)
+{
+    QX_ASSERT(false, "Hx error: %s", engine::jni::toText(env, text).c_str());
+    TellBattle([number](IBattleWrapperImpl& battle) {
+        if (battle.GetBattleId() == uint64_t(number)) // else that one has been left already
+            battle.GotBattleError();
+    });
+}
+
 BATTLE_ENTRY(j2nBattleError)(JNIEnv* env, jclass, jstring text)
 {
     QX_ASSERT(false, "Hx error: %s", engine::jni::toText(env, text).c_str());

@@ -5,6 +5,7 @@
 #include "battle_pass/windows/BattlePassEndDialog.h"
 #include "battle_pass/windows/BattlePassParts.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/mail/MessageManager.h"
 
@@ -39,6 +40,7 @@ void BattlePassGUI::OnStarted()
     on(Sl::Get<MessageManager>()->GetMailSignal(), &BattlePassGUI::Update);
     on(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &BattlePassGUI::UpdateMarker);
     on(Pass().GetMarkerConnection(), &BattlePassGUI::UpdateMarker);
+    on(gc()->GetGuiUpdateSignal(), &BattlePassGUI::UpdateCaption);
     m_stateContainer->SetMulti(c_resting);
     m_stateContainer->SetState(c_hidden);
     Update();
@@ -56,6 +58,12 @@ void BattlePassGUI::Update()
         return;
     m_stateContainer->SetMulti(c_appearing);
     m_stateContainer->Play(0, RSX::StateNode::c_lastState, false, c_frameRate);
+}
+
+/// After a change of language.
+void BattlePassGUI::UpdateCaption()
+{
+    m_labelCaption->setString(tr("T_BATTLEPASS_HOME"));
 }
 
 void BattlePassGUI::Hide()

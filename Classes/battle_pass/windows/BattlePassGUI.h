@@ -19,9 +19,11 @@ public:
 private:
     void OnStarted() override;
     void UpdateMarker();
+    void UpdateCaption();
 
     CCB_BUTTON(OnButton);
     CCB_MEMBER(RSX::MultiStateNode, m_stateContainer);
+    CCB_MEMBER(engine::Label, m_labelCaption);
     CCB_MEMBER(engine::Node, m_nodeMarker);
     CCB_MEMBER(engine::Sprite, m_spriteIcon);
     CCB_MEMBER(engine::Sprite, m_spriteIconGold);

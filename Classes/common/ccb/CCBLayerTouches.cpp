@@ -1,5 +1,6 @@
 #include "common/ccb/CCBElement.h"
 #include "common/utils/Assert.h"
+#include "engine/base/Clock.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 #include "engine/input/TouchDispatcher.h"
@@ -16,6 +17,7 @@ namespace
 constexpr float c_narrowScreen = 1.4f;      // width to height
 constexpr float c_windowShape = 1.3666667f; // what windows are drawn for: 41 / 30
 constexpr float c_smallestSideBand = 0.1f;  // points
+constexpr int64_t c_opening = 350'000;      // microseconds in which the second half of a double click may come
 
 bool IsScreenNarrow()
 {
@@ -30,6 +32,7 @@ void CCBLayer::Listen(OneByOneListener* listener, engine::Node* place)
     dispatcher.remove(m_touchListener.get());
     m_touchListener = listener;
     listener->swallow = true;
+    listener->wheel = [this](const engine::Vec2&, float) { return m_isListed; }; // a window keeps it to itself
     dispatcher.addWithNode(listener, place);
 }
 
@@ -45,6 +48,7 @@ void CCBLayer::AddTargetedDelegate(engine::Layer* target)
 
 void CCBLayer::AddCloseDelegate(const std::function<bool(Touch*)>& isInside)
 {
+    const int64_t opened = engine::clock::microseconds();
     auto* listener = OneByOneListener::create();
     listener->began = [this, isInside](Touch* touch, Event* event) {
         m_isTouchInside = isInside(touch);
@@ -56,11 +60,11 @@ void CCBLayer::AddCloseDelegate(const std::function<bool(Touch*)>& isInside)
         if (m_isTouchInside)
             onTouchMoved(touch, event);
     };
-    listener->ended = [this, isInside](Touch* touch, Event* event) {
+    listener->ended = [this, isInside, opened](Touch* touch, Event* event) {
         const bool beganInside = std::exchange(m_isTouchInside, true);
         if (beganInside)
             onTouchEnded(touch, event);
-        else if (!isInside(touch))
+        else if (!isInside(touch) && engine::clock::microseconds() - opened > c_opening)
             onKeyBackPressed();
     };
     listener->cancelled = [this](Touch* touch, Event* event) {

@@ -170,6 +170,8 @@ void CCLayerPanZoom::OnWheel(const Vec2& location, float notches)
 
 void CCLayerPanZoom::UpdateWheelZoom(float elapsed)
 {
+    if (m_wheelNotches == 0)
+        return;
     const float notches = m_wheelNotches * (std::abs(m_wheelNotches) < 0.01f ? 1 : 1 - std::exp(-elapsed / c_wheelLag));
     m_wheelNotches -= notches;
     ZoomAt(m_wheelPoint, std::pow(c_zoomOfNotch, notches));
@@ -224,8 +226,7 @@ void CCLayerPanZoom::UpdateKineticScroll(float elapsed)
 
 void CCLayerPanZoom::update(float elapsed)
 {
-    if (m_wheelNotches != 0)
-        UpdateWheelZoom(elapsed);
+    UpdateWheelZoom(elapsed);
     if (elapsed <= c_longestFrame && m_touches.empty() && m_kineticTime > 0)
         UpdateKineticScroll(elapsed);
 }

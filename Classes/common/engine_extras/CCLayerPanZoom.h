@@ -62,7 +62,9 @@ protected:
     virtual void RunKineticScroll();
     /// One frame of the glide.
     virtual void UpdateKineticScroll(float elapsed);
-    void StopKineticScroll();
+    /// A finger, the wheel or another movement takes over.
+    virtual void StopKineticScroll();
+    void UpdateWheelZoom(float elapsed);
 
     std::vector<TouchSample> m_samples; // the last ones, newest at the end
     engine::Vec2 m_kineticVelocity;     // points per second
@@ -73,7 +75,6 @@ private:
     void Pinch(const engine::Touch& first, const engine::Touch& second);
     void ZoomAt(const engine::Vec2& point, float factor);
     void OnWheel(const engine::Vec2& location, float notches);
-    void UpdateWheelZoom(float elapsed);
     void AddSample(const engine::Vec2& location);
     void Forget(const std::vector<engine::Touch*>& touches);
 

@@ -237,7 +237,12 @@ void BoostManager::ClearHomeCache()
     }
     if (!firstEnd)
         return m_refresh.Unschedule();
-    m_refresh.Schedule([this] { m_protocol->AddRequestToBatch("boostGetAll", "boostGetAll", false); }, *firstEnd);
+    const auto refresh = [this] {
+        m_homeMultipliers.clear(); // until the answer comes, too, nothing is cheaper any more
+        m_protocol->AddRequestToBatch("boostGetAll", "boostGetAll", false);
+        gc()->RequestBuildings(); // a mine's record holds its speed
+    };
+    m_refresh.Schedule(refresh, *firstEnd);
 }
 
 // Here and below the server counts in single precision too: both sides must come to the same whole number.

@@ -82,14 +82,19 @@ void PlatformBillingBase::FireProductPurchased(const std::string& receipt, const
 
 void PlatformBillingBase::OnPurchaseFailed(const std::string& transactionId, const std::string& productId)
 {
+    ReportUnpaid(transactionId, productId, false);
+}
+
+void PlatformBillingBase::ReportUnpaid(const std::string& transactionId, const std::string& productId, bool cancelled)
+{
     LoggerDoLog(ILogger::Info, c_category, "OnPurchaseFailed(transactionId=%s, productId=%s)", transactionId.c_str(),
                 productId.c_str());
     const IapProduct* product = GetProductById(productId); // without one, whoever waits has to hear of it all the same
-    m_transactionSignal.Call({false, {}, product ? *product : IapProduct(), transactionId});
+    m_transactionSignal.Call({false, {}, product ? *product : IapProduct(), transactionId, cancelled});
 }
 
 void PlatformBillingBase::OnPurchaseCanceled(const std::string& transactionId, const std::string& productId)
 {
     IFBEvents::Instance()->PurchaseCanceled(productId);
-    OnPurchaseFailed(transactionId, productId);
+    ReportUnpaid(transactionId, productId, true);
 }

@@ -23,6 +23,7 @@ struct PurchaseResult
     std::string receipt; // empty unless it was paid
     const IapProduct& product;
     std::string transactionId;
+    bool cancelled = false; // by the player
 };
 
 /// The platform's store. It answers in later frames, on the engine thread.
@@ -86,6 +87,8 @@ protected:
     virtual void RequestProducts(const std::vector<std::string>& ids) = 0;
 
 private:
+    void ReportUnpaid(const std::string& transactionId, const std::string& productId, bool cancelled);
+
     ProductsDelegate m_productsDoneDelegate;
     Products m_products;
     Signal<const PurchaseResult&> m_transactionSignal;

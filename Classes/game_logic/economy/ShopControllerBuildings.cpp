@@ -136,7 +136,7 @@ std::optional<int> ShopController::ChooseUpgradeCost(int typeId, int level, int 
 {
     const int last = std::max(int(GetCosts(typeId, level + 1).size()) - 1, 0);
     if (costIndex < 0)
-        costIndex = last == 0 ? 0 : std::min(GetDefaultSelectableCost(typeId, level), last);
+        costIndex = last == 0 ? 0 : std::min(GetDefaultSelectableCost(typeId, level + 1), last);
     return costIndex >= 0 && costIndex <= last ? std::optional(costIndex) : std::nullopt;
 }
 

@@ -210,7 +210,12 @@ void StoreController::OnPlatformIap(const PurchaseResult& purchase)
     if (!product.id.empty())
         m_predictions.CheckLot(product.id, purchase.transactionId, purchase.ok);
     if (!purchase.ok)
-        return m_lotBought.Call(product.id, false, {});
+    {
+        m_cancelled = purchase.cancelled;
+        m_lotBought.Call(product.id, false, {});
+        m_cancelled = false;
+        return;
+    }
 
     LoggerDoLog(ILogger::Info, c_category, "SaveTransactionOnServer, id=%s", purchase.transactionId.c_str());
     const Args args{{"transactionId", purchase.transactionId},

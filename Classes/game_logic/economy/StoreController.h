@@ -28,6 +28,7 @@ public:
 
     void BuyLot(const std::string& storeLot) override;
     Connectable<const std::string&, bool, const GiftReward&>& GetLotBoughtSignal() override { return m_lotBought; }
+    bool IsCancelled() const override { return m_cancelled; }
     void RequestUnfinishedTransactions() override;
 
     void RequestLotAmount(const std::vector<std::string>& storeLots) const override;
@@ -62,6 +63,7 @@ private:
     PaymentPredictions m_predictions;
     std::vector<std::string> m_unanswered; // products that are paid for, until the server has answered
     std::vector<std::string> m_unfinishedTransactionIds; // open on the server
+    bool m_cancelled = false;
     bool m_gameReady = false;
     bool m_heldPurchasesFired = false;
 

@@ -115,7 +115,8 @@ public:
     // Ruins, which mend by themselves after a while
 
     bool IsDestroyed(int serverId) const { return m_destroyedBuildings.contains(serverId); }
-    void ClearDestroyedBuildings() { m_destroyedBuildings.clear(); }
+    /// They mend at once, before the player leaves the village.
+    void ClearDestroyedBuildings() { RepairDestroyedBuildings(); }
 
     // Remains
 

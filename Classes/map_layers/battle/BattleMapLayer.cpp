@@ -2,6 +2,8 @@
 
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/SmallDialog.h"
 #include "engine/input/Touch.h"
 #include "engine/render/DrawNode.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -26,6 +28,15 @@ bool IsWholeMap(BattleType type)
 {
     return type == BattleType::Pvp || type == BattleType::Revenge || type == BattleType::Crusade;
 }
+
+/// At home the player hears why he is there.
+struct FailureAction final : GuiAction
+{
+    void DoAction() override
+    {
+        Dialogs().PushDialog(SmallDialog::CreateForMessage(tr("T_ERROR_WINDOW"), tr("T_ERROR_BATTLE_FAILED")));
+    }
+};
 } // namespace
 
 BattleMapLayer* BattleMapLayer::createWithMap(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrapper>& battle,
@@ -104,11 +115,12 @@ void BattleMapLayer::SetupGround()
 void BattleMapLayer::SetupCamera()
 {
     if (m_isDefence)
-        SetDefenceMapPos(m_defencePosition, m_defenceScale);
-    else if (m_deployArea)
+        return SetDefenceMapPos(m_defencePosition, m_defenceScale);
+    if (m_deployArea)
         LookAtIso(GetBackgroundIsoRect().center());
     else
         LookAtCastle(&m_battle->GetObjectIterator());
+    ShowWholeVillage();
 }
 
 void BattleMapLayer::SetDefenceMapPos(const Vec2& position, float scale)
@@ -127,7 +139,9 @@ void BattleMapLayer::OnBattleResultReady()
     const bool isUnsent = m_battleManager->GetSendPolicy() == BattleManager::DataSendPolicy::SendNothing;
     if (m_gui && (m_gui->IgnoreFinish() || !(isUnsent || m_battle->GetResult().cancelled)))
         return;
-    if (m_isCrusade && !isUnsent)
+    if (m_battle->GetResult().failed)
+        Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<FailureAction>());
+    else if (m_isCrusade && !isUnsent)
         Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
     else
         Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, true);

@@ -3,6 +3,7 @@
 #include "battle_logic/Actor.h"
 #include "battle_logic/Attack.h"
 #include "common/RSX/RSXAction.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "engine/action/Actions.h"
 #include "engine/render/ParticleSystem.h"
@@ -14,6 +15,7 @@
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/IGameObjectIterator.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/GameObjectView.h"
@@ -93,8 +95,28 @@ void BattleMapLayerBase::AttachBattle()
         OnBattleInfoReady();
 }
 
+void BattleMapLayerBase::ShowWholeVillage()
+{
+    constexpr float c_margin = 20;
+    constexpr float c_hud = 120; // above and below, which units are chosen from
+    const Vec2 middle = IsoOfCurrentPos();
+    Vec2 reach(1, 1);
+    ForEachBuilding(m_battle->GetObjectIterator(), [&](const GameBuilding& building) {
+        if (building.GetMaxHealth() <= 0) // scenery
+            return;
+        const Vec2 way = Isometry::PositionForIsoAt(building.GetFootprint().center()) - middle;
+        const float half = building.GetIsoSize().width / 2;
+        reach = {std::max(reach.x, std::abs(way.x) + half * Isometry::c_tileWidth),
+                 std::max(reach.y, std::abs(way.y) + half * Isometry::c_tileHeight)};
+    });
+    const Vec2 room = Vec2(contentSize()) / 2 - Vec2(c_margin, c_hud) * utils::GetResolutionScale();
+    setScale(std::min({scale(), room.x / reach.x, room.y / reach.y}));
+    setPosition((Vec2(contentSize()) / 2 - middle) * scale());
+}
+
 void BattleMapLayerBase::update(float elapsed)
 {
+    UpdateWheelZoom(elapsed);
     // A battle can fail while its scene is still coming in, and no other scene could be asked for yet.
     if (m_battle->IsCompleted() && !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress())
     {

@@ -73,6 +73,8 @@ protected:
     void AddDecor(const std::vector<Battle::Region>& regions, bool crusade);
     /// All the decor of a mission's or a bastion's map. Gives the cells around those pieces that are ground.
     std::optional<engine::Rect> AddDecorOfMap(const std::string& mapType, int mapId);
+    /// Steps back from what is in the middle of the screen until all that can be attacked is in view.
+    void ShowWholeVillage();
     /// Loot of that resource jumps out of the castle as rubies.
     void InitRubyFarmProcessor(int resourceId) { m_rubyResourceId = resourceId; }
 

@@ -50,6 +50,7 @@ void ReplayLayer::OnBattleInfoReady()
         AddDecor(data.regions, isCrusade);
     }
     LookAtCastle(&m_battle->GetObjectIterator());
+    ShowWholeVillage();
 }
 
 void ReplayLayer::LookAtFirstUnit(const GameObject& object)

@@ -105,6 +105,7 @@ TEST_F(Manager, TheLifeOfAWindow)
 
     EXPECT_TRUE(dialogs.PushDialog(window.get()));
     EXPECT_EQ(Current(), window.get()); // before it is on screen
+    stage.pressBack();
     stage.step();
     stage.pressBack();
     stage.step();

@@ -1,4 +1,5 @@
 #include "engine/input/Touch.h"
+#include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/ScrollView.h"
 #include "support/Stage.h"
@@ -223,4 +224,26 @@ TEST(ScrollView, ExchangesItsContainerWithoutCleaningTheOldOne)
     f.view->setContainer(old.get());
     f.stage.step(3);
     EXPECT_GT(ticks, 0);
+}
+
+TEST(ScrollView, FollowsTheWheelUnderThePointerToItsEnds)
+{
+    Fixture f;
+    ScrollView& below = *ScrollView::create({800, 600});
+    below.setContentSize({800, 5000});
+    f.stage.scene().addChild(&below, -1);
+    const auto turn = [&](Vec2 place, float notches) {
+        TouchDispatcher::instance().wheelTurned(place, notches);
+        f.stage.step();
+        return f.view->contentOffset().y;
+    };
+    f.view->setContentOffset({0, -700}); // the top shows
+    EXPECT_LT(turn({200, 250}, -1), -600) << "a notch towards the player";
+    EXPECT_GT(f.view->contentOffset().y, -700);
+    EXPECT_EQ(turn({200, 250}, -100), 0);
+    EXPECT_EQ(turn({200, 250}, 100), -700);
+    EXPECT_EQ(below.contentOffset().y, 0) << "the list in front has taken it";
+    turn({700, 50}, 1);
+    EXPECT_NE(below.contentOffset().y, 0);
+    EXPECT_EQ(f.view->contentOffset().y, -700);
 }

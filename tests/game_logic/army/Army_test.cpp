@@ -159,7 +159,7 @@ TEST(Training, ABoughtBoostHurriesTheItemInTrainingAndASpeedUpEndsAll)
     game.Wait(40s);
     ASSERT_EQ(Armies().BuyBoost(-1), Status::Ok);
     EXPECT_NEAR(game.Record().armies[0].units.activeEnd / 1000 - start, 80, 1);
-    EXPECT_EQ(Held(c_premium), rubies - 30);
+    EXPECT_EQ(Held(c_premium), rubies - 10);
     EXPECT_NEAR(SecondsUntilReady(game, start, 1, c_guard, 1), 80, 1);
 
     game.Wait(15s);
@@ -169,7 +169,7 @@ TEST(Training, ABoughtBoostHurriesTheItemInTrainingAndASpeedUpEndsAll)
     EXPECT_EQ(Armies().GetReadyCapacity(1, false), 20);
     EXPECT_EQ(Armies().GetActiveArmyId(), 2);
     ExpectSameBooks(game);
-    EXPECT_EQ(Held(c_premium), rubies - 30 - price);
+    EXPECT_EQ(Held(c_premium), rubies - 10 - price);
 }
 
 TEST(Training, CatchesUpAfterMinutesAndAfterANight)

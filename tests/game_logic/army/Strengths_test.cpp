@@ -96,6 +96,7 @@ TEST(Strengths, EachSideBringsItsOwnIntoABattle)
             for (auto& [id, player] : turn.game.world.players)
                 player.protectedUntil = &player == &turn.player ? 0 : turn.now + 3600;
             turn.player.allianceId.clear();
+            turn.game.world.players.at(rival.id).opponents.clear();
         });
         return server::Text(rival.Call("battle_startPvp"), "config");
     };

@@ -324,11 +324,11 @@ TEST(Shop, SellsBoostsRelicChestsAndAnAlliance)
 {
     Driver game;
     Offers& offers = Offers::Watch();
-    Hold(game, {{c_premium, 20}, {c_gold, 0}});
+    Hold(game, {{c_premium, 3}, {c_gold, 0}});
     Shop().BoostBuy(1);
     EXPECT_EQ(offers.wanted["queue"], "1");
     EXPECT_FALSE(Shop().BoostBuyForBuilding(1, IdOf(c_goldMine)));
-    EXPECT_EQ(offers.Shown(), "premium 10;premium 10;");
+    EXPECT_EQ(offers.Shown(), "premium 7;premium 7;");
     EXPECT_FALSE(Shop().BuyRelicChest(1));
     EXPECT_EQ(offers.wanted["type"], "chest");
     Shop().UpgradeRelic(5, 0, 100);

@@ -1,5 +1,6 @@
 #include "battle_pass/BattlePassManager.h"
 #include "game_logic/army/ArmyManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/perks/PerksManager.h"
 #include "server/rules/Tasks.h"
@@ -102,6 +103,19 @@ void Train(Driver& game, int fighters, int lacking)
     for (int i = 0; i < fighters; ++i)
         Sl::Get<ArmyManager>()->Enqueue(1, c_fighter, false, false);
     Sl::Get<ArmyManager>()->Flush();
+}
+
+TEST(BattlePass, WhatWasFinishedOnAVisitIsKnownAtHome)
+{
+    constexpr int c_soldiers = 101;
+    Driver game("grown");
+    Sl::Get<ChangeSceneManager>()->VisitVillage(game.AddPlayer("beginner").id);
+    game.See("VisitGuiLayer");
+    game.OnServer([](server::Turn& turn) { server::SetTaskProgress(turn, c_soldiers, 40); });
+    game.Tap("T_HOME");
+    game.ComeHome();
+    EXPECT_TRUE(Pass().HasTaskMarker());
+    EXPECT_SAME_RESOURCES(game);
 }
 
 TEST(BattlePass, UnitsThatTheServerHasCountedAreNotCountedAgain)

@@ -45,6 +45,8 @@ TEST(ClanQuest, StarsOpenChests)
     EXPECT_TRUE(game.Sees("DailyMissionRewardTooltip"));
     game.stage.shot("holds");
     game.stage.up();
+    WinStars(game, 3); // somebody else's, while the player looks on
+    game.See("7/20");
     game.Back();
     WinStars(game, 200);
     OpenQuest(game);
@@ -52,7 +54,7 @@ TEST(ClanQuest, StarsOpenChests)
     game.Picture("full");
 
     game.Tap("T_BUTTON_RATING_QUEST");
-    game.See("DailyMissionsRating", "214");
+    game.See("DailyMissionsRating", "217");
     game.Picture("rating");
     game.Back();
     game.Tap("T_BUTTON_RULES_QUEST");
@@ -98,6 +100,20 @@ TEST(ClanQuest, BeginsAnewEachDay)
     EXPECT_GT(Sl::Get<ClanQuestManager>()->GetTimeLeft(), 80'000);
     game.Picture("tomorrow");
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanQuest, IsAskedForUntilItIsThere)
+{
+    Driver game("largest");
+    game.server.SetAnswer("alliance_dailyQuest_getStatus", "{}"); // which says nothing
+    Sl::Get<ClanQuestManager>()->Reset();
+    game.Tap("m_buttonClan");
+    game.Tap("T_CLAN_QUEST_TAB");
+    game.Wait(15s);
+    EXPECT_TRUE(game.Sees("DailyMissionsDialog", "T_LOADING"));
+    game.Picture("waits");
+    game.server.SetAnswer("alliance_dailyQuest_getStatus", "");
+    game.See("T_CLAN_MISSION_TITLE");
 }
 
 TEST(ClanQuest, IsAnnounced)

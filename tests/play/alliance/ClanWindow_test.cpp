@@ -19,6 +19,40 @@ void Alone(server::Turn& turn)
     turn.player.resources[1] = 5000;
 }
 
+server::Player& Somebody(server::World& world, int number)
+{
+    const std::string id = "9000" + std::to_string(number);
+    server::Player& player = world.players[id];
+    player.id = id;
+    player.caption = number % 3 ? std::string(16, 'W') : "Stonebridge";
+    player.pvpScore = 100'000 + number;
+    return player;
+}
+
+/// Many clans of one member, and the player's own is full. All names and numbers are long.
+void Crowded(server::Turn& turn)
+{
+    server::World& world = turn.game.world;
+    const server::AllianceMember busy{
+        .role = 1, .helpWeekly = 99'999, .receivedWeekly = 99'999, .starsWeekly = 9999, .citadelStars = 0};
+    server::Alliance& own = *world.AllianceOf(turn.player);
+    own.description = std::string(300, 'w');
+    for (int i = 0; i < 40; ++i)
+    {
+        server::Player& player = Somebody(world, i);
+        server::Alliance& clan = i < 15 ? own : world.alliances[std::to_string(70'000 + i)];
+        if (i >= 30)
+        {
+            own.requests.push_back(player.id);
+            continue;
+        }
+        if (i >= 15)
+            clan = {.id = std::to_string(70'000 + i), .title = std::string(14, 'W') + std::to_string(i)};
+        player.allianceId = clan.id;
+        clan.members[player.id] = busy;
+    }
+}
+
 void TypeInto(Driver& game, const char* field, const std::string& text)
 {
     game.Tap(field);
@@ -32,6 +66,7 @@ TEST(ClanWindow, FoundsAClan)
     game.Tap("m_buttonClan");
     game.See("T_ALLIANCE_RECOMMENDED");
     game.Picture("search");
+    game.Give({}); // a new state of the player is no reason to close
     game.Tap("T_MAKE_ALLIANCE");
 
     TypeInto(game, "m_inputName", "Owls");
@@ -108,4 +143,20 @@ TEST(ClanWindow, BearsPartsThatCannotBeMade)
     const FaultyClass missing("DailyMissionsRatingItem");
     ASSERT_TRUE(DailyMissionsRating::ShowDialog());
     game.See("DailyMissionsRating", "Badgers");
+}
+
+TEST(ClanWindow, ListsManyFromTheFirstOn)
+{
+    Driver game({.player = "largest", .prepare = Crowded, .screen = Driver::c_narrow});
+    game.Tap("m_buttonClan");
+    game.See("ClanMemberItem", "1.");
+    game.Picture("members");
+    game.Tap("T_SEARCH_ALLIANCE");
+    game.See("ClanItem", "T_ALLIANCE_RECOMMENDED");
+    game.Picture("clans");
+    TypeInto(game, "m_nodeSearch", "www");
+    game.See("ClanItem", "T_SEARCH_RESULT");
+    game.Tap("T_ALLIANCE_INVITATION_REQUESTS");
+    game.See("ClanRequestItem", "1.");
+    game.Picture("requests");
 }

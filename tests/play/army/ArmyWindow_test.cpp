@@ -32,7 +32,7 @@ constexpr const char* c_guardItem = "T_UNIT_4";
 constexpr const char* c_lightningItem = "T_SPELL_1";
 
 constexpr int c_drillDrum = 4;
-constexpr int c_boostPrice = 30;
+constexpr int c_boostPrice = 10;
 
 void Open(Driver& game)
 {

@@ -258,12 +258,12 @@ TEST_P(EachBattle, IsLostWhenTheTimeRunsOut)
 {
     // The village has nobody who shoots, and one fighter is too slow for it.
     Driver game({.player = "grown", .java = true, .screen = GetParam()});
-    game.OnServer([](server::Turn& turn) {
-        for (auto& [id, other] : turn.game.world.players)
-            if (&other != &turn.player)
-                std::erase_if(other.buildings, [&](const server::Building& building) {
-                    return turn.game.data.Building(building.typeId)->range > 0;
-                });
+    const RawPlayer opponent = game.AddPlayer("grown");
+    game.server.WithPlayer(opponent.id, [](server::Turn& turn) {
+        turn.player.allianceId.clear();
+        std::erase_if(turn.player.buildings, [&](const server::Building& building) {
+            return turn.game.data.Building(building.typeId)->range > 0;
+        });
     });
     const server::Player before = game.Record();
     Battlefield field = Battlefield::Pvp(game);

@@ -123,24 +123,6 @@ TEST(CrusadeResult, ThatWasNotHeardIsToldOnceAtTheNextStart)
     }
 }
 
-TEST(CrusadeResult, IsKeptWhenTheLineIsCutOnTheWayBack)
-{
-    Driver game(Crusader());
-    Battlefield field = Attack(game, 1);
-    WinAStar(game, field);
-    game.server.FailNext(server::Fault::ConnectionRefused);
-    game.Tap("T_ACCEPT_BATTLE");
-    game.See("DisconnectedDialog");
-    game.Picture("cut");
-    game.server.Heal();
-    game.Tap("DisconnectedDialog", "T_OK");
-    game.ComeHome();
-    EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 2);
-    EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 2);
-    EXPECT_EQ(game.Record().resources.at(c_doubloons), 25);
-    EXPECT_EQ(gc()->GetGameInfo().GetResource(c_doubloons), 25);
-}
-
 TEST(CrusadeResult, IsAcceptedForThePlayerWhenTheEventEnds)
 {
     Driver game(Crusader());

@@ -78,6 +78,9 @@ TEST(BattleTroubles, ABattleThatFailsLeadsHome)
     ASSERT_TRUE(Scenes().StartMission("1", false));
     game.Until([&] { return !game.IsHome(); });
     game.ComeHome();
+    game.See("SmallDialog", "T_ERROR_BATTLE_FAILED");
+    game.Picture("told");
+    game.Back();
 
     // In the middle of a tick: more loot than can be counted.
     ExpectComplaint("Hx error: java.lang.ArithmeticException");
@@ -88,6 +91,8 @@ TEST(BattleTroubles, ABattleThatFailsLeadsHome)
     const engine::RefPtr<engine::Node> pane = &game.See("BattleGuiDeployItemsPane"); // it holds the manager
     game.ComeHome();
     EXPECT_EQ(pane->referenceCount(), 1);
+    game.See("SmallDialog", "T_ERROR_BATTLE_FAILED");
+    game.Back();
     EXPECT_EQ(gc()->GetGameInfo().GetResource(1), game.Record().resources.at(1));
 
     Battlefield::Staged(game, c_loneCastle); // the next one is none the worse

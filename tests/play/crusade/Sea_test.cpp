@@ -82,8 +82,14 @@ TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
     Driver game(Voyager([](server::Turn& turn) {
         Sailor({3, 1})(turn);
         turn.player.crusade.energyPoints = {1};
+        server::Set(turn.player.settings, "crusadeTutor", server::ToJson(0xFFFFF & ~Crusade::ToSkelet));
     }));
     SetSail(game);
+    game.See("T_CRUSADE_TUTOR_TO_SKELET");
+    game.Tap("T_CRUSADE_TUTOR_NEXT");
+    game.Wait(3s);
+    game.Picture("captain");
+    game.See("T_COLLECT_SKELET");
     CrusadeIsland& chest = Find(IslandType::Skelet);
     ShowAll(game);
     game.stage.tap(chest.parent()->toWorld(chest.position() + engine::Vec2(0, 300)));

@@ -1,6 +1,6 @@
 // QZK_SEED and QZK_TOUCHES choose another game; with QZK_TRACE every move and the game's log are printed.
 
-#include "Monkey.h"
+#include "tests/support/driver/Monkey.h"
 
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "tests/support/driver/Books.h"

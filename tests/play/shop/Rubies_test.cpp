@@ -49,10 +49,12 @@ TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
 
     BuyLot(game, "4.99", "cancel");
     game.Wait(1s);
-    game.Picture("cancelled");
-    EXPECT_EQ(game.Record().resources[c_rubies], 1);
+    EXPECT_FALSE(game.Sees("SmallDialog")) << "he knows that he has cancelled";
+    BuyLot(game, "4.99", "fail");
     game.See("SmallDialog", "T_PREMIUM_CURRENCY_PURCHASE_ERROR");
+    game.Picture("failed");
     game.Back();
+    EXPECT_EQ(game.Record().resources[c_rubies], 1);
 
     BuyLot(game, "4.99", "buy");
     game.See("ThanksDialog", "550");

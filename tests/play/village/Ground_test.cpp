@@ -1,4 +1,5 @@
 #include "HomeScreen.h"
+#include "game_views/effects/ViewEffects.h"
 #include "game_logic/controller/GuiSignals.h"
 
 using namespace home_screen;
@@ -35,6 +36,38 @@ TEST(Village, RemainsAreGatheredAllAtOnce)
     EXPECT_TRUE(game.Record().remains.empty());
     game.Wait(3s);
     EXPECT_EQ(Effects().childCount(), 0u);
+}
+
+TEST(Village, AnAttackLeavesRuinsThatMendAndGravesThatAreGathered)
+{
+    Driver game("grown");
+    const auto ruins = [] {
+        return std::ranges::count_if(gc()->GetHomeMap()->GetBuildings(), [](const auto& entry) {
+            return entry.second->GetState() == Lib::ObjectState::Destroyed;
+        });
+    };
+    const auto graves = [] {
+        return std::ranges::count_if(Layer().GetLayer(MapZOrder::Objects)->children(), [](const auto& node) {
+            return dynamic_cast<const RemainsView*>(node.get()) && node->isVisible();
+        });
+    };
+    game.server.Attack(game.PlayerId(), 20);
+    game.Skip(22s);
+    game.Until([&] { return ruins() > 5 && graves() == 3; });
+    EXPECT_NE(gc()->GetHomeMap()->GetBuilding(c_castle)->GetState(), Lib::ObjectState::Destroyed);
+    game.Picture("ruins");
+
+    const int64_t food = game.Record().resources[2];
+    const GameCore::Map::Remains& grave = gc()->GetHomeMap()->GetRemains().front();
+    game.TapCell({int(grave.x), int(grave.y)});
+    EXPECT_GT(game.Record().resources[2], food);
+    game.Wait(1s);
+    EXPECT_EQ(graves(), 0);
+    game.Skip(11s);
+    EXPECT_EQ(ruins(), 0);
+    gc()->RequestBuildings(); // they are told only once
+    game.Settle();
+    EXPECT_EQ(ruins(), 0);
 }
 
 TEST(Village, RewardsJumpOutOfAMineAndWaitForATap)

@@ -1,4 +1,5 @@
 #include "HomeScreen.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 
 #include <SDL.h>
 
@@ -65,4 +66,45 @@ TEST(Village, MouseDoesWhatFingersDo)
     EXPECT_LT(game.PlaceOf({30, 24}).distance(tower), 2) << "what is under the pointer stays there";
     mouse.Turn(-2);
     EXPECT_LT(Layer().scale(), scale);
+}
+
+TEST(Village, TheSecondHalfOfADoubleClickClosesNothing)
+{
+    Driver game("grown");
+    for (const char* button : {"m_buttonShop", "m_menuBattleControl"})
+        for (const int frames : {4, 8}) // an eighth to a quarter of a second
+        {
+            game.DoubleTap("GuiLayer", button, frames);
+            game.Wait(1s);
+            EXPECT_TRUE(Dialogs().GetCurrentDialog()) << button;
+            game.stage.tap({10, 400});
+            game.Wait(0.5s);
+            EXPECT_FALSE(Dialogs().GetCurrentDialog()) << "a tap beside it does";
+        }
+}
+
+TEST(Village, TheBackKeyTakesAwayWhatLiesOverTheVillage)
+{
+    Driver game("grown");
+    game.TapBuilding(c_castle);
+    EXPECT_NE(SelectedId(), 0);
+    game.Back();
+    game.Step(2);
+    EXPECT_EQ(SelectedId(), 0);
+
+    game.Tap("m_buttonHammer");
+    game.See("BuildingUpgradeSelector");
+    game.Back();
+    game.SeeNo("BuildingUpgradeSelector");
+
+    Layer().AddBuildingGizmo(c_wall, {});
+    EXPECT_TRUE(HomeMapController::GetTempObject());
+    game.Back();
+    game.Step(2);
+    EXPECT_FALSE(HomeMapController::GetTempObject());
+    EXPECT_FALSE(Dialogs().GetCurrentDialog());
+
+    game.Back();
+    game.Wait(0.5s);
+    EXPECT_TRUE(Dialogs().GetCurrentDialog()) << "then it asks whether to leave";
 }

@@ -329,14 +329,17 @@ Vec2 Driver::Uncover(server::Cell cell, Here here)
 {
     const Rect all = WholeScreen();
     const Rect open(all.width * 0.2f, all.height * 0.25f, all.width * 0.6f, all.height * 0.5f);
-    for (Vec2 before(FarAway, 0); !open.contains(PlaceOf(cell, here)) && PlaceOf(cell, here).distance(before) > 1;)
+    // What waits over a building keeps the finger that comes down on it: then another place may serve.
+    const Vec2 grips[] = {{0, 0}, {150, 90}, {-150, -90}};
+    for (size_t stuck = 0; !open.contains(PlaceOf(cell, here)) && stuck < std::size(grips);)
     {
-        before = PlaceOf(cell, here);
+        const Vec2 before = PlaceOf(cell, here);
         const Vec2 way = all.center() - before;
         const Vec2 by = way * std::min(1.0f, open.height / 2 / way.length());
-        const Vec2 grip = BesideSelection(Map(here), all.center());
+        const Vec2 grip = BesideSelection(Map(here), all.center() + grips[stuck]);
         Press(Map(here), grip, here);
         Slide(grip, grip + by);
+        stuck = PlaceOf(cell, here).distance(before) > 1 ? 0 : stuck + 1;
     }
     if (!all.contains(PlaceOf(cell, here)))
         Fail("The map can't be dragged to that cell", here);

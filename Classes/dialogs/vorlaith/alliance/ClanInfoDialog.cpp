@@ -5,6 +5,7 @@
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -159,16 +160,10 @@ void ClanInfoDialog::ShowMembers(std::shared_ptr<const ClanInfo> clan)
     ClanMemberItemContainer& members = *m_members.GetContainer();
     members.SetInfo(std::move(clan));
     members.SetParent(this);
-    if (!m_table)
-    {
+    if (m_table)
+        ReloadInPlace(*m_table);
+    else
         m_table = m_members.AddTable(m_nodeScroll.operator->());
-        return;
-    }
-    const engine::Vec2 offset = m_table->contentOffset();
-    m_table->reload();
-    const engine::Vec2 top = m_table->minOffset();
-    if (top.y < 0) // else all rows are in view
-        m_table->setContentOffset({offset.x, std::clamp(offset.y, top.y, 0.0f)});
 }
 
 void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)

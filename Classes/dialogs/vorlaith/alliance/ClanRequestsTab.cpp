@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/alliance/ClanRequestsTab.h"
 
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -95,7 +96,7 @@ void ClanRequestsTab::ReloadRequests()
 {
     ClanRequestContainer& requests = *m_requests.GetContainer();
     requests.Reload();
-    m_table->reload();
+    ReloadInPlace(*m_table);
     m_nodeNoMessages->setVisible(requests.GetSize() == 0);
     m_labelCaption->setVisible(requests.GetSize() > 0);
 }

@@ -3,6 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "utils/Localization.h"
 
 CCB_CLASS(ClanSearch);
@@ -17,7 +18,7 @@ void ClanSearch::OnLoaded()
     m_suggestedTable = m_suggested.AddTable(m_nodeLeft.operator->());
     m_gotSuggested = alliances.GetSuggestedAlliancesSignal().Connect([this](const AllianceManager::Alliances& clans) {
         m_suggested.GetContainer()->SetList(clans);
-        m_suggestedTable->reload();
+        ReloadInPlace(*m_suggestedTable);
     });
     alliances.RequestSuggestedAlliances();
 
@@ -81,7 +82,7 @@ void ClanSearch::Search(const std::string& title)
         m_gotFound = Sl::Get<AllianceManager>()->GetSearchAllianceSignal().Connect(
             [this](const AllianceManager::Alliances& clans) {
                 m_found.GetContainer()->SetList(clans);
-                m_foundTable->reload();
+                ReloadInPlace(*m_foundTable);
                 m_labelLoading->setVisible(false);
             });
     }

@@ -38,6 +38,7 @@ void Explain(const char* key)
     if (!dialog)
         return;
     dialog->SetData(tr(key), tr("T_OK"));
+    dialog->SetPicture("icon_info.png");
     dialog->SetCallback([] {});
     dialog->SetCloseOnTap();
     Dialogs().PushDialog(dialog);

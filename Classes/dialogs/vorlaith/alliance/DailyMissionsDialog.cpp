@@ -83,9 +83,14 @@ void DailyMissionsDialog::OnAdded()
 
 void DailyMissionsDialog::FillContent()
 {
+    const bool isRunning = Quest().IsLoaded() && Quest().GetTimeLeft() > 0;
     if (!m_waits)
+    {
+        if (isRunning && Quest().GetClanStars() > engine::store::get(c_seenStars, 0))
+            CreateChests(); // somebody has just won stars
         return;
-    m_waits = !Quest().IsLoaded() || Quest().GetTimeLeft() < 1;
+    }
+    m_waits = !isRunning;
     m_nodeContent->setVisible(!m_waits);
     m_nodeStub->setVisible(m_waits);
     if (m_waits)

@@ -3,6 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanQuestManager.h"
 #include "utils/Localization.h"
@@ -50,7 +51,7 @@ void DailyMissionsRating::OnAdded()
     m_members.GetContainer()->SetInfo(std::make_shared<ClanInfo>(*clan));
     m_members.GetContainer()->SetParent(this);
     if (m_table)
-        m_table->reload();
+        ReloadInPlace(*m_table);
     else
         m_table = m_members.AddTable(m_nodeScroll.operator->());
 }

@@ -19,8 +19,10 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
@@ -374,6 +376,17 @@ void BattleGuiLayer::UpdateNetworkState(float dt)
 }
 
 // The end
+
+void BattleGuiLayer::onKeyReleased(int code, Event* event)
+{
+    const bool goesBack = code == Keys::Back && !Dialogs().GetCurrentDialog() && !tutor::Enabled();
+    if (goesBack && AreExtraButtonsOut())
+        AnimateHideExtra();
+    else if (goesBack && m_stopControl->isEnabled() && m_nodeStop->isVisible())
+        OnStopButton();
+    else
+        GuiLayerBase::onKeyReleased(code, event);
+}
 
 void BattleGuiLayer::OnStopButton()
 {

@@ -59,6 +59,9 @@ public:
     /// Lets loot fly to its counter from a point of the screen.
     void FlyLoot(int resourceId, const engine::Vec2& from);
 
+    /// The back key does what the stop button does.
+    void onKeyReleased(int code, engine::Event* event) override;
+
     /// The player is on his way to another scene already: the battle's end is to open nothing.
     bool IgnoreFinish() const { return m_ignoreFinish; }
 

@@ -413,6 +413,7 @@ void ChatDialog::UpdateGui()
     for (const auto* label : {&m_labelInactiveTab2, &m_labelActiveTab2})
         UpdateLabel(*label, tr("T_BROTHERHOOD"), brown);
     m_labelTimeText->setString(tr("T_TIME_LEFT"));
+    m_labelWrite->setString(tr("T_CHAT_WRITE"));
     UpdateLabel(m_labelBuyRequest, tr("T_ALLIANCE_TROOPSREQUEST_ASK_INSTANTLY"));
     UpdateHelpButton();
 }

@@ -96,6 +96,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelBuyRequest);
     CCB_MEMBER(engine::Label, m_labelRequestCost);
     CCB_MEMBER(engine::Label, m_labelSendRequest);
+    CCB_MEMBER(engine::Label, m_labelWrite);
     CCB_MEMBER(engine::Sprite, m_spriteRequestCost);
     CCB_MEMBER(engine::ControlButton, m_buttonSendRequest);
     CCB_MEMBER(engine::Node, m_nodeInactiveTab1);

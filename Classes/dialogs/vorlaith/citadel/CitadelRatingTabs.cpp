@@ -7,6 +7,7 @@
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
@@ -94,7 +95,7 @@ void CitadelRatingTab::RefreshRatingData()
         m_ratingConnection.Disconnect();
         m_isAwaited = false;
         m_shown = std::move(rating);
-        m_table->reload();
+        ReloadInPlace(*m_table);
     }
     else if (!std::exchange(m_isAwaited, true))
         m_ratingConnection =
@@ -180,7 +181,7 @@ void CitadelClanRatingTab::SetClanInfo(const ClanInfo& clan, const CitadelScores
     std::ranges::stable_sort(m_members, std::greater(), &ClanMemberInfo::citadelScore);
     m_labelMessage->setVisible(false);
     m_tableView->setVisible(true);
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 Size CitadelClanRatingTab::cellSizeForTable(TableView*)

@@ -208,7 +208,9 @@ bool DailyQuestDialog::ShowHint(const Touch* touch)
     if (hint.empty())
         return false;
     m_hint->SetString(hint);
-    m_hint->setPosition(m_hint->parent()->toNode((*touched)->toWorld(Vec2((*touched)->contentSize()))));
+    const Size& room = (*touched)->contentSize();
+    m_hint->setAnchor({0, 0.5f}); // beside the reward
+    m_hint->setPosition(m_hint->parent()->toNode((*touched)->toWorld({room.width, room.height / 2})));
     m_hint->setVisible(true);
     return true;
 }

@@ -3,6 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/daily_quest/DailyQuestDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/player/DailyQuestManager.h"
 
 CCB_CLASS(DailyQuestGUI);
@@ -38,7 +39,9 @@ DailyQuestGUI* DailyQuestGUI::Create()
 
 void DailyQuestGUI::OnStarted()
 {
-    m_connection = Sl::Get<DailyQuestManager>()->GetUpdateConnection().Connect([this] { Update(); });
+    m_connections.AddConnection(Sl::Get<DailyQuestManager>()->GetUpdateConnection().Connect([this] { Update(); }));
+    const auto translate = [this] { m_labelCaption->setString(tr("T_DAILY_QUEST_HOME")); };
+    m_connections.AddConnection(gc()->GetGuiUpdateSignal().Connect(translate));
     Update();
 }
 

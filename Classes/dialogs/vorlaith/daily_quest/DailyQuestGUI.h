@@ -18,7 +18,8 @@ private:
     CCB_BUTTON(OnButton);
     CCB_MEMBER(RSX::MultiStateNode, m_stateContainer);
     CCB_MEMBER(RSX::MultiStateNode, m_stateSwords);
+    CCB_MEMBER(engine::Label, m_labelCaption);
 
     int m_shownStreak = -1; // none while it is hidden
-    ScopedConnection m_connection;
+    ConnectionContainer m_connections;
 };

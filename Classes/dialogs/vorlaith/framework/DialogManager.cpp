@@ -166,6 +166,8 @@ void DialogManager::CloseAllDialogs()
 
 void DialogManager::KeyBackPressed()
 {
+    if (m_pendingDialog)
+        return; // nobody has seen it yet, and it couldn't close
     if (const RefPtr<CCBLayer> dialog = GetCurrentDialog())
         dialog->onKeyBackPressed();
 }

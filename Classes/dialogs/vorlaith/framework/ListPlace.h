@@ -6,7 +6,7 @@
 
 /// Fills a table anew and keeps the player's place: the row that he sees first stays where it is, or the next one that
 /// is still there. At the list's start he sees what is new. `find` turns an old index into the new one, or -1.
-void ReloadInPlace(engine::TableView& table, const std::function<int(int oldIndex)>& find);
+void ReloadInPlace(engine::TableView& table, const std::function<int(int oldIndex)>& find = std::identity());
 
 /// Brings a row into the middle, as far as the ends allow.
 void ShowInMiddle(engine::TableView& table, int index);

@@ -15,6 +15,7 @@
 #include "engine/files/Files.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/OnlineAssaultManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -31,6 +32,7 @@
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/HomeMapController.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
@@ -147,7 +149,7 @@ void GuiLayer::Subscribe()
     run(assaults.GetSignalOnlineAssaultEnd(), &GuiLayer::OnOnlineAssaultEnd);
     on(bus.m_buildingCompleted, [](const GameBuilding* building) { OnCompleteSplashDialog::Show(building); });
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
-        if (!bought)
+        if (!bought && !Sl::Get<IStoreController>()->IsCancelled())
             SchedulePurchaseFailedMessage();
     });
 
@@ -218,10 +220,26 @@ void GuiLayer::DressAttackButton()
 
 void GuiLayer::onKeyReleased(int code, Event* event)
 {
-    if (code == Keys::Back && m_chat->IsOpen() && !Dialogs().GetCurrentDialog())
-        m_chat->OnHide();
-    else
+    if (code != Keys::Back || Dialogs().GetCurrentDialog() || !GoBack())
         GuiLayerBase::onKeyReleased(code, event);
+}
+
+/// False when there is only the village.
+bool GuiLayer::GoBack()
+{
+    if (m_chat->IsOpen())
+        m_chat->OnHide();
+    else if (tutor::Enabled())
+        return false;
+    else if (m_nodeBuildingSelector->isVisible() && m_nodeBuildingSelector->childCount() > 0)
+        HideBuildingSelector();
+    else if (HomeMapController::GetTempObject())
+        Sl::Get<HomeMapController>()->CleanTempObjects();
+    else if (m_popupMenu)
+        EventBus::Instance()->m_selectBuilding.Call(nullptr);
+    else
+        return false;
+    return true;
 }
 
 void GuiLayer::ShowPopupMenu(const GameBuilding* building)

@@ -31,10 +31,10 @@ std::string TitleOf(const GameBuilding& building)
 }
 } // namespace
 
-InfoGameObjectDialog* InfoGameObjectDialog::Open(const std::string& title)
+InfoGameObjectDialog* InfoGameObjectDialog::CreateTitled(const std::string& title)
 {
     auto* dialog = Dialogs().CreateUnlessCurrent<InfoGameObjectDialog>("info_game_object_dialog.ccbi");
-    if (!Dialogs().PushDialog(dialog))
+    if (!dialog)
         return nullptr;
     UpdateLabel(dialog->m_labelTitle, title, c_objectTitleConfig);
     dialog->m_body = InfoDialogObject::CreateInside(dialog->m_nodeForDialogObject.GetNode());
@@ -43,13 +43,13 @@ InfoGameObjectDialog* InfoGameObjectDialog::Open(const std::string& title)
 
 InfoGameObjectDialog* InfoGameObjectDialog::ShowBuildingInfo(const GameBuilding* building, bool showBoosts)
 {
-    InfoGameObjectDialog* dialog = building ? Open(TitleOf(*building)) : nullptr;
+    InfoGameObjectDialog* dialog = building ? CreateTitled(TitleOf(*building)) : nullptr;
     if (!dialog)
         return nullptr;
     dialog->m_buildingConnection = CloseWhenOutdated(*dialog, *building);
     if (showBoosts)
         dialog->m_infoBonusPanel->SetBuilding(building->GetServerId(), building->GetTypeId(), building->GetLevel());
-    if (dialog->m_body && !dialog->m_body->SetBuilding(*building, dialog))
+    if ((dialog->m_body && !dialog->m_body->SetBuilding(*building, dialog)) || !Dialogs().PushDialog(dialog))
         return nullptr;
     if (GameBuildingHelpers::BuildingHasClass(*building, Lib::Buildings::Class::Trap))
         dialog->Report("TrapInfoDialog", {{"info_action", "open"}}, {{"info_action", "close"}});
@@ -60,7 +60,7 @@ InfoGameObjectDialog* InfoGameObjectDialog::ShowUnitInfo(int unitId, int level, 
                                                          bool hideArmyInfo)
 {
     level = std::max(level, 1);
-    InfoGameObjectDialog* dialog = Open(WithLevel(TextFor("T_UNIT_", unitId), level));
+    InfoGameObjectDialog* dialog = CreateTitled(WithLevel(TextFor("T_UNIT_", unitId), level));
     if (!dialog)
         return nullptr;
     if (withStatistics)
@@ -72,14 +72,14 @@ InfoGameObjectDialog* InfoGameObjectDialog::ShowUnitInfo(int unitId, int level, 
     }
     if (showBoosts)
         dialog->m_infoBonusPanel->SetUnit(unitId);
-    return dialog;
+    return Dialogs().PushDialog(dialog);
 }
 
 InfoGameObjectDialog* InfoGameObjectDialog::ShowSpellInfo(int spellId, int level, bool withStatistics, bool showBoosts,
                                                           bool hideArmyInfo)
 {
     level = std::max(level, 1);
-    InfoGameObjectDialog* dialog = Open(WithLevel(TextFor("T_SPELL_", spellId), level));
+    InfoGameObjectDialog* dialog = CreateTitled(WithLevel(TextFor("T_SPELL_", spellId), level));
     if (!dialog)
         return nullptr;
     if (withStatistics)
@@ -91,12 +91,12 @@ InfoGameObjectDialog* InfoGameObjectDialog::ShowSpellInfo(int spellId, int level
     }
     if (showBoosts)
         dialog->m_infoBonusPanel->SetSpell(spellId);
-    return dialog;
+    return Dialogs().PushDialog(dialog);
 }
 
 InfoGameObjectDialog* InfoGameObjectDialog::ShowTrapChargeInfo(int chargeId)
 {
-    InfoGameObjectDialog* dialog = Open(TextFor("T_TRAP_CHARGE_", chargeId));
+    InfoGameObjectDialog* dialog = CreateTitled(TextFor("T_TRAP_CHARGE_", chargeId));
     if (!dialog)
         return nullptr;
     dialog->Report("TrapChargeInfoDialog", {{"info_action", "open"}, {"info_object", std::to_string(chargeId)}},
@@ -108,7 +108,7 @@ InfoGameObjectDialog* InfoGameObjectDialog::ShowTrapChargeInfo(int chargeId)
         words->SetChargeId(chargeId);
         dialog->m_nodeForChargeInfo->addChild(words);
     }
-    return dialog;
+    return Dialogs().PushDialog(dialog);
 }
 
 void InfoGameObjectDialog::Report(const char* event, const Parameters& opening, Parameters closing)

@@ -27,8 +27,8 @@ protected:
 private:
     using Parameters = std::map<std::string, std::string>;
 
-    /// Pushed, with an empty body.
-    static InfoGameObjectDialog* Open(const std::string& title);
+    /// With an empty body. It opens once that is filled.
+    static InfoGameObjectDialog* CreateTitled(const std::string& title);
     /// Sends the first event now, and the second when the window closes.
     void Report(const char* event, const Parameters& opening, Parameters closing);
     void ReportArmyItem(const char* kind, int id);

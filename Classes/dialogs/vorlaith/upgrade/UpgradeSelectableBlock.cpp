@@ -116,7 +116,7 @@ bool UpgradeSelectableBlock::InitWithBuilding(int typeId, int level, int serverI
             return false;
     }
     // The player's last choice may have been made at a level with more ways to pay.
-    Select(std::min(shop.GetDefaultSelectableCost(typeId, level), m_choiceCount - 1));
+    Select(std::min(shop.GetDefaultSelectableCost(typeId, level + 1), m_choiceCount - 1));
     return true;
 }
 

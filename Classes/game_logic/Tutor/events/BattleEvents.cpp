@@ -187,7 +187,7 @@ public:
     void Perform() override
     {
         IBattleWrapper* battle = BattleOf(Gui().GetActiveScene());
-        if (battle && battle->IsFinished())
+        if (battle && battle->IsCompleted())
             OnBattleResultsReady();
         else if (battle)
             m_connection = battle->GetEvents().OnBattleCompleted().Connect([this] { OnBattleResultsReady(); });

@@ -102,6 +102,15 @@ void TownEditManager::OnGotVillages(const JsonValue& result)
     m_gotVillages.Call();
 }
 
+TownEditManager::Positions TownEditManager::GetHomePositions()
+{
+    Positions positions;
+    for (const auto& [id, building] : gc()->GetHomeMap()->GetBuildings())
+        if (IsEditable(*building))
+            positions[id] = building->GetIsoPos();
+    return positions;
+}
+
 void TownEditManager::ActivateVillage(int presetId)
 {
     if (m_activatingPresetId >= 0)
@@ -115,7 +124,11 @@ void TownEditManager::OnActivateVillage(const JsonValue& result)
 {
     if (const int activated = std::exchange(m_activatingPresetId, -1); activated >= 0 && !result.IsFalse())
         for (VillageInfo& village : m_villages)
+        {
+            if (village.isActive) // the list that says so may be long in coming
+                village.positions = GetHomePositions();
             village.isActive = village.id == activated;
+        }
     m_gotVillages.Call();
     RequestVillages();
 }

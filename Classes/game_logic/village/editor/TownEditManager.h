@@ -123,6 +123,7 @@ public:
     Connectable<>& SaveVillageSignal() { return m_saveVillage; }
 
 private:
+    static Positions GetHomePositions();
     void OnGotVillages(const JsonValue& result);
     void OnActivateVillage(const JsonValue& result);
     void OnBuildingStarted(const GameBuilding* building);

@@ -33,6 +33,10 @@ final class BattleThread {
 
     /** A task that fails is reported as an error, which cancels the battle. After the stop none is run. */
     CompletableFuture<Void> run(Runnable task) {
+        return run(task, HaxeJavaHelper::j2nBattleError);
+    }
+
+    private CompletableFuture<Void> run(Runnable task, Consumer<String> onFailure) {
         if (tasks.isShutdown())
             return CompletableFuture.completedFuture(null);
         return CompletableFuture.runAsync(() -> {
@@ -41,7 +45,7 @@ final class BattleThread {
             } catch (Throwable failure) {
                 battle = null;
                 HaxeJavaHelper.j2nOnTickHaxe(0); // or the events so far would go to the next battle
-                HaxeJavaHelper.j2nBattleError(failure.toString());
+                onFailure.accept(failure.toString());
             }
         }, tasks);
     }
@@ -61,7 +65,7 @@ final class BattleThread {
         run(() -> {
             if (battle != null && asked == number && asked == wanted)
                 task.accept(battle);
-        });
+        }, failure -> HaxeJavaHelper.j2nBattleFailed(asked, failure));
     }
 
     /** Lets something happen in a battle that isn't over, and sends its events. */

@@ -92,7 +92,8 @@ public final class HaxeJavaHelper {
     static native void j2nOnGotNoReplayResult(int request);
     static native void j2nOnGotCommandLog(String log);
     static native void j2nOnGotNextCommandLogPart(String part);
-    static native void j2nBattleError(String text);
+    static native void j2nBattleError(String text); // in place of the answer to a configuration
+    static native void j2nBattleFailed(int number, String text);
 
     // Events. An "id" is that of a building or unit; health is in thousandths, times in milliseconds, places in cells.
 

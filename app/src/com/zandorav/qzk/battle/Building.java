@@ -143,6 +143,8 @@ final class Building extends Actor {
     @Override
     void onDeath() {
         super.onDeath();
+        if (counts())
+            battle.outcome.razed.add(plan.place);
         battle.onFall(this);
     }
 }

@@ -16,6 +16,7 @@ import java.util.stream.Collectors;
  * spent resource amount
  * used kind type level amount army
  * sprung column row                     a trap that went off
+ * razed column row                      a building that fell
  * </pre>
  */
 public final class CommandLog {
@@ -69,6 +70,8 @@ public final class CommandLog {
                      stock.offer.army());
         for (Config.Region trap : outcome.sprung)
             line("sprung", trap.column(), trap.row());
+        for (Config.Region ruin : outcome.razed)
+            line("razed", ruin.column(), ruin.row());
     }
 
     /** From "end" on. */

@@ -12,6 +12,7 @@ public final class Outcome {
     public int stars;
     public int percent;
     final List<Config.Region> sprung = new ArrayList<>(); // traps
+    final List<Config.Region> razed = new ArrayList<>();
 
     private final Config config;
     private final Event.Sink events;

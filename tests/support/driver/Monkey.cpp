@@ -1,4 +1,4 @@
-#include "Monkey.h"
+#include "tests/support/driver/Monkey.h"
 
 #include "common/engine_extras/CCLayerPanZoom.h"
 #include "common/utils/CrashReporter.h"

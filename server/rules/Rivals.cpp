@@ -1,0 +1,170 @@
+#include "server/rules/Rivals.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "server/Secrets.h"
+#include "server/players/VillagePlan.h"
+#include "server/rules/Stock.h"
+#include "server/rules/Strengths.h"
+#include "server/rules/Training.h"
+#include "server/rules/Village.h"
+
+namespace server
+{
+
+namespace
+{
+
+constexpr int c_firstId = 1'000'000;   // ids of players stay far below
+constexpr int c_villages = 16;         // of each grade
+constexpr int c_builtGrades = 10;      // in tenths of the defences that a castle allows
+constexpr int c_grades = 14;           // the last ones have all of them, and treasures besides
+constexpr size_t c_remembered = 12;    // fewer than there are villages of a grade
+constexpr double c_defenceShare = 0.4; // of an attacker's power, which its towers match
+
+constexpr const char* c_beginnings[] = {"Amber", "Ash",   "Bear",  "Birch", "Black", "Clay",  "Copper", "Dale",
+                                        "Deer",  "Elm",   "Fern",  "Frost", "Gold",  "Green", "Hazel",  "Heron",
+                                        "Iron",  "Lark",  "Lynx",  "Marsh", "Moss",  "North", "Oak",    "Otter",
+                                        "Red",   "Rook",  "Salt",  "Stone", "Swan",  "Thorn", "Willow", "Wind"};
+constexpr const char* c_endings[] = {"bridge", "brook", "cliff", "cross", "field", "ford",  "gate", "haven", "hill",
+                                     "holm",   "mere",  "mill",  "moor",  "port",  "ridge", "rock", "side",  "stead",
+                                     "ton",    "vale",  "water", "well",  "wick",  "wood",  "yard"};
+
+struct Kind
+{
+    int castle = 1;
+    int grade = 1;
+
+    double Defended() const { return std::min(grade, c_builtGrades) / double(c_builtGrades); }
+    int Treasures() const { return std::max(grade - c_builtGrades, 0); }
+};
+
+/// Twice as many of the same are worth twice as much.
+double Worth(double attack, double hitpoints)
+{
+    return std::sqrt(attack * hitpoints);
+}
+
+/// What the player could bring into a battle now: the better army, and all that goes with either.
+double AttackPower(const GameData& data, const Player& player, int64_t now)
+{
+    const Strengths strengths(data, player, now);
+    const auto worth = [&](int typeId, int level) {
+        const UnitType* type = data.Unit(typeId);
+        const UnitLevel* step = type ? type->Level(level) : nullptr;
+        return step ? Worth(step->attack * strengths.Factor(*type, Stat::Attack),
+                            step->hitpoints * strengths.Factor(*type, Stat::Health))
+                    : 0;
+    };
+    double best = 0, both = 0;
+    for (const Army& army : player.armies)
+    {
+        double power = 0;
+        for (const ArmyItem& item : army.units.items)
+            power += item.ready * worth(item.id, UnitLevelOf(data, player, item.id));
+        best = std::max(best, power);
+    }
+    for (const auto& [unit, count] : player.units)
+        both += count * worth(unit, UnitLevelOf(data, player, unit));
+    for (const Hero& hero : player.heroes)
+        both += hero.availableTimestamp <= now ? worth(hero.id, hero.level) : 0;
+    for (const HelpUnit& help : player.helpUnits)
+        both += help.amount * worth(help.typeId, help.level);
+    return best + both;
+}
+
+double DefencePower(const GameData& data, const Kind& kind)
+{
+    double power = 0;
+    for (const auto& [typeId, allowed] : data.BuildingStep(BuildingKind::c_castle, kind.castle)->allows)
+    {
+        const BuildingType* type = data.Building(typeId);
+        if (!type || !IsTurret(*type))
+            continue;
+        const Allowance built = Defences(*type, allowed, kind.Defended());
+        if (const BuildingLevel* step = type->Level(built.maxLevel))
+            power += built.count * Worth(step->damage, step->hitpoints);
+    }
+    return power * (1 + 0.1 * kind.Treasures());
+}
+
+/// The strongest that the player can take, of his own castle's level or a lower one.
+Kind ChooseKind(const GameData& data, const Player& player, int64_t now)
+{
+    const double most = AttackPower(data, player, now) * c_defenceShare;
+    for (Kind kind{CastleLevel(player), c_grades}; kind.castle > 0; --kind.castle)
+        for (kind.grade = c_grades; kind.grade > 0; --kind.grade)
+            if (DefencePower(data, kind) <= most)
+                return kind;
+    return {};
+}
+
+/// Whoever has all defences improves them with what he finds.
+void AddTreasures(const GameData& data, Player& rival, int level)
+{
+    for (const Json& step : Items(data.library, "artefactLevel"))
+        if (Int(step, "level", 1) <= 3 * level)
+            rival.artefacts[static_cast<int>(Int(step, "artefactId"))] = static_cast<int>(Int(step, "level", 1));
+    for (int id = 1; const DiamondType* diamond = data.Diamond(id); ++id)
+        rival.diamonds[id] = std::min(level, static_cast<int>(diamond->levels.size()));
+}
+
+void Found(const GameData& data, Player& rival, const Kind& kind, int number, int64_t now)
+{
+    constexpr int64_t c_day = 24 * 3600;
+    rival.authKey = RandomText(32); // nobody plays it, so nobody may sign for it
+    rival.password = RandomText(16);
+    rival.unplayed = true;
+    const size_t name = static_cast<size_t>(number) * 31;
+    rival.caption = c_beginnings[name % std::size(c_beginnings)];
+    rival.caption += c_endings[name / std::size(c_beginnings) % std::size(c_endings)];
+    rival.registered = now - 30 * kind.castle * c_day;
+    rival.pvpScore = 800 * (kind.castle - 1) + 60 * kind.grade;
+    const Items levels(data.library, "level");
+    if (const auto count = levels.end() - levels.begin())
+        rival.experience = Int(levels.begin()[(count - 1) * (kind.castle * c_grades + kind.grade) / (6 * c_grades)],
+                               "experience");
+    rival.buildings = PlanRival(data, kind.castle, kind.Defended(), number, rival.registered);
+    if (kind.Treasures() > 0)
+        AddTreasures(data, rival, kind.Treasures());
+}
+
+} // namespace
+
+void RememberOpponent(Player& player, const std::string& opponentId)
+{
+    std::erase(player.opponents, opponentId);
+    player.opponents.push_back(opponentId);
+    if (player.opponents.size() > c_remembered)
+        player.opponents.erase(player.opponents.begin());
+}
+
+Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now)
+{
+    const BuildingLevel* castle = data.BuildingStep(BuildingKind::c_castle, CastleLevel(player));
+    if (!castle || castle->allows.empty())
+        return nullptr;
+    const Kind kind = ChooseKind(data, player, now);
+    const int first = ((kind.castle - 1) * c_grades + kind.grade) * c_villages;
+    const int start = static_cast<int>(player.attackIndex + player.opponents.size()) % c_villages;
+    for (int i = 0; i < c_villages; ++i)
+    {
+        const int number = first + (start + i) % c_villages;
+        const std::string id = std::to_string(c_firstId + number);
+        if (std::ranges::count(player.opponents, id) > 0)
+            continue;
+        Player& rival = world.players[id];
+        if (rival.id.empty())
+            Found(data, rival, kind, number, now);
+        rival.id = id;
+        rival.protectedUntil = 0;
+        rival.lastLogin = now;
+        for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
+            rival.resources[resource] = Capacity(data, rival, resource) * 4 / 5;
+        return &rival;
+    }
+    return nullptr;
+}
+
+} // namespace server

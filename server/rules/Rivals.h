@@ -1,0 +1,17 @@
+#pragma once
+
+#include "server/data/GameData.h"
+#include "server/state/World.h"
+
+namespace server
+{
+
+/// A village that nobody plays, for a player who looks for an opponent: his army takes it when it is led well, and
+/// fails otherwise. Its stores are full again at each offer. It is none of those that he was offered last. Null when
+/// the design data can't fill a village.
+Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now);
+
+/// He won't be offered that opponent again soon.
+void RememberOpponent(Player& player, const std::string& opponentId);
+
+} // namespace server
