@@ -1,6 +1,7 @@
 #include "Crusade/CrusadeManager.h"
 
 #include "Crusade/CrusadeUtils.h"
+#include "battle_logic/BattleResultWrapper.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
@@ -39,6 +40,7 @@ CrusadeManager::CrusadeManager(GameProtocol* protocol) : m_protocol(protocol), m
     m_subscriptions.Add(c_notices, this, &CrusadeManager::OnGotMessages);
     m_subscriptions.Add(c_battle, this, &CrusadeManager::OnGotBattle);
     m_subscriptions.Add(c_commit, [this](const JsonValue&) { OnCommit(); });
+    m_subscriptions.Add(c_repeatedBattle, [this](const JsonValue&) { OnBattleRepeated(); });
     m_subscriptions.Add(c_shop, this, &CrusadeManager::OnPurchaseDone);
     m_subscriptions.Add(c_chest, this, &CrusadeManager::OnRewardFarmed);
     m_subscriptions.Add(c_top, this, &CrusadeManager::OnGotTop);
@@ -121,15 +123,15 @@ void CrusadeManager::StoreCrusadeMapState()
 
 void CrusadeManager::SetTutorState(uint32_t steps)
 {
-    m_tutorState = steps;
-    Sl::Get<UserSettingsManager>()->SetSubSetting({UserSettingKeys::CrusadeTutor}, int(steps));
+    if (std::exchange(m_tutorState, steps) != steps)
+        Sl::Get<UserSettingsManager>()->SetSubSetting({UserSettingKeys::CrusadeTutor}, int(steps));
 }
 
 // The state
 
 void CrusadeManager::Reset()
 {
-    RepeatCommit(); // first: the info shall know of it
+    RepeatUntold(); // first: the info shall know of it
     RequestCrusadeInfo();
     RequestMessages();
     m_shopLocked = true;
@@ -233,14 +235,21 @@ void CrusadeManager::OnGotMessages(const JsonValue& answer)
         if (std::string id; MessageTypes::Of(notice) == "battle_log_crusade" && ReadString(notice, "battleId", id))
             m_messages.push_back(std::make_shared<BattleMessage>(id, notice));
     });
+    ForgetToldLog();
     m_messagesSignal.Call();
 }
 
 CrusadeManager::Message CrusadeManager::GetBestBattle(const std::string& enemyId) const
 {
-    const auto last = std::find_if(m_messages.rbegin(), m_messages.rend(),
-                                   [&](const Message& message) { return message->GetEnemyId() == enemyId; });
-    return last != m_messages.rend() ? *last : nullptr;
+    const auto merit = [](const Message& message) {
+        const BattleDefenseResult* result = message ? message->GetResult().GetResult() : nullptr;
+        return result ? std::pair(result->stars, result->progress) : std::pair(-1, -1);
+    };
+    Message best;
+    for (const Message& message : m_messages)
+        if (message->GetEnemyId() == enemyId && merit(message) > merit(best))
+            best = message;
+    return best;
 }
 
 GAME_MANAGER(CrusadeManager);

@@ -50,7 +50,7 @@ public:
     void RequestMessages();
     const std::vector<Message>& GetMessages() const { return m_messages; }
     Connectable<>& GetMessagesConnection() { return m_messagesSignal; }
-    /// The last against an island, by its id in decimal. May be null.
+    /// That of the most stars, then of the most destruction, against an island by its id in decimal. May be null.
     Message GetBestBattle(const std::string& enemyId) const;
 
     // The army
@@ -79,8 +79,13 @@ public:
     /// -1 before the first.
     int GetLastBattleMapId() const { return m_lastBattleMapId; }
     CostPair GetBaseBattleCost() const;
+    /// Of a battle in which these packs are used.
+    ResourceMap GetWholeCost(const ResourceMap& packs) const;
     bool ShouldCommit(int mapId, int stars, bool hasWon) const;
-    /// Keeps a result that is worth it for BattleCommit. Three stars at a battle's end are committed at once.
+    /// Remembers the log of a battle that has ended, until the server has it; the next start tells it again.
+    void KeepLog(const std::string& battleId, const std::string& log);
+    /// Keeps a result that is worth it for BattleCommit, with what its packs have cost. Three stars at a battle's end
+    /// are committed at once.
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
@@ -153,6 +158,7 @@ public:
 private:
     // The answers that other sources read.
     static constexpr const char* c_battle = "crusade_battle";
+    static constexpr const char* c_repeatedBattle = "crusade_battleRepeated";
     static constexpr const char* c_commit = "crusade_battleCommit";
     static constexpr const char* c_shop = "crusade_shop";
     static constexpr const char* c_chest = "crusade_reward_farm";
@@ -190,7 +196,9 @@ private:
     void OnGotBattle(const JsonValue& answer);
     void OnCommit();
     void SendCommit(const std::string& battleId);
-    void RepeatCommit();
+    void ForgetToldLog();
+    void RepeatUntold();
+    void OnBattleRepeated();
 
     // CrusadeManagerRewards.cpp
     void OnPurchaseDone(const JsonValue& answer);

@@ -9,6 +9,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/mail/BattleMessage.h"
 #include "game_logic/player/BattleInfo.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
@@ -24,7 +25,9 @@ namespace
 {
 constexpr const char* c_packsSetting = "crusadeDeploySets";
 constexpr const char* c_seenSetting = "crusadeSeen";
-constexpr const char* c_unansweredCommit = "crusadeCommit";
+// What the server may not have heard.
+constexpr const char* c_untoldBattle = "crusadeBattle";
+constexpr const char* c_untoldCommit = "crusadeCommit";
 constexpr int c_allStars = 3;
 
 struct SlotKind
@@ -60,6 +63,20 @@ JVal ToArray(const Numbers& numbers)
     for (const int number : numbers)
         PushBack(array, JVal(number));
     return array;
+}
+
+// The device remembers it for this player.
+
+void KeepUntold(const char* what, const std::string& text)
+{
+    store::set(what, CredentialsManager::Instance()->GetUserId() + " " + text);
+}
+
+std::string GetUntold(const char* what)
+{
+    const std::string kept = store::get(what, "");
+    const std::string mine = CredentialsManager::Instance()->GetUserId() + " ";
+    return kept.starts_with(mine) ? kept.substr(mine.size()) : "";
 }
 } // namespace
 
@@ -180,6 +197,14 @@ CostPair CrusadeManager::GetBaseBattleCost() const
     return Rules().battleCost;
 }
 
+ResourceMap CrusadeManager::GetWholeCost(const ResourceMap& packs) const
+{
+    ResourceMap cost = packs;
+    if (const CostPair base = IsActive() ? GetBaseBattleCost() : CostPair(); base.HasCost())
+        cost[base.resourceId] += base.amount;
+    return cost;
+}
+
 bool CrusadeManager::StartBattle(int mapId, const Slots& slots)
 {
     m_lastBattleMapId = mapId;
@@ -195,7 +220,7 @@ bool CrusadeManager::StartBattle(int mapId, const Slots& slots)
         for (const auto& [id, amount] : utils::gift::ResourceMapFromFlat(pack ? pack->cost() : nullptr))
             cost[id] += amount;
     }
-    if (chosen.empty() || !Sl::Get<ResourceManager>()->CheckResources(cost))
+    if (chosen.empty() || !Sl::Get<ResourceManager>()->CheckResources(GetWholeCost(cost)))
     {
         gc()->AddNotification(tr(chosen.empty() ? "T_CRUSADE_NO_ARMY" : "T_CRUSADE_NO_RESOURCES"));
         return false;
@@ -242,7 +267,7 @@ void CrusadeManager::PrepareCommit(const std::string& battleId, int mapId, int s
     ClearCommit();
     if (!ShouldCommit(mapId, stars, true))
         return;
-    m_pendingCommit = CrusadeCommit{battleId, mapId, stars, won, spent};
+    m_pendingCommit = CrusadeCommit{battleId, mapId, stars, won, GetWholeCost(spent)};
     if (atBattleEnd && stars >= c_allStars)
         BattleCommit(battleId);
 }
@@ -278,25 +303,47 @@ void CrusadeManager::BattleCommit(const std::string& battleId)
     CatchUp();
 }
 
-/// The device remembers it until the server has answered.
 void CrusadeManager::SendCommit(const std::string& battleId)
 {
-    store::set(c_unansweredCommit, CredentialsManager::Instance()->GetUserId() + " " + battleId);
+    KeepUntold(c_untoldCommit, battleId);
     m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_commit, c_commit, false);
 }
 
-/// The line was cut, or the game closed, before the last one was answered. The server books none twice.
-void CrusadeManager::RepeatCommit()
+void CrusadeManager::KeepLog(const std::string& battleId, const std::string& log)
 {
-    const std::string unanswered = store::get(c_unansweredCommit, "");
-    const std::string mine = CredentialsManager::Instance()->GetUserId() + " ";
-    if (unanswered.starts_with(mine))
-        SendCommit(unanswered.substr(mine.size()));
+    KeepUntold(c_untoldBattle, battleId + " " + log);
+}
+
+/// The server has a battle once its report is in the journal.
+void CrusadeManager::ForgetToldLog()
+{
+    const std::string battle = GetUntold(c_untoldBattle);
+    if (std::ranges::any_of(m_messages,
+                            [&](const Message& report) { return battle.starts_with(report->GetBattleId() + " "); }))
+        store::set(c_untoldBattle, "");
+}
+
+/// The line was cut, or the game closed, before the end of the last battle was answered. The server books none twice.
+void CrusadeManager::RepeatUntold()
+{
+    if (const std::string battle = GetUntold(c_untoldBattle); !battle.empty())
+    {
+        const size_t end = battle.find(' ');
+        const Args args{{"battleId", battle.substr(0, end)}, {"commands", battle.substr(end + 1)}};
+        m_protocol->AddRequestToBatch(args, c_repeatedBattle, "battle_finish", false);
+    }
+    if (const std::string battleId = GetUntold(c_untoldCommit); !battleId.empty())
+        SendCommit(battleId);
+}
+
+void CrusadeManager::OnBattleRepeated()
+{
+    store::set(c_untoldBattle, "");
 }
 
 void CrusadeManager::OnCommit()
 {
-    store::set(c_unansweredCommit, "");
+    store::set(c_untoldCommit, "");
     const int64_t energy =
         m_pendingCommit ? utils::FindOrDefault(m_pendingCommit->spent, GetEventEnergyResourceId()) : 0;
     if (energy > 0)

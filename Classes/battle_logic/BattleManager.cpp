@@ -202,9 +202,10 @@ void BattleManager::SettleResult()
     {
         const auto resources = [](const Battle::Amounts& list) { return ResourceMap(list.begin(), list.end()); };
         const BattleInfo& info = m_battle->GetInfo();
-        Sl::Get<CrusadeManager>()->PrepareCommit(info.battleId, info.targetId, result.stars,
-                                                 resources(result.attackerSpentResources),
-                                                 resources(result.attackerResources), true);
+        CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+        crusade.KeepLog(info.battleId, *m_battle->GetCommandLog());
+        crusade.PrepareCommit(info.battleId, info.targetId, result.stars, resources(result.attackerSpentResources),
+                              resources(result.attackerResources), true);
     }
     else if (m_sendPolicy != DataSendPolicy::SendFinishIfWon || type != BattleType::Mission)
     {

@@ -79,6 +79,7 @@ void Renew(Turn& turn)
         crusade.slots = {{"unit", 2}, {"spell", 0}, {"hero", 0}};
         turn.player.crusadeDay = 0;
         turn.player.resources.erase(TournamentResource(turn.game.data));
+        turn.player.crusadeLog.clear();
     }
     if (turn.player.crusadeDay == DayStart(turn.now))
         return;
@@ -213,7 +214,7 @@ Json BattleCommit(Turn& turn)
 {
     Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
     if (!battle || battle->type != "crusade" || battle->attackerId != turn.player.id || !battle->finished ||
-        battle->committed)
+        battle->committed || battle->startTime < turn.player.crusade.eventStart)
         return Refused(turn);
     battle->committed = true;
     const BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());

@@ -174,6 +174,8 @@ void CrusadeDeployPreBattleItem::OfferSlot()
     if (!Sl::Get<ResourceManager>()->CheckResources(price))
     {
         SmallDialog* refusal = SmallDialog::CreateForMessage(title, tr("T_CRUSADE_NOT_ENOUGH_RESOURCES"));
+        if (!refusal)
+            return Select(false);
         refusal->SetClosedCallback([kept] { kept->Select(false); });
         Dialogs().PushDialog(refusal);
         return;

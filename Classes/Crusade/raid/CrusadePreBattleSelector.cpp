@@ -20,6 +20,9 @@
 
 #include "schemas/crusadeMaps_generated.h"
 
+#include <algorithm>
+#include <functional>
+
 using namespace engine;
 using Lib::CrusadeMap::Pack;
 
@@ -61,8 +64,9 @@ std::vector<const Pack*> GetOffer(int mapId, Lib::CrusadeLib::SlotType type)
     if (eventId > 0)
         for (const Pack* pack : Lib::Each(Lib::Loc::Get<Lib::CrusadeLib>()->GetPacks(eventId, mapId, type)))
             packs.push_back(pack);
-    if (!Crusade::IsTutorStepCompleted(Crusade::FirstBattle))
-        std::erase_if(packs, [](const Pack* pack) { return pack->cost() != nullptr; });
+    const auto isFree = [](const Pack* pack) { return !pack->cost(); };
+    if (!Crusade::IsTutorStepCompleted(Crusade::FirstBattle) && std::ranges::any_of(packs, isFree))
+        std::erase_if(packs, std::not_fn(isFree));
     return packs;
 }
 } // namespace

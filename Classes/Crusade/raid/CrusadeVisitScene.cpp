@@ -69,10 +69,16 @@ CrusadeVisitScene* CrusadeVisitScene::Create(int islandId)
     return scene;
 }
 
-void CrusadeVisitScene::OnShown()
+/// First chooses a building: an adviser who stands there takes the choice away.
+void CrusadeVisitScene::onEnterTransitionDidFinish()
 {
     if (GameBuilding* building = m_map->GetBuildingByServerId(c_firstBuilding))
         EventBus::Instance()->m_selectBuilding.Call(building);
+    GameScene::onEnterTransitionDidFinish();
+}
+
+void CrusadeVisitScene::OnShown()
+{
     const auto sound = SoundHelper::GetDension();
     if (sound->GetMusicFilename() != Lib::CrusadeLib::GetMusicFilename())
         sound->SetMusic(Lib::CrusadeLib::GetMusicFilename());

@@ -18,6 +18,8 @@ public:
     /// From the whole island to its castle, in that many seconds.
     void StartTransitionAnim(float duration);
 
+    void onEnterTransitionDidFinish() override;
+
 private:
     void OnShown() override;
 

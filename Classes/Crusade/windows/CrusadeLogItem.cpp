@@ -131,7 +131,7 @@ void CrusadeLogItem::ShowButtons()
     const bool mayCount = Voyage().IsMissionMap(island) || (isPortal && gc()->GetGameInfo().IsInClan());
     const bool canAccept = mayCount && result.stars > Voyage().GetStars(island);
     ShowButton(m_buttonResult, canAccept);
-    m_labelAccepted->setVisible(!canAccept && !isPortal);
+    m_labelAccepted->setVisible(!canAccept && !isPortal && result.stars > 0);
 
     const bool canWatch = CanWatch(result);
     const bool isShared = m_log->sharedBattles.contains(m_report->GetBattleId());
@@ -176,7 +176,7 @@ void CrusadeLogItem::OnShare()
         question->GetActionConnection().Connect([this, log = m_log, id = m_report->GetBattleId()](bool sent) {
             if (sent)
                 log->sharedBattles.insert(id);
-            if (m_nodeReport->isVisible())
+            if (m_report && m_nodeReport->isVisible())
                 ShowButtons();
         });
 }

@@ -1,5 +1,6 @@
 #include "map_layers/battle/BattleMapLayer.h"
 
+#include "Crusade/CrusadeManager.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -139,12 +140,16 @@ void BattleMapLayer::OnBattleResultReady()
     const bool isUnsent = m_battleManager->GetSendPolicy() == BattleManager::DataSendPolicy::SendNothing;
     if (m_gui && (m_gui->IgnoreFinish() || !(isUnsent || m_battle->GetResult().cancelled)))
         return;
+    ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
+    const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
     if (m_battle->GetResult().failed)
-        Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<FailureAction>());
-    else if (m_isCrusade && !isUnsent)
-        Sl::Get<ChangeSceneManager>()->TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
+        scenes.TransitToHomeWithAction(std::make_shared<FailureAction>());
+    else if (!m_isCrusade || isUnsent)
+        scenes.TransitToHome(false, false, true);
+    else if (crusade.IsActive())
+        scenes.TransitFromCrusadeBattle(crusade.GetLastBattleMapId());
     else
-        Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, true);
+        scenes.TransitToHomeWithAction(std::make_shared<CrusadeEndAction>());
 }
 
 void BattleMapLayer::update(float elapsed)

@@ -123,6 +123,69 @@ TEST(CrusadeResult, ThatWasNotHeardIsToldOnceAtTheNextStart)
     }
 }
 
+TEST(CrusadeResult, ALineCutAtTheEndLeadsHomeAndLosesNothing)
+{
+    for (const bool goesOn : {true, false})
+    {
+        const TemporaryFolder device;
+        Driver::Options options = Crusader();
+        options.device = device.path();
+        const auto check = [](Driver& game) {
+            EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 3);
+            EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 3);
+            EXPECT_TRUE(Sl::Get<CrusadeManager>()->GetBestBattle("1"));
+            EXPECT_THAT(Imbalances(game), IsEmpty());
+        };
+        {
+            Driver game(options);
+            Battlefield field = Attack(game, 1);
+            SendIn(field, field.Centre(), 8);
+            game.Wait(1s);
+            game.server.FailNext(server::Fault::ConnectionRefused);
+            field.FightToTheEnd();
+            game.See("FinishBattleDialog", "T_OK_GOOD");
+            if (goesOn)
+            {
+                game.Tap("T_OK_GOOD");
+                game.See("DisconnectedDialog", "M_NETWORK_ERROR");
+                game.Picture("cut");
+                game.server.Heal();
+                game.Tap("DisconnectedDialog", "T_OK");
+                game.ComeHome();
+                check(game);
+            }
+        }
+        options.prepare = nullptr;
+        Driver game(options);
+        check(game);
+    }
+}
+
+TEST(CrusadeResult, ARefusedWayCanBeTakenAgain)
+{
+    Driver game(Crusader());
+    Battlefield field = Attack(game, 5);
+    SendIn(field, {2, 2}, 1);
+    game.Tap("m_stopControl");
+    Scenes().StartTransition(); // the player is on his way elsewhere
+    game.Tap("m_buttonExtra1");
+    game.See("FinishBattleDialog", "T_OK");
+    game.Tap("FinishBattleDialog", "m_button");
+    game.See("FinishBattleDialog", "T_OK");
+    Scenes().EndTransition();
+    game.Tap("FinishBattleDialog", "m_button");
+    game.SeeNo("BattleGuiLayer");
+    game.Wait(3s);
+
+    Attack(game, 5);
+    game.Tap("m_stopControl");
+    Scenes().StartTransition();
+    game.Tap("m_buttonExtra1");
+    game.Wait(1s);
+    Scenes().EndTransition();
+    game.SeeNo("BattleGuiLayer");
+}
+
 TEST(CrusadeResult, IsAcceptedForThePlayerWhenTheEventEnds)
 {
     Driver game(Crusader());
@@ -178,7 +241,7 @@ TEST(CrusadeResult, ARefusedRetryEndsAsUsualAndLossesAreCounted)
     game.Picture("lost");
 }
 
-TEST(CrusadeResult, AReportOnlyCloses)
+TEST(CrusadeResult, AReportCanBeAcceptedLater)
 {
     Driver game(Crusader());
     Battlefield field = Attack(game, 1);
@@ -187,15 +250,25 @@ TEST(CrusadeResult, AReportOnlyCloses)
     Scenes().TransitToHome(false, false, true);
     game.ComeHome();
 
-    FinishBattleDialog* dialog = FinishBattleDialog::Show();
-    ASSERT_TRUE(dialog);
-    dialog->SetMessage(*Sl::Get<CrusadeManager>()->GetMessages().at(0));
-    EXPECT_FALSE(FinishBattleDialog::Show());
-    game.See("FinishBattleDialog", "m_button");
-    game.Picture("report");
-    EXPECT_FALSE(game.Sees("T_ACCEPT_BATTLE"));
-    game.Tap("FinishBattleDialog", "m_button");
+    for (const bool accepts : {false, true})
+    {
+        FinishBattleDialog* dialog = FinishBattleDialog::Show();
+        ASSERT_TRUE(dialog);
+        dialog->SetMessage(*Sl::Get<CrusadeManager>()->GetMessages().at(0));
+        EXPECT_FALSE(FinishBattleDialog::Show());
+        game.See("FinishBattleDialog", "Gull Rock");
+        game.Picture("report");
+        game.Tap("FinishBattleDialog", accepts ? "T_ACCEPT_BATTLE" : "T_REJECT_BATTLE");
+        game.SeeNo("FinishBattleDialog");
+        EXPECT_EQ(game.IsHome(), !accepts);
+        EXPECT_EQ(game.Sent("crusade_battleCommit").size(), size_t(accepts));
+    }
+    game.Wait(3s);
+    EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 2);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    FinishBattleDialog::Show()->SetMessage(*Sl::Get<CrusadeManager>()->GetMessages().at(0));
+    game.Tap("FinishBattleDialog", "T_OK");
     game.SeeNo("FinishBattleDialog");
-    EXPECT_TRUE(game.IsHome());
-    EXPECT_THAT(game.Sent("crusade_battleCommit"), IsEmpty());
+    EXPECT_EQ(game.Sent("crusade_battleCommit").size(), 1u);
 }

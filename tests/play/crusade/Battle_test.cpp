@@ -6,67 +6,76 @@ using namespace raid;
 
 namespace
 {
-Driver::Options Raider(std::vector<int> stars, engine::Size screen = Driver::c_wide)
+using Slots = std::map<std::string, int>;
+
+Driver::Options Raider(std::vector<int> stars, const Slots& slots, engine::Size screen = Driver::c_wide)
 {
-    const auto prepare = [stars](server::Turn& turn) {
+    const auto prepare = [=](server::Turn& turn) {
         Sailor(stars)(turn);
         turn.player.resources[c_doubloons] = 500;
         turn.player.resources[c_amber] = 50;
-        turn.player.crusade.slots = {{"unit", 3}, {"spell", 1}, {"hero", 1}};
+        turn.player.crusade.slots = slots;
+        turn.player.crusade.energyPoints = {1, 2};
     };
     return {.player = "grown", .prepare = prepare, .java = true, .screen = screen};
 }
+
+void Choose(Driver& game, const char* slot, std::initializer_list<const char*> packs)
+{
+    game.Tap(slot);
+    for (const char* pack : packs)
+        game.Tap("m_packSelector", pack);
+}
 } // namespace
 
-TEST(CrusadeBattle, IsFoughtWithThePacksAndLeadsBackToTheSea)
+TEST(CrusadeBattle, TheWholeArmyWinsTheLastIsland)
 {
-    Driver game(Raider({}));
-    Land(game, 1);
-    ChooseTwoPacks(game);
-    game.Tap("m_packSelector", "12x");
-    game.Tap("m_itemSpell1");
-    game.Tap("m_packSelector", "2x");
+    Driver game(Raider({3, 3, 3, 3, 3}, {{"unit", 5}, {"spell", 2}, {"hero", 3}}));
+    Land(game, 6);
+    Choose(game, "m_itemUnit1", {"14x", "14x", "14x", "12x", "12x"});
+    Choose(game, "m_itemSpell1", {"2x", "1x"});
     game.Tap("m_itemHero1");
     game.Tap("m_packSelector", "m_button_OnInfo");
     game.See("TavernHeroInfo");
     game.Picture("hero");
     game.Back();
     game.SeeNo("TavernHeroInfo");
-    game.Tap("m_packSelector", "1x");
+    for (const char* price : {"10", "11", "12"})
+        game.Tap("m_packSelector", price);
     game.Picture("army");
     game.Tap("T_TO_BATTLE");
     Battlefield field(game);
     game.Wait(1s);
     game.Picture("start");
-    SendAll(field, game);
-    game.Wait(4s);
+    for (const char* slot : {"m_deployHero1", "m_deployHero2", "m_deployHero3", "m_deployUnit1", "m_deployUnit4"})
+    {
+        game.Tap(slot);
+        SendAll(field, game);
+    }
     game.Picture("fight");
     field.FightToTheEnd();
     game.Wait(5s);
     game.Picture("result");
-    const int stars = Voyage().GetStars(1);
-    EXPECT_EQ(stars, 3);
+    EXPECT_EQ(Voyage().GetStars(6), 3);
     game.Tap("FinishBattleDialog", "m_button");
     ReachSea(game);
     game.Wait(3s);
     game.Picture("back-at-sea");
-    EXPECT_EQ(game.Record().crusade.missions.at("1").stars, stars);
+    EXPECT_EQ(game.Record().crusade.missions.at("6").stars, 3);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
 {
-    Driver game(Raider({3, 0}, Driver::c_narrow));
+    Driver game(Raider({3, 0}, {{"unit", 3}, {"spell", 1}, {"hero", 1}}, Driver::c_narrow));
     Land(game, 5);
     game.Picture("narrow");
     game.Tap("m_itemUnit1");
     game.Picture("narrow-packs");
     for (const char* pack : {"14x", "12x", "14x"})
         game.Tap("m_packSelector", pack);
-    game.Tap("m_itemSpell1");
-    game.Tap("m_packSelector", "2x");
-    game.Tap("m_itemHero1");
-    game.Tap("m_packSelector", "1x");
+    Choose(game, "m_itemSpell1", {"2x"});
+    Choose(game, "m_itemHero1", {"1x"});
     game.Tap("T_TO_BATTLE");
     Battlefield field(game);
     game.Wait(1s);

@@ -49,3 +49,34 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
     EXPECT_EQ(game.Sent("battle_startCrusade").size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
+
+TEST(PreBattle, ANewcomerIsToldWhatToDo)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Sailor()(turn);
+        server::Set(turn.player.settings, "crusadeTutor", server::ToJson(Crusade::MapIntro));
+    });
+    Land(game, 1);
+    game.See("T_CRUSADE_TUTOR_ADD_UNITS");
+    game.Picture("first");
+    game.Tap("m_itemUnit1");
+    game.SeeNo("T_CRUSADE_TUTOR_ADD_UNITS");
+    game.Tap("m_packSelector", "12x");
+    game.Tap("m_packSelector", "10x");
+    game.Tap("m_itemHero1");
+    game.Tap("T_OPEN");
+    game.Tap("m_packSelector", "1x"); // heroes want their pay even before the first battle
+    EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::AddUnits));
+    game.Tap("m_button_ToHome");
+    ReachSea(game);
+    game.Wait(1s);
+
+    Crusade::SetTutorStepCompleted(Crusade::FirstBattle, true);
+    Land(game, 2);
+    game.Tap("m_itemUnit1");
+    game.See("T_CRUSADE_TUTOR_BATTLE_COST_RAISE");
+    game.Picture("price");
+    game.Tap("m_packSelector", "12x");
+    game.SeeNo("T_CRUSADE_TUTOR_BATTLE_COST_RAISE");
+    EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::BattleCostRaise));
+}

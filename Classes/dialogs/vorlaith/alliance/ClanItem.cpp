@@ -19,7 +19,7 @@ const ClanInfo* ClanItemContainer::GetClan(int64_t row) const
 
 int64_t ClanItemContainer::GetSize() const
 {
-    if (m_clans && m_clans->empty() && m_showsNotFound)
+    if (m_clans && m_clans->empty() && !m_nothing.empty())
         return 2;
     return 1 + (m_clans ? std::ssize(*m_clans) : 0);
 }
@@ -29,7 +29,6 @@ void ClanItem::OnLoaded()
     m_labelStarsWeekly->setString(tr("T_CLAN_MEMBERS_STARS_WEEKLY"));
     m_labelExp->setString(tr("T_CLAN_MEMBERS_PVP_SCORE"));
     m_labelTroopsText->setString(tr("T_TROOPS_PER_WEEK") + ":");
-    m_labelNotFound->setString(tr("T_NO_BROTHERHOOD_FOUND"));
 }
 
 void ClanItem::SetData(std::shared_ptr<ClanItemContainer> container, int64_t index)
@@ -41,6 +40,7 @@ void ClanItem::SetData(std::shared_ptr<ClanItemContainer> container, int64_t ind
     m_nodeHeader->setVisible(index <= 0);
     m_nodeClan->setVisible(clan);
     m_labelNotFound->setVisible(index > 0 && !clan);
+    m_labelNotFound->setString(container->GetNothing());
     if (index <= 0)
         ShowHeader(container->GetHeader());
     else if (clan)

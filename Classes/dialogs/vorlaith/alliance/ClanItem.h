@@ -12,8 +12,9 @@ public:
     void SetList(AllianceManager::Alliances clans) { m_clans = std::move(clans); }
     void SetHeader(const std::string& text) { m_header = text; }
     const std::string& GetHeader() const { return m_header; }
-    /// An empty list says that nothing was found.
-    void ShowNotFound() { m_showsNotFound = true; }
+    /// What an empty list says.
+    void SetNothing(const std::string& text) { m_nothing = text; }
+    const std::string& GetNothing() const { return m_nothing; }
     /// Row 0 is the heading; null for it and for rows without a clan.
     const ClanInfo* GetClan(int64_t row) const;
 
@@ -23,7 +24,7 @@ public:
 private:
     AllianceManager::Alliances m_clans;
     std::string m_header;
-    bool m_showsNotFound = false;
+    std::string m_nothing;
 };
 
 /// A row of that list. A tap on a clan opens its card.

@@ -15,6 +15,7 @@ void ClanSearch::OnLoaded()
     m_labelLoading->setString(tr("T_LOADING"));
 
     m_suggested.GetContainer()->SetHeader(tr("T_ALLIANCE_RECOMMENDED"));
+    m_suggested.GetContainer()->SetNothing(tr("T_ALLIANCE_NONE_RECOMMENDED"));
     m_suggestedTable = m_suggested.AddTable(m_nodeLeft.operator->());
     m_gotSuggested = alliances.GetSuggestedAlliancesSignal().Connect([this](const AllianceManager::Alliances& clans) {
         m_suggested.GetContainer()->SetList(clans);
@@ -77,7 +78,7 @@ void ClanSearch::Search(const std::string& title)
     else
     {
         found.SetHeader(tr("T_SEARCH_RESULT"));
-        found.ShowNotFound();
+        found.SetNothing(tr("T_NO_BROTHERHOOD_FOUND"));
         m_foundTable = m_found.AddTable(m_nodeCenter.operator->());
         m_gotFound = Sl::Get<AllianceManager>()->GetSearchAllianceSignal().Connect(
             [this](const AllianceManager::Alliances& clans) {

@@ -186,6 +186,7 @@ void FinishBattleDialog::OnButtonCitadel()
             return gc()->AddNotification(tr("T_CRUSADE_RESOURCES_TO_ACCEPT"));
         CommitBattle();
         m_leaveBattleOnClose = true;
+        m_returnMapId = 0; // where the stars are shown
     }
     if (IsBastion())
         m_homeAction = std::make_shared<CitadelAction>();

@@ -16,6 +16,7 @@
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/mail/BattleMessage.h"
@@ -149,6 +150,7 @@ void FinishBattleDialog::SetMessage(const BattleMessage& report)
     {
         data.type = BattleType::Crusade;
         info.targetId = utils::string::toNumber<int>(report.GetEnemyId());
+        info.defender.villageCaption = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(info.targetId).name;
         Sl::Get<CrusadeManager>()->PrepareCommit(info.battleId, info.targetId, result.stars,
                                                  ToResources(result.attackerSpentResources),
                                                  ToResources(result.attackerResources), false);
@@ -167,9 +169,9 @@ void FinishBattleDialog::SetResult(const BattleInfo& info, const BattleAttackRes
     m_hasAnyLoot = !IsMission() || !data.initialResources.empty();
     if (!IsPvp())
         m_mapId = info.targetId;
-    m_commitPending =
-        IsCrusade() && ((m_leaveBattleOnClose && result.stars >= 3) ||
-                        Sl::Get<CrusadeManager>()->ShouldCommit(m_mapId, result.stars, !data.initialResources.empty()));
+    m_commitPending = IsCrusade() && ((m_leaveBattleOnClose && result.stars >= 3) ||
+                                      Sl::Get<CrusadeManager>()->ShouldCommit(m_mapId, result.stars,
+                                                                              !result.attackerResources.empty()));
 
     m_nodeSharedAnim->setVisible(m_leaveBattleOnClose && gc()->GetGameInfo().IsInClan() && !IsMission() &&
                                  m_type != BattleType::Unknown && UsedAnything(result));
@@ -345,7 +347,8 @@ bool FinishBattleDialog::WillShowLootBonus() const
 
 void FinishBattleDialog::SetCost()
 {
-    if (!m_commitPending || m_result.attackerSpentResources.empty())
+    const ResourceMap cost = Sl::Get<CrusadeManager>()->GetWholeCost(ToResources(m_result.attackerSpentResources));
+    if (!m_commitPending || cost.empty())
         return;
     m_nodeCost->setVisible(true);
     if (!m_emptyLabel->isVisible())
@@ -358,7 +361,6 @@ void FinishBattleDialog::SetCost()
     }
 
     // What a battle just fought costs was there when it began.
-    const ResourceMap cost = ToResources(m_result.attackerSpentResources);
     m_canAcceptResources = m_leaveBattleOnClose || Sl::Get<ResourceManager>()->CheckResources(cost);
     const CostGuiHelper helper{.m_cost = &cost,
                                .m_textColor = c_amountColour,
