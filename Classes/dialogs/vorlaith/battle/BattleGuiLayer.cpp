@@ -25,6 +25,7 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/InfoWindowsManager.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -392,6 +393,8 @@ void BattleGuiLayer::OnStopButton()
 {
     if (m_finishConfirmed || !m_battle)
         return;
+    if (!m_battle->IsStarted() && !Sl::Get<ChangeSceneManager>()->CheckNotWaitingForData())
+        return; // the next opponent is paid for
     if (m_extraOffered)
         return AnimateShowExtra();
     if (!m_stopNeedsConfirm)

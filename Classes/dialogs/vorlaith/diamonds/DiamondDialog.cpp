@@ -13,6 +13,7 @@
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
+#include "engine/scene/Director.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -36,6 +37,7 @@ CCB_CLASS(DiamondDialog);
 namespace
 {
 constexpr int c_frontZ = 999;
+constexpr float c_fingerRoom = 40; // layout units
 
 DiamondManager& Diamonds()
 {
@@ -356,6 +358,9 @@ void DiamondDialog::SetUpTooltip()
         m_tooltip->SetString(text);
         m_tooltip->setVisible(true);
         m_nodeTooltipPos->setPosition(m_nodeTooltipPos->parent()->toNode(touch->location()));
+        const Size bubble = m_tooltip->contentSize();
+        if (m_tooltip->toWorld(Vec2(bubble)).y > Director::instance().visibleSize().height) // then below the finger
+            m_nodeTooltipPos->setPositionY(m_nodeTooltipPos->positionY() - bubble.height - c_fingerRoom);
         return true;
     };
     listener.ended = listener.cancelled = [this](Touch*, Event*) { m_tooltip->setVisible(false); };

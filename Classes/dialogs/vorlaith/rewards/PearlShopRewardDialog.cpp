@@ -126,7 +126,8 @@ void PearlShopRewardDialog::OnLoaded()
                                                            {"m_rotateCCW1", -16.7f},
                                                            {"m_rotateCCW2", -33.3f}};
     for (const auto& [name, period] : c_periods)
-        motion::Spin(GetElement(name), period);
+        if (engine::Node* rays = GetElement(name))
+            motion::Spin(rays, period);
     m_rsxSparks->Play(0, RSX::StateNode::c_lastState, true, 30);
 }
 
