@@ -436,6 +436,26 @@ def flyer(b, colour="violet"):
 
 
 @icon
+def sleeping_owl(b, colour="sandline"):
+    """On its branch, for places where nothing happens."""
+    b.line((4, 84), (40, 80, 60, 88, 96, 82)).stroke(edge_of("brown"), 11).stroke("brown", 6)
+    b.ellipse(90, 75, 9, 5).inked("leaf", 2.5)
+    for side in (-1, 1):
+        b.shape((50 + side * 12, 28), (50 + side * 24, 14), (50 + side * 25, 36)).inked(darker(colour, 0.25), 3.5)
+    b.shape((50, 22), (78, 22, 80, 50, 76, 64), (72, 80, 62, 84, 50, 84), (38, 84, 28, 80, 24, 64), (20, 50, 22, 22, 50, 22)).inked(colour, 4)
+    b.ellipse(50, 66, 15, 15).fill("cream", 0.85)
+    for side in (-1, 1):
+        b.shape((50 + side * 27, 42), (50 + side * 33, 56, 50 + side * 28, 72, 50 + side * 18, 78), (50 + side * 19, 60, 50 + side * 21, 50, 50 + side * 27, 42)).inked(darker(colour, 0.15), 3)
+        b.circle(50 + side * 11, 42, 10).fill("cream").stroke(edge_of(colour), 2)
+        b.line((50 + side * 17, 42), (50 + side * 14, 47, 50 + side * 8, 47, 50 + side * 5, 42)).stroke("ink", 2.6)
+        for dx in (5, 10):
+            b.line((50 + side * dx, 82), (50 + side * dx, 87)).stroke(edge_of("ochre"), 5).stroke("ochre", 2.6)
+    b.shape((46, 46), (54, 46), (50, 54)).inked("ochre", 1.8)
+    for x, y, size in ((78, 20, 11), (88, 9, 8)):
+        b.text("z", x, y, size * 1.5, "cream", "wood")
+
+
+@icon
 def house(b, roof="roof", wall="cream"):
     b.box(18, 46, 64, 44, 3).inked(wall, LINE, 0.2, 0.12)
     b.shape((50, 8), (96, 52), (4, 52)).inked(roof, LINE, 0.2, 0.12)
