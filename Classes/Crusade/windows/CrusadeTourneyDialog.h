@@ -3,7 +3,7 @@
 #include "Crusade/widgets/CrusadeHints.h"
 #include "Crusade/windows/CrusadeTourneyItem.h"
 #include "common/ccb/CCBDialog.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 #include "engine/ui/TableView.h"
 
 #include <optional>
