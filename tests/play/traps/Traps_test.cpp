@@ -3,10 +3,11 @@
 #include "game_logic/traps/TrapManager.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/Holdings.h"
+#include "utils/TimeFormat.h"
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Armory);
+ON_BOTH_SCREENS(Armory);
 
 constexpr int c_arsenal = 140, c_bombTrap = 21;
 constexpr const char* c_bomb1Price = "200"; // names its card
@@ -50,7 +51,11 @@ TEST_P(Armory, MakesCancelsAndHurriesCharges)
     EXPECT_LE(game.Sent("boost_craftTrapCharge").size(), 2u) << "a hold is told in one call";
     game.Picture("queue");
 
-    game.Tap("ChargeQueueItem", "m_nodeForImage");
+    game.stage.down(screen::BoxOf(game.See("ChargeQueueItem", "m_nodeForImage")).center());
+    game.See("ChargeQueueItem", "m_tooltip");
+    game.stage.shot("hint");
+    game.stage.up();
+    game.Step();
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 3);
     game.Settle();
     EXPECT_EQ(game.Record().armory.queue.at(0).amount, 3) << "told at once";
@@ -161,6 +166,21 @@ TEST(ArmoryQueue, TellsOfAKindThatIsHeldAway)
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb2), 0);
     EXPECT_EQ(game.Record().armory.queue.size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+/// The first one is done sooner than the game thought.
+TEST(ArmoryQueue, ShowsTheServersTime)
+{
+    Driver game("grown", Empty);
+    Open(game);
+    Traps().AddCharge(c_bomb1);
+    game.Wait(2s);
+    game.OnServer([](server::Turn& turn) { turn.player.armory.iterationEndTime -= 40; });
+    Traps().RequestArmoryQueue();
+    game.Settle();
+    const int64_t left = gc()->GetTimeLeft(Traps().GetIterationEndTimestamp());
+    EXPECT_LT(left, 20);
+    EXPECT_EQ(game.Text("ChargeQueueItem", "m_labelProgressValue"), utils::timeFormat::formatTimeHMS(left, true));
 }
 
 /// Charges that are destroyed leave no empty page behind.

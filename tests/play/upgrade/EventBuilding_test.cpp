@@ -5,8 +5,8 @@
 #include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/JavaSide.h"
 #include "top_event/TopEventBillingDialog.h"
-#include "top_event/TopEventChance.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventChance.h"
 
 using testing::Contains;
 using testing::HasSubstr;
@@ -57,8 +57,7 @@ void Purchase(Driver& game, const char* button, const char* answer)
     game.Until([&] { return ended.count > 0; });
     game.Wait(1s);
     EXPECT_EQ(ended.count, 1);
-    if (answer != std::string("buy"))
-        game.Tap("SmallDialog", "m_okButton");
+    EXPECT_FALSE(game.Sees("SmallDialog")) << "who has cancelled knows it";
 }
 
 ON_BOTH_SCREENS(EventBuilding);

@@ -13,12 +13,12 @@
 #include "game_logic/traps/TrapManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
 
 using std::to_string;
-using utils::string::replace;
 
 CCB_CLASS(CreateChargesDialog);
 
@@ -82,7 +82,6 @@ void CreateChargesDialog::OnLoaded()
 
 void CreateChargesDialog::OnStarted()
 {
-    FillBackgound(m_spriteBlackBg.GetNode());
     m_pages.SetColumns(ListCharges());
     m_connections.AddConnection(Traps().GetQueueChangedConnection().Connect([this] { UpdateQueue(); }));
     m_connections.AddConnection(Traps().GetQueueChargeAddedConnection().Connect([this](int) { UpdateTimer(); }));
@@ -122,22 +121,21 @@ void CreateChargesDialog::UpdateQueue()
             item->removeFromParent();
 
     const engine::Size view = m_scrollViewQueue->viewSize();
-    const float width = m_queue.empty() ? 0 : m_queue.front()->contentSize().width;
-    const float total = std::max(width * float(m_queue.size()), view.width);
+    const engine::Size item = m_queue.empty() ? engine::Size::Zero : m_queue.front()->contentSize();
+    const float total = std::max(item.width * float(m_queue.size()), view.width);
     m_scrollViewQueue->setContentSize({total, view.height});
     m_scrollViewQueue->setScrollingEnabled(total > view.width);
     m_scrollViewQueue->setContentOffset({view.width - total, 0});
     for (size_t i = 0; i < m_queue.size(); ++i)
-        m_queue[i]->setPosition(total - width * (float(i) + 0.5f), view.height / 2);
+        m_queue[i]->setPosition(total - item.width * (float(i) + 0.5f), item.height / 2);
     UpdateTimer();
 }
 
 void CreateChargesDialog::UpdateTimer()
 {
     const bool isEmpty = Traps().IsQueueEmpty();
-    const std::string room =
-        replace(tr("T_CHARGES_QUEUE_CAP"), "%param1%", to_string(Traps().GetUsedSlots() + Traps().GetSlotsInQueue()));
-    m_labelQueue->setString(replace(room, "%param2%", to_string(Traps().GetMaxSlots())));
+    m_labelQueue->setString(
+        tr("T_CHARGES_QUEUE_CAP", Traps().GetUsedSlots() + Traps().GetSlotsInQueue(), Traps().GetMaxSlots()));
     m_labelDescription->setVisible(isEmpty);
     m_nodeBuyout->setVisible(!isEmpty);
     for (const auto& item : m_queue)
