@@ -131,8 +131,8 @@ void GameApplication::onWillEnterForeground()
     {
         gc()->Recover(false);
         Settings::Load();
-        SoundHelper::GetDension()->ResumeAll();
     }
+    SoundHelper::GetDension()->ResumeAll();
     const std::string leftAt = engine::store::get(c_leftAt, "");
     const long away = leftAt.empty() ? 0 : TimeMilliseconds() - utils::string::toNumber<long>(leftAt);
     SystemEvents::Provide()->SignalAppGoesToForeground().Call(away);

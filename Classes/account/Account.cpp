@@ -5,15 +5,16 @@
 
 void VillageSyncData::Read(const JsonValue& answer)
 {
-    state = Found;
     JsonHelper::ReadString(answer, "id", villageId);
+    state = villageId.empty() ? Unknown : Found;
     JsonHelper::ReadString(answer, "villageCaption", caption);
     JsonHelper::ReadInt(answer, "level", level);
     JsonHelper::ReadInt(answer, "townHallLevel", townHallLevel);
     JsonHelper::ReadInt(answer, "starmoney", starmoney);
     JsonHelper::ReadBool(answer, "is_payer", isPayer);
-    LoggerDoLog(ILogger::Info, "SyncServiceManager", "village credentials found: \"%s\" level %d", caption.c_str(),
-                level);
+    if (state == Found)
+        LoggerDoLog(ILogger::Info, "SyncServiceManager", "village credentials found: \"%s\" level %d", caption.c_str(),
+                    level);
 }
 
 const char* Account::GetTypeTag(Type type)

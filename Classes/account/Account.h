@@ -24,7 +24,7 @@ struct VillageSyncData
     bool isPayer = false;
     State state = Unknown;
 
-    /// Members that are missing leave their fields alone.
+    /// Members that are missing leave their fields alone. An answer without an id knows no village.
     void Read(const JsonValue& answer);
 };
 

@@ -7,7 +7,6 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -19,6 +18,7 @@
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <array>
@@ -62,7 +62,8 @@ JVal ProofOf(const SyncService& service)
     return proof;
 }
 
-void ShowCannotBeBound(const SyncService& service)
+/// Tells what has become of the service's account.
+void Tell(const SyncService& service, const char* key)
 {
     DialogManager& dialogs = Dialogs();
     if (dialogs.IsCurrent<DisconnectedDialog>())
@@ -70,7 +71,7 @@ void ShowCannotBeBound(const SyncService& service)
     auto* dialog = dialogs.Create<DisconnectedDialog>("disconnected_dialog.ccbi");
     if (!dialog)
         return;
-    dialog->SetData(utils::string::replace(tr("T_EXTAUTH_CANNOT_BE_BOUND"), "%param%", service.GetTag()), tr("T_OK"));
+    dialog->SetData(tr(key, service.GetTag()), tr("T_OK"));
     dialogs.PushDialog(dialog);
 }
 } // namespace
@@ -103,8 +104,8 @@ void SyncServiceManager::FetchAccounts()
 
 void SyncServiceManager::FetchAccount(ServiceInfo& info)
 {
-    if (!info.service->IsActive())
-        return;
+    if (!info.service->IsActive() || info.state == State::FetchInProgress)
+        return; // a slow sign-in is awaited, not taken for none
     if (info.state != State::NoInfo && info.account.IsExternal())
     {
         info.account.village = {};
@@ -216,6 +217,8 @@ void SyncServiceManager::OnCheckExternal(ServiceInfo& info, const JsonValue& ans
         return;
     }
     village.Read(answer);
+    if (village.state != VillageSyncData::Found)
+        return;
     const bool isPlayed = village.villageId == CredentialsManager::Instance()->GetUserId();
     if (gc()->IsConnected() && !isPlayed && !IsPostponed(village.villageId))
         gc()->Recover(true);
@@ -236,6 +239,8 @@ bool SyncServiceManager::IsWaitingForCheckAuthResponse() const
 void SyncServiceManager::InitUser()
 {
     LoggerDoLog(ILogger::Info, c_category, "init user");
+    if (m_isIn && CredentialsManager::Instance()->HaveCredentials())
+        return GoOn(); // after a pause: he has chosen his village when he came
     if (IsWaitingForCheckAuthResponse())
     {
         LoggerDoLog(ILogger::Debug, c_category, "wait for check auth response");
@@ -325,6 +330,12 @@ void SyncServiceManager::LoginLocal(const Account& account)
         m_protocol->SendPushToken(DeviceInfoManager::Instance().GetPushToken());
         return;
     }
+    GoOn();
+}
+
+/// With the village that was played last.
+void SyncServiceManager::GoOn()
+{
     if (!gc()->IsConnected())
     {
         LoggerDoLog(ILogger::Info, c_category, "log in with the current user id");
@@ -361,7 +372,7 @@ void SyncServiceManager::OnAuthResponse(const JsonValue& answer, const Account& 
         const std::string code = JsonHelper::ValueAsString(*error);
         LoggerDoLog(ILogger::Debug, c_category, "recover failed with error \"%s\"", code.c_str());
         if (code != "TOKEN_EXPIRED")
-            return LoginAsStoredOrNew();
+            return OnVillageLocked(account);
 
         LoggerDoLog(ILogger::Warning, c_category, "token expired, manual sign in required");
         m_waiting = m_checked.Connect([this] { InitUser(); });
@@ -380,7 +391,7 @@ void SyncServiceManager::OnAuthResponse(const JsonValue& answer, const Account& 
         !JsonHelper::ReadString(answer, "password", password))
     {
         LoggerDoLog(ILogger::Info, c_category, "recovering the user id failed");
-        return LoginAsStoredOrNew();
+        return OnVillageLocked(account);
     }
 
     LoggerDoLog(ILogger::Info, c_category, "user id recovered");
@@ -391,6 +402,19 @@ void SyncServiceManager::OnAuthResponse(const JsonValue& answer, const Account& 
         return gc()->Recover(true);
     m_protocol->ResetRequestCount();
     m_protocol->Login(userId, token, password);
+}
+
+/// The village is there, so nobody is registered in its place. Who has another one on this device plays that.
+void SyncServiceManager::OnVillageLocked(const Account& account)
+{
+    if (!CredentialsManager::Instance()->HaveCredentials())
+        return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
+    m_lockedVillage = EventBus::Instance()->m_homeSceneReady.Connect([this, type = account.type] {
+        const ScopedConnection once = std::move(m_lockedVillage);
+        if (const ServiceInfo* info = FindByType(type))
+            Tell(*info->service, "T_EXTAUTH_LOCKED");
+    });
+    LoginAsStoredOrNew();
 }
 
 /// A new player's credentials would take the place of the stored ones, and with them the village.
@@ -425,6 +449,7 @@ void SyncServiceManager::OnRegisteredNew(const std::string& userId, const std::s
 
 void SyncServiceManager::OnLoggedIn()
 {
+    m_isIn = true;
     tutor::Resume();
     m_loggedIn.Call();
 }
@@ -462,7 +487,7 @@ void SyncServiceManager::OnCannotBeBound(ServiceInfo& info)
         LogOutOfFacebook(info);
     else
         Postpone(info.account.userId);
-    ShowCannotBeBound(*info.service);
+    Tell(*info.service, "T_EXTAUTH_CANNOT_BE_BOUND");
 }
 
 void SyncServiceManager::LogOutOfFacebook(ServiceInfo& info)
@@ -473,6 +498,7 @@ void SyncServiceManager::LogOutOfFacebook(ServiceInfo& info)
 
 void SyncServiceManager::Reset()
 {
+    m_isIn = false;
     m_gathered.clear();
     m_waiting.Disconnect();
     if (Sl::Get<GdprManager>()->GetConsent())

@@ -74,8 +74,10 @@ private:
     void ResolveAccounts(const std::string& rejectedUserId);
     void Login(const Account& account);
     void LoginLocal(const Account& account);
+    void GoOn();
     void LoginExternal(const Account& account);
     void OnAuthResponse(const JsonValue& answer, const Account& account);
+    void OnVillageLocked(const Account& account);
     void LoginAsStoredOrNew();
 
     void Bind(ServiceInfo& info);
@@ -93,10 +95,13 @@ private:
     std::vector<Account> m_gathered;             // best first
     std::map<std::string, int64_t> m_postponed;  // external user or village ids, and until when (server time)
 
+    bool m_isIn = false; // since the last start or full recovery the player has logged in
+
     SafeSignal<> m_checked; // a service has no account, or the server has answered about it
     SafeSignal<> m_loggedIn;
     MismatchSignal m_mismatch;
-    ScopedConnection m_waiting;      // InitUser until all checks are back
-    ScopedConnection m_registration; // until the new player has logged in
+    ScopedConnection m_waiting;       // InitUser until all checks are back
+    ScopedConnection m_registration;  // until the new player has logged in
+    ScopedConnection m_lockedVillage; // until the player can be told
     ScopedConnection m_gameReady;
 };

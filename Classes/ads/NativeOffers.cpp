@@ -111,6 +111,7 @@ void NativeOffers::RequestOffers(int64_t page)
         return LoggerDoLog(ILogger::Debug, c_category, "This page (%d) is already requested.", int(page));
 
     m_request = std::make_shared<HttpRequest>(GetRequestUrl(page).c_str());
+    m_request->m_isForeign = true;
     m_request->m_loggedUrl = WithoutKeys(m_request->m_url);
     LoggerDoLog(ILogger::Info, c_category, "requesting offers page %d, url \"%s\"", int(page),
                 m_request->m_loggedUrl.c_str());

@@ -55,8 +55,10 @@ extern "C"
     JNIEXPORT void JNICALL Java_com_zandorav_qzk_Vorlaith_j2nSafeShowSupport(JNIEnv*, jobject)
     {
         LoggerDoLog(ILogger::Debug, c_entryCategory, "j2nSafeShowSupport");
-        JniUtils::Post([] { gc()->GetStatManager()->Event("supportWindow.show", {{"why", "crashes"}}); });
-        PlatformUtils::Platform::Instance()->OpenUrl(PlatformUtils::Platform::GetSupportUrlLocal());
-        MainActivity().Call("finishApp", "()V");
+        JniUtils::Post([] {
+            LoginErrorManager::RememberSupport();
+            PlatformUtils::Platform::Instance()->OpenUrl(PlatformUtils::Platform::GetSupportUrlLocal());
+            MainActivity().Call("finishApp", "()V");
+        });
     }
 }

@@ -8,6 +8,7 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/citadel/CitadelManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
@@ -81,8 +82,10 @@ BattleManager::BattleManager(const std::shared_ptr<IBattleWrapper>& battle, Game
     listen(events.OnBattleCompleted(), [this] { OnBattleCompleted(); });
     listen(events.OnBattleStarted(), [this] { m_protocol->SupressErrors(true); });
     listen(events.OnArmySelected(), [this](int army) { m_selectedArmy = army; });
-    listen(Sl::Get<SystemEvents>()->OnAppGoesToForeground(),
-           [this](long milliseconds) { m_battle->BatchUpdate(float(std::max(milliseconds, 0L)) / 1000); });
+    listen(Sl::Get<SystemEvents>()->OnAppGoesToForeground(), [this](long milliseconds) {
+        if (!IsBeingLeft())
+            m_battle->BatchUpdate(float(std::max(milliseconds, 0L)) / 1000);
+    });
     m_subscriptions.Add(c_finish + m_identSuffix, this, &BattleManager::OnBattleHandledOnServer);
     m_subscriptions.Add(c_addCommands + m_identSuffix, this, &BattleManager::OnAddCommands);
 
@@ -99,9 +102,15 @@ BattleManager::~BattleManager()
     CountManagers(-1);
 }
 
+/// While the player searches for another opponent, the battle against this one must not begin without him.
+bool BattleManager::IsBeingLeft() const
+{
+    return !m_battle->IsStarted() && Sl::Get<ChangeSceneManager>()->IsWaitingForData();
+}
+
 void BattleManager::Update(float dt)
 {
-    if (dt > c_longestStep)
+    if (dt > c_longestStep || IsBeingLeft())
         return;
     m_battle->Update(dt);
 

@@ -59,6 +59,7 @@ public:
 
 private:
     void Update(float dt);
+    bool IsBeingLeft() const;
     void Occupy(const GameObject& object);
     void SendCommands();
     void OnAddCommands(const JsonValue& answer);

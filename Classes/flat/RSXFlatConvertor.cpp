@@ -115,6 +115,7 @@ bool FlatConvertor::BuildFlatAnimation(flatbuffers::FlatBufferBuilder& builder, 
     {
         data.quadCount = 0;
         data.particles.clear();
+        data.path.BeginFrame();
         ProcessItem(clip.timeline[i], Transform(), data);
         frames.push_back(Flat::CreateFrame(builder, builder.CreateVector(data.particles)));
         data.maxQuads = std::max(data.maxQuads, data.quadCount);

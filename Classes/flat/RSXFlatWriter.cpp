@@ -54,6 +54,13 @@ bool IsModelKey(const std::string& key)
     return IsInnerPath(key) && IsInnerPath(RSX::FlatWriter::CutExtention(key));
 }
 
+bool IsWhole(const std::string& key)
+{
+    using namespace RSX::FlatWriter;
+    return files::size(GetFlatModelFullPath(GetFlatModelFileName(key))) > 0 &&
+           !FileHelper::HasEmptyFile(FlatPath(CutExtention(key)) + "/");
+}
+
 bool WriteFlatFile(const std::string& path, const flatbuffers::FlatBufferBuilder& builder)
 {
     FileWrapper file(path);
@@ -177,7 +184,7 @@ public:
         for (const auto& [key, version] : m_models)
         {
             const auto known = stored.extract(key);
-            const bool isCurrent = known && known.mapped() == version;
+            const bool isCurrent = known && known.mapped() == version && IsWhole(key);
             if (!isCurrent && !s_current.count(key) && !Convert(key))
                 return false;
         }
@@ -254,7 +261,7 @@ bool CheckIndexEntry(const std::string& downloadFolder, const std::string& path,
         return false;
 
     const auto known = s_stored.extract(key);
-    if (known && known.mapped() == md5)
+    if (known && known.mapped() == md5 && IsWhole(key))
     {
         s_current.emplace(key, md5);
         return true;

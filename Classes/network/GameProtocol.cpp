@@ -115,7 +115,7 @@ void GameProtocol::Process()
 
 void GameProtocol::ExecuteRequestBatch()
 {
-    if (!m_batch.IsEmpty() && !m_batchInFlight)
+    if (!m_batch.IsEmpty() && !m_sentBatch)
         SendBatch();
 }
 
@@ -130,6 +130,7 @@ void GameProtocol::SendBatch()
     m_batch.Build(request->m_postData);
     ++m_batchNumber;
     PrepareRequest(*request, true);
+    m_sentBatch = request;
     MakeRequest(request);
 }
 
@@ -142,14 +143,12 @@ GameProtocol::Request GameProtocol::ExecuteSingleRpcCall(const std::string& iden
     batch.Build(request->m_postData);
     PrepareRequest(*request, sign);
     MakeRequest(request);
-    m_batchInFlight = false; // a single call never holds back the next batch
     return request;
 }
 
 void GameProtocol::MakeRequest(const Request& request)
 {
     m_inFlight.insert(request);
-    m_batchInFlight = true;
     Transmit(request);
 }
 
@@ -179,7 +178,8 @@ void GameProtocol::CancelRequest(const Request& request)
 void GameProtocol::EndFlight(const Request& request)
 {
     m_inFlight.erase(request);
-    m_batchInFlight = false;
+    if (m_sentBatch == request)
+        m_sentBatch = nullptr;
 }
 
 void GameProtocol::ResendDue()
@@ -201,6 +201,8 @@ void GameProtocol::ResendDue()
 void GameProtocol::OnData(bool success, const HttpResponse& response, const Request& request)
 {
     LoggerDoLog(ILogger::Debug, c_category, "GameProtocol::OnData");
+    if (!m_inFlight.contains(request))
+        return OnLateData(success, request);
     if (!success || IsFromGateway(response))
     {
         OnTransferFailed(request);
@@ -209,6 +211,14 @@ void GameProtocol::OnData(bool success, const HttpResponse& response, const Requ
     EndFlight(request);
     SetNextPingTime();
     ReadAnswer(response);
+}
+
+/// The server shall know what was done before the session ended. What it answers is in the state that the next session
+/// has asked for, and must not count twice.
+void GameProtocol::OnLateData(bool success, const Request& request)
+{
+    if (!success && utils::time::TimeSeconds() < request->m_createTime + c_giveUpAfter)
+        m_resend.push_back({request, utils::time::TimeMilliseconds()});
 }
 
 void GameProtocol::OnTransferFailed(const Request& request)
@@ -364,7 +374,7 @@ void GameProtocol::DropCalls()
 void GameProtocol::Reset()
 {
     m_stateRequested = false;
-    m_batchInFlight = false;
+    m_sentBatch = nullptr;
     m_sessionId.clear();
     m_requestCount = 1;
     // What was signed belongs to the session that ends here.
@@ -375,6 +385,12 @@ void GameProtocol::Reset()
         return true;
     });
     SetStatus(StatusCode::None, Error::Ok);
+}
+
+void GameProtocol::ForgiveTime(int64_t seconds)
+{
+    for (const Request& request : m_inFlight)
+        request->m_createTime += seconds;
 }
 
 bool GameProtocol::GetNetworkState() const

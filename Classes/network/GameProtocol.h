@@ -63,6 +63,9 @@ public:
     void SubscribeToIdent(const std::string& ident, Handler handler);
     void UnsubscribeFromIdent(const std::string& ident);
 
+    /// The game stood still for so long, in seconds: that doesn't count against the calls under way.
+    void ForgiveTime(int64_t seconds);
+
     /// The work of one frame: transfers, answers, and the next batch while connected.
     void Process();
     /// Sends the batch now, unless it is empty or another one is under way.
@@ -151,6 +154,7 @@ private:
     void KeepAlive();
 
     void OnData(bool success, const HttpResponse& response, const Request& request);
+    void OnLateData(bool success, const Request& request);
     void OnTransferFailed(const Request& request);
     void EndFlight(const Request& request);
     void ReadAnswer(const HttpResponse& response);
@@ -168,7 +172,7 @@ private:
     std::map<std::string, Subscription> m_handlers;
     std::set<Request> m_inFlight;
     std::list<Resend> m_resend;
-    bool m_batchInFlight = false; // while set no batch leaves
+    Request m_sentBatch; // until it is answered no other leaves: an older answer never follows a newer state
     bool m_stateRequested = false;
     bool m_suppressErrors = false;
 

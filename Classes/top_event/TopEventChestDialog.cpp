@@ -9,7 +9,7 @@
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeUnlockBlock.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "dialogs/vorlaith/widgets/PriceButton.h"
+#include "dialogs/vorlaith/widgets/Price.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/treasures/ArtefactsManager.h"
@@ -200,11 +200,11 @@ void TopEventChestDialog::LaunchGift(Row& row, const Gift& gift, float delay)
         if (!isNew)
             tile->UpdateAmount(total);
     };
-    tile->runAction(Sequence::create(
-        Delay::create(delay), Call::create(appear),
-        Spawn::create(easeOut(MoveTo::create(c_flightTime, {row.spacing * float(slot), 0}), 2),
-                      easeOut(ScaleTo::create(c_flightTime, scale), 3)),
-        Call::create(land)));
+    tile->runAction(
+        Sequence::create(Delay::create(delay), Call::create(appear),
+                         Spawn::create(easeOut(MoveTo::create(c_flightTime, {row.spacing * float(slot), 0}), 2),
+                                       easeOut(ScaleTo::create(c_flightTime, scale), 3)),
+                         Call::create(land)));
 }
 
 // The buttons

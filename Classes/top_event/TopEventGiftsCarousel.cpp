@@ -2,7 +2,6 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
@@ -15,6 +14,7 @@
 #include "top_event/TopEventItems.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <cmath>
@@ -40,7 +40,7 @@ constexpr float c_turningShareOnTheWayBack = 0.5f;
 std::string DescribeObstacle(const TopEventRewardsAssortmentInfo& reward)
 {
     if (Sl::Get<TopEventManager>()->GetTopEventInfo().level < reward.requiredLevel)
-        return utils::string::replace(tr("T_GIFT_REQUIRED_LEVEL"), "%param%", std::to_string(reward.requiredLevel));
+        return tr("T_GIFT_REQUIRED_LEVEL", reward.requiredLevel);
     if (reward.type == Lib::RewardType::Artefact && Sl::Get<ArtefactsManager>()->HasArtefact(reward.id))
         return tr("T_ARTEFACT_ALREADY_COLLECTED");
     if (reward.type == Lib::RewardType::Resource && HasDecor(reward.id))

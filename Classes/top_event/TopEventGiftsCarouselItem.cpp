@@ -31,6 +31,7 @@
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -303,9 +304,8 @@ auto TopEventGiftsCarouselItem::ShowShard(int resourceId) -> Face
     const Lib::Boost* boost = first ? FirstBoost(first->boosts) : nullptr;
     m_buttonCallback = [id = relic->id] { ShowRelic(id); };
     ShowInfo(boost ? TextFor("T_BOOST_DESC_LONG_", boost->templateId) : "", description, tr("T_SHOW_RELIC"));
-    return {
-        utils::string::replace(tr("T_POPUP_OPENEDCHEST_PIECE_NAME"), "%param%", TextFor("T_ARTEFACT_NAME_", relic->id)),
-        "relics/" + relic->assetKey + ".png"};
+    return {tr("T_POPUP_OPENEDCHEST_PIECE_NAME", TextFor("T_ARTEFACT_NAME_", relic->id)),
+            "relics/" + relic->assetKey + ".png"};
 }
 
 auto TopEventGiftsCarouselItem::ShowConsumable(int typeId) -> Face

@@ -1,5 +1,5 @@
-"""The locale tables, from content/locale/LANGUAGE.FEATURE.txt. Every key that the game's code, a window or the design
-data names in full must have an English text."""
+"""The locale tables, from content/locale/LANGUAGE/FEATURE.txt. Every key that the game's code, a window or the design
+data names in full must have an English text, and every English text a translation into each other language."""
 
 import functools
 import os
@@ -7,6 +7,8 @@ import re
 
 from store import CONTENT, ROOT, SourceError
 
+LOCALES = CONTENT / "locale"
+NOT_WORDS = re.compile(r"%\{.*?\}%|%\w+%|<[^>]*>")     # formulas, values, markup
 KEY = re.compile(rb'"([TM]_[A-Z0-9_]*[A-Z0-9])"(?!\s*\+)')     # not one that is only the beginning of a key
 
 
@@ -28,7 +30,7 @@ def read_texts(paths):
 
 
 def files_of(language):
-    return sorted((CONTENT / "locale").glob(f"{language}.*txt"))
+    return sorted((LOCALES / language).glob("*.txt"))
 
 
 @functools.cache
@@ -61,8 +63,12 @@ def csv(texts):
 
 
 def make_texts(language):
-    """What a language lacks is English."""
-    return {f"locale/{language}.csv": csv({**english(), **read_texts(files_of(language))})}
+    """What has no words is the same in every language."""
+    texts = read_texts(files_of(language))
+    missing = [key for key, text in english().items() if key not in texts and re.search(r"[^\W\d]{2}", NOT_WORDS.sub("", text))]
+    if missing:
+        raise SourceError(LOCALES / language, 1, f"untranslated: {' '.join(missing)}")
+    return {f"locale/{language}.csv": csv({**english(), **texts})}
 
 
 def make_list(languages):
@@ -71,7 +77,9 @@ def make_list(languages):
 
 def add_jobs(store):
     check_keys((ROOT / "Classes", CONTENT / "lib"), english())
-    languages = sorted({path.name.split(".")[0] for path in (CONTENT / "locale").glob("*.txt")})
+    for stray in LOCALES.glob("*.txt"):
+        raise SourceError(stray, 1, "texts stand in locale/LANGUAGE/FEATURE.txt")
+    languages = sorted(path.name for path in LOCALES.iterdir())
     for language in languages:
         store.add(f"locale {language}", make_texts, language, sources=files_of("en") + files_of(language))
     store.add("locale list", make_list, languages)

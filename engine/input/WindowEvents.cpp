@@ -7,6 +7,8 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
 
+#include <utility>
+
 #include <SDL.h>
 
 namespace engine
@@ -77,11 +79,12 @@ void onKeyUp(SDL_Keycode key, View& view)
 
 void onWindow(uint8_t event, View& view)
 {
+    static bool isMinimized = false; // a maximised window that is made smaller is "restored" too
     if (event == SDL_WINDOWEVENT_SIZE_CHANGED)
         view.onWindowResized();
-    if (event == SDL_WINDOWEVENT_MINIMIZED)
+    if (event == SDL_WINDOWEVENT_MINIMIZED && !std::exchange(isMinimized, true))
         Director::instance().enterBackground();
-    else if (event == SDL_WINDOWEVENT_RESTORED)
+    else if (event == SDL_WINDOWEVENT_RESTORED && std::exchange(isMinimized, false))
         Director::instance().enterForeground();
 }
 

@@ -30,7 +30,7 @@ std::string TokenOf(const std::string& account)
 /// The platform's sign-in with an account that the test chooses; answers in the next frame.
 struct SignIn final : ISignInHelper
 {
-    bool StartSignIn() override { return Answer(account); }
+    bool StartSignIn() override { return isSlow || Answer(account); }
     bool StartManualSignIn() override
     {
         ++manualSignIns;
@@ -52,6 +52,7 @@ struct SignIn final : ISignInHelper
     }
 
     static inline bool works = true;
+    static inline bool isSlow = false; // answers when the test does
     static inline std::string account;
     static inline int manualSignIns = 0;
 };
@@ -97,6 +98,7 @@ protected:
     {
         SignInService::UseHelper(std::make_unique<SignIn>());
         SignIn::works = true;
+        SignIn::isSlow = false;
         SignIn::account.clear();
         SignIn::manualSignIns = 0;
         GameController::destroy();
@@ -262,7 +264,49 @@ TEST_F(AccountSync, ThePlayerChoosesBetweenTwoVillages)
         ASSERT_TRUE(Enter());
         EXPECT_EQ(questions, 1);
         EXPECT_EQ(UserId(), choice.isAnnas ? annas : guests);
+
+        engine::clock::advance(3600);
+        Sl::Get<SyncServiceManager>()->InitUser(); // back after a pause
+        ASSERT_TRUE(Settle());
+        EXPECT_EQ(questions, 1);
+        EXPECT_EQ(UserId(), choice.isAnnas ? annas : guests);
     }
+}
+
+TEST_F(AccountSync, NobodyIsRegisteredInPlaceOfAVillageThatIsThere)
+{
+    ASSERT_TRUE(Enter());
+    Bind("anna");
+    const std::string annas = UserId();
+    const int registrations = Count("registration");
+
+    NewDevice();
+    SignIn::account = "anna";
+    line.server.SetAnswer("externalAuth", R"({"errorCode":"DOWN"})");
+    Sl::Get<SyncServiceManager>()->Reset();
+    gc()->GetProtocol()->Register();
+    ASSERT_TRUE(Pump([] { return gc()->GetProtocol()->GetStatus().code == GameProtocol::StatusCode::Failed; }));
+    line.server.SetAnswer("externalAuth", "");
+
+    // The next try, with a sign-in that takes its time while the game asks for the accounts once more.
+    SignIn::isSlow = true;
+    NewDevice();
+    SyncServiceManager& accounts = *Sl::Get<SyncServiceManager>();
+    accounts.Reset();
+    accounts.FetchAccounts();
+    gc()->GetProtocol()->Register();
+    ASSERT_TRUE(Settle());
+    SignIn::isSlow = false;
+    SignIn::Answer("anna");
+    ASSERT_TRUE(Pump([&] { return UserId() == annas; }));
+    EXPECT_EQ(Count("registration"), registrations);
+}
+
+TEST_F(AccountSync, AnAnswerWithoutAVillageIsNone)
+{
+    VillageSyncData village;
+    village.Read(JsonHelper::FromString("{}"));
+    EXPECT_EQ(village.state, VillageSyncData::Unknown);
 }
 
 TEST_F(AccountSync, AnExpiredTokenAsksForAnotherSignIn)

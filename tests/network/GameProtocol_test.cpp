@@ -196,6 +196,53 @@ TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWas)
     EXPECT_TRUE(line.Pump([&] { return answered; }));
 }
 
+TEST(GameProtocol, TimeInTheBackgroundDoesNotCountAgainstACall)
+{
+    GameLine line;
+    ASSERT_TRUE(line.Connect());
+    int answers = 0;
+    line.protocol->SubscribeToIdent("work", [&](const std::string&, const JsonValue&) { ++answers; });
+    line.protocol->AddRequestToBatch("work", "getSettings", false);
+    line.server.FailNext(Fault::ConnectionRefused);
+    ASSERT_TRUE(line.Pump([&] { return line.log.Count("Retrying") == 1; }));
+    engine::clock::advance(3600);
+    line.protocol->ForgiveTime(3600);
+    ASSERT_TRUE(line.Pump([&] { return line.log.Count("Retrying") == 2; }));
+    line.server.Heal();
+    ASSERT_TRUE(line.Pump([&] { return answers == 1; }));
+    EXPECT_EQ(line.protocol->GetStatus().code, Code::Ok);
+}
+
+TEST(GameProtocol, AnOlderAnswerNeverFollowsANewerState)
+{
+    GameLine line;
+    ASSERT_TRUE(line.Connect());
+    std::string heard;
+    for (const char* ident : {"order", "alone", "state"})
+        line.protocol->SubscribeToIdent(
+            ident, [&](const std::string& answered, const JsonValue&) { heard += answered + " "; });
+
+    // The order's answer is lost, and comes with the second sending. Meanwhile a single call is answered.
+    line.server.FailNext(Fault::CutAnswer, 1, "getSettings");
+    line.protocol->AddRequestToBatch("order", "getSettings", false);
+    ASSERT_TRUE(line.Pump([&] { return line.log.Count("Retrying") == 1; }));
+    line.protocol->ExecuteSingleRpcCall("alone", "getTime", JVal(), false);
+    line.protocol->AddRequestToBatch("state", "state", false);
+    ASSERT_TRUE(line.Pump([&] { return heard.ends_with("state "); }));
+    EXPECT_EQ(heard, "alone order state ");
+
+    // A new session asks for the whole state: what the old one still sends is carried out, and heard no more.
+    line.server.FailNext(Fault::ConnectionRefused);
+    line.protocol->AddRequestToBatch("order", "userReviewCount", false);
+    ASSERT_TRUE(line.Pump([&] { return line.log.Count("Retrying") == 2; }));
+    line.server.Heal();
+    ASSERT_TRUE(line.Connect());
+    ASSERT_TRUE(line.Pump([&] { return CallsNamed(line.server, "userReviewCount").size() == 1; }));
+    line.protocol->AddRequestToBatch("state", "state", false);
+    ASSERT_TRUE(line.Pump([&] { return heard.ends_with("state state "); }));
+    EXPECT_EQ(heard, "alone order state state ");
+}
+
 TEST(GameProtocol, KeepsTheSessionAlive)
 {
     GameLine line;

@@ -35,7 +35,6 @@ private:
     void OnLoaded() override;
     void OnStarted() override;
     void OnCloseInternal() override;
-    void CountDownTo(int64_t time, const std::string& prefix);
 
     void RequestTop();
     void OnGotTop();

@@ -49,7 +49,6 @@ void BattlePassBuyScoreDialog::OnLoaded()
 
 void BattlePassBuyScoreDialog::OnStarted()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     const int64_t points = Pass().GetPoints();
     ShowPath(FindPath(points), points);
 }

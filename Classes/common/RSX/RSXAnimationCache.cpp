@@ -36,6 +36,7 @@ public:
         for (const TimeLineItem& item : m_animation.clip->timeline)
         {
             m_animation.frames.emplace_back();
+            m_path.BeginFrame();
             CacheItem(item, Transform());
         }
     }

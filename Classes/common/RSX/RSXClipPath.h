@@ -13,9 +13,13 @@ class ClipPath
 {
 public:
     static constexpr size_t c_maxDepth = 64;
+    static constexpr size_t c_maxInFrame = 10'000; // all of them are drawn at once
 
     /// How many clips may be entered below one outermost clip.
     explicit ClipPath(size_t maxClips = 500'000) : m_maxClips(maxClips) {}
+
+    /// For those who walk the frames of the outermost clip one after another.
+    void BeginFrame() { m_leftInFrame = c_maxInFrame; }
 
     /// False when the clip must be left out; else Leave must follow. The model's name is for the report.
     bool Enter(const Clip& clip, const char* modelName);
@@ -28,6 +32,7 @@ private:
     std::vector<const Clip*> m_clips;
     size_t m_maxClips;
     size_t m_left = 0;
+    size_t m_leftInFrame = 0;
     bool m_givenUp = false;
 };
 } // namespace RSX

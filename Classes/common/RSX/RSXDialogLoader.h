@@ -68,6 +68,6 @@ private:
 
     std::array<std::unique_ptr<IMemberLoader>, size_t(MemberType::Count)> m_memberLoaders;
     std::map<std::string, std::string> m_fontMapping;
-    ClipPath m_path{50'000}; // each clip becomes a node
+    ClipPath m_path{ClipPath::c_maxInFrame}; // each clip becomes a node
 };
 } // namespace RSX

@@ -11,6 +11,27 @@
 
 #include <algorithm>
 
+namespace
+{
+/// What a damaged layout lacks is made up where nobody sees it.
+void FillIn(engine::Node& owner, const CCBMemberHolder& members)
+{
+    auto* hidden = engine::Node::create();
+    hidden->setVisible(false);
+    owner.addChild(hidden);
+    members.Each([hidden](CCBMemberBase* member) {
+        engine::Node* node = member->IsInit() ? nullptr : member->Create(nullptr, nullptr);
+        if (!node)
+            return false;
+        hidden->addChild(node);
+        member->InitMember(node);
+        if (auto* dialog = dynamic_cast<RSX::IDialog*>(node))
+            dialog->OnDialogLoaded(nullptr, nullptr);
+        return false;
+    });
+}
+} // namespace
+
 CCBElement::CCBElement(engine::Node* owner) : m_owner(owner)
 {
     static int64_t s_lastId = 0;
@@ -89,7 +110,8 @@ void CCBElement::Load()
     if (m_isLoaded)
         return;
     m_isLoaded = true;
-    QX_ASSERT(m_members.IsAllInit(), "Not all CCB member are init! %s", engine::className(*m_owner).c_str());
+    if (!QX_ASSERT(m_members.IsAllInit(), "Not all CCB member are init! %s", engine::className(*m_owner).c_str()))
+        FillIn(*m_owner, m_members);
     engine::TextureCache::instance().removeUnused();
     BeforeLoaded();
     OnLoaded();

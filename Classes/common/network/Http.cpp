@@ -139,7 +139,8 @@ void HttpInternal::Finish(Records::iterator place, int result)
         if (result != CURLE_OK)
             LoggerDoLog(ILogger::Error, c_category, "Curl error %i: \"%s\" for %s", result,
                         curl_easy_strerror(CURLcode(result)), url);
-        m_onResponseStatus.Call(result == CURLE_OK);
+        if (!record->GetRequest()->m_isForeign)
+            m_onResponseStatus.Call(result == CURLE_OK);
     }
 
     // Out of the list first: the callback may queue the same request again and cancel that.

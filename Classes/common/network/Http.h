@@ -34,7 +34,8 @@ public:
     /// Drops every request and listener silently. Not from inside a callback.
     void ClearData();
 
-    /// Fired for each finished transfer, before its callback: whether it completed without a transport error.
+    /// Fired for each finished transfer to the game's own hosts, before its callback: whether it completed without a
+    /// transport error.
     Connectable<bool>& OnResponseStatus();
 
     // Seconds, and bytes a second. They hold for transfers that start later.

@@ -33,6 +33,7 @@ struct HttpRequest
     int32_t m_retryCount = 0; // times handed to Http::MakeRequest
     int64_t m_timeout = -1;   // seconds for the whole transfer; 0: no limit, negative: the default
     int64_t m_createTime;     // seconds of the wall clock
+    bool m_isForeign = false; // to somebody else's host, whose silence says nothing about the player's connection
 };
 
 /// What one transfer brought. Header values keep the blank that follows the colon.

@@ -9,6 +9,39 @@
 using engine::SpriteFrame;
 using engine::SpriteFrameCache;
 
+namespace
+{
+constexpr uint32_t c_longestSide = 2048; // pixels; a small file can unfold to gigabytes
+
+struct PictureSize
+{
+    uint32_t width = 0;
+    uint32_t height = 0;
+};
+
+/// As the header of a PNG or JPEG file says; nothing for other files.
+PictureSize ReadSize(const std::vector<char>& file)
+{
+    const auto number = [&](size_t place, size_t bytes) {
+        uint32_t value = 0;
+        for (size_t i = place; i < place + bytes && i < file.size(); ++i)
+            value = value << 8 | uint8_t(file[i]);
+        return value;
+    };
+    if (number(0, 4) == 0x89504E47)
+        return {number(16, 4), number(20, 4)};
+    if (number(0, 2) != 0xFFD8)
+        return {};
+    for (size_t place = 2; place + 9 <= file.size() && number(place, 1) == 0xFF; place += 2 + number(place + 2, 2))
+    {
+        const uint32_t kind = number(place + 1, 1);
+        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC)
+            return {number(place + 7, 2), number(place + 5, 2)};
+    }
+    return {};
+}
+} // namespace
+
 RemoteImagesManager::~RemoteImagesManager()
 {
     StopAllRequests();
@@ -30,6 +63,7 @@ SpriteFrame* RemoteImagesManager::GetOrRequestSprite(const std::string& url)
     if (m_requests.contains(url))
         return nullptr;
     const auto request = std::make_shared<HttpRequest>(url.c_str());
+    request->m_isForeign = true;
     m_requests[url] = request;
     Http::sharedInstance()->MakeRequest(request, [this, url](bool success, HttpResponse& response, const auto&) {
         OnResponse(url, success, response);
@@ -46,6 +80,12 @@ void RemoteImagesManager::OnResponse(const std::string& url, bool success, const
 
 SpriteFrame* RemoteImagesManager::AddPicture(const std::string& url, const HttpResponse& response)
 {
+    const auto [width, height] = ReadSize(response.GetData());
+    if (width == 0 || height == 0 || width > c_longestSide || height > c_longestSide)
+    {
+        LoggerDoLog(ILogger::Warning, "RemoteImages", "A picture of %ux%u pixels isn't taken", width, height);
+        return nullptr;
+    }
     const engine::Image* image = engine::Image::fromBytes(response.GetData().data(), response.GetData().size(), url);
     engine::Texture* texture = image ? engine::Texture::fromImage(*image) : nullptr;
     if (!texture)

@@ -52,7 +52,7 @@ bool SoundHelper::TooSoon()
 
 int SoundHelper::PlaySound(const std::string& file, bool loop, float factor, bool force)
 {
-    if (m_effectsVolume <= c_silence || (!force && TooSoon()))
+    if (m_effectsVolume <= c_silence || (m_isPaused && !loop) || (!force && TooSoon()))
         return audio::Invalid;
 
     const int id = audio::play2d(file, loop, m_effectsVolume * factor);
@@ -101,11 +101,13 @@ void SoundHelper::UpdateEffectsVolume()
 
 void SoundHelper::PauseAll()
 {
+    m_isPaused = true;
     audio::pauseAll();
 }
 
 void SoundHelper::ResumeAll()
 {
+    m_isPaused = false;
     audio::resumeAll();
 }
 

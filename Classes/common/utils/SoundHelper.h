@@ -56,7 +56,7 @@ public:
     void SetEffectsVolume(float volume);
     void UpdateEffectsVolume();
 
-    // All sound, music too.
+    // All sound, music too. An effect that is asked for during a pause is missed, but for looping ones.
 
     void PauseAll();
     void ResumeAll();
@@ -64,6 +64,7 @@ public:
 private:
     bool TooSoon();
 
+    bool m_isPaused = false;
     float m_musicVolume = 1;
     float m_effectsVolume = 1;
     std::unordered_set<int> m_effects; // playing

@@ -2,6 +2,7 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Saturate.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
@@ -70,7 +71,8 @@ void ClanQuestManager::FromJson(const JsonValue& value)
     if (m_status.end != m_scheduledEnd)
         OnNewQuest();
     else if (m_status.end > 0 && GetTimeLeft() < 0 && !m_resetSchedule.IsScheduled())
-        m_resetSchedule.Schedule([this] { Reset(); }, gc()->GetTime(c_resetDelay)); // the server is still in the old day
+        m_resetSchedule.Schedule([this] { Reset(); },
+                                 gc()->GetTime(c_resetDelay)); // the server is still in the old day
     m_statusSignal.Call();
 }
 
@@ -78,8 +80,8 @@ void ClanQuestManager::OnNewQuest()
 {
     m_scheduledEnd = m_status.end;
     m_resetSchedule.Unschedule();
-    if (GetTimeLeft() + c_resetDelay >= 1)
-        m_resetSchedule.Schedule([this] { Reset(); }, m_status.end + c_resetDelay);
+    if (GetTimeLeft() >= 1 - c_resetDelay)
+        m_resetSchedule.Schedule([this] { Reset(); }, utils::SaturatedSum(m_status.end, c_resetDelay));
     m_newStatusSignal.Call();
 }
 

@@ -4,6 +4,7 @@
 #include "common/utils/Logger.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
+#include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 
@@ -48,17 +49,19 @@ void OnlineAssaultManager::GetBattleActive()
 
 void OnlineAssaultManager::OnGetBattleActive(const JsonValue& answer)
 {
-    if (IsNull(answer))
-        return;
+    const bool isKnown = IsOnlineAssaultInProgress();
     OnlineAssaultInfo info;
-    info.FromJson(answer);
+    if (!IsNull(answer))
+        info.FromJson(answer);
     if (info.time <= 0)
-        return;
+        return isKnown ? OnOnlineAssaultEnd() : void(); // its push was missed
     m_timeLeft = float(info.time);
     m_deferredStart = EventBus::Instance()->m_homeSceneReady.Connect([this, info] {
         m_started.Call(info);
         m_deferredStart.Disconnect();
     });
+    if (!isKnown && Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
+        m_started.Call(info); // it began while the player looked at another app
 }
 
 void OnlineAssaultManager::OnOnlineAssaultStart(const JsonValue& body)

@@ -3,6 +3,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Saturate.h"
 #include "engine/files/Files.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/Wiring.h"
@@ -75,7 +76,8 @@ void SpellManager::OnUpgraded(const JsonValue& answer)
 
 void SpellManager::AddSpell(int spellId, int count, bool silent)
 {
-    m_spells.try_emplace(spellId, SpellData{.level = 1}).first->second.amount += count;
+    auto& amount = m_spells.try_emplace(spellId, SpellData{.level = 1}).first->second.amount;
+    amount = utils::SaturatedSum(amount, count);
     if (!silent)
         m_notifySignal.Call();
 }

@@ -6,6 +6,7 @@
 #include "Crusade/scenes/CrusadeTransitionScene.h"
 #include "common/engine_extras/DialogAtlasLoader.h"
 #include "common/utils/Logger.h"
+#include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/battle/WaitForBattleDialog.h"
 #include "engine/scene/Director.h"
 #include "game_logic/army/ArmyManager.h"
@@ -50,6 +51,13 @@ void ChangeSceneManager::EndTransition()
 {
     QX_ASSERT(m_isTransitionInProgress, "naaaa");
     m_isTransitionInProgress = false;
+    if (const Action start = std::exchange(m_lateStart, nullptr))
+        ScheduleOnce( // the old scene has yet to go
+            [start](float) {
+                if (gc()->IsConnected()) // else a recovery is on its way, and nobody waits for the battle
+                    start();
+            },
+            gc(), 0, "ChangeSceneManager:lateStart");
 }
 
 // The way home

@@ -89,6 +89,8 @@ public:
     bool CheckNotWaitingForData() const;
     /// Sends a request for a scene's data unless one is out. Whether one is out now.
     bool RunActionIfNotWaitingForData(const Action& request);
+    /// Whether the server's answer to a start is still out.
+    bool IsWaitingForData() const { return m_waitingForData; }
     /// Whatever the next scene waits for is out of date.
     void ResetWaitForNextScene() { m_waitingForData = m_waitDialogActive = false; }
     void WaitDialog(bool show);
@@ -111,6 +113,7 @@ private:
     bool SearchOpponent(bool showWaitDialog);
     std::string NextFoolsMission();
     void DoStartBattle(BattleInfo&& info, bool defence);
+    bool MustWait(const BattleInfo& info) const;
     bool DoStartReplay(BattleInfo&& info);
     std::shared_ptr<IBattleWrapper> CreateBattle(BattleInfo&& info, bool isReplay);
     void RefuseBattle(const std::string& errorCode);
@@ -118,6 +121,7 @@ private:
     std::shared_ptr<GuiAction> m_action;      // for the next return home
     std::shared_ptr<GuiAction> m_visitAction; // for that from the visit that was asked for
     Action m_returnCallback;
+    Action m_lateStart; // of a battle that was answered during a transition
     bool m_waitingForData = false;
     bool m_waitDialogActive = false;
     bool m_isTransitionInProgress = false;

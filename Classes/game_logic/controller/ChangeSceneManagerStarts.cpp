@@ -3,7 +3,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "game_logic/army/RevengeManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
@@ -134,8 +134,19 @@ std::shared_ptr<IBattleWrapper> ChangeSceneManager::CreateBattle(BattleInfo&& in
     return nullptr;
 }
 
+/// Once it is answered a battle is paid for, so it isn't lost when the answer comes during a transition.
+bool ChangeSceneManager::MustWait(const BattleInfo& info) const
+{
+    return m_isTransitionInProgress && info.HasBattle();
+}
+
 void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
 {
+    if (MustWait(info))
+    {
+        m_lateStart = [info, defence] { Sl::Get<ChangeSceneManager>()->DoStartBattle(BattleInfo(info), defence); };
+        return;
+    }
     m_waitingForData = false;
     const Lib::BattleSettingsLib& settings = *Lib::Loc::Get<Lib::BattleSettingsLib>();
     if (!defence && !info.isRevenge && info.errorCode.starts_with("BATTLE_DEFENDER_LOCKED") &&
@@ -166,6 +177,11 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
 
 void ChangeSceneManager::OnStartMission(BattleInfo&& info)
 {
+    if (MustWait(info))
+    {
+        m_lateStart = [info] { Sl::Get<ChangeSceneManager>()->OnStartMission(BattleInfo(info)); };
+        return;
+    }
     m_waitingForData = false;
     const auto battle = CreateBattle(std::move(info), false);
     if (!battle)
@@ -185,11 +201,7 @@ void ChangeSceneManager::OnStartReplay(BattleInfo&& info)
         DoStartReplay(std::move(info));
         return;
     }
-    if (SmallDialog* dialog = SmallDialog::Create())
-    {
-        dialog->SetMessage(tr("T_ISNT_BATTLE_REPLAY"));
-        gc()->GetDialogManager()->PushDialog(dialog);
-    }
+    Tell(tr("T_ISNT_BATTLE_REPLAY"));
     RefuseBattle({});
 }
 

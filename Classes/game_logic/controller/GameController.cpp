@@ -230,6 +230,7 @@ void GameController::OnHomeSceneTransitionFinished()
 void GameController::OnAppGoesToForeground(long msInBackground)
 {
     const int64_t now = utils::time::TimeSeconds();
+    m_gameProtocol->ForgiveTime(msInBackground / 1000);
     m_gameProtocol->AddRequestToBatch(Args{{"start", now - msInBackground / 1000}, {"end", now}},
                                       "sessionBackgroundTime", "sessionBackgroundTime", false);
 }

@@ -4,10 +4,12 @@
 #include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
 #include "engine/files/Store.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "network/GameProtocol.h"
 #include "utils/Localization.h"
 #include "utils/Settings.h"
+#include "utils/StatManager.h"
 
 #include <array>
 #include <map>
@@ -24,6 +26,8 @@ enum Text
     SupportButton,
     TextCount
 };
+
+constexpr const char* c_supportKey = "SupportAsked";
 
 using MsgTexts = std::array<std::string, TextCount>;
 
@@ -93,6 +97,12 @@ unsigned long LoginErrorManager::GetCrashCountLimit()
     return unsigned(store::get("CrashCountLimit", 3));
 }
 
+void LoginErrorManager::RememberSupport()
+{
+    store::set(c_supportKey, true);
+    store::flush();
+}
+
 bool LoginErrorManager::GetEnabled()
 {
     return store::get("LoginErrorEnabled", true);
@@ -137,6 +147,10 @@ LoginErrorManager::LoginErrorManager(GameProtocol* protocol)
         const GameProtocol::Status& status = protocol->GetStatus();
         if (status.code == GameProtocol::StatusCode::Failed || status.error != GameProtocol::Error::Ok)
             SetCrashCount(0);
+        if (status.code != GameProtocol::StatusCode::Ok || !store::get(c_supportKey, false))
+            return;
+        store::set(c_supportKey, false);
+        gc()->GetStatManager()->Event("supportWindow.show", {{"why", "crashes"}});
     });
 }
 

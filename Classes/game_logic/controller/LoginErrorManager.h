@@ -20,6 +20,9 @@ public:
     /// Seconds the game must stay up, after its data was loaded, to count as up.
     static int GetResetTimeout();
 
+    /// The player went to the support, and the program ends: the next one that connects reports it.
+    static void RememberSupport();
+
     // The support dialog's texts, valid until the same text is replaced.
     static const char* GetHeaderText();
     static const char* GetMsgText();

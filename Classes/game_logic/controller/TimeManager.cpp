@@ -2,6 +2,7 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
+#include "common/utils/Saturate.h"
 #include "common/utils/Schedule.h"
 #include "common/utils/Time.h"
 #include "engine/base/Scheduler.h"
@@ -93,7 +94,7 @@ int64_t TimeManager::GetServiceYear() const
 int64_t TimeManager::GetTimeLeft(int64_t timestamp) const
 {
     QX_ASSERT(m_status != TimeStatus::NONE, "Server time diff not inited");
-    return timestamp - utils::time::ServerSeconds();
+    return utils::SaturatedSum(timestamp, -utils::time::ServerSeconds());
 }
 
 GAME_MANAGER(TimeManager);

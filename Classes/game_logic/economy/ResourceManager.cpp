@@ -1,5 +1,6 @@
 #include "game_logic/economy/ResourceManager.h"
 
+#include "common/utils/Saturate.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 
@@ -55,12 +56,15 @@ void ResourceManager::SilentSetResource(int id, int64_t amount)
 
 void ResourceManager::SilentAddResource(int id, int64_t delta)
 {
-    SilentSetResource(id, GetResource(id) + delta);
+    SilentSetResource(id, utils::SaturatedSum(GetResource(id), delta));
 }
 
 void ResourceManager::RemoveResources(const ResourceMap& cost)
 {
+    if (cost.empty())
+        return;
     gc()->GetGameInfo().RemoveResources(cost);
+    SignalResourcesChanged();
 }
 
 void ResourceManager::RemoveResources(const Lib::Resources* cost)

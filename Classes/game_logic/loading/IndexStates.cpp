@@ -3,6 +3,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/files/FileHelper.h"
 #include "engine/files/Files.h"
@@ -223,8 +224,13 @@ void SimpleProcessIndexState::UpdateImpl(float)
     if (!IsTimeKnown())
         return;
     m_isFinished = true;
+    const bool mayLoadAnew = LoadingManager::MayLoadAnew();
     if (gc()->GetLoadingManager()->TempUpdateReady())
-        return m_listener->OnError(Error::Restart);
+    {
+        if (mayLoadAnew)
+            m_listener->OnError(Error::Restart);
+        return;
+    }
 
     LoggerDoLog(ILogger::Info, c_category, "SimpleProcessIndexState::Update, dir = %s", DownloadPath("").c_str());
     TempIndex tempIndex;
@@ -232,7 +238,12 @@ void SimpleProcessIndexState::UpdateImpl(float)
     if (!tempIndex.Load(DownloadPath(TempIndexKey())) || !ParseIndex(index, m_listener))
         return;
     tempIndex.RemoveTempFromIndex(index);
-    ProcessIndex(index, ListDownloads());
+    if (ProcessIndex(index, ListDownloads()).empty())
+        return;
+    LoggerDoLog(ILogger::Info, c_category, "The game's data have changed, loading anew");
+    m_listener->SetNextTempUpdateTs(0);
+    if (mayLoadAnew)
+        ScheduleOnce([](float) { gc()->Recover(true); }, gc(), 0, "Loading:dataChanged");
 }
 
 void DeleteResourceState::Update(float)

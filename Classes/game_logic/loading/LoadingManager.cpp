@@ -8,6 +8,7 @@
 #include "game_logic/loading/IndexStates.h"
 #include "game_logic/loading/LoadingStateFactory.h"
 #include "game_logic/loading/ServerStates.h"
+#include "map_layers/home/HomeScene.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
@@ -95,6 +96,8 @@ LoadingManager::LoadingManager(GameProtocol* protocol) : m_protocol(protocol)
 LoadingManager::~LoadingManager()
 {
     UnscheduleUpdate();
+    m_errored = true; // nobody waits for more
+    m_queue.reset();  // while there is a listener: the downloads that end here tell of it
 }
 
 void LoadingManager::Init()
@@ -251,10 +254,17 @@ bool LoadingManager::TempUpdateReady() const
     return Sl::Get<TimeManager>()->GetTimeLeft(m_nextTempUpdate) <= 0;
 }
 
+bool LoadingManager::MayLoadAnew()
+{
+    return dynamic_cast<HomeScene*>(gc()->GetActiveScene()) != nullptr;
+}
+
 void LoadingManager::ScheduleTempIndexUpdate(int64_t timestamp)
 {
     m_tempUpdate.Schedule(
         [] {
+            if (!MayLoadAnew())
+                return;
             gc()->GetStatManager()->Event("TempUpdate", {{"info_action", "update temp assets"}});
             gc()->CustomError();
         },

@@ -63,8 +63,11 @@ public:
     /// For dialogs that tell of an error: loads the interface's textures now, unless they are there.
     void LoadErrorTextures();
 
-    /// Other event files are needed by now.
+    /// Other files are needed by now. The way home asks, and loads anew.
     bool TempUpdateReady() const;
+    /// Whether the player is in his village. Anywhere else a new loading would cost him a battle, and waits for his way
+    /// home.
+    static bool MayLoadAnew();
     /// At that second of server time the session ends, so that the next one has the event's files.
     void ScheduleTempIndexUpdate(int64_t timestamp);
 

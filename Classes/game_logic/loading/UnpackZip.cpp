@@ -202,7 +202,8 @@ bool CheckIndexEntry(const std::string& key, const std::string& md5)
     if (!key.ends_with(c_packEnding))
         return false;
     PackInfo& pack = g_packs[key];
-    const bool isCurrent = !pack.md5.empty() && pack.md5 == md5;
+    const bool isCurrent =
+        !pack.md5.empty() && pack.md5 == md5 && !FileHelper::HasEmptyFile(Root() + PackFolderByArchive(key));
     pack = {md5, !isCurrent, true};
     return isCurrent;
 }

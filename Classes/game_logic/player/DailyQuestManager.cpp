@@ -9,6 +9,7 @@
 #include "network/GameProtocol.h"
 #include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
+#include "utils/Localization.h"
 #include "utils/RequirementUtils.h"
 
 #include "schemas/dailyQuest_generated.h"
@@ -123,6 +124,12 @@ void DailyQuestManager::OnDailyQuestFarmed(const JsonValue& answer)
 {
     std::vector<Gift> gifts;
     ReadRewardData(answer, "reward", gifts, true);
+    if (gifts.empty()) // refused: what was given in advance goes back
+    {
+        m_protocol->AddStateRequest();
+        RequestDailyQuestState();
+        gc()->AddNotification(tr("T_SERVER_REFUSED"));
+    }
     m_farmRewardSignal.Call(gifts);
 }
 

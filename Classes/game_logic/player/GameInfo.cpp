@@ -6,6 +6,7 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Saturate.h"
 #include "common/utils/Time.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/army/SpellManager.h"
@@ -147,7 +148,7 @@ void GameInfo::AddResource(int id, int64_t amount)
 {
     int64_t& held = m_resources[id];
     LoggerDoLog(ILogger::Info, c_category, "GameInfo::AddResource id: %i amount: %ld have: %ld", id, amount, held);
-    held += amount;
+    held = utils::SaturatedSum(held, amount);
     LoggerDoLog(ILogger::Info, c_category, "now %ld", held);
     if (auto* perks = Sl::TryGet<PerksManager>(); perks && amount < 0)
         perks->OnSpendResource(id, amount);
@@ -181,7 +182,9 @@ void GameInfo::AddUnits(int unitId, int count)
 {
     if (count == 0)
         return;
-    if ((m_units[unitId] += count) <= 0)
+    int& held = m_units[unitId];
+    held = utils::SaturatedSum(held, count);
+    if (held <= 0)
         m_units.erase(unitId);
     UpdateUnitSlots();
 }

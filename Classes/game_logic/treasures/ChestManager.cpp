@@ -168,8 +168,8 @@ void ChestManager::OnAdEvent(Ad::Event event, Ad::State state)
     const bool watched = event == Ad::Event::PlaybackFinished;
     if (m_farmState == FarmState::AdRequested && event == Ad::Event::PlaybackStarted)
         m_farmState = FarmState::AdPlaying;
-    else if (m_farmState == FarmState::AdRequested && state != Ad::State::Starting && state != Ad::State::Playing)
-        m_farmState = FarmState::Idle; // it didn't start
+    else if (m_farmState == FarmState::AdRequested && (watched || event == Ad::Event::PlaybackAborted))
+        m_farmState = FarmState::Idle; // it never started: the next video belongs to something else
     else if (m_farmState == FarmState::AdPlaying && (watched || event == Ad::Event::PlaybackAborted))
     {
         m_farmState = watched ? FarmState::Farmable : FarmState::Idle;

@@ -165,7 +165,7 @@ void BattlePlayback::OnBattleCompleted()
 void BattlePlayback::Create(int id, std::shared_ptr<GameObject> object, int health)
 {
     const ActorPtr actor = GetObjectInfoAt(id);
-    if (!actor)
+    if (!actor || !QX_ASSERT(!actor->GetObject(), "Battle object %d is created twice", id)) // views hold the first
         return;
     object->SetServerId(id);
     actor->AddComponent(ce::make_component<ObjectAspect>(std::move(object), Changes()));

@@ -81,16 +81,23 @@ void ReadUnits(const JsonValue& section, BattleSoundData& data)
     });
     if (const auto* units = Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits())
         for (const Lib::Units::Info* unit : *units)
-            if (const auto found = named.find(flatbuffers::GetString(unit->type()->asset())); found != named.end())
-                data.units[unit->type()->id()] = found->second;
+        {
+            const auto* type = unit->type();
+            const auto found = type ? named.find(flatbuffers::GetString(type->asset())) : named.end();
+            if (found != named.end())
+                data.units[type->id()] = found->second;
+        }
 }
 
 void ReadSpells(const JsonValue& section, BattleSoundData::Table& table)
 {
     if (const auto* spells = Lib::Loc::Get<Lib::SpellLib>()->GetAllSpells())
         for (const Lib::Spell::Info* spell : *spells)
-            if (const JsonValue* value = TryGetObject(section, flatbuffers::GetString(spell->type()->name())))
-                table[spell->type()->id()] = ReadRecord(*value, {c_swing});
+        {
+            const auto* type = spell->type();
+            if (const JsonValue* value = type ? TryGetObject(section, flatbuffers::GetString(type->name())) : nullptr)
+                table[type->id()] = ReadRecord(*value, {c_swing});
+        }
 }
 
 void ReadBullets(const JsonValue& section, BattleSoundData::Table& table)

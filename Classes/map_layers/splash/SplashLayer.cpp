@@ -43,12 +43,12 @@ const char* StepKey(size_t step)
     return step < keys.size() ? keys[step] : "T_LS_SYNC";
 }
 
-/// The first of these files that is there; null without any.
+/// The first of these files that can be shown; null without any.
 Sprite* FirstPicture(std::initializer_list<std::string> files)
 {
     for (const std::string& file : files)
-        if (!file.empty() && engine::files::exists(file))
-            return Sprite::create(file);
+        if (Sprite* picture = !file.empty() && engine::files::exists(file) ? Sprite::create(file) : nullptr)
+            return picture;
     return nullptr;
 }
 

@@ -294,7 +294,7 @@ TEST(Model, GivesUpOnClipsNestedWithoutMeasure)
         const LogCapture log;
         AnimationCache model;
         Load(model, bytes);
-        EXPECT_LT(model.GetAnimation("level0")->frames[0].size(), 500'000u);
+        EXPECT_LT(model.GetAnimation("level0")->frames[0].size(), 10'000u); // what is drawn each frame
         EXPECT_EQ(log.Count("Too many nested clips"), 1);
     }
 }

@@ -13,10 +13,11 @@
 
 namespace
 {
-std::string Picture()
+std::string Picture(int width, int height)
 {
     const TemporaryFolder folder;
-    engine::Image::fromPixels(3, 2, std::vector<uint8_t>(24, 255))->save(folder.path() + "a.png");
+    engine::Image::fromPixels(width, height, std::vector<uint8_t>(size_t(width * height) * 4, 255))
+        ->save(folder.path() + "a.png");
     std::ifstream file(folder.path() + "a.png", std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
 }
@@ -27,9 +28,10 @@ TEST(RemoteImages, ComeOnceAndGoWithTheirWindow)
     LogCapture log;
     Stage stage;
     std::atomic<int> requests = 0;
-    CannedServer server([&, picture = Picture()](const std::string& request) -> std::string {
+    CannedServer server([&, small = Picture(3, 2), huge = Picture(4, 2049)](const std::string& request) -> std::string {
         ++requests;
-        if (request.find("/a.png") == std::string::npos)
+        const std::string& picture = request.find("/huge.png") == std::string::npos ? small : huge;
+        if (request.find("/b.png") != std::string::npos)
             return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\nnone";
         return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(picture.size()) + "\r\n\r\n" + picture;
     });
@@ -57,12 +59,15 @@ TEST(RemoteImages, ComeOnceAndGoWithTheirWindow)
     EXPECT_EQ(frame->rect(), engine::Rect(0, 0, 3, 2));
     images.GetOrRequestSprite(missing);
     EXPECT_TRUE(pump(4));
+    const std::string huge = server.Url("/huge.png");
+    images.GetOrRequestSprite(huge);
+    EXPECT_TRUE(pump(5));
     using Heard = std::pair<std::string, bool>;
-    EXPECT_EQ(heard, (std::vector<Heard>{{"", false}, {url, true}, {url, true}, {missing, false}}));
+    EXPECT_EQ(heard, (std::vector<Heard>{{"", false}, {url, true}, {url, true}, {missing, false}, {huge, false}}));
 
     images.ClearAllDataInCache();
     EXPECT_EQ(images.GetSpriteFrameByName(url), nullptr);
     images.GetOrRequestSprite(url);
     images.StopAllRequests();
-    EXPECT_EQ(heard.size(), 4u);
+    EXPECT_EQ(heard.size(), 5u);
 }

@@ -85,6 +85,16 @@ TEST_F(Sounds, OneMusicTrackThatMutesAndRestarts)
     EXPECT_EQ(SoundHelper::GetDension()->GetMusicId(), audio::Invalid);
 }
 
+TEST_F(Sounds, EffectsOfAPauseAreMissed)
+{
+    SoundHelper::GetDension()->PauseAll();
+    EXPECT_FALSE(Plays(true));
+    const int looping = SoundHelper::GetDension()->PlaySoundForce(c_click, true);
+    SoundHelper::GetDension()->ResumeAll();
+    EXPECT_EQ(VolumeOf(looping), 1);
+    EXPECT_TRUE(Plays(true));
+}
+
 TEST_F(Sounds, EndedEffectsAreForgotten)
 {
     utils::sound::PlayClickSound();

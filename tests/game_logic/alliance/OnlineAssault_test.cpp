@@ -53,4 +53,14 @@ TEST(OnlineAssault, FoundAtTheLoginWaitsForTheHomeScene)
     game.Settle();
     EventBus::Instance()->m_homeSceneReady.Call();
     EXPECT_EQ(started.TakeCount(), 0u) << "it is over";
+
+    // Pushes that come while the player is away are lost.
+    game.server.SetAnswer("battle_getActiveDefence", R"({"elapsedTime":100})");
+    assault.GetBattleActive();
+    game.Settle();
+    EXPECT_EQ(started.TakeCount(), 1u);
+    game.server.SetAnswer("battle_getActiveDefence", "null");
+    assault.GetBattleActive();
+    game.Settle();
+    EXPECT_FALSE(assault.IsOnlineAssaultInProgress());
 }

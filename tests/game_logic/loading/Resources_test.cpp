@@ -267,6 +267,17 @@ TEST(Loading, AsksThePlayerWhenItFailsAndTriesAgain)
     }
 }
 
+TEST(Loading, DataThatChangedDuringAPauseAreLoadedAtHome)
+{
+    Driver game;
+    const std::string tables = Loading::DownloadPath(c_tables);
+    ASSERT_TRUE(engine::files::removeFile(tables));
+    game.LeaveFor(5s);
+    game.See("SplashScene");
+    game.ComeHome();
+    EXPECT_TRUE(engine::files::exists(tables));
+}
+
 TEST(Loading, NeedsARestartAfterAPauseThatChangedTooMuch)
 {
     const std::function<void(Driver&)> changes[] = {

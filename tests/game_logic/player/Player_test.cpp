@@ -87,12 +87,12 @@ TEST(DailyQuest, ThreeWinsEarnTheDaysReward)
 
     // The server saw none of these battles.
     quest.FarmDailyQuest();
-    game.Give({});
+    EXPECT_SAME_RESOURCES(game);
     EXPECT_TRUE(farmed.Value().empty());
+    EXPECT_FALSE(quest.IsFarmed());
     game.OnServer([](server::Turn& turn) { turn.player.dailyPvp.winStreak = 3; });
     quest.RequestDailyQuestState();
-    EXPECT_SAME_RESOURCES(game);
-    EXPECT_FALSE(quest.IsFarmed());
+    game.Settle();
 
     const int64_t runes = Held(c_resourceRuneArtefact);
     quest.FarmDailyQuest();

@@ -47,6 +47,7 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
     } cases[] = {{true, {PlaybackStarting, PlaybackStarted, RewardReceived, PlaybackFinished}, true},
                  {true, {PlaybackFinished}, false},
                  {true, {PlaybackStarted, PlaybackAborted, PlaybackFinished}, false},
+                 {true, {PlaybackStarting, PlaybackAborted, PlaybackStarted, PlaybackFinished}, false},
                  {false, {PlaybackStarted, PlaybackFinished}, false}};
     for (const auto& one : cases)
     {

@@ -211,7 +211,7 @@ TEST(ArmyWindow, RefillsWhatBattlesTookAndTrainsFaster)
     const int64_t premium = Held(c_premium);
     game.Tap("m_button_OnBuy");
     game.See("m_labelSpeedUpTimer");
-    EXPECT_EQ(Held(c_premium), premium - 30);
+    EXPECT_EQ(Held(c_premium), premium - c_boostPrice);
     EXPECT_FALSE(game.Sees("m_button_OnSpeedUp"));
     game.Picture("boosted");
     game.Skip(1h);

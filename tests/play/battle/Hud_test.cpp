@@ -322,6 +322,38 @@ TEST(BattleHud, AnOpponentIsSkippedAndTheNextLeftInPeace)
     EXPECT_EQ(game.Record().pvpScore, before.pvpScore);
 }
 
+TEST(BattleHud, NobodyIsFoughtWhileAnotherOpponentIsSearched)
+{
+    Driver game({.player = "grown", .java = true});
+    const Battlefield first = Battlefield::Pvp(game);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Tap("T_NEXT_TARGET");
+    game.See("WaitForBattleDialog");
+    game.Back(); // what is searched is paid for
+    game.Wait(31s);
+    EXPECT_TRUE(game.Sees("WaitForBattleDialog"));
+    EXPECT_FALSE(first.Battle().IsStarted());
+
+    game.server.Heal();
+    game.SeeNo("WaitForBattleDialog");
+    const Battlefield second(game);
+    EXPECT_NE(second.Battle().GetInfo().battleId, first.Battle().GetInfo().battleId);
+}
+
+TEST(BattleHud, ABattleThatComesDuringATransitionWaitsForItsEnd)
+{
+    Driver game({.player = "grown", .java = true});
+    ASSERT_TRUE(Scenes().StartBattle(true));
+    Scenes().StartTransition();
+    game.Settle();
+    EXPECT_TRUE(game.IsHome());
+    Scenes().EndTransition();
+    const Battlefield field(game);
+    game.Tap("T_END_BATTLE");
+    game.ComeHome();
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(BattleHud, AReplayIsOnlyWatched)
 {
     Driver game({.player = "grown", .java = true, .screen = Driver::c_narrow});

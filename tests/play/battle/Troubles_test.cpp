@@ -1,6 +1,7 @@
 // Whatever goes wrong, the player gets home, and his loot is booked once or not at all.
 
 #include "Fight.h"
+#include "game_logic/loading/LoadingManager.h"
 #include "tests/support/driver/JavaSide.h"
 
 using namespace fight;
@@ -103,9 +104,11 @@ TEST(BattleTroubles, AnHourInTheBackgroundFightsItOut)
     Driver game({.prepare = WithFighters, .java = true});
     Battlefield field = Battlefield::Mission(game, "2");
     field.Storm();
+    gc()->GetLoadingManager()->SetNextTempUpdateTs(gc()->GetTime(-1)); // an event's files are due
     game.LeaveFor(1h);
     game.Until([&] { return field.Battle().IsCompleted(); }, 2s);
     field.GoHome();
+    EXPECT_FALSE(gc()->GetLoadingManager()->TempUpdateReady()) << "they come on the way home";
     EXPECT_EQ(game.Record().resources.at(1), c_goldOfMission);
     EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());

@@ -59,8 +59,7 @@ TEST_P(Gates, RunesAreSoldInTheLastDays)
 
     JavaSide::Set("answer.purchase", "cancel");
     game.Tap("CitadelRunesSaleDialog", "m_buttonLooser");
-    game.See("SmallDialog");
-    game.Back();
+    game.Until([&] { return dynamic_cast<engine::ControlButton&>(game.See("m_buttonLooser")).isEnabled(); });
     JavaSide::Set("answer.purchase", "buy");
     game.DoubleTap("CitadelRunesSaleDialog", "m_buttonWinner");
     game.SeeNo("CitadelRunesSaleDialog");

@@ -43,6 +43,11 @@ TEST_P(Jeweler, SetsRaisesAndTakesOutDiamonds)
     game.See("m_statLineHealth", "+5%");
     game.See("m_statLineHealth", "+10%");
     game.Picture("fighter");
+    game.stage.down(screen::BoxOf(game.See("m_nodeResItem")).center());
+    game.See("DiamondDialog", "m_tooltip");
+    game.stage.shot("hint");
+    game.stage.up();
+    game.SeeNo("DiamondDialog", "m_tooltip");
 
     game.Tap("m_button_OnHealth");
     game.Wait(0.6s);

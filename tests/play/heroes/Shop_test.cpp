@@ -221,8 +221,6 @@ TEST_P(TavernShop, TheStoreSellsPortalsAndScrolls)
         JavaSide::Set("answer.purchase", answer);
         game.Tap("TavernShopPortalInfo", "m_button_OnBuy");
         game.Until([&] { return !Heroes().IsTransactionInProgress(); });
-        if (answer == std::string("cancel"))
-            game.Tap("SmallDialog", "m_okButton");
     }
     game.See("TavernOpenPortalDialog");
     TakeCards(game);
@@ -243,8 +241,6 @@ TEST(TavernOffers, AFailedPurchaseOfScrollsLeavesTheButton)
         game.Tap("TavernShopScrollInfo", "m_button_OnBuy");
         game.Until([&] { return !Heroes().IsTransactionInProgress(); });
         game.Wait(2s);
-        if (scrolls == 7)
-            game.Tap("SmallDialog", "m_okButton");
         game.See("TavernShopScrollInfo", "T_GET_FOR");
         EXPECT_EQ(game.Record().resources[c_scroll], scrolls) << answer;
     }

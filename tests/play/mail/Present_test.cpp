@@ -1,17 +1,41 @@
 #include "server/Calendar.h"
 #include "tests/play/overlays/Overlays.h"
 
-TEST(Present, IsOpenedWhenItsTimeHasCome)
+namespace
 {
-    Driver game("largest", [](server::Turn& turn) { Add(turn, c_present); });
+void WithPresent(server::Turn& turn)
+{
+    Add(turn, c_present);
+}
+
+/// Gives the rubies that the player had before.
+int64_t OpenPresent(Driver& game)
+{
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(server::CurrentEventInterval(gc()->GetTime(0)).end) + 10));
     const int64_t rubies = gc()->GetGameInfo().GetResource(0);
     LookAt(game, c_present);
     game.Tap("gift_icon.png");
+    return rubies;
+}
+} // namespace
+
+TEST(Present, IsOpenedWhenItsTimeHasCome)
+{
+    Driver game("largest", WithPresent);
+    const int64_t rubies = OpenPresent(game);
     game.See("PromoRewardDialog", "T_GIFT_BUILDING_TITLE");
     game.Settle();
     game.Picture("present");
     game.Tap("PromoRewardDialog", "T_COLLECT");
     game.SeeNo("PromoRewardDialog");
     EXPECT_EQ(gc()->GetGameInfo().GetResource(0), rubies + 10);
+}
+
+TEST(Present, LeavesNoEmptyLetterWhenItIsRefused)
+{
+    Driver game("largest", WithPresent);
+    game.server.SetAnswer("farmGiftBuilding", "false");
+    OpenPresent(game);
+    game.Settle();
+    game.SeeNo("PromoRewardDialog");
 }

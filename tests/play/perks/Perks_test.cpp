@@ -40,6 +40,12 @@ TEST_P(PerkBook, LeadsToATaskAndTakesItIn)
     game.Tap("m_buttonPerks");
     game.See("PerksDialog", "T_PERKS_TITLE");
     game.Picture("cover");
+    game.stage.down(screen::BoxOf(game.See("PerksDialogCover", "PerksBonus")).center());
+    game.See("PerksTooltip", "T_PERK_TITLE_6");
+    game.Wait(0.5s);
+    game.stage.shot("hint");
+    game.stage.up();
+    game.SeeNo("PerksTooltip", "T_PERK_TITLE_6");
 
     game.Tap("m_perksTab3");
     game.Wait(0.35s);

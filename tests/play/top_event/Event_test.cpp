@@ -145,6 +145,12 @@ TEST(AnotherTopEvent, HasItsOwnLookAndGifts)
     const int64_t nextSeason = Driver::Options().time + 30 * 86400;
     Driver game({.player = "largest", .prepare = [](server::Turn& turn) { PitchTent(turn, 5); }, .time = nextSeason});
     EXPECT_EQ(Sl::Get<TopEventManager>()->GetPromoDirectory(), "winter/");
+    Dialogs().PushDialog(TopEventPromoDialog::Create());
+    game.Picture("news");
+    game.Tap("T_EVENT_NEWS_BTN");
+    game.See("TopEventGifts");
+    game.SeeNo("TopEventPromoDialog");
+    game.Back();
     OpenFromMenu(game, c_pavilion, "T_GIFTS");
     game.Wait(0.5s);
     game.Picture("gifts");

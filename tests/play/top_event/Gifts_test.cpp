@@ -112,7 +112,7 @@ TEST_P(TopEventNews, OfferElixirUntilItIsBought)
     game.Picture("elixir");
     JavaSide::Set("answer.purchase", "cancel");
     game.Tap("ElixirSaleDialog", "m_button_OnBuy");
-    game.Tap("SmallDialog", "m_okButton");
+    game.Until([&] { return dynamic_cast<engine::ControlButton&>(game.See("m_button_OnBuy")).isEnabled(); });
     JavaSide::Set("answer.purchase", "buy");
     game.Tap("ElixirSaleDialog", "m_button_OnBuy");
     game.SeeNo("ElixirSaleDialog");

@@ -3,6 +3,7 @@
 #include "game_logic/traps/TrapManager.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/Holdings.h"
+#include "utils/TimeFormat.h"
 
 namespace
 {
@@ -161,6 +162,21 @@ TEST(ArmoryQueue, TellsOfAKindThatIsHeldAway)
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb2), 0);
     EXPECT_EQ(game.Record().armory.queue.size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+/// The first one is done sooner than the game thought.
+TEST(ArmoryQueue, ShowsTheServersTime)
+{
+    Driver game("grown", Empty);
+    Open(game);
+    Traps().AddCharge(c_bomb1);
+    game.Wait(2s);
+    game.OnServer([](server::Turn& turn) { turn.player.armory.iterationEndTime -= 40; });
+    Traps().RequestArmoryQueue();
+    game.Settle();
+    const int64_t left = gc()->GetTimeLeft(Traps().GetIterationEndTimestamp());
+    EXPECT_LT(left, 20);
+    EXPECT_EQ(game.Text("ChargeQueueItem", "m_labelProgressValue"), utils::timeFormat::formatTimeHMS(left, true));
 }
 
 /// Charges that are destroyed leave no empty page behind.

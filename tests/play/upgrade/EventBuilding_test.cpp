@@ -57,8 +57,7 @@ void Purchase(Driver& game, const char* button, const char* answer)
     game.Until([&] { return ended.count > 0; });
     game.Wait(1s);
     EXPECT_EQ(ended.count, 1);
-    if (answer != std::string("buy"))
-        game.Tap("SmallDialog", "m_okButton");
+    EXPECT_FALSE(game.Sees("SmallDialog")) << "who has cancelled knows it";
 }
 
 ON_BOTH_SCREENS(EventBuilding);

@@ -14,12 +14,14 @@
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "script/ScriptDialog.h"
+#include "tests/support/CompiledLayout.h"
 #include "tests/support/driver/Driver.h"
 #include "top_event/TopEventBigItem.h"
 #include "top_event/TopEventTournament.h"
 #include "top_event/TopEventUpsaleDialog.h"
 
 #include <filesystem>
+#include <regex>
 #include <set>
 
 using namespace engine;
@@ -140,7 +142,39 @@ void Check(const std::string& name, const std::function<void()>& load)
         for (const std::string& complaint : complaints)
             ADD_FAILURE() << name << ": " << complaint;
 }
+
+/// All that layouts can name.
+std::set<std::string> ClassNames()
+{
+    const std::regex registration(R"(\bCCB_CLASS\((\w+)\))");
+    std::set<std::string> names;
+    for (const auto& entry : fs::recursive_directory_iterator(std::getenv("QZK_SOURCE") + std::string("/Classes")))
+    {
+        std::ifstream file(entry.path().extension() == ".cpp" ? entry.path() : fs::path());
+        std::smatch found;
+        for (std::string line; std::getline(file, line);)
+            if (std::regex_search(line, found, registration))
+                names.insert(found.str(1));
+    }
+    return names;
+}
 } // namespace
+
+TEST(AllWindows, SurviveALayoutThatLacksAllTheyNeed)
+{
+    AllowComplaints();
+    Driver game("grown");
+    const std::set<std::string> names = ClassNames();
+    ASSERT_GT(names.size(), 100u);
+    const TemporaryFolder folder;
+    files::addSearchPath(folder.path());
+    for (const std::string& name : names)
+    {
+        folder.write(name + ".ccbi", CompiledLayout("{class_name: \"" + name + "\"}"));
+        EXPECT_TRUE(Dialogs().CreateDialog(name + ".ccbi", name)) << name;
+        game.Step();
+    }
+}
 
 TEST(AllWindows, LoadThroughTheirClasses)
 {

@@ -4,10 +4,13 @@
 #include "common/utils/Md5.h"
 #include "engine/files/Files.h"
 
+#include <algorithm>
 #include <dirent.h>
 
 namespace
 {
+constexpr uint64_t c_maxDepth = 32; // of folders that the game has made itself
+
 void ForEachEntry(const std::string& folder, FunctionRef<void(const std::string& name, bool isFolder)> visit)
 {
     DIR* handle = opendir(folder.c_str());
@@ -83,6 +86,12 @@ std::vector<std::string> FileHelper::ListDirContentsRecursively(const std::strin
     if (flags)
         listing.Add("", 1);
     return std::move(listing.found);
+}
+
+bool FileHelper::HasEmptyFile(const std::string& folder)
+{
+    const std::vector<std::string> files = ListDirContentsRecursively(folder, Files, c_maxDepth);
+    return std::ranges::any_of(files, [&](const std::string& file) { return engine::files::size(folder + file) == 0; });
 }
 
 std::string FileHelper::GetFileMd5(const std::string& path)

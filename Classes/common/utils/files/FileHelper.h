@@ -28,6 +28,9 @@ public:
     static std::vector<std::string> ListDirContentsRecursively(const std::string& folder, uint32_t flags,
                                                                uint64_t maxDepth);
 
+    /// Whether one of the files below is empty: that is what a power failure leaves of those written just before.
+    static bool HasEmptyFile(const std::string& folder);
+
     /// 32 lower-case hexadecimal characters; "" for a missing file.
     static std::string GetFileMd5(const std::string& path);
 };

@@ -18,6 +18,7 @@
 #include "dialogs/vorlaith/battle/SpellAimGui.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
@@ -25,6 +26,7 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/InfoWindowsManager.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -392,6 +394,8 @@ void BattleGuiLayer::OnStopButton()
 {
     if (m_finishConfirmed || !m_battle)
         return;
+    if (!m_battle->IsStarted() && !Sl::Get<ChangeSceneManager>()->CheckNotWaitingForData())
+        return; // the next opponent is paid for
     if (m_extraOffered)
         return AnimateShowExtra();
     if (!m_stopNeedsConfirm)
@@ -407,14 +411,14 @@ void BattleGuiLayer::OnStopButton()
 
 void BattleGuiLayer::AskToStop()
 {
-    ConfirmDialog* question = ConfirmDialog::Create();
-    if (!QX_ASSERT(question, "Cant create end battle confirm dialog"))
-        return ConfirmedFinish();
-    question->SetMessage(m_currentStarsCount > 0 ? tr("T_TITLE_END_BATTLE") : tr("T_TITLE_SURRENDER"));
-    question->SetButtonsCaption(tr("T_YES"), tr("T_CANCEL_EDIT"));
-    question->SetCallback([this] { ConfirmedFinish(); });
-    question->HideBorders();
-    Dialogs().PushDialog(question);
+    const Question question{.message = tr(m_currentStarsCount > 0 ? "T_TITLE_END_BATTLE" : "T_TITLE_SURRENDER"),
+                            .yes = tr("T_YES"),
+                            .no = tr("T_CANCEL_EDIT"),
+                            .onYes = [this] { ConfirmedFinish(); },
+                            .host = this};
+    const bool isAsked = question.Ask() || Dialogs().IsCurrent<ConfirmDialog>();
+    if (!QX_ASSERT(isAsked, "Cant create end battle confirm dialog"))
+        ConfirmedFinish();
 }
 
 void BattleGuiLayer::ConfirmedFinish()

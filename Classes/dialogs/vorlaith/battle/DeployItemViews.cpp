@@ -169,9 +169,11 @@ void DeployItemRSX::Glow()
 
 void DeployItemRSX::OnGlowAnimEnded()
 {
-    if (m_stateNodeGlow->GetState() != m_stateNodeGlow->GetStateCount() - 1)
+    const int brightest = m_stateNodeGlow->GetStateCount() - 1;
+    if (m_stateNodeGlow->GetState() < brightest)
         return;
-    m_stateNodeGlow->PlayReverse();
+    if (brightest > 0) // else it ends at once, and comes back here
+        m_stateNodeGlow->PlayReverse();
     if (m_pendingInfo)
         SetInfo(std::exchange(m_pendingInfo, nullptr));
 }

@@ -22,6 +22,7 @@ protected:
     void OnLoaded() override;
     void OnAdded() override;
     void OnCloseInternal() override;
+    void onKeyBackPressed() override {} // the battle that comes is paid for
 
 private:
     void WaitFor(IBattleWrapper& battle);

@@ -13,6 +13,7 @@
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
+#include "engine/scene/Director.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -23,19 +24,20 @@
 #include "game_logic/village/BuildingManager.h"
 #include "schemas/diamonds_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
 using namespace engine;
 using std::to_string;
 using utils::string::FloatToString;
-using utils::string::replace;
 
 CCB_CLASS(DiamondDialog);
 
 namespace
 {
 constexpr int c_frontZ = 999;
+constexpr float c_fingerRoom = 40; // layout units
 
 DiamondManager& Diamonds()
 {
@@ -127,7 +129,6 @@ void DiamondDialog::SetUpTexts()
 
 void DiamondDialog::OnStarted()
 {
-    FillBackgound(m_spriteBgBlack.GetNode());
     SetUpTooltip();
     m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
         UpdateResources();
@@ -349,13 +350,16 @@ void DiamondDialog::SetUpTooltip()
             (m_nodePuzzleIcon->isVisibleOnStage() && IsTouched(m_nodePuzzleIcon.GetNode(), touch)))
             text = tr("T_DIAMOND_ABILITY_INFO");
         else if (m_nodeResItem->isVisibleOnStage() && IsTouched(m_nodeResItem.GetNode(), touch))
-            text = replace(tr(std::string("T_DIAMOND_RESOURCE_INFO_") + (m_isUnits ? "UNIT" : "BUILDING")), "%param%",
-                           TextFor(m_isUnits ? "T_UNIT_" : "T_BUILDING_", m_selected.id));
+            text = tr(std::string("T_DIAMOND_RESOURCE_INFO_") + (m_isUnits ? "UNIT" : "BUILDING"),
+                      TextFor(m_isUnits ? "T_UNIT_" : "T_BUILDING_", m_selected.id));
         if (text.empty() || m_tooltip->isVisible())
             return false;
         m_tooltip->SetString(text);
         m_tooltip->setVisible(true);
         m_nodeTooltipPos->setPosition(m_nodeTooltipPos->parent()->toNode(touch->location()));
+        const Size bubble = m_tooltip->contentSize();
+        if (m_tooltip->toWorld(Vec2(bubble)).y > Director::instance().visibleSize().height) // then below the finger
+            m_nodeTooltipPos->setPositionY(m_nodeTooltipPos->positionY() - bubble.height - c_fingerRoom);
         return true;
     };
     listener.ended = listener.cancelled = [this](Touch*, Event*) { m_tooltip->setVisible(false); };

@@ -5,7 +5,6 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/controller/GameController.h"
@@ -16,12 +15,12 @@
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <cmath>
 
 using std::to_string;
 using tavern::Held;
-using utils::string::replace;
 
 CCB_CLASS(TavernHeroInfoUpgradeButton);
 
@@ -156,7 +155,7 @@ void TavernHeroInfoUpgradeButton::UpdateEventHero(const Step& step, const std::s
     if (isUnlocked)
         return SetLook(Collecting);
     m_labelUpgrade->setString(tr("T_TO_THE_TENT"));
-    m_labelRedRequirements->setString(replace(tr("T_EVENT_LEVEL_REQUIRED_HERO"), "%param%", to_string(building)));
+    m_labelRedRequirements->setString(tr("T_EVENT_LEVEL_REQUIRED_HERO", building));
     SetLook(EventBuilding);
 }
 

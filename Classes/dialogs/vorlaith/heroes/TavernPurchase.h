@@ -11,9 +11,6 @@
 class TavernPurchase : public CCBDialog
 {
 protected:
-    void OnStarted() override { FillBackgound(m_spriteBlackBack.GetNode()); }
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
-
     /// Before the next one can be bought.
     virtual void ShowPrice() = 0;
 

@@ -11,7 +11,6 @@ public:
     static void Show(const std::string& title, const std::string& text, const std::string& button);
 
 private:
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
     CCB_BUTTON(OnOk);
 
     CCB_MEMBER(engine::Label, m_labelTitle);

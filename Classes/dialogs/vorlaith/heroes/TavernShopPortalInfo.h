@@ -21,7 +21,6 @@ private:
     };
 
     void OnLoaded() override;
-    void OnStarted() override { FillBackgound(m_spriteBlackBack.GetNode()); }
     void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode(), true); }
     void OnCloseInternal() override;
     CCB_BUTTON(OnBuy);

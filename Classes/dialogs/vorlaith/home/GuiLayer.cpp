@@ -14,6 +14,7 @@
 #include "dialogs/vorlaith/system/GuiConnectionDialog.h"
 #include "engine/files/Files.h"
 #include "engine/input/Listener.h"
+#include "engine/render/TextureCache.h"
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -59,7 +60,7 @@ std::string GetAttackSkin()
     const auto* promos = Sl::TryGet<PromoActionsManager>();
     const PromoEventBase* event = promos && run && run->eventId > 0 ? promos->GetEvent(run->eventId) : nullptr;
     const std::string file = event ? "iPad_menu_button_attack_" + event->GetIdent() + ".png" : "";
-    return event && files::exists(file) ? file : "";
+    return event && files::exists(file) && TextureCache::instance().load(file) ? file : "";
 }
 } // namespace
 

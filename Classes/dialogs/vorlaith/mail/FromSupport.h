@@ -38,7 +38,6 @@ public:
 private:
     void SetData(const FromSupportMessageData& data);
     void OnStarted() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
 
     CCB_BUTTON(OnCollect);
     CCB_MEMBER(engine::Node, m_nodeForItems);

@@ -5,6 +5,7 @@
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
+#include "common/utils/Time.h"
 #include "common/utils/files/FileHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -55,6 +56,7 @@ void NewsMessageItem::OnLoaded()
 
 void NewsMessageItem::Refresh()
 {
+    m_shownAt = utils::time::TimeMilliseconds();
     m_spriteImportant->setVisible(IsImportant());
 }
 
@@ -63,8 +65,12 @@ void NewsMessageItem::OnCollect()
     NewsScrollDialog::Show(m_data->GetId());
 }
 
+/// The second half of a double tap was not meant for the item that has moved up.
 void NewsMessageItem::OnRemove()
 {
+    constexpr int64_t c_doubleTap = 400; // milliseconds
+    if (utils::time::TimeMilliseconds() - m_shownAt < c_doubleTap)
+        return;
     Mail().RemoveNewsMessageByIdent(m_data->GetId());
 }
 
@@ -179,7 +185,7 @@ void RewardMessageItem::Refresh()
         return;
     m_spriteImportant->setVisible(IsImportant());
     m_buttonCollect->setEnabled(true);
-    Countdown{.end = m_data->GetData()->expireTime, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelBrown);
+    Countdown{.end = m_data->GetData()->expireTime, .text = tr("T_WILL_EXPIRE_IN")}.Run(m_labelBrown);
 }
 
 bool RewardMessageItem::ShowChest()

@@ -127,6 +127,8 @@ void PromoRewardDialog::SetTexts(const std::string& title, const std::string& te
 
 void PromoRewardDialog::OnGifts(const std::vector<Gift>& gifts)
 {
+    if (gifts.empty())
+        return scheduleOnce([this](float) { Close(); }, 0, "refused"); // once it is on stage
     ShowGiftTiles(m_nodeReward.GetNode(), gifts);
 }
 

@@ -126,13 +126,13 @@ void PearlShopRewardDialog::OnLoaded()
                                                            {"m_rotateCCW1", -16.7f},
                                                            {"m_rotateCCW2", -33.3f}};
     for (const auto& [name, period] : c_periods)
-        motion::Spin(GetElement(name), period);
+        if (engine::Node* rays = GetElement(name))
+            motion::Spin(rays, period);
     m_rsxSparks->Play(0, RSX::StateNode::c_lastState, true, 30);
 }
 
 void PearlShopRewardDialog::OnStarted()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     motion::FadeIn(m_spriteBackground, 0, 0.3f, m_spriteBackground->opacity());
     // The row is enlarged as far as its prizes leave room.
     const float fitting = contentSize().width / (c_placeInRow * float(m_prizes.size()));

@@ -66,7 +66,7 @@ bool CompleteBuilderDialog::UpdateCost()
     m_price = ShopController::TimeToStarmoney(left);
     UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeHMS(left));
     UpdateLabel(m_labelCost, std::to_string(m_price));
-    CentreRow(m_labelCost.GetNode(), m_spriteRuby.GetNode());
+    CentreRow(m_spriteRuby.GetNode(), m_labelCost.GetNode());
     return true;
 }
 

@@ -1,7 +1,6 @@
-#include "dialogs/vorlaith/research/ResearchSubject.h"
+#include "game_logic/army/ResearchSubject.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
@@ -12,6 +11,7 @@
 #include "schemas/buildings_generated.h"
 #include "schemas/spells_generated.h"
 #include "schemas/units_generated.h"
+#include "utils/Localization.h"
 
 #include <algorithm>
 
@@ -30,7 +30,7 @@ const UnitManager& Units()
 
 std::string ResearchSubject::GetName() const
 {
-    return TextFor(IsSpell() ? "T_SPELL_" : "T_UNIT_", id);
+    return tr((IsSpell() ? "T_SPELL_" : "T_UNIT_") + std::to_string(id));
 }
 
 int ResearchSubject::GetLevel() const
