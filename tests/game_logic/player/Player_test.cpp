@@ -49,6 +49,16 @@ TEST(GameInfo, ReadsAndCounts)
     info.AddUnits(c_fighter, -2);
     EXPECT_TRUE(info.GetUnits().empty());
 
+    // Amounts and times that no server should send.
+    for (int twice = 0; twice < 2; ++twice)
+    {
+        info.AddUnits(c_fighter, INT32_MAX);
+        info.AddResource(1, INT64_MAX);
+    }
+    EXPECT_EQ(info.GetUnits().at(c_fighter), INT32_MAX);
+    EXPECT_EQ(info.GetResource(1), INT64_MAX);
+    EXPECT_EQ(gc()->GetTimeLeft(INT64_MIN), INT64_MIN);
+
     for (const auto& [experience, level] : {std::pair(0ll, 1), {349, 3}, {350, 4}, {1ll << 32, 20}})
     {
         info.SetExperience(experience);
