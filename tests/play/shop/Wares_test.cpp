@@ -266,6 +266,6 @@ TEST(HiredGuards, StayWhenTheyAreBoughtJustAfterTheReturn)
     OpenPearls(game);
     TapLot(game, "Hired guards");
     game.LeaveFor(10h); // the game then asks what the player has
-    game.Tap("SmallDialog", "m_okButton");
+    game.Tap("SpendDialog", "m_button");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
