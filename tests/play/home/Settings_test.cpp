@@ -165,6 +165,7 @@ TEST(Settings, TheTutorialGoesOnHoweverTheyAreClosed)
         game.Tap("m_buttonSettings");
         game.See("Settings2Dialog");
         EXPECT_TRUE(tutorial.IsPaused());
+        game.Wait(0.5s); // a tap beside the window that came at once would be half a double click
         close();
         game.SeeNo("Settings2Dialog");
         EXPECT_FALSE(tutorial.IsPaused());
