@@ -7,7 +7,6 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -19,6 +18,7 @@
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <array>
@@ -71,7 +71,7 @@ void Tell(const SyncService& service, const char* key)
     auto* dialog = dialogs.Create<DisconnectedDialog>("disconnected_dialog.ccbi");
     if (!dialog)
         return;
-    dialog->SetData(utils::string::replace(tr(key), "%param%", service.GetTag()), tr("T_OK"));
+    dialog->SetData(tr(key, service.GetTag()), tr("T_OK"));
     dialogs.PushDialog(dialog);
 }
 } // namespace

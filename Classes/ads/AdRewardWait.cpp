@@ -2,7 +2,6 @@
 
 #include "ads/AdNotificationDialog.h"
 #include "common/utils/Logger.h"
-#include "common/utils/StringUtils.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/army/UnitManager.h"
@@ -11,11 +10,10 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "utils/EventBus.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
-
-using utils::string::replace;
 
 namespace
 {
@@ -33,13 +31,12 @@ std::string NameOf(const GameBuilding& building)
 
 std::string NameWithLevel(const GameBuilding& building)
 {
-    return replace(replace(tr("T_FYBER_BUILDING_WITH_LEVEL"), "%param1%", NameOf(building)), "%param2%",
-                   std::to_string(building.GetBuildingInfo().GetLevel()));
+    return tr("T_FYBER_BUILDING_WITH_LEVEL", NameOf(building), building.GetBuildingInfo().GetLevel());
 }
 
 std::string Gained(const char* key, int64_t seconds)
 {
-    return replace(tr(key), "%param%", utils::timeFormat::formatTime(seconds));
+    return tr(key, utils::timeFormat::formatTime(seconds));
 }
 
 void Notify(auto&&... notice)

@@ -7,7 +7,7 @@
 #include "common/utils/Time.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/ThanksDialog.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -336,12 +336,7 @@ void AdsController::OnCommand(Ad::Placement placement, const JsonValue& answer)
     }
 
     Note(ILogger::Debug, "Ad refused, will request new ad");
-    if (SmallDialog* dialog = SmallDialog::Create())
-    {
-        dialog->ShowBackground(false);
-        dialog->SetMessage(tr("T_AD_CANNOT_BE_REWARDED"));
-        Dialogs().PushDialog(dialog);
-    }
+    Tell(tr("T_AD_CANNOT_BE_REWARDED"));
     m_request.SendStatEvent("ad.aborted", {{"reason", "server_refused"}});
     SetState(Event::PlaybackAborted, State::Ready);
 }

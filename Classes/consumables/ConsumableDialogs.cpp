@@ -9,19 +9,19 @@
 #include "consumables/ConsumableUse.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/treasures/RouletteDialog.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/treasures/RouletteManager.h"
-#include "utils/TimeFormat.h"
+#include "utils/TextValues.h"
 
 #include "schemas/consumables_generated.h"
 
 using Consumable::Effect;
-using utils::string::replace;
 
 namespace
 {
@@ -62,7 +62,6 @@ const Lib::Consumable::Type* ConsumableDialog::SetItem(int id)
         if (!Items().CheckConsumable(m_consumableId))
             Close();
     });
-    FillBackgound(m_spriteBackground.GetNode());
     m_labelTitle->SetText(tr(GetNameKey()));
     m_labelSellTitle->SetText(tr("T_SELL"));
     return Consumable::ShowPicture(m_nodeForIcon.GetNode(), Items().GetConsumableInfo(id).typeId);
@@ -111,8 +110,9 @@ void ConsumableInfoDialog::SetData(int id)
     m_effect = type ? type->effect() : Effect::None;
     m_labelDescription->SetText(tr(GetNameKey() + "_DESC"));
     m_labelUseTitle->SetText(tr("T_USE_CONSUMABLE"));
-    UpdateTime();
-    schedule([this](float) { UpdateTime(); }, "upTimer", 1);
+    Countdown{.end = Items().GetConsumableInfo(id).expire,
+              .text = tr("T_WILL_EXPIRE_IN", "<font color='734726'>%param%</font>")}
+        .Run(m_labelExpire);
 
     if (IsUsedElsewhere(m_effect))
     {
@@ -123,13 +123,6 @@ void ConsumableInfoDialog::SetData(int id)
     UpdateButtons();
     m_resourceConnection =
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateButtons(); });
-}
-
-void ConsumableInfoDialog::UpdateTime()
-{
-    const int64_t left = gc()->GetTimeLeft(Items().GetConsumableInfo(m_consumableId).expire);
-    const std::string time = left < 1 ? "00:00" : utils::timeFormat::formatTimeBasic(left);
-    m_labelExpire->SetText(replace(tr("T_WILL_EXPIRE_IN"), "%param%", "<font color='734726'>" + time + "</font>"));
 }
 
 void ConsumableInfoDialog::UpdateButtons()
@@ -155,30 +148,28 @@ std::string ConsumableInfoDialog::GetQuestion() const
     if (m_effect == Effect::ArmyBoost)
         return tr("T_BOOST_ARMY_DESC");
     if (m_effect == Effect::MinesBoost)
-        return replace(tr("T_CONFIRM_BOOST_PRODUCTION"), "%param1%", tr(GetNameKey()));
+        return tr("T_CONFIRM_BOOST_PRODUCTION");
     const int resource = Consumable::GetTargetResourceIdByEffect(m_effect);
-    std::string question = replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param1%", tr(GetNameKey()));
-    question = replace(question, "%param2%", utils::string::toStringGrouped(Consumable::GetRoomFor(resource)));
-    return replace(question, "%param3%", std::to_string(resource));
+    const std::string room = utils::string::toStringGrouped(Consumable::GetRoomFor(resource));
+    return tr("T_CONFIRM_REFILL_RESOURCE", "%param1%", room, std::to_string(resource));
 }
 
 void ConsumableInfoDialog::OnUse()
 {
-    if (m_question.get() || !QX_ASSERT(!IsUsedElsewhere(m_effect), "can not use wrong consumable"))
+    if (!QX_ASSERT(!IsUsedElsewhere(m_effect), "can not use wrong consumable"))
         return;
     if (const char* obstacle = FindObstacle())
         return gc()->AddNotification(tr(obstacle));
     if (m_effect == Effect::FreeFortuneWheel)
         return RouletteDialog::Show("ConsumableInfoDialog"); // the item is spent there
 
-    SpendDialog* question = SpendDialog::Create(tr("T_USE_CONSUMABLE"), GetQuestion());
-    if (!question)
-        return;
-    question->ShowBackground(true);
-    question->AddButton(m_consumableId, [this] { OnUseCallback(); });
-    question->BelongTo(*this);
-    if (Dialogs().PushDialog(question))
-        WaitFor(question);
+    Question{.title = tr("T_USE_CONSUMABLE"),
+             .message = GetQuestion(),
+             .yes = tr("T_USE_CONSUMABLE"),
+             .consumableId = m_consumableId,
+             .onYes = [this] { OnUseCallback(); },
+             .host = this}
+        .Ask();
 }
 
 void ConsumableInfoDialog::OnUseCallback()
@@ -202,20 +193,8 @@ void ConsumableInfoDialog::OnUseCallback()
 
 void ConsumableInfoDialog::OnSell()
 {
-    if (!m_question.get())
-        WaitFor(ConsumableSellDialog::Show(m_consumableId));
-}
-
-void ConsumableInfoDialog::WaitFor(CCBLayer* question)
-{
-    m_question = question;
-    if (question)
-        m_questionClosed = question->GetCloseSignal().Connect([this] { m_question = nullptr; });
-}
-
-void ConsumableInfoDialog::OnCloseInternal()
-{
-    m_questionClosed.Disconnect();
-    if (const auto question = std::exchange(m_question, nullptr); question.get())
-        question->Close();
+    if (Dialogs().GetCurrentDialog() != this)
+        return;
+    if (ConsumableSellDialog* dialog = ConsumableSellDialog::Show(m_consumableId))
+        dialog->BelongTo(*this);
 }

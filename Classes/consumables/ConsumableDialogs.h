@@ -52,18 +52,13 @@ public:
     /// Null when it can't be shown.
     static ConsumableInfoDialog* Show(int id);
 
-protected:
-    void OnCloseInternal() override;
-
 private:
     void SetData(int id);
-    void UpdateTime();
     void UpdateButtons();
     /// The key of the reason why it can't be used now; null when it can.
     const char* FindObstacle() const;
     std::string GetQuestion() const;
     void OnUseCallback();
-    void WaitFor(CCBLayer* question);
 
     CCB_BUTTON(OnUse);
     CCB_BUTTON(OnSell);
@@ -75,7 +70,5 @@ private:
     CCB_MEMBER(engine::ControlButton, m_button_OnSell);
 
     Consumable::Effect m_effect{};
-    engine::RefPtr<CCBLayer> m_question; // open above this window, and gone with it
-    ScopedConnection m_questionClosed;
     ScopedConnection m_resourceConnection;
 };

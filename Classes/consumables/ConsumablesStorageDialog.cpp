@@ -104,7 +104,6 @@ void ConsumablesStorageDialog::OnLoaded()
 
 void ConsumablesStorageDialog::OnAdded()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     m_tableView->reload();
     scrollViewDidScroll(m_tableView.GetNode());
     gc()->GetStatManager()->SendStat("openDialog", "buttonClick", "ConsumableDialog", "", "", 0, "", 0, "", 0, "");

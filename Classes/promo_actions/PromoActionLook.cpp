@@ -19,6 +19,7 @@
 #include "promo_actions/PromoActionsManager.h"
 #include "top_event/ElixirSaleManager.h"
 #include "top_event/TopEventManager.h"
+#include "utils/TextValues.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -68,7 +69,7 @@ void LoadFrames(const CloverData& clover)
 
 std::string ThemedText(const char* prefix, const CloverData& clover)
 {
-    return replace(tr(prefix + ToUpper(clover.asset)), "%param%", FloatToString(clover.multiplier, 1));
+    return tr(prefix + ToUpper(clover.asset), FloatToString(clover.multiplier, 1));
 }
 
 promo::Texts PlainCloverTexts(Type type)

@@ -47,7 +47,6 @@ public:
     void SetCloseCallback(std::function<void()> callback) { m_closeCallback = std::move(callback); }
 
 protected:
-    void OnLoaded() override { FillBackgound(m_background.GetNode()); }
     void OnAdded() override;
     void OnRemoved() override { RunCloseCallback(); }
 

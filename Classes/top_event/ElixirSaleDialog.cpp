@@ -50,7 +50,8 @@ void ElixirSaleDialog::OnLoaded()
     const auto offer = Lib::Loc::Get<Lib::BillingLib>()->GetLot(m_storeLot);
     const int elixir = Sl::Get<TopEventManager>()->GetElixirResourceId();
     m_labelElixirAmount->setString("x " + std::to_string(offer->GetRewardAmount(Lib::RewardType::Resource, elixir)));
-    Countdown{.end = GetSale()->end, .onEnd = [this] { Close(); }, .text = "T_ELIXIRSALE_TIMER"}.Run(m_labelTimeAmount);
+    Countdown{.end = GetSale()->end, .onEnd = [this] { Close(); }, .text = tr("T_ELIXIRSALE_TIMER")}.Run(
+        m_labelTimeAmount);
 
     m_connections.AddConnection(Sl::Get<ElixirSaleManager>()->GetTransactionSignal().Connect([this](bool bought) {
         m_button_OnBuy->setEnabled(true);

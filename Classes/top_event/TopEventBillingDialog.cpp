@@ -2,6 +2,7 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
@@ -11,7 +12,6 @@
 #include "top_event/TopEventWindows.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
-#include "utils/TimeFormat.h"
 
 #include <algorithm>
 
@@ -19,9 +19,7 @@ CCB_CLASS(TopEventBillingDialog);
 
 namespace
 {
-constexpr const char* c_timer = "top_event_billing_dialog_update_time";
 constexpr const char* c_statistics = "eventBillingWindow";
-constexpr int64_t c_day = 24 * 3600;
 
 /// Null when the server offers fewer.
 const Lib::StoreLot* GetOffer(size_t index)
@@ -57,28 +55,16 @@ void TopEventBillingDialog::OnLoaded()
     ShowOffer(0, *m_labelAmountLeft, *m_labelCostLeft);
     ShowOffer(1, *m_labelAmountRight, *m_labelCostRight);
     EnableButtons(true);
-    schedule([this](float) { UpdateTime(); }, c_timer, 1);
-    UpdateTime();
+    Countdown{.end = Sl::Get<TopEventManager>()->GetTopEventInfo().billingTo,
+              .onEnd = [this] { Close(); },
+              .onShow = [this] { m_timeContainer->UpdateLayout(); }}
+        .Run(m_labelTimeAmount);
 }
 
 void TopEventBillingDialog::OnAdded()
 {
-    FillBackgound(m_background.GetNode());
     engine::store::set("TopEventBillingDialogShown" + CredentialsManager::Instance()->GetUserId(),
                        std::to_string(gc()->GetTime(0)));
-}
-
-void TopEventBillingDialog::UpdateTime()
-{
-    using namespace utils::timeFormat;
-    const int64_t left =
-        std::max<int64_t>(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetTopEventInfo().billingTo), 0);
-    m_labelTimeAmount->setString(left >= c_day ? formatTime(left) : formatTimeHMS(left));
-    m_timeContainer->UpdateLayout();
-    if (left > 0)
-        return;
-    unschedule(c_timer);
-    Close();
 }
 
 void TopEventBillingDialog::EnableButtons(bool enable)

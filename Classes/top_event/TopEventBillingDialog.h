@@ -14,7 +14,6 @@ public:
 private:
     void OnLoaded() override;
     void OnAdded() override;
-    void UpdateTime();
     void Buy(size_t index);
     void EnableButtons(bool enable);
 

@@ -1,7 +1,6 @@
 #include "top_event/TopEventUpsaleDialog.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
@@ -12,8 +11,7 @@
 #include "top_event/TopEventWindows.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
-
-using utils::string::replace;
+#include "utils/TextValues.h"
 
 CCB_CLASS(TopEventUpsaleDialog);
 CCB_CLASS(TopEventUpsaleEnsureDialog);
@@ -24,7 +22,7 @@ constexpr const char* c_levels = "10"; // won, and on offer
 
 std::string WithLevels(const char* key)
 {
-    return replace(tr(key), "%param%", c_levels);
+    return tr(key, c_levels);
 }
 
 /// Both windows hang from the middle of the screen's upper edge.
@@ -63,13 +61,11 @@ void TopEventUpsaleDialog::ShowPrice(int billingId)
     if (!lot)
         return m_labelPrice->setString(tr("T_OK")); // the button only closes
     m_storeLot = lot->storeLot;
-    m_labelPrice->setString(replace(replace(tr("T_EVENT_UPSALE_BTN"), "%param1%", c_levels), "%param2%",
-                                    StoreUtils::FormatPrice(lot->cost, lot->currencyCode)));
+    m_labelPrice->setString(tr("T_EVENT_UPSALE_BTN", c_levels, StoreUtils::FormatPrice(lot->cost, lot->currencyCode)));
 }
 
 void TopEventUpsaleDialog::OnStarted()
 {
-    FillBackgound(m_background.GetNode());
     m_stateNodeParent->Play(1, RSX::StateNode::c_lastState, false, 30);
 }
 

@@ -1,6 +1,6 @@
 #include "top_event/UpgradeEventBuildingBlock.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
@@ -19,6 +19,7 @@
 #include "top_event/TopEventWindows.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <cmath>
 #include <utility>
@@ -183,8 +184,7 @@ int UpgradeEventBuildingBlock::NameNextUnlock()
     const Lib::TopEvent::LevelData* next = TopEvent().GetNextHeroUnlockLevel();
     if (!next)
         return 0;
-    m_labelNextUnlock->setString(
-        utils::string::replace(tr("T_EVENT_UPGRADE_UNLOCKS"), "%param%", std::to_string(next->level())));
+    m_labelNextUnlock->setString(tr("T_EVENT_UPGRADE_UNLOCKS", next->level()));
     m_labelNextUnlockLevel->setString(tr("T_LVL") + " " + std::to_string(next->heroLevel()));
     return next->heroLevel();
 }

@@ -1,5 +1,6 @@
 #include "GameApplication.h"
 
+#include "common/utils/SoundHelper.h"
 #include "engine/base/Clock.h"
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
@@ -73,6 +74,7 @@ TEST_F(Start, OffersSupportWhenTheGameKeepsDying)
         // The game goes on after the question, also when the player left in between.
         engine::Director::instance().enterBackground();
         engine::Director::instance().enterForeground();
+        EXPECT_GT(SoundHelper::GetDension()->PlaySoundForce("sound/ClickMetall.mp3"), 0) << "silent for ever";
         Platform::goOn();
         stage.step();
         EXPECT_TRUE(ShowsSplash());

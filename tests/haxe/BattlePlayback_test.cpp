@@ -43,6 +43,14 @@ protected:
 };
 } // namespace
 
+TEST_F(Playback, AnObjectIsCreatedOnce)
+{
+    ExpectComplaint("created twice");
+    const GameObject* tower = &Object(c_tower); // as its view holds it
+    playback->OnCbBuildingCreated(c_tower, 10, 3, 500'000, false, false);
+    EXPECT_EQ(&Object(c_tower), tower);
+}
+
 TEST_F(Playback, UnitsWalkStopAndShoot)
 {
     const GameObject& archer = Object(c_archer);

@@ -25,10 +25,6 @@ public:
     void onTouchEnded(engine::Touch*, engine::Event*) override { m_tooltip->setVisible(false); }
     void onTouchCancelled(engine::Touch*, engine::Event*) override { m_tooltip->setVisible(false); }
 
-protected:
-    void OnAdded() override { FillBackgound(&*m_background); }
-    void AddTouchDelegate() override { AddDelegateWithClose(&*m_nodeCloseBlock); }
-
 private:
     CCB_BUTTON(OnCollect);
 

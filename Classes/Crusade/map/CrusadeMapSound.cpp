@@ -1,7 +1,7 @@
 #include "Crusade/map/CrusadeMapSound.h"
 
 #include "Crusade/CrusadeConstants.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Random.h"
 #include "common/utils/SoundHelper.h"
 #include "engine/audio/Audio.h"

@@ -6,7 +6,7 @@
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -139,13 +139,11 @@ void RSXCrusadePreBattleGuiLayer::OfferShop()
 {
     if (Voyage().IsShopLocked())
         return gc()->AddNotification(tr("T_BUY_RESOURCES_HEADER"));
-    SmallDialog* offer =
-        SmallDialog::CreateForMessage(tr("T_BUY_RESOURCES_HEADER"), tr("T_CRUSADE_BATTLE_RESOURCES"));
-    if (!offer)
-        return;
-    offer->SetButtonCaption(tr("T_CRUSADE_SHOP"));
-    offer->SetCallback([] { CrusadeShopDialog::Show(); });
-    Dialogs().PushDialog(offer);
+    Question{.title = tr("T_BUY_RESOURCES_HEADER"),
+             .message = tr("T_CRUSADE_BATTLE_RESOURCES"),
+             .yes = tr("T_CRUSADE_SHOP"),
+             .onYes = [] { CrusadeShopDialog::Show(); }}
+        .Ask();
 }
 
 void RSXCrusadePreBattleGuiLayer::PrepareOrientationAdapter(GuiOrientationAdapter& adapter)

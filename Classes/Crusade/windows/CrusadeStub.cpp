@@ -2,19 +2,18 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/Assert.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/BuildingManager.h"
-#include "utils/TimeFormat.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(CrusadeStub);
 
 namespace
 {
-constexpr const char* c_countdown = "UT";
 
 int GetMinLevel(int eventId)
 {
@@ -59,8 +58,7 @@ void CrusadeStub::OnStarted()
 
 void CrusadeStub::ShowMinLevel(int eventId)
 {
-    m_labelStartIn->setString(
-        utils::string::replace(tr("T_CRUSADE_MIN_TH_LEVEL"), "%param%", std::to_string(GetMinLevel(eventId))));
+    m_labelStartIn->setString(tr("T_CRUSADE_MIN_TH_LEVEL", GetMinLevel(eventId)));
     m_labelTime->setVisible(false);
     m_spriteClock->setVisible(false);
     m_layout->UpdateLayout();
@@ -68,13 +66,5 @@ void CrusadeStub::ShowMinLevel(int eventId)
 
 void CrusadeStub::CountDownTo(int64_t start)
 {
-    const auto update = [this, start](float) {
-        const int64_t left = gc()->GetTimeLeft(start);
-        m_labelTime->setString(left < 0 ? "00:00" : utils::timeFormat::formatTimeBasic(left));
-        m_layout->UpdateLayout();
-        if (left < 0)
-            unschedule(c_countdown);
-    };
-    schedule(update, c_countdown, 1);
-    update(0);
+    Countdown{.end = start, .onShow = [this] { m_layout->UpdateLayout(); }}.Run(m_labelTime);
 }

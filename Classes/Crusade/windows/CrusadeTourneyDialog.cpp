@@ -6,6 +6,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -15,7 +16,6 @@
 #include "game_logic/player/PromoEvents.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
-#include "utils/TimeFormat.h"
 
 #include <algorithm>
 
@@ -25,7 +25,6 @@ CCB_CLASS(CrusadeTourneyDialog);
 
 namespace
 {
-constexpr const char* c_countdown = "UT";
 constexpr const char* c_retry = "RequestTopTag";
 constexpr int64_t c_longestWait = 3600; // seconds for which the window waits for results
 constexpr float c_fade = 0.15f;
@@ -83,9 +82,9 @@ bool CrusadeTourneyDialog::InitCrusadeTop()
     if (!event || event->eventId < 1)
         return false;
     if (!m_isResult)
-        CountDownTo(event->end, tr("T_ENDS_IN"));
+        Countdown{.end = event->end, .text = tr("T_ENDS_IN") + " %param%"}.Run(m_labelTime);
     else if (const EventScheduleInfo* next = FindEvent(true, false))
-        CountDownTo(next->start, tr("T_STARTS_IN"));
+        Countdown{.end = next->start, .text = tr("T_STARTS_IN") + " %param%"}.Run(m_labelTime);
     else
         m_labelTime->SetText(tr("T_CRUSADE_COMING_SOON"));
 
@@ -116,18 +115,6 @@ void CrusadeTourneyDialog::OnCloseInternal()
 {
     if (!m_isResult)
         gc()->GetStatManager()->Event("CrusadeTournament", {{"action", "close"}});
-}
-
-void CrusadeTourneyDialog::CountDownTo(int64_t time, const std::string& prefix)
-{
-    const auto update = [=, this](float) {
-        const int64_t left = gc()->GetTimeLeft(time);
-        m_labelTime->SetText(prefix + " " + (left < 0 ? "00:00" : utils::timeFormat::formatTimeBasic(left)));
-        if (left < 0)
-            unschedule(c_countdown);
-    };
-    schedule(update, c_countdown, 1);
-    update(0);
 }
 
 // The ranking

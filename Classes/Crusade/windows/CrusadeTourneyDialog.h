@@ -3,7 +3,7 @@
 #include "Crusade/widgets/CrusadeHints.h"
 #include "Crusade/windows/CrusadeTourneyItem.h"
 #include "common/ccb/CCBDialog.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 #include "engine/ui/TableView.h"
 
 #include <optional>
@@ -35,7 +35,6 @@ private:
     void OnLoaded() override;
     void OnStarted() override;
     void OnCloseInternal() override;
-    void CountDownTo(int64_t time, const std::string& prefix);
 
     void RequestTop();
     void OnGotTop();

@@ -3,7 +3,6 @@
 #include "Crusade/CrusadeLib.h"
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXModel.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/alliance/AllianceManager.h"
@@ -11,9 +10,8 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
-
-using utils::string::replace;
 
 CCB_CLASS(CrusadeTourneyItem);
 
@@ -127,7 +125,7 @@ void CrusadeTourneyItem::ShowOffline(const std::string& userId)
     const ClanMemberInfo member = own ? own->GetClanMember(userId) : ClanMemberInfo();
     const bool isAway = member.id == userId && member.isLongOffline;
     const std::string time = isAway ? utils::timeFormat::formatTime(-gc()->GetTimeLeft(member.lastLoginTime)) : "";
-    m_labelOffline->SetText(isAway ? replace(tr("T_ALLIANCE_LONG_TIME_AGO_MOB"), "%param%", " " + time) : "");
+    m_labelOffline->SetText(isAway ? tr("T_ALLIANCE_LONG_TIME_AGO_MOB", " " + time) : "");
 }
 
 engine::Vec2 CrusadeTourneyItem::GetPopupWordPos() const

@@ -71,7 +71,6 @@ void BattlePassBuyDialog::OnLoaded()
 
 void BattlePassBuyDialog::OnStarted()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     motion::Spin(m_glowSprite, 40);
     m_stateNodeOpen->Play(0, RSX::StateNode::c_lastState, false, c_frameRate);
 }

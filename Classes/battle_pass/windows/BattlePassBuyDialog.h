@@ -31,7 +31,6 @@ public:
 private:
     void OnLoaded() override;
     void OnStarted() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeContentSize.GetNode()); }
     /// Without a way out. Shows besides whether the store is being asked.
     void SetLocked(bool locked);
     void ShowProgress();

@@ -2,7 +2,7 @@
 
 #include "battle_pass/BattlePassManager.h"
 #include "battle_pass/windows/BattlePassParts.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -49,7 +49,6 @@ void BattlePassBuyScoreDialog::OnLoaded()
 
 void BattlePassBuyScoreDialog::OnStarted()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     const int64_t points = Pass().GetPoints();
     ShowPath(FindPath(points), points);
 }

@@ -51,7 +51,6 @@ void BattlePassEndDialog::OnLoaded()
 
 void BattlePassEndDialog::OnStarted()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     auto* flag = RepeatScale3Sprite::CreateWithName("BattlePass/BattlePassEndDialog/flag.png", 140, 4, true, false);
     if (!flag)
         return;

@@ -31,7 +31,6 @@ public:
 private:
     void OnLoaded() override;
     void OnStarted() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spriteContentSize.GetNode()); }
     void SetReward(const std::vector<Gift>& gifts);
 
     const battle_pass::Pictures m_pictures;

@@ -18,15 +18,11 @@ BattlePassRewardNotifyDialog* BattlePassRewardNotifyDialog::Show()
 void BattlePassRewardNotifyDialog::OnLoaded()
 {
     m_labelButton->SetText(tr("T_OK"));
-    Countdown{
-        .end = battle_pass::Pass().GetEventEnd(), .onEnd = [this] { Close(); }, .text = "T_BATTLEPASS_REWARD_NOTIFY"}
+    Countdown{.end = battle_pass::Pass().GetEventEnd(),
+              .onEnd = [this] { Close(); },
+              .text = tr("T_BATTLEPASS_REWARD_NOTIFY")}
         .Run(m_labelText);
     FitPaper();
-}
-
-void BattlePassRewardNotifyDialog::OnStarted()
-{
-    FillBackgound(m_spriteBlackBg.GetNode());
 }
 
 void BattlePassRewardNotifyDialog::FitPaper()

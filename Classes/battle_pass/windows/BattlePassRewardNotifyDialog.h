@@ -12,7 +12,6 @@ public:
 
 private:
     void OnLoaded() override;
-    void OnStarted() override;
     void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaperBg.GetNode(), false, 20); }
     /// The text may be higher than its place.
     void FitPaper();

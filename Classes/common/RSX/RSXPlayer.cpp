@@ -13,6 +13,11 @@ using engine::Sprite;
 
 namespace RSX
 {
+namespace
+{
+constexpr float c_latestFrame = 1e9f; // whoever was away for years is there already
+}
+
 Player::Player() = default;
 Player::~Player() = default;
 
@@ -68,7 +73,7 @@ void Player::update(float elapsed)
     if (m_dtDependent)
     {
         ShowFrameAtTime(m_time);
-        m_time += elapsed / m_frameDelay;
+        m_time = std::fmin(m_time + elapsed / m_frameDelay, c_latestFrame);
     }
     else
     {

@@ -2,7 +2,25 @@
 
 #include "common/utils/SoundHelper.h"
 
+#include <span>
 #include <utility>
+
+namespace
+{
+// The first that a layout has counts.
+constexpr const char* c_closingAreas[] = {"m_nodeCloseBlock", "m_nodeContentSize", "m_spriteContentSize",
+                                          "m_spritePaper"};
+constexpr const char* c_darkGrounds[] = {"m_spriteBgBlack",    "m_spriteBlackBg", "m_spriteBlackBack",
+                                         "m_spriteBackground", "m_spriteBG",      "m_background"};
+
+engine::Node* FindFirst(const CCBElement& window, std::span<const char* const> names)
+{
+    for (const char* name : names)
+        if (engine::Node* node = window.GetElement(name))
+            return node;
+    return nullptr;
+}
+} // namespace
 
 void CCBDialog::BeforeLoaded()
 {
@@ -15,13 +33,12 @@ void CCBDialog::BeforeAdded()
     if (std::exchange(m_hasTouchDelegate, true)) // it stays, asleep, when the window leaves the stage
         return;
     AddTouchDelegate();
-    if (engine::Node* ground = GetElement("m_spriteBgBlack"))
-        FillBackgound(ground);
+    FillBackgound(FindFirst(*this, c_darkGrounds));
 }
 
 void CCBDialog::AddTouchDelegate()
 {
-    if (engine::Node* area = GetElement("m_nodeCloseBlock"))
+    if (engine::Node* area = FindFirst(*this, c_closingAreas))
         AddDelegateWithClose(area);
     else
         AddDelegateWithCloseWide();

@@ -5,8 +5,8 @@
 /// An ordinary window: it sounds when it opens and closes, the back key and its close button close it, and no touch
 /// reaches what lies below. What remains is its members, its buttons and OnLoaded.
 ///
-/// It knows two nodes of its layout by their names: a tap beside "m_nodeCloseBlock" closes it, and "m_spriteBgBlack",
-/// the dark ground of windows that come from models, covers the whole screen.
+/// It knows two nodes of its layout by their names: a tap beside "m_nodeCloseBlock" or "m_spritePaper" closes it, and
+/// "m_spriteBgBlack" or "m_spriteBackground", the dark ground of windows from models, covers the whole screen.
 class CCBDialog : public CCBLayer
 {
 public:

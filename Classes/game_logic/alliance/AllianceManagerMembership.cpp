@@ -9,6 +9,7 @@
 #include "game_logic/controller/GameController.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 using namespace JsonHelper;
@@ -204,8 +205,7 @@ std::string AllianceManager::GetCooldownText() const
     const int64_t left = GetCooldownLeft();
     if (left < 1)
         return {};
-    return utils::string::replace(tr("T_ALLIANCE_NOT_AVAILABLE_TIMER"), "%param1%",
-                                  utils::timeFormat::formatTimeHMS(left));
+    return tr("T_ALLIANCE_NOT_AVAILABLE_TIMER", utils::timeFormat::formatTimeHMS(left));
 }
 
 bool AllianceManager::RefuseWhileLocked() const

@@ -18,11 +18,11 @@
 #include "game_logic/village/BuildingManager.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
 using namespace JsonHelper;
-using utils::string::replace;
 using utils::string::toString;
 
 namespace
@@ -438,8 +438,7 @@ void ClanHelpManager::ShowNotification(uint64_t typeId)
     std::string name = tr("T_UNITS_" + toString(typeId));
     for (auto markers = std::ranges::count(name, '$'); markers > 0; --markers)
         name = replace3End(name, total);
-    gc()->AddNotification(
-        replace(replace(tr("T_RECEIVED_FROM_BROTHERS"), "%param1%", toString(total)), "%param2%", name));
+    gc()->AddNotification(tr("T_RECEIVED_FROM_BROTHERS", total, name));
 }
 
 GAME_MANAGER(ClanHelpManager);

@@ -160,7 +160,6 @@ bool ArmyManager::Pay(const ResourceMap& cost, WantedActionType action, int want
     if (!resources->CheckResources(cost))
         return false;
     resources->RemoveResources(cost);
-    resources->SignalResourcesChanged();
     return true;
 }
 

@@ -102,21 +102,13 @@ void ResearchManager::ScheduleRefresh()
     m_refresh.Schedule(refresh, *nextEnd + 1);
 }
 
-void ResearchManager::StartUnitResearch(int buildingId, int unitId, int level, int consumableId)
-{
-    Start(c_startUnit, "unitId", buildingId, unitId, level, consumableId);
-}
-
-void ResearchManager::StartSpellResearch(int buildingId, int spellId, int level, int consumableId)
-{
-    Start(c_startSpell, "spellId", buildingId, spellId, level, consumableId);
-}
-
-void ResearchManager::Start(const char* call, const char* idName, int buildingId, int id, int level, int consumableId)
+bool ResearchManager::StartResearch(ResearchType type, int buildingId, int id, int level, int consumableId)
 {
     if (GetTimeLeft(buildingId) > 0 || !m_starting.insert(buildingId).second)
-        return; // the server would refuse a second one, whose item or cost were spent here
-    Args args{{"buildingId", buildingId}, {idName, id}, {"level", level}};
+        return false; // the server would refuse a second one, whose item or cost were spent here
+    const bool isSpell = type == ResearchType::Spell;
+    const char* call = isSpell ? c_startSpell : c_startUnit;
+    Args args{{"buildingId", buildingId}, {isSpell ? "spellId" : "unitId", id}, {"level", level}};
     if (consumableId > 0)
     {
         JsonHelperWrite::AddField(args, "useConsumable", JVal(consumableId));
@@ -125,6 +117,7 @@ void ResearchManager::Start(const char* call, const char* idName, int buildingId
     m_protocol->AddRequestToBatch(args, call, call, false);
     m_protocol->AddStateRequest();
     m_requestSent.Call();
+    return true;
 }
 
 void ResearchManager::AccelerateResearch(int buildingId)

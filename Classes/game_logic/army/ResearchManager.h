@@ -41,9 +41,17 @@ public:
     /// Takes the queue of any answer that holds one.
     void OnGotResearchQueue(const JsonValue& answer);
 
-    /// The level is the one to be reached. A consumable above 0 pays for it.
-    void StartUnitResearch(int buildingId, int unitId, int level, int consumableId);
-    void StartSpellResearch(int buildingId, int spellId, int level, int consumableId);
+    /// The level is the one to be reached. A consumable above 0 pays for it. False, and nothing is spent, while the
+    /// building is busy.
+    bool StartResearch(ResearchType type, int buildingId, int id, int level, int consumableId);
+    void StartUnitResearch(int buildingId, int unitId, int level, int consumableId)
+    {
+        StartResearch(ResearchType::Unit, buildingId, unitId, level, consumableId);
+    }
+    void StartSpellResearch(int buildingId, int spellId, int level, int consumableId)
+    {
+        StartResearch(ResearchType::Spell, buildingId, spellId, level, consumableId);
+    }
     void AccelerateResearch(int buildingId);
     /// Makes it read as finished, without a word to the server.
     void ClientFinishResearch(int buildingId);
@@ -74,7 +82,6 @@ public:
     Connectable<>& GetResearchRequestSentConnection() { return m_requestSent; }
 
 private:
-    void Start(const char* call, const char* idName, int buildingId, int id, int level, int consumableId);
     void ScheduleRefresh();
 
     GameProtocol* m_protocol;

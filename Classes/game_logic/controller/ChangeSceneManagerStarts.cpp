@@ -3,7 +3,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "game_logic/army/RevengeManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
@@ -201,11 +201,7 @@ void ChangeSceneManager::OnStartReplay(BattleInfo&& info)
         DoStartReplay(std::move(info));
         return;
     }
-    if (SmallDialog* dialog = SmallDialog::Create())
-    {
-        dialog->SetMessage(tr("T_ISNT_BATTLE_REPLAY"));
-        gc()->GetDialogManager()->PushDialog(dialog);
-    }
+    Tell(tr("T_ISNT_BATTLE_REPLAY"));
     RefuseBattle({});
 }
 

@@ -171,4 +171,7 @@ GAME_SYNC(PlayersTop, [] { gc()->GetTop(); });
 GAME_SYNC(Language, [] { gc()->GetNetworkGame()->SetLaguage(gc()->GetLocalization()->GetCurrentLanguage()); });
 GAME_SYNC(ReviewAvailability, [] { gc()->GetUserReviewIsAvailable(); });
 GAME_SYNC(Reviews, [] { gc()->RequestReviewsCount(); });
-GAME_SYNC(BattleRules, [] { wiring::Protocol()->AddRequestToBatch("battle_version", "battle_version", true); });
+GAME_SYNC(BattleRules, [] {
+    if (GameProtocol& protocol = *wiring::Protocol(); !protocol.HaveIdentInBatch("battle_version"))
+        protocol.AddRequestToBatch("battle_version", "battle_version", true);
+});

@@ -27,6 +27,13 @@ BattleInfo ReadBattle(const JsonValue& answer)
     battle.FromJson(answer);
     return battle;
 }
+
+/// Several answers, pushes and recoveries may ask before the batch leaves.
+void AskOnce(GameProtocol& protocol, const char* ident, const char* call)
+{
+    if (!protocol.HaveIdentInBatch(ident))
+        protocol.AddRequestToBatch(ident, call, true);
+}
 } // namespace
 
 NetworkGame::NetworkGame(GameProtocol* protocol) : m_protocol(protocol)
@@ -99,28 +106,27 @@ void NetworkGame::GetSelfInfo()
 
 void NetworkGame::GetMissions()
 {
-    m_protocol->AddRequestToBatch("getMissions", "getMissions", true);
+    AskOnce(*m_protocol, "getMissions", "getMissions");
 }
 
 void NetworkGame::RpcRequestBuildings()
 {
-    m_protocol->AddRequestToBatch("getBuildings", "getBuildings", true);
+    AskOnce(*m_protocol, "getBuildings", "getBuildings");
 }
 
 void NetworkGame::BoostGetAll()
 {
-    if (!m_protocol->HaveIdentInBatch("boostGetAll")) // several boosts may end in one frame
-        m_protocol->AddRequestToBatch("boostGetAll", "boostGetAll", true);
+    AskOnce(*m_protocol, "boostGetAll", "boostGetAll");
 }
 
 void NetworkGame::GetUserReviewIsAvailable()
 {
-    m_protocol->AddRequestToBatch("rateUs", "userReviewIsAvailable", true);
+    AskOnce(*m_protocol, "rateUs", "userReviewIsAvailable");
 }
 
 void NetworkGame::GetReviewsCount()
 {
-    m_protocol->AddRequestToBatch("reviews", "userReviewCount", true);
+    AskOnce(*m_protocol, "reviews", "userReviewCount");
 }
 
 void NetworkGame::AccelerateBuilding(int buildingId, bool)

@@ -45,7 +45,8 @@ void TimeManager::CheckTime()
 {
     if (m_status == TimeStatus::OK)
         m_status = TimeStatus::IN_PROGRESS;
-    m_protocol->AddRequestToBatch("timeCheck", "getTime", true);
+    if (!m_protocol->HaveIdentInBatch("timeCheck"))
+        m_protocol->AddRequestToBatch("timeCheck", "getTime", true);
 }
 
 void TimeManager::OnGotTime(const JsonValue& result)

@@ -61,7 +61,10 @@ void ResourceManager::SilentAddResource(int id, int64_t delta)
 
 void ResourceManager::RemoveResources(const ResourceMap& cost)
 {
+    if (cost.empty())
+        return;
     gc()->GetGameInfo().RemoveResources(cost);
+    SignalResourcesChanged();
 }
 
 void ResourceManager::RemoveResources(const Lib::Resources* cost)

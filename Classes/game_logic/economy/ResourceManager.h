@@ -34,9 +34,10 @@ public:
     void SilentAddResource(int id, int64_t delta);
     void SilentAddStarMoney(int64_t delta) { SilentAddResource(c_resourceStarMoney, delta); }
 
-    /// Counts as spending for the perk tasks. No signal.
+    // What the player spends. One signal for all resources, none without a cost.
+
     void RemoveResources(const ResourceMap& cost);
-    /// Doesn't count for the perk tasks. One signal for all resources, none without a cost.
+    /// Doesn't count for the perk tasks.
     void RemoveResources(const Lib::Resources* cost);
 
     /// The id of the resource that has changed, or c_anyResource.

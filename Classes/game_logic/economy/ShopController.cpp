@@ -3,7 +3,6 @@
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
-#include "common/utils/StringUtils.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/alliance/OnlineAssaultManager.h"
 #include "game_logic/army/ArmyManager.h"
@@ -22,6 +21,7 @@
 #include "platform/FBEvents.h"
 #include "utils/JsonArgs.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -46,10 +46,9 @@ ResourceMap GetStockOf(ResourceMap resources)
     return resources;
 }
 
-/// A text about a building type.
-std::string Describe(const char* key, int typeId)
+std::string BuildingName(int typeId)
 {
-    return utils::string::replace(tr(key), "%param1%", tr("T_BUILDING_" + std::to_string(typeId)));
+    return tr("T_BUILDING_" + std::to_string(typeId));
 }
 } // namespace
 
@@ -248,7 +247,7 @@ bool ShopController::CheckCapacity(int resourceId, int64_t needed)
     if (const int storage = Lib::Loc::Get<Lib::BuildingLib>()->GetStorageBuildingType(resourceId); storage > 0)
     {
         const char* advice = buildings->CanHaveMoreBuildings(storage) ? "T_BUILD_WAREHOUSES" : "T_NOT_ENOUGH_CAPACITY";
-        m_windows->ShowRequirement(Describe(advice, storage));
+        m_windows->ShowRequirement(tr(advice, BuildingName(storage)));
     }
     return false;
 }
@@ -277,7 +276,7 @@ ShopController::NextLevel ShopController::CheckNextLevelAvailable(
     {
         const auto [lockerType, lockerLevel] = locker;
         const char* key = lockerLevel < 2 ? "T_CONDITION_BUILDING_FIRST" : "T_CONDITION_BUILDING";
-        onLocked(utils::string::replace(Describe(key, lockerType), "%param2%", std::to_string(lockerLevel)));
+        onLocked(tr(key, BuildingName(lockerType), lockerLevel));
     }
     return LOCKED;
 }

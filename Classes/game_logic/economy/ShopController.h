@@ -9,6 +9,7 @@
 class BuildingInfo;
 class GameBuilding;
 class GameProtocol;
+struct ResearchSubject;
 
 /// The gate that every spending passes. A check that fails offers what is missing, or says why it can't be had, and
 /// keeps a function that tries the action again once the purchase has gone through.
@@ -91,6 +92,7 @@ public:
 
     // Everything else
 
+    void StartResearch(const GameBuilding* building, const ResearchSubject& subject, int expectedBoost = -1);
     void StartUnitResearch(const GameBuilding* building, int unitId, int expectedBoost = -1);
     void StartSpellResearch(const GameBuilding* building, int spellId, int expectedBoost = -1);
     bool AccelerateResearch(const GameBuilding* building);

@@ -3,21 +3,16 @@
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/army/BoostManager.h"
-#include "game_logic/army/ResearchManager.h"
-#include "game_logic/army/SpellManager.h"
-#include "game_logic/army/UnitManager.h"
+#include "game_logic/army/ResearchSubject.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
+#include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/army/SpellLib.h"
-#include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/GameBuilding.h"
 
 #include "schemas/relicChests_generated.h"
-#include "schemas/spells_generated.h"
-#include "schemas/units_generated.h"
 
 namespace
 {
@@ -37,40 +32,33 @@ ShopController::Packer WantBoost(int boostId)
 
 // What waits for a purchase keeps the building's id: the building may be gone by then.
 
-void ShopController::StartUnitResearch(const GameBuilding* building, int unitId, int expectedBoost)
+void ShopController::StartResearch(const GameBuilding* building, const ResearchSubject& subject, int expectedBoost)
 {
     LoggerDoLog(ILogger::Info, c_category, "ShopController::StartResearch");
-    if (!building || !CheckBoost(false, expectedBoost))
+    if (!building || !CheckBoost(false, expectedBoost) || subject.IsAtMaxLevel())
         return;
-    const int level = Sl::Get<UnitManager>()->GetLevel(unitId);
-    const auto* next = Lib::Loc::Get<Lib::UnitLib>()->GetUnitLevel(unitId, level + 1);
-    if (!next || !next->researchCost())
+    const ResourceMap cost = subject.GetCost();
+    if (cost.empty() && !subject.IsSpell()) // a spell's level may be free
         return;
 
     const int serverId = building->GetServerId();
-    const auto again = [=, this] { StartUnitResearch(FindBuilding(serverId), unitId, expectedBoost); };
-    if (CheckResources(Sl::Get<BoostManager>()->GetBoostedResearchCost(next->researchCost()), Permanent(again),
-                       WantedContentPacker::Create(WantedActionType::ResearchUnit, unitId, level), false,
-                       expectedBoost))
-        Sl::Get<ResearchManager>()->StartUnitResearch(serverId, unitId, level + 1, 0);
+    const int level = subject.GetLevel();
+    const auto action = subject.IsSpell() ? WantedActionType::ResearchSpell : WantedActionType::ResearchUnit;
+    const auto again = [=, this] { StartResearch(FindBuilding(serverId), subject, expectedBoost); };
+    if (CheckResources(cost, Permanent(again), WantedContentPacker::Create(action, subject.id, level), false,
+                       expectedBoost) &&
+        Sl::Get<ResearchManager>()->StartResearch(subject.type, serverId, subject.id, level + 1, 0))
+        Sl::Get<ResourceManager>()->RemoveResources(cost);
+}
+
+void ShopController::StartUnitResearch(const GameBuilding* building, int unitId, int expectedBoost)
+{
+    StartResearch(building, {ResearchType::Unit, unitId}, expectedBoost);
 }
 
 void ShopController::StartSpellResearch(const GameBuilding* building, int spellId, int expectedBoost)
 {
-    LoggerDoLog(ILogger::Info, c_category, "ShopController::StartResearch");
-    if (!building || !CheckBoost(false, expectedBoost))
-        return;
-    const int level = Sl::Get<SpellManager>()->GetSpellLevel(spellId);
-    const auto* next = Lib::Loc::Get<Lib::SpellLib>()->GetSpellLevel(spellId, level + 1);
-    if (!next)
-        return;
-
-    const int serverId = building->GetServerId();
-    const auto again = [=, this] { StartSpellResearch(FindBuilding(serverId), spellId, expectedBoost); };
-    if (CheckResources(Sl::Get<BoostManager>()->GetBoostedResearchCost(next->researchCost()), Permanent(again),
-                       WantedContentPacker::Create(WantedActionType::ResearchSpell, spellId, level), false,
-                       expectedBoost))
-        Sl::Get<ResearchManager>()->StartSpellResearch(serverId, spellId, level + 1, 0);
+    StartResearch(building, {ResearchType::Spell, spellId}, expectedBoost);
 }
 
 bool ShopController::AccelerateResearch(const GameBuilding* building)

@@ -60,7 +60,8 @@ void UserSettingsManager::SyncSettings()
         JsonHelperWrite::SetNull(m_settings);
     }
     m_syncPending = true;
-    m_protocol->AddRequestToBatch("OnSettingGet", "getSettings", true);
+    if (!m_protocol->HaveIdentInBatch("OnSettingGet"))
+        m_protocol->AddRequestToBatch("OnSettingGet", "getSettings", true);
 }
 
 void UserSettingsManager::OnSettingGet(const JsonValue& result)

@@ -313,7 +313,8 @@ void HomeMapController::RepairDestroyedBuildings()
 
 void HomeMapController::RpcGetRemains()
 {
-    m_protocol->AddRequestToBatch("cemeteryGet", "cemeteryGet", true);
+    if (!m_protocol->HaveIdentInBatch("cemeteryGet"))
+        m_protocol->AddRequestToBatch("cemeteryGet", "cemeteryGet", true);
     m_protocol->AddStateRequest();
 }
 

@@ -5,7 +5,6 @@
 #include "Crusade/windows/CrusadeTourneyDialog.h"
 #include "ads/AdController.h"
 #include "common/utils/Assert.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/citadel/CitadelDialog.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -19,6 +18,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -48,7 +48,7 @@ void SelectRegion(const GameBuilding& region, Listener& listener)
     listener.SelectBuilding(&region);
     const int needed = BuildingManager::GetCastleLevelToCleanRegion(region.GetBuildingInfo());
     if (Sl::Get<BuildingManager>()->GetCastleLevel() < needed)
-        gc()->AddNotification(utils::string::replace(tr("T_LOCKED_REGION_MOBILE"), "%param%", std::to_string(needed)));
+        gc()->AddNotification(tr("T_LOCKED_REGION_MOBILE", needed));
 }
 
 void SelectRubyChest(const GameBuilding& chest, Listener&)

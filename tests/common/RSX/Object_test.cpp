@@ -69,6 +69,15 @@ TEST_F(Objects, PlayTheSampleModels)
     EXPECT_EQ(log.Count("ASSERT"), 0);
 }
 
+TEST_F(Objects, GoOnAfterYearsInTheBackground)
+{
+    const Object* looped = Show("rsx/buildings/mill", "Idle", {});
+    stage.step(1, 1e9);
+    stage.step(2);
+    EXPECT_GE(looped->GetCurrentFrameIndex(), 0);
+    EXPECT_EQ(log.Count("ASSERT"), 0);
+}
+
 TEST_F(Objects, EndOnce)
 {
     Object* object = Show("rsx/anims/Explosion", "Explode", {}, Player::Once);

@@ -92,6 +92,12 @@ TEST_F(HttpTest, TakesAnswersAsTheyCome)
         EXPECT_EQ(outcome.code, item.code);
         EXPECT_EQ(outcome.headers["X-Error"], item.header);
         EXPECT_EQ(outcome.body, item.body);
+
+        status.reset();
+        const auto foreign = Get(server.Url());
+        foreign->m_isForeign = true;
+        Fetch(foreign);
+        EXPECT_EQ(status, std::nullopt) << "another host says nothing about the player's connection";
     }
 }
 

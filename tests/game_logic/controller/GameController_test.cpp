@@ -122,7 +122,6 @@ TEST(GameController, TellsOfABanOnTheWayUp)
 
 TEST(GameController, IsReadyAlsoWhenItWasAskingForLess)
 {
-    AllowComplaints("allready in batch");
     Driver game;
     Told told;
     EXPECT_FALSE(gc()->RequestServerDataSync(true, false));

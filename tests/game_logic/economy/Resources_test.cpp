@@ -18,7 +18,7 @@ TEST(Resources, ListenersHearOfWhatChanges)
     stock.SilentSetResource(c_gold, 5'000'000'000);
     stock.RemoveResources({{c_gold, 1}});
     stock.RemoveResources(nullptr);
-    EXPECT_THAT(heard, ElementsAre(c_premium, c_premium, c_gold, c_food));
+    EXPECT_THAT(heard, ElementsAre(c_premium, c_premium, c_gold, c_food, ResourceManager::c_anyResource));
     EXPECT_EQ(stock.GetStarMoney(), -2);
     EXPECT_TRUE(stock.CheckResources({{c_gold, 4'999'999'999}, {777, 0}}) && stock.CheckResources(CostPair{}));
     EXPECT_FALSE(stock.CheckResources(CostPair{c_gold, 5'000'000'000}) || stock.GetResources().contains(777));

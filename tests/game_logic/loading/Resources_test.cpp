@@ -82,6 +82,30 @@ TEST(Resources, ComeOnceAndStay)
     ExpectAllThere(device);
 }
 
+TEST(Resources, ThatAPowerFailureHasEmptiedComeAgain)
+{
+    Device device;
+    EXPECT_EQ(Start(device).Load(), "good");
+    for (const char* file : {c_music, c_model})
+        std::filesystem::resize_file(device.folder.path() + file, 0);
+    EXPECT_EQ(Start(device).Load(), "good");
+    for (const char* file : {c_music, c_model})
+        EXPECT_GT(std::filesystem::file_size(device.folder.path() + file), 0u) << file;
+}
+
+TEST(Resources, MayStillBeOnTheirWayWhenThePlayerQuits)
+{
+    const Device device;
+    Start start(device);
+    LoadingManager& loading = *gc()->GetLoadingManager();
+    loading.Reset();
+    loading.DoLoading({});
+    start.game.Until([&] {
+        gc()->GetProtocol()->Process();
+        return start.progress.filesTotal > 0;
+    });
+}
+
 TEST(Resources, FollowTheIndex)
 {
     Device device;

@@ -4,7 +4,7 @@
 #include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "haxe/BattleData.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "server/Calendar.h"
@@ -48,6 +48,16 @@ TEST(GameInfo, ReadsAndCounts)
     EXPECT_EQ(info.GetUnitSlots(), 2);
     info.AddUnits(c_fighter, -2);
     EXPECT_TRUE(info.GetUnits().empty());
+
+    // Amounts and times that no server should send.
+    for (int twice = 0; twice < 2; ++twice)
+    {
+        info.AddUnits(c_fighter, INT32_MAX);
+        info.AddResource(1, INT64_MAX);
+    }
+    EXPECT_EQ(info.GetUnits().at(c_fighter), INT32_MAX);
+    EXPECT_EQ(info.GetResource(1), INT64_MAX);
+    EXPECT_EQ(gc()->GetTimeLeft(INT64_MIN), INT64_MIN);
 
     for (const auto& [experience, level] : {std::pair(0ll, 1), {349, 3}, {350, 4}, {1ll << 32, 20}})
     {

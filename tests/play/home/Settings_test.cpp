@@ -165,7 +165,7 @@ TEST(Settings, TheTutorialGoesOnHoweverTheyAreClosed)
         game.Tap("m_buttonSettings");
         game.See("Settings2Dialog");
         EXPECT_TRUE(tutorial.IsPaused());
-        game.Wait(0.5s); // a tap beside the window that came at once would be half a double click
+        game.Wait(0.5s); // a tap beside that comes at once may be half of a double tap
         close();
         game.SeeNo("Settings2Dialog");
         EXPECT_FALSE(tutorial.IsPaused());

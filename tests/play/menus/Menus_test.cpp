@@ -163,7 +163,7 @@ TEST_P(Menus, ClearARegion)
     EXPECT_EQ(Buttons(), Lines{"T_INSTANT"});
     game.Tap("T_INSTANT");
     game.Picture("question");
-    game.Tap("SmallDialog", "m_okButton");
+    game.Tap("SpendDialog", "m_button");
     game.Until([] { return !gc()->GetHomeMap()->GetBuildingByServerId(20); });
     game.SeeNo("GuiMenuButton");
     EXPECT_THAT(Imbalances(game), IsEmpty());

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Prizes);
+ON_BOTH_SCREENS(Prizes);
 
 Vec2 MiddleOf(Driver& game, const char* what)
 {
@@ -80,7 +80,7 @@ void BuyWithPearls(Driver& game, const char* lot)
     game.Tap("m_buttonPearlPage");
     game.Wait(2s);
     game.Tap("Shop2PagePearl", lot);
-    game.Tap("m_okButton");
+    game.Tap("SpendDialog", "m_button");
     game.See("PearlShopRewardDialog");
 }
 

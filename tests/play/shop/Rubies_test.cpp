@@ -30,7 +30,7 @@ void OpenWithOfferwall(Driver& game)
 }
 } // namespace
 
-PLAY_ON_BOTH_SCREENS(RubyShop);
+ON_BOTH_SCREENS(RubyShop);
 
 TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
 {
@@ -41,8 +41,8 @@ TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
     Driver game({.player = "grown", .prepare = poor, .java = true, .screen = GetParam()});
     OpenCategory(game, "m_buttonResources");
     game.Tap("Pile of gold");
-    const int price = std::stoi(game.Text("SmallDialog", "m_okLabel"));
-    game.Tap("m_okButton");
+    const int price = std::stoi(game.Text("SpendDialog", "m_nodeForCost"));
+    game.Tap("SpendDialog", "m_button");
     game.See("+6 000");
     game.Wait(1.5s);
     game.Picture("lots");
@@ -163,7 +163,7 @@ TEST(RubyShopTroubles, NoPackIsBoughtForStoresThatHaveFilledMeanwhile)
     Driver game({.player = "grown", .prepare = Penniless, .java = true});
     OpenCategory(game, "m_buttonResources");
     game.Tap("Pile of gold");
-    game.Tap("m_okButton");
+    game.Tap("SpendDialog", "m_button");
     game.Give({{c_gold, 10'000'000}});
     BuyLot(game, "4.99", "buy");
     game.Tap("T_EXCELLENT");

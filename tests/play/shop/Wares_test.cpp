@@ -28,7 +28,7 @@ void TapLot(Driver& game, const char* title)
 }
 } // namespace
 
-PLAY_ON_BOTH_SCREENS(Wares);
+ON_BOTH_SCREENS(Wares);
 
 TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
 {
@@ -41,7 +41,7 @@ TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
     EXPECT_THAT(game.Sent("buyProtection"), IsEmpty());
 
     game.Tap("Light shield");
-    game.DoubleTap("SmallDialog", "m_okButton");
+    game.DoubleTap("SpendDialog", "m_button");
     game.SeeNo("ShopItemProtection");
     game.Picture("protected");
     EXPECT_EQ(game.Record().resources[c_rubies], 300);
@@ -53,7 +53,7 @@ TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
     game.Picture("locked");
     game.Tap("Light shield");
     game.See("T_SHIELD_LOCKED_SHOP");
-    EXPECT_FALSE(game.Sees("SmallDialog"));
+    EXPECT_FALSE(game.Sees("SpendDialog"));
     game.Skip(120h);
     game.See("Light shield", "100");
 }
@@ -61,7 +61,7 @@ TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
 TEST(Questions, ADoubleTapAsksOnceAndEveryWayOutLeavesTheCardAlive)
 {
     Driver game("grown", Holding({{c_rubies, 5000}, {c_gold, 100}}));
-    const std::function<void()> waysOut[] = {[&] { game.Back(); }, [&] { game.Tap("SmallDialog", "m_closeButton"); },
+    const std::function<void()> waysOut[] = {[&] { game.Back(); }, [&] { game.Tap("SpendDialog", "m_buttonClose"); },
                                              [&] {
                                                  game.stage.tap({20, 400});
                                              }};
@@ -72,23 +72,23 @@ TEST(Questions, ADoubleTapAsksOnceAndEveryWayOutLeavesTheCardAlive)
         for (const auto& leave : waysOut)
         {
             game.DoubleTap("ShopDialogTab", card);
-            game.See("SmallDialog");
+            game.See("SpendDialog");
             game.Wait(0.5s);
             leave();
             game.Wait(0.5s);
-            ASSERT_FALSE(game.Sees("SmallDialog")) << card;
+            ASSERT_FALSE(game.Sees("SpendDialog")) << card;
         }
         for (const int frames : {2, 3, 4}) // the second tap meets the card, or closes the question
         {
             game.DoubleTap("ShopDialogTab", card, frames);
             game.Wait(0.5s);
-            if (game.Sees("SmallDialog"))
+            if (game.Sees("SpendDialog"))
                 game.Back();
             game.Wait(0.5s);
-            ASSERT_FALSE(game.Sees("SmallDialog")) << card << ", " << frames;
+            ASSERT_FALSE(game.Sees("SpendDialog")) << card << ", " << frames;
         }
         game.Tap("ShopDialogTab", card);
-        game.Tap("m_okButton");
+        game.Tap("SpendDialog", "m_button");
         game.SeeNo("Shop2Dialog");
         game.Wait(2s);
     }
@@ -101,9 +101,9 @@ TEST(Packs, WhatWasAskedForIsChargedThoughTheStoresChangeMeanwhile)
     Driver game("grown", Holding({{c_rubies, 5000}, {c_gold, 20000}}));
     OpenCategory(game, "m_buttonResources");
     TapCard(game, "Fill your gold stores");
-    const int price = std::stoi(game.Text("SmallDialog", "m_okLabel"));
+    const int price = std::stoi(game.Text("SpendDialog", "m_nodeForCost"));
     game.Give({{c_gold, -20000}});
-    game.Tap("m_okButton");
+    game.Tap("SpendDialog", "m_button");
     EXPECT_EQ(game.Record().resources[c_rubies], 5000 - price);
     EXPECT_EQ(game.Record().resources[c_gold], Capacity(c_gold) - 20000);
 }
@@ -114,9 +114,9 @@ TEST_P(Wares, APackFillsTheStores)
     OpenCategory(game, "m_buttonResources");
     game.Picture("packs");
     TapCard(game, "Fill your gold stores");
-    const int price = std::stoi(game.Text("SmallDialog", "m_okLabel"));
+    const int price = std::stoi(game.Text("SpendDialog", "m_nodeForCost"));
     game.Picture("question");
-    game.DoubleTap("SmallDialog", "m_okButton");
+    game.DoubleTap("SpendDialog", "m_button");
     game.SeeNo("Shop2Dialog");
     game.SeeNo("ShopItemResources");
     EXPECT_EQ(game.Record().resources[c_gold], Capacity(c_gold));
@@ -137,7 +137,7 @@ TEST(Packs, NoneIsSoldForStoresThatHaveFilledMeanwhile)
     game.Give({{c_gold, Capacity(c_gold) - 100}});
     TapCard(game, "Fill your gold stores");
     game.See("T_RESOURCE_STORE_FULL");
-    EXPECT_FALSE(game.Sees("SmallDialog"));
+    EXPECT_FALSE(game.Sees("SpendDialog"));
 }
 
 TEST(Packs, ARefusedOneStaysInTheShopAndCanBeBoughtAgain)
@@ -146,14 +146,14 @@ TEST(Packs, ARefusedOneStaysInTheShopAndCanBeBoughtAgain)
     OpenCategory(game, "m_buttonResources");
     game.OnServer(Holding({{c_rubies, 0}}));
     game.Tap("Pile of gold");
-    game.Tap("m_okButton");
+    game.Tap("SpendDialog", "m_button");
     game.Settle();
     game.Wait(2s);
     EXPECT_EQ(Sl::Get<ResourceManager>()->GetStarMoney(), 0);
 
     game.Give({{c_rubies, 5000}});
     game.Tap("ShopDialogTab", "Pile of gold");
-    game.Tap("m_okButton");
+    game.Tap("SpendDialog", "m_button");
     EXPECT_EQ(game.Record().resources[c_gold], 100 + Capacity(c_gold) / 10);
 }
 
@@ -183,7 +183,7 @@ TEST_P(Wares, PearlsBuyLotsUntilTheySellOut)
         TapLot(game, "Chest of gold");
         if (i == 0)
             game.Picture("question");
-        game.DoubleTap("SmallDialog", "m_okButton");
+        game.DoubleTap("SpendDialog", "m_button");
         game.See("PearlShopRewardDialog");
         game.Back();
         game.See("m_nodeForRewards", "x10 000");
@@ -214,7 +214,7 @@ TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)
     OpenPearls(game);
     game.OnServer(Holding({{c_pearls, 0}}));
     game.Tap("Hero's chest");
-    game.Tap("m_okButton");
+    game.Tap("SpendDialog", "m_button");
     game.Settle();
     game.Step(2);
     EXPECT_FALSE(game.Sees("PearlShopRewardDialog"));
@@ -222,7 +222,7 @@ TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)
     game.Give({{c_pearls, 70}});
     game.See("m_nodeForResources", "70");
     game.Tap("Hero's chest");
-    game.Tap("m_okButton");
+    game.Tap("SpendDialog", "m_button");
     game.See("m_nodeForResources", "10");
     EXPECT_EQ(game.Record().shopPurchases[4], 1);
 }
@@ -239,7 +239,7 @@ TEST(Pearls, ALotIsListedWhileItsTermsAreMetAndLocksWhenTheyNoLongerAre)
     game.Picture("locked");
     game.Tap("Scholar's chest");
     game.Step(2);
-    EXPECT_FALSE(game.Sees("SmallDialog"));
+    EXPECT_FALSE(game.Sees("SpendDialog"));
 
     game.Tap("m_closeButton");
     OpenPearls(game);

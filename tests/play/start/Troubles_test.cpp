@@ -1,6 +1,9 @@
 #include "engine/scene/Director.h"
+#include "game_logic/controller/LoginErrorManager.h"
 #include "tests/support/driver/Driver.h"
 #include "tests/support/driver/JavaSide.h"
+
+#include <gmock/gmock.h>
 
 using server::Fault;
 
@@ -62,4 +65,12 @@ TEST(Troubles, WhenTheClocksNoLongerAgreeTheAppStartsAnew)
     game.LeaveFor(5s);
     game.Until([] { return engine::Director::instance().isEnding(); });
     EXPECT_TRUE(JavaSide::WantsRestart());
+}
+
+TEST(Troubles, WhoWentToTheSupportIsReportedByTheNextStart)
+{
+    Driver game({.start = false});
+    LoginErrorManager::RememberSupport();
+    game.ComeHome();
+    EXPECT_THAT(game.Sent("clientStat"), testing::Contains(testing::HasSubstr("supportWindow.show")));
 }

@@ -7,7 +7,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Armory);
+ON_BOTH_SCREENS(Armory);
 
 constexpr int c_arsenal = 140, c_bombTrap = 21;
 constexpr const char* c_bomb1Price = "200"; // names its card

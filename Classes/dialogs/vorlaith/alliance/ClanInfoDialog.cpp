@@ -237,10 +237,6 @@ void ClanInfoDialog::OnButtonSettings()
 
 void ClanInfoDialog::ShowJoinError(const std::string& reason)
 {
-    SmallDialog* message = Dialogs().IsCurrent<SmallDialog>() ? nullptr : SmallDialog::Create();
-    if (!message)
-        return;
-    message->SetMessage(reason);
-    message->ShowBackground(false);
-    Dialogs().PushDialog(message);
+    if (!Dialogs().IsCurrent<SmallDialog>())
+        Tell(reason);
 }

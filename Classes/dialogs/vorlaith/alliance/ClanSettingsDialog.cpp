@@ -11,6 +11,7 @@
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(ClanSettingsDialog);
 
@@ -50,7 +51,7 @@ void ClanSettingsDialog::OnAdded()
     if (wait > 0)
         Countdown{.end = gc()->GetTime(wait),
                   .onEnd = [this] { ShowForm(true); },
-                  .text = "T_ALLIANCE_NOT_AVAILABLE_TIMER"}
+                  .text = tr("T_ALLIANCE_NOT_AVAILABLE_TIMER", "%param%")}
             .Run(m_labelCooldown);
 }
 

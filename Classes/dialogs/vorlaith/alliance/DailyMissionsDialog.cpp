@@ -9,7 +9,7 @@
 #include "dialogs/vorlaith/alliance/DailyProgress.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/files/Store.h"
@@ -194,13 +194,7 @@ void DailyMissionsDialog::UpdateTimer()
     m_waits = true;
     m_retryDelay = 0;
     FillContent();
-    SmallDialog* message = SmallDialog::Create();
-    if (!message)
-        return;
-    message->SetMessage(tr("T_POPUP_DAILYQUEST_FORCE_END"));
-    message->SetButtonCaption(tr("T_OK_GOOD"));
-    message->ShowBackground(false);
-    Dialogs().PushDialog(message);
+    Tell(tr("T_ERROR_WINDOW"), tr("T_POPUP_DAILYQUEST_FORCE_END"), tr("T_OK_GOOD"));
 }
 
 void DailyMissionsDialog::OnRules()

@@ -49,7 +49,6 @@ public:
 
 private:
     void OnLoaded() override;
-    void OnAdded() override { FillBackgound(m_spriteBgBlack.GetNode()); }
     void OfferRequest();
     void UpdateRequestButton();
 

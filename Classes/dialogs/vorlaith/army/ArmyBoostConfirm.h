@@ -14,7 +14,6 @@ public:
 private:
     bool Init();
     void OnStarted() override { FillBackgound(m_spriteBg.GetNode()); }
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
     void OnCloseInternal() override;
     void Buy(int consumableId);
 

@@ -21,12 +21,12 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 using namespace army_gui;
 using engine::Node;
 using engine::Size;
-using utils::string::replace;
 using utils::timeFormat::formatTimeHMS;
 
 CCB_CLASS(ArmyControlDialog);
@@ -153,7 +153,6 @@ void ArmyControlDialog::FitToScreen()
 {
     const army_gui::Widening widening = army_gui::WidenToScreen(*this);
     m_isWide = widening.isWide;
-    FillBackgound(m_spriteBgBlack.GetNode());
     for (const auto* panel : {&m_spriteBgBrown, &m_spriteBgOhra, &m_spriteScrollBg, &m_spriteUnitQueueBgShape})
         (*panel)->setPreferredSize(widening.Grown((*panel)->contentSize()));
     m_tableView->setViewSize(widening.Grown(m_tableView->viewSize()));
@@ -366,8 +365,7 @@ void ArmyControlDialog::UpdateQueueButton()
     const std::string other = std::to_string(3 - *m_currentArmy);
     m_stateNodeQueue->SetState(isWaiting ? 1 : 0);
     m_labelOtherArmy->setString(tr("T_ARMY_TAB_" + other));
-    m_labelTimeLeftTitle->SetText(isWaiting ? replace(tr("T_2ND_ARMY_WAITING"), "%param%", other)
-                                            : tr("T_ARMY_QUEUE_TOTAL_TIME_LEFT"));
+    m_labelTimeLeftTitle->SetText(isWaiting ? tr("T_2ND_ARMY_WAITING", other) : tr("T_ARMY_QUEUE_TOTAL_TIME_LEFT"));
     schedule([this](float elapsed) { UpdateQueueTimers(elapsed); }, c_queueTimer, 0.25f);
     UpdateQueueTimers(0);
 }
@@ -432,8 +430,7 @@ void ArmyControlDialog::UpdateBoostTimeLeft(float elapsed)
     if (left < 1)
         return OnBoostUpdate();
     m_boostTimeLeft = CountDown(m_boostTimeLeft, elapsed, left);
-    m_labelSpeedUpTimer->SetText(
-        replace(tr("T_BOOST_ARMY_ACTIVE"), "%param%", formatTimeHMS(int64_t(m_boostTimeLeft))));
+    m_labelSpeedUpTimer->SetText(tr("T_BOOST_ARMY_ACTIVE", formatTimeHMS(int64_t(m_boostTimeLeft))));
 }
 
 void ArmyControlDialog::OnSpeedUp()

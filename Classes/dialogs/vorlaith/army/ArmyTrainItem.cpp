@@ -10,9 +10,9 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 using namespace army_gui;
-using utils::string::replace;
 
 namespace
 {
@@ -47,13 +47,8 @@ void ArmyTrainItem::SetInfo(int typeId, bool isSpell, const ResourceMap& cost, C
 void ArmyTrainItem::SetLockedInfo(int typeId, bool isSpell, int buildingType, int buildingLevel)
 {
     Reset(typeId, isSpell, true);
-    std::string text;
-    if (buildingType > 0)
-    {
-        text = replace(tr("T_NEED_BUILDING_SHORT"), "%param1%", tr("T_BUILDING_" + std::to_string(buildingType)));
-        text = replace(text, "%param2%", std::to_string(buildingLevel));
-    }
-    m_labelLocked->SetText(text);
+    const std::string building = tr("T_BUILDING_" + std::to_string(buildingType));
+    m_labelLocked->SetText(buildingType > 0 ? tr("T_NEED_BUILDING_SHORT", building, buildingLevel) : "");
     m_labelLocked->setVisible(MayShow("ItemText"));
     ShowCost({});
     m_hold.Stop();

@@ -8,6 +8,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(PvpShieldElement);
 
@@ -34,7 +35,7 @@ void PvpShieldElement::UpdateShield()
     if (!m_nodeShield->isVisible())
         return;
     const int hours = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetShieldReduce(player.GetAttacksInRow()) / 3600;
-    m_labelShield->setString("-" + utils::string::replace(tr("T_ROUNDED_HOURS"), "%param1%", std::to_string(hours)));
+    m_labelShield->setString("-" + tr("T_ROUNDED_HOURS", hours));
     if (!m_spriteFrame->isVisible())
         CentreRow(m_nodeButtonWrapper.GetNode(), m_labelShield.GetNode());
 }

@@ -18,6 +18,7 @@
 #include "dialogs/vorlaith/battle/SpellAimGui.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
@@ -410,14 +411,14 @@ void BattleGuiLayer::OnStopButton()
 
 void BattleGuiLayer::AskToStop()
 {
-    ConfirmDialog* question = ConfirmDialog::Create();
-    if (!QX_ASSERT(question, "Cant create end battle confirm dialog"))
-        return ConfirmedFinish();
-    question->SetMessage(m_currentStarsCount > 0 ? tr("T_TITLE_END_BATTLE") : tr("T_TITLE_SURRENDER"));
-    question->SetButtonsCaption(tr("T_YES"), tr("T_CANCEL_EDIT"));
-    question->SetCallback([this] { ConfirmedFinish(); });
-    question->HideBorders();
-    Dialogs().PushDialog(question);
+    const Question question{.message = tr(m_currentStarsCount > 0 ? "T_TITLE_END_BATTLE" : "T_TITLE_SURRENDER"),
+                            .yes = tr("T_YES"),
+                            .no = tr("T_CANCEL_EDIT"),
+                            .onYes = [this] { ConfirmedFinish(); },
+                            .host = this};
+    const bool isAsked = question.Ask() || Dialogs().IsCurrent<ConfirmDialog>();
+    if (!QX_ASSERT(isAsked, "Cant create end battle confirm dialog"))
+        ConfirmedFinish();
 }
 
 void BattleGuiLayer::ConfirmedFinish()

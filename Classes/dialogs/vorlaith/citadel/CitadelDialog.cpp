@@ -3,7 +3,6 @@
 #include "common/ccb/StackLayout.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -15,6 +14,7 @@
 #include "dialogs/vorlaith/citadel/CitadelTabControl.h"
 #include "dialogs/vorlaith/citadel/CitadelTournament.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "engine/scene/Director.h"
@@ -26,7 +26,7 @@
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
-#include "utils/TimeFormat.h"
+#include "utils/TextValues.h"
 
 using namespace engine;
 using std::to_string;
@@ -36,7 +36,6 @@ CCB_CLASS(CitadelDialog);
 
 namespace
 {
-constexpr const char* c_countdown = "citadel_dialog_update_time";
 constexpr float c_ratingInterval = 10;
 constexpr float c_contentWidth = 1467.7333f; // layout units
 constexpr float c_timeGap = 3;
@@ -170,8 +169,7 @@ Node* CitadelDialog::CreateScreen(Tabs tab)
     case Tabs::NeedAlliance:
         return CreateMessage(tr("T_NEED_ALLIANCE_FOR_TOURNAMENT"), "T_ALLIANCES");
     case Tabs::FewMembers:
-        return CreateMessage(utils::string::replace(tr("T_ALLIANCES_TOURNAMENT_MEMBERS_INFO"), "%param%",
-                                                    to_string(tourney ? tourney->allianceMinMembers : 0)),
+        return CreateMessage(tr("T_ALLIANCES_TOURNAMENT_MEMBERS_INFO", tourney ? tourney->allianceMinMembers : 0),
                              "T_INVITE");
     case Tabs::FewStars:
         return Dialogs().Create<CitadelMessageStars>("citadel_message_stars.ccbi");
@@ -238,8 +236,8 @@ void CitadelDialog::ShowCountdown()
     MakeRoomForCountdown();
     m_nodeTimer->setPositionY(m_nodeTimer->contentSize().height);
     m_nodeTimer->runAction(easeOut(MoveTo::create(0.3f, {m_nodeTimer->positionX(), 0}), 3));
-    schedule([this](float) { UpdateCountdown(); }, c_countdown, 1);
-    UpdateCountdown();
+    UpdateLabel(m_labelTime, "0");
+    Countdown{.end = event->end, .onShow = [this] { AlignCountdown(); }}.Run(m_labelTime);
     m_closeSchedule.Schedule([this] { Close(); }, event->end + 1);
 }
 
@@ -250,19 +248,14 @@ void CitadelDialog::MakeRoomForCountdown()
     const float unit = utils::GetResolutionScale();
     const float least =
         m_nodeTimerContainer->positionX() + m_nodeTimer->positionX() + m_nodeTimer->contentSize().width + half;
-    const float most = m_nodeClose->positionX() +
-                       (m_closeButton->positionX() - m_closeButton->contentSize().width / 2) * unit - half;
+    const float most =
+        m_nodeClose->positionX() + (m_closeButton->positionX() - m_closeButton->contentSize().width / 2) * unit - half;
     if (least < most && least >= m_nodeTop->positionX())
         m_nodeTop->setPositionX((least + most) / 2);
 }
 
-void CitadelDialog::UpdateCountdown()
+void CitadelDialog::AlignCountdown()
 {
-    const EventScheduleInfo* event = Citadel().GetActiveTourneyPromo();
-    const int64_t timeLeft = event ? std::max<int64_t>(gc()->GetTimeLeft(event->end), 0) : 0;
-    if (timeLeft == 0)
-        unschedule(c_countdown);
-    UpdateLabel(m_labelTime, utils::timeFormat::formatTimeBasic(timeLeft));
     Layout::StackLayoutFree row;
     row.SetRegularOffset(c_timeGap, 0);
     row.AddItems({m_spriteTime.GetNode(), m_labelTime.GetNode()});

@@ -57,7 +57,7 @@ private:
 
     void CreateTabs();
     void ShowCountdown();
-    void UpdateCountdown();
+    void AlignCountdown();
     void MakeRoomForCountdown();
     void FitToScreen();
     void PrepareOrientationAdapter();

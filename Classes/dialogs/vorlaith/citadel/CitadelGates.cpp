@@ -2,10 +2,9 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/ccb/StackLayout.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -17,6 +16,7 @@
 #include "dialogs/vorlaith/citadel/CitadelRunesSaleDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "engine/scene/Director.h"
 #include "game_logic/citadel/CitadelGatesManager.h"
@@ -28,7 +28,7 @@
 #include "game_logic/gamelib/RequirementsInjectionLib.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
-#include "utils/TimeFormat.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -37,13 +37,11 @@ using Lib::RewardSubtype;
 using Lib::RewardType;
 using motion::After;
 using std::to_string;
-using utils::string::replace;
 
 CCB_CLASS(CitadelGates);
 
 namespace
 {
-constexpr const char* c_triesTimer = "citadelFree";
 constexpr const char* c_patienceTimer = "citadelGifts";
 constexpr const char* c_lootbox = "citadelGates";
 constexpr size_t c_mostGifts = 10;
@@ -180,7 +178,6 @@ void CitadelGates::OnRemoved()
 {
     m_carousel.CleanListeners();
     m_resourcesConnection.Disconnect();
-    unschedule(c_triesTimer);
 }
 
 /// Idle again, with everything in its place.
@@ -192,7 +189,8 @@ void CitadelGates::Reset()
     m_giftsConnection.Disconnect();
     m_windowConnection.Disconnect();
 
-    for (Node* part : std::initializer_list<Node*>{&*m_labelTitle, &*m_nodeDed, &*m_nodeTokensGroup, &*m_nodeBattle, &*m_nodeLower})
+    for (Node* part :
+         std::initializer_list<Node*>{&*m_labelTitle, &*m_nodeDed, &*m_nodeTokensGroup, &*m_nodeBattle, &*m_nodeLower})
         part->stopAllActions();
     m_labelTitle->setOpacity(255);
     m_nodeDed->setScale(c_keepScale * utils::GetResolutionScale());
@@ -288,7 +286,7 @@ void CitadelGates::ShowPrices(const CostPair& cost)
     if (!canOpenMany)
         return;
     ShowCost(m_nodeOpenPrice10.GetNode(), {cost.resourceId, cost.amount * count}, 20);
-    UpdateLabel(m_labelOpen10, replace(tr("T_PORTAL_OPEN_MULTIPLE"), "%param%", to_string(count)));
+    UpdateLabel(m_labelOpen10, tr("T_PORTAL_OPEN_MULTIPLE", count));
 }
 
 void CitadelGates::SetTries()
@@ -296,23 +294,14 @@ void CitadelGates::SetTries()
     if (GetTimeToBattle() >= 1)
     {
         m_labelTries->setString(tr("T_CITADEL_NEXT_FREE"));
-        schedule([this](float) { TimerUpdate(); }, c_triesTimer, 1);
-        TimerUpdate();
-        return;
+        return Countdown{
+            .end = gc()->GetTime(int(GetTimeToBattle())), .onEnd = [this] { SetTries(); }, .format = Countdown::Clock}
+            .Run(m_labelTriesTime);
     }
     m_labelTries->setString(tr("T_CITADEL_FREE_BATTLES"));
     m_labelTriesTime->setString(to_string(Sl::Get<CitadelManager>()->GetBattlesCount()) + "/" +
                                 to_string(Lib::Loc::Get<Lib::CitadelLib>()->GetMaxBattlesCount()));
-    unschedule(c_triesTimer);
-}
-
-void CitadelGates::TimerUpdate()
-{
-    const int64_t timeLeft = GetTimeToBattle();
-    if (timeLeft < 1)
-        SetTries();
-    else
-        m_labelTriesTime->setString(utils::timeFormat::formatTimeHMS(timeLeft));
+    Countdown::Stop(m_labelTriesTime.GetNode());
 }
 
 void CitadelGates::GoBattle()
@@ -351,10 +340,10 @@ void CitadelGates::AnimateOpening()
     const auto move = [](Node* node, const Vec2& place) {
         node->runAction(easeOut(MoveTo::create(c_departure, place), 2));
     };
-    m_nodeDed->runAction(easeInOut(
-        Spawn::create(MoveTo::create(c_departure, m_nodeDedTarget->position()),
-                      ScaleTo::create(c_departure, c_nearKeepScale * utils::GetResolutionScale())),
-        2));
+    m_nodeDed->runAction(
+        easeInOut(Spawn::create(MoveTo::create(c_departure, m_nodeDedTarget->position()),
+                                ScaleTo::create(c_departure, c_nearKeepScale * utils::GetResolutionScale())),
+                  2));
     move(m_nodeLower.GetNode(), {m_nodeLower->positionX(), -m_nodeLower->contentSize().height});
     move(m_nodeBattle.GetNode(), {contentSize().width + m_nodeBattle->contentSize().width, m_nodeBattle->positionY()});
     move(m_nodeTokensGroup.GetNode(), {-m_nodeTokensGroup->contentSize().width, m_nodeTokensGroup->positionY()});

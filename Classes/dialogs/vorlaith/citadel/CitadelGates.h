@@ -33,7 +33,6 @@ private:
     void ShowResources();
     void ShowPrices(const CostPair& cost);
     void SetTries();
-    void TimerUpdate();
 
     // An opening: its movement and the gifts count the steps down, and the last one shows what came.
     void OpenGates(bool multiple, bool animate);

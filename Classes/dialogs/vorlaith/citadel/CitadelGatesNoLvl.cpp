@@ -2,7 +2,6 @@
 
 #include "common/ccb/StackLayout.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"
@@ -14,6 +13,7 @@
 #include "game_logic/village/BuildingTypes.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 using namespace engine;
 
@@ -31,8 +31,7 @@ constexpr float c_flightTime = 0.5f;
 void CitadelGatesNoLvl::OnLoaded()
 {
     m_labelTitle->setString(tr("T_CITADEL_OF_EVIL"));
-    m_labelText->setString(utils::string::replace(tr("T_TOWNHALL_LEVEL_REQUIRED"), "%param%",
-                                                  std::to_string(Sl::Get<CitadelManager>()->GetNeedCastleLevel())));
+    m_labelText->setString(tr("T_TOWNHALL_LEVEL_REQUIRED", Sl::Get<CitadelManager>()->GetNeedCastleLevel()));
     UpdateLabel(m_labelButton, tr("T_UPGRADE"));
     m_labelPossibleGifts->setString(tr("T_NEW_YEAR_DIALOG_GIFTS"));
     Populate();

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelGatesOpen.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -14,6 +14,7 @@
 #include "game_logic/controller/GameController.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -76,8 +77,8 @@ void CitadelGatesOpen::SetGifts(const std::vector<Gift>& gifts, int count, Callb
 /// Great gifts are big as long as there is room; without them tomes are, and without those whatever fits.
 void CitadelGatesOpen::AddGifts(const std::vector<Gift>& gifts)
 {
-    const auto places =
-        size_t(std::max(int(contentSize().width / std::max(m_nodeDestPos->contentSize().width, 1.0f)), c_fewestBigPlaces));
+    const auto places = size_t(
+        std::max(int(contentSize().width / std::max(m_nodeDestPos->contentSize().width, 1.0f)), c_fewestBigPlaces));
     const bool hasGreat = std::ranges::any_of(gifts, IsGreat);
     const auto isBig = hasGreat ? IsGreat : IsTome;
     for (const Gift& gift : gifts)
@@ -109,10 +110,10 @@ void CitadelGatesOpen::ShowPrice(int count)
     ResourceMap cost = utils::gift::ResourceMapFromPair(terms->gateCost);
     for (auto& [resource, amount] : cost)
         amount *= std::max(count, 1);
-    CostGuiHelper{.m_node = m_nodeCostHolder.GetNode(), .m_cost = &cost, .m_formatter = FormatGrouped, .m_adaptive = true}
+    CostGuiHelper{
+        .m_node = m_nodeCostHolder.GetNode(), .m_cost = &cost, .m_formatter = FormatGrouped, .m_adaptive = true}
         .CreateAndLayoutCostData();
-    UpdateLabel(m_labelBuy, count > 1 ? utils::string::replace(tr("T_PORTAL_OPEN_MULTIPLE"), "%param%", std::to_string(count))
-                                      : tr("T_NEW_YEAR_DIALOG_BUY_BUTTON"));
+    UpdateLabel(m_labelBuy, count > 1 ? tr("T_PORTAL_OPEN_MULTIPLE", count) : tr("T_NEW_YEAR_DIALOG_BUY_BUTTON"));
     m_nodeShare->setVisible(true);
     m_nodeBuy->setVisible(true);
 }
@@ -186,7 +187,8 @@ void CitadelGatesOpen::Hide(bool opensAgain)
 {
     if (!std::exchange(m_buttonsShown, false))
         return;
-    for (const auto& [node, place] : {std::pair<Node*, Vec2>(&*m_nodeShare, m_sharePosition), {&*m_nodeBuy, m_buyPosition}})
+    for (const auto& [node, place] :
+         {std::pair<Node*, Vec2>(&*m_nodeShare, m_sharePosition), {&*m_nodeBuy, m_buyPosition}})
         motion::Restart(node, easeSineOut(MoveTo::create(0.2f, {place.x, HiddenY()})));
     for (Node* node : std::initializer_list<Node*>{&*m_labelGrats, &*m_layerBg, &*m_spriteBg, &*m_buttonClose})
         node->runAction(RecursiveFadeTo::create(c_fadeTime, 0));

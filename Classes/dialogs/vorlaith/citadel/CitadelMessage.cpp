@@ -1,10 +1,9 @@
 #include "dialogs/vorlaith/citadel/CitadelMessage.h"
 
 #include "common/ccb/Layout.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"
@@ -12,6 +11,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/leagues/CitadelTournamentManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 using namespace engine;
 using motion::After;
@@ -125,7 +125,8 @@ void CitadelMessage::AnimateIn()
 void CitadelMessage::AnimateOut()
 {
     constexpr float c_time = 0.3f;
-    for (Node* part : std::initializer_list<Node*>{&*m_layerBg, &*m_labelMessage1, &*m_labelMessage2, &*m_labelMessage3})
+    for (Node* part :
+         std::initializer_list<Node*>{&*m_layerBg, &*m_labelMessage1, &*m_labelMessage2, &*m_labelMessage3})
         part->runAction(FadeOut::create(c_time));
     GetPanel()->runAction(RecursiveFadeTo::create(c_time, 0));
     GetButtons()->runAction(RecursiveFadeTo::create(0.1f, 0));
@@ -192,7 +193,7 @@ void CitadelMessageStars::OnAdded()
     {
         const std::string needed = std::to_string(tourney->allianceMinStars);
         const int64_t stars = Sl::Get<CitadelTournamentManager>()->GetTournamentData().allianceStars;
-        m_labelTitle->setString(utils::string::replace(tr("T_ALLIANCES_TOURNAMENT_STARS_INFO"), "%param1%", needed));
+        m_labelTitle->setString(tr("T_ALLIANCES_TOURNAMENT_STARS_INFO", needed));
         m_labelClanTokens->setString(std::to_string(std::max<int64_t>(stars, 0)) + "/" + needed);
     }
     Layout::LayoutChildren(Layout::HorizontalAlignment::Center, m_nodeClanTokens.GetNode(), 3);

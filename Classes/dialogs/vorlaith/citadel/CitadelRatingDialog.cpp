@@ -2,7 +2,6 @@
 
 #include "common/ccb/Layout.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"
@@ -15,6 +14,7 @@
 #include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 using std::to_string;
 
@@ -78,8 +78,7 @@ void CitadelRatingDialog::ShowClanTab()
     const citadel::Tourney* tourney = citadel::GetTourney();
     if (clan && tourney && clan->membersCount < tourney->allianceMinMembers)
     {
-        m_clanTab->SetMessage(utils::string::replace(tr("T_ALLIANCES_TOURNAMENT_MEMBERS_INFO"), "%param%",
-                                                     to_string(tourney->allianceMinMembers)));
+        m_clanTab->SetMessage(tr("T_ALLIANCES_TOURNAMENT_MEMBERS_INFO", tourney->allianceMinMembers));
     }
     else
         m_clanTab->RefreshData();

@@ -4,12 +4,12 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
-#include "utils/TimeFormat.h"
 
 #include <algorithm>
 
@@ -17,7 +17,6 @@ CCB_CLASS(CitadelRunesSaleDialog);
 
 namespace
 {
-constexpr const char* c_timer = "CitadelRunesSaleDialog::updateTime";
 
 IStoreController& Store()
 {
@@ -57,19 +56,11 @@ void CitadelRunesSaleDialog::OnLoaded()
     m_labelTitleBuy->setString(tr("T_BUY_RUNES_DESCR"));
     m_labelTitleLeft->setString(tr("T_BUY_RUNES_TIMELEFT"));
     m_labelSaleText->setString(tr("T_DISCOUNT"));
-    schedule([this](float) { UpdateTime(); }, c_timer, 1);
-    UpdateTime();
+    UpdateLabel(m_labelTimer, "0");
+    const auto align = [this] { Layout::LinearLayoutChildrenInParentArea(m_nodeTimer.GetNode(), 6, true); };
+    Countdown{.end = Offer().availableTo, .onShow = align}.Run(m_labelTimer);
     for (engine::Node* row : {&*m_nodeLooserRune, &*m_nodeWinnerRune})
         Layout::LinearLayoutChildrenInParentArea(row, 4, true);
-}
-
-void CitadelRunesSaleDialog::UpdateTime()
-{
-    const int64_t timeLeft = std::max<int64_t>(gc()->GetTimeLeft(Offer().availableTo), 0);
-    if (timeLeft == 0)
-        unschedule(c_timer);
-    UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeBasic(timeLeft));
-    Layout::LinearLayoutChildrenInParentArea(m_nodeTimer.GetNode(), 6, true);
 }
 
 void CitadelRunesSaleDialog::OnLooserBuy()

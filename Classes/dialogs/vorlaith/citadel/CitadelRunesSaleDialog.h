@@ -23,7 +23,6 @@ protected:
 
 private:
     bool IsLoaded() const { return !m_looserLot.empty() && !m_winnerLot.empty(); }
-    void UpdateTime();
     void Buy(const std::string& lot);
     void OnIap(const std::string& lot, bool bought);
 

@@ -3,7 +3,6 @@
 #include "common/ccb/Layout.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -18,6 +17,7 @@
 #include "game_logic/leagues/CitadelTournamentManager.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 using engine::Node;
 using std::to_string;
@@ -96,8 +96,7 @@ void CitadelTournament::SetTournamentData()
     UpdateLabel(m_labelClanPlace, KnownFrom(1, data.myPlace) + (data.myPlace > 0 ? "   " : "")); // then comes the crest
     UpdateLabel(m_labelClanTokens, KnownFrom(0, data.allianceStars));
     UpdateLabel(m_labelYourTokens, KnownFrom(0, data.myStars));
-    m_labelCollect->setString(
-        utils::string::replace(tr("T_CITADEL_STARS_AWARD"), "%param%", to_string(tourney->userMinStars)));
+    m_labelCollect->setString(tr("T_CITADEL_STARS_AWARD", tourney->userMinStars));
 
     using namespace Layout;
     const float gap = std::floor(5 * utils::GetResolutionScale());

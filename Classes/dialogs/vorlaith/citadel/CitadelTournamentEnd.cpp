@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
 
-#include "common/engine_extras/CustomActions.h"
 #include "common/engine_extras/SFLILoader.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
@@ -20,6 +20,7 @@
 #include "promo_actions/PromoActionsManager.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 using namespace engine;
 using motion::After;
@@ -160,12 +161,10 @@ void CitadelTournamentEndBad::SetNotice(const Notice& notice)
     const bool lackedStars = notice->userStars < notice->minRewardStars;
     m_labelTitle->setString(tr("T_CONTEST_ENDED"));
     UpdateLabel(m_labelButton, tr("T_CONTINUE"));
-    m_labelText->setString(lackedStars
-                               ? Count(Count(tr("T_CITADEL_LOOSE_STARS"), "%param1%", notice->minRewardStars),
-                                       "%param2%", std::max(notice->userStars, 0))
-                               : tr("T_CITADEL_TOURNAMENT_LOOSE"));
-    Sprite* picture =
-        utils::image::CreateSpriteWithId(lackedStars ? "Victory_760x260.png" : "Defeat_760x260.png");
+    m_labelText->setString(lackedStars ? Count(Count(tr("T_CITADEL_LOOSE_STARS"), "%param1%", notice->minRewardStars),
+                                               "%param2%", std::max(notice->userStars, 0))
+                                       : tr("T_CITADEL_TOURNAMENT_LOOSE"));
+    Sprite* picture = utils::image::CreateSpriteWithId(lackedStars ? "Victory_760x260.png" : "Defeat_760x260.png");
     if (!picture)
         return;
     picture->setScale(1.3f * utils::GetResolutionScale());
@@ -220,7 +219,7 @@ void CitadelTournamentEndReward::SetNotice(const Notice& notice)
     CitadelTournamentEnd::SetNotice(notice);
     m_ratingLocked = false;
     m_labelTitle->setString(tr("T_GLORY_HERO"));
-    m_labelText->setString(replace(tr("T_ALLIANCE_GOT_CONTEST_PLACE"), "%param%", to_string(notice->place)));
+    m_labelText->setString(tr("T_ALLIANCE_GOT_CONTEST_PLACE", notice->place));
     UpdateLabel(m_labelButton, tr("T_TAKE_REWARD"));
     m_items.clear();
     m_nodeRewards->removeAllChildren();

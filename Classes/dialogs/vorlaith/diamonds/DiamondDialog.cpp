@@ -24,13 +24,13 @@
 #include "game_logic/village/BuildingManager.h"
 #include "schemas/diamonds_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
 using namespace engine;
 using std::to_string;
 using utils::string::FloatToString;
-using utils::string::replace;
 
 CCB_CLASS(DiamondDialog);
 
@@ -129,7 +129,6 @@ void DiamondDialog::SetUpTexts()
 
 void DiamondDialog::OnStarted()
 {
-    FillBackgound(m_spriteBgBlack.GetNode());
     SetUpTooltip();
     m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
         UpdateResources();
@@ -351,8 +350,8 @@ void DiamondDialog::SetUpTooltip()
             (m_nodePuzzleIcon->isVisibleOnStage() && IsTouched(m_nodePuzzleIcon.GetNode(), touch)))
             text = tr("T_DIAMOND_ABILITY_INFO");
         else if (m_nodeResItem->isVisibleOnStage() && IsTouched(m_nodeResItem.GetNode(), touch))
-            text = replace(tr(std::string("T_DIAMOND_RESOURCE_INFO_") + (m_isUnits ? "UNIT" : "BUILDING")), "%param%",
-                           TextFor(m_isUnits ? "T_UNIT_" : "T_BUILDING_", m_selected.id));
+            text = tr(std::string("T_DIAMOND_RESOURCE_INFO_") + (m_isUnits ? "UNIT" : "BUILDING"),
+                      TextFor(m_isUnits ? "T_UNIT_" : "T_BUILDING_", m_selected.id));
         if (text.empty() || m_tooltip->isVisible())
             return false;
         m_tooltip->SetString(text);

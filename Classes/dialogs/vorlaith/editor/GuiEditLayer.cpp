@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/editor/StashStrip.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -122,23 +123,11 @@ bool GuiEditLayer::IsBusy() const
     return m_isLeaving || Dialogs().IsCurrent<ConfirmDialog>();
 }
 
-void GuiEditLayer::Ask(const char* key, ButtonColor color, std::function<void()> onYes)
-{
-    ConfirmDialog* dialog = ConfirmDialog::Create();
-    if (!dialog)
-        return;
-    dialog->SetMessage(tr(key));
-    dialog->SetButtonsColor(color, ButtonColor::TabletBrown);
-    dialog->HideBorders();
-    dialog->ShowBackground(true);
-    dialog->SetCallback(std::move(onYes));
-    Dialogs().PushDialog(dialog);
-}
-
 void GuiEditLayer::OnRemoveAll()
 {
     if (!IsBusy() && !Editor().IsMapEmpty())
-        Ask("T_STASH_ALL_CONFIRM", ButtonColor::TabletGreen, [] { Editor().StashAll(); });
+        Question{.message = tr("T_STASH_ALL_CONFIRM"), .yes = tr("T_STASH_ALL"), .onYes = [] { Editor().StashAll(); }}
+            .Ask();
 }
 
 void GuiEditLayer::OnReturn()
@@ -149,20 +138,25 @@ void GuiEditLayer::OnReturn()
         return gc()->AddNotification(tr("T_HAVE_STASH"));
     if (!m_isChanged)
         return Discard();
-    Ask("T_SAVE_EDIT_CONFIRM", ButtonColor::TabletGreen, [this] {
+    const auto save = [this] {
         if (Editor().SaveVillage())
             AnimatedClose();
-    });
+    };
+    Question{.message = tr("T_SAVE_EDIT_CONFIRM"), .onYes = save, .host = this}.Ask();
 }
 
 void GuiEditLayer::OnCancel()
 {
     if (IsBusy())
         return;
-    if (m_isChanged)
-        Ask("T_EDIT_CANCEL_CONFIRM", ButtonColor::TabletRed, [this] { Discard(); });
-    else
-        Discard();
+    if (!m_isChanged)
+        return Discard();
+    Question{.message = tr("T_EDIT_CANCEL_CONFIRM"),
+             .yes = tr("T_EDIT_CANCEL"),
+             .destroys = true,
+             .onYes = [this] { Discard(); },
+             .host = this}
+        .Ask();
 }
 
 void GuiEditLayer::Discard()

@@ -7,7 +7,6 @@
 
 class GuiOrientationAdapter;
 class StashStrip;
-enum class ButtonColor : int32_t;
 
 /// The GUI of the layout editor: the strip of stashed buildings, the buttons for a line of walls, and the ways out.
 class GuiEditLayer final : public GuiLayerBase
@@ -42,7 +41,6 @@ private:
     void PrepareOrientationAdapter();
     void OnItemStashed();
     bool IsBusy() const;
-    void Ask(const char* key, ButtonColor color, std::function<void()> onYes);
     void Discard();
     void AnimatedClose();
 

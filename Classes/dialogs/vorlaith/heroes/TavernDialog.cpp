@@ -2,7 +2,6 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/Time.h"
 #include "dialogs/vorlaith/heroes/TavernDialogItem.h"
 #include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
@@ -23,6 +22,7 @@
 #include "schemas/units_generated.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -130,7 +130,6 @@ void TavernDialog::OnLoaded()
 
 void TavernDialog::OnStarted()
 {
-    FillBackgound(m_spriteBlackBg.GetNode());
     Report({{"action", "open"}});
     SelectHeroesTab("dialogOpen");
     scheduleUpdate();
@@ -329,5 +328,5 @@ void TavernDialog::UpdateShopTimer()
     const int64_t left = gc()->GetTimeLeft(Sl::Get<HeroManager>()->GetShopEndTime());
     if (left == std::exchange(m_shownTimeLeft, left))
         return;
-    m_labelShopTimer->SetText(utils::string::replace(tr("T_HERO_SHOP_TIMER"), "%param%", FormatTimeLeft(left)));
+    m_labelShopTimer->SetText(tr("T_HERO_SHOP_TIMER", FormatTimeLeft(left)));
 }

@@ -56,7 +56,6 @@ void TavernHeroBoughtDialog::SetHero(int heroId)
 
 void TavernHeroBoughtDialog::OnStarted()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     tavern::Play(*m_stateNodeDialogOpen);
 }
 

@@ -6,6 +6,7 @@
 #include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "engine/input/Touch.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
@@ -18,6 +19,7 @@
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -33,7 +35,6 @@ CCB_CLASS(TavernHeroInfo);
 namespace
 {
 constexpr const char* c_healTimer = "TavernHeroInfo::TimerUpdate";
-constexpr const char* c_eventTimer = "TavernHeroInfo::EventTimerUpdate";
 
 TopEventManager& Festival()
 {
@@ -347,33 +348,24 @@ void TavernHeroInfo::FollowEvent()
     m_labelEventTimeLeftText->SetText(tr("T_HERO_EXPIRES_IN"));
     UpdateStay();
     m_eventConnection = Festival().GetUpgradeSignal().Connect([this] { UpdateStay(); });
-    schedule([this](float) { UpdateCountdown(); }, c_eventTimer, 1);
 }
 
 void TavernHeroInfo::UpdateStay()
 {
     const bool isHis = IsWithinReach(m_heroes.GetHeroInfo(m_heroId));
-    m_leaveTime = isHis ? Festival().GetEventBuildingExpireTimestamp() : 0;
-    m_layoutEventTimer->setVisible(m_leaveTime > 0);
+    const int64_t leaveTime = isHis ? Festival().GetEventBuildingExpireTimestamp() : 0;
+    m_layoutEventTimer->setVisible(leaveTime > 0);
     m_labelEventStayTillText->setVisible(!isHis);
-    m_spriteTimerBg->setVisible(!isHis || m_leaveTime > 0);
+    m_spriteTimerBg->setVisible(!isHis || leaveTime > 0);
     if (!isHis)
         m_labelEventStayTillText->SetText(
-            replace(tr("T_HERO_WILL_STAY_TILL"), "%param%",
-                    formatTime(gc()->GetTimeLeft(Festival().GetEventBuildingShiftedDeathTime()))));
-    UpdateCountdown();
-}
-
-void TavernHeroInfo::UpdateCountdown()
-{
-    constexpr int c_day = 24 * 60 * 60;
-    if (m_leaveTime <= 0)
-        return;
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(m_leaveTime), 0);
-    m_labelEventTimeLeftValue->setString(left <= c_day ? formatTimeHMS(left) : formatTime(left));
-    m_layoutEventTimer->UpdateLayout();
-    if (left == 0)
-        Close();
+            tr("T_HERO_WILL_STAY_TILL", formatTime(gc()->GetTimeLeft(Festival().GetEventBuildingShiftedDeathTime()))));
+    if (leaveTime > 0)
+        Countdown{
+            .end = leaveTime, .onEnd = [this] { Close(); }, .onShow = [this] { m_layoutEventTimer->UpdateLayout(); }}
+            .Run(m_labelEventTimeLeftValue);
+    else
+        Countdown::Stop(m_labelEventTimeLeftValue.GetNode());
 }
 
 // Boosts

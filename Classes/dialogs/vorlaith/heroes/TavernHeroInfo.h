@@ -56,7 +56,6 @@ private:
     // The festival's hero
     void FollowEvent();
     void UpdateStay();
-    void UpdateCountdown();
 
     // Boosts
     void AwaitBoosts();
@@ -148,7 +147,6 @@ private:
     int m_shownLevel = 0;                    // a rise above it is celebrated
     std::array<int, 2> m_shownSkillLevels{}; // likewise
     Card m_front = Ready;
-    int64_t m_leaveTime = 0; // of the festival's hero; 0 while he isn't the player's
     std::vector<TavernHeroSkillInfoLine*> m_skillLines;
     HeroInfoHelper m_heroes;
     ScopedConnection m_boostsConnection;

@@ -1,27 +1,26 @@
 #include "dialogs/vorlaith/heroes/TavernHeroInfoUpgradeButton.h"
 
 #include "common/RSX/RSXAction.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/village/BuildingManager.h"
-#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventGifts.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <cmath>
 
 using std::to_string;
 using tavern::Held;
-using utils::string::replace;
 
 CCB_CLASS(TavernHeroInfoUpgradeButton);
 
@@ -156,7 +155,7 @@ void TavernHeroInfoUpgradeButton::UpdateEventHero(const Step& step, const std::s
     if (isUnlocked)
         return SetLook(Collecting);
     m_labelUpgrade->setString(tr("T_TO_THE_TENT"));
-    m_labelRedRequirements->setString(replace(tr("T_EVENT_LEVEL_REQUIRED_HERO"), "%param%", to_string(building)));
+    m_labelRedRequirements->setString(tr("T_EVENT_LEVEL_REQUIRED_HERO", building));
     SetLook(EventBuilding);
 }
 

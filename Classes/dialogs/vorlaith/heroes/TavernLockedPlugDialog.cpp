@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/heroes/TavernLockedPlugDialog.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
@@ -9,6 +8,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(TavernLockedPlugDialog);
 
@@ -35,7 +35,7 @@ void TavernLockedPlugDialog::OnLoaded()
     tavern::ShowHero(m_nodeForHero92.GetNode(), 92);
 
     const int level = Lib::Loc::Get<Lib::BuildingLib>()->GetTavernUnlockTHLevel();
-    m_labelTitle->setString(utils::string::replace(tr("T_HEROES_LOCKED_TITLE"), "%param%", std::to_string(level)));
+    m_labelTitle->setString(tr("T_HEROES_LOCKED_TITLE", level));
     m_labelDescription->setString(tr("T_HEROES_LOCKED_DESCRIPTION"));
     m_labelUpgrade->setString(tr("T_UPGRADE_HQ"));
 }

@@ -4,7 +4,6 @@
 #include "common/RSX/RSXObject.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "engine/action/Actions.h"
@@ -26,11 +25,11 @@
 #include "schemas/units_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
 using std::to_string;
-using utils::string::replace;
 
 CCB_CLASS(TavernShopResourceItem);
 static const CCBClass<TavernPortaRewardlItem> s_classTavernPortaRewardlItem("TavernPortalRewardItem");
@@ -88,7 +87,7 @@ std::string Stone::GetObstacle() const
 
 std::string DescribeHeroLevel(int level)
 {
-    return level > 1 ? replace(tr("T_REQUIRED_HERO_LEVEL"), "%param%", to_string(level)) : tr("T_HERO_TO_BE_HIRED");
+    return level > 1 ? tr("T_REQUIRED_HERO_LEVEL", level) : tr("T_HERO_TO_BE_HIRED");
 }
 
 bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel)

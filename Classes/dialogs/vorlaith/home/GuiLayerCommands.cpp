@@ -16,8 +16,8 @@
 #include "dialogs/vorlaith/shop/Clovers.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
 #include "dialogs/vorlaith/widgets/ActionIcon.h"
 #include "engine/action/Actions.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -123,11 +123,7 @@ void OnGoldenChest()
 void ShowPurchaseFailedMessage()
 {
     LoggerDoLog(ILogger::Info, "Dialogs", "GuiLayer::ShowPurchaseFailedMessage");
-    auto* dialog = SmallDialog::CreateForMessage(tr("T_ERROR_WINDOW"), tr("T_PREMIUM_CURRENCY_PURCHASE_ERROR"));
-    if (!dialog)
-        return;
-    dialog->ShowBackground(false);
-    Dialogs().PushDialog(dialog);
+    Tell(tr("T_PREMIUM_CURRENCY_PURCHASE_ERROR"));
 }
 } // namespace
 

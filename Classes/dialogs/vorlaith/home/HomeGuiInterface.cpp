@@ -4,7 +4,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/system/Question.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
 
@@ -17,12 +16,7 @@ HomeGuiInterface* HomeGuiInterface::GetInterface()
 void HomeGuiInterface::ShowRequireDialog(const std::string& message)
 {
     LoggerDoLog(ILogger::Info, "Dialogs", "HomeGuiInterface::ShowRequireDialog");
-    SmallDialog* dialog = SmallDialog::Create();
-    if (!dialog)
-        return;
-    dialog->SetMessage(message);
-    dialog->ShowBackground(false);
-    Dialogs().PushDialog(dialog);
+    Tell(message);
 }
 
 void HomeGuiInterface::ShowRequireTrapCatalystDialog()

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/info/ChargeInfoNode.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -9,6 +8,7 @@
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -28,8 +28,6 @@ bool NeedsRareParts(const Lib::TrapLib::Data& charge)
 void ChargeInfoNode::SetChargeId(int chargeId)
 {
     const Lib::TrapLib::Data* charge = Lib::Loc::Get<Lib::TrapLib>()->GetChargeType(chargeId);
-    m_labelCharge->setString(charge ? utils::string::replace(tr("T_TRAPS_CHARGE_DESC"), "%param%",
-                                                             TextFor("T_BUILDING_", charge->buildingId))
-                                    : "");
+    m_labelCharge->setString(charge ? tr("T_TRAPS_CHARGE_DESC", TextFor("T_BUILDING_", charge->buildingId)) : "");
     m_labelHint->setString(charge && NeedsRareParts(*charge) ? tr("T_TRAPS_CHARGE_CRAFTING_HINT") : "");
 }

@@ -19,6 +19,7 @@
 #include "schemas/diamonds_generated.h"
 #include "schemas/units_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <utility>
@@ -242,6 +243,7 @@ std::string InfoBonusPanel::Explain(const Item& item) const
     const Lib::Diamond::Type* diamond = Lib::Loc::Get<Lib::DiamondLib>()->GetDiamondType(boost.id);
     if (!diamond)
         return "";
+    // Its "%param%" is the gain, like that of the others.
     return replace(tr("T_BOOST_HINT_DIAMOND_" + utils::string::ToUpper(NameEffect(*diamond, m_isHealer))), "%param1%",
                    TextFor(diamond->isUnit() ? "T_UNIT_" : "T_BUILDING_", diamond->targetId()));
 }

@@ -29,6 +29,7 @@
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -134,7 +135,7 @@ bool InfoDialogObject::WatchExpiry(int64_t time)
         using namespace utils::timeFormat;
         const int64_t left = gc()->GetTimeLeft(time);
         const std::string text = left <= c_day ? formatTimeHMS(std::max<int64_t>(left, 0)) : formatTime(left);
-        m_labelExpiration->setString(utils::string::replace(tr("T_BUILDING_EXPIRES_IN"), "%param%", text));
+        m_labelExpiration->setString(tr("T_BUILDING_EXPIRES_IN", text));
         if (left < 0 && m_host)
             m_host->Close();
         return left < 0;

@@ -5,12 +5,11 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "schemas/units_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
-
-using utils::string::replace;
 
 std::string TextFor(const char* prefix, int id)
 {
@@ -24,8 +23,7 @@ std::string WithLevel(const std::string& name, int level)
 
 std::string DescribeNeed(const char* key, int buildingType, int level)
 {
-    return replace(replace(tr(key), "%param1%", TextFor("T_BUILDING_", buildingType)), "%param2%",
-                   std::to_string(level));
+    return tr(key, TextFor("T_BUILDING_", buildingType), level);
 }
 
 std::string DescribeUpgradeTime(int64_t seconds)

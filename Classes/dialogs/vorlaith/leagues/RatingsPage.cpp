@@ -6,8 +6,8 @@
 #include "dialogs/vorlaith/leagues/LeagueInfoPages.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/system/Question.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 
@@ -46,13 +46,11 @@ void RatingsPage::GoToArena()
     const auto choose = [source = name()] { PvpPveDialog::ShowDialog(source); };
     if (Sl::Get<BattleDialogShowModeManager>()->IsPvpUnlocked())
         return choose();
-    auto* dialog = SmallDialog::CreateForMessage(tr("T_UNLOCK_REVENGE_TITLE"), tr("T_UNLOCK_TEXT_PVP"));
-    if (!dialog)
-        return;
-    dialog->ShowBackground(false);
-    dialog->SetButtonCaption(tr("T_TO_BATTLE"));
-    dialog->SetCallback(choose);
-    Dialogs().PushDialog(dialog);
+    Question{.title = tr("T_UNLOCK_REVENGE_TITLE"),
+             .message = tr("T_UNLOCK_TEXT_PVP"),
+             .yes = tr("T_TO_BATTLE"),
+             .onYes = choose}
+        .Ask();
 }
 
 void RatingsPage::ShowPlayerPopup(const engine::Node& row, const std::string& userId, const std::string& playerName)

@@ -59,7 +59,7 @@ void FromSupportItem::OnLoaded()
 void FromSupportItem::Refresh()
 {
     m_spriteImportant->setVisible(IsImportant());
-    Countdown{.end = m_data->GetData()->expireTime, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelExpire);
+    Countdown{.end = m_data->GetData()->expireTime, .text = tr("T_WILL_EXPIRE_IN")}.Run(m_labelExpire);
 }
 
 void FromSupportItem::OnCollect()
@@ -95,14 +95,13 @@ void FromSupportDialog::SetData(const FromSupportMessageData& data)
         if (!m_collecting)
             Close();
     };
-    Countdown{.end = data.expireTime, .onEnd = close, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelTime);
+    Countdown{.end = data.expireTime, .onEnd = close, .text = tr("T_WILL_EXPIRE_IN")}.Run(m_labelTime);
     if (m_rewardItems.empty())
         Sl::Get<MessageManager>()->SetReadSupport(m_messageId);
 }
 
 void FromSupportDialog::OnStarted()
 {
-    FillBackgound(m_spriteBgBlack.GetNode());
     OneByOneListener& listener = m_touches.Add(*m_nodeForItems, true);
     listener.began = [this](Touch* touch, Event*) { return ShowTileTooltip(*m_tooltip, m_rewardItems, touch); };
     listener.ended = listener.cancelled = [this](Touch*, Event*) { m_tooltip->setVisible(false); };

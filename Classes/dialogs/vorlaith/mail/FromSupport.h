@@ -5,7 +5,7 @@
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/mail/MessageItemBase.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 class PearlShopRewardItem;
 
@@ -38,7 +38,6 @@ public:
 private:
     void SetData(const FromSupportMessageData& data);
     void OnStarted() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
 
     CCB_BUTTON(OnCollect);
     CCB_MEMBER(engine::Node, m_nodeForItems);

@@ -185,7 +185,7 @@ void RewardMessageItem::Refresh()
         return;
     m_spriteImportant->setVisible(IsImportant());
     m_buttonCollect->setEnabled(true);
-    Countdown{.end = m_data->GetData()->expireTime, .text = "T_WILL_EXPIRE_IN"}.Run(m_labelBrown);
+    Countdown{.end = m_data->GetData()->expireTime, .text = tr("T_WILL_EXPIRE_IN")}.Run(m_labelBrown);
 }
 
 bool RewardMessageItem::ShowChest()

@@ -8,9 +8,9 @@
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/mail/MessageDialog.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/army/RevengeManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
@@ -279,13 +279,11 @@ void MessageItem::OnPunch()
             m_buttonPunch->setEnabled(false);
         return;
     }
-    auto* dialog = SmallDialog::CreateForMessage(tr("T_UNLOCK_REVENGE_TITLE"), tr("T_UNLOCK_REVENGE_TEXT"));
-    if (!dialog)
-        return;
-    dialog->ShowBackground(false);
-    dialog->SetButtonCaption(tr("T_TO_BATTLE_REVENGE_POPUP_BUTTON"));
-    dialog->SetCallback([] { PvpPveDialog::ShowDialog("Try Revenge"); });
-    Dialogs().PushDialog(dialog);
+    Question{.title = tr("T_UNLOCK_REVENGE_TITLE"),
+             .message = tr("T_UNLOCK_REVENGE_TEXT"),
+             .yes = tr("T_TO_BATTLE_REVENGE_POPUP_BUTTON"),
+             .onYes = [] { PvpPveDialog::ShowDialog("Try Revenge"); }}
+        .Ask();
 }
 
 void MessageItem::OnTap(const Touch* touch)

@@ -27,7 +27,6 @@ private:
     void OnGifts(const std::vector<Gift>& gifts);
     /// Each year has its own text and picture.
     std::string ChooseVariant(const std::string& messageId);
-    void OnAdded() override { FillBackgound(m_background.GetNode()); }
 
     CCB_BUTTON(OnCollect);
     CCB_MEMBER(label::BLLabel, m_labelTitle);

@@ -6,7 +6,7 @@
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
-#include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
@@ -48,25 +48,24 @@ ResourceMap PriceToFinish(const GameBuilding& building)
 /// For a consumable above 0, else for premium currency. The question goes away when the work ends by itself.
 void AskToFinish(const GameBuilding& building, int consumableId)
 {
-    SpendDialog* dialog = SpendDialog::Create(tr("T_TITLE_FINISH_BUILDING"), tr("T_CONFIRM_FINISH_BUILDING"));
-    if (!dialog)
-        return;
     const int id = building.GetServerId();
-    const auto pay = [id, consumableId] {
+    const auto completion = std::make_shared<ScopedConnection>(); // lasts as long as the question
+    const auto pay = [id, consumableId, completion] {
         if (const GameBuilding* site = gc()->GetHomeMap()->GetBuildingByServerId(id))
             Sl::Get<ShopController>()->AccelerateItem(site, consumableId);
     };
-    dialog->ShowBackground(true);
-    if (consumableId > 0)
-        dialog->AddButton(consumableId, pay);
-    else
-        dialog->AddButton(PriceToFinish(building), pay);
-    dialog->GetInnerConnection() =
-        EventBus::Instance()->m_buildingCompleted.Connect([dialog, id](const GameBuilding* completed) {
-            if (completed && completed->GetServerId() == id)
-                dialog->Close();
-        });
-    Dialogs().PushDialog(dialog);
+    CCBDialog* question = Question{.title = tr("T_TITLE_FINISH_BUILDING"),
+                                   .message = tr("T_CONFIRM_FINISH_BUILDING"),
+                                   .price = PriceToFinish(building),
+                                   .consumableId = consumableId,
+                                   .onYes = pay}
+                              .Ask();
+    if (!question)
+        return;
+    *completion = EventBus::Instance()->m_buildingCompleted.Connect([question, id](const GameBuilding* completed) {
+        if (completed && completed->GetServerId() == id)
+            question->Close();
+    });
 }
 
 /// The first of which the player holds an item, or none.

@@ -7,10 +7,10 @@
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
-#include "utils/TimeFormat.h"
 
 using namespace engine;
 
@@ -27,13 +27,6 @@ void RequestMenuRefresh()
 {
     ScheduleOnceUnlessWaiting([] { Sl::Get<GuiSignals>()->m_refreshPopupMenu.Call(); }, gc(), 0,
                               "GuiMenuButton::RefreshGuiMenu");
-}
-
-std::string FormatMenuCountdown(int64_t until)
-{
-    constexpr int64_t c_day = 86400;
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(until), 0);
-    return left <= c_day ? utils::timeFormat::formatTimeHMS(left) : utils::timeFormat::formatTime(left);
 }
 
 // The button
@@ -172,9 +165,6 @@ void GuiMenuTitle::SetLabels(const std::string& name, const std::string& level, 
     if (expiry <= 0)
         return;
     m_nodeLabels->setPositionY(m_nodeForReposition->positionY());
-    const auto tick = [this, timer, expiry](float) {
-        UpdateLabel(m_labelTime, utils::string::replace(timer, "%param%", FormatMenuCountdown(expiry)));
-    };
-    tick(0);
-    schedule(tick, "gui_menu_title_expire", 1);
+    UpdateLabel(m_labelTime, timer);
+    Countdown{.end = expiry, .text = timer}.Run(m_labelTime);
 }

@@ -97,5 +97,3 @@ private:
 
 /// Has the open menu refreshed and shown again in the next frame.
 void RequestMenuRefresh();
-/// The time left until a moment of server time: as a clock for the last day, before that in words.
-std::string FormatMenuCountdown(int64_t until);

@@ -12,8 +12,8 @@
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/menus/CleanDialog.h"
 #include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
-#include "dialogs/vorlaith/shop/SpendDialog.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
@@ -23,13 +23,13 @@
 #include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
+#include "utils/TextValues.h"
 
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
 
 using Lib::Consumable::Effect;
-using utils::string::replace;
 
 namespace
 {
@@ -38,41 +38,35 @@ ConsumablesManager& Consumables()
     return *Sl::Get<ConsumablesManager>();
 }
 
-/// Asks whether to spend an item of that effect, whose name takes the place of "%param1%". Nothing without one.
+/// Asks whether to spend an item of that effect. Nothing without one.
 void AskToUse(Effect effect, const std::string& title, const std::string& question, std::function<void(int item)> use)
 {
     const int item = Consumables().GetConsumable(effect);
     if (item <= 0)
         return;
-    const std::string name = tr("T_CONSUMABLE_" + std::to_string(Consumables().GetConsumableInfo(item).typeId));
-    SpendDialog* dialog = SpendDialog::Create(title, replace(question, "%param1%", name));
-    if (!dialog)
-        return;
-    dialog->ShowBackground(true);
-    dialog->AddButton(item, [item, use = std::move(use)] {
+    const auto spend = [item, use = std::move(use)] {
         use(item);
         RequestMenuRefresh();
-    });
-    Dialogs().PushDialog(dialog);
+    };
+    Question{.title = title, .message = question, .yes = tr("T_USE_CONSUMABLE"), .consumableId = item, .onYes = spend}
+        .Ask();
 }
 
 void AskToClearAtOnce(const GameBuilding& region)
 {
-    SmallDialog* dialog =
-        SmallDialog::CreateForMessage(tr("T_CONFIRMATION_TITLE_CLEANUP_RUBY"), tr("T_CONFIRMATION_CLEANUP_RUBY"));
-    if (!dialog)
-        return;
-    dialog->SetRuby(ClearingTerms(region).price);
-    dialog->SetCallback([id = region.GetServerId()] {
+    const auto clear = [id = region.GetServerId()] {
         const GameBuilding* found = gc()->GetHomeMap()->GetBuildingByServerId(id);
         if (!found)
             return;
         LoggerDoLog(ILogger::Info, "GuiMenuRegion", "Pressed with sid=%d typeid=%d", id, found->GetTypeId());
         Sl::Get<BuildingManager>()->CleanRegion(found, true);
-    });
-    dialog->Animate();
-    dialog->ShowBackground(true);
-    Dialogs().PushDialog(dialog);
+    };
+    Question{.title = tr("T_CONFIRMATION_TITLE_CLEANUP_RUBY"),
+             .message = tr("T_CONFIRMATION_CLEANUP_RUBY"),
+             .yes = tr("T_CLEAR_REGION_FREE"),
+             .price = {{c_resourceStarMoney, ClearingTerms(region).price}},
+             .onYes = clear}
+        .Ask();
 }
 
 /// 0 when no boost of the mines has time left.
@@ -102,11 +96,10 @@ void AskToFill(int storeId, int resource)
     const int64_t room = Consumable::GetRoomFor(resource);
     if (room < 1)
         return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
-    const std::string question =
-        replace(tr("T_CONFIRM_REFILL_RESOURCE"), "%param2%", utils::string::toStringGrouped(room));
-    AskToUse(Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
-             replace(question, "%param3%", std::to_string(resource)),
-             [storeId, resource](int item) { Consumable::FillStores(item, storeId, resource); });
+    AskToUse(
+        Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
+        tr("T_CONFIRM_REFILL_RESOURCE", "%param1%", utils::string::toStringGrouped(room), std::to_string(resource)),
+        [storeId, resource](int item) { Consumable::FillStores(item, storeId, resource); });
 }
 
 bool IsCartEmpty()
@@ -156,13 +149,7 @@ void GuiMenuCollectable::AppendBoostConsumable(const GameBuilding& mine)
         return;
 
     button->SetGrey(true);
-    engine::Label* countdown = button->SetTopLabel(FormatMenuCountdown(end));
-    const auto tick = [countdown, end](float) {
-        UpdateLabel(countdown, FormatMenuCountdown(end));
-        if (gc()->GetTimeLeft(end) <= 0)
-            RequestMenuRefresh();
-    };
-    countdown->schedule(tick, "consumable_timer_tag", 1);
+    Countdown{.end = end, .onEnd = RequestMenuRefresh}.Run(button->SetTopLabel("0"));
 }
 
 void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)
@@ -220,5 +207,5 @@ void GuiMenuRubyChest::AppendLabels(const GameBuilding&)
 {
     const auto* chest = gc()->GetGameLib()->GetChestInfo(1);
     const int64_t rubies = chest && chest->reward.resourceId == c_resourceStarMoney ? chest->reward.amount : 1;
-    AddTitle(replace(tr("T_BE_ADVERTISED_AND_GET_NN_RUBINES"), "%param1%", std::to_string(rubies)));
+    AddTitle(tr("T_BE_ADVERTISED_AND_GET_NN_RUBINES", rubies));
 }

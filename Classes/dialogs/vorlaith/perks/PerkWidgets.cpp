@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/perks/PerkWidgets.h"
 
 #include "common/ccb/Layout.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
@@ -13,6 +13,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -42,8 +43,7 @@ std::string GetTaskDescription(const Lib::PerkTask& task)
 
 std::string GetTaskBonus(const Lib::PerkTask& task)
 {
-    return replace(tr("T_PERK_BONUS_TEXT_" + to_string(task.perk)), "%param%",
-                   Lib::PerksLib::GetPerkPercent(task.perkValue));
+    return tr("T_PERK_BONUS_TEXT_" + to_string(task.perk), Lib::PerksLib::GetPerkPercent(task.perkValue));
 }
 
 void PerksProgress::Init(NineSlice* filling, Label* label)
@@ -75,9 +75,9 @@ void PerksTooltip::Fill(int perkId, int value)
 {
     const Lib::PerkDescription* perk = Lib::Loc::Get<Lib::PerksLib>()->GetPerkDescription(perkId);
     m_labelTitle->setString(tr("T_PERK_TITLE_" + to_string(perkId)));
-    m_labelText->setString(value > 0 ? replace(tr("T_PERK_BONUS_TEXT_" + to_string(perkId)), "%param%",
-                                               Lib::PerksLib::GetPerkPercent(value))
-                                     : tr("T_PERKS_TAB_DIRECTION_" + to_string(perk ? perk->tab : 1)));
+    m_labelText->setString(value > 0
+                               ? tr("T_PERK_BONUS_TEXT_" + to_string(perkId), Lib::PerksLib::GetPerkPercent(value))
+                               : tr("T_PERKS_TAB_DIRECTION_" + to_string(perk ? perk->tab : 1)));
 }
 
 void PerksBonus::SetPerk(int perkId, const Lib::PerkState& state)

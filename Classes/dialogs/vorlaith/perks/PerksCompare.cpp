@@ -2,11 +2,11 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(PerksCompareSide);
 CCB_CLASS(PerksCompare);
@@ -53,7 +53,7 @@ void PerksCompare::OnAdded()
 
 void PerksCompare::SetUser(const std::string& name, const std::string& userId, const std::shared_ptr<PerksInfo>& perks)
 {
-    m_compareSideOther->SetTitle(utils::string::replace(tr("T_PERKS_COMPARE_OTHER"), "%param1%", name));
+    m_compareSideOther->SetTitle(tr("T_PERKS_COMPARE_OTHER", name));
     const auto show = [this](const std::shared_ptr<PerksInfo>& info) {
         m_compareSideOther->SetPerks(*info, *m_tooltipOther.GetNode());
     };

@@ -48,6 +48,7 @@ private:
     void OnLoaded() override;
     void OnCloseInternal() override;
     void onKeyBackPressed() override;
+    void AddTouchDelegate() override { AddDelegateWithCloseWide(); } // its paper is only a page
     void ShowSinglePage(engine::Node* page);
     Page& GetPage(int tab);
     PerksPage* CreatePage(int tab);

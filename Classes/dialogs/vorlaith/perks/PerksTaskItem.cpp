@@ -1,5 +1,4 @@
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -13,6 +12,7 @@
 #include "game_logic/village/BuildingTypes.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -70,7 +70,7 @@ void PerksTaskItem::ShowLocked()
 {
     renderGrey(m_nodeIcon.GetNode(), true);
     const int level = Sl::Get<BuildingManager>()->GetCastleLevel() + 1;
-    m_labelLock->setString(utils::string::replace(tr("T_PERK_TASK_LOCK_CASTLE"), "%param1%", to_string(level)));
+    m_labelLock->setString(tr("T_PERK_TASK_LOCK_CASTLE", level));
 }
 
 void PerksTaskItem::Turn()

@@ -40,7 +40,6 @@ void ForgeDialog::FitToScreen()
 
 void ForgeDialog::AddTouchDelegate()
 {
-    FillBackgound(m_spriteBgBlack.GetNode());
     AddCloseDelegate([this](const Touch* touch) {
         const float x = m_tableView->toNode(touch->location()).x;
         return !m_isWide || (x >= 0 && x <= m_tableView->viewSize().width);

@@ -1,13 +1,13 @@
 #include "dialogs/vorlaith/research/ResearchDialog.h"
 
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/GameController.h"
@@ -16,6 +16,7 @@
 #include "schemas/consumables_generated.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <utility>
 
@@ -79,9 +80,9 @@ void ResearchDialog::Update()
     }
 
     const bool isAtTop = m_subject.IsAtMaxLevel();
-    const std::string step =
-        isAtTop ? tr(m_subject.IsSpell() ? "T_SPELL_MAX_LEVEL_ACHIEVED" : "T_UNIT_MAX_LEVEL_ACHIEVED")
-                : utils::string::replace(tr("T_UPGRADE_TO_LEVEL"), "%param%", std::to_string(level + 1));
+    const std::string step = isAtTop
+                                 ? tr(m_subject.IsSpell() ? "T_SPELL_MAX_LEVEL_ACHIEVED" : "T_UNIT_MAX_LEVEL_ACHIEVED")
+                                 : tr("T_UPGRADE_TO_LEVEL", level + 1);
     UpdateLabel(m_labelTitle, m_subject.GetName() + ": " + step, c_objectTitleConfig);
 
     const bool isBusy = !isAtTop && m_nodeInProgress->Update();
@@ -122,34 +123,25 @@ void ResearchDialog::UpdateConsumable()
 
 void ResearchDialog::OnResearch()
 {
-    const GameBuilding* building = FindHomeBuilding(m_buildingId);
-    if (m_subject.IsSpell())
-        Sl::Get<ShopController>()->StartSpellResearch(building, m_subject.id, m_researchPercent);
-    else
-        Sl::Get<ShopController>()->StartUnitResearch(building, m_subject.id, m_researchPercent);
+    Sl::Get<ShopController>()->StartResearch(FindHomeBuilding(m_buildingId), m_subject, m_researchPercent);
 }
 
 void ResearchDialog::OnConsumable()
 {
     const Effect effect = Consumable::GetConsumableTypeForResearch(m_subject.type);
-    if (m_isAsking || effect == Effect::None)
+    if (effect == Effect::None)
         return;
     const int item = Sl::Get<ConsumablesManager>()->GetConsumable(effect);
     const bool isSpell = m_subject.IsSpell();
     const auto start = [=, this, level = m_subject.GetLevel() + 1] {
-        if (isSpell)
-            Sl::Get<ResearchManager>()->StartSpellResearch(m_buildingId, m_subject.id, level, item);
-        else
-            Sl::Get<ResearchManager>()->StartUnitResearch(m_buildingId, m_subject.id, level, item);
+        Sl::Get<ResearchManager>()->StartResearch(m_subject.type, m_buildingId, m_subject.id, level, item);
     };
-    m_isAsking = ConsumableQuestion{
-        .titleKey = isSpell ? "T_TITLE_UPGRADE_SPELL" : "T_TITLE_UPGRADE_UNIT",
-        .textKey = isSpell ? "T_CONFIRM_UPGRADE_SPELL" : "T_CONFIRM_UPGRADE_UNIT",
-        .consumableId = item,
-        .pay = start,
-        .onClose = [this] {
-            m_isAsking = false;
-        }}.Ask(*this);
+    Question{.title = tr(isSpell ? "T_TITLE_UPGRADE_SPELL" : "T_TITLE_UPGRADE_UNIT"),
+             .message = tr(isSpell ? "T_CONFIRM_UPGRADE_SPELL" : "T_CONFIRM_UPGRADE_UNIT"),
+             .consumableId = item,
+             .onYes = start,
+             .host = this}
+        .Ask();
 }
 
 void ResearchDialog::OnBoostMismatch()

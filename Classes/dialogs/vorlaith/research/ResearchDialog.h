@@ -44,7 +44,6 @@ private:
     int m_buildingType = 0;
     int m_researchPercent = 100;        // of the full price, as shown
     int m_shownLevel = 0;               // in the body
-    bool m_isAsking = false;            // whether to spend an item
     InfoDialogObject* m_body = nullptr; // a child of its node; null without its model
     ScopedConnection m_buildingConnection;
     ConnectionContainer m_connections;

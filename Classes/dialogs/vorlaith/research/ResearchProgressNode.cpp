@@ -2,25 +2,24 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
-#include "dialogs/vorlaith/shop/SpendDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/economy/ShopController.h"
 #include "schemas/consumables_generated.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
 
 using Consumable::Effect;
-using utils::string::replace;
 
 CCB_CLASS(ResearchProgressNode);
 
@@ -69,9 +68,8 @@ bool ResearchProgressNode::Update()
     const ResearchSubject subject{research->type, research->id};
     m_researchType = subject.type;
     UpdateConsumable();
-    const std::string title = tr(subject.IsSpell() ? "T_SPELL_RESEARCH_IN_PROGRESS" : "T_UNIT_RESEARCH_IN_PROGRESS");
-    m_labelProgressTitle->setString(
-        replace(replace(title, "%param1%", subject.GetName()), "%param2%", std::to_string(subject.GetLevel() + 1)));
+    const char* title = subject.IsSpell() ? "T_SPELL_RESEARCH_IN_PROGRESS" : "T_UNIT_RESEARCH_IN_PROGRESS";
+    m_labelProgressTitle->setString(tr(title, subject.GetName(), subject.GetLevel() + 1));
     ArmyTile::ShowPicture(m_nodeForProgressIcon.GetNode(), ArmyTile::GetAsset(subject.id, subject.IsSpell()));
     schedule([this](float) { Tick(); }, c_timer, 1);
     Tick();
@@ -121,19 +119,14 @@ void ResearchProgressNode::OnConsumable()
 
 void ResearchProgressNode::ShowConfirmDialog(int consumableId)
 {
-    if (!m_canConfirm || !m_host || !Update())
+    if (!m_host || !Update())
         return;
-    SpendDialog* question = SpendDialog::Create(tr("T_TITLE_FINISH_RESEARCH"), tr("T_DESC_FINISH_RESEARCH"));
-    if (!question)
-        return;
-    const auto finish = [id = m_buildingId, consumableId] { Finish(id, consumableId); };
     const int price = ShopController::TimeToStarmoney(Sl::Get<ResearchManager>()->GetTimeLeft(m_buildingId));
-    if (consumableId > 0)
-        question->AddButton(consumableId, finish);
-    else
-        question->AddButton(ResourceMap{{c_resourceStarMoney, price}}, finish);
-    question->ShowBackground(true);
-    question->BelongTo(*m_host);
-    question->SetCloseCallback([this] { m_canConfirm = true; });
-    m_canConfirm = !Dialogs().PushDialog(question);
+    Question{.title = tr("T_TITLE_FINISH_RESEARCH"),
+             .message = tr("T_DESC_FINISH_RESEARCH"),
+             .price = {{c_resourceStarMoney, price}},
+             .consumableId = consumableId,
+             .onYes = [id = m_buildingId, consumableId] { Finish(id, consumableId); },
+             .host = m_host}
+        .Ask();
 }

@@ -2,9 +2,9 @@
 
 #include "common/ccb/CCBElement.h"
 #include "consumables/Consumable.h"
-#include "dialogs/vorlaith/research/ResearchSubject.h"
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "engine/render/ClippingRectNode.h"
+#include "game_logic/army/ResearchSubject.h"
 
 /// The research that runs in a building: what it is, the time left, and two ways to finish it at once.
 class ResearchProgressNode final : public CCBNode
@@ -43,8 +43,7 @@ private:
     int m_buildingId = 0;
     CCBLayer* m_host = nullptr;
     ResearchType m_researchType = ResearchType::Unit;
-    bool m_canConfirm = true; // none of its questions is open
-    float m_finishNodeX = 0;  // beside the item's button
+    float m_finishNodeX = 0; // beside the item's button
     ProgressBarController m_progressBar;
     ScopedConnection m_consumableConnection;
 };

@@ -14,6 +14,7 @@
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <numbers>
@@ -33,7 +34,7 @@ constexpr float c_gap = 10; // layout units
 void DailyChestItem::SetShards(const RelicInfo& relic, int64_t amount)
 {
     const std::string name = tr("T_ARTEFACT_NAME_" + std::to_string(relic.id));
-    m_labelCaption->setString(utils::string::replace(tr("T_POPUP_OPENEDCHEST_PIECE_NAME"), "%param%", name));
+    m_labelCaption->setString(tr("T_POPUP_OPENEDCHEST_PIECE_NAME", name));
     m_labelCount->setString("x" + std::to_string(amount));
     const RelicInfo::Level* first = relic.GetLevel(1);
     const Lib::Boost* boost =

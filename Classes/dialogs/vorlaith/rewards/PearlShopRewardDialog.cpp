@@ -133,7 +133,6 @@ void PearlShopRewardDialog::OnLoaded()
 
 void PearlShopRewardDialog::OnStarted()
 {
-    FillBackgound(m_spriteBackground.GetNode());
     motion::FadeIn(m_spriteBackground, 0, 0.3f, m_spriteBackground->opacity());
     // The row is enlarged as far as its prizes leave room.
     const float fitting = contentSize().width / (c_placeInRow * float(m_prizes.size()));

@@ -17,11 +17,11 @@
 #include "game_logic/perks/GuiAction.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 using namespace engine;
 using std::to_string;
-using utils::string::replace;
 
 CCB_CLASS(SaleBundleDialog);
 
@@ -191,8 +191,8 @@ bool SaleBundleDialog::Fill(const Lib::StoreLot& lot, std::vector<Gift> rewards,
 
     m_storeProductId = lot.storeLot;
     m_endTime = endTime;
-    UpdateLabel(m_labelScrollHint, replace(tr("T_BUNDLE_GET_ITEMS"), "%param%", to_string(rewards.size())));
-    UpdateLabel(m_labelButton, replace(tr("T_BUNDLE_BUY_NOW"), "%param%", view->price));
+    UpdateLabel(m_labelScrollHint, tr("T_BUNDLE_GET_ITEMS", rewards.size()));
+    UpdateLabel(m_labelButton, tr("T_BUNDLE_BUY_NOW", view->price));
     std::ranges::sort(rewards, {}, [&](const Gift& gift) { return std::pair(rank(gift), -gift.id); });
     SetSortedReward(rewards);
 

@@ -11,7 +11,6 @@ public:
 
 private:
     void OnAdded() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
 
     CCB_MEMBER(engine::Node, m_nodeForDialogObject);
     CCB_MEMBER(engine::Node, m_nodeCloseBlock);

@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
@@ -14,7 +15,6 @@
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
-#include "utils/TimeFormat.h"
 
 #include <numbers>
 
@@ -58,9 +58,10 @@ void SaleDialog::OnStarted()
         m_cloverId = clover->typeId;
         m_endTime = clover->endTime;
         OfferLot();
-        schedule([this](float) { UpdateTimer(); }, "SaleDialogTimerUpdate", 1);
+        const auto end = [this] { m_buttonBuy->setEnabled(false); };
+        Countdown{.end = m_endTime, .onEnd = end, .format = Countdown::Clock}.Run(m_labelTimer);
     }
-    UpdateTimer();
+    m_buttonBuy->setEnabled(!m_storeLot.empty());
     Report("open");
     AnimateEntrance();
 }
@@ -86,16 +87,6 @@ void SaleDialog::OfferLot()
         }
     });
     store.RequestLotAmount({m_storeLot});
-}
-
-/// After the clover's end the lot would bring less than the window promises.
-void SaleDialog::UpdateTimer()
-{
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(m_endTime), 0);
-    m_labelTimer->setString(m_cloverId ? utils::timeFormat::formatTimeHMS(left) : "");
-    if (left == 0)
-        m_storeLot.clear();
-    m_buttonBuy->setEnabled(!m_storeLot.empty());
 }
 
 void SaleDialog::AnimateEntrance()
@@ -154,8 +145,7 @@ void SaleDialog::Report(const char* action) const
 
 void SaleDialog::OnBuy()
 {
-    UpdateTimer();
-    if (m_storeLot.empty())
+    if (m_storeLot.empty() || gc()->GetTimeLeft(m_endTime) <= 0) // the lot would bring less than promised
         return;
     utils::sound::PlayClickSound();
     Report("hit");

@@ -15,10 +15,8 @@ public:
 private:
     void OnLoaded() override;
     void OnStarted() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
 
     void OfferLot();
-    void UpdateTimer();
     void AnimateEntrance();
     void ShowAmounts();
     void Report(const char* action) const;

@@ -33,7 +33,7 @@ void BuyResourceDialog::OnLoaded()
 void BuyResourceDialog::SetData(const ResourceMap& missing)
 {
     UpdateLabel(m_labelCost, FormatGrouped(ShopController::ResourcesToStarmoney(missing)));
-    CentreRow(m_labelCost.GetNode(), m_spriteRuby.GetNode());
+    CentreRow(m_spriteRuby.GetNode(), m_labelCost.GetNode());
 
     std::string amounts;
     m_nodeHolderIcons->removeAllChildren();

@@ -17,7 +17,6 @@ public:
 
 protected:
     void OnLoaded() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
 
 private:
     CCB_BUTTON(OnBuy);

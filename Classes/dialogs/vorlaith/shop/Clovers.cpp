@@ -4,6 +4,7 @@
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
@@ -76,16 +77,10 @@ void BonusDialog::OnLoaded()
     if (const CloverData* clover = EventClover())
     {
         m_cloverId = clover->typeId;
-        m_endTime = clover->endTime;
         UpdateLabel(m_labelMultiplierValue, FormatMultiplier(clover->multiplier));
+        UpdateLabel(m_labelTimerValue, "0");
+        Countdown{.end = clover->endTime, .format = Countdown::Clock}.Run(m_labelTimerValue);
     }
-    schedule([this](float) { UpdateTimer(); }, "bonus_clover_timer", 1);
-    UpdateTimer();
-}
-
-void BonusDialog::UpdateTimer()
-{
-    UpdateLabel(m_labelTimerValue, formatTimeHMS(std::max<int64_t>(0, gc()->GetTimeLeft(m_endTime))));
 }
 
 void BonusDialog::Report(const char* action) const

@@ -34,10 +34,8 @@ public:
 protected:
     void OnLoaded() override;
     void OnAdded() override { Report("show"); }
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
 
 private:
-    void UpdateTimer();
     void Report(const char* action) const;
 
     CCB_BUTTON(OnUse);
@@ -53,5 +51,4 @@ private:
     CCB_MEMBER(engine::Node, m_nodeCloseBlock);
 
     int m_cloverId = 0;
-    int64_t m_endTime = 0; // server time
 };

@@ -8,7 +8,7 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -66,7 +66,7 @@ bool CompleteBuilderDialog::UpdateCost()
     m_price = ShopController::TimeToStarmoney(left);
     UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeHMS(left));
     UpdateLabel(m_labelCost, std::to_string(m_price));
-    CentreRow(m_labelCost.GetNode(), m_spriteRuby.GetNode());
+    CentreRow(m_spriteRuby.GetNode(), m_labelCost.GetNode());
     return true;
 }
 

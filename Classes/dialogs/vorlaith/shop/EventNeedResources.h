@@ -17,7 +17,6 @@ public:
 protected:
     void OnLoaded() override;
     void OnAdded() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
 
 private:
     CCB_BUTTON(OnClose);

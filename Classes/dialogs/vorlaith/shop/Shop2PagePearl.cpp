@@ -9,8 +9,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/rewards/PearlShopRewardDialog.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
@@ -74,22 +73,6 @@ bool WouldOverflow(const Gift& gift)
         return false;
     const auto room = float(Sl::Get<BuildingManager>()->GetMaxResource(gift.id));
     return float(Sl::Get<ResourceManager>()->GetResource(gift.id)) + float(gift.amount) * room / 100 > room;
-}
-
-/// Without a way to follow it has one button.
-void ShowHint(const std::string& text, std::function<void()> follow = {})
-{
-    ConfirmDialog* dialog = ConfirmDialog::Create();
-    if (!dialog)
-        return;
-    dialog->SetMessage(text);
-    dialog->ShowBackground(true);
-    dialog->SetButtonsCaption(tr(follow ? "T_FOLLOW" : "T_CANCEL"), follow ? tr("T_CANCEL") : "");
-    dialog->SetButtonsColor(ButtonColor::TabletGreen, ButtonColor::TabletBrown);
-    if (!follow)
-        dialog->SetSingleButton();
-    dialog->SetCallback(std::move(follow));
-    Dialogs().PushDialog(dialog);
 }
 
 void LookAtPort()
@@ -279,7 +262,12 @@ void Shop2PagePearl::CheckAndBlink()
 
 void Shop2PagePearl::OnInfo()
 {
-    ShowHint(tr("T_SHOP_WIZARD_HINT"), Sl::Get<CrusadeManager>()->IsActive() ? LookAtPort : nullptr);
+    const std::string title = tr("T_SHOP_WIZARD");
+    const std::string hint = tr("T_SHOP_WIZARD_HINT");
+    if (Sl::Get<CrusadeManager>()->IsActive())
+        Question{.title = title, .message = hint, .yes = tr("T_FOLLOW"), .onYes = LookAtPort}.Ask();
+    else
+        Tell(title, hint);
 }
 
 // Buying
@@ -298,7 +286,7 @@ bool Shop2PagePearl::CheckPurchase(int lotId) const
     }
     if (Purchases().HaveResourcesForPurchase(lotId))
         return true;
-    ShowHint(tr("T_SHOP_WIZARD_NO_PEARLS"));
+    Tell(tr("T_SHOP_WIZARD"), tr("T_SHOP_WIZARD_NO_PEARLS"));
     return false;
 }
 
@@ -308,16 +296,15 @@ void Shop2PagePearl::ConfirmPurchase(int lotId)
         return;
     const Lot& lot = *Lots().GetLot(lotId);
     const ResourceMap price = utils::gift::ResourceMapFromFlat(lot.cost());
-    SmallDialog* dialog = price.size() == 1 ? SmallDialog::Create() : nullptr;
-    if (!dialog)
+    if (price.size() != 1)
         return;
-    dialog->ShowBackground(false);
-    dialog->SetTitleAndMessage(tr("T_PEARL_SHOP_CONFIRM_TITLE"), tr("T_PEARL_SHOP_CONFIRM_TEXT_" + to_string(lotId)));
-    dialog->SetResource(price.begin()->first, int(price.begin()->second));
-    dialog->SetCallback([page = engine::RefPtr<Shop2PagePearl>(this), lotId, chestKind = lot.chestType()] {
-        page->PurchaseLot(lotId, chestKind);
-    });
-    Dialogs().PushDialog(dialog);
+    Question{.title = tr("T_PEARL_SHOP_CONFIRM_TITLE"),
+             .message = tr("T_PEARL_SHOP_CONFIRM_TEXT_" + to_string(lotId)),
+             .yes = tr("T_BUY"),
+             .price = price,
+             .onYes = [this, lotId, chestKind = lot.chestType()] { PurchaseLot(lotId, chestKind); },
+             .host = Dialogs().GetCurrentDialog()}
+        .Ask();
 }
 
 void Shop2PagePearl::PurchaseLot(int lotId, int chestKind)

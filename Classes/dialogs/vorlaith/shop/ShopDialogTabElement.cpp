@@ -1,12 +1,12 @@
 #include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -107,23 +107,21 @@ void ShopDialogTabElement::PressThen(std::function<void()> next)
 
 bool ShopDialogTabElement::Confirm(const std::string& message, const CostPair& price,
                                    const StatManager::Parameters& lot, std::function<void()> accept,
-                                   std::function<void()> closed)
+                                   std::function<void()> decline)
 {
-    if (dynamic_cast<SmallDialog*>(Dialogs().GetCurrentDialog())) // a second tap came before the first one's question
-        return false;
-    SmallDialog* dialog = SmallDialog::CreateForMessage(m_labelName->string(), message);
-    if (!dialog)
-        return false;
-    dialog->ShowBackground(false);
-    if (price.HasCost())
-        dialog->SetRuby(int(price.amount));
-
     const RefPtr<ShopDialogTabElement> card(this); // the question may outlive the shop
-    dialog->SetCallback([card, accept = std::move(accept)] { accept(); });
-    dialog->SetCancelCallback([card, lot] { card->Report("decline buy", lot); });
-    if (closed)
-        dialog->SetClosedCallback([card, closed = std::move(closed)] { closed(); });
-    return Dialogs().PushDialog(dialog);
+    return Question{.title = m_labelName->string(),
+                    .message = message,
+                    .yes = tr("T_BUY"),
+                    .price = price.HasCost() ? utils::gift::ResourceMapFromPair(price) : ResourceMap(),
+                    .onYes = [card, accept = std::move(accept)] { accept(); },
+                    .onNo =
+                        [card, lot, decline = std::move(decline)] {
+                            card->Report("decline buy", lot);
+                            if (decline)
+                                decline();
+                        }}
+        .Ask();
 }
 
 void ShopDialogTabElement::LeaveShop(Node& newParent, int z)

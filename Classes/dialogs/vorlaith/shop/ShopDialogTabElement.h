@@ -43,10 +43,9 @@ protected:
 
     /// Swells for a moment, and calls the function in the next frame.
     void PressThen(std::function<void()> next);
-    /// Asks for a purchase with premium currency, and reports a refusal. False when the question can't be put. `closed`
-    /// runs in any case.
+    /// Asks for a purchase with premium currency, and reports a refusal. False when the question can't be put.
     bool Confirm(const std::string& message, const CostPair& price, const StatManager::Parameters& lot,
-                 std::function<void()> accept, std::function<void()> closed = {});
+                 std::function<void()> accept, std::function<void()> decline = {});
 
     /// Moves over to another parent, without moving on the screen.
     void LeaveShop(engine::Node& newParent, int z);

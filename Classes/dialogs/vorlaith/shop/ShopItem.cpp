@@ -1,11 +1,11 @@
 #include "dialogs/vorlaith/shop/ShopItem.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
@@ -19,12 +19,13 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/GuiBuildingView.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "promo_actions/PromoEventData.h"
 #include "schemas/buildings_generated.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -36,7 +37,6 @@ CCB_CLASS(ShopItemAction);
 using namespace engine;
 using Lib::Buildings::Class;
 using std::to_string;
-using utils::string::replace;
 using utils::timeFormat::formatTime;
 
 namespace
@@ -74,9 +74,8 @@ std::string RequirementOf(int typeId)
             {
                 if (unlock->buildingType() != typeId || unlock->count() == 0 || !building->type())
                     continue;
-                const std::string text = tr(number == 1 ? "T_CONDITION_BUILDING_FIRST" : "T_NEED_BUILDING");
-                return replace(replace(text, "%param1%", BuildingName(building->type()->id())), "%param2%",
-                               to_string(number));
+                return tr(number == 1 ? "T_CONDITION_BUILDING_FIRST" : "T_NEED_BUILDING",
+                          BuildingName(building->type()->id()), number);
             }
         }
     }
@@ -89,13 +88,7 @@ void SuggestMakingRoom()
     const bool canClear = std::ranges::any_of(buildings.GetBuildingsOfClass(Class::Region), [&](const auto& region) {
         return BuildingManager::GetCastleLevelToCleanRegion(region) <= buildings.GetCastleLevel();
     });
-    SmallDialog* dialog = SmallDialog::Create();
-    if (!dialog)
-        return;
-    dialog->ShowBackground(true);
-    dialog->Animate();
-    dialog->SetMessage(tr(canClear ? "T_SUGGEST_NOT_ENOUGH_FREE_SPACE" : "T_SUGGEST_CLEAN_UP_HOME_MAP"));
-    Dialogs().PushDialog(dialog);
+    Tell(tr(canClear ? "T_SUGGEST_NOT_ENOUGH_FREE_SPACE" : "T_SUGGEST_CLEAN_UP_HOME_MAP"));
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ShopController.h"
@@ -13,7 +14,6 @@ using utils::timeFormat::formatTime;
 
 namespace
 {
-constexpr const char* c_cooldownTimer = "cooldown";
 }
 
 std::string ShopItemProtection::GetTitleString(int typeId)
@@ -34,8 +34,6 @@ void ShopItemProtection::SetLot(const Protection& shield)
     ShowArt(shield.assetKey);
     ShowPrice(utils::gift::ResourceMapFromPair(m_cost));
 
-    SetGrey(true);
-    schedule([this](float) { UpdateCooldown(); }, c_cooldownTimer);
     UpdateCooldown();
 }
 
@@ -45,10 +43,12 @@ void ShopItemProtection::UpdateCooldown()
     m_available = left <= 0;
     m_nodeCooldown->setVisible(!m_available);
     m_nodePriceHolder->setVisible(m_available);
-    if (!m_available)
-        return UpdateLabel(m_labelCooldown, formatTime(left));
-    SetGrey(false);
-    unschedule(c_cooldownTimer);
+    SetGrey(!m_available);
+    if (m_available)
+        return;
+    UpdateLabel(m_labelCooldown, "0");
+    Countdown{.end = gc()->GetTime(int(left)), .onEnd = [this] { UpdateCooldown(); }, .format = Countdown::Words}.Run(
+        m_labelCooldown);
 }
 
 void ShopItemProtection::OnTap()

@@ -7,6 +7,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/BuildingManager.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -117,10 +118,10 @@ void ShopItemResources::OnTap()
 
 void ShopItemResources::Ask(int64_t amount, const StatManager::Parameters& lot)
 {
-    const std::string message = utils::string::replace(tr("T_BUY_RES_" + to_string(m_pack.resourceId) + "_CONFIRM"),
-                                                       "%param%", FormatGrouped(amount));
+    const std::string message = tr("T_BUY_RES_" + to_string(m_pack.resourceId) + "_CONFIRM", FormatGrouped(amount));
     const CostPair price{c_resourceStarMoney, ShopController::ResourcesToStarmoney(m_pack.resourceId, amount)};
     const auto accept = [this, amount, lot] {
+        m_available = true;
         Report("accept buy", lot);
         Buy(amount);
     };

@@ -39,7 +39,6 @@ public:
 protected:
     void OnLoaded() override;
     void OnAdded() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
     void OnCloseInternal() override;
 
 private:

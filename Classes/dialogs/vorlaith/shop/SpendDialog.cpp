@@ -5,7 +5,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/widgets/PriceButton.h"
+#include "dialogs/vorlaith/widgets/Price.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "engine/action/Actions.h"
 

@@ -7,7 +7,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Clovers.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "engine/action/Actions.h"
 #include "engine/action/Ease.h"
@@ -261,11 +261,7 @@ bool StarmoneyShop2::CheckStoreReady()
     if (Store().IsPopulated())
         return true;
     Store().ReportPopulateStatus();
-    if (SmallDialog* notice = SmallDialog::CreateForMessage(tr("T_ERROR_WINDOW"), tr("T_SHOP_LOADING")))
-    {
-        notice->ShowBackground(false);
-        Dialogs().PushDialog(notice);
-    }
+    Tell(tr("T_SHOP_LOADING"));
     return false;
 }
 

@@ -16,6 +16,7 @@
 #include "platform/PlatformUtils.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(ThanksDialog);
 CCB_CLASS(WaitRubiesDialog);
@@ -71,7 +72,7 @@ void ThanksDialog::OnLoaded()
 void ThanksDialog::SetLot(const std::string& storeLot, int64_t amount)
 {
     m_lot = storeLot;
-    m_labelDescription->setString(utils::string::replace(tr("T_YOU_GOT_THE_RUBIES"), "%param%", FormatGrouped(amount)));
+    m_labelDescription->setString(tr("T_YOU_GOT_THE_RUBIES", FormatGrouped(amount)));
 }
 
 void ThanksDialog::SetButtonsCount(int reviews)

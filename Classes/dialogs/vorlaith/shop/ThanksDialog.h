@@ -55,7 +55,6 @@ public:
 
 protected:
     void OnLoaded() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
 
 private:
     CCB_BUTTON(OnSupport);

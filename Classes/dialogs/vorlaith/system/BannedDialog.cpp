@@ -2,10 +2,10 @@
 
 #include "common/RSX/RSXDialogLoader.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/StringUtils.h"
 #include "engine/scene/Director.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -48,10 +48,8 @@ void BannedDialog::SetData(const std::string& reason, int64_t endTime)
     const float oldHeight = GetTextHeight();
     const std::string text = tr(reason);
     m_labelText->SetText(text == reason ? tr("T_BANNED_REASON") : text);
-    m_labelTime->SetText(
-        endTime > c_lastEndTime
-            ? tr("T_BANNED_FOREVER")
-            : utils::string::replace(tr("T_BANNED_TIME"), "%param%", utils::timeFormat::formatDateYMDHMS(endTime)));
+    m_labelTime->SetText(endTime > c_lastEndTime ? tr("T_BANNED_FOREVER")
+                                                 : tr("T_BANNED_TIME", utils::timeFormat::formatDateYMDHMS(endTime)));
 
     const engine::Size paper = m_spritePaper->contentSize();
     const float growth = std::min(GetTextHeight() - oldHeight, c_highestPaper - paper.height);

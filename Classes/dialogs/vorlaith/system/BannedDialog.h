@@ -14,7 +14,6 @@ public:
 
 protected:
     void OnLoaded() override;
-    void OnStarted() override { FillBackgound(m_spriteBG.GetNode()); }
     void OnCloseInternal() override;
     void AddTouchDelegate() override { AddTargetedDelegate(this); }
 

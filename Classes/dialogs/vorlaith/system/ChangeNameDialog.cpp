@@ -10,9 +10,9 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
+#include "utils/TextValues.h"
 
 using namespace engine;
-using utils::string::replace;
 
 namespace
 {
@@ -63,8 +63,7 @@ void ChangeNameDialog::OnLoaded()
     m_labelTitle->SetText(tr("T_CHANGE_NAME_TITLE"));
     m_labelText1->SetText(tr("T_CHANGE_NAME_CURRENT"));
     m_labelText2->SetText(label::Escape(gc()->GetGameInfo().GetVillageCaption()));
-    m_labelHint->SetText(
-        replace(tr("T_CHANGE_NAME_HINT"), "%param%", std::to_string(gc()->GetGameLib()->GetNameLimit())));
+    m_labelHint->SetText(tr("T_CHANGE_NAME_HINT", gc()->GetGameLib()->GetNameLimit()));
     m_labelButton->SetText(tr("T_CONTINUE"));
     m_labelError->setVisible(false);
     m_spriteRuby->setVisible(false);
@@ -72,7 +71,6 @@ void ChangeNameDialog::OnLoaded()
 
 void ChangeNameDialog::OnStarted()
 {
-    FillBackgound(m_spriteBG.GetNode());
     AddEditBox();
     OnNameSelected();
 }
@@ -137,8 +135,8 @@ void ChangeNameDialog::SetConfirmForm()
         return ShowPrice(GetCost());
 
     const std::string price = std::to_string(GetCost());
-    m_labelText1->SetText(replace(tr("T_CHANGE_NAME_FREE_CONFIRM_TEXT"), "%param%",
-                                  CanPay() ? price : "<s color=\"DE2B0B\">" + price + "</s>"));
+    m_labelText1->SetText(
+        tr("T_CHANGE_NAME_FREE_CONFIRM_TEXT", CanPay() ? price : "<s color=\"DE2B0B\">" + price + "</s>"));
     m_labelButton->SetText(tr("T_FREE"));
 }
 

@@ -36,11 +36,6 @@ void ConfirmDialog::OnLoaded()
     m_layerBackground->setVisible(false);
 }
 
-void ConfirmDialog::AddTouchDelegate()
-{
-    AddDelegateWithClose(m_spritePaper.GetNode());
-}
-
 void ConfirmDialog::OnOk()
 {
     m_isOkChosen = true;

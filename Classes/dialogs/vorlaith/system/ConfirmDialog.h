@@ -40,7 +40,6 @@ public:
 protected:
     void OnLoaded() override;
     void OnCloseInternal() override;
-    void AddTouchDelegate() override;
 
 private:
     CCB_BUTTON(OnOk);

@@ -1,6 +1,10 @@
 #include "dialogs/vorlaith/system/Question.h"
 
+#include "common/utils/MasterSLocator.h"
+#include "common/utils/StringUtils.h"
+#include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/shop/SpendDialog.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/system/SmallDialog.h"
@@ -55,9 +59,17 @@ CCBDialog* MakePlain(const Question& question, std::function<void()> yes, std::f
     return dialog;
 }
 
+std::string WithItemName(const std::string& message, int consumableId)
+{
+    if (consumableId <= 0)
+        return message;
+    const int typeId = Sl::Get<ConsumablesManager>()->GetConsumableInfo(consumableId).typeId;
+    return utils::string::replace(message, "%param1%", TextFor("T_CONSUMABLE_", typeId));
+}
+
 CCBDialog* MakePriced(const Question& question, std::function<void()> yes, std::function<void()> no)
 {
-    SpendDialog* dialog = SpendDialog::Create(question.title, question.message);
+    SpendDialog* dialog = SpendDialog::Create(question.title, WithItemName(question.message, question.consumableId));
     if (!dialog)
         return nullptr;
     dialog->ShowBackground(true);
@@ -87,10 +99,17 @@ CCBDialog* Question::Ask() const
     return dialog;
 }
 
-CCBDialog* Tell(const std::string& title, const std::string& message)
+CCBDialog* Tell(const std::string& title, const std::string& message, const std::string& button)
 {
     SmallDialog* dialog = SmallDialog::CreateForMessage(title, message);
     if (dialog)
         dialog->ShowBackground(true);
+    if (dialog && !button.empty())
+        dialog->SetButtonCaption(button);
     return Dialogs().PushDialog(dialog);
+}
+
+CCBDialog* Tell(const std::string& message)
+{
+    return Tell(tr("T_ERROR_WINDOW"), message);
 }

@@ -27,7 +27,7 @@ struct Question
     std::string yes = {};   // the verb on the button; without one "T_OK", or "T_SPEND" above a price
     std::string no = {};    // without one "T_CANCEL"
     ResourceMap price = {}; // stands on the button; what the player lacks is red
-    int consumableId = 0;   // an item that is spent in place of a price
+    int consumableId = 0;   // an item that is spent in place of a price; the message names it by "%param1%"
     bool destroys = false;  // the button is red
     std::function<void()> onYes = {};
     /// For every other way to leave it.
@@ -39,5 +39,7 @@ struct Question
     CCBDialog* Ask() const;
 };
 
-/// Tells the player something; the window has one button.
-CCBDialog* Tell(const std::string& title, const std::string& message);
+/// Tells the player something; the window has one button, "T_OK" unless named.
+CCBDialog* Tell(const std::string& title, const std::string& message, const std::string& button = {});
+/// Under the title "T_ERROR_WINDOW".
+CCBDialog* Tell(const std::string& message);

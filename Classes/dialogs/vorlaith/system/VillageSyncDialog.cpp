@@ -2,13 +2,13 @@
 
 #include "common/RSX/RSXDialogLoader.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"
 #include "network/CredentialsManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 namespace
 {
@@ -129,8 +129,7 @@ void VillageSyncDialog::ShowWarning(const std::string& lostVillage)
 {
     m_warningHidden = m_warning_content->GetAnimationEndedConnection().Connect([this, lostVillage] {
         m_warningHidden.Disconnect();
-        m_labelWarning->SetText(
-            utils::string::replace(tr("T_SYNC_PAYMENTS_LOST"), "%param%", label::Escape(lostVillage)));
+        m_labelWarning->SetText(tr("T_SYNC_PAYMENTS_LOST", label::Escape(lostVillage)));
         m_warning_content->Play(c_warningHidden + 1, RSX::StateNode::c_lastState, false, c_speed);
     });
     m_warning_content->Play(0, c_warningHidden, false, c_speed);

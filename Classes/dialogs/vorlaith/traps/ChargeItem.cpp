@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/traps/ChargeItem.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "common/utils/scene/TextStyle.h"
@@ -17,6 +16,7 @@
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <cmath>
@@ -132,8 +132,7 @@ void ChargeItem::UpdateAvailability()
     const bool isLocked = !m_store && !m_canMake;
     m_nodeCost->setVisible(m_canMake);
     m_labelInactive->setVisible(isLocked);
-    m_labelInactive->setString(
-        utils::string::replace(tr("T_REQUIREMENT_TRAP"), "%param1%", TextFor("T_BUILDING_", charge->buildingId)));
+    m_labelInactive->setString(tr("T_REQUIREMENT_TRAP", TextFor("T_BUILDING_", charge->buildingId)));
     if (isLocked)
         renderGrey(m_nodeForImage.GetNode(), true);
     else

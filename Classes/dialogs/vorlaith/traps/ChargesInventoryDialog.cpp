@@ -2,7 +2,6 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/system/Question.h"
@@ -16,12 +15,12 @@
 #include "schemas/buildings_generated.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <numeric>
 
 using std::to_string;
-using utils::string::replace;
 
 CCB_CLASS(ChargesInventoryDialog);
 CCB_CLASS(ChargesStubDialog);
@@ -45,11 +44,6 @@ T* Create()
 void Report(const char* window, const char* action)
 {
     gc()->GetStatManager()->Event(window, {{"info_action", action}});
-}
-
-std::string WithCount(const char* key, int count)
-{
-    return replace(replace3End(tr(key), count), "%param%", to_string(count));
 }
 
 /// Ten to a page, row by row.
@@ -149,7 +143,7 @@ void ChargesInventoryDialog::ShowMarked()
     const int count = CountMarked();
     m_nodeTwoButtons->setVisible(count > 0);
     ShowButton(m_button_onDismiss, count == 0);
-    m_labelDelete->setString(count > 0 ? WithCount("T_DESTROY_N_CHARGES", count) : tr("T_DELETE"));
+    m_labelDelete->setString(count > 0 ? tr("T_DESTROY_N_CHARGES", count) : tr("T_DELETE"));
 }
 
 void ChargesInventoryDialog::onLeft()
@@ -187,9 +181,9 @@ void ChargesInventoryDialog::onDelete()
     if (CountMarked() == 0)
         return;
     Report("ChargesInventoryDialog", "delete");
-    Question{.title = WithCount("T_DESTROY_CHARGES_HEADER", CountMarked()),
+    Question{.title = tr("T_DESTROY_CHARGES_HEADER", CountMarked()),
              .message = tr("T_DESTROY_CHARGES_TEXT"),
-             .yes = WithCount("T_DESTROY_N_CHARGES", CountMarked()),
+             .yes = tr("T_DESTROY_N_CHARGES", CountMarked()),
              .destroys = true,
              .onYes = [this] { Traps().RequestDeleteCharges(std::exchange(m_marked, {})); },
              .host = this}

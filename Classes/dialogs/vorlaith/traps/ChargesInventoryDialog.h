@@ -17,7 +17,6 @@ public:
 
 private:
     void OnLoaded() override;
-    void OnStarted() override { FillBackgound(m_spriteBackground.GetNode()); }
     void OnCloseInternal() override;
     void UpdateAmounts();
     void OnItemSignal(int chargeId, int count);
@@ -61,7 +60,6 @@ public:
 
 private:
     void OnLoaded() override;
-    void OnStarted() override { FillBackgound(m_spriteBackground.GetNode()); }
     void OnCloseInternal() override;
 
     CCB_BUTTON(onAction);

@@ -13,12 +13,12 @@
 #include "game_logic/traps/TrapManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
 
 using std::to_string;
-using utils::string::replace;
 
 CCB_CLASS(CreateChargesDialog);
 
@@ -82,7 +82,6 @@ void CreateChargesDialog::OnLoaded()
 
 void CreateChargesDialog::OnStarted()
 {
-    FillBackgound(m_spriteBlackBg.GetNode());
     m_pages.SetColumns(ListCharges());
     m_connections.AddConnection(Traps().GetQueueChangedConnection().Connect([this] { UpdateQueue(); }));
     m_connections.AddConnection(Traps().GetQueueChargeAddedConnection().Connect([this](int) { UpdateTimer(); }));
@@ -135,9 +134,8 @@ void CreateChargesDialog::UpdateQueue()
 void CreateChargesDialog::UpdateTimer()
 {
     const bool isEmpty = Traps().IsQueueEmpty();
-    const std::string room =
-        replace(tr("T_CHARGES_QUEUE_CAP"), "%param1%", to_string(Traps().GetUsedSlots() + Traps().GetSlotsInQueue()));
-    m_labelQueue->setString(replace(room, "%param2%", to_string(Traps().GetMaxSlots())));
+    m_labelQueue->setString(
+        tr("T_CHARGES_QUEUE_CAP", Traps().GetUsedSlots() + Traps().GetSlotsInQueue(), Traps().GetMaxSlots()));
     m_labelDescription->setVisible(isEmpty);
     m_nodeBuyout->setVisible(!isEmpty);
     for (const auto& item : m_queue)

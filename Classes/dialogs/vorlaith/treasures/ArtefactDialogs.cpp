@@ -93,7 +93,7 @@ void ArtefactCreateDialog::UpdatePrice()
     m_labelMyRunesAmount->setString(to_string(HeldRunes()));
     m_labelCost->setString(to_string(m_artefact.cost));
     m_labelCost->setTextColor(HeldRunes() < m_artefact.cost ? c_labelColorRed : c_labelColorLight);
-    CentreRow(m_labelCost.GetNode(), m_spriteCostRune.GetNode());
+    CentreRow(m_spriteCostRune.GetNode(), m_labelCost.GetNode());
 }
 
 void ArtefactCreateDialog::UpdateWinButton()

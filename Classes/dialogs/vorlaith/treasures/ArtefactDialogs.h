@@ -10,8 +10,6 @@ class ArtefactDialog : public CCBDialog
 {
 protected:
     void ShowArtefact(const ArtefactData& artefact);
-    void OnStarted() override { FillBackgound(m_spriteBG.GetNode()); }
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
 
 private:
     CCB_MEMBER(engine::Label, m_labelTitle);
@@ -65,8 +63,6 @@ public:
 
 private:
     void OnLoaded() override;
-    void OnStarted() override { FillBackgound(m_spriteBackground.GetNode()); }
-    void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaper.GetNode()); }
 
     CCB_BUTTON(OnSell);
 

@@ -73,7 +73,7 @@ void ArtefactFilterItem::UpdatePrice()
     const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact) >= m_artefact.cost;
     m_labelCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     m_labelCost->setString(to_string(m_artefact.cost));
-    CentreRow(m_labelCost.GetNode(), m_spriteRune.GetNode());
+    CentreRow(m_spriteRune.GetNode(), m_labelCost.GetNode());
 }
 
 Vec2 ArtefactFilterItem::GetPicturePlace() const

@@ -20,9 +20,10 @@
 #include "game_logic/village/BuildingManager.h"
 #include "schemas/relicChests_generated.h"
 #include "schemas/topEvent_generated.h"
-#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventGifts.h"
 #include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -193,9 +194,7 @@ void RelicsUpgradeDialog::SetData(const Data& data)
     m_data = data;
     m_relicIcon->SetData(data);
     const bool isOwned = data.level > 0;
-    const std::string title = isOwned
-                                  ? utils::string::replace(tr("T_RELIC_IMPROVE"), "%param%", to_string(data.level + 1))
-                                  : tr("T_RELIC_CREATE");
+    const std::string title = isOwned ? tr("T_RELIC_IMPROVE", data.level + 1) : tr("T_RELIC_CREATE");
     UpdateLabel(m_labelTitle, title, LabelConfig(c_labelOutlineColorBrown));
     m_labelName->setString(tr("T_ARTEFACT_NAME_" + to_string(data.id)));
     ShowPrice();
@@ -222,7 +221,7 @@ void RelicsUpgradeDialog::ShowPrice()
     const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceGold) >= m_data.cost;
     m_labelPrice->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     UpdateLabel(m_labelPrice, utils::string::toStringGrouped(m_data.cost), LabelConfig(c_labelOutlineColorBrown));
-    CentreRow(m_labelPrice.GetNode(), m_spriteCoin.GetNode());
+    CentreRow(m_spriteCoin.GetNode(), m_labelPrice.GetNode());
 }
 
 void RelicsUpgradeDialog::OnMake()

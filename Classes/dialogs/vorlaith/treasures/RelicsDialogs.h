@@ -25,7 +25,6 @@ private:
     void SetData(const RelicsDataSource::Data& data);
     void ShowBonus(const RelicsDataSource::Data& data, const RelicInfo& relic);
     void ShowSource(bool isMaxLevel);
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
 
     CCB_BUTTON(OnQuest);
     CCB_BUTTON(OnChest);
@@ -66,7 +65,6 @@ private:
     void SetData(const RelicsDataSource::Data& data);
     void ShowPrice();
     void OnLoaded() override;
-    void AddTouchDelegate() override { AddDelegateWithClose(m_nodeCloseBlock.GetNode()); }
 
     CCB_BUTTON(OnMake);
 

@@ -48,7 +48,7 @@ void RelicsItemChest::ShowChest(int chestId)
     if (!chest)
         return;
     UpdateLabel(m_labelPrice, to_string(chest->price()));
-    CentreRow(m_labelPrice.GetNode(), m_spriteRuby.GetNode());
+    CentreRow(m_spriteRuby.GetNode(), m_labelPrice.GetNode());
     if (RSX::FlatPlayer* player = RelicsInfoChest::CreateChest(*chest))
     {
         player->setScale(player->scale() * c_chestScale);

@@ -21,13 +21,13 @@
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
 
 using namespace engine;
 using std::to_string;
-using utils::string::replace;
 using utils::timeFormat::formatTimeBasic;
 
 CCB_CLASS(RouletteDialog);
@@ -115,7 +115,7 @@ void RouletteDialog::InitPromoEvent(const EventScheduleInfo& run, const Roulette
 
     const std::string ownTitle = "T_ROULETTE_" + utils::string::ToUpper(event.GetAsset());
     m_chestLabelHeader->setString(tr(Localization::Current()->HasText(ownTitle) ? ownTitle : "T_ROULETTE"));
-    m_spin10Label->setString(replace(tr("T_ROULETTE_MULTISPIN"), "%param%", to_string(m_multiSpinCount)));
+    m_spin10Label->setString(tr("T_ROULETTE_MULTISPIN", m_multiSpinCount));
     m_spin10Price->setString(to_string(m_spinCost * m_multiSpinCount));
     m_spin10Container->UpdateLayout();
 
@@ -167,7 +167,6 @@ void RouletteDialog::ConnectSignals()
 
 void RouletteDialog::OnAdded()
 {
-    FillBackgound(m_background.GetNode());
     scheduleUpdate();
     UpdateButtonsState();
     UpdateExpiry();
@@ -275,9 +274,8 @@ void RouletteDialog::UpdateButtonsState()
     {
         const int64_t next = Roulette().GetNextFreeSpinTime();
         m_buttonsContainer->SetState(PaidSpins);
-        m_freeSpinTimerLabel->setString(freeSpins < 2
-                                            ? tr("T_ROULETTE_FREE_SPIN_TIME_LEFT")
-                                            : replace(tr("T_ROULETTE_FREE_SPINS_IN"), "%param%", to_string(freeSpins)));
+        m_freeSpinTimerLabel->setString(freeSpins < 2 ? tr("T_ROULETTE_FREE_SPIN_TIME_LEFT")
+                                                      : tr("T_ROULETTE_FREE_SPINS_IN", freeSpins));
         m_freeSpinTimerCounter->setString(next > 0 || !event ? TimeUntil(next)
                                                              : formatTimeBasic(event->GetFreeSpinCooldown()));
     }

@@ -16,6 +16,7 @@
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 CCB_CLASS(RouletteInfoDialog);
 
@@ -61,7 +62,7 @@ void RouletteInfoDialog::ShowCooldown()
     if (!event)
         return;
     const std::string hours = utils::string::FloatToString(float(event->GetFreeSpinCooldown()) / 3600, 1);
-    m_labelHeader->setString(utils::string::replace(tr("T_ROULETTE_SPIN_COOLDOWN"), "%param%", hours));
+    m_labelHeader->setString(tr("T_ROULETTE_SPIN_COOLDOWN", hours));
     m_layoutHeader2->UpdateLayout();
 }
 

@@ -12,7 +12,6 @@ public:
 
 private:
     void OnLoaded() override;
-    void OnAdded() override { FillBackgound(m_background.GetNode()); }
     void OnCloseInternal() override;
     void ShowCooldown();
     /// A type of roulette that gives no troops has no places for them.

@@ -6,7 +6,6 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Random.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/sales/BundleRewards.h"
@@ -15,6 +14,7 @@
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 
@@ -129,8 +129,7 @@ void RouletteRewardX10Dialog::Show(const std::vector<Gift>& rewards, const std::
         Create<RouletteRewardX10Dialog>("RouletteRewardX10Dialog", "RouletteRewardX10_" + to_string(count), count);
     if (!dialog)
         return;
-    dialog->m_labelHeader2->setString(
-        utils::string::replace(tr("T_ROULETTE_FOR_MULTISPIN"), "%param%", to_string(spinCount)));
+    dialog->m_labelHeader2->setString(tr("T_ROULETTE_FOR_MULTISPIN", spinCount));
     auto line = lines.begin();
     for (const auto& place : dialog->m_rewardLines)
     {

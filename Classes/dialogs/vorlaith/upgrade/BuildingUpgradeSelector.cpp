@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/GameBuilding.h"
@@ -14,7 +15,6 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "utils/EventBus.h"
 #include "utils/Localization.h"
-#include "utils/TimeFormat.h"
 
 #include <algorithm>
 
@@ -28,7 +28,6 @@ namespace
 {
 constexpr const char* c_model = "Dialogs/BuildingUpgradeSelector.rsa";
 constexpr const char* c_itemName = "BuildingUpgradeItem";
-constexpr const char* c_timer = "upgrade_item_update_tag";
 constexpr Size c_cellSize{615, 50};
 constexpr int c_mostRows = 9;
 
@@ -59,11 +58,10 @@ void BuildingUpgradeItem::SetData(const BuildingUpgradeData& row)
     m_labelTimer->setVisible(isWork);
     ShowCost();
 
-    unschedule(c_timer);
-    if (!isWork)
-        return;
-    schedule([this](float) { ShowTimeLeft(); }, c_timer, 1);
-    ShowTimeLeft();
+    if (isWork)
+        Countdown{.end = row.completeTime, .format = Countdown::Words}.Run(m_labelTimer);
+    else
+        Countdown::Stop(m_labelTimer.GetNode());
 }
 
 void BuildingUpgradeItem::ShowCost()
@@ -82,14 +80,6 @@ void BuildingUpgradeItem::ShowCost()
         if (place < pairs.size())
             Layout::AddAndAlignInParent(holder->GetNode(), pairs[place++], Layout::HAlign::Left);
     }
-}
-
-void BuildingUpgradeItem::ShowTimeLeft()
-{
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(m_row.completeTime), 0);
-    m_labelTimer->setString(utils::timeFormat::formatTime(left));
-    if (left == 0)
-        unschedule(c_timer);
 }
 
 void BuildingUpgradeItem::OnTouch()

@@ -18,7 +18,6 @@ protected:
 
 private:
     void ShowCost();
-    void ShowTimeLeft();
 
     CCB_MEMBER(engine::NineSlice, m_spriteBackground);
     CCB_MEMBER(engine::Sprite, m_spriteHammer);

@@ -2,12 +2,12 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "consumables/ConsumablesLib.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 #include "dialogs/vorlaith/upgrade/UpgradeSelectableBlock.h"
 #include "engine/scene/Director.h"
@@ -27,6 +27,7 @@
 #include "top_event/UpgradeEventBuildingBlock.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <utility>
@@ -96,9 +97,7 @@ void UpgradeDialog::SetBuilding(const GameBuilding* building, int consumableId)
                    m_buildingLevel))
         return;
     m_buildingConnection = CloseWhenOutdated(*this, *building);
-    UpdateLabel(m_labelTitle,
-                utils::string::replace(tr("T_UPGRADE_TO_LEVEL"), "%param%", std::to_string(m_buildingLevel + 1)),
-                c_objectTitleConfig);
+    UpdateLabel(m_labelTitle, tr("T_UPGRADE_TO_LEVEL", m_buildingLevel + 1), c_objectTitleConfig);
     m_upgradeDialogObject->SetBuilding(m_buildingTypeId, m_buildingLevel);
     if (!ShowTerms(next->buildTime()))
         return;
@@ -220,21 +219,20 @@ void UpgradeDialog::UpdateConsumableButton(int changedId)
 
 void UpgradeDialog::OnUpgrade()
 {
-    if (std::exchange(m_upgradeStarted, true))
-        return;
     if (m_consumableId < 1)
         return StartUpgrade(-1);
-    m_upgradeStarted = ConsumableQuestion{.titleKey = "T_TITLE_UPGRADE_BUILDING",
-                                          .textKey = "T_CONFIRM_UPGRADE_BUILDING",
-                                          .consumableId = m_consumableId,
-                                          .pay = [this] { StartUpgrade(m_consumableId); },
-                                          .onClose = [this] { m_upgradeStarted = false; }}
-                           .Ask(*this);
+    Question{.title = tr("T_TITLE_UPGRADE_BUILDING"),
+             .message = tr("T_CONFIRM_UPGRADE_BUILDING"),
+             .consumableId = m_consumableId,
+             .onYes = [this] { StartUpgrade(m_consumableId); },
+             .host = this}
+        .Ask();
 }
 
 void UpgradeDialog::StartUpgrade(int consumableId)
 {
-    if (!QX_ASSERT(m_buildingServerId != 0, "UpgradeDialog::StartUpgrade(): wtf? m_buildingServerId == 0"))
+    if (!QX_ASSERT(m_buildingServerId != 0, "UpgradeDialog::StartUpgrade(): wtf? m_buildingServerId == 0") ||
+        std::exchange(m_upgradeStarted, true))
         return;
     ReportTrap("upgrade", true);
     Sl::Get<ShopController>()->UpgradeItem(m_buildingServerId, true, -1, consumableId, m_boostPercent);

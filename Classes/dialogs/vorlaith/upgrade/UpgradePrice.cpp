@@ -3,12 +3,9 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
-#include "consumables/ConsumablesManager.h"
-#include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/info/ObjectWindows.h"
-#include "dialogs/vorlaith/shop/SpendDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
-#include "utils/Localization.h"
+#include "engine/text/Label.h"
+#include "engine/ui/ControlButton.h"
 
 #include <algorithm>
 
@@ -39,10 +36,17 @@ bool CreateCostLines(Node* node, const ResourceMap& cost, bool grey)
 
 void SetButtonSizeByContent(ControlButton* button, Node* content)
 {
-    constexpr float c_margins = 30;
+    const auto found = std::ranges::find_if(
+        button->children(), [=](const auto& child) { return child != content && dynamic_cast<Label*>(child.get()); });
+    Node* verb = found != button->children().end() ? found->get() : nullptr;
+    const float verbHeight = verb ? verb->boundingBox().height : 0;
+    const float margins = verb ? 18 : 30;
     const Size size = button->contentSize();
-    button->setPreferredSize({size.width, std::max(size.height, content->boundingBox().height + c_margins)});
-    content->setPositionY(button->contentSize().height / 2);
+    const float height = std::max(size.height, content->boundingBox().height + verbHeight + margins);
+    button->setPreferredSize({size.width, height});
+    content->setPositionY((height - verbHeight) / 2);
+    if (verb)
+        verb->setPositionY(height - (verbHeight + margins / 2) / 2);
 }
 
 void ShowConsumableIcon(Node* node, Consumable::Effect effect, bool grey)
@@ -50,18 +54,4 @@ void ShowConsumableIcon(Node* node, Consumable::Effect effect, bool grey)
     node->removeAllChildren();
     if (utils::image::StretchImageIntoNode(node, Consumable::GetIconNameByEffect(effect, Consumable::Big)) && grey)
         renderGrey(node, true);
-}
-
-bool ConsumableQuestion::Ask(CCBLayer& host) const
-{
-    const int typeId = Sl::Get<ConsumablesManager>()->GetConsumableInfo(consumableId).typeId;
-    SpendDialog* question = SpendDialog::Create(
-        tr(titleKey), utils::string::replace(tr(textKey), "%param1%", TextFor("T_CONSUMABLE_", typeId)));
-    if (!question)
-        return false;
-    question->ShowBackground(true);
-    question->AddButton(consumableId, pay);
-    question->SetCloseCallback(onClose);
-    question->BelongTo(host);
-    return Dialogs().PushDialog(question);
 }

@@ -3,10 +3,6 @@
 #include "consumables/Consumable.h"
 #include "game_logic/economy/Gift.h"
 
-#include <functional>
-
-class CCBLayer;
-
 namespace engine
 {
 class ControlButton;
@@ -17,20 +13,7 @@ class Node;
 
 /// Replaces what the node holds by a line for each resource; the node takes their size. True when the player has all.
 bool CreateCostLines(engine::Node* node, const ResourceMap& cost, bool grey);
-/// Lets a button grow around the node in it, which stays in its middle.
+/// Lets a button grow around the price in it. That stays in the middle, or below the verb when the button has one.
 void SetButtonSizeByContent(engine::ControlButton* button, engine::Node* content);
 /// Replaces what the node holds by the picture of such an item.
 void ShowConsumableIcon(engine::Node* node, Consumable::Effect effect, bool grey);
-
-/// The question before an item is spent. Its text names the item by "%param1%".
-struct ConsumableQuestion
-{
-    const char* titleKey;
-    const char* textKey;
-    int consumableId;
-    std::function<void()> pay;
-    std::function<void()> onClose;
-
-    /// It goes with the window that asks, so the functions may use that. False when it can't be shown.
-    bool Ask(CCBLayer& host) const;
-};

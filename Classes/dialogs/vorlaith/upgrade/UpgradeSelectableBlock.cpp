@@ -2,7 +2,6 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -17,6 +16,7 @@
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <cmath>
@@ -77,8 +77,7 @@ void UpgradeSelectableItem::SetInfo(const UpgradeSelectableItemInfo& info, std::
         return;
 
     m_labelUpgradeItemsAmount->setString(tr("T_UPGRADE_AMOUNT_ONE"));
-    m_labelMassUpgradeItemsAmount->setString(
-        replace3End(utils::string::replace(tr("T_UPGRADE_GROUP"), "%param1%", std::to_string(m_amount)), m_amount));
+    m_labelMassUpgradeItemsAmount->setString(tr("T_UPGRADE_GROUP", m_amount));
     ResourceMap total = info.cost;
     for (auto& [id, amount] : total)
         amount *= m_amount;

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/Countdown.h"
 
+#include "common/utils/StringUtils.h"
 #include "common/utils/Time.h"
-#include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -16,6 +16,16 @@ constexpr int64_t c_day = 24 * 60 * 60;
 std::string Countdown::Format(int64_t seconds)
 {
     return seconds > c_day ? utils::timeFormat::formatTime(seconds) : utils::timeFormat::formatTimeHMS(seconds);
+}
+
+std::string Countdown::Words(int64_t seconds)
+{
+    return utils::timeFormat::formatTime(seconds);
+}
+
+std::string Countdown::Clock(int64_t seconds)
+{
+    return utils::timeFormat::formatTimeHMS(seconds);
 }
 
 void Countdown::Run(engine::Label* label) const
@@ -38,9 +48,11 @@ void Countdown::Run(engine::Node* node, std::function<void(const std::string&)> 
 {
     if (!node)
         return;
-    const auto tick = [end = end, text = text, format = format, show = std::move(show)] {
+    const auto tick = [end = end, text = text, format = format, onShow = onShow, show = std::move(show)] {
         const int64_t left = std::max<int64_t>(end - utils::time::ServerSeconds(), 0);
-        show(text.empty() ? format(left) : tr(text, format(left)));
+        show(text.empty() ? format(left) : utils::string::replace(text, "%param%", format(left)));
+        if (onShow)
+            onShow();
         return left > 0;
     };
     tick();

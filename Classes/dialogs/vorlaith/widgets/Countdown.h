@@ -16,12 +16,18 @@ struct Countdown
     int64_t end = 0; // server time
     /// Called once, in a later frame, also when the time was up before.
     std::function<void()> onEnd = {};
-    /// The key of a text whose "%param%" is the time. Without it the label shows the time alone.
+    /// A text whose "%param%" is the time. Without it the label shows the time alone.
     std::string text = {};
     std::string (*format)(int64_t seconds) = Format;
+    /// Called after each change of the label, for those that line up with it.
+    std::function<void()> onShow = {};
 
-    /// "hh:mm:ss" below a day, else in words.
+    /// "hh:mm:ss" up to a day, else in words.
     static std::string Format(int64_t seconds);
+    /// Always in words.
+    static std::string Words(int64_t seconds);
+    /// Always "hh:mm:ss".
+    static std::string Clock(int64_t seconds);
 
     /// Takes a label, or a layout's label member.
     void Run(engine::Label* label) const;

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
 #include "platform/PlatformUtils.h"
@@ -42,13 +42,10 @@ LootboxButton* LootboxButton::CreateInside(Node* parent, const std::string& page
 
 void LootboxButton::OnButton()
 {
-    ConfirmDialog* dialog = !m_isActive || m_isActive() ? ConfirmDialog::Create() : nullptr;
-    if (!dialog)
+    if (m_isActive && !m_isActive())
         return;
-    dialog->SetMessage(tr("T_LOOTBOX_TEXT"));
-    dialog->ShowBackground(true);
-    dialog->SetButtonsCaption(tr("T_LOOTBOX_FOLLOW"), tr("T_CANCEL"));
-    dialog->SetButtonsColor(ButtonColor::TabletGreen, ButtonColor::TabletBrown);
-    dialog->SetCallback([url = BaseUrl() + m_page] { PlatformUtils::Platform::OpenForeignUrl(url); });
-    Dialogs().PushDialog(dialog);
+    Question{.message = tr("T_LOOTBOX_TEXT"),
+             .yes = tr("T_LOOTBOX_FOLLOW"),
+             .onYes = [url = BaseUrl() + m_page] { PlatformUtils::Platform::OpenForeignUrl(url); }}
+        .Ask();
 }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "game_logic/economy/Gift.h"
+
+namespace engine
+{
+class Node;
+} // namespace engine
+
+/// Fills a node with a price in one row, as buttons show it below their verb. What the player lacks is red.
+void ShowPrice(engine::Node* node, const ResourceMap& price);
+/// The same with the picture of an item.
+void ShowPrice(engine::Node* node, int consumableId);
