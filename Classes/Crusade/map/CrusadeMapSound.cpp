@@ -62,6 +62,7 @@ void CrusadeMapSound::UpdateWindSound(const View& view)
     m_windLevel = 1 - Part(view.scale, 1.1f * view.minScale, 1.5f * view.minScale);
     if (m_windLevel > 0 && m_windId == audio::Invalid)
         PlaySound(m_windId, AnyOf(c_winds), false, m_windLevel);
+    m_haze.setVisible(m_windLevel > 0);
     m_haze.setOpacity(uint8_t(m_windLevel * c_mostHaze));
 }
 
