@@ -6,7 +6,7 @@
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/TemporaryFolder.h"
 

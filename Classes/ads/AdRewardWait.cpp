@@ -10,7 +10,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "utils/EventBus.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"

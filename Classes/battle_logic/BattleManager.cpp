@@ -18,7 +18,7 @@
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/IGameObjectIterator.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "haxe/BattleResult.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"

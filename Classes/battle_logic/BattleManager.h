@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
-#include "game_logic/village/IGridOccupiedCells.h"
+#include "game_logic/village/map/IGridOccupiedCells.h"
 #include "network/Subscriptions.h"
 
 #include <cstdint>

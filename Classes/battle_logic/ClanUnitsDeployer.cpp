@@ -1,6 +1,6 @@
 #include "battle_logic/ClanUnitsDeployer.h"
 
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 namespace
 {

@@ -1,8 +1,8 @@
 #include "battle_logic/ComplexAnimation.h"
 
-#include "common/engine_extras/RadialParticleSystemQuad.h"
+#include "common/engine_extras/particles/RadialParticleSystemQuad.h"
 #include "engine/action/Actions.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 using namespace engine;
 

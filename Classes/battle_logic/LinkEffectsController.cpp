@@ -5,7 +5,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameObject.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 #include "game_views/ObjectView/GameObjectView.h"
 #include "game_views/effects/LayeredRSXAnimationPlayer.h"
 #include "map_layers/MapLayers.h"

@@ -1,6 +1,6 @@
 #include "game_views/ViewNode.h"
 
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 ViewNode* ViewNode::create(MapLayerOrder order)
 {

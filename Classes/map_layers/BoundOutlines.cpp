@@ -1,6 +1,6 @@
 #include "map_layers/BoundOutlines.h"
 
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 
 #include <bitset>
 

@@ -8,7 +8,7 @@
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/IGameObjectIterator.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 #include "schemas/buildings_generated.h"
 

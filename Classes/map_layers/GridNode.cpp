@@ -3,7 +3,7 @@
 #include "engine/render/Program.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/GameBuildingHelpers.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 
 #include "schemas/buildings_generated.h"
 

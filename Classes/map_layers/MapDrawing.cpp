@@ -5,7 +5,7 @@
 #include "engine/action/Ease.h"
 #include "engine/render/DrawNode.h"
 #include "engine/render/Sprite.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 using namespace engine;
 

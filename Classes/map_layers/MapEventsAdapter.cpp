@@ -1,6 +1,6 @@
 #include "map_layers/MapEventsAdapter.h"
 
-#include "game_logic/village/MapListener.h"
+#include "game_logic/village/map/MapListener.h"
 #include "haxe/hxinternal/BattleEvents.h"
 
 void MapEventsAdapter::Adopt(Battle::IEvents& events, GameCore::Map::Listener* mapEvents)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 
 namespace Battle
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/engine_extras/CCLayerPanZoom.h"
-#include "game_logic/village/MapListener.h"
+#include "game_logic/village/map/MapListener.h"
 #include "game_views/ViewNode.h"
 #include "map_layers/BoundOutlines.h"
 #include "map_layers/IGameMap.h"

@@ -16,7 +16,7 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/RouletteManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "promo_actions/InfoWindowAction.h"
 #include "promo_actions/LoginBundles.h"

@@ -1,7 +1,7 @@
 #include "promo_actions/PromoActionsButton.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/widgets/Motions.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 #include "promo_actions/PromoActionView.h"
 
 /// Shows on the home screen the sale whose turn it is, and leads to the sales. Hidden while there is none.

@@ -2,8 +2,8 @@
 
 #include "common/ccb/CCBDialog.h"
 #include "common/utils/Signals.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
-#include "top_event/TopEventBigItem.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
+#include "top_event/gifts/TopEventBigItem.h"
 
 class UpgradeUnlockTooltip;
 

@@ -20,7 +20,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
 #include "promo_actions/PromoActionsManager.h"
-#include "top_event/TopEventGifts.h"
+#include "top_event/gifts/TopEventGifts.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 

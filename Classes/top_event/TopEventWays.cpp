@@ -9,11 +9,11 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "promo_actions/InfoWindowAction.h"
 #include "schemas/buildings_generated.h"
-#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventPromoDialog.h"
 #include "top_event/TopEventStub.h"
 #include "top_event/TopEventTournament.h"
+#include "top_event/gifts/TopEventGifts.h"
 #include "utils/StatManager.h"
 
 using GameBuildingHelpers::BuildingHasClass;

@@ -1,6 +1,6 @@
 #include "top_event/UpgradeEventBuildingBlock.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"

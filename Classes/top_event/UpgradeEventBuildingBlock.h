@@ -2,8 +2,8 @@
 
 #include "common/RSX/RSXStateNode.h"
 #include "common/engine_extras/LinearLayoutNode.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
-#include "top_event/TopEventChance.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
+#include "top_event/gifts/TopEventChance.h"
 
 class GameBuilding;
 class UpgradeDialog;

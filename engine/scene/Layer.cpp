@@ -153,7 +153,7 @@ void ColorLayer::updateColor()
 
 void ColorLayer::draw(Renderer& renderer, const Mat4& transform, uint32_t flags)
 {
-    if (displayedOpacity() == 0)
+    if (displayedOpacity() == 0 || !renderer.isVisible(contentSize(), transform))
         return;
     m_command.init(globalZ(), static_cast<Texture*>(nullptr), programState(), m_blend, &m_quad, 1, transform, flags);
     renderer.add(&m_command);

@@ -4,8 +4,8 @@
 
 #include "server/calls/Changes.h"
 #include "server/rules/Stock.h"
-#include "server/rules/Tasks.h"
 #include "server/rules/Training.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {

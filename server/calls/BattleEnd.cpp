@@ -7,13 +7,13 @@
 #include "server/calls/Changes.h"
 #include "server/data/FlatTable.h"
 #include "server/rules/Alliances.h"
-#include "server/rules/BattlePass.h"
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
+#include "server/rules/events/BattlePass.h"
 
 namespace server
 {

@@ -2,8 +2,8 @@
 
 #include "server/calls/Changes.h"
 #include "server/data/FlatTable.h"
-#include "server/rules/BattlePass.h"
 #include "server/rules/Stock.h"
+#include "server/rules/events/BattlePass.h"
 
 namespace server
 {

@@ -6,11 +6,11 @@
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
 #include "server/rules/BattleText.h"
-#include "server/rules/Citadel.h"
 #include "server/rules/Rivals.h"
 #include "server/rules/Stock.h"
-#include "server/rules/TopEvent.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Citadel.h"
+#include "server/rules/events/TopEvent.h"
 
 namespace server
 {

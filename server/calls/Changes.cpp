@@ -3,8 +3,8 @@
 #include <map>
 
 #include "server/calls/Shapes.h"
-#include "server/rules/BattlePass.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/BattlePass.h"
 
 namespace server
 {

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "server/calls/Changes.h"
-#include "server/rules/Citadel.h"
-#include "server/rules/Events.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
-#include "server/rules/Tasks.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Citadel.h"
+#include "server/rules/events/Events.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {

@@ -8,12 +8,12 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
-#include "server/rules/Crusade.h"
-#include "server/rules/Events.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Crusade.h"
+#include "server/rules/events/Events.h"
 
 namespace server
 {

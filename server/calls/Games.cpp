@@ -5,11 +5,11 @@
 #include "server/Calendar.h"
 #include "server/calls/Changes.h"
 #include "server/rules/Rewards.h"
-#include "server/rules/Roulette.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Roulette.h"
 
 namespace server
 {

@@ -7,8 +7,8 @@
 #include "server/rules/Alliances.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
-#include "server/rules/Tasks.h"
 #include "server/rules/Training.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {

@@ -7,7 +7,7 @@
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
-#include "server/rules/Tasks.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {

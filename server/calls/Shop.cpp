@@ -4,11 +4,11 @@
 
 #include "server/Calendar.h"
 #include "server/calls/Changes.h"
-#include "server/rules/BattlePass.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
+#include "server/rules/events/BattlePass.h"
 
 namespace server
 {

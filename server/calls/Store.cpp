@@ -5,12 +5,12 @@
 
 #include "server/Secrets.h"
 #include "server/calls/Changes.h"
-#include "server/rules/Offers.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Strengths.h"
-#include "server/rules/TopEvent.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Offers.h"
+#include "server/rules/events/TopEvent.h"
 
 namespace server
 {

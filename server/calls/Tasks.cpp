@@ -2,10 +2,10 @@
 
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
-#include "server/rules/BattlePass.h"
-#include "server/rules/Events.h"
-#include "server/rules/Tasks.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/BattlePass.h"
+#include "server/rules/events/Events.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {

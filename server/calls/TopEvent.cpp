@@ -4,11 +4,11 @@
 
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
-#include "server/rules/Events.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
-#include "server/rules/TopEvent.h"
+#include "server/rules/events/Events.h"
+#include "server/rules/events/TopEvent.h"
 
 namespace server
 {

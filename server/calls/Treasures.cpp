@@ -7,8 +7,8 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
-#include "server/rules/Tasks.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {

@@ -4,13 +4,13 @@
 
 #include "server/calls/Changes.h"
 #include "server/rules/Boosts.h"
-#include "server/rules/Events.h"
-#include "server/rules/Offers.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Stock.h"
-#include "server/rules/Tasks.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/Events.h"
+#include "server/rules/events/Offers.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {
@@ -23,9 +23,8 @@ constexpr int c_beyondMap = 100; // cells
 
 Json GetBuildings(Turn& turn)
 {
-    Json village = Array(turn.player.buildings, [&](const Building& building) {
-        return BuildingJson(turn.game.data, building, turn.now);
-    });
+    Json village = Array(turn.player.buildings,
+                         [&](const Building& building) { return BuildingJson(turn.game.data, building, turn.now); });
     for (Building& building : turn.player.buildings)
         Rebuild(turn.game.data, building);
     MarkVillageTold(turn);

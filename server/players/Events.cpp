@@ -1,7 +1,7 @@
 #include "server/players/Prepared.h"
 
-#include "server/rules/BattlePass.h"
 #include "server/rules/Rewards.h"
+#include "server/rules/events/BattlePass.h"
 
 namespace server
 {

@@ -4,9 +4,9 @@
 
 #include "server/Calendar.h"
 #include "server/calls/Shapes.h"
-#include "server/rules/Events.h"
 #include "server/rules/Mail.h"
 #include "server/rules/Stock.h"
+#include "server/rules/events/Events.h"
 
 namespace server
 {

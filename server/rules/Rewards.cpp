@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "server/rules/BattlePass.h"
 #include "server/rules/Boosts.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/BattlePass.h"
 
 namespace server
 {

@@ -4,13 +4,13 @@
 
 #include "server/calls/BattleShapes.h"
 #include "server/data/FlatTable.h"
-#include "server/rules/BattlePass.h"
-#include "server/rules/Crusade.h"
 #include "server/rules/Leagues.h"
-#include "server/rules/Tasks.h"
-#include "server/rules/TopEvent.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
+#include "server/rules/events/BattlePass.h"
+#include "server/rules/events/Crusade.h"
+#include "server/rules/events/Tasks.h"
+#include "server/rules/events/TopEvent.h"
 
 namespace server
 {

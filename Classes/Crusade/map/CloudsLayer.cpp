@@ -144,6 +144,7 @@ void CloudsLayer::AddField(const Size& map, const IslandCloudsClearRects& rects,
             return;
     }
     m_fieldTexture = kinds[0]->texture();
+    setProgramState(kinds[0]->programState()); // drawn with the sprites around it
     const auto isOpen = [&](const Rect& cloud) {
         const auto meets = [&](const Rect& opening) { return opening.intersects(cloud); };
         return std::ranges::any_of(rects.clearRects, meets) || std::ranges::any_of(rects.clearCircles, meets) ||

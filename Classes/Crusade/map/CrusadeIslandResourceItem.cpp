@@ -1,6 +1,6 @@
 #include "Crusade/map/CrusadeIslandResourceItem.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/widgets/Motions.h"

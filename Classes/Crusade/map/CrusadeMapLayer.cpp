@@ -95,9 +95,7 @@ bool CrusadeMapLayer::init()
     setBoundsRect({Vec2(), map});
     setMaxScale(utils::GetResolutionScale());
     setMinScale(std::max(screen.width / map.width, screen.height / map.height));
-    m_haze = engine::ColorLayer::create({255, 255, 255, 0}, map);
-    addChild(m_haze, c_hazeZ);
-
+    AddHaze();
     AddSea();
     ListenToTaps();
     const uint32_t stage = AddIslands(*places);
@@ -126,6 +124,19 @@ bool CrusadeMapLayer::init()
 }
 
 // Building
+
+/// From the HUD's texture, with which it is drawn.
+void CrusadeMapLayer::AddHaze()
+{
+    const Rect& map = GetBoundsRect();
+    m_haze = engine::Sprite::createWithFrameName("white.png");
+    if (!m_haze)
+        m_haze = engine::ColorLayer::create({255, 255, 255, 255}, {1, 1});
+    m_haze->setAnchor({0, 0});
+    m_haze->setScale(map.width / m_haze->contentSize().width, map.height / m_haze->contentSize().height);
+    m_haze->setVisible(false);
+    addChild(m_haze, c_hazeZ);
+}
 
 void CrusadeMapLayer::AddSea()
 {

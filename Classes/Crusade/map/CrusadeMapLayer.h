@@ -63,6 +63,7 @@ private:
     struct Route;
 
     // Building
+    void AddHaze();
     void AddSea();
     uint32_t AddIslands(const RSX::CachedAnimation& places);
     CrusadeIsland* MakeIsland(const std::string& marker, Route& route);

@@ -1,7 +1,7 @@
 #include "Crusade/map/CrusadeMapSound.h"
 
 #include "Crusade/CrusadeConstants.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Random.h"
 #include "common/utils/SoundHelper.h"
 #include "engine/audio/Audio.h"
@@ -62,6 +62,7 @@ void CrusadeMapSound::UpdateWindSound(const View& view)
     m_windLevel = 1 - Part(view.scale, 1.1f * view.minScale, 1.5f * view.minScale);
     if (m_windLevel > 0 && m_windId == audio::Invalid)
         PlaySound(m_windId, AnyOf(c_winds), false, m_windLevel);
+    m_haze.setVisible(m_windLevel > 0);
     m_haze.setOpacity(uint8_t(m_windLevel * c_mostHaze));
 }
 

@@ -2,7 +2,7 @@
 
 #include "common/RSX/RSXStateNode.h"
 #include "common/ccb/CCBElement.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 #include "game_logic/economy/Gift.h"
 
 /// A slot of the crusade's army, before a battle and in it: a pack's picture and size, signs, and a price.

@@ -2,7 +2,7 @@
 
 #include "Crusade/raid/CrusadeGuiParticipants.h"
 #include "Crusade/widgets/CrusadeHints.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 /// Some of a star's rewards.
 class CrusadeRewardPopupRes final : public CCBNode

@@ -13,7 +13,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/BuildingInfo.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "map_layers/CompositeBackground.h"
 #include "map_layers/visit/VisitMapLayer.h"
 #include "utils/EventBus.h"

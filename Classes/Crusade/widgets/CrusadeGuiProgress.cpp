@@ -4,7 +4,7 @@
 #include "Crusade/windows/CrusadeShopDialog.h"
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXObject.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

@@ -5,7 +5,7 @@
 #include "Crusade/CrusadeParticleSystem.h"
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/windows/CrusadeShopDialog.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"

@@ -199,11 +199,15 @@ void CrusadeTourneyDialog::OnSearch()
     if (mine != top.end())
     {
         const float middle = (float(mine - top.begin()) + 0.5f) * cellSizeForTable(m_tableView.GetNode()).height;
-        const float lowest = m_tableView->minOffset().y, highest = std::max(lowest, m_tableView->maxOffset().y);
-        const float offset = lowest + middle - m_tableView->viewSize().height / 2;
-        m_tableView->setContentOffsetInDuration({0, std::clamp(offset, lowest, highest)}, 0.2f);
+        ScrollTo(m_tableView->minOffset().y + middle - m_tableView->viewSize().height / 2, 0.2f);
     }
     m_highlightSignal.Call();
+}
+
+void CrusadeTourneyDialog::ScrollTo(float offset, float time)
+{
+    const float lowest = m_tableView->minOffset().y, highest = std::max(lowest, m_tableView->maxOffset().y);
+    m_tableView->setContentOffsetInDuration({0, std::clamp(offset, lowest, highest)}, time);
 }
 
 void CrusadeTourneyDialog::OnJoin()
@@ -221,6 +225,7 @@ void CrusadeTourneyDialog::OpenAlliance(const CrusadeTourneyItem& row)
     const auto own = gc()->GetGameInfo().GetClanInfo();
     m_isMyClan = own && own->id == row.GetAllianceId();
     m_alliance.emplace();
+    m_rankingOffset = m_tableView->contentOffset().y;
     m_tableView->reload(); // empty for now
     Voyage().RequestAllianceTop(row.GetAllianceId(), m_isResult);
     Switch([this, name = row.GetAllianceName(), icon = row.GetAllianceIcon()] {
@@ -263,7 +268,10 @@ void CrusadeTourneyDialog::OnBack()
     utils::sound::PlayClickSound();
     m_alliance.reset();
     m_tableView->reload();
-    Switch([this] { ShowRanking(); });
+    Switch([this] {
+        ShowRanking();
+        ScrollTo(m_rankingOffset, 0);
+    });
 }
 
 void CrusadeTourneyDialog::Switch(std::function<void()> change)

@@ -3,7 +3,7 @@
 #include "Crusade/widgets/CrusadeHints.h"
 #include "Crusade/windows/CrusadeTourneyItem.h"
 #include "common/ccb/CCBDialog.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 #include "engine/ui/TableView.h"
 
 #include <optional>
@@ -42,6 +42,7 @@ private:
     Page ChooseRankingPage() const;
     void ShowRanking();
     void AwaitResults();
+    void ScrollTo(float offset, float time);
 
     void OpenAlliance(const CrusadeTourneyItem& row);
     void OnGotAllianceTop(const CrusadeTopAllianceData& top);
@@ -82,6 +83,7 @@ private:
     bool m_isTopReceived = false;
     bool m_isMyClan = false;                          // whose page is open
     std::optional<CrusadeTopAllianceData> m_alliance; // whose page is open, once its members are known
+    float m_rankingOffset = 0; // where the player left the ranking
     CrusadeTourneyItem* m_myItem = nullptr;           // a child, or null
     SafeSignal<> m_highlightSignal;
     TapArea m_myTap;

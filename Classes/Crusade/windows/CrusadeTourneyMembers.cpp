@@ -4,7 +4,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/alliance/ClanMemberItem.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "utils/Localization.h"
 

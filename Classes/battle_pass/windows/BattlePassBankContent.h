@@ -2,7 +2,7 @@
 
 #include "battle_pass/windows/BattlePassProgress.h"
 #include "common/RSX/RSXStateNode.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 namespace Lib
 {

@@ -2,7 +2,7 @@
 
 #include "battle_pass/BattlePassManager.h"
 #include "battle_pass/windows/BattlePassBuyDialog.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"

@@ -5,7 +5,7 @@
 #include "common/ccb/CCBDialog.h"
 #include "common/engine_extras/LinearLayoutNode.h"
 #include "common/utils/label/BLLabel.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "engine/ui/ScrollView.h"
 
 class BattlePassBankContent;

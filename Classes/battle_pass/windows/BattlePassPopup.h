@@ -3,7 +3,7 @@
 #include "battle_pass/windows/BattlePassParts.h"
 #include "common/engine_extras/LinearLayoutNode.h"
 #include "common/utils/label/BLLabel.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "game_logic/economy/Gift.h"
 
 /// Tells about one thing in the window. Who fills it places and shows it; the next touch hides it again.

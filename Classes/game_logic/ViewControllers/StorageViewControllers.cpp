@@ -14,8 +14,8 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/Isometry.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
+#include "game_logic/village/map/Isometry.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"
 

@@ -12,7 +12,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 

@@ -40,7 +40,7 @@
 #include "game_logic/gamelib/treasures/DiamondLib.h"
 #include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "game_logic/perks/PerksLib.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "utils/EventBus.h"
 
 #include <algorithm>

@@ -5,8 +5,8 @@
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
+#include "game_logic/village/map/Map.h"
 
 #include "schemas/buildings_generated.h"
 

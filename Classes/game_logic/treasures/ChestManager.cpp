@@ -9,7 +9,7 @@
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"

@@ -3,7 +3,7 @@
 #include "common/utils/Find.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/BuildingStateAspects.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 
 #include "schemas/objects_generated.h"
 

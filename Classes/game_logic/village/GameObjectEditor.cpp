@@ -1,7 +1,7 @@
 #include "game_logic/village/GameObjectEditor.h"
 
 #include "game_logic/village/BuildingStateAspects.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 
 #include "schemas/objects_generated.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/utils/Json.h"
 #include "common/utils/Signals.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "network/Subscriptions.h"
 
 #include <map>

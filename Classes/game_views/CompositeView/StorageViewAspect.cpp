@@ -12,7 +12,7 @@
 #include "game_logic/economy/Gift.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/ObjectView/GameObjectView.h"
 #include "map_layers/MapLayers.h"

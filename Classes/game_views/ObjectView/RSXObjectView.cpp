@@ -8,7 +8,7 @@
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 #include "schemas/buildings_generated.h"
 

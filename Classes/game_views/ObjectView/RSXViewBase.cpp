@@ -6,7 +6,7 @@
 #include "game_logic/gamelib/PlayerView.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 #include "schemas/buildings_generated.h"
 #include "schemas/units_generated.h"

@@ -14,8 +14,8 @@
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/GameObjectEditor.h"
 #include "game_logic/village/GameUnit.h"
-#include "game_logic/village/Isometry.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Isometry.h"
+#include "game_logic/village/map/Map.h"
 
 #include "schemas/units_generated.h"
 

@@ -1,5 +1,5 @@
 #include "game_logic/controller/GameController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "game_views/OverlayView/OverlayKinds.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "utils/EventBus.h"

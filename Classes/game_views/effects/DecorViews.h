@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "game_views/ViewNode.h"
 
 // Pictures on a map without an object behind them.

@@ -1,6 +1,6 @@
 #include "game_views/effects/LayeredRSXAnimationPlayer.h"
 
-#include "common/engine_extras/ParticleSystemWithTarget.h"
+#include "common/engine_extras/particles/ParticleSystemWithTarget.h"
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
 #include "engine/action/Actions.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "game_views/ViewNode.h"
 
 struct EmitterViewEffect;

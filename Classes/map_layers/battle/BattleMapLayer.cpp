@@ -13,7 +13,7 @@
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/IGameObjectIterator.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "game_views/OverlayView/SceneOverlays.h"
 #include "haxe/BattleResult.h"
 #include "haxe/IBattleWrapper.h"

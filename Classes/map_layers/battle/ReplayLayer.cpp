@@ -6,7 +6,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/ReplaySettingsLib.h"
 #include "game_logic/player/BattleInfo.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"

@@ -1,6 +1,6 @@
 #include "map_layers/editable/CustomizableMapLayer.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Find.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"

@@ -1,7 +1,7 @@
 #include "map_layers/home/HomeMapLayer.h"
 
 #include "ads/AdController.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Logger.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -17,7 +17,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/GameBuildingsFactory.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "top_event/TopEventManager.h"

@@ -3,7 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/player/UserInfo.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "utils/EventBus.h"
 

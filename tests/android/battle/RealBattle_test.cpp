@@ -9,7 +9,7 @@
 #include "game_logic/mail/BattleMessage.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/IGameObjectIterator.h"
-#include "game_logic/village/MapListener.h"
+#include "game_logic/village/map/MapListener.h"
 #include "haxe/BattleSoundProducer.h"
 #include "haxe/HxWrapper.h"
 #include "haxe/IBattleWrapper.h"

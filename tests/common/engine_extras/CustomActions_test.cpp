@@ -1,5 +1,5 @@
-#include "common/engine_extras/ActionContainers.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/ActionContainers.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "engine/render/ClippingRectNode.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"

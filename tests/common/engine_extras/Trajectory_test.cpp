@@ -1,4 +1,4 @@
-#include "common/engine_extras/TrajectoryActions.h"
+#include "common/engine_extras/actions/TrajectoryActions.h"
 #include "common/utils/MathUtils.h"
 #include "engine/render/DrawNode.h"
 #include "engine/scene/Scene.h"

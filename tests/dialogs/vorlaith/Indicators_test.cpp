@@ -3,7 +3,7 @@
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 #include "dialogs/vorlaith/widgets/NewItemsPopup.h"
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
-#include "dialogs/vorlaith/widgets/TooltipPopup.h"
+#include "dialogs/vorlaith/widgets/touch/TooltipPopup.h"
 #include "engine/render/ClippingRectNode.h"
 #include "support/WindowStage.h"
 

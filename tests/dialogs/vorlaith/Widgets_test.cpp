@@ -8,10 +8,10 @@
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/system/VillageSelectItem.h"
 #include "dialogs/vorlaith/widgets/ActionIcon.h"
-#include "dialogs/vorlaith/widgets/ButtonNode.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "dialogs/vorlaith/widgets/PlayerLevelStar.h"
-#include "dialogs/vorlaith/widgets/RadioGroup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonNode.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/RadioGroup.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -18,6 +18,8 @@ using namespace engine;
 
 namespace
 {
+constexpr double c_opening = 0.4; // seconds in which a tap beside a new window doesn't close it
+
 const Size c_wide(1366, 768);
 const Size c_narrow(1024, 768);
 
@@ -113,6 +115,8 @@ TEST(Windows, TapsBesideAWindowCloseIt)
     EXPECT_EQ(window->backs, 2);
 
     EXPECT_TRUE(window->AddDelegateWithCloseWide());
+    stage.tap({158, 10}); // the second half of a double click
+    stage.run(c_opening);
     stage.tap({159, 10});
     EXPECT_EQ(window->backs, 2);
     stage.tap({158, 10});
@@ -215,7 +219,7 @@ TEST(Windows, SurviveLayoutsThatDontFit)
     EXPECT_EQ(stage.log.Count("Wrong type for \"m_messageLabel\""), 1);
     EXPECT_EQ(stage.log.Count("Node m_missingButton is not init!"), 1);
     EXPECT_EQ(stage.log.Count("Not all CCB member are init!"), 2); // the star that stands in lacks its pictures, too
-    EXPECT_EQ(window->m_missingButton.GetNode(), nullptr);
+    EXPECT_TRUE(window->m_missingButton.GetNode());                // something stands in for it
     EXPECT_EQ(window->m_titleLabel.GetNode(), window->GetElement("m_titleLabel"));
 
     EXPECT_TRUE(window->GetElement("m_nodeOk")); // not declared, yet there
@@ -274,6 +278,7 @@ TEST(SmallDialogs, ButtonsCallBack)
     stage.tap(ButtonOf(open(), "m_closeButton"));
     EXPECT_EQ(std::exchange(calls, ""), "cancel closed ");
     open();
+    stage.run(c_opening);
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "cancel closed ");
 
@@ -307,6 +312,7 @@ TEST(SmallDialogs, QuestionsGetAnswers)
     EXPECT_EQ(std::exchange(calls, ""), "yes no no ");
 
     open()->SetSingleButton();
+    stage.run(c_opening);
     stage.tap({10, 10});
     EXPECT_EQ(std::exchange(calls, ""), "yes ");
 

@@ -5,7 +5,7 @@
 #include "game_logic/gamelib/CitadelLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "server/Calendar.h"
 #include "tests/support/Holdings.h"

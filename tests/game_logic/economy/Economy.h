@@ -3,7 +3,7 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "tests/support/driver/Driver.h"
 
 #include <gmock/gmock.h>

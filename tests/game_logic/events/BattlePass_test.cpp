@@ -3,7 +3,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/perks/PerksManager.h"
-#include "server/rules/Tasks.h"
+#include "server/rules/events/Tasks.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"

@@ -3,7 +3,7 @@
 #include "common/utils/Md5.h"
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Service.h"
 #include "tests/support/TemporaryFolder.h"

@@ -4,7 +4,7 @@
 #include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "haxe/BattleData.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "server/Calendar.h"

@@ -3,7 +3,7 @@
 #include "engine/files/Files.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TrapLib.h"
-#include "game_logic/village/MapEnviromentManager.h"
+#include "game_logic/village/map/MapEnviromentManager.h"
 #include "haxe/hxinternal/BattleEvents.h"
 #include "map_layers/MapEventsAdapter.h"
 #include "tests/game_logic/village/Village.h"

@@ -3,7 +3,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingsFactory.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/MapListener.h"
+#include "game_logic/village/map/MapListener.h"
 #include "tests/support/driver/Driver.h"
 
 #include "schemas/buildings_generated.h"

@@ -9,7 +9,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(ArtefactPage);
+ON_BOTH_SCREENS(ArtefactPage);
 
 constexpr int c_runes = 199;
 constexpr int c_whetstone = 1, c_grindstone = 11;

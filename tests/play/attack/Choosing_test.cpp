@@ -6,7 +6,7 @@
 #include "dialogs/vorlaith/attack/PvpDialogItem.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "engine/input/Listener.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/heroes/HeroManager.h"
@@ -15,7 +15,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Choosing);
+ON_BOTH_SCREENS(Choosing);
 
 /// The campaign stands at these stars, and has unlocked nothing yet.
 Driver::Change WithStars(std::vector<int> stars)

@@ -41,7 +41,7 @@ void ExpectBalanced(Driver& game)
     EXPECT_EQ(gc()->GetGameInfo().GetPvpScore(), game.Record().pvpScore);
 }
 
-PLAY_ON_BOTH_SCREENS(EachBattle);
+ON_BOTH_SCREENS(EachBattle);
 } // namespace
 
 TEST_P(EachBattle, AMissionIsWon)

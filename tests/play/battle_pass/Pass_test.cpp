@@ -1,13 +1,13 @@
 #include "battle_pass/BattlePassManager.h"
 #include "game_logic/perks/PerksManager.h"
-#include "server/rules/BattlePass.h"
-#include "server/rules/Tasks.h"
+#include "server/rules/events/BattlePass.h"
+#include "server/rules/events/Tasks.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/driver/JavaSide.h"
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(BattlePass);
+ON_BOTH_SCREENS(BattlePass);
 
 constexpr int c_points = 340, c_goldPass = 341;
 constexpr int c_soldiers = 101, c_archers = 111; // tasks of 20 and 100 points

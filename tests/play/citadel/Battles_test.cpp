@@ -6,7 +6,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(CitadelBattles);
+ON_BOTH_SCREENS(CitadelBattles);
 
 TEST_P(CitadelBattles, OneIsFreeThenThePlayerWaitsOrPays)
 {

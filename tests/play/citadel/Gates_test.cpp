@@ -7,7 +7,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Gates);
+ON_BOTH_SCREENS(Gates);
 
 TEST_P(Gates, OpenOnceAndAsOftenAsTheRunesLast)
 {

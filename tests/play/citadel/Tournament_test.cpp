@@ -6,7 +6,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Tournament);
+ON_BOTH_SCREENS(Tournament);
 
 Driver::Change Stars(int own)
 {

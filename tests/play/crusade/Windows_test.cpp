@@ -40,6 +40,26 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     ASSERT_TRUE(CrusadeTourneyDialog::Show());
     game.Settle();
     game.Picture("ranking");
+    game.Back();
+
+    const auto clan = [](int place) {
+        const std::string number = std::to_string(place);
+        return R"({"place":)" + number + R"(,"allianceId":)" + number + R"(,"title":"Clan )" + number +
+               R"(","skulls":9,"members":20})";
+    };
+    std::string places = clan(1);
+    for (int place = 2; place <= 60; ++place)
+        places += "," + clan(place);
+    game.server.SetAnswer("crusade_getTop", R"({"places":[)" + places + R"(],"myPlace":)" + clan(40) + "}");
+    game.Skip(61s); // only then it is asked for again
+    ASSERT_TRUE(CrusadeTourneyDialog::Show());
+    game.Tap("m_button_OnSearch");
+    game.Tap("CrusadeTourneyDialog", "Clan 39");
+    game.Wait(1s);
+    game.Tap("m_button_OnBack");
+    game.Wait(1s);
+    game.Picture("back");
+    EXPECT_TRUE(game.Sees("Clan 39"));
 }
 
 TEST(CrusadeWindows, TheDaysTaskIsCollectedOnce)

@@ -12,7 +12,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Jeweler);
+ON_BOTH_SCREENS(Jeweler);
 
 constexpr int c_jeweler = 136;
 constexpr int c_fighterTome = 70, c_archerTome = 72, c_puzzle = 74, c_otherPuzzle = 75;

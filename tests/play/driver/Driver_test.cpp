@@ -8,7 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/EditBox.h"
 #include "engine/ui/ScrollView.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 #include "network/GameProtocol.h"
 #include "tests/support/CompiledLayout.h"
 #include "tests/support/driver/Driver.h"

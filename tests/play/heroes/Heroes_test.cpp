@@ -8,7 +8,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Tavern);
+ON_BOTH_SCREENS(Tavern);
 
 TEST_P(Tavern, ShowsWhatCanBeDoneForEachHero)
 {

@@ -5,7 +5,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(TavernShop);
+ON_BOTH_SCREENS(TavernShop);
 
 /// Scrolls, a knight's stones and those of his battle cry.
 void WithOffers(server::Turn& turn)

@@ -11,7 +11,7 @@
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "tests/game_logic/army/Sample.h"
 
 #include <gmock/gmock.h>

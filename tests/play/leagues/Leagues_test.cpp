@@ -5,7 +5,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Ratings);
+ON_BOTH_SCREENS(Ratings);
 
 /// Many villages of all scores, and the player among them.
 Driver::Change Among(int64_t score)

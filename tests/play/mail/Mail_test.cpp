@@ -5,7 +5,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(MailWindow);
+ON_BOTH_SCREENS(MailWindow);
 
 void Open(Driver& game, const char* tab)
 {

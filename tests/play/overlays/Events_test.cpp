@@ -1,6 +1,6 @@
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "server/Calendar.h"
-#include "server/rules/TopEvent.h"
+#include "server/rules/events/TopEvent.h"
 #include "tests/play/menus/Menus.h"
 #include "top_event/TopEventManager.h"
 

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/OverlayView/ObjectOverlayAspect.h"
 #include "server/rules/Village.h"
 #include "tests/play/village/HomeScreen.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/BothScreens.h"
 #include "tests/support/driver/Screen.h"
 
 #include <gmock/gmock.h>
@@ -86,12 +87,3 @@ inline void LookAt(Driver& game, int typeId)
     home_screen::Layer().LookAtIso(OnMap(typeId).GetFootprint().center());
     game.Step();
 }
-
-/// The test runs on both shapes of screen.
-struct OnBothScreens : testing::TestWithParam<engine::Size>
-{
-    static std::string Name(const testing::TestParamInfo<engine::Size>& info) { return info.index ? "narrow" : "wide"; }
-};
-#define ON_BOTH_SCREENS(Suite)                                                                                         \
-    using Suite = OnBothScreens;                                                                                       \
-    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Driver::c_wide, Driver::c_narrow), OnBothScreens::Name)

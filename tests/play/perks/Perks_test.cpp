@@ -6,7 +6,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(PerkBook);
+ON_BOTH_SCREENS(PerkBook);
 
 constexpr int c_recruits = 1, c_goldFever = 15;
 

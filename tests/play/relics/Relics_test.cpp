@@ -9,7 +9,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Relics);
+ON_BOTH_SCREENS(Relics);
 
 constexpr int c_shrine = 37;
 constexpr int c_shield = 101, c_bow = 102, c_banner = 104;

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Prizes);
+ON_BOTH_SCREENS(Prizes);
 
 Vec2 MiddleOf(Driver& game, const char* what)
 {

@@ -21,7 +21,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Sales);
+ON_BOTH_SCREENS(Sales);
 
 constexpr int c_wreath = 63, c_voucher = 370;
 

@@ -8,7 +8,7 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Village.h"
@@ -79,7 +79,7 @@ void LeaveNoRoom(server::Turn& turn)
 }
 } // namespace
 
-PLAY_ON_BOTH_SCREENS(BuildingShop);
+ON_BOTH_SCREENS(BuildingShop);
 
 TEST_P(BuildingShop, SellsAMineWhichIsPlacedAndSpedUp)
 {

@@ -30,7 +30,7 @@ Gift GiftOf(RewardType type, int id, int64_t amount)
 }
 } // namespace
 
-PLAY_ON_BOTH_SCREENS(Pieces);
+ON_BOTH_SCREENS(Pieces);
 
 TEST_P(Pieces, TheQuestionBeforePayingPaysOnceAndSaysWhenItCloses)
 {

@@ -30,7 +30,7 @@ void OpenWithOfferwall(Driver& game)
 }
 } // namespace
 
-PLAY_ON_BOTH_SCREENS(RubyShop);
+ON_BOTH_SCREENS(RubyShop);
 
 TEST_P(RubyShop, HelpsOutWhenAPackIsTooDear)
 {

@@ -3,6 +3,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/BothScreens.h"
 #include "tests/support/driver/Driver.h"
 #include "tests/support/driver/JavaSide.h"
 #include "tests/support/driver/Screen.h"
@@ -15,15 +16,6 @@ using testing::SizeIs;
 
 constexpr int c_rubies = 0, c_gold = 1, c_food = 2, c_pearls = 333;
 constexpr int c_mine = 2;
-
-/// A test that is played on both shapes of screen.
-class OnBothScreens : public testing::TestWithParam<engine::Size>
-{
-};
-#define PLAY_ON_BOTH_SCREENS(Suite)                                                                                    \
-    using Suite = OnBothScreens;                                                                                       \
-    INSTANTIATE_TEST_SUITE_P(, Suite, testing::Values(Driver::c_wide, Driver::c_narrow),                               \
-                             [](const auto& each) { return each.index ? "narrow" : "wide"; })
 
 /// Sets what the player holds, before the login.
 inline Driver::Change Holding(server::Amounts amounts)

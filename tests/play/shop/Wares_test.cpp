@@ -28,7 +28,7 @@ void TapLot(Driver& game, const char* title)
 }
 } // namespace
 
-PLAY_ON_BOTH_SCREENS(Wares);
+ON_BOTH_SCREENS(Wares);
 
 TEST_P(Wares, AShieldIsBoughtOnceAndThenLocked)
 {

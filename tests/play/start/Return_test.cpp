@@ -1,5 +1,5 @@
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
 

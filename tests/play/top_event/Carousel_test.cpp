@@ -5,7 +5,7 @@
 #include "schemas/rewards_generated.h"
 #include "tests/support/driver/Driver.h"
 #include "tests/support/driver/Screen.h"
-#include "top_event/TopEventGiftsCarousel.h"
+#include "top_event/gifts/TopEventGiftsCarousel.h"
 
 using Lib::RewardSubtype;
 using Lib::RewardType;

@@ -7,9 +7,9 @@
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/JavaSide.h"
 #include "tests/support/driver/Screen.h"
-#include "top_event/TopEventBigItem.h"
-#include "top_event/TopEventChestDialog.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventBigItem.h"
+#include "top_event/gifts/TopEventChestDialog.h"
 
 using Lib::RewardType;
 using testing::IsEmpty;

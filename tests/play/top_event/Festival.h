@@ -1,6 +1,6 @@
 #pragma once
 
-#include "server/rules/TopEvent.h"
+#include "server/rules/events/TopEvent.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 
 /// What belongs to the top event of the sample game.

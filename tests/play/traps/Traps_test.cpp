@@ -7,7 +7,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Armory);
+ON_BOTH_SCREENS(Armory);
 
 constexpr int c_arsenal = 140, c_bombTrap = 21;
 constexpr const char* c_bomb1Price = "200"; // names its card
@@ -51,7 +51,11 @@ TEST_P(Armory, MakesCancelsAndHurriesCharges)
     EXPECT_LE(game.Sent("boost_craftTrapCharge").size(), 2u) << "a hold is told in one call";
     game.Picture("queue");
 
-    game.Tap("ChargeQueueItem", "m_nodeForImage");
+    game.stage.down(screen::BoxOf(game.See("ChargeQueueItem", "m_nodeForImage")).center());
+    game.See("ChargeQueueItem", "m_tooltip");
+    game.stage.shot("hint");
+    game.stage.up();
+    game.Step();
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 3);
     game.Settle();
     EXPECT_EQ(game.Record().armory.queue.at(0).amount, 3) << "told at once";

@@ -2,7 +2,7 @@
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
 #include "engine/audio/Audio.h"
 #include "server/Calendar.h"
-#include "server/rules/Roulette.h"
+#include "server/rules/events/Roulette.h"
 #include "tests/play/shop/Shopping.h"
 
 using server::Reward;
@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(Roulette);
+ON_BOTH_SCREENS(Roulette);
 
 constexpr int c_ticket = 14, c_scroll = 60, c_catalyst = 320;
 constexpr const char* c_free = "m_freeSpinAnimated";

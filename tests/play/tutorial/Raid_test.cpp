@@ -7,7 +7,7 @@
 
 namespace
 {
-PLAY_ON_BOTH_SCREENS(TutorialsRaid);
+ON_BOTH_SCREENS(TutorialsRaid);
 
 TEST_P(TutorialsRaid, IsBeatenOffBeforeThePlayersEyes)
 {

@@ -5,8 +5,8 @@
 #include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/JavaSide.h"
 #include "top_event/TopEventBillingDialog.h"
-#include "top_event/TopEventChance.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventChance.h"
 
 using testing::Contains;
 using testing::HasSubstr;

@@ -9,7 +9,7 @@
 #include "schemas/units_generated.h"
 #include "script/ScriptHandlers.h"
 #include "server/rules/Stock.h"
-#include "server/rules/TopEvent.h"
+#include "server/rules/events/TopEvent.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 #include "utils/Localization.h"
 

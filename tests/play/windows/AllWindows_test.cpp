@@ -16,9 +16,9 @@
 #include "script/ScriptDialog.h"
 #include "tests/support/CompiledLayout.h"
 #include "tests/support/driver/Driver.h"
-#include "top_event/TopEventBigItem.h"
 #include "top_event/TopEventTournament.h"
 #include "top_event/TopEventUpsaleDialog.h"
+#include "top_event/gifts/TopEventBigItem.h"
 
 #include <filesystem>
 #include <regex>

@@ -3,7 +3,7 @@
 #include "common/utils/Signals.h"
 #include "dialogs/vorlaith/alliance/ClanMemberItem.h"
 #include "dialogs/vorlaith/alliance/ClanPage.h"
-#include "dialogs/vorlaith/widgets/TooltipPopup.h"
+#include "dialogs/vorlaith/widgets/touch/TooltipPopup.h"
 
 /// Says that members of this clan come in by request.
 class ClanLockTooltip final : public TooltipPopup

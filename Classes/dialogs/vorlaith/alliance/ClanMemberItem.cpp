@@ -4,7 +4,7 @@
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/system/Question.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"

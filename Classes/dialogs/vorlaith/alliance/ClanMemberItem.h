@@ -3,7 +3,7 @@
 #include "common/ccb/CCBElement.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/TableViewBasic.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/alliance/ClanInfo.h"
 
 #include <functional>

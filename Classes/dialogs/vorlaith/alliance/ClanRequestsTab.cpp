@@ -3,7 +3,7 @@
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "common/ccb/CCBElement.h"
 #include "common/ccb/IEditBoxHolder.h"
 #include "common/utils/Signals.h"
-#include "common/ccb/CCBElement.h"
-#include "dialogs/vorlaith/widgets/RadioGroup.h"
+#include "dialogs/vorlaith/widgets/touch/RadioGroup.h"
 #include "engine/ui/ScrollView.h"
 
 #include <vector>

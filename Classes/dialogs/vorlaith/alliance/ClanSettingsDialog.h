@@ -3,7 +3,7 @@
 #include "common/utils/Signals.h"
 #include "dialogs/vorlaith/alliance/ClanPage.h"
 #include "dialogs/vorlaith/alliance/ClanSettings.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 /// The page on which a clan is founded, or the window in which the player changes his own. While he has to wait for his
 /// next clan, it shows for how long.

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/alliance/ClanSplash.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
@@ -99,20 +99,19 @@ void ClanSplash::OnAdded()
     motion::FadeIn(m_layerBg, 0, 0.5f, m_darkness);
     m_labelTitle->setOpacity(0);
     m_labelTitle->setScale(4 * m_titleScale);
-    m_labelTitle->runAction(
-        Sequence::create(Delay::create(0.25f),
-                         Spawn::create(EaseAction::create(ScaleTo::create(0.5f, m_titleScale), ease::backInOut),
-                                       FadeIn::create(0.5f)),
-                         Call::create([this] { ShowContent(); })));
+    m_labelTitle->runAction(Sequence::create(
+        Delay::create(0.25f),
+        Spawn::create(EaseAction::create(ScaleTo::create(0.5f, m_titleScale), ease::backInOut), FadeIn::create(0.5f)),
+        Call::create([this] { ShowContent(); })));
 }
 
 void ClanSplash::ShowContent()
 {
     constexpr float c_time = 0.4f;
     m_nodeForImage->setScale(0);
-    m_nodeForImage->runAction(Sequence::create(
-        Spawn::create(ElasticOut(ScaleTo::create(c_time, 1)), RecursiveFadeTo::create(c_time, 255)),
-        Call::create([this] { ShowButtons(); })));
+    m_nodeForImage->runAction(
+        Sequence::create(Spawn::create(ElasticOut(ScaleTo::create(c_time, 1)), RecursiveFadeTo::create(c_time, 255)),
+                         Call::create([this] { ShowButtons(); })));
     FlyIn(*m_spriteTop, c_time);
     FlyIn(*m_spriteBottom, c_time);
     m_labelText->runAction(FadeIn::create(c_time));
@@ -154,8 +153,8 @@ void ClanSplash::OnClose()
     m_labelTitle->runAction(FadeOut::create(c_leaveTime));
     m_labelText->runAction(FadeOut::create(c_leaveTime));
     m_buttonClose->runAction(Sequence::create(Delay::create(c_darkStays), FadeOut::create(c_leaveTime)));
-    m_layerBg->runAction(Sequence::create(Delay::create(c_darkStays), FadeOut::create(c_leaveTime),
-                                          Call::create([this] { Close(); })));
+    m_layerBg->runAction(
+        Sequence::create(Delay::create(c_darkStays), FadeOut::create(c_leaveTime), Call::create([this] { Close(); })));
 }
 
 void ClanSplash::OnCloseInternal()

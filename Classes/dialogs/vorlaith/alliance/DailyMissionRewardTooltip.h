@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/vorlaith/widgets/TooltipPopup.h"
+#include "dialogs/vorlaith/widgets/touch/TooltipPopup.h"
 
 /// What a chest of the clan's daily quest may hold: a line for each rarity of its shards.
 class DailyMissionRewardTooltip final : public TooltipPopup

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/alliance/DailyProgress.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/engine_extras/CustomActions.h"
 #include "common/engine_extras/ScissorNode.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -77,16 +77,17 @@ void DailyProgress::ShowChest(bool big)
     m_chestSprite->setScale(0.9f * scale);
     m_chestSprite->setOpacity(0);
     m_chestSprite->runAction(FadeIn::create(0.4f));
-    m_chestSprite->runAction(EaseAction::create(ScaleTo::create(1, scale),
-                                                [](float t) { return ease::elasticOut(t, ElasticPeriod); }));
+    m_chestSprite->runAction(
+        EaseAction::create(ScaleTo::create(1, scale), [](float t) { return ease::elasticOut(t, ElasticPeriod); }));
     m_nodeArtHolder->addChild(m_chestSprite);
     if (!big)
         return;
     m_nodeEpic->setVisible(false); // the label takes its place
-    m_spriteRewardSplash->runAction(Sequence::create(FadeIn::create(0.5f), Call::create([this] {
-        m_spriteRewardSplash->runAction(RepeatForever::create(
-            easeInOut(Sequence::create(FadeTo::create(1, 155), FadeTo::create(1, 255)), 1.5f)));
-    })));
+    m_spriteRewardSplash->runAction(
+        Sequence::create(FadeIn::create(0.5f), Call::create([this] {
+                             m_spriteRewardSplash->runAction(RepeatForever::create(
+                                 easeInOut(Sequence::create(FadeTo::create(1, 155), FadeTo::create(1, 255)), 1.5f)));
+                         })));
     m_labelReward->runAction(FadeIn::create(0.5f));
 }
 
@@ -130,7 +131,8 @@ void DailyProgress::SetProgress(int stars)
         return;
     const float from = float(m_progress) / float(m_max);
     const float to = float(stars) / float(m_max);
-    runAction(easeInOut(FuncAnimation::create([=, this](float t) { ShowFill(from + (to - from) * t); }, m_fillTime), 2));
+    runAction(
+        easeInOut(FuncAnimation::create([=, this](float t) { ShowFill(from + (to - from) * t); }, m_fillTime), 2));
     runAction(Sequence::create(easeInOut(ProgressAnimation::create([this](int64_t value) { ShowStars(int(value)); },
                                                                    m_progress, stars, m_fillTime),
                                          2),

@@ -3,8 +3,8 @@
 #include "common/RSX/RSXStateNode.h"
 #include "dialogs/vorlaith/army/ArmyParts.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
-#include "dialogs/vorlaith/widgets/HoldRepeat.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/HoldRepeat.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 struct ArmyItemInfo;
 

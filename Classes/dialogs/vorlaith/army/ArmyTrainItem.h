@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialogs/vorlaith/army/ArmyCard.h"
-#include "dialogs/vorlaith/widgets/HoldRepeat.h"
+#include "dialogs/vorlaith/widgets/touch/HoldRepeat.h"
 
 class GuiCustomElementAnchor;
 

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/attack/PvpDialog2.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"

@@ -1,8 +1,8 @@
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 
 #include "common/ccb/Layout.h"
-#include "common/engine_extras/CustomActions.h"
 #include "common/engine_extras/ScissorNode.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/attack/PveDialog2.h"

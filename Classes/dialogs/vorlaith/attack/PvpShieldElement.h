@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 /// While the player has a shield: the hours of it that the next attack costs, with a button that explains them.
 class PvpShieldElement final : public CCBLayer

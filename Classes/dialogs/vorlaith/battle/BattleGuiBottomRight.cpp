@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/battle/BattleGuiBottomRight.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"

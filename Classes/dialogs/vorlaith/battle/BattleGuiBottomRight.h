@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialogs/vorlaith/battle/BattlePanes.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 
 class GameObject;
 

@@ -3,7 +3,7 @@
 #include "dialogs/vorlaith/battle/DeployItemInfo.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/system/GuiConnectionDialog.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 class BattleManager;
 class DeployItemsPaneBase;

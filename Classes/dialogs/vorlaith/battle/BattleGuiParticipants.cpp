@@ -2,8 +2,8 @@
 
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXModel.h"
-#include "common/engine_extras/CustomActions.h"
 #include "common/engine_extras/SFLILoader.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Random.h"

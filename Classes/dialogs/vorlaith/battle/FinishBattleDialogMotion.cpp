@@ -1,6 +1,6 @@
 // How the window appears. Everything ends where, and as large as, the layout has it.
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"

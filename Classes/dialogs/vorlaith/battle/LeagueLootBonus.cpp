@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/battle/LeagueLootBonus.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"

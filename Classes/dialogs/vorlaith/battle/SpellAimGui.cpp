@@ -4,7 +4,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/action/Actions.h"
 #include "engine/scene/Director.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 
 using namespace engine;
 

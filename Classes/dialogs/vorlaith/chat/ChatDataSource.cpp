@@ -3,7 +3,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/chat/ChatMessage.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/chat/ChatManager.h"
 

@@ -11,8 +11,8 @@
 #include "dialogs/vorlaith/chat/ChatTab.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "dialogs/vorlaith/widgets/InputDialog.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "engine/action/Actions.h"
 #include "engine/render/ProgressNode.h"
 #include "engine/scene/Director.h"
@@ -170,9 +170,8 @@ void ChatDialog::OnOpen()
     m_layerBack->runAction(FadeTo::create(c_slideTime, c_darkness));
     m_nodeOutside->stopAllActions();
     m_nodeOutside->runAction(Sequence::create(
-        Delay::create(c_step),
-        MoveTo::create(c_slideTime, Vec2(m_nodeOutside->positionX(),
-                                         m_outsideY + utils::screen::GetOffset().bottomInset))));
+        Delay::create(c_step), MoveTo::create(c_slideTime, Vec2(m_nodeOutside->positionX(),
+                                                                m_outsideY + utils::screen::GetOffset().bottomInset))));
     MoveStrip(0, 0, c_slideTime);
     ShowOpenButton(false);
     m_isOpen = true;
@@ -278,9 +277,9 @@ Node* ChatDialog::GetPage(Tab tab)
     if (tab == None)
         return nullptr;
     const bool isGlobal = tab == Everybody;
-    const bool isOpen = isGlobal ? Sl::Get<BuildingManager>()->GetCastleLevel() >=
-                                       Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit()
-                                 : gc()->GetGameInfo().IsInClan();
+    const bool isOpen =
+        isGlobal ? Sl::Get<BuildingManager>()->GetCastleLevel() >= Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit()
+                 : gc()->GetGameInfo().IsInClan();
     RefPtr<Node>& page = m_pages[(isGlobal ? 0u : 1u) + (isOpen ? 0u : 2u)];
     if (!page && isOpen)
         page = ChatTab::CreateTab(isGlobal, m_nodePopup.GetNode());
@@ -435,8 +434,7 @@ void ChatDialog::UpdateHelpButton()
     UpdateLabel(m_labelRequestCost, to_string(Help().GetRequestCost()));
     const float gap = 6 * utils::GetResolutionScale();
     CentreAll({m_labelTimeText.operator->(), m_spriteTime.operator->(), m_labelTime.operator->()}, gap);
-    CentreAll({m_labelBuyRequest.operator->(), m_spriteRequestCost.operator->(), m_labelRequestCost.operator->()},
-              gap);
+    CentreAll({m_labelBuyRequest.operator->(), m_spriteRequestCost.operator->(), m_labelRequestCost.operator->()}, gap);
 }
 
 void ChatDialog::UpdateClanButton()
@@ -511,6 +509,5 @@ void ChatDialog::MoveStrip(float inset, float delay, float duration)
         return;
     m_nodeWithButtons->stopAllActions();
     m_nodeWithButtons->runAction(Sequence::create(
-        Delay::create(delay),
-        MoveTo::create(duration, Vec2(m_stripX - inset, m_nodeWithButtons->positionY()))));
+        Delay::create(delay), MoveTo::create(duration, Vec2(m_stripX - inset, m_nodeWithButtons->positionY()))));
 }

@@ -8,8 +8,8 @@
 #include "dialogs/vorlaith/chat/ChatMessageRequest.h"
 #include "dialogs/vorlaith/chat/ChatMessageShareReplay.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/chat/ChatManager.h"
@@ -97,8 +97,8 @@ void ChatMessage::OnLoaded()
         look.container->setVisible(false);
         if (!look.message.IsInit())
             continue;
-        look.margins = look.back->preferredSize().height -
-                       look.message->contentSize().height / utils::GetResolutionScale();
+        look.margins =
+            look.back->preferredSize().height - look.message->contentSize().height / utils::GetResolutionScale();
         look.text = ReplaceWithRichText(look.message.GetNode());
         look.text->SetDimensions({look.message->dimensions().width, 0}, label::ResizeMode::FixedWidth);
     }
@@ -229,9 +229,7 @@ void ChatMessage::SetRequestText(const ClanHelpRequest& request)
     const ClanMemberInfo& member = clan->GetClanMember(request.userId);
     const bool isOwn = request.userId == Player().GetId();
     UseLook(isOwn, member.allianceRole > 0);
-    SetAuthor({.name = member.villageCaption,
-               .leagueId = member.leagueTypeId,
-               .timestamp = request.createTimestamp});
+    SetAuthor({.name = member.villageCaption, .leagueId = member.leagueTypeId, .timestamp = request.createTimestamp});
     SetRank(member.allianceRole);
     m_look->share->setVisible(false);
     SetText(request.message);
@@ -276,9 +274,7 @@ void ChatMessage::SetGlobalMessage(const std::shared_ptr<ChatMessageInfo>& info)
 
     const bool isOwn = info->userId == Player().GetId();
     UseLook(isOwn, !info->GetClanTitle().empty());
-    SetAuthor({.name = info->villageCaption,
-               .leagueId = info->leagueTypeId,
-               .timestamp = info->timestamp});
+    SetAuthor({.name = info->villageCaption, .leagueId = info->leagueTypeId, .timestamp = info->timestamp});
     SetText(info->FormatMessage(), info->GetColor());
     m_look->share->setVisible(false);
     SetTitle(info->GetClanTitle(), info->GetClanIcon());

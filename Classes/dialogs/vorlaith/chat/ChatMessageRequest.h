@@ -3,7 +3,7 @@
 #include "common/ccb/CCBElement.h"
 #include "common/utils/Signals.h"
 #include "dialogs/vorlaith/alliance/ClanHelpItems.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "engine/ui/ScrollView.h"
 #include "game_logic/alliance/ClanHelpRequest.h"
 

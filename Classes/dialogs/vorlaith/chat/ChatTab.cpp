@@ -5,7 +5,7 @@
 #include "dialogs/vorlaith/chat/ChatDataSource.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "engine/input/Touch.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -194,7 +194,8 @@ void ChatStub::OnButton()
     gc()->GetStatManager()->Event("Chat", {{"info_action", "get_clan"}});
     Sl::Get<ChatManager>()->HideChat();
     const auto action = std::make_shared<ClanAction>();
-    if (HomeGuiInterface::GetInterface() || Sl::Get<BuildingManager>()->GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
+    if (HomeGuiInterface::GetInterface() ||
+        Sl::Get<BuildingManager>()->GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
         action->DoAction();
     else
         Sl::Get<ChangeSceneManager>()->CrusadeToHome(action);

@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/ccb/StackLayout.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelMotions.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/NodeUtils.h"
 
 using namespace engine;
@@ -30,9 +30,8 @@ void citadel::Unroll(Target panel, float height, float delay, float duration)
     const float width = panel->contentSize().width;
     panel->setContentSize({width, c_rolledHeight});
     panel->setVisible(false);
-    panel->runAction(
-        Sequence::create(Delay::create(delay), Show::create(),
-                         easeInOut(Unwrap::create(duration, height, c_rolledHeight, width, width), 2)));
+    panel->runAction(Sequence::create(Delay::create(delay), Show::create(),
+                                      easeInOut(Unwrap::create(duration, height, c_rolledHeight, width, width), 2)));
 }
 
 void citadel::ShowAfter(Target node, float delay, float duration)
@@ -49,6 +48,6 @@ void citadel::FlyIn(Target node, const Vec2& from, const Vec2& to, float delay, 
     node->setPosition(from);
     node->setScale(c_giftScale);
     RecursiveSetOpacity(node, 0);
-    node->runAction(After(delay, Spawn::create(easeInOut(move, 3), easeIn(grow, 3),
-                                               RecursiveFadeTo::create(duration, 255))));
+    node->runAction(
+        After(delay, Spawn::create(easeInOut(move, 3), easeIn(grow, 3), RecursiveFadeTo::create(duration, 255))));
 }

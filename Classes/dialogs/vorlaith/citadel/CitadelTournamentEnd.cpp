@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/citadel/CitadelTournamentEnd.h"
 
-#include "common/engine_extras/CustomActions.h"
 #include "common/engine_extras/SFLILoader.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"

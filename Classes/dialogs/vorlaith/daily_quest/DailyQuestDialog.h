@@ -2,7 +2,7 @@
 
 #include "common/RSX/RSXStateNode.h"
 #include "common/ccb/CCBDialog.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "game_logic/economy/Gift.h"
 
 class DailyQuestMilestone;

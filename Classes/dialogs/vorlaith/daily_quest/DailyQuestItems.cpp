@@ -4,7 +4,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
 

@@ -3,7 +3,7 @@
 #include "common/ccb/CCBDialog.h"
 #include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 #include <array>
 

@@ -6,7 +6,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/village/GameBuildingHelpers.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "utils/StatManager.h"
 
 #include "schemas/buildings_generated.h"

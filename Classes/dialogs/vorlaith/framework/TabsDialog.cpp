@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/ccb/Layout.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 
 // The class is abstract: a layout's node of its name is a plain layer.
 static const CCBClass<engine::Layer> s_classTabsDialog("TabsDialog");

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "common/utils/label/BLLabel.h"
-#include "dialogs/vorlaith/heroes/TavernDialogShopItem.h"
-#include "dialogs/vorlaith/heroes/TavernShopItem.h"
+#include "dialogs/vorlaith/heroes/shop/TavernDialogShopItem.h"
+#include "dialogs/vorlaith/heroes/shop/TavernShopItem.h"
 #include "engine/ui/ScrollView.h"
 
 class TavernDialogItem;

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/heroes/TavernHeroInfoUpgradeButton.h"
 
 #include "common/RSX/RSXAction.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
@@ -11,8 +11,8 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/village/BuildingManager.h"
-#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventGifts.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"

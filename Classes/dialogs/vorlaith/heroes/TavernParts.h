@@ -3,7 +3,7 @@
 #include "common/RSX/RSXStateNode.h"
 #include "common/ccb/CCBDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 #include <optional>
 

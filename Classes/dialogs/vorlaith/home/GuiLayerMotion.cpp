@@ -3,7 +3,7 @@
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
 #include "Crusade/CrusadeParticleSystem.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "dialogs/vorlaith/home/GuiButtonTwoArmies.h"

@@ -17,7 +17,7 @@
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"

@@ -2,7 +2,7 @@
 
 #include "common/RSX/RSXStateNode.h"
 #include "common/ccb/CCBElement.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 
 /// The sign of one of a unit's abilities, which can be tapped.
 class AbilityItem final : public CCBNode

@@ -3,7 +3,7 @@
 #include "common/RSX/RSXStateNode.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/info/InfoProgressbar.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 class AbilityItem;
 class GameBuilding;

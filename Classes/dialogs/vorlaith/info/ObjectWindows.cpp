@@ -5,7 +5,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "schemas/units_generated.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"

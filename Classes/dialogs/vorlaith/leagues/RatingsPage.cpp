@@ -7,7 +7,7 @@
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/system/Question.h"
-#include "dialogs/vorlaith/widgets/ButtonPopup.h"
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 

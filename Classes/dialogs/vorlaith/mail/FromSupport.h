@@ -5,7 +5,7 @@
 #include "common/utils/label/BLLabel.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
 #include "dialogs/vorlaith/mail/MessageItemBase.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 class PearlShopRewardItem;
 

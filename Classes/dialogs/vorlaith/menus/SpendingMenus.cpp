@@ -23,7 +23,7 @@
 #include "game_logic/treasures/ChestManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "utils/TextValues.h"
 
 #include "schemas/buildings_generated.h"

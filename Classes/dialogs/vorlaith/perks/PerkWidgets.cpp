@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/perks/PerkWidgets.h"
 
 #include "common/ccb/Layout.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"

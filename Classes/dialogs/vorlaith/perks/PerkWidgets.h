@@ -1,8 +1,8 @@
 #pragma once
 
 #include "dialogs/vorlaith/widgets/NewItemsPopup.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
-#include "dialogs/vorlaith/widgets/TooltipPopup.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TooltipPopup.h"
 #include "engine/ui/ScrollView.h"
 
 #include <cstdint>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialogs/vorlaith/army/ArmyCard.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 #include "game_logic/army/ResearchSubject.h"
 
 /// All that a building's type researches at any of its levels: units, then spells, in columns of two.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/label/BLLabel.h"
 #include "engine/render/ClippingRectNode.h"
 

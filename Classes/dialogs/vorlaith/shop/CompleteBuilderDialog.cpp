@@ -8,7 +8,7 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/ShaderUtils.h"

@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/shop/ShopItem.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "consumables/SaleDayManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
@@ -19,7 +19,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/GuiBuildingView.h"
 #include "map_layers/home/HomeMapLayer.h"

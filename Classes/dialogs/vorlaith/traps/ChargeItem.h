@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 
 /// While a finger stays: again and again, after half a second.
 void RepeatWhileHeld(engine::Node& node, const std::function<void(float)>& step);

@@ -2,7 +2,7 @@
 
 #include "common/ccb/CCBElement.h"
 #include "dialogs/vorlaith/framework/Tooltip.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 
 /// A kind of charge in the armory's queue. A tap takes one out, and a finger that stays takes more.
 class ChargeQueueItem final : public CCBNode

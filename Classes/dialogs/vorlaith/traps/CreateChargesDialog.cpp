@@ -121,13 +121,13 @@ void CreateChargesDialog::UpdateQueue()
             item->removeFromParent();
 
     const engine::Size view = m_scrollViewQueue->viewSize();
-    const float width = m_queue.empty() ? 0 : m_queue.front()->contentSize().width;
-    const float total = std::max(width * float(m_queue.size()), view.width);
+    const engine::Size item = m_queue.empty() ? engine::Size::Zero : m_queue.front()->contentSize();
+    const float total = std::max(item.width * float(m_queue.size()), view.width);
     m_scrollViewQueue->setContentSize({total, view.height});
     m_scrollViewQueue->setScrollingEnabled(total > view.width);
     m_scrollViewQueue->setContentOffset({view.width - total, 0});
     for (size_t i = 0; i < m_queue.size(); ++i)
-        m_queue[i]->setPosition(total - width * (float(i) + 0.5f), view.height / 2);
+        m_queue[i]->setPosition(total - item.width * (float(i) + 0.5f), item.height / 2);
     UpdateTimer();
 }
 

@@ -2,7 +2,7 @@
 
 #include "common/RSX/RSXStateNode.h"
 #include "dialogs/vorlaith/treasures/ArtefactWidgets.h"
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "engine/render/ClippingRectNode.h"
 
 /// The page of artefacts: those that the player has and those that he can make from runes, by what they give.

@@ -20,8 +20,8 @@
 #include "game_logic/village/BuildingManager.h"
 #include "schemas/relicChests_generated.h"
 #include "schemas/topEvent_generated.h"
-#include "top_event/TopEventGifts.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventGifts.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"
 

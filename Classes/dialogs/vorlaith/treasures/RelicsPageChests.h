@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 #include "game_logic/economy/Gift.h"
 
 /// A chest on sale, or the place of one that comes with an event.

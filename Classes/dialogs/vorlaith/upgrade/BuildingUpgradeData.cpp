@@ -7,7 +7,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "schemas/buildings_generated.h"
 
 #include <algorithm>

@@ -4,7 +4,7 @@
 #include "engine/input/Listener.h"
 #include "engine/scene/Node.h"
 #include "schemas/rewards_generated.h"
-#include "top_event/TopEventGiftsCarousel.h"
+#include "top_event/gifts/TopEventGiftsCarousel.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/vorlaith/widgets/NodeTouches.h"
+#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "game_logic/economy/Gift.h"
 
 #include <functional>

@@ -3,7 +3,7 @@
 #include "common/RSX/RSXStateNode.h"
 #include "common/ccb/CCBElement.h"
 #include "common/utils/label/BLLabel.h"
-#include "dialogs/vorlaith/widgets/TapArea.h"
+#include "dialogs/vorlaith/widgets/touch/TapArea.h"
 
 /// A unit or a spell in a list: its picture, amount, level and marks.
 class Item128x128 final : public CCBNode

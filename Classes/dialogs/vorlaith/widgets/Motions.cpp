@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/scene/NodeUtils.h"
 
 using engine::Action;

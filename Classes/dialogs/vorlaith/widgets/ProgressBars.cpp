@@ -1,6 +1,6 @@
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
 
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"

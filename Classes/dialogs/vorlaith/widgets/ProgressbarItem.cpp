@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/widgets/ProgressbarItem.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/engine_extras/CustomActions.h"
+#include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"

@@ -2,7 +2,7 @@
 #include "game_logic/Tutor/TutorialArrow.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/Tutor/events/EventParts.h"
-#include "game_logic/village/Isometry.h"
+#include "game_logic/village/map/Isometry.h"
 #include "map_layers/IGameMap.h"
 #include "map_layers/IGameScene.h"
 #include "utils/Localization.h"

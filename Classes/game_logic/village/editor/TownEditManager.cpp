@@ -5,7 +5,7 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/GameBuildingsFactory.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"

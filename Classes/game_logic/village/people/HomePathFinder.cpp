@@ -1,7 +1,7 @@
 #include "game_logic/village/people/HomePathFinder.h"
 
 #include "common/utils/Random.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 
 #include <algorithm>
 #include <cmath>

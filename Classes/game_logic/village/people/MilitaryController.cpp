@@ -6,7 +6,7 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/BuildingManager.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 #include "top_event/TopEventManager.h"
 
 #include "schemas/buildings_generated.h"

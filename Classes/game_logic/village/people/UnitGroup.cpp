@@ -2,7 +2,7 @@
 
 #include "common/utils/Logger.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/village/Map.h"
+#include "game_logic/village/map/Map.h"
 
 #include "schemas/objects_generated.h"
 

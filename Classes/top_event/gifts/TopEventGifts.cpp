@@ -1,0 +1,150 @@
+#include "top_event/gifts/TopEventGifts.h"
+
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
+#include "dialogs/vorlaith/widgets/LootboxButton.h"
+#include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/treasures/ArtefactsManager.h"
+#include "schemas/rewards_generated.h"
+#include "top_event/TopEventManager.h"
+#include "top_event/TopEventWindows.h"
+#include "top_event/gifts/TopEventChestDialog.h"
+#include "top_event/gifts/TopEventItems.h"
+#include "utils/TextValues.h"
+
+using Lib::RewardType;
+
+CCB_CLASS(TopEventGifts);
+
+namespace
+{
+constexpr const char* c_lootbox = "topEventDaily";
+
+TopEventManager& Event()
+{
+    return *Sl::Get<TopEventManager>();
+}
+
+/// Rows of tiles, from the upper left corner.
+void Arrange(engine::Node& field)
+{
+    int i = 0;
+    for (const auto& tile : field.children())
+    {
+        const engine::Size& size = tile->contentSize();
+        const int columns = std::max(int(field.contentSize().width / size.width), 1);
+        tile->setPosition(size.width * float(i % columns),
+                          field.contentSize().height - size.height * float(i / columns + 1));
+        ++i;
+    }
+}
+} // namespace
+
+TopEventGifts* TopEventGifts::Show(bool closeCurrent)
+{
+    auto* window = Dialogs().CreateFromModelAtHome<TopEventGifts>(TopEventModel("TopEventGifts"));
+    return Dialogs().PushDialog(window, closeCurrent ? DialogAction::CloseCurrent : DialogAction::None);
+}
+
+void TopEventGifts::OnLoaded()
+{
+    for (const auto* place : {&m_nodeLootbox1, &m_nodeLootbox2})
+        LootboxButton::CreateInside(place->GetNode(), c_lootbox);
+    if (LootboxButton::IsAvailable())
+    {
+        m_carousel.SetBottomTooltip(tr("T_LOOTBOX_CAROUSEL"));
+        m_carousel.UseLootbox(c_lootbox);
+    }
+    m_connections.AddConnection(Event().GetUpdateSignal().Connect([this] { Update(); }));
+    m_connections.AddConnection(Event().GetRewardSignal().Connect([this](const auto&) { Update(); }));
+    m_connections.AddConnection(
+        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { ShowPremium(); }));
+    Update();
+}
+
+void TopEventGifts::Update()
+{
+    if (!Event().IsEnabled())
+        return Close();
+    ShowGifts();
+    ShowButtons();
+    ShowPremium();
+}
+
+void TopEventGifts::ShowGifts()
+{
+    m_carousel.CleanCarousel();
+    m_nodeForShards->removeAllChildren();
+    m_nodeForGifts->removeAllChildren();
+    const int bonusId = Event().GetBonusResourceId();
+    for (const auto& [gift, requiredLevel] : Event().GetGifts())
+    {
+        const bool isResource = gift.type == RewardType::Resource;
+        const bool isShard = isResource && ArtefactsManager::IsShard(gift.id);
+        if (!isResource || gift.id != bonusId)
+            AddGift(isShard ? *m_nodeForShards : *m_nodeForGifts, gift, requiredLevel);
+    }
+    AddGift(*m_nodeForGifts, {RewardType::Resource, Lib::RewardSubtype::Resource, bonusId, 0}, 0);
+    Arrange(*m_nodeForShards);
+    Arrange(*m_nodeForGifts);
+    m_carousel.SetData();
+    m_carousel.AddListeners(true);
+}
+
+void TopEventGifts::AddGift(engine::Node& field, const Gift& gift, int requiredLevel)
+{
+    TopEventRSXSmallItem* tile = TopEventRSXSmallItem::Create();
+    if (!tile || !tile->SetItem(gift))
+        return;
+    const bool isGold = gift.type != RewardType::Unit;
+    tile->UseGoldFrame(isGold);
+    tile->SetRequiredLevel(requiredLevel);
+    field.addChild(tile);
+    m_carousel.AddItem({.type = gift.type,
+                        .subtype = gift.subtype,
+                        .id = gift.id,
+                        .requiredLevel = requiredLevel,
+                        .isGoldFrame = isGold,
+                        .isGift = true},
+                       tile);
+}
+
+void TopEventGifts::ShowButtons()
+{
+    const TopEventInfo& info = Event().GetTopEventInfo();
+    m_stateNodeButtons->setVisible(info.IsInited());
+    const bool isFree = gc()->GetTimeLeft(info.availableTimestamp) <= 0;
+    m_stateNodeButtons->SetState(isFree);
+    const int count = Event().GetMultiGiftCount();
+    m_labelMany->setString(tr("T_OPEN_GIFT_MULTIPLE", count));
+    m_labelCostOne->setString(std::to_string(Event().GetGiftCost()));
+    m_labelCostMany->setString(std::to_string(Event().GetGiftCost() * count));
+    if (!isFree)
+        Countdown{.end = info.availableTimestamp, .onEnd = [this] { ShowButtons(); }}.Run(m_labelTimer);
+}
+
+void TopEventGifts::ShowPremium()
+{
+    m_labelRubies->setString(utils::string::toStringGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
+}
+
+void TopEventGifts::OnOne()
+{
+    OpenGifts(1);
+}
+
+void TopEventGifts::OnMany()
+{
+    OpenGifts(Event().GetMultiGiftCount());
+}
+
+void TopEventGifts::OnFree()
+{
+    OpenGifts(0);
+}
+
+void TopEventGifts::OpenGifts(int count)
+{
+    TopEventChestDialog::ShowDialog(Event().GetGiftCost(), count);
+}
