@@ -167,6 +167,19 @@ def castle_on_map(b, level="1"):
             g.flag(x, -x, tall + 46, 18, "gold")
 
 
+def _lookout(g, x, y, z):
+    """An archer, as far as he rises above the parapet that is drawn next."""
+    b = g.b
+    px, py = g.point(x, y, z)
+    b.shape((px - 8, py + 3), (px - 8, py - 10, px - 4, py - 13, px, py - 13), (px + 4, py - 13, px + 8, py - 10, px + 8, py + 3)).inked("leaf", 1.6)
+    b.line((px - 11, py - 25), (px - 17, py - 16, px - 17, py - 6, px - 10, py + 2)).stroke(edge_of("wood"), 4.4).stroke("lightwood", 2.2)
+    b.line((px - 11, py - 25), (px - 10, py + 2)).stroke("cream", 0.9)
+    b.circle(px, py - 19, 9).inked("leaf", 1.6)
+    b.circle(px - 1.6, py - 17.6, 6.2).inked("skin", 1.1, 0.2, 0.05)
+    for dx in (-4, 0.6):
+        b.circle(px + dx, py - 18, 1.1).fill("ink")
+
+
 @shape
 def tower_on_map(b, level="1"):
     g = Plot(b, 2, level)
@@ -180,6 +193,7 @@ def tower_on_map(b, level="1"):
                 g.rule((*low, 6), (*high, tall - 8), "darkwood", 3, 1)
         g.walls(-0.7, -0.7, 0.7, 0.7, tall, tall + 14, darker("wood"))
         g.flag(-0.6, -0.6, tall + 14, 22, "red")
+        _lookout(g, 0.1, 0.1, tall + 14)
         return
     if g.level >= 4:
         g.block(-0.76, -0.76, 0.76, 0.76, 0, 9, "grey")
@@ -188,7 +202,10 @@ def tower_on_map(b, level="1"):
     g.opening(0.6, 0, "right", 0.2, 14, tall * 0.6)
     if g.level == 2:
         g.ledge(-0.66, -0.66, 0.66, 0.66, tall, height=9)
-        g.spire(0, 0, 0.62, tall + 11, 30, "ochre")
+        g.spire(-0.3, -0.3, 0.3, tall + 9, 30, "ochre")
+        _lookout(g, 0.22, 0.22, tall + 8)
+        g.block(0.1, 0.56, 0.66, 0.66, tall + 9, tall + 14, "wood")
+        g.block(0.56, 0.1, 0.66, 0.66, tall + 9, tall + 14, "wood")
         return
     g.battlements(-0.7, -0.7, 0.7, 0.7, tall, size=0.3)
     if g.level >= 4:
@@ -196,6 +213,8 @@ def tower_on_map(b, level="1"):
         g.spire(0, 0, 0.4, tall + 22, 30, ("green", "blue", "violet")[g.level - 4])
     if g.level != 4:
         g.flag(0, 0, tall + (5 if g.level == 3 else 52), 30 if g.level == 3 else 18, "red")
+    _lookout(g, 0.42, 0.42, tall + 7)
+    g.block(0.44, 0.44, 0.7, 0.7, tall + 5, tall + 13, g.wall)
 
 
 @shape

@@ -304,16 +304,11 @@ def citadel_place(b):
     b.box(3, 3, w - 6, h - 6, 9).fill(NIGHT, 0.45).stroke("7a5fa8", 1.8, 0.5)
 
 
-FIGURES = {"fighter": "person:blue:sword:steel", "archer": "person:leaf:bow:leaf", "guard": "person:steel:shield:night",
-           "owl": "flyer:brown", "knight": "person:red:sword:gold", "ranger": "person:violet:bow:night",
-           "champion": "person:ochre:sword:red"}
-
-
 @icon
 def citadel_shade(b, name):
     """A soldier in the citadel's green light."""
     b.circle(50, 50, 49).glow(50, 50, 49, "58c45a", 0.55)
-    put(b, FIGURES[name], 50, 50, 92)
+    put(b, "owl_rider_card" if name == "owl" else "hero:" + name, 50, 50, 92)
     b.c.save()
     b.c.set_operator(cairo.OPERATOR_ATOP)
     b.box(0, 0, 100, 100).fade("1d4a2a", "0b1c14", 0, 100, 0.55)

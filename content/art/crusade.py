@@ -6,7 +6,7 @@ import struct
 
 import cairo
 
-from icons import icon, put, star_points
+from icons import icon, star_points
 from paint import Brush, darker, edge_of, lighter, mix, rgb
 from skin import SHAPES, shape
 from village import LINE, Ground
@@ -108,7 +108,8 @@ def foam_ring(b, seed):
 
 @shape
 def foam_dash(b):
-    b.box(1, 1, b.width - 2, b.height - 2, b.height / 2).fill("white", 0.9)
+    for edge, alpha in ((0, 0.25), (1, 0.35), (2, 0.5)):
+        b.box(edge, edge, b.width - 2 * edge, b.height - 2 * edge, b.height / 2).fill("white", alpha)
 
 
 @shape
@@ -677,31 +678,6 @@ def compass_rose(b):
 
 
 # The HUD
-
-@icon
-def sea_captain(b):
-    """Old and weathered, with a hook for a hand."""
-    b.shape((6, 100), (8, 76, 24, 64, 50, 64), (76, 64, 92, 76, 94, 100)).inked("35507a", LINE * 0.5)
-    b.shape((38, 64), (50, 92), (62, 64)).inked("cream", LINE * 0.4)
-    for y in (78, 89):
-        for x in (33, 67):
-            b.circle(x, y, 2.4).inked("gold", 0.9)
-    b.ellipse(50, 46, 19, 20).inked("skin", LINE * 0.4)
-    b.shape((30, 44), (33, 56, 38, 54, 50, 56), (62, 54, 67, 56, 70, 44), (74, 66, 62, 82, 50, 82), (38, 82, 26, 66, 30, 44)).inked("e9e4da", LINE * 0.4)
-    b.shape((42, 61), (58, 61), (55, 67, 45, 67, 42, 61)).fill("roof")
-    b.ellipse(50, 50, 4.6, 3.8).inked("e0a07c", LINE * 0.3)
-    b.circle(42, 42, 2.2).fill("ink")
-    b.ellipse(58, 42, 5, 4.4).inked("shade", LINE * 0.25)
-    b.line((31, 33), (69, 44)).stroke("shade", 1.5)
-    b.line((38, 37), (45, 35.5)).stroke("b9b2a6", 2.6)
-    b.shape((22, 34), (26, 18, 38, 8, 50, 8), (62, 8, 74, 18, 78, 34), (62, 27, 38, 27, 22, 34)).inked("35405a", LINE * 0.5)
-    b.shape((24, 33), (38, 27, 62, 27, 76, 33)).stroke("gold", 1.6)
-    b.circle(50, 19, 4.4).inked("cream", 1.2)
-    for side in (-1, 1):
-        b.circle(50 + side * 1.6, 18.6, 1).fill("ink")
-    b.line((86, 82), (86, 74)).stroke(edge_of("steel"), 4).stroke("steel", 2.4)
-    b.line((86, 74), (86, 64, 97, 64, 96, 72)).stroke(edge_of("steel"), 4).stroke("steel", 2.4)
-
 
 @icon
 def sea_shell(b):

@@ -1,9 +1,10 @@
-"""The heroes: each has a hat, hair, a coat and a weapon of his own, the same on cards, on his page and on the map."""
+"""The heroes and the soldiers: each has a hat, hair, a coat and a weapon of his own, the same on cards, in windows and on
+the map."""
 
 import math
 
-from icons import LINE, RELIEF, Square, features, icon, put, star_points
-from paint import Brush, darker, edge_of, lighter, mix
+from icons import LINE, RELIEF, features, icon, put, star_points
+from paint import Brush, darker, edge_of, lighter
 from skin import SHAPES, shape
 
 
@@ -21,6 +22,11 @@ LOOKS = {
     "minstrel": Look("water", "gold", "gold", "sand", "feather_hat", "lute"),
     "shieldmaiden": Look("steel", "wood", "gold", "sky", "horns", "spear_and_shield", long=True),
     "champion": Look("gold", "red", "ink", "red", "laurel", "great_sword"),
+
+    "fighter": Look("blue", "cream", "bread", "sky", "kettle_hat", "short_sword"),
+    "archer": Look("leaf", "darkwood", "wood", "grass", "peaked_cap", "long_bow"),
+    "guard": Look("7d8fa6", "steel", "darkwood", "sand", "great_helm", "hammer_and_shield", beard="full"),
+    "rider": Look("ochre", "red", "wood", "water", "goggles", "nothing"),
 }
 
 
@@ -115,6 +121,31 @@ def _hat(h, look, back):
             h.solid("cream", (side * 0.8, -0.9), (side * 1.5, -0.9, side * 1.7, -1.4, side * 1.45, -2.0), (side * 2.3, -1.3, side * 1.9, -0.3, side * 0.95, -0.4))
         h.solid("bronze", (-1.08, -0.25), (-1.15, -1.6, 1.15, -1.6, 1.08, -0.25), (0.6, -0.5, -0.6, -0.5, -1.08, -0.25))
         h.solid("steel", (-0.14, -1.26), (0.14, -1.26), (0.12, -0.4), (-0.12, -0.4))
+    elif look.hat == "kettle_hat":
+        h.solid("steel", (-0.95, -0.4), (-0.95, -1.65, 0.95, -1.65, 0.95, -0.4))
+        h.stroke(darker("steel", 0.3), 0.07, (0, -1.3), (0.02, -1.0, 0.02, -0.8, 0, -0.55))
+        h.solid("steel", (-1.62, -0.12), (-1.1, -0.75, 1.1, -0.75, 1.62, -0.12), (0.9, -0.38, -0.9, -0.38, -1.62, -0.12))
+    elif look.hat == "peaked_cap":
+        h.solid("red", (0.5, -0.95), (0.9, -1.75, 1.6, -2.1, 1.95, -1.95), (1.75, -1.3, 1.2, -0.85, 0.6, -0.7))
+        h.solid(look.coat, (-1.75, -0.12), (-1.1, -0.6, -0.7, -1.3, 0.1, -1.6), (0.8, -1.6, 1.15, -1.0, 1.12, -0.35), (0.5, -0.65, -0.5, -0.6, -1.75, -0.12))
+        h.solid(darker(look.coat, 0.15), (-1.75, -0.1), (-0.9, -0.62, 0.5, -0.72, 1.14, -0.5), (1.12, -0.2), (0.4, -0.42, -0.7, -0.35, -1.75, -0.1))
+    elif look.hat == "great_helm":
+        h.solid("red", (-0.22, -1.2), (-0.6, -2.0, 0.6, -2.0, 0.22, -1.2))
+        for side in (-1, 1) if not back else ():
+            h.solid("night", (side * 1.14, -0.4), (side * 1.18, 0.5), (side * 0.78, 0.95), (side * 0.62, 0.1), (side * 0.78, -0.35))
+        h.solid("night", (-1.16, -0.2), (-1.25, -1.65, 1.25, -1.65, 1.16, -0.2), (0.6, -0.42, -0.6, -0.42, -1.16, -0.2))
+        if not back:
+            h.solid("night", (-0.14, -0.5), (0.14, -0.5), (0.1, 0.3), (-0.1, 0.3))
+        h.stroke(edge_of("steel"), 0.24, (-1.12, -0.3), (-0.6, -0.52, 0.6, -0.52, 1.12, -0.3))
+        h.stroke("steel", 0.13, (-1.12, -0.3), (-0.6, -0.52, 0.6, -0.52, 1.12, -0.3))
+    elif look.hat == "goggles":
+        for side in (-1, 1):
+            h.solid("brown", (side * 1.1, -0.5), (side * 1.3, 0.2, side * 1.2, 0.6, side * 0.95, 0.75), (side * 0.85, 0.2, side * 0.85, -0.1, side * 0.8, -0.4))
+        h.solid("brown", (-1.1, -0.3), (-1.15, -1.5, 1.15, -1.5, 1.1, -0.3), (0.5, -0.5, -0.5, -0.5, -1.1, -0.3))
+        h.stroke(edge_of("darkwood"), 0.2, (-1.1, -0.62), (-0.5, -0.85, 0.5, -0.85, 1.1, -0.62))
+        for side in (-1, 1) if not back else ():
+            h.ball(side * 0.42, -0.82, 0.36, "gold")
+            h.ball(side * 0.42, -0.82, 0.22, "sky")
     elif look.hat == "laurel":
         h.stroke(edge_of("gold"), 0.12, (-1.0, -0.3), (-0.6, -0.75, 0.6, -0.75, 1.0, -0.3))
         for side in (-1, 1):
@@ -188,6 +219,26 @@ def lute(b):
 
 
 @icon
+def short_sword(b):
+    b.shape((50, 14), (57, 24), (56, 70), (44, 70), (43, 24)).inked("steel", LINE * 0.7, 0.5, 0.05)
+    b.box(32, 68, 36, 8, 4).inked("gold", LINE * 0.7)
+    b.box(45.5, 75, 9, 17, 3).inked("darkwood", LINE * 0.6)
+
+
+@icon
+def war_hammer(b):
+    b.box(46, 18, 8, 80, 3).inked("lightwood", LINE * 0.7)
+    b.shape((20, 6), (64, 6), (64, 32), (20, 32)).inked("steel", LINE * 0.8, 0.45, 0.1)
+    b.shape((64, 10), (84, 19), (64, 28)).inked("steel", LINE * 0.7)
+
+
+@icon
+def hammer_and_shield(b):
+    put(b, "war_hammer", 30, 46, 92)
+    put(b, "shield:red", 64, 62, 70)
+
+
+@icon
 def spear(b):
     b.box(46.5, 14, 7, 84, 3).inked("lightwood", LINE * 0.6)
     b.shape((50, 0), (60, 18), (50, 28), (40, 18)).inked("steel", LINE * 0.6, 0.5, 0.05)
@@ -209,7 +260,7 @@ def spear_and_shield(b):
 def _coat(b, look):
     """Shoulders and chest, to the lower edge of 100 units."""
     b.shape((8, 106), (6, 74, 24, 62, 50, 62), (76, 62, 94, 74, 92, 106)).inked(look.coat, LINE * 0.8)
-    if look.hat in ("plume", "horns"):
+    if look.hat in ("plume", "horns", "great_helm"):
         for side in (-1, 1):
             b.shape((50 + side * 22, 66), (50 + side * 40, 62, 50 + side * 48, 76, 50 + side * 44, 90), (50 + side * 32, 86, 50 + side * 24, 80, 50 + side * 22, 66)).inked("steel", LINE * 0.7)
     if look.hat == "plume":
@@ -218,6 +269,9 @@ def _coat(b, look):
         for x in (26, 50, 74):
             b.line((x, 68 if x == 50 else 74), (x, 104)).stroke("red", 4, 0.7)
         b.line((12, 88), (88, 88)).stroke("red", 4, 0.7)
+    elif look.hat == "kettle_hat":
+        b.shape((22, 66), (32, 63), (66, 106), (54, 106)).inked("darkwood", LINE * 0.5)
+        b.circle(50, 87, 5).inked("gold", LINE * 0.5)
     elif look.hat == "laurel":
         b.shape((22, 68), (34, 63), (80, 104), (60, 104)).inked("red", LINE * 0.5)
     elif look.hat == "horns":
@@ -250,6 +304,20 @@ def hero(b, name):
     _figure(b, LOOKS[name], (80, 46))
 
 
+@icon
+def owl_rider_card(b):
+    """He looks over the head of his owl."""
+    b.c.save()
+    b.c.translate(50, 50)
+    b.c.scale(0.78, 0.78)
+    b.c.translate(-50, -50)
+    b.shape((30, 50), (34, 34, 66, 34, 70, 50), (70, 70), (30, 70)).inked("ochre", LINE * 0.9)
+    b.line((30, 40), (44, 46, 56, 46, 70, 40)).stroke(edge_of("red"), 12).stroke("red", 7)
+    _head(b, 50, 16, 19, LOOKS["rider"], LINE * 0.8)
+    b.c.restore()
+    put(b, "flyer:brown", 50, 68, 84)
+
+
 @shape
 def hero_portrait(b, name):
     """Before a ground of his colour, with rays behind his head. It is wide, and its sides may be cut off."""
@@ -264,6 +332,21 @@ def hero_portrait(b, name):
     b.c.scale(h / 100, h / 100)
     b.relief = RELIEF
     _figure(b, look, (84, 44))
+
+
+@shape
+def soldier_portrait(b, colour, name):
+    """Before a quiet ground: rays are for heroes. He stands on the lower edge."""
+    w, h = b.width, b.height
+    side = min(w * 1.2, h * 1.12)
+    SHAPES["portrait"](b, colour, "nothing")
+    b.c.save()
+    b.box(0, 0, w, h, 7).c.clip()
+    if name == "owl":
+        put(b, "owl_rider_card", w / 2, h * 0.5, min(w, h) * 1.02)
+    else:
+        put(b, "hero:" + name, w / 2 - side * 0.02, h - side * 0.465, side)
+    b.c.restore()
 
 
 # In the tavern

@@ -8,7 +8,9 @@ from skin import shape
 @shape
 def tinted_panel(b, grey):
     """Grey, for its window to colour."""
-    b.box(1, 1, b.width - 2, b.height - 2, 12).fade(lighter(grey, 0.15), grey).stroke(darker(grey, 0.35), 2)
+    w, h = b.width, b.height
+    b.box(1, 1, w - 2, h - 2, 12).fade(lighter(grey, 0.3), darker(grey, 0.08)).stroke(darker(grey, 0.55), 2)
+    b.box(4.5, 4.5, w - 9, h - 9, 9).stroke("white", 1.6, 0.55)
 
 
 def standing_chest(b, state, squash=0.0, turn=0.0):

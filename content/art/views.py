@@ -28,5 +28,9 @@ def grave(b, number):
 
 
 @shape
-def small_bar(b, colour, alpha="1"):
-    b.box(0, 0, b.width, b.height, 3).fill(colour, float(alpha))
+def small_bar(b, colour, alpha="1", inset="0"):
+    """A part of a health bar, which is tinted and stretched; lit along its upper edge."""
+    inset = float(inset)
+    b.box(inset, inset, b.width - 2 * inset, b.height - 2 * inset, 3).fill(colour, float(alpha))
+    if not inset:
+        b.box(0, b.height * 0.55, b.width, b.height * 0.45, 2.4).fill("shade", 0.18)

@@ -419,12 +419,40 @@ def person(b, colour="blue", thing="none", helmet="none"):
 
 @icon
 def flyer(b, colour="violet"):
+    """An owl on its wings."""
     for side in (-1, 1):
-        b.shape((50, 46), (50 + side * 30, 6, 50 + side * 48, 14, 50 + side * 48, 40), (50 + side * 38, 36, 50 + side * 34, 52, 50, 62)).inked(lighter(colour, 0.3), LINE)
-    b.ellipse(50, 58, 18, 26).inked(colour, LINE)
-    for x in (43, 57):
-        b.circle(x, 48, 5.5).fill("cream")
-        b.circle(x, 49, 2.6).fill("ink")
+        b.shape((50, 40), (50 + side * 26, 8, 50 + side * 46, 10, 50 + side * 48, 34), (50 + side * 43, 42), (50 + side * 38, 40), (50 + side * 34, 50), (50 + side * 28, 47), (50 + side * 24, 57), (50, 64)).inked(lighter(colour, 0.35), LINE)
+        b.line((50 + side * 20, 36), (50 + side * 36, 22)).stroke(darker(colour, 0.1), 3, 0.6)
+        b.shape((50 + side * 6, 36), (50 + side * 17, 22), (50 + side * 19, 42)).inked(darker(colour, 0.2), LINE * 0.8)
+    b.ellipse(50, 60, 21, 28).inked(colour, LINE)
+    b.ellipse(50, 71, 12.5, 14).fill("cream", 0.9)
+    for x in (42, 50, 58):
+        b.line((x - 3, 68), (x, 71), (x + 3, 68)).stroke(darker(colour, 0.1), 1.8)
+    for x in (41, 59):
+        b.circle(x, 48, 8.5).fill("cream").stroke(edge_of(colour), 2)
+        b.circle(x, 48.5, 4.4).fill("ink")
+        b.circle(x - 1.4, 46.8, 1.5).fill("white")
+    b.shape((46, 54), (54, 54), (50, 62)).inked("ochre", 2)
+
+
+@icon
+def sleeping_owl(b, colour="sandline"):
+    """On its branch, for places where nothing happens."""
+    b.line((4, 84), (40, 80, 60, 88, 96, 82)).stroke(edge_of("brown"), 11).stroke("brown", 6)
+    b.ellipse(90, 75, 9, 5).inked("leaf", 2.5)
+    for side in (-1, 1):
+        b.shape((50 + side * 12, 28), (50 + side * 24, 14), (50 + side * 25, 36)).inked(darker(colour, 0.25), 3.5)
+    b.shape((50, 22), (78, 22, 80, 50, 76, 64), (72, 80, 62, 84, 50, 84), (38, 84, 28, 80, 24, 64), (20, 50, 22, 22, 50, 22)).inked(colour, 4)
+    b.ellipse(50, 66, 15, 15).fill("cream", 0.85)
+    for side in (-1, 1):
+        b.shape((50 + side * 27, 42), (50 + side * 33, 56, 50 + side * 28, 72, 50 + side * 18, 78), (50 + side * 19, 60, 50 + side * 21, 50, 50 + side * 27, 42)).inked(darker(colour, 0.15), 3)
+        b.circle(50 + side * 11, 42, 10).fill("cream").stroke(edge_of(colour), 2)
+        b.line((50 + side * 17, 42), (50 + side * 14, 47, 50 + side * 8, 47, 50 + side * 5, 42)).stroke("ink", 2.6)
+        for dx in (5, 10):
+            b.line((50 + side * dx, 82), (50 + side * dx, 87)).stroke(edge_of("ochre"), 5).stroke("ochre", 2.6)
+    b.shape((46, 46), (54, 46), (50, 54)).inked("ochre", 1.8)
+    for x, y, size in ((78, 20, 11), (88, 9, 8)):
+        b.text("z", x, y, size * 1.5, "cream", "wood")
 
 
 @icon

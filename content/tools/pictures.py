@@ -17,6 +17,7 @@ import cairo
 
 import icons    # these fill the table of shapes
 import landmarks
+import speakers
 import town
 import village
 from notation import expand, fill_in, parse_size, read_lines, unquote

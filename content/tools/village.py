@@ -55,7 +55,7 @@ class Ground:
 
     def earth(self, w, d):
         """The grass is worn where people come and go."""
-        for reach, tone, alpha in ((1.0, "b89a5e", 0.4), (0.93, "c9ab70", 0.6), (0.8, "d8bf8a", 0.75)):
+        for reach, tone, alpha in ((1.0, "b89a5e", 0.5), (0.94, "cfb074", 0.8), (0.84, "dfc896", 0.9)):
             points = []
             for step in range(40):
                 turn = step * math.tau / 40

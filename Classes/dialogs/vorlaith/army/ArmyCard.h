@@ -6,6 +6,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/ui/TableView.h"
 
+#include <algorithm>
 #include <array>
 
 // The wide tables of units and spells, in the army's window and in the forge's.
@@ -56,6 +57,7 @@ class CardColumn final : public engine::TableCell
 {
 public:
     static constexpr int c_rows = 2;
+    static constexpr float c_gapAfterUnits = 20;
     using Cards = std::array<Card*, c_rows>; // children, from the top
 
     /// One that the table has to spare, else a new one. Null without the cards' model.
@@ -82,6 +84,20 @@ public:
     {
         const Card* card = ArmyCard::Create<Card>();
         return card ? engine::Size(card->contentSize().width, card->contentSize().height * c_rows) : engine::Size();
+    }
+
+    /// Few columns spread over the table's width, as far as they still look like one list.
+    static float SpreadWidth(const engine::TableView& table, int columns, float width)
+    {
+        constexpr float c_mostAir = 1.35f;
+        const float share = (table.viewSize().width - c_gapAfterUnits) / float(std::max(columns, 1));
+        return std::clamp(share, width, c_mostAir * width);
+    }
+    /// The cards stand in the middle of a column of that width.
+    void Spread(float width)
+    {
+        for (Card* card : m_cards)
+            card->setPositionX(card->anchorInPoints().x + (width - card->contentSize().width) / 2);
     }
 
     const Cards& GetItems() const { return m_cards; }

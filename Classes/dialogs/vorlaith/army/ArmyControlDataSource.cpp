@@ -18,7 +18,6 @@ namespace
 using TrainItemsCell = CardColumn<ArmyTrainItem>;
 constexpr int c_rowsCount = TrainItemsCell::c_rows;
 constexpr std::array c_barracksTypes{6, 33};
-constexpr float c_gapAfterUnits = 20;
 constexpr engine::Size c_fallbackCellSize{162, 384};
 } // namespace
 
@@ -74,7 +73,8 @@ engine::Size ArmyControlDataSource::cellSizeForTable(engine::TableView*)
 engine::Size ArmyControlDataSource::tableCellSizeForIndex(engine::TableView* table, int index)
 {
     engine::Size size = cellSizeForTable(table);
-    size.width += index == m_lastUnitCell && index != 0 ? c_gapAfterUnits : 0;
+    size.width = TrainItemsCell::SpreadWidth(*table, numberOfCellsInTableView(table), size.width);
+    size.width += index == m_lastUnitCell && index != 0 ? TrainItemsCell::c_gapAfterUnits : 0;
     return size;
 }
 
@@ -83,6 +83,7 @@ engine::TableCell* ArmyControlDataSource::tableCellAtIndex(engine::TableView* ta
     TrainItemsCell* cell = TrainItemsCell::Take(*table);
     if (!cell)
         return nullptr;
+    cell->Spread(TrainItemsCell::SpreadWidth(*table, numberOfCellsInTableView(table), cellSizeForTable(table).width));
     size_t place = size_t(index) * c_rowsCount;
     for (ArmyTrainItem* item : cell->GetItems())
     {

@@ -34,8 +34,9 @@ CCB_CLASS(InfoDialogObject);
 namespace
 {
 // Layout units.
-constexpr float c_lineFontSize = 20;
-constexpr float c_gapBelowBars = 6;
+constexpr float c_lineFontSize = 23;
+constexpr float c_gapBelowBars = 10;
+constexpr float c_pictureHeight = 350;
 
 constexpr int c_noFactionState = 3;
 } // namespace
@@ -52,9 +53,6 @@ InfoDialogObject* InfoDialogObject::CreateInside(Node* parent)
 
 void InfoDialogObject::OnLoaded()
 {
-    // Bars and lines are made in pixels.
-    m_nodeProgressHolder->setScale(1 / utils::GetResolutionScale());
-    m_nodeInfoLineHolder->setScale(1 / utils::GetResolutionScale());
     m_labelTooltip->setAnchor({0, 0.5f});
     Begin(Subject::Building, 0, 0);
 
@@ -96,6 +94,21 @@ void InfoDialogObject::ShowBars(const Stats& stats, InfoProgressbar::Look look)
 {
     m_nextLineY =
         -StackStatBars(m_nodeProgressHolder.GetNode(), stats, look) - c_gapBelowBars * utils::GetResolutionScale();
+    CentreFigures();
+}
+
+/// Few figures stand beside the picture's middle. Many may reach down to where other objects than units are described.
+void InfoDialogObject::CentreFigures()
+{
+    const float height = -m_nextLineY / utils::GetResolutionScale();
+    const float room = m_stateNodeFaction->isVisible() ? contentSize().height : c_pictureHeight;
+    const float scale = std::min(1.0f, room / std::max(height, 1.0f));
+    const float top = contentSize().height - std::max(0.0f, (c_pictureHeight - height * scale) / 2);
+    for (Node* holder : {m_nodeProgressHolder.GetNode(), m_nodeInfoLineHolder.GetNode()})
+    {
+        holder->setPositionY(top);
+        holder->setScale(scale / utils::GetResolutionScale());
+    }
 }
 
 void InfoDialogObject::AddInfoLine(const std::string& title, const std::string& value)
@@ -114,6 +127,7 @@ void InfoDialogObject::AddInfoLine(const std::string& title, const std::string& 
     line->setPositionY(m_nextLineY);
     m_nodeInfoLineHolder->addChild(line);
     m_nextLineY -= line->contentSize().height;
+    CentreFigures();
 }
 
 void InfoDialogObject::SetUnitUpgrade(int unitId, CCBLayer* host)

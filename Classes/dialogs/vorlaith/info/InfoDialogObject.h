@@ -60,6 +60,7 @@ private:
     void Begin(Subject subject, int id, int level);
     void ShowBars(const Stats& stats, InfoProgressbar::Look look = {});
     void AddInfoLine(const std::string& title, const std::string& value);
+    void CentreFigures();
     bool OnTouchBegan(const engine::Touch* touch);
 
     // InfoDialogObjectBuildings.cpp

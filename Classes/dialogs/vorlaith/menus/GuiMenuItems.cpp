@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
+#include "engine/render/NineSlice.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -72,11 +73,18 @@ void GuiMenuButton::SetCost(const std::map<int, int64_t>& cost)
     helper.m_available = PlayerResources();
     const CostGuiHelper::Pairs lines = helper.CreatePairs();
 
+    const Size line = m_nodeForCost->contentSize();
     Node* column = lines.empty() ? nullptr : Node::create();
+    if (NineSlice* plate = column ? NineSlice::createWithFrameName("plate.png") : nullptr)
+    {
+        plate->setPreferredSize({line.width, line.height * float(lines.size()) + 2});
+        plate->setPosition(0, -line.height * float(lines.size() - 1) / 2);
+        column->addChild(plate);
+    }
     for (size_t i = 0; i < lines.size(); ++i)
     {
         lines[i]->setAnchor({0.5f, 0.5f});
-        lines[i]->setPosition(0, -float(i) * m_nodeForCost->contentSize().height);
+        lines[i]->setPosition(0, -float(i) * line.height);
         column->addChild(lines[i]);
     }
     SetTopContent(column);

@@ -18,7 +18,6 @@ using namespace engine;
 namespace
 {
 using Column = CardColumn<ForgeDialogItem>;
-constexpr float c_gapAfterUnits = 20;
 
 /// The last level of a building type that lists it; 0 when none does.
 int LevelThatProduces(int buildingType, const ResearchSubject& subject)
@@ -77,7 +76,8 @@ Size ForgeDataSource::cellSizeForTable(TableView*)
 Size ForgeDataSource::tableCellSizeForIndex(TableView* table, int index)
 {
     Size size = cellSizeForTable(table);
-    size.width += index == m_dividerColumn && index != 0 ? c_gapAfterUnits : 0;
+    size.width = Column::SpreadWidth(*table, numberOfCellsInTableView(table), size.width);
+    size.width += index == m_dividerColumn && index != 0 ? Column::c_gapAfterUnits : 0;
     return size;
 }
 
@@ -87,6 +87,7 @@ TableCell* ForgeDataSource::tableCellAtIndex(TableView* table, int index)
     Column* column = building ? Column::Take(*table) : nullptr;
     if (!column)
         return nullptr;
+    column->Spread(Column::SpreadWidth(*table, numberOfCellsInTableView(table), cellSizeForTable(table).width));
     size_t place = size_t(index) * Column::c_rows;
     for (ForgeDialogItem* card : column->GetItems())
     {
