@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
@@ -161,7 +162,11 @@ Player* FindRival(World& world, const GameData& data, const Player& player, int6
         rival.protectedUntil = 0;
         rival.lastLogin = now;
         for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
-            rival.resources[resource] = Capacity(data, rival, resource) * 4 / 5;
+        {
+            const int64_t room = Capacity(data, rival, resource);
+            const bool hasStore = room < std::numeric_limits<int64_t>::max();
+            rival.resources[resource] = hasStore ? room * 4 / 5 : 0;
+        }
         return &rival;
     }
     return nullptr;
