@@ -7,6 +7,7 @@
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "engine/action/Actions.h"
 #include "game_logic/controller/GameController.h"
 #include "promo_actions/PromoActionLook.h"
@@ -20,8 +21,6 @@ using namespace engine;
 namespace
 {
 using Cell = ScrollItemCell<PromoActionsItem>;
-
-constexpr const char* c_countdown = "promo_item_countdown";
 
 PromoActionsItem* ItemOf(TableCell* cell)
 {
@@ -51,10 +50,7 @@ void PromoActionsItem::SetData(const PromoAction& action)
     m_labelTitle->setString(texts.title);
     m_labelDescription->setString(texts.description);
 
-    const auto tick = [this](float) { m_labelTimeAmount->setString(GetTimeText()); };
-    tick(0);
-    if (!isScheduled(c_countdown))
-        schedule(tick, c_countdown, 1);
+    Countdown{.end = action.timestampEnd}.Run(m_labelTimeAmount);
 }
 
 void PromoActionsItem::Open(const char* from) const
@@ -91,9 +87,8 @@ void PromoActionsDialog::SetData(std::vector<PromoAction> actions, const PromoAc
 void PromoActionsDialog::SetActions(std::vector<PromoAction> actions)
 {
     m_actions = std::move(actions);
-    std::ranges::stable_sort(m_actions, {}, [this](const PromoAction& action) {
-        return std::pair(action != m_shown, action.timestampEnd);
-    });
+    std::ranges::stable_sort(
+        m_actions, {}, [this](const PromoAction& action) { return std::pair(action != m_shown, action.timestampEnd); });
 }
 
 void PromoActionsDialog::Refresh()

@@ -267,6 +267,25 @@ TEST(Shop, AResearchThatWaitsForAPurchaseFindsItsBuildingAnew)
     EXPECT_FALSE(Shop().AccelerateResearch(Building(laboratory)));
 }
 
+TEST(Shop, WhatIsSpentShowsBeforeTheServerAnswers)
+{
+    Driver game("grown");
+    Hold(game, {{c_gold, 100'000}, {c_food, 100'000}});
+    int64_t shown = Held(c_gold) + Held(c_food);
+    const ScopedConnection counters = Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect(
+        [&](int) { shown = Held(c_gold) + Held(c_food); });
+    const std::function<void()> spendings[] = {
+        [] { Shop().UpgradeItem(IdOf(c_farm)); },
+        [] { Shop().StartUnitResearch(Building(IdOf(c_laboratory)), c_fighter); }};
+    for (const auto& spend : spendings)
+    {
+        const int64_t before = shown;
+        spend();
+        EXPECT_LT(shown, before);
+    }
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(Shop, BadInputIsReportedAndCostsNothing)
 {
     Driver game("grown");

@@ -11,6 +11,7 @@
 #include "common/network/PushClient.h"
 #include "common/utils/Config.h"
 #include "common/utils/Schedule.h"
+#include "common/utils/SoundHelper.h"
 #include "common/utils/scene/Screen.h"
 #include "engine/base/Clock.h"
 #include "engine/base/FunctionQueue.h"
@@ -179,6 +180,7 @@ void Driver::EndGame()
     stage.scene().removeAllChildren();
     director.close();
     director.setDrawsFrames(false);
+    SoundHelper::GetDension()->ResumeAll(); // the next game doesn't come from the background
     GameController::destroy();
     m_application.reset();
     m_java.reset();

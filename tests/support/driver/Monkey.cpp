@@ -323,6 +323,8 @@ void Monkey::GoHome()
     Note("go home");
     for (int tries = 0, quiet = 0; quiet < 3; ++tries) // popups wait for a second without windows
     {
+        if (tries == 100) // a scene's pictures load on other threads, which a busy machine keeps waiting
+            m_game->Until([&] { return !IsChangingScene() || isCovered(); }, 1s);
         if (tries == 200)
             m_game->Fail("There is no way back to the village, after\n" + Trail());
         quiet = isThere() ? quiet + 1 : 0;

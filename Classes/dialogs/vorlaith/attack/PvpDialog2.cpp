@@ -9,6 +9,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/alliance/OnlineAssaultManager.h"
@@ -23,7 +24,6 @@
 #include "game_logic/village/BuildingManager.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/Localization.h"
-#include "utils/TimeFormat.h"
 
 #include <numbers>
 
@@ -35,7 +35,6 @@ CCB_CLASS(PvpDialog2);
 namespace
 {
 constexpr const char* c_seenStarsKey = "pvp_unlock_stars_count";
-constexpr const char* c_timerKey = "PvpDialog2::UpdateTimer";
 constexpr float c_flightTime = 1.4f; // of a star
 constexpr float c_eventPeriod = std::numbers::pi_v<float> / 5;
 
@@ -264,18 +263,11 @@ void PvpDialog2::ShowEvent()
     m_nodeEventTimer->setVisible(true);
     m_nodeEventTimer->setScale(0);
     m_nodeEventTimer->runAction(easeElasticOut(ScaleTo::create(0.7f, 1), c_eventPeriod));
-    schedule([this](float) { UpdateTimer(); }, c_timerKey, 1);
-    UpdateTimer();
+    Countdown{.end = run->end, .onEnd = [this] { HideEvent(); }, .format = Countdown::Clock}.Run(m_labelTimer);
 }
 
-void PvpDialog2::UpdateTimer()
+void PvpDialog2::HideEvent()
 {
-    const EventScheduleInfo* run = GetEventRun();
-    const int64_t left = run ? run->end - gc()->GetTime(0) : -1;
-    m_labelTimer->setString(utils::timeFormat::formatTimeHMS(std::max<int64_t>(left, 0)));
-    if (left >= 0)
-        return;
-    unschedule(c_timerKey);
     motion::Restart(m_nodeEventTimer,
                     Sequence::create(easeElasticIn(ScaleTo::create(0.7f, 0), c_eventPeriod), Hide::create(),
                                      Call::create([this] { m_labelInvitation->setVisible(true); })));

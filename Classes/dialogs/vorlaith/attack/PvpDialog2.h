@@ -30,7 +30,7 @@ private:
 
     void ShowSearchNode();
     void ShowEvent();
-    void UpdateTimer();
+    void HideEvent();
 
     CCB_BUTTON(OnButtonSearch);
     CCB_BUTTON(OnButtonUnlock);

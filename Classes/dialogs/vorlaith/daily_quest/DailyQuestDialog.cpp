@@ -27,7 +27,7 @@ namespace
 constexpr int c_fullStreak = 3;
 constexpr float c_frameRate = 30;
 constexpr float c_prizeStep = 112;
-constexpr float c_widestPrizes = 500;
+constexpr float c_widestPrizes = 455; // beside the question mark
 constexpr float c_betweenPrizes = 0.1f;
 
 DailyQuestManager& Quest()
@@ -154,8 +154,9 @@ void DailyQuestDialog::ShowProgress()
 {
     const float height = GetHeight(Quest().GetCurrentProgress());
     m_labelProgress->setString(std::to_string(Quest().GetCurrentProgress()));
+    m_spriteBar->setVisible(height > 0);
     m_spriteBar->setPreferredSize({m_spriteBar->contentSize().width, height});
-    m_nodeDay->setPositionY(height);
+    m_nodeDay->setPositionY(std::max(height, m_nodeDay->contentSize().height / 3)); // not below the bar
 }
 
 void DailyQuestDialog::GrowProgress()

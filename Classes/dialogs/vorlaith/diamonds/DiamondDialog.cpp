@@ -309,7 +309,8 @@ void DiamondDialog::OnReset()
     else if (!Sl::Get<ResourceManager>()->CheckResources(cost))
         refuse("T_ERROR_NOT_ENOUGH_RESOURCES");
     else
-        question->SetCallback([self = RefPtr<DiamondDialog>(this)] { self->DoRecycle(); });
+        question->SetCallback([this] { DoRecycle(); });
+    question->BelongTo(*this);
     Dialogs().PushDialog(question);
 }
 

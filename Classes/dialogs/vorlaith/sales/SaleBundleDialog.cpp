@@ -6,6 +6,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "dialogs/vorlaith/sales/BundleRewards.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
@@ -18,7 +19,6 @@
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
-#include "utils/TimeFormat.h"
 
 using namespace engine;
 using std::to_string;
@@ -190,7 +190,6 @@ bool SaleBundleDialog::Fill(const Lib::StoreLot& lot, std::vector<Gift> rewards,
         return Fail("Reward for billing (" + to_string(lot.id) + ") is empty");
 
     m_storeProductId = lot.storeLot;
-    m_endTime = endTime;
     UpdateLabel(m_labelScrollHint, tr("T_BUNDLE_GET_ITEMS", rewards.size()));
     UpdateLabel(m_labelButton, tr("T_BUNDLE_BUY_NOW", view->price));
     std::ranges::sort(rewards, {}, [&](const Gift& gift) { return std::pair(rank(gift), -gift.id); });
@@ -204,8 +203,10 @@ bool SaleBundleDialog::Fill(const Lib::StoreLot& lot, std::vector<Gift> rewards,
             m_isResultDue = true;
             scheduleOnce([this, success](float) { OnBundleBought(success); }, 0, c_resultKey);
         });
-    schedule([this](float) { Update(); }, "Update", 1);
-    Update();
+    UpdateLabel(m_labelTimerValue, "0");
+    Countdown{.end = endTime}.Run(m_labelTimerValue);
+    schedule([this](float) { CheckTransactionInProgress(); }, "Update", 1);
+    CheckTransactionInProgress();
     return true;
 }
 
@@ -239,15 +240,6 @@ void SaleBundleDialog::SetSortedReward(const std::vector<Gift>& rewards)
 bool SaleBundleDialog::IsOnOffer() const
 {
     return IsBig() ? bool(Bundles().GetBigBundle(m_bigBundleType)) : bool(Bundles().GetBundle(m_bundleId));
-}
-
-void SaleBundleDialog::Update()
-{
-    constexpr int64_t c_day = 86400;
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(m_endTime), 0);
-    UpdateLabel(m_labelTimerValue,
-                left > c_day ? utils::timeFormat::formatTime(left) : utils::timeFormat::formatTimeHMS(left));
-    CheckTransactionInProgress();
 }
 
 void SaleBundleDialog::CheckTransactionInProgress()

@@ -38,7 +38,6 @@ private:
     void InitWithColor(const Lib::BundleColor& color, int decorIndex);
     bool Fill(const Lib::StoreLot& lot, std::vector<Gift> rewards, const Rank& rank, int64_t endTime);
     void SetSortedReward(const std::vector<Gift>& rewards);
-    void Update();
     bool IsOnOffer() const;
 
     void CheckTransactionInProgress();
@@ -66,7 +65,6 @@ private:
     int m_bundleId = -1; // this or the next is set
     std::string m_bigBundleType;
     std::string m_storeProductId;
-    int64_t m_endTime = 0; // server time
     engine::Color3B m_itemColor = engine::Color3B::White;
     std::vector<SaleBundleItemBase*> m_items; // the first tile too
     bool m_isWaiting = false;                 // for the end of a purchase

@@ -88,7 +88,8 @@ void EventNeedResources::OnClose()
 void EventNeedResources::OnBuy()
 {
     Report("buy");
-    TopEventBillingDialog::ShowDialog(true);
+    if (!TopEventBillingDialog::ShowDialog(true)) // the offer has ended meanwhile
+        HideBuyButton();
 }
 
 void EventNeedResources::OnBattle()

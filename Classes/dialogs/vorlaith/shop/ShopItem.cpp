@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
@@ -42,7 +43,6 @@ using utils::timeFormat::formatTime;
 namespace
 {
 constexpr const char* c_window = "ShopDialogTab";
-constexpr const char* c_giftTimer = "farmable_shop_update";
 constexpr const char* c_saleTimer = "UpdateTimer";
 constexpr int c_aboveTheVillage = 999;
 
@@ -308,20 +308,9 @@ void GiftBuildingShopItem::OnStarted()
 
 void GiftBuildingShopItem::SetDueDate(int64_t dueDate)
 {
-    m_dueDate = dueDate;
     UpdateLabel(m_labelDueDateCaption, tr("T_NY_2019_DUE_DATE"));
-    schedule([this](float) { UpdateTime(); }, c_giftTimer, 1);
-    UpdateTime();
-}
-
-void GiftBuildingShopItem::UpdateTime()
-{
-    const bool runs = Sl::Get<GiftBuildingsManager>()->IsPromoEventActive();
-    UpdateLabel(m_labelDueDate, formatTime(runs ? std::max<int64_t>(0, gc()->GetTimeLeft(m_dueDate)) : 0));
-    if (runs)
-        return;
-    SetEnabled(false);
-    unschedule(c_giftTimer);
+    UpdateLabel(m_labelDueDate, "0");
+    Countdown{.end = dueDate, .onEnd = [this] { SetEnabled(false); }, .format = Countdown::Words}.Run(m_labelDueDate);
 }
 
 // A builder on sale

@@ -91,14 +91,11 @@ protected:
 
 private:
     void SetDueDate(int64_t dueDate);
-    void UpdateTime();
 
     CCB_MEMBER(engine::Node, m_nodeDueDate);
     CCB_MEMBER(engine::Label, m_labelDueDate);
     CCB_MEMBER(engine::Label, m_labelDueDateCaption);
     CCB_MEMBER(engine::Node, m_nodeLootbox);
-
-    int64_t m_dueDate = 0; // server time
 };
 
 /// A builder's house during a sale. When that ends, the card asks for a plain one and gives way to it.

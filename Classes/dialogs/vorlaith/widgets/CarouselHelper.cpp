@@ -77,8 +77,9 @@ void CarouselHelperBasic::ShowCarousel(int index)
         m_carousel = TopEventGiftsCarousel::CreateDialog();
     if (!m_carousel)
         return;
-    if (!Dialogs().IsCurrent<TopEventGiftsCarousel>() && !m_carousel->parent())
-        Dialogs().PushDialog(m_carousel.get());
+    if (!Dialogs().IsCurrent<TopEventGiftsCarousel>() && !m_carousel->parent() &&
+        !Dialogs().PushDialog(m_carousel.get()))
+        return; // another window is opening
     if (!m_lootbox.empty())
         m_carousel->UseLootbox(m_lootbox);
     m_carousel->ShowLevel(m_showLevel);
