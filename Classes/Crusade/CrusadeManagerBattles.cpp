@@ -311,7 +311,8 @@ void CrusadeManager::SendCommit(const std::string& battleId)
 
 void CrusadeManager::KeepLog(const std::string& battleId, const std::string& log)
 {
-    KeepUntold(c_untoldBattle, battleId + " " + log);
+    if (!log.empty()) // one in which nobody fought has no report
+        KeepUntold(c_untoldBattle, battleId + " " + log);
 }
 
 /// The server has a battle once its report is in the journal.

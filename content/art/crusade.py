@@ -108,7 +108,8 @@ def foam_ring(b, seed):
 
 @shape
 def foam_dash(b):
-    b.box(1, 1, b.width - 2, b.height - 2, b.height / 2).fill("white", 0.9)
+    for edge, alpha in ((0, 0.25), (1, 0.35), (2, 0.5)):
+        b.box(edge, edge, b.width - 2 * edge, b.height - 2 * edge, b.height / 2).fill("white", alpha)
 
 
 @shape

@@ -2,6 +2,7 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "utils/StatManager.h"
@@ -38,7 +39,7 @@ void CrusadeLogDialog::OnCloseInternal()
 void CrusadeLogDialog::Reload()
 {
     m_labelEmpty->setVisible(m_log->GetSize() == 0);
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 void CrusadeLogDialog::ScrollToIsland()

@@ -16,6 +16,7 @@
 #include "network/GameProtocol.h"
 #include "platform/FBEvents.h"
 #include "utils/EventBus.h"
+#include "utils/TextValues.h"
 
 #include "game_logic/controller/ChangeSceneManager.h"
 #include <utility>
@@ -32,6 +33,7 @@ void GameController::GotGameInfo(const GameInfo& info)
     {
         IFBEvents::Instance()->SendEvent("newLevel", {{"level", utils::string::toString(info.GetLevel())}});
         Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
+        AddNotification(tr("T_NEW_LEVEL", info.GetLevel()));
     }
     const bool clanChanged = !IsSameClan(m_gameInfo.GetClanInfo().get(), info.GetClanInfo().get());
     GameInfo told = info;

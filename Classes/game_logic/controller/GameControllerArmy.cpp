@@ -2,11 +2,13 @@
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/NetworkGame.h"
 #include "game_logic/heroes/HeroManager.h"
 
 void GameController::AddUnits(const UnitBreeder& units)
 {
     m_gameInfo.AddUnits(units.unitId, units.count);
+    m_networkGame->OnUnitsAdded();
     UnitCountChanged(units);
 }
 

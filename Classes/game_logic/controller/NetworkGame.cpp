@@ -100,6 +100,7 @@ void NetworkGame::GetSelfInfo()
 {
     if (m_protocol->HaveIdentInBatch("info")) // several answers and pushes of one frame may ask
         return;
+    m_infoLacksUnits = false;
     m_protocol->AddRequestToBatch("info", "getSelfInfo", true);
     BoostGetAll();
 }
@@ -244,6 +245,8 @@ void NetworkGame::OnSelfInfo(const std::string&, const JsonValue& answer)
     UnitBreeder all;
     all.unitId = all.count = -1;
     m_listener->UnitCountChanged(all);
+    if (m_infoLacksUnits)
+        GetSelfInfo();
 }
 
 void NetworkGame::OnBuildingsInfo(const std::string& ident, const JsonValue& answer)

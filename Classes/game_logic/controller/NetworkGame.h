@@ -42,6 +42,8 @@ public:
     // The player's state
 
     void GetSelfInfo();
+    /// An info that was asked for before knows nothing of them: it is asked for again.
+    void OnUnitsAdded() { m_infoLacksUnits = true; }
     void GetMissions();
     void RpcRequestBuildings();
     void BoostGetAll();
@@ -107,5 +109,6 @@ private:
     NetworkGameListener* m_listener = nullptr;
     std::deque<VillageCallback> m_villageInfoCallbacks; // in the order of their requests
     size_t m_lookupsInBatch = 0;                        // the last of them, when the batch holds any
+    bool m_infoLacksUnits = false;
     ScopedConnection m_statusConnection;
 };

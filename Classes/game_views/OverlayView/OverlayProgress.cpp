@@ -47,7 +47,9 @@ void OverlayProgress::SetBuilding(const GameBuilding& building, JobOf jobOf)
 
 void OverlayProgress::Show(const Job& job)
 {
-    const bool runs = job.end > 0;
+    // A job that has just begun still has the end of the one before, until the server tells its own.
+    const int64_t left = gc()->GetTimeLeft(job.end);
+    const bool runs = job.end > 0 && left > 0;
     m_label->setVisible(runs);
     m_nodeProgress->setVisible(runs && job.duration > 0);
     m_labelCount->setVisible(runs && job.count);
@@ -55,7 +57,6 @@ void OverlayProgress::Show(const Job& job)
     if (!runs)
         return;
 
-    const int64_t left = std::max<int64_t>(gc()->GetTimeLeft(job.end), 0);
     UpdateLabel(m_label, utils::timeFormat::formatTime(left));
     m_bar->SetMaxVal(job.duration);
     m_bar->SetValue(std::max<int64_t>(job.duration - left, 0));

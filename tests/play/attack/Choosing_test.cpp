@@ -12,6 +12,8 @@
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "tests/play/shop/Shopping.h"
+#include "tests/support/driver/Battlefield.h"
+#include "utils/TextValues.h"
 
 namespace
 {
@@ -49,6 +51,9 @@ TEST_P(Choosing, TheCampaignStandsAloneAtFirst)
     EXPECT_FALSE(game.Sees("PvpDialog2"));
     EXPECT_EQ(game.Text("PvpPveDialog", "m_labelProgress"), "3/15");
     game.See("m_ccbMission2", "m_buttonAttack");
+    game.See("m_ccbMission2", "T_MISSION_2"); // below the button
+    for (int mission = 3; mission <= 5; ++mission) // the one with rubies too
+        game.See("m_ccbMission" + std::to_string(mission), mission == 4 ? "m_spriteRubyLock" : "m_spriteLock");
 
     game.Tap("m_ccbMission1", "m_buttonClick"); // it has all its stars
     game.Wait(0.5s);
@@ -182,6 +187,34 @@ TEST(Raids, AreUnlockedAndFindARival)
     EXPECT_THAT(game.Sent("battle_startPvp"), SizeIs(1));
     EXPECT_EQ(game.Record().resources[c_gold], gold - cost);
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(Raids, OnTheFoolsEveningTheThirdSearchFindsALaughingVillage)
+{
+    constexpr int64_t c_lateEvening = 1'781'085'600 + 12 * 3600 + 1800;
+    Driver game({.player = "grown", .java = true, .time = c_lateEvening});
+    ASSERT_TRUE(Sl::Get<ChangeSceneManager>()->StartBattle(true));
+    for (int search = 2; search <= 3; ++search)
+    {
+        game.See("BattleGuiLayer");
+        game.Wait(1s);
+        game.Tap("T_NEXT_TARGET");
+        game.SeeNo("WaitForBattleDialog");
+    }
+    Battlefield field(game);
+    game.Wait(1s);
+    game.Picture("laughing village");
+    EXPECT_EQ(game.Text("m_nameLabelHis"), tr("T_MISSION_101"));
+    EXPECT_TRUE(game.Sees("T_NEXT_TARGET")); // it may be left like a player's
+    field.Storm();
+    field.FightToTheEnd();
+    field.GoHome();
+    EXPECT_GT(game.Record().missions.at("101").stars, 0);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    Open(game);
+    game.See("T_CHAPTER_2"); // the campaign knows nothing of it
+    EXPECT_TRUE(game.Sees("PvpDialog2"));
 }
 
 TEST(Raids, TheSearchGoesOnOnceItsGoldIsBought)

@@ -259,3 +259,13 @@ TEST(Screens, ALargeOneShowsTheSameShop)
     game.Wait(1s);
     game.Picture("turned");
 }
+
+TEST(HiredGuards, StayWhenTheyAreBoughtJustAfterTheReturn)
+{
+    Driver game({.player = "grown", .prepare = Holding({{c_pearls, 100}})});
+    OpenPearls(game);
+    TapLot(game, "Hired guards");
+    game.LeaveFor(10h); // the game then asks what the player has
+    game.Tap("SpendDialog", "m_button");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

@@ -34,6 +34,16 @@ uint64_t NumberOf(const MissionInfo& mission)
     return utils::string::toNumber<unsigned long>(mission.GetId());
 }
 
+/// The missions of the campaign that the player has come to: a joke of the fools' event isn't one.
+std::vector<const MissionInfo*> GetReached()
+{
+    std::vector<const MissionInfo*> reached;
+    for (const auto& [id, mission] : gc()->GetMissions())
+        if (!gc()->GetGameLib()->IsHiddenMission(id))
+            reached.push_back(&mission);
+    return reached;
+}
+
 int CountPages()
 {
     return int(gc()->GetGameLib()->GetMissions().size() / Mode().GetMaxMissionsOnPage());
@@ -49,8 +59,8 @@ void PvpPveDialog::ShowDialog(const std::string& source)
 
 bool PvpPveDialog::IsFullMode()
 {
-    const Missions& missions = gc()->GetMissions();
-    return !missions.empty() && NumberOf(missions.rbegin()->second) > Mode().GetTwoSubwindowsMissionNumber();
+    const auto missions = GetReached();
+    return !missions.empty() && NumberOf(*missions.back()) > Mode().GetTwoSubwindowsMissionNumber();
 }
 
 void PvpPveDialog::Report(const std::string& action, std::map<std::string, std::string> details)
@@ -109,13 +119,13 @@ void PvpPveDialog::onKeyBackPressed()
 /// That of the last mission with a star left to win; without one, that of the last of all.
 void PvpPveDialog::ShowFirstPage()
 {
-    const Missions& missions = gc()->GetMissions();
+    const auto missions = GetReached();
     auto focus = std::find_if(missions.rbegin(), missions.rend(),
-                              [](const auto& entry) { return entry.second.GetStars() < MissionElement::c_maxStars; });
-    m_focusId = focus == missions.rend() ? PveDialog2::c_noFocus : focus->second.GetId();
+                              [](const auto* mission) { return mission->GetStars() < MissionElement::c_maxStars; });
+    m_focusId = focus == missions.rend() ? PveDialog2::c_noFocus : (*focus)->GetId();
     if (focus == missions.rend())
         focus = missions.rbegin();
-    const uint64_t number = missions.empty() ? 1 : std::max<uint64_t>(NumberOf(focus->second), 1);
+    const uint64_t number = missions.empty() ? 1 : std::max<uint64_t>(NumberOf(**focus), 1);
 
     m_page = AddPage(int((number - 1) / Mode().GetMaxMissionsOnPage()));
     if (!m_page)

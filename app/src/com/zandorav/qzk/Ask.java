@@ -3,6 +3,7 @@ package com.zandorav.qzk;
 import java.awt.GraphicsEnvironment;
 import java.util.List;
 import java.util.function.Consumer;
+import javax.swing.JFrame;
 import javax.swing.JOptionPane;
 import javax.swing.SwingUtilities;
 
@@ -23,8 +24,11 @@ public final class Ask {
         }
         SwingUtilities.invokeLater(() -> {
             String[] captions = choices.stream().map(Choice::caption).toArray(String[]::new);
-            int picked = JOptionPane.showOptionDialog(null, text, title, JOptionPane.DEFAULT_OPTION,
+            JFrame above = new JFrame(); // a click on the game mustn't hide the question
+            above.setAlwaysOnTop(true);
+            int picked = JOptionPane.showOptionDialog(above, text, title, JOptionPane.DEFAULT_OPTION,
                 JOptionPane.PLAIN_MESSAGE, null, captions, captions[0]);
+            above.dispose();
             // A window closed without an answer means the last choice, the declining one.
             String key = choices.get(picked < 0 ? choices.size() - 1 : picked).key();
             App.later(0, () -> answer.accept(key));
