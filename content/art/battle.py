@@ -67,11 +67,11 @@ def victory_ground(b):
         a = number * math.tau / 22 + 0.07
         b.shape((x, y), (x + far * math.cos(a), y + far * math.sin(a)), (x + far * math.cos(a + 0.14), y + far * math.sin(a + 0.14)))
         pattern = cairo.RadialGradient(x, y, 0, x, y, w * 0.6)
-        for place, alpha in ((0, 0.5), (0.5, 0.2), (1, 0)):
+        for place, alpha in ((0, 0.4), (0.5, 0.18), (1, 0)):
             pattern.add_color_stop_rgba(place, *rgb("ffdf7a"), alpha)
         b.c.set_source(pattern)
         b.c.fill()
-    b.circle(x, y, w * 0.3).glow(x, y, w * 0.3, "ffe9a0", 0.75)
+    b.circle(x, y, w * 0.3).glow(x, y, w * 0.26, "ffe08a", 0.55)
     chance = random.Random(7)
     for _ in range(70):
         px, py, size = chance.uniform(0, w), chance.uniform(0, h * 0.9), chance.uniform(0.8, 2)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
@@ -23,10 +24,10 @@ constexpr int c_grades = 14;           // the last ones have all of them, and tr
 constexpr size_t c_remembered = 12;    // fewer than there are villages of a grade
 constexpr double c_defenceShare = 0.4; // of an attacker's power, which its towers match
 
-constexpr const char* c_beginnings[] = {"Amber", "Ash",   "Bear",  "Birch", "Black", "Clay",  "Copper", "Dale",
-                                        "Deer",  "Elm",   "Fern",  "Frost", "Gold",  "Green", "Hazel",  "Heron",
-                                        "Iron",  "Lark",  "Lynx",  "Marsh", "Moss",  "North", "Oak",    "Otter",
-                                        "Red",   "Rook",  "Salt",  "Stone", "Swan",  "Thorn", "Willow", "Wind"};
+constexpr const char* c_beginnings[] = {"Amber", "Ash",  "Bear", "Birch", "Black", "Clay",  "Copper", "Dale",
+                                        "Deer",  "Elm",  "Fern", "Frost", "Gold",  "Green", "Hazel",  "Heron",
+                                        "Iron",  "Lark", "Lynx", "Marsh", "Moss",  "North", "Oak",    "Otter",
+                                        "Red",   "Rook", "Salt", "Stone", "Swan",  "Thorn", "Willow", "Wind"};
 constexpr const char* c_endings[] = {"bridge", "brook", "cliff", "cross", "field", "ford",  "gate", "haven", "hill",
                                      "holm",   "mere",  "mill",  "moor",  "port",  "ridge", "rock", "side",  "stead",
                                      "ton",    "vale",  "water", "well",  "wick",  "wood",  "yard"};
@@ -123,8 +124,8 @@ void Found(const GameData& data, Player& rival, const Kind& kind, int number, in
     rival.pvpScore = 800 * (kind.castle - 1) + 60 * kind.grade;
     const Items levels(data.library, "level");
     if (const auto count = levels.end() - levels.begin())
-        rival.experience = Int(levels.begin()[(count - 1) * (kind.castle * c_grades + kind.grade) / (6 * c_grades)],
-                               "experience");
+        rival.experience =
+            Int(levels.begin()[(count - 1) * (kind.castle * c_grades + kind.grade) / (6 * c_grades)], "experience");
     rival.buildings = PlanRival(data, kind.castle, kind.Defended(), number, rival.registered);
     if (kind.Treasures() > 0)
         AddTreasures(data, rival, kind.Treasures());
@@ -161,7 +162,8 @@ Player* FindRival(World& world, const GameData& data, const Player& player, int6
         rival.protectedUntil = 0;
         rival.lastLogin = now;
         for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
-            rival.resources[resource] = Capacity(data, rival, resource) * 4 / 5;
+            if (const int64_t room = Capacity(data, rival, resource); room < std::numeric_limits<int64_t>::max())
+                rival.resources[resource] = room * 4 / 5; // what he has no store for, he has none of
         return &rival;
     }
     return nullptr;

@@ -125,7 +125,8 @@ TEST(Notices, StackUpAndFade)
     EXPECT_THAT(lines(), testing::ElementsAre("Message 6 255", "Message 5 255", "Message 4 255", "Message 3 255",
                                               "Message 2 255"));
     stage.run(1.5);
-    stage.gui->ShowResourceSpendingLockedInfo();
+    for (int taps = 0; taps < 2; ++taps)
+        stage.gui->ShowResourceSpendingLockedInfo();
     stage.shot("notices_fading");
     EXPECT_EQ(lines().size(), 5u);
     stage.run(0.6);

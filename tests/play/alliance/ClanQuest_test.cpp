@@ -44,9 +44,10 @@ TEST(ClanQuest, StarsOpenChests)
     game.Step(3);
     EXPECT_TRUE(game.Sees("DailyMissionRewardTooltip"));
     game.stage.shot("holds");
-    game.stage.up();
     WinStars(game, 3); // somebody else's, while the player looks on
     game.See("7/20");
+    game.SeeNo("DailyMissionRewardTooltip");
+    game.stage.up();
     game.Back();
     WinStars(game, 200);
     OpenQuest(game);

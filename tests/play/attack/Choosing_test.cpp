@@ -51,6 +51,9 @@ TEST_P(Choosing, TheCampaignStandsAloneAtFirst)
     EXPECT_FALSE(game.Sees("PvpDialog2"));
     EXPECT_EQ(game.Text("PvpPveDialog", "m_labelProgress"), "3/15");
     game.See("m_ccbMission2", "m_buttonAttack");
+    game.See("m_ccbMission2", "T_MISSION_2"); // below the button
+    for (int mission = 3; mission <= 5; ++mission) // the one with rubies too
+        game.See("m_ccbMission" + std::to_string(mission), mission == 4 ? "m_spriteRubyLock" : "m_spriteLock");
 
     game.Tap("m_ccbMission1", "m_buttonClick"); // it has all its stars
     game.Wait(0.5s);

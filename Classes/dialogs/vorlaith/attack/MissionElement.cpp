@@ -46,6 +46,7 @@ void MissionElement::SetInfo(const Mission& mission)
 void MissionElement::Fill(const std::string& id, const ResourceMap& reward, bool active)
 {
     m_labelMission->setString(id.empty() ? "" : tr("T_MISSION_" + id));
+    m_labelAttacked->setString(m_labelMission->string());
     m_reward = reward;
     m_active = active;
     Refresh();
@@ -70,6 +71,7 @@ void MissionElement::Refresh()
     const bool ruby = m_reward.contains(c_resourceStarMoney);
     const bool reached = !ruby && (status == Open || status == Won);
     m_spriteRuby->setVisible(ruby);
+    m_spriteRubyLock->setVisible(ruby && status == Locked);
     m_spriteLock->setVisible(!ruby && status == Locked);
     m_spriteAvail->setVisible(reached && stars < c_maxStars && !m_active);
     m_spritePush->setVisible(reached && stars < c_maxStars && m_active);

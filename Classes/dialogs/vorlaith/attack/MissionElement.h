@@ -33,6 +33,7 @@ private:
     CCB_BUTTON(OnAttack);
     CCB_MEMBER(engine::ControlButton, m_buttonClick);
     CCB_MEMBER(engine::ControlButton, m_buttonAttack);
+    CCB_MEMBER(engine::Label, m_labelAttacked); // the name again, below the button that stands in its place
     CCB_MEMBER(engine::Label, m_labelMission);
     CCB_MEMBER(engine::Node, m_nodeAttack);
     CCB_MEMBER(engine::Node, m_nodeBackShine);
@@ -46,6 +47,7 @@ private:
     CCB_MEMBER(engine::Sprite, m_spriteLock);
     CCB_MEMBER(engine::Sprite, m_spritePush); // available and selected
     CCB_MEMBER(engine::Sprite, m_spriteRuby);
+    CCB_MEMBER(engine::Sprite, m_spriteRubyLock);
     CCB_MEMBER(engine::Sprite, m_spriteStar1);
     CCB_MEMBER(engine::Sprite, m_spriteStar2);
     CCB_MEMBER(engine::Sprite, m_spriteStarFull);

@@ -152,7 +152,10 @@ void GuiLayer::UpdateInfo()
     }
     UpdateSandRow();
     for (const auto& bar : m_resourceBars)
+    {
         bar->UpdateLimit();
+        bar->RefreshLocale();
+    }
 
     Sl::Get<ProtectionManager>()->SetTimeLeft(player.GetProtectionExpireTime());
     UpdateProtectionInfo();

@@ -73,6 +73,7 @@ void UserNotifications::AddLines(int lineSpacing, float fontSize)
 
 void UserNotifications::AddNotification(const std::string& text)
 {
+    std::erase_if(m_messages, [&](const Message& message) { return message.text == text; }); // it stands anew
     m_messages.push_back({text, c_time});
     if (m_isSoundEnabled)
         SoundHelper::GetDension()->PlaySound("sound/PopTextNegative.mp3");

@@ -20,7 +20,7 @@ public:
     /// In layout units.
     static UserNotifications* create(int lineSpacing, float fontSize);
 
-    /// Drops the oldest message when there are too many.
+    /// Drops the oldest message when there are too many. What is said again stands once.
     void AddNotification(const std::string& text);
     void SetSoundEnabled(bool enabled) { m_isSoundEnabled = enabled; }
 

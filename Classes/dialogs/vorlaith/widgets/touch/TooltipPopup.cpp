@@ -44,6 +44,12 @@ void TooltipPopup::AddTooptipNode(Node* node, bool swallow, ShowCallback show)
     listener.ended = listener.cancelled = [this](Touch*, Event*) { setVisible(false); };
 }
 
+void TooltipPopup::ClearListeners()
+{
+    m_touches.Clear();
+    setVisible(false);
+}
+
 void TooltipPopup::SetBoundaries(const Vec2& bottomLeft, const Vec2& topRight)
 {
     m_boundaries = Between(bottomLeft, topRight);

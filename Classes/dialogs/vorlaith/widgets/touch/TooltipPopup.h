@@ -16,8 +16,8 @@ public:
 
     /// One popup serves any number of nodes. A null node is ignored.
     void AddTooptipNode(engine::Node* node, bool swallow, ShowCallback show);
-    /// Lets go of all nodes.
-    void ClearListeners() { m_touches.Clear(); }
+    /// Lets go of all nodes, also of one under a finger.
+    void ClearListeners();
 
     /// The place on a touched node, in parts of its size: (0.5, 1) is the middle of its top.
     void SetBasePosition(const engine::Vec2& position) { m_basePosition = position; }
