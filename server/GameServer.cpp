@@ -174,6 +174,8 @@ private:
         }
         if (request.path == c_offersPath)
             return OffersPage(request.query, m_port);
+        if (auto page = TextPage(request.path))
+            return *std::move(page);
         return Resource(request.path);
     }
 

@@ -25,7 +25,53 @@ constexpr struct
     {"Watch a trailer", 5, "Watch it to the end and get {rewardsCount} rubies."},
 };
 
+struct NamedPage
+{
+    std::string_view path; // or how it begins, with a slash at its end
+    std::string_view title;
+    std::string_view body;
+};
+
+constexpr NamedPage c_texts[] = {
+    {"/policy", "What the game keeps about you",
+     "<p>Your village, its name, your letters and what you say in the chats stand in one file of this development "
+     "server. Your device keeps your settings and the key to your village.</p>"
+     "<p>Nothing of it leaves the computer that the server runs on. The videos, offers and purchases are played by "
+     "stand-ins: no advertiser and no bank hears of you.</p>"
+     "<p>Whoever deletes the folder <b>build/world</b> makes the server forget everybody.</p>"},
+    {"/terms", "The rules",
+     "<p>Play fair, and be kind in the chats. Whoever insults others or plays with a changed game is shut out for "
+     "a while.</p>"},
+    {"/iframe_social/mobile/feedback/form.php", "Help",
+     "<p><b>My stores are full.</b> Upgrade them, or build with what lies in them.</p>"
+     "<p><b>My builders are all at work.</b> Another hut brings another builder; rubies finish a work at once.</p>"
+     "<p><b>My attacks fail.</b> Zoom out first and look for the side with the fewest towers. Soldiers that are set "
+     "down together last longer than one after the other.</p>"
+     "<p><b>I was robbed.</b> The letters show the battle, and offer to pay the visit back.</p>"
+     "<p><b>Something is broken.</b> Tell those who gave you the game, best with the file <b>build/game.log</b>.</p>"},
+    {"/store", "Rate us",
+     "<p>It is good to hear that you like the game! No store offers it yet: please tell those who gave it to you.</p>"},
+    {"/offers/", "An offer",
+     "<p>An advertiser's own page would open here. The development server pays the rubies without it.</p>"},
+};
+
 } // namespace
+
+std::optional<HttpReply> TextPage(const std::string& path)
+{
+    for (const NamedPage& text : c_texts)
+    {
+        if (path != text.path && !(text.path.ends_with('/') && path.starts_with(text.path)))
+            continue;
+        const std::string title(text.title);
+        HttpReply reply;
+        reply.type = "text/html; charset=utf-8";
+        reply.body = "<!DOCTYPE html><html><head><title>" + title + "</title></head><body><h1>" + title + "</h1>" +
+                     std::string(text.body) + "</body></html>";
+        return reply;
+    }
+    return std::nullopt;
+}
 
 HttpReply OffersPage(const std::string& query, int port)
 {

@@ -26,6 +26,7 @@ LOOKS = {
     "fighter": Look("blue", "cream", "bread", "sky", "kettle_hat", "short_sword"),
     "archer": Look("leaf", "darkwood", "wood", "grass", "peaked_cap", "long_bow"),
     "guard": Look("7d8fa6", "steel", "darkwood", "sand", "great_helm", "hammer_and_shield", beard="full"),
+    "robber": Look("darkwood", "ink", "ink", "grass", "cowl", "short_sword", beard="full"),
     "rider": Look("ochre", "red", "wood", "water", "goggles", "nothing"),
 }
 

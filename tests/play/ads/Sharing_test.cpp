@@ -1,10 +1,24 @@
+#include "account/GdprManager.h"
+#include "common/network/Http.h"
+#include "common/utils/MasterSLocator.h"
 #include "engine/files/Files.h"
+#include "platform/PlatformUtils.h"
 #include "platform/Sharing.h"
 #include "tests/support/driver/Driver.h"
+#include "tests/support/driver/JavaSide.h"
 
 #include <gmock/gmock.h>
 
 #include <fstream>
+
+namespace
+{
+std::string WhatLeft()
+{
+    std::ifstream file(engine::files::writablePath() + "/outside.log");
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+} // namespace
 
 TEST(Sharing, TextsLeaveThroughTheApp)
 {
@@ -14,7 +28,24 @@ TEST(Sharing, TextsLeaveThroughTheApp)
     sharing.OpenWhatsappWithText("Come and play");
     sharing.Share("Title", "Subject", "Привет");
 
-    std::ifstream file(engine::files::writablePath() + "/outside.log");
-    EXPECT_THAT(std::string(std::istreambuf_iterator<char>(file), {}),
-                testing::HasSubstr("message\tCome and play\nshare\tTitle\tSubject\tПривет\n"));
+    EXPECT_THAT(WhatLeft(), testing::HasSubstr("message\tCome and play\nshare\tTitle\tSubject\tПривет\n"));
+}
+
+TEST(Sharing, LinksOpenWhatTheyName)
+{
+    Driver game({.java = true});
+    JavaSide::Set("server.endpoint", game.server.Endpoint());
+    JavaSide::Set("server.trust", Http::GetTrustFile());
+    using PlatformUtils::Platform;
+    const auto opens = [&](const std::string& title) {
+        game.Until([&] { return WhatLeft().ends_with("page\t" + title + "\n"); });
+    };
+    Platform::OpenForeignUrl(Sl::Get<GdprManager>()->GetPolicyUrl());
+    opens("What the game keeps about you");
+    Platform::Instance()->OpenUrl(Platform::GetTermsUrl());
+    opens("The rules");
+    Platform::Instance()->OpenUrl(Platform::GetSupportUrlLocal());
+    opens("Help");
+    Platform::Instance()->OpenStorePage();
+    opens("Rate us");
 }

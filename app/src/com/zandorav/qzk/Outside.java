@@ -20,6 +20,10 @@ final class Outside {
 
     static void openLink(String address) {
         show("link", address);
+        if (Page.isOurs(address)) {
+            Page.open(address);
+            return;
+        }
         boolean isWebPage = address.startsWith("https://") || address.startsWith("http://");
         if (!isWebPage || GraphicsEnvironment.isHeadless())
             return;

@@ -112,7 +112,7 @@ final class Vorlaith {
     }
 
     void n2jOpenStorePage() {
-        Outside.show("store page");
+        Outside.openLink(Page.HOST + "store");
     }
 
     // Questions.
