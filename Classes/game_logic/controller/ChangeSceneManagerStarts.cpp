@@ -106,7 +106,7 @@ bool ChangeSceneManager::TryStartDemo(int demoId, std::shared_ptr<GuiAction> act
     BattleInfo info;
     info.config = std::make_shared<std::string>(demo->config);
     info.commands = std::make_shared<std::string>(demo->commands);
-    if (DoStartReplay(std::move(info)))
+    if (DoStartReplay(std::move(info)) && !m_action) // a visit may have another way back
         KeepAction(std::move(action));
     return true;
 }

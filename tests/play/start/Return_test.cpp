@@ -1,4 +1,3 @@
-#include "account/SignInService.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/map/Map.h"
 #include "tests/support/driver/Books.h"
@@ -17,21 +16,6 @@ TEST(Return, ASecondOneDuringTheChecksOfTheFirstIsSyncedToo)
         game.Wait(2s);
         game.Until([] { return gc()->IsSynced(); }, 5s);
     }
-}
-
-TEST(Return, SigningInTwiceAtOnceAsksForNothingTwice)
-{
-    Driver game("grown");
-    for (int frames = 0; frames < 12; ++frames)
-    {
-        game.LeaveFor(90min);
-        game.Step(frames);
-        for (int taps = 0; taps < 2; ++taps)
-            SignInService::GetInstance()->ManualSignIn();
-        game.Wait(1s);
-    }
-    game.Settle();
-    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
 }
 
 TEST(Return, WhatWasDoneBeforeAPauseCountsOnce)

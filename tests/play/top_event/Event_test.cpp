@@ -183,6 +183,8 @@ TEST(VillageGifts, AreGatheredWithOneTap)
     Driver game("largest", [](server::Turn& turn) { PitchTent(turn, 1); });
     const auto lying = [] { return Sl::Get<HomeMapController>()->GetHomeMap()->GetRemains(); };
     ASSERT_EQ(lying().size(), 3u);
+    game.Uncover({int(lying().front().x), int(lying().front().y)});
+    game.Picture("lying");
     const int64_t tokens = server::Held(game.Record(), c_tokens);
     game.TapCell({int(lying().front().x), int(lying().front().y)});
     game.Until([&] { return server::Held(game.Record(), c_tokens) == tokens + 9; });
