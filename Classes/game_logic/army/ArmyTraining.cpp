@@ -283,7 +283,8 @@ ArmyManager::Status ArmyManager::BuyBoost(int consumableId)
         const auto retry = WantedContentConsumer::CreatePermanentCallback([] { Sl::Get<ArmyManager>()->BuyBoost(-1); });
         if (!Sl::Get<ShopController>()->CheckResources({{c_resourceStarMoney, boost->cost}}, retry, wanted))
             return Status::NoResources;
-        Sl::Get<BoostManager>()->BoostBuy(boost->id); // the next state takes the price
+        Sl::Get<BoostManager>()->BoostBuy(boost->id);
+        Sl::Get<ResourceManager>()->AddStarMoney(-boost->cost);
     }
     m_boost = {GetCurrentTime() + int64_t(boost->duration) * 1000, boost->modifierValue};
     RecalculateCurrentRunningItems();

@@ -24,6 +24,12 @@ const Lib::Boost* FindBoost(int boostId)
     return boost;
 }
 
+/// The server takes it; until its next state the counters show what will be left.
+void Deduct(int resourceId, int64_t amount)
+{
+    Sl::Get<ResourceManager>()->AddResource(resourceId, -amount);
+}
+
 ShopController::Packer WantBoost(int boostId)
 {
     return WantedContentPacker::Create(WantedActionType::BuyBoost, {{WantedParamType::Queue, boostId}});
@@ -48,7 +54,8 @@ void ShopController::StartResearch(const GameBuilding* building, const ResearchS
     if (CheckResources(cost, Permanent(again), WantedContentPacker::Create(action, subject.id, level), false,
                        expectedBoost) &&
         Sl::Get<ResearchManager>()->StartResearch(subject.type, serverId, subject.id, level + 1, 0))
-        Sl::Get<ResourceManager>()->RemoveResources(cost);
+        for (const auto& [id, amount] : cost)
+            Deduct(id, amount);
 }
 
 void ShopController::StartUnitResearch(const GameBuilding* building, int unitId, int expectedBoost)
@@ -71,10 +78,11 @@ bool ShopController::AccelerateResearch(const GameBuilding* building)
     const auto action =
         research->type == ResearchType::Unit ? WantedActionType::UpgradeUnit : WantedActionType::UpgradeSpell;
     const auto again = [this, serverId = building->GetServerId()] { AccelerateResearch(FindBuilding(serverId)); };
-    if (!CheckStarmoney(TimeToStarmoney(gc()->GetTimeLeft(research->endTime)), again,
-                        WantedContentPacker::Create(action, research->id, research->level)))
+    const int price = TimeToStarmoney(gc()->GetTimeLeft(research->endTime));
+    if (!CheckStarmoney(price, again, WantedContentPacker::Create(action, research->id, research->level)))
         return false;
     researches->AccelerateResearch(building->GetServerId());
+    Deduct(c_resourceStarMoney, price);
     return true;
 }
 
@@ -90,6 +98,7 @@ bool ShopController::BuyProtection(int protectionId)
     if (!CheckStarmoney(cost.amount, again, WantedContentPacker::Create(WantedActionType::BuyProtection, protectionId)))
         return false;
     Sl::Get<ProtectionManager>()->BuyProtection(protectionId);
+    Deduct(c_resourceStarMoney, cost.amount);
     return true;
 }
 
@@ -97,8 +106,10 @@ void ShopController::BoostBuy(int boostId)
 {
     const Lib::Boost* boost = FindBoost(boostId);
     const auto again = [=, this] { BoostBuy(boostId); };
-    if (boost && CheckResources({{c_resourceStarMoney, boost->cost}}, Permanent(again), WantBoost(boostId)))
-        Sl::Get<BoostManager>()->BoostBuy(boostId);
+    if (!boost || !CheckResources({{c_resourceStarMoney, boost->cost}}, Permanent(again), WantBoost(boostId)))
+        return;
+    Sl::Get<BoostManager>()->BoostBuy(boostId);
+    Deduct(c_resourceStarMoney, boost->cost);
 }
 
 bool ShopController::BoostBuyForBuilding(int boostId, int buildingId)
@@ -108,13 +119,17 @@ bool ShopController::BoostBuyForBuilding(int boostId, int buildingId)
     if (!boost || boost->cost < 1 || !CheckStarmoney(boost->cost, again, WantBoost(boostId)))
         return false;
     Sl::Get<BoostManager>()->BoostBuyForBuilding(boostId, buildingId);
+    Deduct(c_resourceStarMoney, boost->cost);
     return true;
 }
 
 void ShopController::UpgradeRelic(int relicId, int level, int64_t goldCost)
 {
     const auto action = level == 0 ? WantedActionType::CreateRelic : WantedActionType::UpgradeRelic;
-    const auto upgrade = [relicId] { Sl::Get<ArtefactsManager>()->UpgradeRelic(relicId); };
+    const auto upgrade = [relicId, goldCost] {
+        Sl::Get<ArtefactsManager>()->UpgradeRelic(relicId);
+        Deduct(c_resourceGold, goldCost);
+    };
     if (CheckResources({{c_resourceGold, goldCost}}, Permanent(upgrade),
                        WantedContentPacker::Create(action, relicId, level + 1)))
         upgrade();
@@ -123,7 +138,10 @@ void ShopController::UpgradeRelic(int relicId, int level, int64_t goldCost)
 bool ShopController::BuyRelicChest(int chestId)
 {
     const auto* chest = Sl::Get<ArtefactsManager>()->GetChestInfo(chestId);
-    const auto buy = [chestId] { Sl::Get<ArtefactsManager>()->BuyChest(chestId); };
+    const auto buy = [chestId, chest] {
+        Sl::Get<ArtefactsManager>()->BuyChest(chestId);
+        Deduct(c_resourceStarMoney, chest->price());
+    };
     if (!chest || !CheckResources({{c_resourceStarMoney, chest->price()}}, Permanent(buy),
                                   WantedContentPacker::Create(WantedActionType::BuyRelicChest, chestId)))
         return false;

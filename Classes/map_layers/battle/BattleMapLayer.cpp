@@ -3,8 +3,7 @@
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
-#include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/SmallDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "engine/input/Touch.h"
 #include "engine/render/DrawNode.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -33,10 +32,7 @@ bool IsWholeMap(BattleType type)
 /// At home the player hears why he is there.
 struct FailureAction final : GuiAction
 {
-    void DoAction() override
-    {
-        Dialogs().PushDialog(SmallDialog::CreateForMessage(tr("T_ERROR_WINDOW"), tr("T_ERROR_BATTLE_FAILED")));
-    }
+    void DoAction() override { Tell(tr("T_ERROR_BATTLE_FAILED")); }
 };
 } // namespace
 
