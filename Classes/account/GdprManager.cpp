@@ -51,7 +51,8 @@ void GdprManager::SetConsent(bool yes)
 
 void GdprManager::RequestSupportParams()
 {
-    m_protocol->AddRequestToBatch(c_supportCall, c_supportCall, true);
+    if (!m_protocol->HaveIdentInBatch(c_supportCall)) // the settings may open twice on a slow line
+        m_protocol->AddRequestToBatch(c_supportCall, c_supportCall, true);
 }
 
 void GdprManager::OnGotSupportParams(const JsonValue& result)

@@ -5,7 +5,7 @@
     [files nonatlas]                      single files in that folder
 
 A name with braces stands for several pictures; $1, $2… repeat the chosen parts. Shapes are the functions
-marked @shape or @icon: here in tools/, or in a feature's own art/FEATURE.py."""
+marked @shape or @icon: here in tools/, or in a feature's own art/shapes/FEATURE.py."""
 
 import functools
 import importlib.util
@@ -153,7 +153,7 @@ def art_files():
 @functools.cache
 def all_groups():
     """The pictures of all lists, as read_pictures gives them."""
-    for path in sorted((CONTENT / "art").glob("*.py")):
+    for path in sorted((CONTENT / "art/shapes").glob("*.py")):
         spec = importlib.util.spec_from_file_location("art_" + path.stem, path)
         sys.modules[spec.name] = importlib.util.module_from_spec(spec)
         spec.loader.exec_module(sys.modules[spec.name])

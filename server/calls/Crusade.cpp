@@ -268,7 +268,7 @@ Json Buy(Turn& turn)
         !Pay(turn.player, ReadFlatAmounts(offer.Table(4))))
         return Refused(turn, Object({{"error", "REFUSED"}}));
     ++bought;
-    Grant(turn, ReadReward(turn.game, offer.Table(5)));
+    Grant(turn, ReadReward(turn, offer.Table(5)));
     return Object();
 }
 

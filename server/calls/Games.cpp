@@ -64,10 +64,10 @@ Json DailyPvpFarm(Turn& turn)
     Reward reward = OpenChest(turn, rules.Value<int32_t>(0));
     rules.ForEachTable(5, [&](const FlatTable& step) {
         if (step.Value<int32_t>(0) == quest.progress)
-            reward.Add(ReadReward(turn.game, step.Table(1)));
+            reward.Add(ReadReward(turn, step.Table(1)));
     });
     if (turn.player.topEvent.level > 0)
-        reward.Add(ReadReward(turn.game, rules.Table(1)));
+        reward.Add(ReadReward(turn, rules.Table(1)));
     Grant(turn, reward);
     return Object({{"reward", ToReward(reward)}});
 }

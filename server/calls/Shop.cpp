@@ -72,7 +72,7 @@ Json ShopBuy(Turn& turn)
     if (!allowed || !Pay(player, ReadFlatAmounts(lot.Table(4))))
         return Refused(turn);
 
-    const Reward reward = ReadReward(turn.game, lot.Table(5));
+    const Reward reward = ReadReward(turn, lot.Table(5));
     Grant(turn, reward);
     if (isPass)
         player.passRewards[id] = ToReward(reward);

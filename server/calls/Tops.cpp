@@ -115,6 +115,17 @@ Json ResourceList(const Amounts& amounts)
     return Array(amounts, [](const auto& part) { return Object({{"id", part.first}, {"amount", part.second}}); });
 }
 
+/// How full it shows to others, from 0 to 1; 0 for what stores nothing.
+double FillOf(const GameData& data, const Player& owner, const Building& building)
+{
+    const BuildingLevel* level = data.BuildingStep(building.typeId, building.level);
+    double fill = 0;
+    for (const auto& [resource, capacity] : level ? level->capacity : Amounts())
+        if (const int64_t room = Capacity(data, owner, resource); room > 0)
+            fill = std::max(fill, static_cast<double>(Held(owner, resource)) / static_cast<double>(room));
+    return std::min(fill, 1.0);
+}
+
 Json VisitVillage(Turn& turn)
 {
     const Player* other = turn.game.world.Find(Text(turn.args, "userId"));
@@ -134,7 +145,11 @@ Json VisitVillage(Turn& turn)
     return Object({{"userId", other->id},
                    {"user", std::move(user)},
                    {"building", Array(other->buildings,
-                                      [&](const Building& b) { return BuildingJson(turn.game.data, b, turn.now); })},
+                                      [&](const Building& building) {
+                                          Json record = BuildingJson(turn.game.data, building, turn.now);
+                                          Add(record, "storageFill", ToJson(FillOf(turn.game.data, *other, building)));
+                                          return record;
+                                      })},
                    {"perkTasks", std::move(tasks)}});
 }
 

@@ -21,6 +21,7 @@ enum Kind
     Artefact = 2,
     Spell = 3,
     ResourceKind = 4,
+    ResourcePercent = 6, // of what the stores hold
     ConsumableKind = 7,
     BoostKind = 8,
     Random = 9,
@@ -258,7 +259,7 @@ Reward ReadReward(Game& game, const Json& json)
     return reward;
 }
 
-Reward ReadReward(Game& game, const FlatTable& rewards)
+Reward ReadReward(Turn& turn, const FlatTable& rewards)
 {
     Reward reward;
     rewards.ForEach<RewardRecord>(0, [&](const RewardRecord& item) {
@@ -269,10 +270,12 @@ Reward ReadReward(Game& game, const FlatTable& rewards)
                                                               {ConsumableKind, &reward.consumables}};
         if (const auto part = parts.find(item.type); part != parts.end())
             (*part->second)[item.id] += item.amount;
+        else if (item.type == ResourcePercent)
+            reward.resources[item.id] += Capacity(turn.game.data, turn.player, item.id) * item.amount / 100;
         else if (item.type == BoostKind)
             reward.boosts.push_back(item.id);
         else if (item.type == Random)
-            reward.Add(DrawReward(game, item.subtype, item.amount));
+            reward.Add(DrawReward(turn.game, item.subtype, item.amount));
     });
     return reward;
 }
@@ -354,7 +357,7 @@ Reward OpenChest(Turn& turn, int chestId)
         if (!best || content.Value<int32_t>(0) <= castle) // in ascending order of the castle level
             best = content;
     });
-    return ReadReward(turn.game, best.Table(1));
+    return ReadReward(turn, best.Table(1));
 }
 
 int64_t ChestPrice(const GameData& data, int chestId)

@@ -38,7 +38,7 @@ Json ToReward(const Reward& reward);
 
 /// Reads a reward of the game data or of an answer; random parts are drawn now.
 Reward ReadReward(Game& game, const Json& json);
-Reward ReadReward(Game& game, const FlatTable& rewards);
+Reward ReadReward(Turn& turn, const FlatTable& rewards);
 
 /// Turns the hero stones that the player can't use into scrolls.
 void ConvertStones(const Turn& turn, Reward& reward);

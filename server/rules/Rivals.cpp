@@ -22,7 +22,8 @@ constexpr int c_villages = 16;         // of each grade
 constexpr int c_builtGrades = 10;      // in tenths of the defences that a castle allows
 constexpr int c_grades = 14;           // the last ones have all of them, and treasures besides
 constexpr size_t c_remembered = 12;    // fewer than there are villages of a grade
-constexpr double c_defenceShare = 0.4; // of an attacker's power, which its towers match
+constexpr double c_defenceShare = 1.1; // of an attacker's power, which the village matches
+constexpr double c_spellPower = 250;   // some dozen soldiers'
 
 constexpr const char* c_beginnings[] = {"Amber", "Ash",  "Bear", "Birch", "Black", "Clay",  "Copper", "Dale",
                                         "Deer",  "Elm",  "Fern", "Frost", "Gold",  "Green", "Hazel",  "Heron",
@@ -64,6 +65,8 @@ double AttackPower(const GameData& data, const Player& player, int64_t now)
         double power = 0;
         for (const ArmyItem& item : army.units.items)
             power += item.ready * worth(item.id, UnitLevelOf(data, player, item.id));
+        for (const ArmyItem& item : army.spells.items)
+            power += item.ready * c_spellPower;
         best = std::max(best, power);
     }
     for (const auto& [unit, count] : player.units)
@@ -75,19 +78,26 @@ double AttackPower(const GameData& data, const Player& player, int64_t now)
     return best + both;
 }
 
+/// Its towers, for as long as it takes to tear the village down.
 double DefencePower(const GameData& data, const Kind& kind)
 {
-    double power = 0;
-    for (const auto& [typeId, allowed] : data.BuildingStep(BuildingKind::c_castle, kind.castle)->allows)
+    const BuildingLevel& castle = *data.BuildingStep(BuildingKind::c_castle, kind.castle);
+    double damage = 0;
+    double hitpoints = castle.hitpoints;
+    for (const auto& [typeId, allowed] : castle.allows)
     {
         const BuildingType* type = data.Building(typeId);
-        if (!type || !IsTurret(*type))
+        if (!type || typeId == BuildingKind::c_wall)
             continue;
-        const Allowance built = Defences(*type, allowed, kind.Defended());
+        const bool shoots = IsTurret(*type);
+        const Allowance built = shoots ? Defences(*type, allowed, kind.Defended()) : allowed;
         if (const BuildingLevel* step = type->Level(built.maxLevel))
-            power += built.count * Worth(step->damage, step->hitpoints);
+        {
+            damage += shoots ? built.count * step->damage : 0;
+            hitpoints += built.count * step->hitpoints;
+        }
     }
-    return power * (1 + 0.1 * kind.Treasures());
+    return Worth(damage, hitpoints) * (1 + 0.1 * kind.Treasures());
 }
 
 /// The strongest that the player can take, of his own castle's level or a lower one.

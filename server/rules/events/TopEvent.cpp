@@ -84,7 +84,7 @@ void PostPrize(Turn& turn, Player& player, int64_t place)
              Object({{"promoEventId", EventId(turn)},
                      {"reasonIdent", "topEvent"},
                      {"data", Object({{"place", place}})},
-                     {"reward", ToReward(ReadReward(turn.game, prize))}}));
+                     {"reward", ToReward(ReadReward(turn, prize))}}));
 }
 
 /// The first of its players to come by closes the tournament for all.

@@ -166,19 +166,39 @@ int64_t CostOf(server::Turn& turn)
             cost += amount * item.ready;
     return cost;
 }
+
+struct Attacker
+{
+    const char* name;
+    int castle = 0;   // when it isn't the prepared player's own,
+    int fighters = 0; // and this his army
+};
+
+constexpr Attacker c_attackers[] = {{"beginner"}, {"beginner", 2, 10}, {"beginner", 2, 20}, {"grown"}, {"largest"}};
+
+void Equip(server::Turn& turn, const Attacker& attacker)
+{
+    if (attacker.castle == 0)
+        return;
+    std::ranges::find(turn.player.buildings, server::BuildingKind::c_castle, &server::Building::typeId)->level =
+        attacker.castle;
+    turn.player.armies[0].units.items[0].ready = attacker.fighters;
+}
 } // namespace
 
 TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
 {
     const Arena arena;
     server::GameServer host({.content = engine::files::packagePath()});
-    for (const char* name : {"beginner", "grown", "largest"})
+    for (const Attacker& attacker : c_attackers)
     {
-        const std::string playerId = host.AddPlayer(name).userId;
+        const std::string playerId = host.AddPlayer(attacker.name).userId;
+        host.WithPlayer(playerId, [&](server::Turn& turn) { Equip(turn, attacker); });
         std::set<std::string> names, layouts;
         for (int search = 1; search <= 10; ++search)
         {
-            SCOPED_TRACE(std::string(name) + ", search " + std::to_string(search));
+            SCOPED_TRACE(attacker.name + (" with " + std::to_string(attacker.fighters)) + ", search " +
+                         std::to_string(search));
             std::string config;
             int64_t cost = 0;
             host.WithPlayer(playerId, [&](server::Turn& turn) {
@@ -193,12 +213,12 @@ TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
             EXPECT_GT(sight.loot, cost);
 
             const std::vector<Cell> sides = sight.Sides();
-            EXPECT_TRUE(std::ranges::any_of(
-                sides, [&](Cell side) { return arena.Fight(config, Storm(sight, side)) > 0; }))
-                << "the whole army, from the best side";
+            EXPECT_TRUE(std::ranges::any_of(sides, [&](Cell side) {
+                return arena.Fight(config, Storm(sight, side)) > 0;
+            })) << "the whole army, from the best side";
             EXPECT_EQ(arena.Fight(config, Trickle(sight)), 0) << "one after another";
         }
-        EXPECT_EQ(names.size(), 10u) << name;
-        EXPECT_EQ(layouts.size(), 10u) << name;
+        EXPECT_EQ(names.size(), 10u) << attacker.name;
+        EXPECT_EQ(layouts.size(), 10u) << attacker.name;
     }
 }

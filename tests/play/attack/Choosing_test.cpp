@@ -51,7 +51,7 @@ TEST_P(Choosing, TheCampaignStandsAloneAtFirst)
     EXPECT_FALSE(game.Sees("PvpDialog2"));
     EXPECT_EQ(game.Text("PvpPveDialog", "m_labelProgress"), "3/15");
     game.See("m_ccbMission2", "m_buttonAttack");
-    game.See("m_ccbMission2", "T_MISSION_2"); // below the button
+    game.See("m_ccbMission2", "T_MISSION_2");      // below the button
     for (int mission = 3; mission <= 5; ++mission) // the one with rubies too
         game.See("m_ccbMission" + std::to_string(mission), mission == 4 ? "m_spriteRubyLock" : "m_spriteLock");
 

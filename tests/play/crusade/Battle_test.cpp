@@ -17,7 +17,9 @@ Driver::Options Raider(std::vector<int> stars, const Slots& slots, engine::Size 
         turn.player.crusade.slots = slots;
         turn.player.crusade.energyPoints = {1, 2};
     };
-    return {.player = "grown", .prepare = prepare, .java = true, .screen = screen};
+    Driver::Options options = Voyager(prepare, "grown", screen);
+    options.java = true;
+    return options;
 }
 
 void Choose(Driver& game, const char* slot, std::initializer_list<const char*> packs)

@@ -13,7 +13,7 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
         turn.player.resources[c_doubloons] = 30;
         turn.player.resources[c_amber] = 0;
     };
-    Driver game("grown", prepare);
+    Driver game(Voyager(prepare));
     Land(game, 2);
     game.Picture("empty");
     game.Tap("T_TO_BATTLE");
@@ -52,10 +52,10 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
 
 TEST(PreBattle, ANewcomerIsToldWhatToDo)
 {
-    Driver game("grown", [](server::Turn& turn) {
+    Driver game(Voyager([](server::Turn& turn) {
         Sailor()(turn);
         server::Set(turn.player.settings, "crusadeTutor", server::ToJson(Crusade::MapIntro));
-    });
+    }));
     Land(game, 1);
     game.See("T_CRUSADE_TUTOR_ADD_UNITS");
     game.Picture("first");

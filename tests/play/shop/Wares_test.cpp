@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "server/rules/Stock.h"
 #include "shop/PurchaseManager.h"
 
 namespace
@@ -206,6 +207,29 @@ TEST_P(Wares, PearlsBuyLotsUntilTheySellOut)
     game.Skip(24h);
     OpenPearls(game);
     game.See("Chest of gold", "3/3");
+}
+
+TEST(Pearls, GoodsThatTheStoresCannotHoldAreNotSold)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        const int64_t room = server::Capacity(turn.game.data, turn.player, c_food);
+        turn.player.resources[c_food] = room - room / 5;
+        turn.player.resources[c_pearls] = 40;
+    });
+    OpenPearls(game);
+    TapLot(game, "Chest of food"); // for the fifth that is free
+    game.Tap("SpendDialog", "m_button");
+    game.See("PearlShopRewardDialog");
+    game.Back();
+    game.Wait(1s);
+    game.Tap("T_COLLECT");
+    EXPECT_EQ(game.Record().resources[c_food], Capacity(c_food));
+
+    TapLot(game, "Chest of food");
+    game.See("T_PEARLS_SHOP_RES_STORAGE_FULL");
+    EXPECT_FALSE(game.Sees("SpendDialog"));
+    EXPECT_EQ(game.Record().resources[c_pearls], 20);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)

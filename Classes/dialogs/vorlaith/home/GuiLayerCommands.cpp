@@ -169,6 +169,7 @@ void GuiLayer::OnHammer()
     if (auto* list = BuildingUpgradeSelector::Create([this] { HideBuildingSelector(); }))
     {
         list->AddExceptNode(m_buttonHammer.GetNode());
+        list->AddExceptNode(m_nodeBuildingSelector->parent()); // the bar beside it, which opens it too
         m_nodeBuildingSelector->addChild(list);
     }
 }
