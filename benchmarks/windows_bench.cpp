@@ -160,7 +160,7 @@ const Window c_windows[] = {
      [](Driver&) { ResearchDialog::ShowDialog(First(BuildingTypes::c_forge), c_archer, ResearchType::Unit); }},
     {"army", "T_ARMY_UNITS", Call(ArmyControlDialog::Show, "bench")},
     {"extra_units", "T_CLAN_UNITS", Call(ArmyAdditionalUnitsDialog::Show)},
-    {"army_boost", "30", Call(ArmyBoostConfirm::Show)},
+    {"army_boost", "Train faster", Call(ArmyBoostConfirm::Show)},
 };
 
 double CostOf(const std::function<void()>& work)

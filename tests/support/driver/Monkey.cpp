@@ -38,6 +38,13 @@ bool IsChangingScene()
     return Sl::Get<ChangeSceneManager>()->IsTransitionInProgress();
 }
 
+/// The next scene is made when its pictures are there.
+bool IsLoadingScene()
+{
+    const auto* change = dynamic_cast<const TransitionScene*>(&RunningScene());
+    return change && !change->incoming();
+}
+
 void PrintLogLine(const std::string& line)
 {
     if (line.find("[Http]") == std::string::npos)
@@ -51,6 +58,7 @@ Monkey::Monkey(Driver::Options options, unsigned seed, bool tells)
       m_tells(tells)
 {
     m_options.java = true;
+    m_options.patience = std::chrono::minutes(1); // the sea's pictures are large
     m_options.start = false;
     m_options.device = m_device.path();
     Launch();
@@ -323,8 +331,8 @@ void Monkey::GoHome()
     Note("go home");
     for (int tries = 0, quiet = 0; quiet < 3; ++tries) // popups wait for a second without windows
     {
-        if (tries == 100) // a scene's pictures load on other threads, which a busy machine keeps waiting
-            m_game->Until([&] { return !IsChangingScene() || isCovered(); }, 1s);
+        if (tries == 100) // other threads load pictures, and a busy machine keeps them waiting
+            m_game->Until([&] { return !IsLoadingScene() || isCovered(); }, 1s);
         if (tries == 200)
             m_game->Fail("There is no way back to the village, after\n" + Trail());
         quiet = isThere() ? quiet + 1 : 0;
