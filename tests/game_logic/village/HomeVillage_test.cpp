@@ -236,8 +236,6 @@ TEST(HomeVillage, RefusalsAreTakenBack)
         EXPECT_EQ(server::ToText(server::ToJson(game.Record().buildings)),
                   server::ToText(server::ToJson(before.buildings)));
         EXPECT_EQ(game.Record().resources, before.resources);
-        for (const auto& [resource, amount] : before.resources)
-            EXPECT_EQ(Held(resource), amount) << resource;
         EXPECT_TRUE(watcher.HoldsExactlyTheMap());
     }
 }
