@@ -10,8 +10,10 @@
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
+#include "game_logic/loading/LoadingManager.h"
 #include "game_logic/mail/MessageManager.h"
 #include "network/GameProtocol.h"
+#include "utils/EventBus.h"
 
 #include <algorithm>
 
@@ -211,6 +213,14 @@ void AllianceManager::Greet(RequestState state)
     if (HomeGuiInterface::GetInterface())
     {
         ClanSplash::ShowDialog(true);
+        return;
+    }
+    if (gc()->GetLoadingManager()->IsRunning()) // its pictures aren't there yet
+    {
+        m_homeReady = EventBus::Instance()->m_homeSceneReady.Connect([this] {
+            ClanSplash::ShowDialog(true);
+            m_homeReady.Disconnect();
+        });
         return;
     }
     Dialogs().ShowDialogAfterSceneSwitch(ClanSplash::ShowDialog(false));

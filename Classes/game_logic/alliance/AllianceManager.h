@@ -269,4 +269,5 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
     ScopedConnection m_gotGameInfo;
+    ScopedConnection m_homeReady; // the greeting waits for it
 };
