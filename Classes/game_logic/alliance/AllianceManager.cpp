@@ -109,6 +109,18 @@ void AllianceManager::SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan)
     if (!changed)
         return;
     m_splashShown = false;
+    SignalClanIsChanged();
+}
+
+void AllianceManager::SignalClanIsChanged()
+{
+    const auto clan = gc()->GetGameInfo().GetClanInfo();
+    const int64_t id = clan ? clan->id : 0;
+    if (std::exchange(m_allianceId, id) != id)
+    {
+        m_allianceRequests.clear();
+        m_invitedUsers.clear();
+    }
     m_clanChanged.Call();
 }
 
