@@ -207,6 +207,10 @@ TEST(HomeVillage, AWallOutlastsAListThatIsOlderThanItsCall)
         ASSERT_TRUE(HomeMap().GetBuildingAtPos(35, 41)) << frame;
     AskForState(game);
     ExpectServersVillage(game);
+
+    gc()->RequestBuildings();
+    Start(c_wall, {36, 41}); // in one batch
+    ExpectServersVillage(game);
 }
 
 TEST(HomeVillage, RefusalsAreTakenBack)
