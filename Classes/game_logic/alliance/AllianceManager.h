@@ -78,7 +78,7 @@ public:
     void SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan);
     /// Takes the member "alliance"; without one that can be read nothing changes.
     void ReadMyAllianceInfo(const JsonValue& value);
-    void SignalClanIsChanged() { m_clanChanged.Call(); }
+    void SignalClanIsChanged();
     void SyncAllianceTournamentEnd();
     int64_t GetAllianceTournamentEnd() const { return m_allianceTournamentEnd; }
 
@@ -249,6 +249,7 @@ private:
     bool m_joinPending = false; // an accepted invitation waits for its answer
 
     std::string m_userId; // whose all this is
+    int64_t m_allianceId = 0; // who wants to join it, and whom it wants
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;
     std::set<int64_t> m_sentRequests;
@@ -270,4 +271,5 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
     ScopedConnection m_gotGameInfo;
+    ScopedConnection m_homeReady; // the greeting waits for it
 };
