@@ -264,8 +264,9 @@ private:
     Signal<bool> m_acceptInvite;
     Signal<> m_invitesChanged;
     Signal<const std::string&> m_joinError;
-    SafeSignal<> m_clanChanged; // windows open and close on it
-    Signal<const std::string&, int> m_memberRoleChanged;
+    // Windows open and close on these.
+    SafeSignal<> m_clanChanged;
+    SafeSignal<const std::string&, int> m_memberRoleChanged;
 
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
