@@ -129,6 +129,8 @@ void TopEventChestDialog::SetRewards(const std::vector<Gift>& gifts)
     const bool isFree = gc()->GetTimeLeft(Manager().GetTopEventInfo().availableTimestamp) < 0;
     m_labelReopenFree->setVisible(isFree);
     m_nodeReopen->setVisible(!isFree);
+    if (gifts.empty())
+        return OnRefused();
 
     float delay = std::max(float(gc()->GetTimeLeft(m_dropTime)), 0.1f);
     runAction(After(delay, [] { PlaySound("chest_drop"); }));
@@ -140,6 +142,14 @@ void TopEventChestDialog::SetRewards(const std::vector<Gift>& gifts)
         FillRow(row, own, delay);
     }
     motion::Restart(m_nodeBottom, After(delay + 0.5f, [this] { ShowButtons(); }));
+}
+
+/// What is already here stays to be looked at.
+void TopEventChestDialog::OnRefused()
+{
+    gc()->AddNotification(tr("T_SERVER_REFUSED"));
+    const bool isEmpty = std::ranges::all_of(m_rows, [](const Row& row) { return row.heaps.empty(); });
+    isEmpty ? Close() : ShowButtons();
 }
 
 void TopEventChestDialog::FillRow(Row& row, const std::vector<Gift>& gifts, float& delay)

@@ -46,6 +46,7 @@ private:
 
     void AskForGifts(int paid, int dropDelay);
     void SetRewards(const std::vector<Gift>& gifts);
+    void OnRefused();
     void FillRow(Row& row, const std::vector<Gift>& gifts, float& delay);
     void LaunchGift(Row& row, const Gift& gift, float delay);
     void ShowButtons();

@@ -88,6 +88,18 @@ TEST(EventChestTroubles, ASilentServerKeepsNobodyLocked)
     game.SeeNo("TopEventChestDialog");
 }
 
+TEST(EventChestTroubles, RefusedGiftsLeaveNoEmptyChest)
+{
+    Driver game("largest", HasTent);
+    OpenFromMenu(game, c_pavilion, "T_GIFTS");
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_resourceStarMoney] = 0; });
+    game.Tap("Open 10 gifts");
+    game.See("T_SERVER_REFUSED");
+    game.Picture("refused");
+    game.SeeNo("TopEventChestDialog");
+    game.See("TopEventGifts");
+}
+
 TEST(EventChestTroubles, TheEventEndsWhileItIsOpen)
 {
     Driver game("largest", HasTent);
