@@ -40,7 +40,7 @@ CrusadeManager::CrusadeManager(GameProtocol* protocol) : m_protocol(protocol), m
     m_subscriptions.Add(c_notices, this, &CrusadeManager::OnGotMessages);
     m_subscriptions.Add(c_battle, this, &CrusadeManager::OnGotBattle);
     m_subscriptions.Add(c_commit, [this](const JsonValue&) { OnCommit(); });
-    m_subscriptions.Add(c_repeatedBattle, [this](const JsonValue&) { OnBattleRepeated(); });
+    m_subscriptions.Add(c_repeated, [](const JsonValue&) { ForgetUntold(); });
     m_subscriptions.Add(c_shop, this, &CrusadeManager::OnPurchaseDone);
     m_subscriptions.Add(c_chest, this, &CrusadeManager::OnRewardFarmed);
     m_subscriptions.Add(c_top, this, &CrusadeManager::OnGotTop);
@@ -136,6 +136,7 @@ void CrusadeManager::Reset()
     RequestMessages();
     m_shopLocked = true;
     m_openTopRequests = m_openAllianceTopRequests = 0;
+    m_isOpeningChest = false;
     ClearCommit();
 }
 
@@ -232,8 +233,12 @@ void CrusadeManager::OnGotMessages(const JsonValue& answer)
 {
     m_messages.clear();
     EnumerateArr(answer, [this](uint64_t, const JsonValue& notice) {
-        if (std::string id; MessageTypes::Of(notice) == "battle_log_crusade" && ReadString(notice, "battleId", id))
-            m_messages.push_back(std::make_shared<BattleMessage>(id, notice));
+        std::string id;
+        if (MessageTypes::Of(notice) != "battle_log_crusade" || !ReadString(notice, "battleId", id))
+            return;
+        m_messages.push_back(std::make_shared<BattleMessage>(id, notice));
+        if (ReadBool(GetValue(notice, "committed")))
+            m_committed.insert(id);
     });
     ForgetToldLog();
     m_messagesSignal.Call();

@@ -89,8 +89,7 @@ public:
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
-    /// Whether a battle has won stars that don't count yet. The cave is won anew each time, and its battles without all
-    /// three stars are remembered only until the game ends.
+    /// Whether a battle has won stars that don't count yet. The cave is won anew each time.
     bool HasOpenStars(const BattleMessage& report) const;
     void ClearCommit() { m_pendingCommit.reset(); }
     bool IsCommitting() const { return m_pendingCommit && m_pendingCommit->sent; }
@@ -116,6 +115,8 @@ public:
     bool IsRewardCollected(int chestId) const { return m_state.rewards.contains(chestId); }
     bool IsAnyRewardCollected() const { return !m_state.rewards.empty(); }
     void FarmReward(int chestId);
+    /// Until the server has told what is in it. It doesn't say in which.
+    bool IsOpeningChest() const { return m_isOpeningChest; }
     /// -1 once it is collected.
     int GetQuestStars() const { return m_state.todayStars; }
     void FarmDailyQuest();
@@ -161,7 +162,7 @@ public:
 private:
     // The answers that other sources read.
     static constexpr const char* c_battle = "crusade_battle";
-    static constexpr const char* c_repeatedBattle = "crusade_battleRepeated";
+    static constexpr const char* c_repeated = "crusade_repeated";
     static constexpr const char* c_commit = "crusade_battleCommit";
     static constexpr const char* c_shop = "crusade_shop";
     static constexpr const char* c_chest = "crusade_reward_farm";
@@ -198,10 +199,9 @@ private:
     void ReadSeen();
     void OnGotBattle(const JsonValue& answer);
     void OnCommit();
-    void SendCommit(const std::string& battleId);
     void ForgetToldLog();
     void RepeatUntold();
-    void OnBattleRepeated();
+    static void ForgetUntold();
 
     // CrusadeManagerRewards.cpp
     void OnPurchaseDone(const JsonValue& answer);
@@ -222,7 +222,8 @@ private:
     std::map<int32_t, Slots> m_packs; // by island
     std::map<SlotType, std::set<int32_t>> m_seenPacks;
     std::optional<CrusadeCommit> m_pendingCommit;
-    std::set<std::string> m_committed; // since the start
+    std::set<std::string> m_committed; // battles
+    bool m_isOpeningChest = false;
 
     std::vector<CrusadeTopData> m_top;
     CrusadeTopData m_myPlace;

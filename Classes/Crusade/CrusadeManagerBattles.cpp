@@ -292,7 +292,9 @@ void CrusadeManager::BattleCommit(const std::string& battleId)
     for (const auto& [id, amount] : commit.spent)
         resources.AddResource(id, -amount);
     resources.AddResources(commit.won);
-    SendCommit(battleId);
+    m_committed.insert(battleId);
+    KeepUntold(c_untoldCommit, battleId);
+    m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_commit, c_commit, false);
 
     const int island = isMission ? commit.mapId : 0;
     const Crusade::IslandType type = isMission ? Crusade::IslandType::Map : Crusade::IslandType::Cave;
@@ -312,13 +314,6 @@ bool CrusadeManager::HasOpenStars(const BattleMessage& report) const
         return false;
     return island != m_state.portalMapId ||
            (result->stars < c_allStars && !m_committed.contains(report.GetBattleId()));
-}
-
-void CrusadeManager::SendCommit(const std::string& battleId)
-{
-    m_committed.insert(battleId);
-    KeepUntold(c_untoldCommit, battleId);
-    m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_commit, c_commit, false);
 }
 
 void CrusadeManager::KeepLog(const std::string& battleId, const std::string& log)
@@ -343,15 +338,17 @@ void CrusadeManager::RepeatUntold()
     {
         const size_t end = battle.find(' ');
         const Args args{{"battleId", battle.substr(0, end)}, {"commands", battle.substr(end + 1)}};
-        m_protocol->AddRequestToBatch(args, c_repeatedBattle, "battle_finish", false);
+        m_protocol->AddRequestToBatch(args, c_repeated, "battle_finish", false);
     }
     if (const std::string battleId = GetUntold(c_untoldCommit); !battleId.empty())
-        SendCommit(battleId);
+        m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_repeated, c_commit, false);
 }
 
-void CrusadeManager::OnBattleRepeated()
+/// Both went in one batch, and both are answered.
+void CrusadeManager::ForgetUntold()
 {
     store::set(c_untoldBattle, "");
+    store::set(c_untoldCommit, "");
 }
 
 void CrusadeManager::OnCommit()

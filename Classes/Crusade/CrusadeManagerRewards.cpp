@@ -127,12 +127,14 @@ void CrusadeManager::FarmReward(int chestId)
         !QX_ASSERT(m_state.stars >= Table().GetRewardChest(GetCurrentEventId(), chestId).stars, "Not enough stars"))
         return;
     m_state.rewards.insert(chestId);
+    m_isOpeningChest = true;
     m_protocol->AddRequestToBatch(Args{{"chestId", chestId}}, c_chest, "crusade_chestFarm", false);
     m_protocol->AddStateRequest();
 }
 
 void CrusadeManager::OnRewardFarmed(const JsonValue& answer)
 {
+    m_isOpeningChest = false;
     std::vector<Gift> gifts;
     ReadRewardData(answer, gifts, true);
     if (gifts.empty())

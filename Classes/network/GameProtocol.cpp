@@ -51,8 +51,11 @@ bool IsFromGateway(const HttpResponse& response)
 /// are for their own handlers.
 bool IsRefusal(const std::string& ident, const JsonValue& result)
 {
-    constexpr const char* c_question = "rateUs"; // whether the player may be asked
-    return ident != c_question && result.IsFalse();
+    constexpr std::string_view c_questions[] = {
+        "rateUs",          // whether the player may be asked
+        "crusade_repeated" // whether the server hadn't heard of it
+    };
+    return result.IsFalse() && std::ranges::find(c_questions, ident) == std::end(c_questions);
 }
 
 bool IsSigned(const HttpRequest& request)

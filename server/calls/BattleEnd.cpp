@@ -250,7 +250,12 @@ Json Finish(Turn& turn)
 {
     Battle* battle = RunningBattle(turn);
     if (!battle)
-        return Refused(turn);
+    {
+        // Who didn't hear the answer tells it again.
+        const Battle* known = FindBattle(turn.game.world, Text(turn.args, "battleId"));
+        const bool isRepeated = known && known->finished && known->FighterId() == turn.player.id;
+        return isRepeated ? Json(false) : Refused(turn);
+    }
     if (std::string log = Text(turn.args, "commands"); !log.empty())
         battle->commands = std::move(log);
     battle->finished = true;

@@ -214,8 +214,10 @@ Json BattleCommit(Turn& turn)
 {
     Battle* battle = FindBattle(turn.game.world, Text(turn.args, "battleId"));
     if (!battle || battle->type != "crusade" || battle->attackerId != turn.player.id || !battle->finished ||
-        battle->committed || battle->startTime < turn.player.crusade.eventStart)
+        battle->startTime < turn.player.crusade.eventStart)
         return Refused(turn);
+    if (battle->committed) // who didn't hear the answer tells it again
+        return Json(false);
     battle->committed = true;
     const BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());
     Crusade& crusade = turn.player.crusade;
@@ -235,6 +237,17 @@ Json BattleCommit(Turn& turn)
         alliance && IsOn(turn) && skulls != report.got.end())
         alliance->members[turn.player.id].skulls += static_cast<int>(skulls->second);
     return Json(true);
+}
+
+/// The latest first.
+Json Notices(Turn& turn)
+{
+    return Array(std::views::reverse(turn.player.crusadeLog), [&](const Notice& notice) {
+        Json json = NoticeJson(notice);
+        const Battle* battle = FindBattle(turn.game.world, Text(notice.details, "battleId"));
+        Add(json, "committed", Json(battle && battle->committed));
+        return json;
+    });
 }
 
 Json BuySlot(Turn& turn)
@@ -334,10 +347,7 @@ void AddCrusadeCalls(CallTable& table)
 {
     table.calls.insert({
         {"crusade_getInfo", GetInfo},
-        {"crusade_getNotices",
-         [](Turn& turn) {
-             return Array(std::views::reverse(turn.player.crusadeLog), NoticeJson); // the latest first
-         }},
+        {"crusade_getNotices", Notices},
         {"battle_startCrusade", StartCrusade},
         {"crusade_battleCommit", BattleCommit},
         {"crusade_buySlot", BuySlot},

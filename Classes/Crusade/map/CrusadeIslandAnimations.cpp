@@ -385,8 +385,10 @@ void CrusadeIsland::AnimateFarm(const char* clip, const char* sound, const char*
 
 void CrusadeIsland::FarmReward()
 {
-    ShowButton(m_button_OnAttack, false);
     CrusadeManager& crusade = *Sl::Get<CrusadeManager>();
+    if (crusade.IsOpeningChest())
+        return;
+    ShowButton(m_button_OnAttack, false);
     m_reward.reset();
     m_rewardConnection = crusade.GetRewardSignal().Connect(std::bind_front(&CrusadeIsland::OnRewardFarmed, this));
     crusade.FarmReward(m_islandId);

@@ -258,6 +258,7 @@ void RSXCrusadeGuiLayer::OnTouchEnded(const engine::Touch* touch)
 
 void RSXCrusadeGuiLayer::TutorHideAll()
 {
+    m_connections.ClearConnections(); // a late answer would show some of it again
     for (const auto& part : children())
         part->setVisible(false);
 }

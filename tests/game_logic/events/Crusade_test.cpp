@@ -189,6 +189,25 @@ TEST(Crusade, TheCaveIsWonAnewEachTime)
     }
 }
 
+TEST(Crusade, ABattleOfTheCaveIsAcceptedOnceWhateverTheGameForgets)
+{
+    Driver game("grown");
+    RawPlayer other = game.AddPlayer("grown");
+    const auto isOpen = [&] {
+        game.server.SetAnswer("crusade_getNotices", "");
+        game.server.SetAnswer("crusade_getNotices", server::ToText(other.Call("crusade_getNotices", "{}")));
+        Voyage().RequestMessages();
+        game.Settle();
+        return Voyage().HasOpenStars(*Voyage().GetMessages().at(0));
+    };
+    const std::string id = server::Text(other.Call("battle_startCrusade", R"({"missionId":7})"), "battleId");
+    const std::string finish = server::ToText(server::Object({{"battleId", id}, {"commands", "end 9 1 1 60 0\n"}}));
+    other.Call("battle_finish", finish);
+    EXPECT_TRUE(isOpen());
+    other.Call("crusade_battleCommit", finish);
+    EXPECT_FALSE(isOpen());
+}
+
 TEST(Crusade, SettingsThatHaveNotComeAreLeftAlone)
 {
     Driver game("grown");

@@ -5,7 +5,9 @@
 #include "Fight.h"
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "game_logic/mail/BattleMessage.h"
+#include "network/GameProtocol.h"
 #include "promo_actions/PromoActionsManager.h"
+#include "tests/support/Holdings.h"
 #include "utils/JsonHelperWrite.h"
 
 #include <ranges>
@@ -113,8 +115,13 @@ TEST(CrusadeResult, ThatWasNotHeardIsToldOnceAtTheNextStart)
             game.Tap("T_ACCEPT_BATTLE");
         }
         options.prepare = nullptr;
+        options.start = false;
         Driver game(options);
-        game.Settle();
+        game.Start();
+        const Heard refused(gc()->GetProtocol()->GetRefusedSignal());
+        game.ComeHome();
+        EXPECT_EQ(refused.count, 0);
+        EXPECT_THAT(Imbalances(game), IsEmpty());
         const server::Player player = game.Record();
         EXPECT_EQ(player.crusade.missions.at("1").stars, 2);
         EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 2);
@@ -125,7 +132,9 @@ TEST(CrusadeResult, ThatWasNotHeardIsToldOnceAtTheNextStart)
 
 TEST(CrusadeResult, ALineCutAtTheEndLeadsHomeAndLosesNothing)
 {
-    for (const bool goesOn : {true, false})
+    using enum server::Fault;
+    for (const auto& [fault, goesOn] :
+         {std::pair(ConnectionRefused, true), std::pair(ConnectionRefused, false), std::pair(CutAnswer, false)})
     {
         const TemporaryFolder device;
         Driver::Options options = Crusader();
@@ -141,7 +150,7 @@ TEST(CrusadeResult, ALineCutAtTheEndLeadsHomeAndLosesNothing)
             Battlefield field = Attack(game, 1);
             SendIn(field, field.Centre(), 8);
             game.Wait(1s);
-            game.server.FailNext(server::Fault::ConnectionRefused);
+            game.server.FailNext(fault, 1000);
             field.FightToTheEnd();
             game.See("FinishBattleDialog", "T_OK_GOOD");
             if (goesOn)

@@ -38,6 +38,9 @@ TEST(Sea, TheCaptainShowsTheChestsToANewcomer)
     game.Tap("T_CRUSADE_TUTOR_NEXT");
     game.Wait(3s);
     game.Picture("first-island");
+    Voyage().RequestCrusadeInfo();
+    game.Settle();
+    EXPECT_FALSE(game.Sees("m_button_OnQuest")) << "not yet";
     EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::MapIntro));
     game.Tap("m_button_OnHome");
     game.ComeHome();
@@ -130,6 +133,26 @@ TEST(Sea, TheOtherChestsOpenToo)
         game.SeeNo("PearlShopRewardDialog");
     }
     EXPECT_EQ(game.Record().refusals, 0);
+}
+
+TEST(Sea, ASecondChestWaitsForWhatIsInTheFirst)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        Sailor({3, 3, 3, 3, 3, 3})(turn);
+        turn.player.crusade.energyPoints = {1, 2};
+    }));
+    SetSail(game);
+    game.server.FailNext(server::Fault::CutAnswer, 1000, "crusade_chestFarm");
+    for (const int chest : {0, 2})
+    {
+        TapIsland(game, Find(IslandType::Skelet, chest));
+        game.Tap("T_COLLECT_SKELET");
+    }
+    EXPECT_TRUE(Voyage().IsOpeningChest());
+    game.server.Heal();
+    game.Until([] { return !Voyage().IsOpeningChest(); });
+    EXPECT_THAT(game.Sent("crusade_chestFarm"), testing::Each(testing::StrEq(R"({"chestId":1})")));
+    EXPECT_FALSE(Voyage().IsRewardCollected(3));
 }
 
 TEST(Sea, NewStarsAreShownWhereTheyWereWon)
