@@ -405,10 +405,11 @@ void SyncServiceManager::OnVillageLocked(const Account& account)
 {
     if (!CredentialsManager::Instance()->HaveCredentials())
         return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
-    m_lockedVillage = EventBus::Instance()->m_homeSceneReady.Connect([this, type = account.type] {
+    const ServiceInfo* info = FindByType(account.type); // at home he may be logged out there
+    m_lockedVillage = EventBus::Instance()->m_homeSceneReady.Connect([this, service = info ? info->service : nullptr] {
         const ScopedConnection once = std::move(m_lockedVillage);
-        if (const ServiceInfo* info = FindByType(type))
-            Tell(*info->service, "T_EXTAUTH_LOCKED");
+        if (service)
+            Tell(*service, "T_EXTAUTH_LOCKED");
     });
     LoginAsStoredOrNew();
 }

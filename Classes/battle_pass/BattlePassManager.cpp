@@ -379,6 +379,7 @@ void BattlePassManager::OnGotReward(const GiftReward& reward)
         QX_ASSERT(!m_farmedRewards.contains(lotId), "Reward %d is collected twice", lotId);
         m_farmedRewards[lotId] = reward.gifts;
         m_unfarmed.reset();
+        SaveShownRewardAmount(std::min(m_seen.rewards, GetUnfarmedRewardAmount())); // else the next ones pass for seen
     }
     m_rewardSignal.Call(lotId, reward);
 }

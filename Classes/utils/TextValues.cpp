@@ -5,7 +5,8 @@
 std::string trWith(const std::string& key, const std::vector<TextValue>& values)
 {
     constexpr std::string_view c_mark = "%param";
-    const std::string& text = tr(key);
+    const auto number = std::ranges::find_if(values, [](const TextValue& value) { return value.count.has_value(); });
+    const std::string text = number != values.end() ? replace3End(tr(key), *number->count) : tr(key);
     std::string result;
     size_t done = 0;
     for (size_t mark = 0; (mark = text.find(c_mark, done)) != std::string::npos;)
@@ -25,7 +26,5 @@ std::string trWith(const std::string& key, const std::vector<TextValue>& values)
             done = number;
         }
     }
-    result.append(text, done);
-    const auto number = std::ranges::find_if(values, [](const TextValue& value) { return value.count.has_value(); });
-    return number != values.end() ? replace3End(std::move(result), *number->count) : result;
+    return result.append(text, done);
 }

@@ -131,7 +131,6 @@ void Found(const GameData& data, Player& rival, const Kind& kind, int number, in
     rival.caption = c_beginnings[name % std::size(c_beginnings)];
     rival.caption += c_endings[name / std::size(c_beginnings) % std::size(c_endings)];
     rival.registered = now - 30 * kind.castle * c_day;
-    rival.pvpScore = 800 * (kind.castle - 1) + 60 * kind.grade;
     const Items levels(data.library, "level");
     if (const auto count = levels.end() - levels.begin())
         rival.experience =
@@ -171,6 +170,7 @@ Player* FindRival(World& world, const GameData& data, const Player& player, int6
         rival.id = id;
         rival.protectedUntil = 0;
         rival.lastLogin = now;
+        rival.pvpScore = std::max<int64_t>(player.pvpScore - 50 + 7 * (number % c_villages), 0);
         for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
             if (const int64_t room = Capacity(data, rival, resource); room < std::numeric_limits<int64_t>::max())
                 rival.resources[resource] = room * 4 / 5; // what he has no store for, he has none of

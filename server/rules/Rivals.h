@@ -7,8 +7,8 @@ namespace server
 {
 
 /// A village that nobody plays, for a player who looks for an opponent: his army takes it when it is led well, and
-/// fails otherwise. Its stores are full again at each offer. It is none of those that he was offered last. Null when
-/// the design data can't fill a village.
+/// fails otherwise. At each offer its stores are full again and it has about as many trophies as he. It is none of
+/// those that he was offered last. Null when the design data can't fill a village.
 Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now);
 
 /// He won't be offered that opponent again soon.

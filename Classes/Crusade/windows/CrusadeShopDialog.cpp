@@ -206,8 +206,10 @@ void CrusadeShopDialog::OnState()
     m_labelRefresh->setVisible(false);
     m_nodeTimeContainer->setVisible(true);
     SetTimeUpdate();
-    if (!m_isAnimating)
-        ApplyLotInfo();
+    if (m_isAnimating)
+        return;
+    ApplyLotInfo();
+    ShowResources(); // a new day fills up the rations
 }
 
 // The tutorial

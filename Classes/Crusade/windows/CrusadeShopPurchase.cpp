@@ -37,14 +37,15 @@ void CrusadeShopDialog::Buy()
 
 void CrusadeShopDialog::RunRewardStartingAnimation()
 {
+    constexpr float c_pause = 0.4f; // so that a double tap buys once
     utils::sound::PlayClickSound();
+    m_isAnimating = true;
+    m_button_Left->setEnabled(false);
     if (m_skipsAnimations)
     {
         SimpleBuyAnim();
-        return ApplyLotInfo();
+        return scheduleOnce([this](float) { OnAnimationEnded(); }, c_pause, "next");
     }
-    m_isAnimating = true;
-    m_button_Left->setEnabled(false);
     m_button_OnClose->setEnabled(false);
     Play(0, c_open, &CrusadeShopDialog::StartAddBarrelsAnimation);
 }

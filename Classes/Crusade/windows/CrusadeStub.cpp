@@ -66,5 +66,6 @@ void CrusadeStub::ShowMinLevel(int eventId)
 
 void CrusadeStub::CountDownTo(int64_t start)
 {
-    Countdown{.end = start, .onShow = [this] { m_layout->UpdateLayout(); }}.Run(m_labelTime);
+    Countdown{.end = start, .onEnd = [this] { Close(); }, .onShow = [this] { m_layout->UpdateLayout(); }}.Run(
+        m_labelTime);
 }

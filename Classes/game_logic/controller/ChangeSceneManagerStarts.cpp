@@ -99,6 +99,7 @@ bool ChangeSceneManager::StartReplay(const std::string& battleId)
 bool ChangeSceneManager::TryStartDemo(int demoId, std::shared_ptr<GuiAction> action)
 {
     m_waitingForData = false;
+    m_returnCallback = nullptr; // of a replay that was refused
     const auto demo = Lib::Loc::Get<Lib::DemoReplayLib>()->GetDemo(demoId);
     if (!demo)
         return false;

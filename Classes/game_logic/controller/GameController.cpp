@@ -130,6 +130,7 @@ void GameController::ListenToOthers()
     m_connections.userFeedback = EventBus::Instance()->m_userFeedback.Connect(
         [this](const char* message, int rate) { OnGotUserFeedback(message, rate); });
     ListenToManagers();
+    Sl::Get<rpc::PushDManager>()->SignalOnCredentials().Connect(ConnectPushClient);
     m_connections.homeSceneEntered =
         EventBus::Instance()->m_homeSceneReady.Connect([this] { OnHomeSceneTransitionFinished(); });
     m_connections.appForeground = Sl::Get<SystemEvents>()->OnAppGoesToForeground().Connect(
@@ -156,10 +157,9 @@ void GameController::ListenToManagers()
             GetSelfInfo();
             wiring::Ask(SyncRow::AllianceCooldown, wiring::Sync::Changing);
         });
-    // These need no handle: the managers go before the controller.
+    // This needs no handle: the manager goes before the controller.
     Sl::Get<OnlineAssaultManager>()->GetSignalOnlineAssaultEnd().Connect(
         [this] { RequestServerDataSync(true, false); });
-    Sl::Get<rpc::PushDManager>()->SignalOnCredentials().Connect(ConnectPushClient);
 }
 
 void GameController::Start()

@@ -86,7 +86,7 @@ const std::vector<ManagerSlot>& GameController::GetManagerSlots()
         Service<BoostManager>(),
         Service<ClanQuestManager>(),
         {[](GameController&) { SystemEvents::Provide(); }},
-        Service<rpc::PushDManager>(),
+        Service<rpc::PushDManager>(Holds::GamesState),
         Service<rpc::RouletteManager>(),
         Service<SpellManager>(),
         Service<TrapManager>(),

@@ -154,7 +154,12 @@ void LeaguesManager::ScheduleNextUpdate()
     m_awaitsSeason = false;
     m_schedule.Unschedule();
     if (gc()->GetTimeLeft(m_info.seasonStart) >= 1)
-        m_schedule.Schedule([this] { m_infoSignal.Call(); }, m_info.seasonStart);
+        m_schedule.Schedule(
+            [this] {
+                ScheduleNextUpdate();
+                m_infoSignal.Call();
+            },
+            m_info.seasonStart + 1);
     else if (m_info.seasonCalculationIsActive)
         AwaitSeason();
     else if (gc()->GetTimeLeft(m_info.seasonEnd) >= 1)

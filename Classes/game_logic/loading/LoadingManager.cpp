@@ -105,7 +105,7 @@ void LoadingManager::Init()
     ScheduleUpdate();
     m_errored = false;
     m_done = false;
-    m_queue = std::make_unique<Loading::StateQueue>();
+    m_queue = std::make_shared<Loading::StateQueue>();
     m_headStarted = false;
     m_mostQueued = 0;
     m_protocolStatus = m_protocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatus(); });
@@ -169,11 +169,13 @@ void LoadingManager::update(float seconds)
 {
     if (m_queue->IsEmpty())
         return;
-    Loading::ILoadingState& state = m_queue->Head();
+    const std::shared_ptr<Loading::StateQueue> queue = m_queue; // the state may have the game loaded anew
+    Loading::ILoadingState& state = queue->Head();
     if (!std::exchange(m_headStarted, true))
         state.Start();
-    state.Update(seconds);
-    if (!state.IsFinished())
+    if (queue == m_queue)
+        state.Update(seconds);
+    if (queue != m_queue || !state.IsFinished())
         return;
 
     if (!m_errored) // or it would look like the last step

@@ -88,7 +88,7 @@ private:
 
     GameProtocol* m_protocol;
     LoaderDelegates m_delegates;
-    std::unique_ptr<Loading::StateQueue> m_queue;
+    std::shared_ptr<Loading::StateQueue> m_queue;
     bool m_scheduled = false;
     bool m_headStarted = false;
     bool m_errored = false; // one error was handled; later ones are ignored

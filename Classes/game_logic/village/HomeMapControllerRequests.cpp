@@ -22,6 +22,15 @@ void Send(GameProtocol& protocol, const char* name, const char* ident, const Arg
     protocol.AddStateRequest();
 }
 
+void PayForClearing(const GameBuilding& region, bool instant)
+{
+    ResourceMap cost;
+    int price = 0;
+    int64_t time = 0;
+    Sl::Get<ShopController>()->GetCleanRegionResources(&region, cost, price, time);
+    Sl::Get<ResourceManager>()->RemoveResources(instant ? ResourceMap{{c_resourceStarMoney, price}} : cost);
+}
+
 Args Position(int serverId, int x, int y)
 {
     return {{"id", serverId}, {"x", x}, {"y", y}, {"flip", false}};
@@ -118,9 +127,11 @@ void HomeMapController::DestroyBuilding(const GameBuilding* region, bool instant
         return LoggerDoLog(ILogger::Critical, c_category, "DestroyBuilding(nullptr)");
     LoggerDoLog(ILogger::Info, c_category, "DestroyBuilding id=%d serverId=%d instant=%d", region->GetTypeId(),
                 region->GetServerId(), instant);
-    if (Sl::Get<BuildingManager>()->CanCleanRegion(region->GetBuildingInfo()) == BuildingManager::CleanNow)
-        Send(*m_protocol, "destructBuilding", "destructBuilding",
-             {{"buildingId", region->GetServerId()}, {"instant", instant}});
+    if (Sl::Get<BuildingManager>()->CanCleanRegion(region->GetBuildingInfo()) != BuildingManager::CleanNow)
+        return;
+    Send(*m_protocol, "destructBuilding", "destructBuilding",
+         {{"buildingId", region->GetServerId()}, {"instant", instant}});
+    PayForClearing(*region, instant);
 }
 
 void HomeMapController::AccelerateBuildingDestroy(const GameBuilding* region)
@@ -131,4 +142,5 @@ void HomeMapController::AccelerateBuildingDestroy(const GameBuilding* region)
                 region->GetServerId());
     Send(*m_protocol, "accelerateBuildingDestroy", "accelerateBuildingDestroy",
          {{"buildingId", region->GetServerId()}});
+    PayForClearing(*region, true);
 }

@@ -142,6 +142,16 @@ TEST_F(Manager, OnlyOnePushWaits)
     EXPECT_EQ(Current(), nullptr);
 }
 
+TEST_F(Manager, AWindowThatClosesBeforeItIsSeenStaysAwayAndHoldsNothingUp)
+{
+    const auto gone = Make("A");
+    dialogs.PushDialog(gone.get());
+    dialogs.PushPopup(std::make_shared<Popup>(journal, 1));
+    gone->Close();
+    stage.run(1.2);
+    EXPECT_THAT(journal, ElementsAre("P1 started", "P1 added"));
+}
+
 TEST_F(Manager, WindowsMayCloseAndOpenOthersWhileTheyClose)
 {
     const auto first = Make("A"), second = Make("B");

@@ -114,10 +114,11 @@ TEST(Pieces, TextsTakeTheirValues)
 {
     WindowStage stage({1366, 768}, Stage::Undrawn);
     constexpr std::string_view c_texts = "A,%param% of %param%\nB,%param2% and %param1%%\nC,%param% soldier$m(|s)\n"
-                                         "D,%param3% 100% %param\n";
+                                         "D,%param3% 100% %param\nE,%param1% has %param2% soldier$m(|s)\n";
     ASSERT_TRUE(stage.texts.FromBuffer(c_texts.data(), c_texts.size()));
     EXPECT_EQ(tr("A", 3), "3 of 3");
     EXPECT_EQ(tr("B", "%param2%", "b"), "b and %param2%%");
     EXPECT_EQ(tr("C", 2), "2 soldiers");
     EXPECT_EQ(tr("D", "a"), "%param3% 100% %param");
+    EXPECT_EQ(tr("E", "$m(Ann|Bob)", 2), "$m(Ann|Bob) has 2 soldiers");
 }

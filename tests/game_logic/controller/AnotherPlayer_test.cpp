@@ -18,7 +18,8 @@ const std::set<std::string> c_lasting = {"TimeManager",       "GuiAccessibilityM
                                          "GdprManager",       "SyncServiceManager",
                                          "IAccountSync",      "IDialogManager",
                                          "SystemEvents",      "IPromoEvents",
-                                         "IRubyChestAds",     "Singleton<SFLI::FrameLoader>"};
+                                         "IRubyChestAds",     "Singleton<SFLI::FrameLoader>",
+                                         "rpc::PushDManager"};
 
 template <class T>
 int s_made = 0;

@@ -49,6 +49,18 @@ TEST(BattlePass, RewardsAreTakenOnceAndOnlyWhenEarned)
     EXPECT_FALSE(Pass().HasRewardMarker()) << "what he bought he has seen";
 }
 
+TEST(BattlePass, ARewardIsNewAlsoAfterOthersWereTaken)
+{
+    Driver game("grown");
+    Pass().OnRewardTabShowed();
+    EXPECT_FALSE(Pass().HasRewardMarker());
+    for (const int lotId : {201, 202})
+        Pass().CollectReward(lotId);
+    game.Settle();
+    game.Give({{c_points, 100}});
+    EXPECT_TRUE(Pass().HasRewardMarker());
+}
+
 TEST(BattlePass, TheGoldPassArrivesThoughTheGameSyncsMeanwhile)
 {
     Driver game({.player = "grown", .java = true});

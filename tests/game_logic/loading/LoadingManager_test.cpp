@@ -126,3 +126,15 @@ TEST_F(LoadingManagerTest, AResetTellsWhoShowsThatTexturesAreGone)
     manager.Reset();
     EXPECT_EQ(story, "1 2 0 ");
 }
+
+TEST_F(LoadingManagerTest, AStateMayHaveAllBeginAnew)
+{
+    manager.AddState(Make("a", 1, [this] {
+        manager.Reset();
+        manager.AddState(Make("new", 1));
+        story += "still there ";
+    }));
+    manager.AddState(Make("b", 1));
+    Run(2);
+    EXPECT_EQ(story, "+a a still there -a -b +new new -new ");
+}

@@ -318,8 +318,12 @@ TEST(HomeVillage, RegionsAreClearedOneAtATime)
     Buildings().CleanRegion(HomeMap().GetBuilding(c_thicket), true);
     EXPECT_EQ(game.Sent("destructBuilding"), Lines()) << "the castle is too low";
 
+    const int64_t food = Held(c_resourceFood);
     Buildings().CleanRegion(first, false);
+    const int64_t left = Held(c_resourceFood);
+    EXPECT_LT(left, food) << "paid at once";
     ExpectServersVillage(game);
+    EXPECT_EQ(game.Record().resources[c_resourceFood], left);
     Lines told;
     const ScopedConnection heard =
         gc()->GetNotificationSignal().Connect([&](const std::string& text) { told.push_back(text); });

@@ -1,3 +1,4 @@
+#include "common/utils/JsonHelper.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "server/rules/Alliances.h"
@@ -7,6 +8,7 @@
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace
@@ -194,6 +196,19 @@ TEST(ClanMembers, EditTheClan)
     game.See("T_NO_BROTHERHOOD_FOUND");
     game.Picture("nothing");
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanMembers, KeepAnEmblemOfThreeDigits)
+{
+    AllowComplaints(); // such emblems have no pictures yet
+    Driver game("largest", [](server::Turn& turn) { turn.game.world.AllianceOf(turn.player)->icon = "clan107"; });
+    Sl::Get<AllianceManager>()->OnGotLibData(JsonHelper::FromString(R"({"rule":{"allianceIconNumber":120}})"));
+    game.Tap("m_buttonClan");
+    game.Tap("T_ALLIANCE_EDITOR");
+    game.Tap("m_inputDescription");
+    game.Type("A new one");
+    game.Tap("T_SAVE");
+    EXPECT_THAT(game.Sent("allianceModify"), ElementsAre(HasSubstr(R"("icon":"clan107")")));
 }
 
 TEST(ClanMembers, WhoStaysAwayIsCalledBack)

@@ -62,6 +62,7 @@ TEST(BattleSights, TheDemoShowsEveryEventAndLeadsBack)
     };
     Driver game({.player = "grown", .java = true});
     const auto action = std::make_shared<Noted>();
+    Scenes().SetReturnCallback([] { FAIL() << "the way back from a replay that was refused"; });
     ASSERT_TRUE(Scenes().TryStartDemo(19, action));
     Battlefield demo(game);
     BattleMapLayerBase& map = demo.Map();

@@ -154,6 +154,30 @@ TEST(CrusadeTroubles, ABattleWithoutRationsIsRefused)
     ReachSea(game);
 }
 
+TEST(CrusadeTroubles, ALineCutAtTheStartOfABattleCostsNothing)
+{
+    Driver::Options options = Voyager();
+    options.java = true;
+    Driver game(options);
+    Land(game, 1);
+    ChooseTwoPacks(game);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Tap("T_TO_BATTLE");
+    game.Until([&] { return game.Sees("DisconnectedDialog", "M_NETWORK_ERROR"); }); // after some attempts
+    game.Picture("cut");
+    game.server.Heal();
+    game.Tap("DisconnectedDialog", "T_OK");
+    game.ComeHome();
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    Land(game, 1);
+    ChooseTwoPacks(game);
+    game.Tap("T_TO_BATTLE");
+    Battlefield field(game);
+    game.Wait(1s);
+    SendAll(field, game);
+}
+
 TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmy)
 {
     Driver game(Voyager());

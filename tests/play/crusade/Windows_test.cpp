@@ -26,6 +26,9 @@ TEST(CrusadeWindows, TheShopSellsOneBarrelAfterAnother)
     game.DoubleTap("CrusadeShopDialog", "m_button_Left");
     game.Wait(3s);
     EXPECT_EQ(game.Record().resources.at(c_rations), rations + 35);
+    game.DoubleTap("CrusadeShopDialog", "m_button_Left"); // the second tap has hurried the barrel, so none opens now
+    game.Wait(3s);
+    EXPECT_EQ(game.Sent("crusade_buy").size(), 3u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
     game.Skip(24h);

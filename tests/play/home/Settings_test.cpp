@@ -9,6 +9,7 @@
 #include "tests/support/Browser.h"
 #include "tests/support/driver/Driver.h"
 #include "utils/Settings.h"
+#include "utils/TextValues.h"
 
 #include <gmock/gmock.h>
 
@@ -151,6 +152,37 @@ TEST(Settings, SignsInAndOutThroughThePlatform)
     game.See("m_buttonGoogle", "M_DISCONNECTED");
     EXPECT_FALSE(SignInService::GetInstance()->IsSignedIn());
     EXPECT_TRUE(SocialNetwork::Instance()->IsLoggedIn());
+}
+
+TEST_P(BothShapes, AVillageThatCannotBeOpenedLeavesThePlayerInHisOwn)
+{
+    Driver game({.java = true, .screen = GetParam()});
+    const RawPlayer other = game.AddPlayer();
+    game.server.SetAnswer("externalAuth", R"({"errorCode":"DOWN"})");
+    for (const auto& [button, name] : {std::pair("m_buttonFacebook", "Facebook"), {"m_buttonGoogle", "Google"}})
+    {
+        game.Tap("m_buttonSettings");
+        game.Tap(button);
+        game.SeeNo("Settings2Dialog");
+        game.ComeHome();
+        game.Settle(); // his account is bound now, and becomes another's
+        game.OnServer([&](server::Turn& turn) {
+            server::Player& owner = *turn.game.world.Find(other.id);
+            owner.caption = "Far Shore";
+            owner.externalIds = std::exchange(turn.player.externalIds, {});
+        });
+
+        gc()->Recover(true);
+        game.See<VillageSyncDialog>();
+        game.Picture("choice");
+        game.Tap("Far Shore", "T_SYNC_CHOOSE_BTN");
+        game.Tap("T_SYNC_CONTINUE");
+        game.See("DisconnectedDialog", tr("T_EXTAUTH_LOCKED", name));
+        game.Picture("locked");
+        game.Tap("DisconnectedDialog", "T_OK");
+        game.SeeNo("DisconnectedDialog");
+        EXPECT_EQ(gc()->GetGameInfo().GetId(), game.PlayerId());
+    }
 }
 
 TEST(Settings, TheTutorialGoesOnHoweverTheyAreClosed)

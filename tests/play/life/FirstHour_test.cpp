@@ -88,6 +88,8 @@ TEST(FirstHour, OffersSomethingAtEveryMoment)
     newcomer.Attack("PvpDialog2", "m_buttonSearch");
     newcomer.BuildAndTrain();
     newcomer.Attack("m_ccbMission3", "m_buttonAttack");
+    newcomer.BuildAndTrain();
+    newcomer.Attack("m_ccbMission4", "m_buttonAttack");
     while (newcomer.Minutes() < 60)
     {
         newcomer.BuildAndTrain();

@@ -239,6 +239,21 @@ TEST(News, GreetThePlayerOnce)
     EXPECT_TRUE(server::Bool(game.Record().settings, "LoginWindow_UpdateWindow_alliances_Shown"));
 }
 
+TEST(News, LeaveTheMailWhenTheyEnd)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        WithoutMail(turn);
+        Write(turn, "globalNews", R"({"ident":"alliances","timestampEnd":)" + std::to_string(turn.now + 3600) + "}");
+    });
+    Open(game, "T_POST");
+    game.See("T_NOTICE_CONVERT_TITLE");
+    game.Back();
+    game.Skip(2h);
+    Open(game, "T_POST");
+    game.SeeNo("T_NOTICE_CONVERT_TITLE");
+    EXPECT_THAT(game.Record().notices, IsEmpty());
+}
+
 TEST(Letters, ComeAndGoWithoutAJump)
 {
     Driver game("grown", WithLetters);

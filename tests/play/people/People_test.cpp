@@ -191,6 +191,18 @@ TEST(People, NewcomersStayOnlyWhereThereIsRoom)
     EXPECT_LT(last.distance(tavern), 7);
 }
 
+TEST(People, SoldiersStandBesideEachOther)
+{
+    Driver game("grown", ReadyToTrain);
+    Receive(UnitBreeder::Added, c_archer, 5);
+    Receive(UnitBreeder::Added, c_fighter, 5);
+    std::set<int> cells;
+    for (const int type : {c_archer, c_fighter})
+        for (const GameUnit* unit : All(type))
+            cells.insert(GameCore::Map::Index(unit->GetIsoPos()));
+    EXPECT_EQ(cells.size(), 10u);
+}
+
 TEST(People, AreBackAfterARecovery)
 {
     Driver game("grown");

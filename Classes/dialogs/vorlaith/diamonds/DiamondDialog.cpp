@@ -38,6 +38,7 @@ namespace
 {
 constexpr int c_frontZ = 999;
 constexpr float c_fingerRoom = 40; // layout units
+constexpr float c_infoGap = 34;    // from the name to the middle of its button
 
 DiamondManager& Diamonds()
 {
@@ -151,6 +152,8 @@ void DiamondDialog::ShowTarget()
 {
     const int id = m_selected.id;
     m_labelName->setString(TextFor(m_isUnits ? "T_UNIT_" : "T_BUILDING_", id));
+    m_button_OnInfo->setPositionX(m_labelName->boundingBox().x + m_labelName->lastLineWidth() * m_labelName->scaleX() +
+                                  c_infoGap);
     m_nodeOpen->setVisible(!m_selected.isLocked);
     m_nodeLocked->setVisible(m_selected.isLocked);
     m_nodeAbility->setVisible(m_isUnits);
@@ -235,7 +238,7 @@ void DiamondDialog::UpdateResources()
 {
     const int64_t amount = m_resourceId > 0 ? Diamonds().GetDiamondResource(m_resourceId) : 0;
     m_nodeResItem->setVisible(m_resourceId > 0);
-    m_labelResAmount->setString(m_resourceId > 0 ? to_string(amount) : "");
+    m_labelResAmount->setString(m_resourceId > 0 ? utils::string::toStringGrouped(amount) : "");
     for (const Section& section : m_sections)
     {
         section.cost->setString(section.price > 0 ? to_string(section.price) : tr("T_GET_FREE_DIAMOND"));

@@ -72,18 +72,19 @@ bool DialogManager::Accept(CCBLayer* dialog, DialogAction action, DialogPriority
 
 void DialogManager::ShowPushed()
 {
-    if (m_pendingDialog && m_activeGui)
+    const RefPtr<CCBLayer> dialog = m_pendingDialog;
+    if (dialog && m_activeGui && !dialog->IsDismissed()) // what it shows may have ended meanwhile
     {
-        const RefPtr<CCBLayer> dialog = m_pendingDialog;
         m_activeGui->addChild(dialog.get());
         LoggerDoLog(ILogger::Info, "Dialogs", "Dialog pushed %s", dialog->name().c_str());
         if (auto* tutorial = Sl::TryGet<GuiAccessibilityManager>(); tutorial && dialog->parent())
             tutorial->WindowShown(dialog.get());
-        if (m_pendingDialog == dialog)
-            m_pendingDialog.reset();
     }
+    if (m_pendingDialog == dialog)
+        m_pendingDialog.reset();
     m_pushPending = false;
     PushNextOfOldScene();
+    PopPopup();
 }
 
 void DialogManager::OpenDialog(CCBLayer* dialog, DialogAction action, DialogPriority priority)
@@ -133,9 +134,7 @@ bool DialogManager::IsShown(const CCBLayer* dialog) const
 
 void DialogManager::CloseCurrentDialog()
 {
-    if (m_pendingDialog)
-        m_pendingDialog->Close();
-    else if (!m_openDialogs.empty())
+    if (!m_pendingDialog && !m_openDialogs.empty())
         CloseTop();
 }
 

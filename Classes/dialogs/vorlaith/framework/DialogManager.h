@@ -122,6 +122,7 @@ public:
     }
     /// Whether it is on screen or will be in the next frame.
     bool IsShown(const CCBLayer* dialog) const;
+    /// One that waits stays.
     void CloseCurrentDialog();
     /// Those on screen; one that waits is dropped.
     void CloseAllDialogs();

@@ -164,9 +164,12 @@ bool InfoDialogObject::SetPlainBuilding(const Lib::Buildings::Type& type, const 
                    m_level))
         return false;
     Stats stats = BuildingStats(m_objectId, m_level, false);
-    if (m_objectId == c_mortar && stats.back().type == Bar::Attack)
-        stats.back().type = Bar::TotalDamage;
+    for (InfoProgressbar::Stat& stat : stats)
+        if (m_objectId == c_mortar && stat.type == Bar::Attack)
+            stat.type = Bar::TotalDamage;
     ShowBars(stats);
+    if (stats.empty())
+        AddInfoLine(tr("T_INFO_NEVER_ATTACKED"), "");
 
     if (type.attack() && type.buildingClass() == Class::Turret)
         AddTurretLines(*type.attack(), *level);

@@ -156,6 +156,9 @@ Stats BuildingStats(int typeId, int level, bool withNext)
     default:
         break;
     }
+    std::erase_if(stats, [](const Stat& stat) { // nets hurt nobody, and nobody attacks a port
+        return stat.maximum == 0 && (stat.type == Type::Health || stat.type == Type::Attack);
+    });
     return stats;
 }
 

@@ -66,6 +66,7 @@ void RatingsItemLeaguesLadder::OnAdded()
     }
     m_labelName->setString(Leagues().GetLeagueName(league->typeId));
     m_labelScore->setString(to_string(league->score) + "+");
+    CentreRow(m_spriteShield.GetNode(), m_labelScore.GetNode());
 }
 
 void RatingsPageLeaguesLadder::OnLoaded()
@@ -89,6 +90,7 @@ void RatingsPageLegendaryInfo::OnLoaded()
 {
     const LeagueParameters* legendary = FindLeague([](const LeagueParameters& league) { return league.legendary; });
     m_labelTitle->setString(legendary ? Leagues().GetLeagueLongName(legendary->typeId) : "");
+    CentreRow(m_spriteLogo.GetNode(), m_labelTitle.GetNode(), 20);
     m_labelRulesTitle->setString(tr("T_LEGENDARY_RULES_TITLE"));
     m_labelRules->setString(tr("T_LEGENDARY_RULES", legendary ? legendary->score : 0));
 }
@@ -106,6 +108,7 @@ void RatingsPageGetReady::OnLoaded()
     m_labelTimeTitle->setString(tr("T_STARTS_IN"));
     m_labelDescription->setString(tr("T_LEAGUES_DESCRIPTION"));
     Countdown{.end = Leagues().GetSeasonStartTimestamp()}.Run(m_labelTimeAmount);
+    CentreRow(m_labelTimeTitle.GetNode(), m_labelTimeAmount.GetNode(), 10);
 }
 
 void RatingsPageGetReady::OnInfo()

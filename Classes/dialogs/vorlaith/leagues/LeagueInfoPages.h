@@ -12,6 +12,7 @@ private:
 
     CCB_MEMBER(engine::Node, m_nodeForSprite);
     CCB_MEMBER(engine::Label, m_labelName);
+    CCB_MEMBER(engine::Sprite, m_spriteShield);
     CCB_MEMBER(engine::Label, m_labelScore);
 };
 
@@ -32,6 +33,7 @@ class RatingsPageLegendaryInfo final : public RatingsPage
 private:
     void OnLoaded() override;
 
+    CCB_MEMBER(engine::Sprite, m_spriteLogo);
     CCB_MEMBER(engine::Label, m_labelTitle);
     CCB_MEMBER(engine::Label, m_labelRulesTitle);
     CCB_MEMBER(engine::Label, m_labelRules);

@@ -161,11 +161,6 @@ void RatingsPageMyLeague::ShowCurrentLeague(int league)
     const bool isLegendary = parameters && parameters->legendary;
     m_spriteTitleBackPurple->setVisible(isLegendary);
     m_spriteTitleBackBrown->setVisible(!isLegendary);
-    if (isLegendary)
-    {
-        for (const auto* label : {&m_labelCurrentLeagueName, &m_labelScores, &m_labelSeasonEnd})
-            (*label)->setColor(Color3B::White);
-    }
     ShowIcon(m_nodeForCurrentLeagueIcon, Leagues().GetLeagueBigIcon(league));
     m_labelCurrentLeagueName->setString(Leagues().GetLeagueTitle(league, true));
     if (parameters)

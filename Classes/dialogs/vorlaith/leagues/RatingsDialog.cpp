@@ -164,8 +164,8 @@ RatingsPage* RatingsDialog::CreateTabPage()
     const LeagueSeasonResult& result = Leagues().GetSeasonResult();
     if (result.isSet && result.leagueTypeId == 0) // the page itself says as much
         Leagues().ResetLeagueSeasonResult();
-    if (result.isSet || Leagues().IsLeagueChanged())
-        return CreateNewsPage();
+    if (RatingsPage* news = CreateNewsPage())
+        return news;
     if (!Leagues().IsSeasonActive())
         return Create<RatingsPageGetReady>("ratings_page_get_ready.ccbi");
     return Leagues().GetLeagueInfo().leagueTypeId != 0 ? Create<RatingsPageMyLeague>("ratings_page_my_league.ccbi")

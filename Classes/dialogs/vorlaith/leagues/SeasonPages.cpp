@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "utils/TextValues.h"
@@ -26,6 +27,7 @@ CCB_CLASS(RatingsPageChangeLeague);
 namespace
 {
 constexpr float c_pi = std::numbers::pi_v<float>;
+constexpr float c_wordGap = 8;
 
 LeaguesManager& Leagues()
 {
@@ -77,6 +79,7 @@ void RatingsPageEndSeason::OnLoaded()
     const int league = result.leagueTypeId;
     m_labelSeason->setString(SeasonName() + ":");
     m_labelLeague->setString(NameOf(league));
+    CentreRow(m_labelSeason.GetNode(), m_labelLeague.GetNode(), c_wordGap);
     m_labelDivision->setColor(Leagues().GetDivisionColor(league));
     UpdateLabel(m_labelDivision, Leagues().GetLeagueDivision(league));
     m_labelCongratulation->setString(tr("T_END_SEASON_CONGRATULATIONS"));
@@ -105,6 +108,7 @@ void RatingsPageEndSeasonLegendary::OnLoaded()
     m_labelCongratulation->setString(tr("T_END_SEASON_LEGENDARY_CONGRATULATIONS"));
     m_labelTrophiesTitle->setString(tr("T_TROPHIES_EARNED"));
     m_labelTrophies->setString(result.reward.HasCost() ? to_string(result.reward.amount) : "0");
+    CentreRow(m_labelTrophiesTitle.GetNode(), m_nodeTrophies.GetNode(), c_wordGap);
     UpdateLabel(m_labelOk, tr("T_OK"));
 
     const auto& leagues = Leagues().GetLeaguesParameters();
@@ -123,6 +127,7 @@ void RatingsPageEndSeasonUnranked::OnLoaded()
 {
     m_labelSeason->setString(SeasonName() + ":");
     m_labelUnranked->setString(tr("T_UNRANKED"));
+    CentreRow(m_labelSeason.GetNode(), m_labelUnranked.GetNode(), c_wordGap);
     m_labelAttack->setString(tr("T_UNRANKED_ATTACK"));
     m_labelLoot->setString(tr("T_UNRANKED_LOOT"));
     UpdateLabel(m_labelToArena, tr("T_TO_ARENA_2"));
@@ -161,8 +166,9 @@ void RatingsPageChangeLeague::SetLeague(int oldLeague, int newLeague)
 {
     m_promotion = oldLeague < newLeague;
     UpdateLabel(m_labelCaption, tr(m_promotion ? "T_LEAGUE_UP" : "T_LEAGUE_DOWN"));
-    m_labelCaption2->setString(tr("T_MY_LEAGUE") + ": ");
+    m_labelCaption2->setString(tr("T_MY_LEAGUE") + ":");
     m_labelCaption3->setString(NameOf(newLeague));
+    CentreRow(m_labelCaption2.GetNode(), m_labelCaption3.GetNode(), c_wordGap);
     ShowBonus(newLeague);
     AnimateCaption();
     AnimateShields(oldLeague, newLeague);

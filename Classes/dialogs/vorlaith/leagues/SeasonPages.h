@@ -41,6 +41,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelCongratulation);
     CCB_MEMBER(engine::Label, m_labelTrophiesTitle);
     CCB_MEMBER(engine::Label, m_labelTrophies);
+    CCB_MEMBER(engine::Node, m_nodeTrophies);
     CCB_MEMBER(engine::Label, m_labelTrophiesWarning);
     CCB_MEMBER(engine::Label, m_labelOk);
 };

@@ -43,7 +43,7 @@ std::vector<TopEntry> GetMedalPlayers()
     if (std::ranges::find(players, player.GetId(), &TopEntry::id) != players.end())
         return players;
     const auto clan = player.GetClanInfo();
-    players.resize(players.size() + 2);
+    players.resize(players.empty() ? 1 : players.size() + 2);
     players.back().id = player.GetId();
     players.back().name = player.GetVillageCaption();
     players.back().allianceTitle = clan ? clan->title : "";
@@ -131,13 +131,14 @@ void RatingsPageTournamentRules::OnLoaded()
 {
     m_labelTitle->setString(tr("T_TOURNAMENT_INFO"));
     m_labelDescription->setString(tr("T_TOURNAMENT_DESCRIPTION"));
-    m_labelWinners->setString(tr("T_LAST_WEEK_WINNERS"));
-    m_labelMorale->setString(tr("T_PVP_SCORE"));
-    m_labelRewards->setString(tr("T_TOURNAMENT_AWARDS"));
+    const std::vector<TopEntry>& winners = gc()->GetTopManager().GetTop("prevAllianceTop");
+    m_labelWinners->setString(tr(winners.empty() ? "T_NO_WINNERS" : "T_LAST_WEEK_WINNERS"));
+    m_labelMorale->setString(winners.empty() ? "" : tr("T_PVP_SCORE"));
+    m_labelRewards->setString(winners.empty() ? "" : tr("T_TOURNAMENT_AWARDS"));
 
     float y = m_nodeForItems->contentSize().height;
     int place = 0;
-    for (const TopEntry& alliance : gc()->GetTopManager().GetTop("prevAllianceTop"))
+    for (const TopEntry& alliance : winners)
     {
         auto* row = Dialogs().Create<RatingsItemTournamentRules>("ratings_item_tournament_rules.ccbi");
         if (!row)

@@ -139,7 +139,7 @@ void MessageItem::ShowEnemy()
 {
     EllipsizeLabel(m_labelName, m_data->GetEnemyName(), m_nodeEnemyName->contentSize().width, true,
                    c_brown.outlineColor);
-    m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX());
+    m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX() + 4);
     UpdateLabel(m_labelClanName, m_data->GetEnemyClanName(), c_brown);
     UpdateLabel(m_labelPvp, std::to_string(m_data->GetEnemyPvp()));
     m_nodeScaledForClanIcon->removeAllChildren();

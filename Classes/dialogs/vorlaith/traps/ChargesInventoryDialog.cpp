@@ -3,9 +3,11 @@
 #include "common/utils/Find.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/traps/CreateChargesDialog.h"
+#include "dialogs/vorlaith/widgets/EmptyList.h"
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
@@ -117,8 +119,18 @@ void ChargesInventoryDialog::UpdateAmounts()
     for (auto& [id, count] : m_marked)
         count = std::min(count, Traps().GetChargeAmount(id));
     std::erase_if(m_marked, [](const auto& charge) { return charge.second <= 0; });
-    m_pages.SetColumns(ListOwned());
+    const std::vector<ChargePages::Column> owned = ListOwned();
+    m_pages.SetColumns(owned);
     ShowMarked();
+    if (owned.empty() && !m_emptyNote)
+    {
+        const auto make = [] { CreateChargesDialog::Show("ChargesInventoryDialog"); };
+        m_emptyNote = EmptyList::Create({tr("T_ARSENAL_NO_CHARGES"), tr("T_BTN_NO_CHARGES"), make});
+        if (m_emptyNote)
+            PlaceOver(*m_tableView, *m_emptyNote);
+    }
+    if (m_emptyNote)
+        m_emptyNote->setVisible(owned.empty());
 }
 
 /// No more than there are.

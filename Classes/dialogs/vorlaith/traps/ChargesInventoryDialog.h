@@ -6,6 +6,8 @@
 
 // The player's stock of charges.
 
+class EmptyList;
+
 /// Opens the stock, or, while there are no traps or no charges, the notice that leads to them.
 void ShowCharges();
 
@@ -48,6 +50,7 @@ private:
     TrapManager::Amounts m_marked; // none of them 0
     std::shared_ptr<const ChargeItem::Store> m_store;
     ChargePages m_pages;
+    EmptyList* m_emptyNote = nullptr; // a child, once it was needed
     ScopedConnection m_amountConnection;
 };
 

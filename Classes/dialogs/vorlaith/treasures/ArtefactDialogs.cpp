@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/treasures/ArtefactDialogs.h"
 
 #include "common/utils/SoundHelper.h"
+#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
@@ -17,6 +18,7 @@
 #include "utils/Localization.h"
 
 using std::to_string;
+using utils::string::toStringGrouped;
 
 CCB_CLASS(ArtefactInfoDialog);
 CCB_CLASS(ArtefactCreateDialog);
@@ -90,7 +92,7 @@ void ArtefactCreateDialog::OnLoaded()
 void ArtefactCreateDialog::UpdatePrice()
 {
     m_nodeForBuy->setVisible(m_artefact.cost > 0);
-    m_labelMyRunesAmount->setString(to_string(HeldRunes()));
+    m_labelMyRunesAmount->setString(toStringGrouped(HeldRunes()));
     m_labelCost->setString(to_string(m_artefact.cost));
     m_labelCost->setTextColor(HeldRunes() < m_artefact.cost ? c_labelColorRed : c_labelColorLight);
     CentreRow(m_spriteCostRune.GetNode(), m_labelCost.GetNode());
@@ -133,8 +135,8 @@ void ArtefactRunesSaleDialog::OnLoaded()
     UpdateLabel(m_labelTitle, tr("T_ARTEFACT_RUNES_SELL_TITLE"), LabelConfig(c_labelOutlineColorBrown));
     m_labelDesc->setString(tr("T_ARTEFACT_RUNES_SELL_DESC"));
     m_labelSell->setString(tr("T_SELL"));
-    m_labelAmountRunes->setString(to_string(HeldRunes()));
-    m_labelAmountRuby->setString(to_string(Sl::Get<ArtefactsManager>()->GetRunesSellCost(HeldRunes())));
+    m_labelAmountRunes->setString(toStringGrouped(HeldRunes()));
+    m_labelAmountRuby->setString(toStringGrouped(Sl::Get<ArtefactsManager>()->GetRunesSellCost(HeldRunes())));
 }
 
 void ArtefactRunesSaleDialog::OnSell()

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/treasures/ArtefactFilterTab.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -205,7 +206,7 @@ void ArtefactFilterTab::ShowAmounts()
 void ArtefactFilterTab::UpdateResources()
 {
     const int64_t runes = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact);
-    m_labelRunesAmount->setString(to_string(runes));
+    m_labelRunesAmount->setString(utils::string::toStringGrouped(runes));
     ShowButton(m_button_OnSell, !m_dataSource.HasInactive() && runes > 0);
     m_checkItemActive->setVisible(m_dataSource.HasInactive());
 }

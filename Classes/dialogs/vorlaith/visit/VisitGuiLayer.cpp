@@ -102,6 +102,8 @@ void VisitGuiLayer::SetUserInfo(std::shared_ptr<UserInfo> user)
     UpdateLabel(m_nameLabel, m_user->villageCaption);
     UpdateLabel(m_clanNameLabel, m_user->allianceTitle);
     AddClanIcon(m_clanIconSprite.GetNode(), m_user->allianceIcon, true);
+    if (m_user->allianceTitle.empty()) // the name has both lines for itself
+        m_nameLabel->setPositionY(m_nameLabel->parent()->contentSize().height / 2);
     UpdateLeagueIcon(m_user->leagueTypeId);
 }
 

@@ -3,6 +3,7 @@
 #include "common/utils/Random.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/map/Map.h"
+#include "game_logic/village/people/HomePathFinder.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -50,5 +51,21 @@ int CitizenArea::GetFreeCell() const
         if (const int cell = GetAnyCell(); !occupied.contains(cell))
             return cell;
     return -1;
+}
+
+engine::Vec2 CitizenArea::GetPlaceToStand() const
+{
+    std::vector<int> cells;
+    std::ranges::remove_copy_if(m_cells, std::back_inserter(cells), IsTaken);
+    if (cells.empty())
+        cells = m_cells;
+    return HomePathFinder::RandomPointIn(Map::GetPoint(cells[size_t(RandRange(0, int(cells.size())))]));
+}
+
+bool CitizenArea::IsTaken(int cell)
+{
+    return std::ranges::any_of(gc()->GetHomeMap()->GetGameUnits(), [cell](const auto& entry) {
+        return Map::Index(entry.second->GetIsoPos()) == cell;
+    });
 }
 } // namespace czc

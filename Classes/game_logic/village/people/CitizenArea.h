@@ -33,6 +33,10 @@ public:
     int GetAnyCell() const;
     /// The same, of those that nothing occupies.
     int GetFreeCell() const;
+    /// Somewhere in a cell on which nobody stands, if there is one. Not for an empty area.
+    engine::Vec2 GetPlaceToStand() const;
+    /// Whether anybody stands on a cell of the home map.
+    static bool IsTaken(int cell);
 
 private:
     static Ptr Create(int x, int y, int width, int height, const Filter& filter);

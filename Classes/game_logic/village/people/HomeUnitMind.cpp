@@ -128,6 +128,8 @@ void HomeUnitMind::Move(GameObjectEditor& unit)
     for (int steps = RandRange(0, c_longestStroll + 1); steps > 0; --steps, end += step)
         if (!isOpen(end + step) || !isOpen(end + Vec2(step.x, 0)) || !isOpen(end + Vec2(0, step.y)))
             break;
+    while (end != start && czc::CitizenArea::IsTaken(Map::Index(end)))
+        end -= step;
     if (end == start)
         return;
 
@@ -202,7 +204,7 @@ void MilitaryMind::SetAvailableCells(czc::CitizenArea::Ptr area)
 {
     m_area = std::move(area);
     if (!m_area->IsEmpty())
-        MoveToNewLocation(HomePathFinder::RandomPointIn(Map::GetPoint(m_area->GetAnyCell())));
+        MoveToNewLocation(m_area->GetPlaceToStand());
 }
 
 void MilitaryMind::MoveToNewLocation(const Vec2& point)

@@ -116,7 +116,7 @@ bool HQMilitaryGroup::AddUnit(const Soldier& soldier)
 {
     if (!Accept(soldier.typeId))
         return false;
-    Station(soldier, DrawPlace(soldier.typeId));
+    Station(soldier, GetArea(soldier.typeId)->GetPlaceToStand());
     return true;
 }
 
@@ -140,11 +140,6 @@ MilitaryMind& HQMilitaryGroup::Station(const Soldier& soldier, const Vec2& at)
     Add(std::move(mind), soldier.level, at);
     UpdateHQBuildingState();
     return stationed;
-}
-
-Vec2 HQMilitaryGroup::DrawPlace(int typeId) const
-{
-    return HomePathFinder::RandomPointIn(GameCore::Map::GetPoint(GetArea(typeId)->GetAnyCell()));
 }
 
 const CitizenArea::Ptr& HQMilitaryGroup::GetArea(int typeId) const

@@ -64,7 +64,6 @@ private:
     const CitizenArea::Ptr& GetArea(int typeId) const;
     bool Accept(int typeId);
     MilitaryMind& Station(const Soldier& soldier, const engine::Vec2& at);
-    engine::Vec2 DrawPlace(int typeId) const;
     void Place(const Soldier& soldier, const engine::Vec2& at) override;
     void OnUnitLeft(int typeId) override;
 
