@@ -75,7 +75,7 @@ std::string ScheduleFile(int64_t year, const Json& promoEvents)
         for (int64_t time = begin - c_slot; time < begin + c_year + 2 * c_slot; time += c_day)
         {
             const Interval run = RunOf(event, time);
-            if (HasTurn(promoEvents, event, time) && (intervals.empty() || intervals.back().start < run.start))
+            if ((intervals.empty() || intervals.back().start < run.start) && HasTurn(promoEvents, event, time))
                 intervals.push_back(run);
         }
     }

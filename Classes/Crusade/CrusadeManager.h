@@ -89,6 +89,9 @@ public:
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
+    /// Whether a battle has won stars that don't count yet. The cave is won anew each time, and its battles without all
+    /// three stars are remembered only until the game ends.
+    bool HasOpenStars(const BattleMessage& report) const;
     void ClearCommit() { m_pendingCommit.reset(); }
     bool IsCommitting() const { return m_pendingCommit && m_pendingCommit->sent; }
 
@@ -219,6 +222,7 @@ private:
     std::map<int32_t, Slots> m_packs; // by island
     std::map<SlotType, std::set<int32_t>> m_seenPacks;
     std::optional<CrusadeCommit> m_pendingCommit;
+    std::set<std::string> m_committed; // since the start
 
     std::vector<CrusadeTopData> m_top;
     CrusadeTopData m_myPlace;

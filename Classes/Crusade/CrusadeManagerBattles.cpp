@@ -1,6 +1,7 @@
 #include "Crusade/CrusadeManager.h"
 
 #include "Crusade/CrusadeUtils.h"
+#include "battle_logic/BattleResultWrapper.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/StringUtils.h"
@@ -303,8 +304,19 @@ void CrusadeManager::BattleCommit(const std::string& battleId)
     CatchUp();
 }
 
+bool CrusadeManager::HasOpenStars(const BattleMessage& report) const
+{
+    const BattleDefenseResult* result = report.GetResult().GetResult();
+    const int island = utils::string::toNumber<int>(report.GetEnemyId());
+    if (!result || result->stars <= GetStars(island))
+        return false;
+    return island != m_state.portalMapId ||
+           (result->stars < c_allStars && !m_committed.contains(report.GetBattleId()));
+}
+
 void CrusadeManager::SendCommit(const std::string& battleId)
 {
+    m_committed.insert(battleId);
     KeepUntold(c_untoldCommit, battleId);
     m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_commit, c_commit, false);
 }

@@ -19,14 +19,6 @@ namespace
 constexpr const char* c_category = "GdprDialog";
 constexpr uint8_t c_dimming = 208;
 constexpr float c_dimmingTime = 0.25f;
-
-void PutOnButton(const CCBMember<engine::Label>& label, const CCBMember<engine::ControlButton>& button, const char* key)
-{
-    Reparent(label, button);
-    if (const engine::Node* parent = button->parent())
-        label->setScale(1 / parent->scale());
-    UpdateLabel(label, tr(key));
-}
 } // namespace
 
 GdprDialog* GdprDialog::Show(std::function<void(bool)> callback)
@@ -44,8 +36,10 @@ void GdprDialog::OnLoaded()
     plain.outline = false;
     UpdateLabel(m_labelTitle, tr("T_GDPR_DIALOG_TITLE"));
     UpdateLabel(m_labelText, tr("T_GDPR_TEXT"), plain);
-    PutOnButton(m_labelRead, m_buttonRead, "T_GDPR_READ");
-    PutOnButton(m_labelAccept, m_buttonAccept, "T_GDPR_ACCEPT");
+    Reparent(m_labelRead, m_buttonRead);
+    Reparent(m_labelAccept, m_buttonAccept);
+    UpdateLabel(m_labelRead, tr("T_GDPR_READ"));
+    UpdateLabel(m_labelAccept, tr("T_GDPR_ACCEPT"));
 }
 
 void GdprDialog::OnAdded()

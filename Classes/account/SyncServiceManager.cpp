@@ -405,7 +405,8 @@ void SyncServiceManager::OnVillageLocked(const Account& account)
 {
     if (!CredentialsManager::Instance()->HaveCredentials())
         return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
-    const ServiceInfo* info = FindByType(account.type); // at home he may be logged out there
+    // At home he may be logged out there.
+    const ServiceInfo* info = FindByType(account.type);
     m_lockedVillage = EventBus::Instance()->m_homeSceneReady.Connect([this, service = info ? info->service : nullptr] {
         const ScopedConnection once = std::move(m_lockedVillage);
         if (service)

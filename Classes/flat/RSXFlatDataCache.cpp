@@ -21,9 +21,11 @@ engine::Data Read(const std::string& name, const std::string& writtenPath, const
     constexpr int c_maxDepth = 64;
     constexpr int c_maxTables = 1'000'000;
     flatbuffers::Verifier verifier(data.bytes(), data.size(), c_maxDepth, c_maxTables);
-    if (!QX_ASSERT(verifier.VerifyBuffer<Root>(nullptr), "Failed to verify %s %s", kind, path.c_str()))
-        return {};
-    return data;
+    if (QX_ASSERT(verifier.VerifyBuffer<Root>(nullptr), "Failed to verify %s %s", kind, path.c_str()))
+        return data;
+    if (path == writtenPath)
+        engine::files::write(path, ""); // cut by a power failure: the next loading makes it anew
+    return {};
 }
 } // namespace
 

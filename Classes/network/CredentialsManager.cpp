@@ -31,6 +31,8 @@ void CredentialsManager::LoadCredentials()
     m_userId = store::get("user", "");
     m_token = store::unprotect(store::get("key", ""));
     m_password = store::unprotect(store::get("password", ""));
+    if (m_token.empty() && m_password.empty())
+        m_userId.clear(); // the device has lost its key, so this account is out of reach for good
     if (!HaveCredentials())
     {
         LoggerDoLog(ILogger::Info, c_category, "no credentials found");

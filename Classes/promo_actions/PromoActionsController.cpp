@@ -326,8 +326,18 @@ void PromoActionsController::OnPresentationClosed(const PromoAction& action)
     UpdateAction();
 }
 
+/// Without the sales that have ended: not each manager tells of that.
 void PromoActionsController::UpdateAction()
 {
+    const auto isOver = [](const PromoAction& action) {
+        return action.timestampEnd > 0 && gc()->GetTimeLeft(action.timestampEnd) <= 0;
+    };
+    const PromoAction shown = GetShownAction();
+    if (std::erase_if(m_actions, isOver) > 0)
+    {
+        SetCurrentAction(shown);
+        m_newActionSignal.Call();
+    }
     if (m_actions.empty())
     {
         LoggerDoLog(ILogger::Info, c_category, "update action - actions empty");

@@ -88,7 +88,7 @@ def _width_of_words(element, library):
     c = cairo.Context(cairo.RecordingSurface(cairo.CONTENT_ALPHA, None))
     c.select_font_face("Averia Sans GWF", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
     c.set_font_size(element.font)
-    return SNUG * c.text_extents(library.keys.get(words, words)).x_advance
+    return SNUG * max(c.text_extents(keys.get(words, words)).x_advance for keys in library.languages)
 
 
 def _own_size(element, library):

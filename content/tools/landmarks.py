@@ -195,8 +195,16 @@ def thicket_on_map(b):
 
 @shape
 def glade_on_map(b):
-    g = Ground(b, rise_of(3))
-    x, y = g.point(0, 0)
-    b.ellipse(x, y, 72, 36).fill(lighter("grass", 0.35), 0.6)
-    for dx, dy in ((-40, -6), (-12, 16), (8, -18), (30, 8), (48, -8)):
-        b.circle(x + dx, y + dy, 3).fill("cream")
+    """An open patch of the meadow, in flower."""
+    x, y = Ground(b, rise_of(3)).point(0, 0)
+    b.c.save()
+    b.c.translate(x, y)
+    b.c.scale(1, 0.5)
+    b.circle(0, 0, 92).glow(0, 0, 92, lighter("grass", 0.45), 0.6)
+    b.c.restore()
+    for dx, dy in ((-58, 2), (-34, -14), (-26, 18), (2, -24), (16, 10), (34, -12), (44, 16), (62, 0)):
+        for lean in (-3, 0, 3):
+            b.line((x + dx + lean * 0.6, y + dy), (x + dx + lean * 1.5, y + dy - 8 + abs(lean) * 0.7)).stroke("leaf", 1.6, 0.8)
+    for dx, dy, colour in ((-41, 0, "cream"), (-8, 14, "gold"), (11, -15, "f2c4cf"), (32, 5, "cream"), (53, -7, "gold")):
+        for px, py in ((x + dx - 4, y + dy - 3), (x + dx + 3, y + dy), (x + dx - 3, y + dy + 4)):
+            b.circle(px, py, 3).fill(colour).circle(px, py, 1.1).fill("ochre")

@@ -104,10 +104,10 @@ def _read_definition(source, folder, model_above):
 
 
 class Library:
-    """All that a line may refer to. frames: {picture's file name: size}; keys: those of the texts."""
+    """All that a line may refer to. frames: {picture's file name: size}; languages: the texts of each by their keys."""
 
-    def __init__(self, paths, frames, keys):
-        self.frames, self.keys = frames, keys
+    def __init__(self, paths, frames, languages):
+        self.frames, self.languages, self.keys = frames, languages, languages[0]
         self.definitions, self.pieces, self.classes, self.files, self.models = [], {}, {}, {}, {}
         for path in paths:
             self._read(path)

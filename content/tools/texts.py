@@ -38,6 +38,13 @@ def english():
     return read_texts(files_of("en"))
 
 
+@functools.cache
+def languages():
+    """The texts of each by their keys, English first."""
+    others = sorted(path.name for path in LOCALES.iterdir() if path.name != "en")
+    return [english(), *({**english(), **read_texts(files_of(language))} for language in others)]
+
+
 def check_keys(folders, texts):
     """Names every key without a text at once."""
     missing = {}

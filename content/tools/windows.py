@@ -12,7 +12,7 @@ from store import CONTENT
 
 def read_library(paths=None):
     frames = {picture.name: picture.size for group in pictures.all_groups().values() for picture in group}
-    return Library(sorted((CONTENT / "ui").glob("*.ui")) if paths is None else paths, frames, texts.english())
+    return Library(sorted((CONTENT / "ui").glob("*.ui")) if paths is None else paths, frames, texts.languages())
 
 
 def make_windows(path, library):
@@ -29,8 +29,9 @@ def make_windows(path, library):
 
 def add_jobs(store):
     library = read_library()
+    wordings = sorted(texts.LOCALES.glob("*/*.txt"))
     for path in sorted((CONTENT / "ui").glob("*.ui")):
         animated = {source.line.file for name, source in models.all_models().items() if name in library.models and library.models[name].line.file == path}
         store.add(f"windows {path.name}", make_windows, path, context=library,
-                  sources=[*library.files_behind(path), *sorted(animated), *pictures.art_files(), layouts.SCHEMA])
+                  sources=[*library.files_behind(path), *sorted(animated), *pictures.art_files(), *wordings, layouts.SCHEMA])
     models.add_jobs(store, library.models.keys())

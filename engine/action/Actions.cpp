@@ -741,15 +741,18 @@ void RepeatForever::stop()
 void RepeatForever::step(float elapsed)
 {
     constexpr float Shortest = 1e-5f; // rounds below that take a step each
+    constexpr float MostRounds = 100; // after a longer leap only the last, unfinished one is played
     const unsigned run = m_run;
     m_inner->step(elapsed);
     while (m_run == run && m_inner->isDone())
     {
         const float length = m_inner->duration();
-        const float surplus = m_inner->elapsed() - length;
+        float surplus = m_inner->elapsed() - length;
         m_inner->startWithTarget(m_target);
         if (length <= Shortest || surplus <= 0.0f)
             return;
+        if (surplus > MostRounds * length)
+            surplus = std::fmod(surplus, length);
         m_inner->step(surplus);
     }
 }

@@ -11,23 +11,30 @@ namespace server
 namespace
 {
 
-/// How far the village alone has brought the player with a task that the game counts.
+/// How far what the player has now has brought him with a task.
 int64_t Reached(const Turn& turn, const Json& condition)
 {
     const std::string event = Text(condition, "event");
     if (event == "userLevel")
         return LevelOf(turn.game.data, turn.player.experience);
     int64_t reached = 0;
+    const auto raise = [&](const char* what, bool isMeant, int64_t level) {
+        if (event == what && isMeant)
+            reached = std::max(reached, level);
+    };
     for (const Json& group : Items(condition, "filter"))
+    {
+        for (const auto& [unit, level] : turn.player.unitLevels)
+            raise("upgradeUnit", unit == Int(group, "unitId"), level);
+        for (const Hero& hero : turn.player.heroes)
+            raise("upgradeHero", hero.id == Int(group, "heroId"), hero.level);
         for (const Building& building : turn.player.buildings)
         {
-            if (building.typeId != Int(group, "buildingId"))
-                continue;
-            if (event == "collectBuilding")
-                ++reached;
-            else if (event == "upgradeBuilding")
-                reached = std::max<int64_t>(reached, building.level);
+            const bool isMeant = building.typeId == Int(group, "buildingId");
+            raise("upgradeBuilding", isMeant, building.level);
+            reached += event == "collectBuilding" && isMeant;
         }
+    }
     return reached;
 }
 
@@ -40,7 +47,7 @@ void AcknowledgeTasks(Turn& turn)
     for (const Json& task : Items(turn.game.data.library, "perkTask"))
     {
         const Json& pattern = turn.game.data.Entry("perkTaskTemplate", Int(task, "templateId"));
-        const int64_t reached = Int(pattern, "clientFarm") == 1 ? Reached(turn, Get(pattern, "condition")) : 0;
+        const int64_t reached = Reached(turn, Get(pattern, "condition"));
         if (reached == 0 || Int(task, "value") > 0)
             continue;
         Task& state = turn.player.tasks[static_cast<int>(Int(task, "id"))];

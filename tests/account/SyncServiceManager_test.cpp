@@ -7,6 +7,7 @@
 #include "common/utils/StringUtils.h"
 #include "engine/base/FunctionQueue.h"
 #include "engine/base/Scheduler.h"
+#include "engine/files/Files.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -208,6 +209,17 @@ TEST_F(AccountSync, RegistersOnceAndLogsInAgain)
     EXPECT_EQ(Count("registration"), 1);
     EXPECT_EQ(line.log.Count(CredentialsManager::Instance()->GetToken()), 0);
     EXPECT_EQ(line.log.Count(CredentialsManager::Instance()->GetPassword()), 0);
+}
+
+TEST_F(AccountSync, AnAccountWhoseSecretsTheDeviceHasLostMakesRoomForANewOne)
+{
+    ASSERT_TRUE(Enter());
+    const std::string player = UserId();
+    engine::files::removeFile(engine::files::writablePath() + "device.key");
+    CredentialsManager::Instance()->LoadCredentials(); // as at the next start
+    ASSERT_TRUE(Enter());
+    EXPECT_NE(UserId(), player);
+    EXPECT_EQ(Count("registration"), 2);
 }
 
 TEST_F(AccountSync, AnswersWithZeroCodesKeepTheAccount)

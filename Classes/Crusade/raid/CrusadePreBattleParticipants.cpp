@@ -164,8 +164,9 @@ void CrusadePreBattleParticipants::ShowBestResult()
     m_stateRewardFlash->SetState(0);
     if (!result)
         return;
-    m_labelWinPercent->SetText(std::to_string(result->progress) + "%");
-    if (Voyage().GetStars(m_islandId) < result->stars)
+    if (m_islandId != Voyage().GetNextPortalMap()) // which is won anew each time
+        m_labelWinPercent->SetText(std::to_string(result->progress) + "%");
+    if (Voyage().HasOpenStars(*report))
         m_stateRewardFlash->Play(0, RSX::StateNode::c_lastState, true, 30);
 }
 

@@ -126,10 +126,10 @@ void CrusadeLogItem::ShowButtons()
     const BattleDefenseResult& result = *m_report->GetResult().GetResult();
     const int island = IslandOf(*m_report);
     const bool isPortal = island == Voyage().GetNextPortalMap();
+    const bool isOpen = Voyage().HasOpenStars(*m_report);
     const bool mayCount = Voyage().IsMissionMap(island) || (isPortal && gc()->GetGameInfo().IsInClan());
-    const bool canAccept = mayCount && result.stars > Voyage().GetStars(island);
-    ShowButton(m_buttonResult, canAccept);
-    m_labelAccepted->setVisible(!canAccept && !isPortal && result.stars > 0);
+    ShowButton(m_buttonResult, isOpen && mayCount);
+    m_labelAccepted->setVisible(!isOpen && result.stars > 0);
 
     const bool canWatch = CanWatch(result);
     const bool isShared = m_log->sharedBattles.contains(m_report->GetBattleId());

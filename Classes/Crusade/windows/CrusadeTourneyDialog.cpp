@@ -165,6 +165,7 @@ void CrusadeTourneyDialog::ShowRanking()
                          : page == Page::JoinHint            ? tr("T_CRUSADE_JOIN_HINT")
                          : m_isResult                        ? tr("T_CRUSADE_RESULT_PARTICIPATE_HINT")
                                                              : tr("T_CRUSADE_PARTICIPATE_HINT"));
+    PlaceHint(page == Page::Hint && numberOfCellsInTableView(nullptr) == 0);
     if (page == Page::Ranking)
     {
         if (!m_myItem)
@@ -174,6 +175,14 @@ void CrusadeTourneyDialog::ShowRanking()
         m_button_OnSearch->setVisible(Voyage().GetMyPlace().place <= CrusadeManager::GetTopLimit());
     }
     m_tableView->reload();
+}
+
+/// Beneath the list, or where its rows would be.
+void CrusadeTourneyDialog::PlaceHint(bool inList)
+{
+    const Node& row = *m_labelHint->parent();
+    m_labelHint->setPosition(inList ? row.toNode(m_tableView->toWorld(Vec2(m_tableView->viewSize()) / 2))
+                                    : Vec2(row.contentSize()) / 2);
 }
 
 /// A row like the others, as wide as its place. It scales itself when it lights up.

@@ -18,6 +18,7 @@ public:
     static CrusadeTourneyDialog* Show() { return Open(false); }
     /// The last one's result.
     static CrusadeTourneyDialog* ShowResult() { return Open(true); }
+    void onKeyBackPressed() override { m_alliance ? OnBack() : Close(); }
 
 private:
     /// States of the window.
@@ -38,6 +39,7 @@ private:
 
     void RequestTop();
     void OnGotTop();
+    void PlaceHint(bool inList);
     void AddMyItem();
     Page ChooseRankingPage() const;
     void ShowRanking();

@@ -5,6 +5,7 @@
 #include "common/engine_extras/RepeatScale3Sprite.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/economy/IStoreController.h"
 #include "utils/Localization.h"
@@ -50,6 +51,8 @@ void BattlePassBuyDialog::OnLoaded()
     const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(Rules().GetGoldPassBilling());
     m_labelBuy->setString(lot ? tr("T_BATTLEPASS_BUY_FOR") + " " + lot->price : tr("T_BATTLEPASS_BUY_UNAVAILABLE"));
     m_button_OnBuy->setEnabled(lot);
+    if (!lot)
+        renderGrey(m_button_OnBuy.GetNode(), true);
 
     auto* strip =
         RepeatScale3Sprite::CreateWithName("BattlePass/BattlePassBuyDialog/stripSprite.png", 140, 4, true, false);

@@ -10,8 +10,10 @@
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
+#include "game_logic/loading/LoadingManager.h"
 #include "game_logic/mail/MessageManager.h"
 #include "network/GameProtocol.h"
+#include "utils/EventBus.h"
 
 #include <algorithm>
 
@@ -107,6 +109,18 @@ void AllianceManager::SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan)
     if (!changed)
         return;
     m_splashShown = false;
+    SignalClanIsChanged();
+}
+
+void AllianceManager::SignalClanIsChanged()
+{
+    const auto clan = gc()->GetGameInfo().GetClanInfo();
+    const int64_t id = clan ? clan->id : 0;
+    if (std::exchange(m_allianceId, id) != id)
+    {
+        m_allianceRequests.clear();
+        m_invitedUsers.clear();
+    }
     m_clanChanged.Call();
 }
 
@@ -211,6 +225,14 @@ void AllianceManager::Greet(RequestState state)
     if (HomeGuiInterface::GetInterface())
     {
         ClanSplash::ShowDialog(true);
+        return;
+    }
+    if (gc()->GetLoadingManager()->IsRunning()) // its pictures aren't there yet
+    {
+        m_homeReady = EventBus::Instance()->m_homeSceneReady.Connect([this] {
+            ClanSplash::ShowDialog(true);
+            m_homeReady.Disconnect();
+        });
         return;
     }
     Dialogs().ShowDialogAfterSceneSwitch(ClanSplash::ShowDialog(false));

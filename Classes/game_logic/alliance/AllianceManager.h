@@ -78,7 +78,7 @@ public:
     void SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan);
     /// Takes the member "alliance"; without one that can be read nothing changes.
     void ReadMyAllianceInfo(const JsonValue& value);
-    void SignalClanIsChanged() { m_clanChanged.Call(); }
+    void SignalClanIsChanged();
     void SyncAllianceTournamentEnd();
     int64_t GetAllianceTournamentEnd() const { return m_allianceTournamentEnd; }
 
@@ -249,6 +249,7 @@ private:
     bool m_joinPending = false; // an accepted invitation waits for its answer
 
     std::string m_userId; // whose all this is
+    int64_t m_allianceId = 0; // who wants to join it, and whom it wants
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;
     std::set<int64_t> m_sentRequests;
@@ -263,10 +264,12 @@ private:
     Signal<bool> m_acceptInvite;
     Signal<> m_invitesChanged;
     Signal<const std::string&> m_joinError;
-    SafeSignal<> m_clanChanged; // windows open and close on it
-    Signal<const std::string&, int> m_memberRoleChanged;
+    // Windows open and close on these.
+    SafeSignal<> m_clanChanged;
+    SafeSignal<const std::string&, int> m_memberRoleChanged;
 
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
     ScopedConnection m_gotGameInfo;
+    ScopedConnection m_homeReady; // the greeting waits for it
 };

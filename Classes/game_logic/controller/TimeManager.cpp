@@ -47,6 +47,7 @@ void TimeManager::CheckTime()
         m_status = TimeStatus::IN_PROGRESS;
     if (!m_protocol->HaveIdentInBatch("timeCheck"))
         m_protocol->AddRequestToBatch("timeCheck", "getTime", true);
+    m_checkAsked = utils::time::ServerSeconds();
 }
 
 void TimeManager::OnGotTime(const JsonValue& result)
@@ -72,8 +73,11 @@ void TimeManager::OnGotTime(const JsonValue& result)
 
 void TimeManager::OnGotTimeCheck(const JsonValue& result)
 {
+    const int64_t now = utils::time::ServerSeconds();
     const int64_t time = JsonHelper::ReadInt<int64_t>(result);
-    const bool passed = time > c_earliestTime && std::abs(utils::time::ServerSeconds() - time) <= c_tolerance;
+    const bool passed = time > c_earliestTime && std::abs(now - time) <= c_tolerance;
+    if (!passed && std::abs(now - m_checkAsked) > c_tolerance) // the app was away meanwhile
+        return CheckTime();
     if (passed)
         m_status = TimeStatus::OK;
     m_checkTimeSignal.Call(passed);

@@ -46,5 +46,6 @@ private:
     GameProtocol* m_protocol;
     Signal<> m_timeUpdateSignal;
     Signal<bool> m_checkTimeSignal;
+    int64_t m_checkAsked = 0; // server time
     TimeStatus m_status = TimeStatus::NONE;
 };

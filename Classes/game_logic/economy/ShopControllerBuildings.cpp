@@ -269,6 +269,11 @@ bool ShopController::UpgradeItem(int serverId, bool selectAfter, int costIndex, 
 
     gc()->GetHomeMap()->ModifyBuilding(building).BeginUpgrade();
     Sl::Get<HomeMapController>()->UpgradeBuilding(building, *chosen, byConsumable, consumableId);
+    if (!byConsumable) // its builder is busy from now on, not from the answer on
+    {
+        Sl::Get<BuildingManager>()->ApplyBuildingEffects(building->GetBuildingInfo(), false);
+        BuildingManager::NotifyBuildingsChanged();
+    }
     UpdateSelectableDefault(costIndex);
     if (selectAfter)
         SelectNextFrame(serverId);

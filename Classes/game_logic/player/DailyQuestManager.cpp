@@ -54,7 +54,7 @@ void DailyQuestManager::OnGotDailyQuestState(const JsonValue& answer)
     m_newDayTimer.Unschedule();
     JsonHelper::ReadInt(answer, "winStreak", m_winStreak);
     JsonHelper::ReadInt(answer, "progress", m_progress);
-    JsonHelper::ReadBool(answer, "farmed", m_farmed);
+    m_farmed = JsonHelper::ReadBool(JsonHelper::GetValue(answer, "farmed"));
     if (const auto nextDay = JsonHelper::ReadInt<int64_t>(JsonHelper::GetValue(answer, "dailyQuestNextTs"));
         gc()->GetTimeLeft(nextDay) > 0)
         m_newDayTimer.Schedule([this] { StartNewDay(); }, nextDay);

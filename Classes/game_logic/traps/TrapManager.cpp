@@ -383,9 +383,9 @@ void TrapManager::SendDiff()
 {
     for (const auto& [id, amount] : std::exchange(m_diff, {}))
     {
+        const char* call = amount > 0 ? "boost_craftTrapCharge" : "boost_cancelTrapCharge";
         if (amount != 0)
-            m_protocol->AddRequestToBatch(ChargeArgs(id, std::abs(amount)), "",
-                                          amount > 0 ? "boost_craftTrapCharge" : "boost_cancelTrapCharge", false);
+            m_protocol->AddRequestToBatch(ChargeArgs(id, std::abs(amount)), call, call, false);
     }
     m_diffCountdown = 0;
 }

@@ -72,6 +72,7 @@ void BuildingInfo::BeginUpgrade()
 {
     const auto* level = Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(m_typeId, m_level);
     m_completed = false;
+    m_processType = Build;
     m_startTime = Sl::Get<TimeManager>()->GetTime(0);
     m_completeTime = m_startTime + Sl::Get<BoostManager>()->GetBoostedConstructionTime(level ? level->buildTime() : 0);
 }

@@ -208,10 +208,10 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
     ScheduleBuildingsUpdate();
 }
 
-/// A list that comes before their call has left can't know them.
-void HomeMapController::AppendUnsentWalls(std::vector<BuildingInfo>& records)
+/// A list can't know them that was asked for before them, be it in the same batch.
+void HomeMapController::AppendUnansweredWalls(std::vector<BuildingInfo>& records)
 {
-    std::erase_if(m_startedWalls, [this](const auto& wall) { return wall.second != m_protocol->GetBatchNumber(); });
+    std::erase_if(m_startedWalls, [this](const auto& wall) { return wall.second + 1 < m_protocol->GetBatchNumber(); });
     for (const auto& [id, batch] : m_startedWalls)
     {
         const GameBuilding* wall = m_map->GetBuildingByServerId(id);
@@ -225,7 +225,7 @@ void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
     LogUpdate("UpdateMapFromBlank");
     BuildingList list = ReadBuildings(answer, "building");
     Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
-    AppendUnsentWalls(list.records);
+    AppendUnansweredWalls(list.records);
     AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId,
                        Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);
@@ -269,6 +269,7 @@ void HomeMapController::UpdateRemovedBuildings(const JsonValue& answer)
 
 void HomeMapController::ReplaceBuildingId(int serverId, int temporaryId)
 {
+    m_startedWalls.erase(temporaryId);
     if (serverId <= 0) // refused: only the whole list takes back what the start has foreseen
         return RpcRequestBuildings();
     if (serverId != temporaryId)

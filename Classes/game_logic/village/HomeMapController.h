@@ -176,7 +176,7 @@ private:
 
     void UpdateMapWithDiff(const JsonValue& answer);
     void UpdateMapFromBlank(const JsonValue& answer);
-    void AppendUnsentWalls(std::vector<BuildingInfo>& records);
+    void AppendUnansweredWalls(std::vector<BuildingInfo>& records);
     void UpdateRemovedBuildings(const JsonValue& answer);
     void UpdateDestroyedBuildings(const std::vector<int>& serverIds);
     void RepairDestroyedBuildings();

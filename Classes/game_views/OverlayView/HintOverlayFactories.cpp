@@ -53,9 +53,9 @@ protected:
     bool CheckAddition(const OverlayController& controller) const override
     {
         // It stays with the first building that it was shown over, for as long as that stands.
-        const bool free = m_boundId == controller.GetObject().GetServerId() || !FindBuilding(m_boundId);
-        return std::ranges::any_of(m_types, [&](int type) { return HasType(controller, type); }) && free &&
-               IsVisible(controller);
+        const GameBuilding* bound = FindBuilding(m_boundId);
+        const bool free = m_boundId == controller.GetObject().GetServerId() || !bound || !IsMeantFor(*bound);
+        return IsMeantFor(controller.GetObject()) && free && IsVisible(controller);
     }
 
     bool IsVisible(const OverlayController& controller) const override
@@ -86,6 +86,10 @@ protected:
     }
 
 private:
+    bool IsMeantFor(const GameObject& object) const
+    {
+        return object.GetType() == GameObject::Type::Building && std::ranges::count(m_types, object.GetTypeId()) > 0;
+    }
     void HideOverlayForUser() const { Sl::Get<UserSettingsManager>()->SetSetting(m_setting, true); }
 
     std::string m_setting;

@@ -99,12 +99,12 @@ void TopEventChestDialog::OnStarted()
 
     EnableButtons(false);
     m_nodeBottom->setVisible(false);
-    m_layerHideBottom->setOpacity(255);
-    m_buttonClose->setOpacity(0);
+    m_buttonClose->setVisible(false);
     m_labelReward1->setVisible(false);
     m_labelReward2->setVisible(false);
     m_labelReopenFree->setVisible(false);
-    motion::FadeIn(m_layerBg, 0, 0.5f);
+    for (engine::Node* ground : {m_layerBg.GetNode(), m_layerHideBottom.GetNode()})
+        motion::FadeIn(ground, 0, 0.5f);
     motion::FadeIn(m_labelTitle, 0.3f, 0.5f);
     m_labelTitle->runAction(After(0.3f, easeElasticOut(motion::ScaleBack(m_labelTitle, 3, 0.5f), 0.6283185f)));
     motion::FadeIn(m_spriteTopBorder, 0.6f, 0.5f);
@@ -222,7 +222,10 @@ void TopEventChestDialog::ShowButtons()
     m_layerHideBottom->setVisible(true);
     motion::Restart(m_layerHideBottom,
                     Sequence::create(FadeTo::create(0.6f, 0), Call::create([this] { EnableButtons(true); })));
-    m_buttonClose->runAction(FadeIn::create(0.5f));
+    if (m_buttonClose->isVisible())
+        return;
+    m_buttonClose->setVisible(true);
+    motion::FadeInAll(m_buttonClose, 0, 0.5f);
 }
 
 void TopEventChestDialog::HideButtons()

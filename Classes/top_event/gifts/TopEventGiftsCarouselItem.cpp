@@ -44,7 +44,7 @@ CCB_CLASS(TopEventGiftsCarouselItem);
 namespace
 {
 constexpr float c_paragraphGap = 15;
-constexpr float c_buttonGap = 40;
+constexpr float c_buttonGap = 18;
 
 /// Empty when the key has no text.
 std::string OptionalText(const std::string& key)

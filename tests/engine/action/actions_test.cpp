@@ -245,6 +245,12 @@ TEST_F(Actions, RepeatWithTheSurplusOfEachRound)
 
     log.clear();
     node->stopAllActions();
+    node->runAction(RepeatForever::create(Sequence::create(Delay::create(0.5f), note("."), Delay::create(0.5f))));
+    run({30 * 86'400.75});
+    EXPECT_EQ(log, "..") << "A month away doesn't play a month's rounds.";
+
+    log.clear();
+    node->stopAllActions();
     node->runAction(Repeat::create(Sequence::create(Delay::create(0.1f), note("r")), 4));
     run({0.25, 1.0});
     EXPECT_EQ(log, "rrrr");

@@ -174,14 +174,18 @@ TEST(Alliance, IsFoundJoinedAndLeft)
     EXPECT_EQ(Sl::Get<ChatManager>()->AllianceGetDialog().at(0)->message, "Anybody?");
 
     founder.Call("alliance_setMemberRole", R"({"roleId":"2","userId":")" + game.PlayerId() + "\"}");
-    founder.Call("allianceModify", R"({"title":"Storks"})");
+    founder.Call("allianceModify", R"({"title":"Storks","isOpen":false})");
     game.Settle();
     EXPECT_EQ(Alliances().GetMemberRole(game.PlayerId()).GetTitle(), "Elder");
     EXPECT_EQ(Clan()->title, "Storks");
 
+    AddLoner(game).Call("allyRequestFromUserSend", With("allianceId", std::to_string(herons->id)));
+    game.Settle();
+    EXPECT_EQ(Alliances().GetAllianceRequestMap().size(), 1u);
     founder.Call("allianceDismissMember", With("userId", game.PlayerId()));
     game.Settle();
     EXPECT_FALSE(gc()->GetGameInfo().IsInClan());
+    EXPECT_TRUE(Alliances().GetAllianceRequestMap().empty());
     founder.Call("allyReturnUser", With("userId", game.PlayerId()));
     game.Settle();
     PassGreeting(game);

@@ -94,6 +94,15 @@ TEST(PromoActions, TakeTurnsOnTheButton)
     EXPECT_EQ(shown.Take(), round);
 }
 
+TEST(PromoActions, NoneStaysOnTheButtonBeyondItsEnd)
+{
+    Driver game("grown");
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Calendar().GetCurrentEvent(PromoTypes::Crusade)->end) + 5));
+    game.Skip(13s);
+    for (const PromoAction& action : Sl::Get<PromoActionsController>()->GetActions())
+        EXPECT_GT(gc()->GetTimeLeft(action.timestampEnd), 0) << toString(action);
+}
+
 TEST(SaleDay, ABuilderIsCheaperFromWhenThePlayerSeesTheEvent)
 {
     constexpr int c_lastHut = 16;

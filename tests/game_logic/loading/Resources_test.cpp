@@ -2,6 +2,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/scene/Director.h"
 #include "engine/text/Label.h"
+#include "flat/RSXFlatDataCache.h"
 #include "game_logic/loading/StoredIndex.h"
 #include "map_layers/splash/SplashScene.h"
 #include "tests/game_logic/loading/Start.h"
@@ -91,6 +92,24 @@ TEST(Resources, ThatAPowerFailureHasEmptiedComeAgain)
     EXPECT_EQ(Start(device).Load(), "good");
     for (const char* file : {c_music, c_model})
         EXPECT_GT(std::filesystem::file_size(device.folder.path() + file), 0u) << file;
+}
+
+TEST(Resources, ThatAPowerFailureHasCutComeAgainOnceTheyWereNeeded)
+{
+    Device device;
+    EXPECT_EQ(Start(device).Load(), "good");
+    const std::string file = device.folder.path() + c_model;
+    const auto size = std::filesystem::file_size(file);
+    std::filesystem::resize_file(file, size / 2);
+    {
+        Start cut(device);
+        EXPECT_EQ(cut.Load(), "good");
+        ExpectComplaint("Failed to verify names list");
+        EXPECT_TRUE(
+            RSX::FlatDataCache::Instance().GetFlatModelData("rsx/BattlePass/BattlePassBuyRSXAnim.rsaf").empty());
+    }
+    EXPECT_EQ(Start(device).Load(), "good");
+    EXPECT_EQ(std::filesystem::file_size(file), size);
 }
 
 TEST(Resources, MayStillBeOnTheirWayWhenThePlayerQuits)

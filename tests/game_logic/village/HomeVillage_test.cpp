@@ -168,13 +168,17 @@ TEST(HomeVillage, ANewCastleLevelOpensMore)
     EXPECT_EQ(Buildings().CanCleanRegion(Record(1, c_grove)), BuildingManager::CleanNow);
 }
 
-TEST(HomeVillage, ABuilderComesBackFromWhatIsDoneAtOnce)
+TEST(HomeVillage, ABuilderIsBusyAtOnceAndComesBackFromWhatIsDoneAtOnce)
 {
     Driver game("grown");
     const Vec2 cell = HomeMap().GetBuildPlace(c_tower);
     gc()->StartBuilding(c_tower, HomeMap().GetNextIdForRealBuilding(), int(cell.x), int(cell.y), true);
     ExpectServersVillage(game);
     EXPECT_EQ(Buildings().GetBuildersInUse(), 0);
+
+    Sl::Get<ShopController>()->UpgradeItem(HomeMap().GetBuilding(c_store)->GetServerId());
+    EXPECT_EQ(Buildings().GetBuildersInUse(), 1) << "before the answer";
+    ExpectServersVillage(game);
 }
 
 TEST(HomeVillage, WallsStandBeforeTheAnswerAndTakeTheServersIds)
@@ -202,6 +206,10 @@ TEST(HomeVillage, AWallOutlastsAListThatIsOlderThanItsCall)
     for (int frame = 0; frame < 5; ++frame, game.Step())
         ASSERT_TRUE(HomeMap().GetBuildingAtPos(35, 41)) << frame;
     AskForState(game);
+    ExpectServersVillage(game);
+
+    gc()->RequestBuildings();
+    Start(c_wall, {36, 41}); // in one batch
     ExpectServersVillage(game);
 }
 

@@ -92,6 +92,17 @@ TEST(ClanJoining, EachWayOutOfTheGreetingLeavesThePlayerFree)
     }
 }
 
+TEST(ClanJoining, WhileTheGameLoadsIsGreetedInTheVillage)
+{
+    Driver game({.player = "grown", .prepare = Alone});
+    gc()->Recover(true);
+    game.Until([&] { return !game.IsHome(); });
+    game.Step(2); // the old pictures are dropped
+    game.OnServer([](server::Turn& turn) { server::Join(turn, turn.player, Owls(turn), 1); });
+    game.ComeHome();
+    EndGreeting(game);
+}
+
 TEST(ClanJoining, AClosedClanIsAsked)
 {
     Driver game("grown", [](server::Turn& turn) {

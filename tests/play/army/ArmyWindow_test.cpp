@@ -253,6 +253,7 @@ TEST(ArmyWindow, HoldsTheLargestArmyOnEveryScreen)
     {
         Driver game({.player = "largest", .screen = screen});
         Open(game);
+        EXPECT_LE(game.See("m_spriteBgBlack").toWorld({0, 0}).x, 0) << "bright beside the window";
         game.Picture("full-" + std::to_string(int(screen.width)));
         game.Hold("m_armyUnit1", 2s);
         game.Hold("m_armyUnit4", 1s);

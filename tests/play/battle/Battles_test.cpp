@@ -1,6 +1,7 @@
 // Each kind of battle from the village and back, against the server and the real Java side.
 
 #include "Fight.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "game_logic/army/RevengeManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/NetworkGame.h"
@@ -238,6 +239,10 @@ TEST_P(EachBattle, IsGivenUpAfterAQuestionAndCostsScore)
     game.Picture("question");
     game.Tap("T_CANCEL_EDIT");
     game.Wait(1s);
+    game.stage.down(game.stage.middleOf(game.See("T_BUTTON_SURRENDER")));
+    Tell("Something else"); // in the same frame
+    game.stage.up();
+    game.Tap("SmallDialog", "m_okButton");
     EXPECT_TRUE(field.Battle().IsActive());
 
     game.Tap("T_BUTTON_SURRENDER");

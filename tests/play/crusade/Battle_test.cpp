@@ -67,6 +67,35 @@ TEST(CrusadeBattle, TheWholeArmyWinsTheLastIsland)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(CrusadeBattle, TheCaveIsWonAnewEachTimeAndCountsOnce)
+{
+    Driver game(Raider({3, 3, 3, 3, 3, 3}, {{"unit", 5}, {"spell", 0}, {"hero", 0}}));
+    const int skulls = Voyage().GetTournamentResourceId();
+    const int64_t before = game.Record().resources.at(skulls);
+    Land(game, Voyage().GetNextPortalMap());
+    Choose(game, "m_itemUnit1", {"14x", "14x", "14x", "12x", "12x"});
+    for (const int victories : {1, 2})
+    {
+        game.Tap("T_TO_BATTLE");
+        Battlefield field(game);
+        game.Wait(1s);
+        SendAll(field, game);
+        field.FightToTheEnd();
+        game.See("FinishBattleDialog", "T_OK_GOOD");
+        EXPECT_EQ(game.Record().resources.at(skulls), before + 9 * victories);
+        game.Tap("T_OK_GOOD");
+        ReachSea(game);
+        game.Wait(3s);
+        if (victories == 1)
+            Land(game, Voyage().GetNextPortalMap());
+    }
+    game.Tap("m_button_OnJournal");
+    game.See("CrusadeLogDialog", "T_CRUSADE_ACCEPTED");
+    game.Picture("journal");
+    EXPECT_FALSE(game.Sees("CrusadeLogDialog", "T_ACCEPT"));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
 {
     Driver game(Raider({3, 0}, {{"unit", 3}, {"spell", 1}, {"hero", 1}}, Driver::c_narrow));

@@ -62,7 +62,11 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     game.Tap("m_button_OnBack");
     game.Wait(1s);
     game.Picture("back");
-    EXPECT_TRUE(game.Sees("Clan 39"));
+    game.Tap("CrusadeTourneyDialog", "Clan 39");
+    game.Wait(1s);
+    game.Back(); // does the same
+    game.Wait(1s);
+    EXPECT_TRUE(game.Sees("Clan 39") && game.Sees("Clan 40"));
 }
 
 TEST(CrusadeWindows, TheDaysTaskIsCollectedOnce)

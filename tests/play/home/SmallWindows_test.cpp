@@ -18,7 +18,8 @@ class SmallWindows : public testing::TestWithParam<engine::Size>
 };
 } // namespace
 
-INSTANTIATE_TEST_SUITE_P(Shapes, SmallWindows, testing::Values(Driver::c_wide, Driver::c_narrow),
+INSTANTIATE_TEST_SUITE_P(Shapes, SmallWindows,
+                         testing::Values(Driver::c_wide, Driver::c_narrow, engine::Size(1920, 1080)),
                          [](const auto& shape) { return std::to_string(int(shape.param.width)); });
 
 TEST_P(SmallWindows, TheInputBarConfirmsOnlyWhatThePlayerConfirms)

@@ -8,13 +8,16 @@
 TEST(Return, ASecondOneDuringTheChecksOfTheFirstIsSyncedToo)
 {
     Driver game("grown");
-    for (int frames = 0; frames < 12; ++frames)
+    for (const Driver::Seconds pause : {Driver::Seconds(9), Driver::Seconds(300)})
     {
-        game.LeaveFor(1h);
-        game.Step(frames);
-        game.LeaveFor(9s);
-        game.Wait(2s);
-        game.Until([] { return gc()->IsSynced(); }, 5s);
+        for (int frames = 0; frames < 12; ++frames)
+        {
+            game.LeaveFor(1h);
+            game.Step(frames);
+            game.LeaveFor(pause);
+            game.Wait(2s);
+            game.Until([] { return gc()->IsSynced(); }, 5s);
+        }
     }
 }
 

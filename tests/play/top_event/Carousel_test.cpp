@@ -70,7 +70,7 @@ TEST(Carousel, EachKindOfRewardHasItsPageAndLeavesNothingToTheNext)
          {"Guard (4 lvl)", "520", "24", "Aims at: defences", "at level 4", "m_spriteGift", "m_spriteAbility"},
          {"m_spriteFrameGold"}},
         {"bonus", Resource(c_ribbons), {"T_BONUS_GIFT", "+10%"}, {"m_spriteFrameGray", "m_spriteAbility"}},
-        {"shard", Resource(c_oakShard), {"Oak shield: a shard", "T_SHOW_RELIC", "m_spriteFrameFragment"}, {"+10%"}},
+        {"shard", Resource(c_oakShard), {"Oak shield shard", "T_SHOW_RELIC", "m_spriteFrameFragment"}, {"+10%"}},
         {"artefact",
          {.type = RewardType::Artefact, .id = c_warHorn, .isGoldFrame = true, .isGift = true},
          {"War horn", "Mighty heroes", "m_spriteFrameGold"},

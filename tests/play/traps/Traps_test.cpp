@@ -183,6 +183,17 @@ TEST(ArmoryQueue, ShowsTheServersTime)
     EXPECT_EQ(game.Text("ChargeQueueItem", "m_labelProgressValue"), utils::timeFormat::formatTimeHMS(left, true));
 }
 
+/// The game has paid in advance, with gold that the server doesn't know.
+TEST(ArmoryQueue, DropsWhatTheServerRefuses)
+{
+    Driver game("grown", Empty);
+    Open(game);
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_gold] = 10; });
+    game.Tap(c_bomb1Price, "m_nodeForImage");
+    game.See("T_EMPTY_CHARGES_QUEUE");
+    EXPECT_THAT(Imbalances(game), testing::ElementsAre(testing::HasSubstr("refused")));
+}
+
 /// Charges that are destroyed leave no empty page behind.
 TEST(ArmoryPages, EndWithWhatIsLeft)
 {

@@ -88,6 +88,13 @@ TEST(ResearchOfSpells, EndsByItselfInTheOpenWindow)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(FinishedForge, SaysThatNothingIsLeft)
+{
+    Driver game("largest");
+    OpenFromMenu(game, c_laboratory, "T_RESEARCH");
+    game.See("ForgeDialog", "T_RESEARCH_NOTHING_LEFT");
+}
+
 TEST(ResearchByItems, OnePaysAndAnotherFinishes)
 {
     Driver game("grown", [](server::Turn& turn) {

@@ -68,7 +68,7 @@ void ArmyCard::ShowPressed(bool pressed)
     motion::Restart(m_nodeParent, pressed ? press : Sequence::create(press, ScaleTo::create(c_pressTime, 1)));
 }
 
-army_gui::Widening army_gui::WidenToScreen(Node& window)
+army_gui::Widening army_gui::WidenToScreen(CCBLayer& window)
 {
     const ScreenOffset& offset = utils::screen::GetOffset();
     const float inset = offset.state > 0 ? std::max({offset.zone0Depth, offset.zone1Depth, offset.minSideInset}) : 0;
@@ -77,6 +77,7 @@ army_gui::Widening army_gui::WidenToScreen(Node& window)
     const Widening widening{std::min(room, c_widest) - window.contentSize().width, room > c_widest};
     window.setPositionX(screenWidth / 2);
     window.setContentSize(widening.Grown(window.contentSize()));
+    window.FillBackgound(window.GetElement("m_spriteBgBlack")); // it has moved along
     return widening;
 }
 

@@ -122,7 +122,7 @@ struct Widening
 };
 
 /// Makes a model's window as wide as the screen allows, in its middle; the caller's parts follow.
-Widening WidenToScreen(engine::Node& window);
+Widening WidenToScreen(CCBLayer& window);
 /// At one end of the table: its shade grows with what is scrolled out of sight there; half a column brings the arrow.
 void ShowScrollHint(engine::Node& shade, engine::Node& arrow, float hidden, float columnWidth);
 } // namespace army_gui

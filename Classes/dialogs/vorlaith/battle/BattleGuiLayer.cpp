@@ -17,7 +17,6 @@
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "dialogs/vorlaith/battle/SpellAimGui.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/system/Question.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Listener.h"
@@ -416,7 +415,7 @@ void BattleGuiLayer::AskToStop()
                             .no = tr("T_CANCEL_EDIT"),
                             .onYes = [this] { ConfirmedFinish(); },
                             .host = this};
-    const bool isAsked = question.Ask() || Dialogs().IsCurrent<ConfirmDialog>();
+    const bool isAsked = question.Ask() || Dialogs().GetCurrentDialog(); // another question is to be answered first
     if (!QX_ASSERT(isAsked, "Cant create end battle confirm dialog"))
         ConfirmedFinish();
 }

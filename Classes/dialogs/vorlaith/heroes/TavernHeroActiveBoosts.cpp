@@ -5,6 +5,8 @@
 #include "engine/input/Touch.h"
 #include "utils/Localization.h"
 
+#include <algorithm>
+
 using engine::Size;
 using engine::Vec2;
 
@@ -47,8 +49,7 @@ void TavernHeroActiveBoosts::SetBoosts(int heroId, const BoostManager::BoostList
     m_scrollViewBoosts->setScrollingEnabled(scrolls);
     m_spriteBoostScrollLeftArrow->setVisible(scrolls);
     m_spriteBoostScrollRightArrow->setVisible(scrolls);
-    if (!scrolls)
-        m_scrollViewBoosts->setContentOffset({(view.width - x) / 2, m_scrollViewBoosts->contentOffset().y});
+    m_scrollViewBoosts->setContentOffset({std::max((view.width - x) / 2, 0.f), m_scrollViewBoosts->contentOffset().y});
 }
 
 bool TavernHeroActiveBoosts::ShowHint(const engine::Touch* touch)

@@ -104,14 +104,13 @@ void NewsScrollDialogItem::AddIcon(const Section::Line::Icon& icon)
 
 void NewsScrollDialogItem::AddButton(const Section::Line::Button& button)
 {
-    const Size size = m_spriteButtonProto->contentSize() / Reader::resolutionScale;
     ButtonNode* node = ButtonNode::create(
         "iPad_button_ochre.png",
         [action = button.action] {
             if (action)
                 action->DoAction();
         },
-        size);
+        m_spriteButtonProto->contentSize());
     if (!node)
         return;
     const TtfConfig& font = m_labelButtonProto->ttfConfig();
@@ -136,7 +135,7 @@ void NewsScrollDialogItem::DoLayout()
     m_nodeContentInfo->setPositionY(bottom + gap);
     m_spriteBorder->setPositionY(bottom);
     m_spriteBorder->setVisible(info > 0);
-    m_spriteBorder->setPreferredSize({m_spriteBorder->preferredSize().width, border});
+    m_spriteBorder->setPreferredSize({m_spriteBorder->preferredSize().width, border / Reader::resolutionScale});
     const float top = bottom + std::max(border - gap, 0.0f) + m_mainNode->contentSize().height;
     m_mainNode->setPositionY(top);
     setContentSize({contentSize().width, top});

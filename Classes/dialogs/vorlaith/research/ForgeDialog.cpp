@@ -11,6 +11,8 @@
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 CCB_CLASS(ForgeDialog);
@@ -52,7 +54,6 @@ void ForgeDialog::SetBuilding(const GameBuilding& building)
     m_buildingConnection = CloseWhenOutdated(*this, building);
     UpdateLabel(m_labelTitle, WithLevel(TextFor("T_BUILDING_", building.GetTypeId()), building.GetLevel()),
                 c_objectTitleConfig);
-    m_labelSelect->setString(tr("T_SELECT_TO_UPGRADE"));
     m_tableView->setDirection(ScrollView::Direction::Horizontal);
     m_tableView->setSource(&m_dataSource);
     m_tableView->setTableDelegate(this);
@@ -76,6 +77,10 @@ void ForgeDialog::Update()
         return;
     m_dataSource.Update(*building);
     ReloadStrip(*m_tableView);
+    const bool isComplete = std::ranges::all_of(m_dataSource.GetData(), [](const ForgeDataSource::Data& data) {
+        return data.subject.id == 0 || data.subject.IsAtMaxLevel();
+    });
+    m_labelSelect->setString(tr(isComplete ? "T_RESEARCH_NOTHING_LEFT" : "T_SELECT_TO_UPGRADE"));
     m_labelSelect->setVisible(!FindRunningResearch(m_buildingId));
     if (m_progressNode)
         m_progressNode->Update();

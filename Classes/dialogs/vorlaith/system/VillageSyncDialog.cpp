@@ -42,6 +42,7 @@ VillageSyncDialogItem* VillageSyncDialogItem::Create(const VillageSyncData& vill
 void VillageSyncDialogItem::OnLoaded()
 {
     setPosition(0, 0);
+    setScale(1); // its window is scaled to the screen
     m_innerFrame->SetState(0);
     m_labelButtonText->SetText(tr("T_SYNC_CHOOSE_BTN"));
     m_labelSelected->SetText(tr("T_SYNC_CHOSEN_CITY"));

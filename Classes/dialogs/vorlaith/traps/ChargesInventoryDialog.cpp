@@ -2,6 +2,7 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/SoundHelper.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
@@ -127,7 +128,10 @@ void ChargesInventoryDialog::UpdateAmounts()
         const auto make = [] { CreateChargesDialog::Show("ChargesInventoryDialog"); };
         m_emptyNote = EmptyList::Create({tr("T_ARSENAL_NO_CHARGES"), tr("T_BTN_NO_CHARGES"), make});
         if (m_emptyNote)
+        {
+            m_emptyNote->setScale(1 / utils::GetResolutionScale()); // this window is enlarged as a whole
             PlaceOver(*m_tableView, *m_emptyNote);
+        }
     }
     if (m_emptyNote)
         m_emptyNote->setVisible(owned.empty());
