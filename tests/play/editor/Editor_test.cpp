@@ -316,6 +316,15 @@ TEST(Visit, WhoAsksToJoinIsLetInOrNot)
     }
 }
 
+TEST(Scenes, TheWayHomeNeedsNoWindowThatNeverShows)
+{
+    Driver game("beginner", SmallVillage);
+    Visit(game, game.AddPlayer("beginner").id);
+    Sl::Get<ChangeSceneManager>()->StartMission("1", false); // has the player wait in a window, from the next frame on
+    EXPECT_TRUE(Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, false));
+    game.Until([&] { return game.IsHome(); });
+}
+
 TEST(Scenes, AQuestionLeavesWithItsScene)
 {
     Driver game("beginner", SmallVillage);
