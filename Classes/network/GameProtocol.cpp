@@ -40,10 +40,11 @@ const char* Name(GameProtocol::Error error)
     return ErrorNames[size_t(error)];
 }
 
-/// What stands before the game server answers for it while that is away.
+/// What stands before the game server answers for it while that is away. Who waits for the results would wait for ever.
 bool IsFromGateway(const HttpResponse& response)
 {
-    return response.m_code >= 500 && response.GetData().empty() && !response.GetHeaders().contains("X-Error");
+    const bool isAnswer = response.m_code == 200 || response.m_code >= 500;
+    return isAnswer && response.GetData().empty() && !response.GetHeaders().contains("X-Error");
 }
 
 /// A call that changes something is answered with false when nothing was changed. Answers that say more about a refusal

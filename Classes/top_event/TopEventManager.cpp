@@ -366,15 +366,6 @@ void TopEventManager::ReadRewards(Rewards& rewards, const JsonValue& value)
             AddGifts(GetValue(reward, name), name, rewards, false);
 }
 
-/// Units and spells; the state that follows brings the rest.
-void TopEventManager::GiveRewards(const Rewards& rewards)
-{
-    Rewards army = rewards;
-    std::erase_if(army,
-                  [](const Gift& gift) { return gift.type != RewardType::Unit && gift.type != RewardType::Spell; });
-    CollectGifts(army, {});
-}
-
 void TopEventManager::FarmTopEventBuilding(int paid)
 {
     m_protocol->AddRequestToBatch(Args{{"paid", paid}}, c_farm, "topEventFarm", false);
@@ -386,7 +377,7 @@ void TopEventManager::OnFarmTopEventBuilding(const JsonValue& answer)
     OnGotTopEvent(answer);
     Rewards rewards;
     ReadRewards(rewards, answer);
-    GiveRewards(rewards);
+    CollectGifts(rewards, {}); // the state that follows brings the resources
     m_rewardSignal.Call(rewards);
     Sl::Get<MessageManager>()->RemoveLastEventMessage();
 }
@@ -410,7 +401,7 @@ void TopEventManager::OnPromoReward(const JsonValue& answer)
     m_info.firstEventAvailable = false;
     Rewards rewards;
     ReadRewards(rewards, answer);
-    GiveRewards(rewards); // now: the state that follows counts them in
+    CollectGifts(rewards, {}); // now: the state that follows counts them in
     const auto announce = [this, rewards] {
         m_rewardSignal.Call(rewards);
         GetTopEvent(false);

@@ -156,7 +156,6 @@ private:
     void OnTransaction(const std::string& storeLot);
     void OnFarmTopEventBuilding(const JsonValue& answer);
     void OnPromoReward(const JsonValue& answer);
-    static void GiveRewards(const Rewards& rewards);
     void OnGotEventVillageObjects(const JsonValue& answer);
 
     // TopEventManagerRules.cpp

@@ -47,8 +47,12 @@ void CCBDialog::AddTouchDelegate()
 void CCBDialog::BelongTo(CCBLayer& host)
 {
     m_host = &host;
-    // Not at once: the host may be leaving together with its whole scene.
-    m_hostClosed = host.GetCloseSignal().Connect([this] { scheduleOnce([this](float) { Close(); }, 0, "host_gone"); });
+    m_hostClosed = host.GetCloseSignal().Connect([this] {
+        if (parent() == m_host.get())
+            m_host.reset(); // they leave together with their scene, and would keep each other
+        else
+            scheduleOnce([this](float) { Close(); }, 0, "host_gone"); // the host is still leaving
+    });
 }
 
 void CCBDialog::BeforeClosed()

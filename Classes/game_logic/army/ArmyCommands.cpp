@@ -285,10 +285,7 @@ Status ArmyManager::Replenish(int army, bool automatic, bool viaShop)
 {
     const Announcer announcer(*this);
     const std::function<void()> resume = [=, this] { Replenish(army, automatic, false); };
-    const Status status = ReplenishInternal(Edit(army), automatic, false, viaShop ? resume : nullptr);
-    if (status == Status::Ok)
-        Sl::Get<PerksManager>()->OnReplenish();
-    return status;
+    return ReplenishInternal(Edit(army), automatic, false, viaShop ? resume : nullptr);
 }
 
 /// Silently it only mirrors what the server does by itself.
@@ -316,6 +313,8 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
     QueueMissing(army);
     if (m_autoReplenish)
         QueueMissing(other);
+    if (!silent)
+        Sl::Get<PerksManager>()->OnReplenish();
     return Status::Ok;
 }
 

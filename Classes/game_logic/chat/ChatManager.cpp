@@ -129,7 +129,7 @@ void ChatManager::AddMessage(const JsonValue& body)
 
 void ChatManager::AllianceSendMessage(const std::string& text)
 {
-    if (text.empty())
+    if (text.empty() || !gc()->GetGameInfo().IsInClan()) // he may have been dismissed while he wrote
         return;
     Sl::Get<AllianceManager>()->AllianceSendMessage(text);
     AddOwnLine(std::make_shared<ChatMessageInfo>(), label::Escape(text));

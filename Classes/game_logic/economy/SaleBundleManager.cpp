@@ -51,6 +51,14 @@ std::vector<Key> RemoveIf(std::map<Key, std::shared_ptr<const Bundle>>& bundles,
         bundles.erase(key);
     return removed;
 }
+
+/// How often ended offers were shown. When the settings aren't there yet, the next answer will do.
+void ForgetViews(const char* key)
+{
+    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    if (settings.IsUserSettingsReady())
+        settings.DeleteSetting(key);
+}
 } // namespace
 
 void BundleData::FromJson(const JsonValue& value)
@@ -163,7 +171,7 @@ void SaleBundleManager::OnGotBundles(const JsonValue& result)
     if (changed || !ended.empty())
         Announce(ended, {});
     if (m_bundles.empty())
-        Sl::Get<UserSettingsManager>()->DeleteSetting(UserSettingKeys::BundleViews);
+        ForgetViews(UserSettingKeys::BundleViews);
 }
 
 void SaleBundleManager::OnGotBigBundles(const JsonValue& result)
@@ -187,7 +195,7 @@ void SaleBundleManager::OnGotBigBundles(const JsonValue& result)
     if (changed || !ended.empty())
         Announce({}, ended);
     if (m_bigBundles.empty())
-        Sl::Get<UserSettingsManager>()->DeleteSetting(UserSettingKeys::BigBundleViews);
+        ForgetViews(UserSettingKeys::BigBundleViews);
 }
 
 void SaleBundleManager::OnBundleGiven(const JsonValue& body)

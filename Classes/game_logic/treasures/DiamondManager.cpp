@@ -212,7 +212,8 @@ bool DiamondManager::Recycle(bool isUnit, int targetId)
 {
     if (m_waitingForResponce)
         return false;
-    if (!Sl::Get<ResourceManager>()->CheckResources(Rules().GetRecycleCost()))
+    const CostPair& cost = Rules().GetRecycleCost();
+    if (!Sl::Get<ResourceManager>()->CheckResources(cost))
     {
         gc()->AddNotification(tr("T_ERROR_NOT_ENOUGH_RESOURCES"));
         return false;
@@ -236,6 +237,8 @@ bool DiamondManager::Recycle(bool isUnit, int targetId)
     if (!resource)
         return false;
 
+    if (cost.HasCost())
+        Sl::Get<ResourceManager>()->RemoveResources({{cost.resourceId, cost.amount}});
     GetDerived().usedResources.erase(*resource); // each target has a resource of its own
     m_protocol->AddRequestToBatch(Args{{"targetId", targetId}, {"isBuilding", !isUnit}}, "diamond_reset",
                                   "diamond_reset", false);

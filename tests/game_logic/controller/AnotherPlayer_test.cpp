@@ -67,4 +67,6 @@ TEST(AnotherPlayer, FindsNothingOfTheLastOne)
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
     EXPECT_EQ(game.Record(other.userId).resources, resources);
     EXPECT_FALSE(game.Record(other.userId).settings.HasMember("whose"));
+    EXPECT_EQ(game.server.PushConnections(), 1);
+    EXPECT_TRUE(game.server.Push("ping", "{}", other.userId));
 }

@@ -27,7 +27,7 @@ TEST(Diamonds, LevelsTieTomesUpUntilRecycled)
 {
     Driver game("grown", [](server::Turn& turn) {
         turn.player.diamonds = {{1, 1}};
-        turn.player.resources = {{0, 150}, {c_fighterTome, 50}, {c_towerTome, (1ll << 32) + 1}};
+        turn.player.resources = {{0, 250}, {c_fighterTome, 50}, {c_towerTome, (1ll << 32) + 1}};
     });
     EXPECT_EQ(Diamonds().GetDiamondResource(c_fighterTome), 40);
     EXPECT_FALSE(Diamonds().Upgrade(true, c_fighter, Health, 0)) << "not at that level";
@@ -42,11 +42,13 @@ TEST(Diamonds, LevelsTieTomesUpUntilRecycled)
     EXPECT_FALSE(Diamonds().Recycle(true, c_archer)) << "nothing is set";
     EXPECT_TRUE(Diamonds().Recycle(true, c_fighter));
     EXPECT_EQ(Diamonds().GetDiamondResource(c_fighterTome), 50);
+    EXPECT_EQ(Held(0), 150) << "paid at once";
     ExpectServersLevels(game);
+    EXPECT_EQ(game.Record().resources[0], 150);
     EXPECT_EQ(Diamonds().GetDiamondLevel(4), 1);
 
-    // The game doesn't know yet that the first one was paid; the server refuses.
-    EXPECT_TRUE(Diamonds().Recycle(false, c_tower));
+    game.OnServer([](server::Turn& turn) { turn.player.resources[0] = 50; });
+    EXPECT_TRUE(Diamonds().Recycle(false, c_tower)) << "the server will refuse it";
     game.Give({});
     Diamonds().Reset();
     EXPECT_FALSE(Diamonds().Upgrade(true, c_fighter, Health, -1)) << "waiting";

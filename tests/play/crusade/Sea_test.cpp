@@ -111,6 +111,27 @@ TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
     EXPECT_FALSE(chest.IsButtonEnabled());
 }
 
+TEST(Sea, TheOtherChestsOpenToo)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        Sailor({3, 3, 3, 3, 3, 3})(turn);
+        turn.player.crusade.energyPoints = {1, 2};
+    }));
+    SetSail(game);
+    for (const int chest : {1, 2})
+    {
+        TapIsland(game, Find(IslandType::Skelet, chest));
+        game.Tap("T_COLLECT_SKELET");
+        game.See<PearlShopRewardDialog>();
+        game.Back(); // all at once
+        game.Wait(2s);
+        game.Picture("reward");
+        game.Tap("PearlShopRewardDialog", "T_COLLECT");
+        game.SeeNo("PearlShopRewardDialog");
+    }
+    EXPECT_EQ(game.Record().refusals, 0);
+}
+
 TEST(Sea, NewStarsAreShownWhereTheyWereWon)
 {
     Driver game(Voyager());

@@ -1,3 +1,4 @@
+#include "dialogs/vorlaith/editor/GuiEditLayer.h"
 #include "engine/base/RefCensus.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
@@ -313,6 +314,30 @@ TEST(Visit, WhoAsksToJoinIsLetInOrNot)
         EXPECT_EQ(game.Record(other.id).allianceId == alliance, welcome);
         EXPECT_FALSE(game.Sees("m_buttonAccept"));
     }
+}
+
+TEST(Scenes, TheWayHomeNeedsNoWindowThatNeverShows)
+{
+    Driver game("beginner", SmallVillage);
+    Visit(game, game.AddPlayer("beginner").id);
+    Sl::Get<ChangeSceneManager>()->StartMission("1", false); // has the player wait in a window, from the next frame on
+    EXPECT_TRUE(Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, false));
+    game.Until([&] { return game.IsHome(); });
+}
+
+TEST(Scenes, AQuestionLeavesWithItsScene)
+{
+    Driver game("beginner", SmallVillage);
+    const engine::RefCensus census;
+    Edit(game, 1);
+    game.TapCell({23, 29});
+    game.Tap("m_buttonStash");
+    game.Tap("m_buttonCancel");
+    game.See("ConfirmDialog");
+    gc()->Recover(true);
+    game.Step(2);
+    game.ComeHome();
+    EXPECT_FALSE(census.alive().contains(typeid(GuiEditLayer).name()));
 }
 
 TEST(Scenes, LeaveNothingBehind)

@@ -32,7 +32,20 @@ void ExpectAllInOrder(Monkey& monkey)
     monkey.Game().Back();
 }
 
-void PlayAtRandom(const char* player, int usualSeed, engine::Size screen)
+/// Now and then an answer is lost or wrong, or the whole line is down for a while.
+void Disturb(server::GameServer& server, int touch)
+{
+    using server::Fault;
+    constexpr Fault c_faults[] = {Fault::CutAnswer, Fault::ConnectionRefused, Fault::ServerError,
+                                  Fault::EmptyBody, Fault::SessionTaken,      Fault::CutBody,
+                                  Fault::Gateway,   Fault::Maintenance,       Fault::MissingResult};
+    if (touch % 50 == 25)
+        server.FailNext(c_faults[size_t(touch / 50) % std::size(c_faults)]);
+    else if (touch % 50 == 45)
+        server.Heal();
+}
+
+void PlayAtRandom(const char* player, int usualSeed, engine::Size screen, bool isLineGood = true)
 {
     const int seed = NumberFromOutside("QZK_SEED", usualSeed);
     const int touches = NumberFromOutside("QZK_TOUCHES", c_touches);
@@ -45,6 +58,8 @@ void PlayAtRandom(const char* player, int usualSeed, engine::Size screen)
     std::set<std::string> complaints;
     for (int touch = 1; touch <= touches; ++touch)
     {
+        if (!isLineGood)
+            Disturb(monkey.Game().server, touch);
         monkey.Move();
         for (const std::string& complaint : TakeComplaints())
             if (complaints.insert(complaint).second)
@@ -81,4 +96,9 @@ TEST(Random, Grown)
 TEST(Random, Largest)
 {
     PlayAtRandom("largest", 4, Driver::c_narrow);
+}
+
+TEST(Random, GrownOnABadLine)
+{
+    PlayAtRandom("grown", 5, Driver::c_wide, false);
 }

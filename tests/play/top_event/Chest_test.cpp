@@ -2,6 +2,7 @@
 
 #include "dialogs/vorlaith/upgrade/UpgradeUnlockBlock.h"
 #include "game_logic/player/PromoEvents.h"
+#include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
 #include "tests/play/top_event/Festival.h"
 #include "tests/support/driver/Books.h"
@@ -99,6 +100,22 @@ TEST(EventChestTroubles, TheEventEndsWhileItIsOpen)
     EXPECT_THAT(game.Sent("topEventFarm"), SizeIs(1));
     game.Back();
     game.SeeNo("TopEventChestDialog");
+}
+
+TEST(EventRewards, IncludeAnArtefact)
+{
+    Driver game("largest", [](server::Turn& turn) {
+        PitchTent(turn, 20);
+        turn.player.resources[c_resourceStarMoney] = 100'000;
+        turn.player.artefacts.clear();
+    });
+    for (int i = 0; i < 20 && game.Record().artefacts.empty(); ++i)
+    {
+        Sl::Get<TopEventManager>()->FarmTopEventBuilding(10);
+        game.Settle();
+    }
+    ASSERT_THAT(game.Record().artefacts, SizeIs(1));
+    EXPECT_TRUE(Sl::Get<ArtefactsManager>()->HasArtefact(game.Record().artefacts.begin()->first));
 }
 
 TEST(EventRewards, StandLargeInTheirTiles)

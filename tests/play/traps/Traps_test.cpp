@@ -94,6 +94,11 @@ TEST_P(Armory, KeepsAStockThatCanBeDestroyed)
     game.SeeNo("ConfirmDialog");
     EXPECT_EQ(Traps().GetChargeAmount(c_bomb1), 2);
     EXPECT_EQ(game.Record().charges[c_bomb1], 2);
+    Traps().RequestDeleteCharges(Traps().GetCharges());
+    game.See("ChargesInventoryDialog", "T_ARSENAL_NO_CHARGES");
+    game.Picture("nothing left");
+    game.Tap("EmptyList", "m_button");
+    game.See("CreateChargesDialog");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

@@ -14,7 +14,7 @@ namespace
 {
 // Layout units
 constexpr float c_margin = 22; // around the lines
-constexpr float c_lineWidth = 290;
+constexpr float c_lineWidth = 320;
 } // namespace
 
 DailyMissionRewardTooltip* DailyMissionRewardTooltip::Create()

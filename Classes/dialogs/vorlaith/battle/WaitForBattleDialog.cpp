@@ -32,6 +32,13 @@ WaitForBattleDialog* WaitForBattleDialog::CreateForBattle(const std::shared_ptr<
     return dialog;
 }
 
+/// The next scene waits until it has opened, which it may never do when another scene comes first.
+WaitForBattleDialog::~WaitForBattleDialog()
+{
+    if (auto* scenes = m_opening ? Sl::TryGet<ChangeSceneManager>() : nullptr)
+        scenes->WaitDialogDone();
+}
+
 /// A refusal may come before the window is on stage.
 void WaitForBattleDialog::OnLoaded()
 {

@@ -15,6 +15,7 @@ public:
     static WaitForBattleDialog* ShowDialog();
     /// For the battle's scene to add: it goes when the battle is ready.
     static WaitForBattleDialog* CreateForBattle(const std::shared_ptr<IBattleWrapper>& battle);
+    ~WaitForBattleDialog() override;
 
     void Hide();
 

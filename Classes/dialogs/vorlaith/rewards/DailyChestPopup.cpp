@@ -144,8 +144,10 @@ void DailyChestPopup::ShowResources(const std::vector<Gift>& gifts)
     CostGuiHelper{.m_node = m_nodeResources.GetNode(),
                   .m_cost = &resources,
                   .m_spriteSize = ResourceSpriteSize::Medium,
+                  .m_textColor = c_inkColor,
                   .m_fontSize = 30,
-                  .m_spacing = 24}
+                  .m_spacing = 24,
+                  .m_labelConfig = plainLabelConfig}
         .FitIntoNode();
 }
 

@@ -90,7 +90,8 @@ int GetPriority(const Gift& reward, const Gift& first, const Gift& second)
 std::string RewardTitleFromGift(const Gift& reward, bool first)
 {
     const std::string title = TitleOf(reward, first);
-    return first ? utils::string::replace(title, "%param%", utils::string::toStringGrouped<long>(reward.amount))
+    const long amount = long(reward.amount);
+    return first ? utils::string::replace(replace3End(title, amount), "%param%", utils::string::toStringGrouped(amount))
                  : title;
 }
 

@@ -25,12 +25,16 @@ bool IsOneOpen()
 class Answer
 {
 public:
-    explicit Answer(const Question& question) : m_question(question), m_host(question.host) {}
+    explicit Answer(const Question& question) : m_question(question)
+    {
+        if (question.host)
+            m_hostClosed = question.host->GetCloseSignal().Connect([this] { m_isGiven = true; });
+    }
 
     void Give(const std::function<void()> Question::*callback)
     {
         s_openId = 0; // the next question may be asked from this answer
-        if (std::exchange(m_isGiven, true) || (m_host && !m_host->parent()))
+        if (std::exchange(m_isGiven, true))
             return;
         if (m_question.*callback)
             (m_question.*callback)();
@@ -38,8 +42,8 @@ public:
 
 private:
     Question m_question;
-    engine::RefPtr<CCBLayer> m_host;
-    bool m_isGiven = false;
+    ScopedConnection m_hostClosed;
+    bool m_isGiven = false; // or the host has gone
 };
 
 CCBDialog* MakePlain(const Question& question, std::function<void()> yes, std::function<void()> no)

@@ -123,18 +123,22 @@ void ChargesInventoryDialog::UpdateAmounts()
     const std::vector<ChargePages::Column> owned = ListOwned();
     m_pages.SetColumns(owned);
     ShowMarked();
-    if (owned.empty() && !m_emptyNote)
+    ShowWhetherEmpty(owned.empty());
+}
+
+void ChargesInventoryDialog::ShowWhetherEmpty(bool empty)
+{
+    if (empty && !m_emptyNote)
     {
         const auto make = [] { CreateChargesDialog::Show("ChargesInventoryDialog"); };
         m_emptyNote = EmptyList::Create({tr("T_ARSENAL_NO_CHARGES"), tr("T_BTN_NO_CHARGES"), make});
-        if (m_emptyNote)
-        {
-            m_emptyNote->setScale(1 / utils::GetResolutionScale()); // this window is enlarged as a whole
-            PlaceOver(*m_tableView, *m_emptyNote);
-        }
+        if (!m_emptyNote)
+            return;
+        m_emptyNote->setScale(1 / utils::GetResolutionScale()); // this window is enlarged as a whole
+        PlaceOver(*m_tableView, *m_emptyNote);
     }
     if (m_emptyNote)
-        m_emptyNote->setVisible(owned.empty());
+        m_emptyNote->setVisible(empty);
 }
 
 /// No more than there are.

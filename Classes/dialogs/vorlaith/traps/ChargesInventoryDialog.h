@@ -21,6 +21,7 @@ private:
     void OnLoaded() override;
     void OnCloseInternal() override;
     void UpdateAmounts();
+    void ShowWhetherEmpty(bool empty);
     void OnItemSignal(int chargeId, int count);
     int CountMarked() const;
     void ShowMarked();

@@ -92,6 +92,7 @@ void AdviserDialog::SetAdviser(Image image)
                                            size_t(image) < std::size(c_clips) ? c_clips[size_t(image)] : "");
     if (!figure)
         return;
+    figure->setScale(utils::GetResolutionScale()); // as large as the bubble
     m_picParent->removeAllChildren();
     m_picParent->addChild(figure);
     figure->PlayCurrentAnimation(RSX::Player::Once, 0);
