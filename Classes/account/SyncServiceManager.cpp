@@ -65,14 +65,10 @@ JVal ProofOf(const SyncService& service)
 /// Tells what has become of the service's account.
 void Tell(const SyncService& service, const char* key)
 {
-    DialogManager& dialogs = Dialogs();
-    if (dialogs.IsCurrent<DisconnectedDialog>())
+    if (Dialogs().IsCurrent<DisconnectedDialog>())
         return;
-    auto* dialog = dialogs.Create<DisconnectedDialog>("disconnected_dialog.ccbi");
-    if (!dialog)
-        return;
-    dialog->SetData(tr(key, service.GetTag()), tr("T_OK"));
-    dialogs.PushDialog(dialog);
+    if (auto* dialog = DisconnectedDialog::CreateForMessage(tr(key, service.GetTag())))
+        Dialogs().PushDialog(dialog);
 }
 } // namespace
 

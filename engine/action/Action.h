@@ -54,7 +54,6 @@ public:
     bool init(float seconds = 0.0f) { return initWithDuration(seconds); }
     /// Read when the action is put into a sequence; a length below 0 counts as 0.
     virtual float duration() const { return m_duration; }
-    void setDuration(float seconds) { m_duration = seconds; }
     float elapsed() const { return m_elapsed; }
 
     bool isDone() const override { return m_done; }

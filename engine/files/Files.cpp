@@ -418,11 +418,6 @@ bool rename(std::string_view folder, std::string_view oldName, std::string_view 
     return ::rename(from.c_str(), to.c_str()) == 0;
 }
 
-bool notifyMissing()
-{
-    return g_notifyMissing;
-}
-
 void setNotifyMissing(bool notify)
 {
     g_notifyMissing = notify;

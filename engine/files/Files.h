@@ -61,7 +61,6 @@ bool removeFile(std::string_view path);
 bool rename(std::string_view folder, std::string_view oldName, std::string_view newName);
 
 /// Whether reading what is missing is worth a line in the log; on by default.
-bool notifyMissing();
 void setNotifyMissing(bool notify);
 
 } // namespace engine::files

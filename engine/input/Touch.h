@@ -17,25 +17,23 @@ public:
     const Vec2& previousLocation() const { return m_previous; }
     const Vec2& startLocation() const { return m_start; }
     Vec2 delta() const { return m_location - m_previous; }
-    /// As the window sends them: y down. The previous one is (0, 0) until the first move.
-    const Vec2& locationInView() const { return m_viewLocation; }
-    const Vec2& previousLocationInView() const { return m_previousViewLocation; }
 
     /// Previous location = start: the next handler sees the whole way as one move.
     void restartHere() { m_previous = m_start; }
 
 private:
     friend class TouchDispatcher;
-    void moveTo(const Vec2& location, float viewHeight);
-    void rest();
+    void moveTo(const Vec2& location)
+    {
+        m_previous = m_location;
+        m_location = location;
+    }
+    void rest() { m_previous = m_location; }
 
     int m_id = 0;
-    bool m_hasMoved = false;
     Vec2 m_location;
     Vec2 m_previous;
     Vec2 m_start;
-    Vec2 m_viewLocation;
-    Vec2 m_previousViewLocation;
 };
 
 class Event

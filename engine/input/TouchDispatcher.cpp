@@ -385,13 +385,12 @@ Finger* TouchDispatcher::State::find(int finger)
 
 std::vector<RefPtr<Touch>> TouchDispatcher::State::update(const Batch& batch)
 {
-    const float height = Director::instance().winSize().height;
     std::vector<RefPtr<Touch>> touches;
     for (const auto& [id, location] : batch.fingers)
     {
         if (Finger* finger = find(id))
         {
-            finger->touch->moveTo(location, height);
+            finger->touch->moveTo(location);
             touches.push_back(finger->touch);
         }
     }
@@ -443,7 +442,6 @@ void TouchDispatcher::State::cancelLost(bool inputEnabled)
 
 void TouchDispatcher::State::began(const Batch& batch, bool inputEnabled)
 {
-    const float height = Director::instance().winSize().height;
     std::vector<RefPtr<Touch>> touches;
     for (const auto& [id, location] : batch.fingers)
     {
@@ -452,7 +450,6 @@ void TouchDispatcher::State::began(const Batch& batch, bool inputEnabled)
         auto touch = RefPtr<Touch>::adopt(new Touch());
         touch->m_id = id;
         touch->m_start = touch->m_previous = touch->m_location = location;
-        touch->m_viewLocation = {location.x, height - location.y};
         fingers.push_back({touch, {}});
         touches.push_back(touch);
     }
@@ -562,7 +559,8 @@ void TouchDispatcher::State::ended(const std::vector<RefPtr<Touch>>& touches)
 void TouchDispatcher::State::turned(float notches)
 {
     for (const Entry& entry : inOrder<OneByOneListener>())
-        if (entry->hears() && call(entry, static_cast<OneByOneListener*>(entry->listener.get())->wheel, wheelLocation, notches))
+        if (entry->hears() &&
+            call(entry, static_cast<OneByOneListener*>(entry->listener.get())->wheel, wheelLocation, notches))
             return;
     for (const Entry& entry : inOrder<AllAtOnceListener>())
         if (entry->hears())

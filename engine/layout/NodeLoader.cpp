@@ -118,7 +118,9 @@ void applyPicture(const layout::Picture& picture, NineSlice& slice)
 /// Sizes in a text are pixels at once, so `scale` is always the resolution scale.
 void applyText(const layout::Text& text, Label& label, float scale)
 {
-    TtfConfig font{Reader::fontFile(toString(text.font())), toInt(text.size() * scale)};
+    TtfConfig font{toString(text.font()), toInt(text.size() * scale)};
+    if (font.file.empty())
+        font.file = Label::defaultFont();
     if (!label.setTtfConfig(font))
     {
         font.file = Label::defaultFont();

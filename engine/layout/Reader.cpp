@@ -25,12 +25,6 @@ std::function<std::string(const std::string&)>& translator()
     return *function;
 }
 
-std::map<std::string, std::string>& fontFiles()
-{
-    static auto* files = new std::map<std::string, std::string>;
-    return *files;
-}
-
 /// Null, with a line in the log, unless the file is a whole layout.
 const layout::Layout* openLayout(const std::string& file, const Data& data)
 {
@@ -228,19 +222,6 @@ void Reader::setTranslator(std::function<std::string(const std::string&)> functi
 std::string Reader::translate(const std::string& key)
 {
     return translator() ? translator()(key) : key;
-}
-
-void Reader::setFontFile(const std::string& name, const std::string& file)
-{
-    fontFiles()[name] = file;
-}
-
-std::string Reader::fontFile(const std::string& name)
-{
-    const auto found = fontFiles().find(name);
-    if (found != fontFiles().end())
-        return found->second;
-    return name.empty() ? Label::defaultFont() : name;
 }
 
 } // namespace engine

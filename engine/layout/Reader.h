@@ -111,9 +111,6 @@ public:
     /// Translates texts that are locale keys.
     static void setTranslator(std::function<std::string(const std::string&)> translator);
     static std::string translate(const std::string& key);
-    /// The font file behind a name that layouts use; names without one stand for themselves.
-    static void setFontFile(const std::string& name, const std::string& file);
-    static std::string fontFile(const std::string& name);
 
     LoaderLibrary* library() const { return m_library.get(); }
 

@@ -28,11 +28,7 @@ public:
     /// Normalised; where a bar grows from, or the centre of the radial form.
     const Vec2& midpoint() const { return m_midpoint; }
     void setMidpoint(const Vec2& midpoint);
-    /// Which directions of a bar change: (1, 0) horizontal, (0, 1) vertical.
-    const Vec2& barChangeRate() const { return m_changeRate; }
     void setBarChangeRate(const Vec2& rate);
-    /// Counter-clockwise.
-    bool isReversed() const { return m_reversed; }
     void setReversed(bool reversed);
     Sprite* sprite() const { return m_sprite.get(); }
     /// Takes over its size and colours.

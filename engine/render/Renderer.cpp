@@ -261,12 +261,6 @@ const FrameStatistics& Renderer::statistics() const
     return m_state->finished;
 }
 
-void Renderer::addDrawCall(unsigned vertices)
-{
-    ++m_state->counting.drawCalls;
-    m_state->counting.vertices += vertices;
-}
-
 void Renderer::State::run(Queue& queue)
 {
     if (queue.needsOrder)

@@ -128,8 +128,6 @@ public:
 
     /// Of the last finished frame.
     const FrameStatistics& statistics() const;
-    /// For custom drawing.
-    void addDrawCall(unsigned vertices);
 
 private:
     struct State;

@@ -44,9 +44,7 @@ public:
     /// `offset`: from the middle of the untrimmed picture to the middle of the rectangle, y up.
     virtual void setTextureRect(const Rect& rect, bool rotated, const Size& untrimmedSize, const Vec2& offset);
 
-    bool isFlippedX() const { return m_flipX; }
     virtual void setFlippedX(bool flip);
-    bool isFlippedY() const { return m_flipY; }
     virtual void setFlippedY(bool flip);
 
     void setBlendFunc(const BlendFunc& blend) override { m_blend = blend; }

@@ -52,7 +52,6 @@ struct Director::State
 {
     View view;
     Renderer renderer;
-    std::vector<Mat4> matrices{Mat4::Identity};
 
     RefPtr<Scene> running;
     RefPtr<Scene> next;
@@ -71,7 +70,6 @@ struct Director::State
     float interval = DefaultInterval;
     Moment lastFrame; // when it began
     float lastFrameTime = 0.0f;
-    uint64_t frame = 0;
 };
 
 Director::Director() : m_state(new State) {}
@@ -98,7 +96,6 @@ void Director::step(double seconds)
 
     s.lastFrameTime = s.justStarted ? 0.0f : float(seconds);
     s.justStarted = false;
-    ++s.frame;
 
     Scheduler& scheduler = Scheduler::instance();
     scheduler.beginFrame(s.lastFrameTime);
@@ -310,11 +307,6 @@ Renderer& Director::renderer()
     return m_state->renderer;
 }
 
-uint64_t Director::frameNumber() const
-{
-    return m_state->frame;
-}
-
 float Director::lastFrameTime() const
 {
     return m_state->lastFrameTime;
@@ -388,27 +380,6 @@ void Director::resetGraphics()
     ProgramCache::instance().reload();
     SpriteFrameCache::instance().removeAll();
     AnimationCache::instance().removeAll();
-}
-
-void Director::pushMatrix()
-{
-    m_state->matrices.push_back(m_state->matrices.back());
-}
-
-void Director::loadMatrix(const Mat4& matrix)
-{
-    m_state->matrices.back() = matrix;
-}
-
-void Director::popMatrix()
-{
-    if (ENGINE_ASSERT(m_state->matrices.size() > 1, "No matrix was pushed"))
-        m_state->matrices.pop_back();
-}
-
-const Mat4& Director::matrix() const
-{
-    return m_state->matrices.back();
 }
 
 } // namespace engine

@@ -79,19 +79,11 @@ public:
     View& view();
     Size winSize() { return view().frameSize(); }
     Size visibleSize() { return winSize(); }
-    Vec2 visibleOrigin() const { return {0.0f, 0.0f}; }
 
     Renderer& renderer();
     /// While nodes are visited and what they queued runs: nodes that leave their parent live to the end of the frame.
     bool isDrawing() const;
-    uint64_t frameNumber() const;
     float lastFrameTime() const;
-
-    /// The matrices of nodes that issue GL calls of their own.
-    void pushMatrix();
-    void loadMatrix(const Mat4& matrix);
-    void popMatrix();
-    const Mat4& matrix() const;
 
     /// From a touch's place in the view to world points.
     Vec2 toWorld(const Vec2& viewPoint) { return {viewPoint.x, winSize().height - viewPoint.y}; }

@@ -32,10 +32,8 @@ public:
     virtual void setTouchEnabled(bool enabled);
     bool isTouchEnabled() const { return m_touchListener.get() != nullptr; }
     virtual void setTouchMode(TouchMode mode);
-    TouchMode touchMode() const { return m_touchMode; }
     /// Serves the one-by-one mode.
     virtual void setSwallowsTouches(bool swallows);
-    bool swallowsTouches() const { return m_swallows; }
     virtual void setKeypadEnabled(bool enabled);
     bool isKeypadEnabled() const { return m_keyListener.get() != nullptr; }
 

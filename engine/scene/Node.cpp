@@ -555,11 +555,6 @@ Vec2 Node::toWorldFromAnchor(const Vec2& nodePoint) const
     return toWorld(nodePoint + anchorInPoints());
 }
 
-Vec2 Node::toNodeFromAnchor(const Vec2& worldPoint) const
-{
-    return toNode(worldPoint) - anchorInPoints();
-}
-
 Rect Node::boundingBox() const
 {
     return nodeToParent().apply(Rect(Vec2::Zero, ownSize()));
@@ -734,11 +729,6 @@ Action* Node::runAction(Action* action)
         return nullptr;
     ActionManager::instance().add(action, this, !m_running);
     return action;
-}
-
-void Node::stopAction(Action* action)
-{
-    ActionManager::instance().remove(action);
 }
 
 void Node::stopActionsByTag(int tag)

@@ -131,7 +131,6 @@ public:
     Vec2 toWorld(const Vec2& nodePoint) const;
     Vec2 toNode(const Vec2& worldPoint) const;
     Vec2 toWorldFromAnchor(const Vec2& nodePoint) const;
-    Vec2 toNodeFromAnchor(const Vec2& worldPoint) const;
     /// In the parent's space.
     virtual Rect boundingBox() const;
 
@@ -167,7 +166,6 @@ public:
 
     // Actions. A started action begins at once; steps follow while the node is on stage.
     Action* runAction(Action* action);
-    void stopAction(Action* action);
     void stopActionsByTag(int tag);
     void stopAllActions();
     Action* actionByTag(int tag) const;

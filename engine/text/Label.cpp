@@ -14,12 +14,6 @@ namespace engine
 namespace
 {
 
-std::string& bundledFont()
-{
-    static auto* file = new std::string("fonts/officinaserifblackitc.ttf");
-    return *file;
-}
-
 bool isSpace(char32_t c)
 {
     return c == ' ';
@@ -226,12 +220,8 @@ Label* Label::createWithTTF(const TtfConfig& config, const std::string& text, HA
 
 const std::string& Label::defaultFont()
 {
-    return bundledFont();
-}
-
-void Label::setDefaultFont(const std::string& file)
-{
-    bundledFont() = file;
+    static const auto* file = new std::string("fonts/officinaserifblackitc.ttf");
+    return *file;
 }
 
 Label* Label::createWithSystemFont(const std::string& text, const std::string&, float size, const Size& box, HAlign h,

@@ -60,7 +60,6 @@ public:
     static Label* createWithTTF(const TtfConfig& config, const std::string& text, HAlign h = HAlign::Left,
                                 int maxLineWidth = 0);
     static const std::string& defaultFont();
-    static void setDefaultFont(const std::string& file);
     /// Uses the default font, whatever the name.
     static Label* createWithSystemFont(const std::string& text, const std::string& font, float size,
                                        const Size& box = {}, HAlign h = HAlign::Left, VAlign v = VAlign::Top);
@@ -96,7 +95,6 @@ public:
     void setLineHeight(float height);
     float additionalKerning() const { return m_kerning; }
     void setAdditionalKerning(float kerning);
-    bool breaksInsideWords() const { return m_breakInsideWords; }
     void setBreaksInsideWords(bool breaks);
 
     /// Multiplied with the node colour.

@@ -12,6 +12,7 @@ namespace
 {
 
 constexpr float ZoomSeconds = 0.05f;
+constexpr float ZoomedScale = 1.1f;
 const char* const ZoomTimer = "ControlButton::zoom";
 
 /// The entry of a state, else that of the normal one.
@@ -73,11 +74,6 @@ NineSlice* ControlButton::backgroundForState(uint32_t state) const
 NineSlice* ControlButton::currentBackground() const
 {
     return forState(m_backgrounds, state());
-}
-
-Node* ControlButton::titleForState(uint32_t state) const
-{
-    return exactly(m_titles, state);
 }
 
 Node* ControlButton::currentTitle() const
@@ -153,7 +149,7 @@ void ControlButton::setHighlighted(bool highlighted)
     const bool changes = highlighted != m_highlighted;
     Control::setHighlighted(highlighted);
     if (changes && (m_zoomOnTouchDown || !highlighted))
-        zoomTo(highlighted ? m_zoomScale : 1.0f);
+        zoomTo(highlighted ? ZoomedScale : 1.0f);
 }
 
 void ControlButton::zoomTo(float zoom)

@@ -23,13 +23,11 @@ public:
     NineSlice* backgroundForState(uint32_t state) const;
     NineSlice* currentBackground() const;
     virtual void setTitleForState(Node* title, uint32_t state);
-    Node* titleForState(uint32_t state) const;
     Node* currentTitle() const;
 
     /// Grows while pressed. Code also uses the flag as an "available" mark: it reads back as set.
     void setZoomOnTouchDown(bool zoom) { m_zoomOnTouchDown = zoom; }
     bool zoomsOnTouchDown() const { return m_zoomOnTouchDown; }
-    void setZoomScale(float scale) { m_zoomScale = scale; }
 
     /// Lays out at once.
     virtual void setPreferredSize(const Size& size);
@@ -58,8 +56,7 @@ private:
     void showZoom(float zoom);
 
     const Touch* m_touch = nullptr; // the finger that holds the button; others are taken and ignored
-    float m_zoomScale = 1.1f;
-    float m_zoom = 1.0f; // on top of the node's own scale, which stays the code's
+    float m_zoom = 1.0f;            // on top of the node's own scale, which stays the code's
     bool m_zoomOnTouchDown = true;
 };
 

@@ -65,7 +65,6 @@ public:
     void setPlaceholder(const std::string& text);
     const Style& style() const { return m_style; }
     void setStyle(const Style& style);
-    const Style& placeholderStyle() const { return m_placeholderStyle; }
     void setPlaceholderStyle(const Style& style);
     /// In characters; 0 = unlimited.
     void setMaxLength(int length) { m_maxLength = length; }

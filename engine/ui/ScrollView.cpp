@@ -18,6 +18,7 @@ namespace
 constexpr float TouchSlop = 10.0f; // points before a touch becomes a scroll
 constexpr float StepsPerSecond = 60.0f;
 constexpr float SlowestGlide = 1.0f; // points per step
+constexpr float GlideRate = 0.95f;   // of its speed that a glide keeps each 1/60 s
 constexpr float RateOutside = 0.5f;  // of a glide beyond the content's end
 constexpr float BounceSeconds = 0.15f;
 constexpr int64_t FlickMicroseconds = 100'000; // older moves say nothing about the speed at the end
@@ -279,7 +280,7 @@ void ScrollView::stepMotion(float elapsed)
 void ScrollView::stepGlide(float elapsed)
 {
     const float steps = elapsed * StepsPerSecond;
-    const float rate = isOutside(contentOffset()) ? m_decelerationRate * RateOutside : m_decelerationRate;
+    const float rate = isOutside(contentOffset()) ? GlideRate * RateOutside : GlideRate;
     const float kept = std::pow(rate, steps);
     const float way = rate < 1.0f ? (1.0f - kept) / (1.0f - rate) : steps;
     const Vec2 target = contentOffset() + m_glideSpeed * way;

@@ -15,7 +15,6 @@ struct ScrollDelegate
 {
     virtual ~ScrollDelegate() = default;
     virtual void scrollViewDidScroll(ScrollView*) {}
-    virtual void scrollViewDidZoom(ScrollView*) {}
 };
 
 /// What a node in the container implements to be clicked.
@@ -66,19 +65,14 @@ public:
 
     Direction direction() const { return m_direction; }
     virtual void setDirection(Direction direction) { m_direction = direction; }
-    bool isBounceable() const { return m_bounceable; }
     void setBounceable(bool bounceable) { m_bounceable = bounceable; }
     bool isScrollingEnabled() const { return m_scrollingEnabled; }
     /// Switched off, the view drops the finger it follows for good.
     virtual void setScrollingEnabled(bool enabled);
-    /// Kept each 1/60 s of a glide.
-    void setDecelerationRate(float rate) { m_decelerationRate = rate; }
-    float decelerationRate() const { return m_decelerationRate; }
     bool isClippingToBounds() const { return m_clips; }
     void setClippingToBounds(bool clips) { m_clips = clips; }
     ScrollDelegate* delegate() const { return m_delegate; }
     void setDelegate(ScrollDelegate* delegate) { m_delegate = delegate; }
-    void updateInset() {}
 
     /// Position of the container; never clamped by setters. At the smallest y the top shows.
     Vec2 contentOffset() const;
@@ -141,7 +135,6 @@ private:
     Size m_viewSize;
     Direction m_direction = Direction::Both;
     LockMode m_lockMode = LockMode::Scroll;
-    float m_decelerationRate = 0.95f;
     bool m_bounceable = true;
     bool m_scrollingEnabled = true;
     bool m_clips = true;

@@ -146,14 +146,6 @@ TableCell* TableView::cellAtIndex(int index) const
     return found == m_cells.end() ? nullptr : found->second.get();
 }
 
-void TableView::updateCellAtIndex(int index)
-{
-    if (!cellAtIndex(index))
-        return;
-    recycle(index);
-    showCell(index);
-}
-
 void TableView::recycle(int index)
 {
     const auto found = m_cells.find(index);

@@ -61,7 +61,6 @@ public:
 
     TableSource* source() const { return m_source; }
     void setSource(TableSource* source) { m_source = source; }
-    TableDelegate* tableDelegate() const { return m_tableDelegate; }
     void setTableDelegate(TableDelegate* delegate);
     FillOrder fillOrder() const { return m_fillOrder; }
     /// Lays out shown cells anew.
@@ -77,7 +76,6 @@ public:
     TableCell* dequeueCell();
     /// Null when not shown.
     TableCell* cellAtIndex(int index) const;
-    void updateCellAtIndex(int index);
     /// By index.
     const std::map<int, RefPtr<TableCell>>& shownCells() const { return m_cells; }
 

@@ -122,10 +122,9 @@ void CrusadeTransitionBattleScene::ShowDisconnect()
 {
     m_state = State::Disconnected;
     Director::instance().setInputEnabled(true);
-    auto* dialog = Dialogs().Create<DisconnectedDialog>("disconnected_dialog.ccbi");
+    auto* dialog = DisconnectedDialog::CreateForMessage(tr("M_NETWORK_ERROR"));
     if (!dialog)
         return;
-    dialog->SetData(tr("M_NETWORK_ERROR"), tr("T_OK"));
     dialog->SetCallback([] {
         Director::instance().replaceScene(SplashScene::create(false));
         gc()->Recover(true);

@@ -125,7 +125,6 @@ struct TimeLineItem
     std::vector<std::pair<int32_t, int32_t>> nodes; // node id and for how many frames its instance has been on show
 
     bool IsFrame() const { return !isText && id >= 0; }
-    bool IsNodes() const { return !isText && id < 0; }
 };
 
 struct Clip

@@ -10,8 +10,6 @@ public:
     static DebugLayer* create() { return engine::make<DebugLayer>(); }
     DebugLayer() : m_canvas(engine::DrawNode::create()) { addChild(m_canvas); }
 
-    engine::DrawNode* GetCanvas() const { return m_canvas; }
-
 private:
     engine::DrawNode* m_canvas;
 };

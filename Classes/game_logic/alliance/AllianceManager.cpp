@@ -227,7 +227,8 @@ void AllianceManager::Greet(RequestState state)
         ClanSplash::ShowDialog(true);
         return;
     }
-    if (gc()->GetLoadingManager()->IsRunning()) // its pictures aren't there yet
+    // Its pictures aren't there yet; a loading that has failed left none.
+    if (const LoadingManager& loading = *gc()->GetLoadingManager(); loading.IsRunning() || !loading.GetTexturesLoaded())
     {
         m_homeReady = EventBus::Instance()->m_homeSceneReady.Connect([this] {
             ClanSplash::ShowDialog(true);

@@ -12,6 +12,7 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
+#include "game_logic/loading/LoadingManager.h"
 #include "game_logic/perks/GuiAction.h"
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/QXTransitionScene.h"
@@ -69,6 +70,8 @@ bool ChangeSceneManager::TransitToHome(bool instant, bool animateGui, bool syncF
         return true;
     if (m_isTransitionInProgress)
         return false;
+    if (!gc()->GetLoadingManager()->IsReady() && !gc()->IsConnected())
+        return true; // the loading leads home, and replaces design data that a scene made now would keep
     if (syncFirst && gc()->RequestServerDataSync(false, true))
         return true; // the recovery leads home
 

@@ -224,12 +224,10 @@ void OpenInfoDialogAction::DoAction()
 void CrusadeEndAction::DoAction()
 {
     constexpr int c_touchPriority = -80000;
-    DialogManager* dialogs = gc()->GetDialogManager();
-    auto* dialog = dialogs->Create<DisconnectedDialog>("disconnected_dialog.ccbi");
+    auto* dialog = DisconnectedDialog::CreateForMessage(tr("T_CRUSADE_IS_ENDED"));
     if (!dialog)
         return;
-    dialog->SetData(tr("T_CRUSADE_IS_ENDED"), tr("T_OK"));
     dialog->SetPicture("crusade_over.png");
     dialog->SetManualPriority(c_touchPriority);
-    dialogs->PushDialog(dialog, DialogAction::None, DialogManager::Top);
+    Dialogs().PushDialog(dialog, DialogAction::None, DialogManager::Top);
 }

@@ -22,8 +22,6 @@ using Lib::Buildings::Class;
 
 namespace
 {
-constexpr int c_perksBuildingType = 155;
-
 bool IsScenery(const GameObject& object)
 {
     return object.GetType() == GameObject::Type::Building &&
@@ -151,7 +149,7 @@ void VisitOverlayGameObjectView::AddMarker(float y)
                              [] { Sl::Get<PerksManager>()->GetPerksCompareSignal().Call(); });
     marker->setPositionY(y);
     const Size picture = marker->contentSize();
-    m_perkLabel = AddLabel(*marker, " ", 13, {255, 255, 255, 255});
+    m_perkLabel = AddLabel(*marker, " ", 20, {255, 255, 255, 255});
     m_perkLabel->setPosition(picture.width / 2, picture.height);
     marker->setContentSize({picture.width, picture.height + m_perkLabel->contentSize().height});
     m_perksConnection =

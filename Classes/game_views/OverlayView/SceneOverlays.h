@@ -67,6 +67,8 @@ private:
 class VisitOverlayGameObjectView final : public engine::Node
 {
 public:
+    static constexpr int c_perksBuildingType = 155;
+
     /// Null for a unit; empty for other buildings.
     static VisitOverlayGameObjectView* create(const GameObject& object, const GameObjectView& mainView);
 

@@ -5,6 +5,8 @@
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/map/MapEnviromentManager.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
+#include "game_views/ObjectView/GameObjectView.h"
+#include "game_views/OverlayView/SceneOverlays.h"
 #include "utils/EventBus.h"
 
 namespace
@@ -28,10 +30,23 @@ VisitMapLayer* VisitMapLayer::createWithMap(const std::shared_ptr<GameCore::Map>
         [layer](GameBuilding* building) { layer->ExecuteSelection(building); }));
     layer->AddDecorVisuals(*map,
                            crusade ? MapEnviromentManager::GetCrusadeMapId() : MapEnviromentManager::GetStartMapId());
+    if (!crusade)
+        layer->AddPerksMarker(*map);
     return layer;
 }
 
 VisitMapLayer::VisitMapLayer(const UserInfo& user) : CustomizableMapLayer(MakeViewFactory(user)) {}
+
+void VisitMapLayer::AddPerksMarker(const GameCore::Map& map)
+{
+    const GameBuilding* building = map.GetBuilding(VisitOverlayGameObjectView::c_perksBuildingType);
+    const GameObjectView* picture = GetObjectView(building);
+    if (!picture)
+        return;
+    auto* marker = VisitOverlayGameObjectView::create(*building, *picture);
+    marker->setPosition(picture->position());
+    GetLayer(MapZOrder::Overlays)->addChild(marker);
+}
 
 void VisitMapLayer::ShowPopupMenu(const GameBuilding* building)
 {

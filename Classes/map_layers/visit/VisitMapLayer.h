@@ -13,6 +13,9 @@ public:
     explicit VisitMapLayer(const UserInfo& user);
 
 private:
+    /// Over the building that keeps the host's perks, if he has one.
+    void AddPerksMarker(const GameCore::Map& map);
+
     bool CanMoveBuilding(const GameBuilding&) const override { return false; }
     void ShowPopupMenu(const GameBuilding* building) override;
     void HidePopupMenu() override { ShowPopupMenu(nullptr); }

@@ -217,7 +217,6 @@ TEST_F(Touches, PinchWithEachFingersStepCountedOnce)
     AllAtOnceListener* map = AllAtOnceListener::create();
     map->began = [&](const std::vector<Touch*>& touches, Event*) {
         fingers.insert(fingers.end(), touches.begin(), touches.end());
-        EXPECT_EQ(touches[0]->previousLocationInView(), Vec2());
     };
     map->moved = [&](const std::vector<Touch*>&, Event*) {
         ++calls;
@@ -239,7 +238,6 @@ TEST_F(Touches, PinchWithEachFingersStepCountedOnce)
     stage.step();
     EXPECT_FLOAT_EQ(grown, 4.0f);
     EXPECT_EQ(calls, 2);
-    EXPECT_EQ(fingers[1]->previousLocationInView(), Vec2(70, 50));
 
     stage.step();
     EXPECT_EQ(fingers[1]->delta(), Vec2()) << "Between events code reads the touch too.";

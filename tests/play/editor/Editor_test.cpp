@@ -325,6 +325,36 @@ TEST(Scenes, TheWayHomeNeedsNoWindowThatNeverShows)
     game.Until([&] { return game.IsHome(); });
 }
 
+TEST(Scenes, ARecoveryEndsAtHome)
+{
+    Driver game("beginner", SmallVillage);
+    const std::string neighbour = game.AddPlayer("beginner").id;
+    for (const int frames : {0, 1, 2, 10}) // between the wish to visit and the recovery
+    {
+        Sl::Get<ChangeSceneManager>()->VisitVillage(neighbour);
+        game.Step(frames);
+        gc()->Recover(true);
+        game.Step(2);
+        game.ComeHome();
+        game.Wait(2s);
+        EXPECT_TRUE(game.IsHome()) << frames;
+        EXPECT_FALSE(game.Sees("VisitGuiLayer")) << frames;
+    }
+}
+
+TEST(Scenes, NoVillageIsMadeWhileItsDesignDataComesAnew)
+{
+    Driver game("beginner", SmallVillage);
+    gc()->Recover(true);
+    while (!gc()->IsConnected())
+    {
+        EXPECT_TRUE(Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, false));
+        ASSERT_FALSE(Sl::Get<ChangeSceneManager>()->IsTransitionInProgress());
+        game.Step();
+    }
+    game.ComeHome();
+}
+
 TEST(Scenes, AQuestionLeavesWithItsScene)
 {
     Driver game("beginner", SmallVillage);

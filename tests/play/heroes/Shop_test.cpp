@@ -1,6 +1,9 @@
 // What the tavern sells: stones, scrolls, and portals full of cards.
 
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
+#include "game_logic/economy/PlatformBilling.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/economy/BillingLib.h"
 #include "tests/play/heroes/Tavern.h"
 
 namespace
@@ -226,6 +229,24 @@ TEST_P(TavernShop, TheStoreSellsPortalsAndScrolls)
     TakeCards(game);
     game.Picture("end");
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(TavernOffers, WhatIsSoldForMoneyAppearsWithItsPrice)
+{
+    if (JavaSide::IsAlwaysThere())
+        GTEST_SKIP() << "with the Java side the store answers at once";
+    Driver game("grown", WithOffers);
+    OpenShop(game);
+    EXPECT_FALSE(game.Sees("m_tavernShopItem3", "m_button_OnOpen"));
+
+    auto& store = static_cast<PlatformBillingBase&>(*IPlatformBilling::Instance());
+    for (const auto& [id, lot] : Lib::Loc::Get<Lib::BillingLib>()->GetLotMap())
+        store.AddProduct({.id = lot->storeLot, .price = "7.77 EUR"});
+    store.OnGotProducts();
+    game.See("m_tavernShopItem3", "7.77 EUR");
+    game.Picture("priced");
+    game.Tap("m_tavernShopItem3", "m_button_OnOpen");
+    game.See("TavernShopScrollInfo", "10");
 }
 
 TEST(TavernOffers, AFailedPurchaseOfScrollsLeavesTheButton)

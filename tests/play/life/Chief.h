@@ -5,6 +5,7 @@
 #include "game_logic/economy/ShopController.h"
 #include "haxe/BattleResult.h"
 #include "tests/play/crusade/Raid.h"
+#include "tests/play/shop/Cards.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 #include "tests/support/driver/Monkey.h"
 #include "tests/support/driver/Pupil.h"
@@ -114,14 +115,8 @@ public:
 
     void Buy(int typeId, const char* category)
     {
-        const std::string name = "T_BUILDING_" + std::to_string(typeId);
-        Game().Tap("m_buttonShop");
-        Game().See("Shop2Dialog");
-        if (!Game().Sees("Shop2PageMain"))
-            Game().Tap("m_buttonMainPage");
-        Game().Tap("Shop2PageMain", category);
-        Game().ScrollTo("m_itemsScroll", name);
-        Game().Tap("ShopDialogTab", name);
+        OpenCategory(Game(), category);
+        TapCard(Game(), ("T_BUILDING_" + std::to_string(typeId)).c_str());
         Game().See("yes.png");
         Game().Wait(1s); // the map glides there
         Game().Tap("yes.png");

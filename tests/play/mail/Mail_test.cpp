@@ -1,7 +1,10 @@
+#include "engine/files/Files.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "tests/play/mail/Letters.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/driver/JavaSide.h"
+
+#include <filesystem>
 
 namespace
 {
@@ -300,5 +303,21 @@ TEST(Letters, ARefusedCollectionChangesNothing)
     game.SeeNo("PromoRewardDialog");
     game.See("T_LETTER_MESSAGE_TITLE_HARVEST", "T_AVAILABLE_AFTER");
     EXPECT_SAME_RESOURCES(game);
+}
+
+TEST(Letters, OfAPromotionWithoutAnIconShowTheCommonOne)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        WithoutMail(turn);
+        Write(turn, "promoReward", R"({"promoId":42,"reward":{"starmoney":50}})");
+    });
+    // Its sheet has other pictures only.
+    std::filesystem::copy_file(engine::files::fullPath("RewardMessagesgift_pkm.sfli"),
+                               engine::files::writablePath() + "RewardMessagesBIRTHDAY_pkm.sfli");
+    engine::files::addSearchPath(engine::files::writablePath());
+    ExpectComplaint("Asset not found: message_icon_BIRTHDAY");
+    game.Tap("m_menuMessageControl");
+    EXPECT_EQ(game.See("T_LETTER_MESSAGE_TITLE_BIRTHDAY", "m_nodeForIcon").childCount(), 1u);
+    game.Picture("letter");
 }
 } // namespace

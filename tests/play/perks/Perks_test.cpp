@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/perks/PerksDialogPage.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/Bonuses.h"
@@ -103,6 +104,25 @@ TEST_P(PerkBook, WelcomesAndCompares)
     game.See("m_compareSideOther", "0/20");
     game.Wait(1s);
     game.Picture("compare");
+}
+
+TEST_P(PerkBook, OpensAtTheMonumentOfANeighbour)
+{
+    constexpr int c_monument = 155;
+    Driver game({.player = "grown", .screen = GetParam()});
+    const RawPlayer host = game.AddPlayer("beginner");
+    game.server.WithPlayer(host.id, [](server::Turn& turn) {
+        Beginning(turn);
+        turn.player.buildings = {{1, 1, 2, 28, 28}, {2, c_monument, 1, 24, 28}};
+    });
+    Sl::Get<ChangeSceneManager>()->VisitVillage(host.id);
+    game.See("VisitGuiLayer");
+    game.Wait(1.2s);
+    game.See("other_village_perk_marker.png", "5/20");
+    game.Picture("monument");
+    game.Tap("other_village_perk_marker.png");
+    game.See("PerksCompare", "m_compareSideOther");
+    game.See("m_compareSideOther", "5/20");
 }
 
 TEST(PerkPages, SayWhenAllIsDone)

@@ -2,9 +2,9 @@
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/ShopDialogTabElement.h"
+#include "tests/play/shop/Cards.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/BothScreens.h"
-#include "tests/support/driver/Driver.h"
 #include "tests/support/driver/JavaSide.h"
 #include "tests/support/driver/Screen.h"
 
@@ -31,17 +31,6 @@ inline server::Building& CastleOf(server::Turn& turn)
     return *std::ranges::find(turn.player.buildings, server::BuildingKind::c_castle, &server::Building::typeId);
 }
 
-/// By the button on the home screen, which leads to the pearls while they are new.
-inline void OpenCategory(Driver& game, const char* button, Driver::Here here = Driver::Here::current())
-{
-    game.Tap({"m_buttonShop", here});
-    game.See({"Shop2Dialog", here});
-    if (!game.Sees("Shop2PageMain"))
-        game.Tap({"m_buttonMainPage", here});
-    game.Tap({"Shop2PageMain", here}, {button, here});
-    game.See({"ShopDialogTab", here});
-}
-
 inline void WithoutCloversAndReviews(server::Turn& turn)
 {
     for (const char* clover : {"clover 1", "clover 2"})
@@ -54,10 +43,4 @@ inline void BuyLot(Driver& game, const char* price, const char* answer)
     JavaSide::Set("answer.purchase", answer);
     game.ScrollTo("m_scroll", price);
     game.Tap("StarmoneyShop2", price);
-}
-
-inline void TapCard(Driver& game, const char* name, Driver::Here here = Driver::Here::current())
-{
-    game.ScrollTo({"m_itemsScroll", here}, {name, here});
-    game.Tap({"ShopDialogTab", here}, {name, here});
 }

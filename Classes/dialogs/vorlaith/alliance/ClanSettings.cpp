@@ -34,10 +34,11 @@ AllianceManager& Alliance()
 
 void Explain(const char* key)
 {
-    auto* dialog = Dialogs().CreateUnlessCurrent<DisconnectedDialog>("disconnected_dialog.ccbi");
+    if (Dialogs().IsCurrent<DisconnectedDialog>())
+        return;
+    auto* dialog = DisconnectedDialog::CreateForMessage(tr(key));
     if (!dialog)
         return;
-    dialog->SetData(tr(key), tr("T_OK"));
     dialog->SetPicture("icon_info.png");
     dialog->SetCallback([] {});
     dialog->SetCloseOnTap();

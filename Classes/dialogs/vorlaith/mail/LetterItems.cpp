@@ -39,10 +39,11 @@ MessageManager& Mail()
     return *Sl::Get<MessageManager>();
 }
 
-void SetPicture(const CCBMember<Node>& place, const std::string& picture)
+/// False when there is no such picture.
+bool SetPicture(const CCBMember<Node>& place, const std::string& picture)
 {
     place->removeAllChildren();
-    utils::image::StretchImageIntoNode(place.GetNode(), picture);
+    return utils::image::StretchImageIntoNode(place.GetNode(), picture);
 }
 } // namespace
 
@@ -237,7 +238,8 @@ void PromoRewardMessageItem::SetAsset(const std::string& asset)
     const bool hasOwn = files::exists(pictures);
     if (hasOwn)
         SFLI::FrameLoader::Instance().LoadFile(pictures);
-    SetPicture(m_nodeForIcon, hasOwn ? "message_icon_" + asset : "message_icon_default");
+    if (!hasOwn || !SetPicture(m_nodeForIcon, "message_icon_" + asset))
+        SetPicture(m_nodeForIcon, "message_icon_default");
 }
 
 void PromoRewardMessageItem::ShowAvailable(bool available)

@@ -41,6 +41,14 @@ DisconnectedDialog* DisconnectedDialog::CreateForReason(DisconnectedReason reaso
     return dialog;
 }
 
+DisconnectedDialog* DisconnectedDialog::CreateForMessage(const std::string& message)
+{
+    auto* dialog = Dialogs().Create<DisconnectedDialog>("disconnected_dialog.ccbi");
+    if (dialog)
+        dialog->SetData(message, tr("T_OK"));
+    return dialog;
+}
+
 void DisconnectedDialog::SetData(const std::string& message, const std::string& caption)
 {
     SetMessage(message);

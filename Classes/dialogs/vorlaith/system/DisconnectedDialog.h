@@ -16,6 +16,8 @@ class DisconnectedDialog final : public CCBDialog
 public:
     /// Null when there is no layout for it.
     static DisconnectedDialog* CreateForReason(GameControllerType::DisconnectedReason reason);
+    /// With "OK" on its button.
+    static DisconnectedDialog* CreateForMessage(const std::string& message);
 
     void SetData(const std::string& message, const std::string& caption);
     void SetMessage(const std::string& text);

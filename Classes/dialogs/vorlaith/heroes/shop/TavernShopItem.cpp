@@ -22,6 +22,7 @@ CCB_CLASS(TavernShopItem);
 namespace
 {
 constexpr int64_t c_changeTime = 1200; // ms
+constexpr const char* c_priceTimer = "TavernShopItem::LookForPrices";
 
 const Lib::HeroPortalLib& Portals()
 {
@@ -34,6 +35,17 @@ void TavernShopItem::SetSlot(int slot)
     m_slot = slot;
     FindSlot();
     m_shopConnection = Sl::Get<HeroManager>()->GetHeroShopChangedConnection().Connect([this] { UpdateSlot(); });
+    if (!Sl::Get<IStoreController>()->IsPopulated())
+        schedule([this](float) { LookForPrices(); }, c_priceTimer);
+}
+
+/// What is sold for money can be shown once the store has told its prices.
+void TavernShopItem::LookForPrices()
+{
+    if (!Sl::Get<IStoreController>()->IsPopulated())
+        return;
+    unschedule(c_priceTimer);
+    FindSlot();
 }
 
 void TavernShopItem::UpdateSlot()

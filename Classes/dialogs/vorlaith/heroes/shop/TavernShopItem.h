@@ -14,6 +14,7 @@ public:
 
 private:
     CCB_BUTTON(OnOpen);
+    void LookForPrices();
     void UpdateSlot();
     void FindSlot();
     /// False when the store doesn't sell it.
