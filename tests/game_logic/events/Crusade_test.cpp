@@ -206,6 +206,10 @@ TEST(Crusade, ABattleOfTheCaveIsAcceptedOnceWhateverTheGameForgets)
     EXPECT_TRUE(isOpen());
     other.Call("crusade_battleCommit", finish);
     EXPECT_FALSE(isOpen());
+
+    for (const char* toldAgain : {"battle_finish", "crusade_battleCommit"})
+        other.Call(toldAgain, finish);
+    EXPECT_EQ(game.Record(other.id).refusals, 0);
 }
 
 TEST(Crusade, SettingsThatHaveNotComeAreLeftAlone)
