@@ -318,7 +318,10 @@ server::Player Driver::Record(const std::string& userId, Here here)
 {
     Settle(here);
     server::Player copy;
-    const auto read = [&](server::Turn& turn) { server::FromJson(server::ToJson(turn.player), copy); };
+    const auto read = [&](server::Turn& turn) {
+        server::FromJson(server::ToJson(turn.player), copy);
+        copy.refusals = turn.player.refusals; // which isn't kept
+    };
     if (!server.WithPlayer(userId.empty() ? PlayerId() : userId, read))
         Fail("The server doesn't know that player", here);
     return copy;
