@@ -6,7 +6,6 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "engine/base/Clock.h"
-#include "engine/input/TouchDispatcher.h"
 #include "engine/render/NineSlice.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -71,33 +70,25 @@ double Fling()
     Rows rows;
     const RefPtr<TableViewExtended> table = TableViewExtended::create(&rows, {800, 700});
     table->setFillOrder(TableView::FillOrder::TopDown);
-    table->setDecelerationRate(1); // so that it doesn't land
     table->reload();
     Scene* scene = Scene::create();
     scene->addChild(table.get());
     director.replaceScene(scene);
     step();
 
-    TouchDispatcher& fingers = TouchDispatcher::instance();
-    fingers.fingerDown(0, {400, 100});
-    step();
-    for (int i = 1; i <= 6; ++i)
-    {
-        fingers.fingerMoved(0, {400, 100 + 80.0f * float(i)});
+    const auto fly = [&] {
+        table->setContentOffset(table->contentOffset() + Vec2(0, 80));
         step();
-    }
-    fingers.fingerUp(0, {400, 580});
-    step();
-
+    };
     double best = 1e30;
     for (int round = 0; round < c_rounds; ++round)
     {
         const double start = CpuSeconds(CLOCK_THREAD_CPUTIME_ID);
         for (int frame = 0; frame < c_frames; ++frame)
-            step();
+            fly();
         best = std::min(best, CpuSeconds(CLOCK_THREAD_CPUTIME_ID) - start);
     }
-    const bool stillFlies = !table->hasStopped();
+    const bool stillFlies = table->contentOffset().y < 0;
     director.close();
     clock::use({});
     return stillFlies ? best / c_frames * 1e6 : -1;
