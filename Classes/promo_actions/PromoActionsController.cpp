@@ -419,10 +419,12 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         StarmoneyShop2::ShowDialog(true);
         break;
     case Type::SaleBundle:
-        SaleBundleDialog::ShowBundleDialog(action.id, "promo_action_controller");
+        if (Sl::Get<SaleBundleManager>()->GetBundle(action.id)) // it may have ended while the player was away
+            SaleBundleDialog::ShowBundleDialog(action.id, "promo_action_controller");
         break;
     case Type::SaleBundleBig:
-        SaleBundleDialog::ShowBigBundleDialog(action.ident, "promo_action_controller");
+        if (Sl::Get<SaleBundleManager>()->GetBigBundle(action.ident))
+            SaleBundleDialog::ShowBigBundleDialog(action.ident, "promo_action_controller");
         break;
     case Type::Offer:
         if (AdController& ads = *Ad::Controller(); ads.IsOfferwallEnabled())

@@ -358,6 +358,11 @@ bool Monkey::TapWayOut()
         TapAt(screen::BoxOf(m_game->TopWindow()).center());
         return true;
     }
+    if (m_game->Sees("ChatDialog", "m_hideButton")) // it lies over the buttons
+    {
+        TapAt(screen::BoxOf(m_game->See("ChatDialog", "m_hideButton")).center());
+        return true;
+    }
     static constexpr const char* c_waysOut[] = {
         "m_okButton",        "m_homeControl",  "m_button_OnHome", "m_button_ToHome", "m_button",
         "m_button_onSelect", "m_buttonExtra1", "m_stopControl",   "m_buttonCancel",  "m_button_Close"};
