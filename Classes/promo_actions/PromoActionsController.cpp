@@ -59,6 +59,11 @@ int GetBuilderPrice()
     }
     return 0;
 }
+
+bool IsOver(const PromoAction& action)
+{
+    return action.timestampEnd > 0 && gc()->GetTimeLeft(action.timestampEnd) <= 0;
+}
 } // namespace
 
 PromoActionsController::PromoActionsController()
@@ -329,11 +334,8 @@ void PromoActionsController::OnPresentationClosed(const PromoAction& action)
 /// Without the sales that have ended: not each manager tells of that.
 void PromoActionsController::UpdateAction()
 {
-    const auto isOver = [](const PromoAction& action) {
-        return action.timestampEnd > 0 && gc()->GetTimeLeft(action.timestampEnd) <= 0;
-    };
     const PromoAction shown = GetShownAction();
-    if (std::erase_if(m_actions, isOver) > 0)
+    if (std::erase_if(m_actions, IsOver) > 0)
     {
         SetCurrentAction(shown);
         m_newActionSignal.Call();
@@ -400,6 +402,8 @@ void PromoActionsController::OnPromoButtonTouch()
 
 void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
 {
+    if (IsOver(action)) // while the player was away
+        return UpdateAction();
     switch (action.type)
     {
     case Type::BuilderSale:
@@ -419,12 +423,10 @@ void PromoActionsController::OnPromoItemTouch(const PromoAction& action)
         StarmoneyShop2::ShowDialog(true);
         break;
     case Type::SaleBundle:
-        if (Sl::Get<SaleBundleManager>()->GetBundle(action.id)) // it may have ended while the player was away
-            SaleBundleDialog::ShowBundleDialog(action.id, "promo_action_controller");
+        SaleBundleDialog::ShowBundleDialog(action.id, "promo_action_controller");
         break;
     case Type::SaleBundleBig:
-        if (Sl::Get<SaleBundleManager>()->GetBigBundle(action.ident))
-            SaleBundleDialog::ShowBigBundleDialog(action.ident, "promo_action_controller");
+        SaleBundleDialog::ShowBigBundleDialog(action.ident, "promo_action_controller");
         break;
     case Type::Offer:
         if (AdController& ads = *Ad::Controller(); ads.IsOfferwallEnabled())

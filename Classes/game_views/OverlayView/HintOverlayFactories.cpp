@@ -90,6 +90,7 @@ private:
     {
         return object.GetType() == GameObject::Type::Building && std::ranges::count(m_types, object.GetTypeId()) > 0;
     }
+
     void HideOverlayForUser() const { Sl::Get<UserSettingsManager>()->SetSetting(m_setting, true); }
 
     std::string m_setting;

@@ -1,5 +1,6 @@
 #include "common/utils/JsonHelper.h"
 #include "consumables/SaleDayManager.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "promo_actions/PromoActionsController.h"
 #include "promo_actions/PromoActionsManager.h"
@@ -97,8 +98,13 @@ TEST(PromoActions, TakeTurnsOnTheButton)
 TEST(PromoActions, NoneStaysOnTheButtonBeyondItsEnd)
 {
     Driver game("grown");
+    const auto before = Sl::Get<PromoActionsController>()->GetActions();
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(Calendar().GetCurrentEvent(PromoTypes::Crusade)->end) + 5));
     game.Skip(13s);
+    for (const PromoAction& action : before) // a row of the list may be older
+        if (action.timestampEnd > 0 && gc()->GetTimeLeft(action.timestampEnd) <= 0)
+            Sl::Get<PromoActionsController>()->OnPromoItemTouch(action);
+    EXPECT_EQ(Dialogs().GetCurrentDialog(), nullptr);
     for (const PromoAction& action : Sl::Get<PromoActionsController>()->GetActions())
         EXPECT_GT(gc()->GetTimeLeft(action.timestampEnd), 0) << toString(action);
 }

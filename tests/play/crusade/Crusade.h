@@ -114,4 +114,18 @@ inline void TapIsland(Driver& game, CrusadeIsland& island)
     game.stage.tap(island.parent()->toWorld(island.position()));
     game.Wait(3s);
 }
+
+inline void OpenChest(Driver& game, int chest)
+{
+    TapIsland(game, Find(Crusade::IslandType::Skelet, chest));
+    game.Tap("T_COLLECT_SKELET");
+}
+
+/// What was in a chest, all at once.
+inline void SeePrizes(Driver& game)
+{
+    game.See<PearlShopRewardDialog>();
+    game.Back();
+    game.Wait(2s);
+}
 } // namespace sea

@@ -78,11 +78,8 @@ TEST_P(CrusadeRoad, LeadsFromThePortToThePrize)
     ChooseTwoPacks(game);
     game.Tap("m_packSelector", "12x");
     Conquer(game);
-    TapIsland(game, Find(IslandType::Skelet));
-    game.Tap("T_COLLECT_SKELET");
-    game.See<PearlShopRewardDialog>();
-    game.Back(); // all at once
-    game.Wait(2s);
+    OpenChest(game, 0);
+    SeePrizes(game);
     game.Picture("chest");
     game.Tap("PearlShopRewardDialog", "T_COLLECT");
 

@@ -102,9 +102,7 @@ TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
     game.Wait(1s);
     game.Picture("jump");
     EXPECT_THAT(game.Sent("crusade_chestFarm"), SizeIs(1));
-    game.See<PearlShopRewardDialog>();
-    game.Back(); // all at once
-    game.Wait(2s);
+    SeePrizes(game);
     for (const char* amount : {"x4", "x6", "x10", "x20"})
         game.See("PearlShopRewardDialog", amount);
     game.Picture("reward");
@@ -114,20 +112,23 @@ TEST(Sea, AChestTellsWhatItHoldsAndIsOpened)
     EXPECT_FALSE(chest.IsButtonEnabled());
 }
 
+namespace
+{
+void ReachesAllChests(server::Turn& turn)
+{
+    Sailor({3, 3, 3, 3, 3, 3})(turn);
+    turn.player.crusade.energyPoints = {1, 2};
+}
+} // namespace
+
 TEST(Sea, TheOtherChestsOpenToo)
 {
-    Driver game(Voyager([](server::Turn& turn) {
-        Sailor({3, 3, 3, 3, 3, 3})(turn);
-        turn.player.crusade.energyPoints = {1, 2};
-    }));
+    Driver game(Voyager(ReachesAllChests));
     SetSail(game);
     for (const int chest : {1, 2})
     {
-        TapIsland(game, Find(IslandType::Skelet, chest));
-        game.Tap("T_COLLECT_SKELET");
-        game.See<PearlShopRewardDialog>();
-        game.Back(); // all at once
-        game.Wait(2s);
+        OpenChest(game, chest);
+        SeePrizes(game);
         game.Picture("reward");
         game.Tap("PearlShopRewardDialog", "T_COLLECT");
         game.SeeNo("PearlShopRewardDialog");
@@ -137,17 +138,11 @@ TEST(Sea, TheOtherChestsOpenToo)
 
 TEST(Sea, ASecondChestWaitsForWhatIsInTheFirst)
 {
-    Driver game(Voyager([](server::Turn& turn) {
-        Sailor({3, 3, 3, 3, 3, 3})(turn);
-        turn.player.crusade.energyPoints = {1, 2};
-    }));
+    Driver game(Voyager(ReachesAllChests));
     SetSail(game);
     game.server.FailNext(server::Fault::CutAnswer, 1000, "crusade_chestFarm");
     for (const int chest : {0, 2})
-    {
-        TapIsland(game, Find(IslandType::Skelet, chest));
-        game.Tap("T_COLLECT_SKELET");
-    }
+        OpenChest(game, chest);
     EXPECT_TRUE(Voyage().IsOpeningChest());
     game.server.Heal();
     game.Until([] { return !Voyage().IsOpeningChest(); });
