@@ -2,24 +2,28 @@
 
 #include "Driver.h"
 
+#include "consumables/ConsumablesManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/heroes/HeroManager.h"
+#include "game_logic/traps/TrapManager.h"
+#include "game_logic/treasures/ArtefactsManager.h"
+#include "game_logic/treasures/DiamondManager.h"
 #include "game_logic/village/HomeMapController.h"
 
 #include <algorithm>
 
 namespace
 {
-/// Numbers by what they count; what is missing is 0.
+/// Numbers by what they count; what is missing is 0, and what is noted twice adds up.
 class Book
 {
 public:
     void Note(const std::string& thing, int64_t id, const std::string& figure, int64_t number)
     {
         if (number != 0)
-            m_entries[thing + " " + std::to_string(id) + " " + figure] = number;
+            m_entries[thing + " " + std::to_string(id) + " " + figure] += number;
     }
 
     void Building(int id, int typeId, int level, int x, int y, int64_t busyUntil)
@@ -56,11 +60,37 @@ public:
             Note("hero", hero.id, "skill " + std::to_string(skill), level);
     }
 
+    /// Wherever it is: it may just be moving from the armory to a trap or into store.
+    void Charge(int id, int64_t amount) { Note("charge", id, "amount", amount); }
+
+    void Consumable(int id, int typeId, int64_t expire)
+    {
+        if (gc()->GetTimeLeft(expire) > 1)
+            Note("consumable", id, "type", typeId);
+    }
+
     std::map<std::string, int64_t> Take() { return std::move(m_entries); }
 
 private:
     std::map<std::string, int64_t> m_entries;
 };
+
+void NoteTreasures(Book& book, const server::Player& player)
+{
+    for (const auto& [id, level] : player.artefacts)
+        book.Note("artefact", id, "level", level);
+    for (const auto& [id, level] : player.diamonds)
+        book.Note("diamond", id, "level", level);
+    for (const auto& [id, amount] : player.charges)
+        book.Charge(id, amount);
+    for (const server::Amount& crafted : player.armory.queue)
+        book.Charge(crafted.id, crafted.amount);
+    for (const server::Building& trap : player.buildings)
+        for (const int id : trap.boosts)
+            book.Charge(id, 1);
+    for (const server::Consumable& item : player.consumables)
+        book.Consumable(item.id, item.typeId, item.expire);
+}
 
 Book OfServer(const server::Player& player)
 {
@@ -84,7 +114,30 @@ Book OfServer(const server::Player& player)
         book.Note("unit", id, "level", level);
     for (const server::Hero& hero : player.heroes)
         book.Hero(hero);
+    NoteTreasures(book, player);
     return book;
+}
+
+void NoteTreasures(Book& book)
+{
+    for (const int id : Sl::Get<ArtefactsManager>()->GetArtefacts())
+        book.Note("artefact", id, "level", 1);
+    for (const auto& [id, relic] : Sl::Get<ArtefactsManager>()->GetRelics())
+        book.Note("artefact", id, "level", relic.level);
+    const DiamondManager& diamonds = *Sl::Get<DiamondManager>();
+    for (const bool isUnit : {false, true})
+        for (const auto& [target, ids] : diamonds.GetDiamondsInfo(isUnit))
+            for (const auto& [effect, id] : ids)
+                book.Note("diamond", id, "level", diamonds.GetDiamondLevel(id));
+    const TrapManager& traps = *Sl::Get<TrapManager>();
+    for (const auto& [id, amount] : traps.GetCharges())
+        book.Charge(id, amount);
+    for (const int id : traps.GetQueue())
+        book.Charge(id, traps.GetInQueueAmount(id));
+    for (const auto& [trap, id] : traps.GetChargedTraps())
+        book.Charge(id, id > 0);
+    for (const auto& [id, item] : Sl::Get<ConsumablesManager>()->GetAllConsumables())
+        book.Consumable(id, item.typeId, item.expire);
 }
 
 Book OfGame(const server::Player& player)
@@ -114,6 +167,7 @@ Book OfGame(const server::Player& player)
         book.Note("unit", id, "level", Sl::Get<UnitManager>()->GetLevel(id));
     for (const auto& [id, hero] : Sl::Get<HeroManager>()->GetHeroes())
         book.Hero(hero);
+    NoteTreasures(book);
     return book;
 }
 
@@ -158,6 +212,7 @@ std::string TakeRefusals(Driver& game)
 std::vector<std::string> Imbalances(Driver& game)
 {
     Sl::Get<ArmyManager>()->Flush();
+    Sl::Get<TrapManager>()->SendDiff();
     game.Until(
         [&] {
             game.Settle();
