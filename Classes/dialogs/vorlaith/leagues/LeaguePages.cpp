@@ -4,6 +4,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/leagues/RatingsDialog.h"
 #include "dialogs/vorlaith/leagues/TournamentPages.h"
@@ -24,6 +25,8 @@ CCB_CLASS(RatingsPageLegendaryLeague);
 
 namespace
 {
+constexpr float c_clanHeight = 22; // layout units that the clan takes below a player's name
+
 LeaguesManager& Leagues()
 {
     return *Sl::Get<LeaguesManager>();
@@ -75,6 +78,7 @@ int IndexOfPlayer(const std::vector<LeagueMember>& members)
 
 void RatingsItemLeague::OnLoaded()
 {
+    m_nameY = m_labelName->positionY();
     m_labelAttacksTitle->setString(tr("T_ATTACKS_WON"));
     m_labelDefencesTitle->setString(tr("T_DEFENCES_WON"));
     UpdateLabel(m_labelPlaceholder, tr("T_LEAGUE_LOOSERS"));
@@ -96,6 +100,8 @@ void RatingsItemLeague::ShowMember()
     m_labelPlace->setString(to_string(m_member.place));
     m_labelName->setString(isMe ? gc()->GetGameInfo().GetVillageCaption() : m_member.villageCaption);
     m_labelClan->setString(m_member.allianceTitle);
+    const float drop = m_member.allianceTitle.empty() ? c_clanHeight / 2 * utils::GetResolutionScale() : 0;
+    m_labelName->setPositionY(m_nameY - drop); // to the middle of the row
     m_labelAttacksAmount->setString(to_string(m_member.attackWins));
     m_labelDefencesAmount->setString(to_string(m_member.defenseWins));
     m_labelPvP->setString(to_string(m_member.pvpScore));

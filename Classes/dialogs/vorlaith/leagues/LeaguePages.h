@@ -37,6 +37,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelPlaceholder);
 
     LeagueMember m_member;
+    float m_nameY = 0; // above a clan
 };
 
 /// A league that the player has left below him.
