@@ -1,7 +1,6 @@
 #include "server/Api.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "server/Secrets.h"
 #include "server/rules/Settle.h"

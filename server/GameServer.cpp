@@ -11,6 +11,8 @@
 #include <mutex>
 #include <thread>
 
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 #include "server/Api.h"
@@ -69,6 +71,35 @@ private:
     bool m_temporary = false;
 };
 
+/// Keeps a port of this machine, any free one for 0, from all others while no door listens there: then whoever knocks
+/// is refused. Of one that can't be had the door will tell.
+class KeptPort
+{
+public:
+    explicit KeptPort(int wanted) : m_number(wanted)
+    {
+        const int shared = 1; // with the door
+        ::setsockopt(m_socket, SOL_SOCKET, SO_REUSEADDR, &shared, sizeof shared);
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        place.sin_port = htons(static_cast<uint16_t>(wanted));
+        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof place;
+        if (::bind(m_socket, reinterpret_cast<const sockaddr*>(&place), size) == 0 &&
+            ::getsockname(m_socket, reinterpret_cast<sockaddr*>(&place), &size) == 0)
+            m_number = ntohs(place.sin_port);
+    }
+    ~KeptPort() { ::close(m_socket); }
+    KeptPort(const KeptPort&) = delete;
+    KeptPort& operator=(const KeptPort&) = delete;
+
+    int Number() const { return m_number; }
+
+private:
+    int m_socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    int m_number;
+};
+
 void NameUnknownCall(const std::string& name)
 {
     std::fprintf(stderr, "game server: UNKNOWN CALL %s\n", name.c_str());
@@ -85,7 +116,8 @@ public:
           m_store(options.state),
           m_certificatesFolder(options.certs),
           m_certificates(m_certificatesFolder.Path()),
-          m_resources(options.content, Now())
+          m_resources(options.content, Now()),
+          m_port(options.port)
     {
         m_game.data = GameData::Load(options.content);
         const std::string proofKey = Text(Parse(ReadFile(options.content / "config/settings.json")), "dev.proofKey");
@@ -100,10 +132,9 @@ public:
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
             return m_push.Send(*m_door, userId, type, body);
         };
-        m_game.indexer = [this] { return m_resources.Indexer(m_port); };
-        m_port = options.port;
+        m_game.indexer = [this] { return m_resources.Indexer(Port()); };
         OpenDoor(m_certificates.Server());
-        m_game.port = m_port = m_door->Port();
+        m_game.port = m_port.Number();
         m_thread = std::thread([this] { Loop(); });
     }
 
@@ -113,7 +144,7 @@ public:
         m_thread.join();
     }
 
-    int Port() const { return m_port; }
+    int Port() const { return m_port.Number(); }
     const Certificates& Authority() const { return m_certificates; }
     int64_t Now() const { return (m_clock ? m_clock() : std::time(nullptr)) + m_shift; }
 
@@ -173,7 +204,7 @@ private:
             return m_api.Answer(request);
         }
         if (request.path == c_offersPath)
-            return OffersPage(request.query, m_port);
+            return OffersPage(request.query, Port());
         if (auto page = TextPage(request.path))
             return *std::move(page);
         return Resource(request.path);
@@ -199,7 +230,7 @@ private:
             return;
         CloseDoor();
         auto door =
-            std::make_unique<Door>(m_port, identity,
+            std::make_unique<Door>(Port(), identity,
                                    Door::Handlers{[this](const HttpRequest& request) { return Answer(request); },
                                                   [this](Door::SocketId socket, const std::string& text) {
                                                       m_push.OnText(*m_door, socket, text);
@@ -266,7 +297,7 @@ private:
     Folder m_certificatesFolder;
     Certificates m_certificates;
     ResourceHost m_resources;
-    int m_port = 0;
+    KeptPort m_port;
 
     std::mutex m_mutex; // guards the tasks and the change of the door
     std::condition_variable m_wakeUp;

@@ -22,7 +22,6 @@ std::span<const int> GetShownResources(bool isInAlliance);
 inline constexpr std::array c_backgroundAtlases = {"CrusadeBG0", "CrusadeBG1", "CrusadeBG2"};
 inline constexpr std::array c_mapAtlases = {"CrusadeMap0", "CrusadeMap1", "CrusadeGui", "CrusadePng.sfli"};
 inline constexpr const char* c_seaPicture = "CSeaBG.png";
-inline constexpr const char* c_waveTexture = "wt_wave.png"; // of the water's shader
 inline constexpr const char* c_music = "music/sea_theme.mp3";
 
 struct OceanSound
@@ -41,9 +40,6 @@ inline constexpr OceanSound c_oceanSounds[] = {
 inline constexpr engine::Vec2 c_port{34, 65}; // in cells
 inline constexpr const char* c_eventClip = "Event";
 inline constexpr const char* c_clearCloudsClip = "CloudsClear";
-inline constexpr std::array c_placeMarkers = {
-    "marker_Map", "marker_Cave", "marker_Tavern", "marker_Shop", "marker_Skelet", "marker_Totem", "marker_LightHouse",
-};
 // Shapes that are cut out of the clouds.
 inline constexpr const char* c_clearCircleMarker = "marker_clearCircle";
 inline constexpr const char* c_clearRectMarker = "marker_clearRect";

@@ -2,7 +2,6 @@
 
 #include "GameApplication.h"
 #include "android/JniUtils.h"
-#include "common/utils/Logger.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
 #include "engine/files/Store.h"

@@ -13,8 +13,6 @@
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 
-#include <algorithm>
-
 CCB_CLASS(TopEventBillingDialog);
 
 namespace

@@ -3,7 +3,6 @@
 #include "common/RSX/RSXStateNode.h"
 #include "common/ccb/Layout.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/Schedule.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

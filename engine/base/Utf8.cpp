@@ -1,5 +1,7 @@
 #include "engine/base/Utf8.h"
 
+#include <bit>
+
 namespace engine::utf8
 {
 
@@ -16,7 +18,8 @@ bool isCharacter(char32_t codePoint)
 char32_t next(std::string_view& text)
 {
     const auto first = static_cast<unsigned char>(text.front());
-    const size_t size = first < 0x80 ? 1 : first >= 0xF0 ? 4 : first >= 0xE0 ? 3 : first >= 0xC0 ? 2 : 0;
+    const int ones = std::countl_one(first); // as many bytes, unless there are none or too many
+    const size_t size = ones == 0 ? 1 : ones >= 2 && ones <= 4 ? size_t(ones) : 0;
     // The smallest code point that needs as many bytes: longer forms than needed are invalid.
     constexpr char32_t Smallest[] = {0, 0, 0x80, 0x800, 0x10000};
 

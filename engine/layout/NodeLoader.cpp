@@ -1,4 +1,3 @@
-#include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/layout/Fields.h"
 #include "engine/layout/Reader.h"
@@ -11,7 +10,6 @@
 #include "engine/ui/TableView.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace engine
 {

@@ -108,7 +108,7 @@ bool ParticleSystem::initWithSettings(const ValueMap& map, const std::string& pl
     const Settings settings(map);
     constexpr float MostParticles = 100000;
     const float total = settings.number("maxParticles", -1);
-    const int type = int(settings.number("emitterType"));
+    const int type = valueAt(map, "emitterType").asInt();
     if (!(total >= 0 && total <= MostParticles) || type < 0 || type > 1)
     {
         logError("\"%s\" has no sense as a particle file: maxParticles %g, emitterType %d", plist.c_str(),
@@ -140,7 +140,7 @@ bool ParticleSystem::initWithSettings(const ValueMap& map, const std::string& pl
     startRadius = settings.varied("maxRadius");
     endRadius = settings.varied("minRadius");
     rotatePerSecond = settings.varied("rotatePerSecond");
-    positionType = PositionType(std::clamp(int(settings.number("positionType")), 0, 2));
+    positionType = PositionType(std::clamp(valueAt(map, "positionType").asInt(), 0, 2));
     yFlip = settings.number("yCoordFlipped", 1) < 0 ? -1 : 1;
 
     m_blend = {uint32_t(settings.number("blendFuncSource", float(BlendFunc::Alpha.src))),

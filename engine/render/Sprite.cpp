@@ -1,6 +1,5 @@
 #include "engine/render/Sprite.h"
 
-#include "engine/base/Log.h"
 #include "engine/render/Program.h"
 #include "engine/render/SpriteFrameCache.h"
 #include "engine/render/Texture.h"

@@ -2,7 +2,6 @@
 
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
-#include "engine/base/Notifications.h"
 #include "engine/base/Scheduler.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/input/WindowEvents.h"
@@ -14,6 +13,7 @@
 
 #include <GLES2/gl2.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstring>
 #include <mutex>
@@ -57,7 +57,7 @@ struct Director::State
     RefPtr<Scene> next;
     bool cleansUp = true;
 
-    std::thread::id engineThread;
+    std::atomic<std::thread::id> engineThread; // any thread asks which it is
     std::mutex mutex;
     std::vector<bool> moves; // to the foreground (true) or the background, asked for by other threads
 

@@ -8,7 +8,6 @@
 #include <schemas/rsx_flat_generated.h>
 
 using RSX::CachedFlatAnimation;
-using RSX::Flat::ParticleType;
 
 namespace
 {

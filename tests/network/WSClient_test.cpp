@@ -5,7 +5,6 @@
 #include "engine/base/FunctionQueue.h"
 #include "tests/support/GameLine.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <rapidjson/document.h>
 

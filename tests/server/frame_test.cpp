@@ -3,6 +3,9 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include "server/Control.h"
 #include "tests/support/RawClient.h"
@@ -72,7 +75,6 @@ TEST(Frame, GoesOnAfterARestart)
     auto game = std::make_unique<GameServer>(options);
     RawPlayer player(*game);
     player.Call("setSettings", R"({"settings":{"lang":"en"}})");
-    options.port = game->Port();
     game.reset();
     EXPECT_EQ(std::filesystem::status(options.state).permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
@@ -95,7 +97,6 @@ TEST(Frame, KnowsWhenItHasLostAnsweredCalls)
     RawPlayer player(*game);
     const std::string work = R"({"calls":[{"name":"getSettings","ident":"a000","args":{}}]})";
     EXPECT_EQ(Idents(player.Post(work).body), "a000 ");
-    options.port = game->Port();
     game.reset();
     const auto old = folder / "old.json";
     std::filesystem::copy_file(options.state, old);
@@ -154,6 +155,18 @@ TEST(Frame, MakesTheFaultsItIsToldTo)
         game.Heal();
         EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","ident":"p000","args":{}}]})").body, good);
     }
+}
+
+TEST(Frame, NobodyTakesThePortOfAServerThatRefusesConnections)
+{
+    GameServer game;
+    game.FailNext(Fault::ConnectionRefused);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_port = htons(static_cast<uint16_t>(game.Port()));
+    const int other = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_NE(bind(other, reinterpret_cast<const sockaddr*>(&place), sizeof place), 0);
+    close(other);
 }
 
 TEST(Frame, PushesToWhoeverSaidTheRightToken)

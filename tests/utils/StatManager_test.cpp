@@ -5,7 +5,6 @@
 #include <gmock/gmock.h>
 
 using testing::EndsWith;
-using testing::HasSubstr;
 using testing::MatchesRegex;
 
 TEST(StatManager, EventsTravelWithTheBatchWhileConnected)

@@ -5,7 +5,6 @@
 #include "utils/Localization.h"
 
 #include <cstdlib>
-#include <ctime>
 #include <gtest/gtest.h>
 
 using namespace utils::timeFormat;

@@ -22,7 +22,6 @@
 using Crusade::IslandType;
 using engine::Node;
 using engine::Rect;
-using engine::Size;
 using engine::Vec2;
 using utils::GetResolutionScale;
 

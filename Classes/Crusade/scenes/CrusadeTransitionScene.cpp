@@ -6,7 +6,6 @@
 #include "Crusade/scenes/CrusadeScene.h"
 #include "common/ccb/Layout.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/Assert.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"

@@ -4,7 +4,6 @@
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/mail/BattleMessage.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>

@@ -8,8 +8,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "utils/Localization.h"
 
-#include <algorithm>
-
 void CrusadeTourneyDialog::OnClanMemberTouched(const CrusadeTopAllianceMember& member, const engine::Vec2& place)
 {
     ButtonPopup::Remove();

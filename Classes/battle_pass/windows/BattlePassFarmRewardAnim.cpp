@@ -6,7 +6,6 @@
 using namespace battle_pass;
 using engine::MoveTo;
 using engine::Sequence;
-using engine::Vec2;
 using motion::After;
 
 static const CCBClass<BattlePassFarmRewardAnimBase> s_single("FarmAnim");

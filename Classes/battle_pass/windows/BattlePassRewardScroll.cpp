@@ -20,7 +20,6 @@
 
 using namespace battle_pass;
 using engine::Node;
-using engine::Rect;
 
 static const CCBClass<BattlePassRewardScroll> s_track("RewardsScroll");
 

@@ -3,7 +3,6 @@
 #include "engine/action/Ease.h"
 #include "engine/scene/Director.h"
 
-using engine::Node;
 using engine::ScaleTo;
 using engine::Size;
 using engine::Vec2;

@@ -8,7 +8,6 @@
 
 using engine::Event;
 using engine::OneByOneListener;
-using engine::RefPtr;
 using engine::Size;
 using engine::Touch;
 

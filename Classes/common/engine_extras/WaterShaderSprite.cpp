@@ -13,7 +13,6 @@ using engine::AffineTransform;
 using engine::Mat4;
 using engine::RenderTarget;
 using engine::Size;
-using engine::Sprite;
 using engine::Vec2;
 
 struct WaterShaderSprite::Params

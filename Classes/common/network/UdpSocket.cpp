@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <netdb.h>
+#include <poll.h>
 #include <sys/ioctl.h>
-#include <sys/select.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -60,16 +60,10 @@ void UdpSocket::Process()
     if (m_socket == 0)
         return;
 
-    fd_set read;
-    FD_ZERO(&read);
-    FD_SET(m_socket, &read);
-    fd_set write = read;
-    timeval noWait{};
-    const int ready = select(m_socket + 1, &read, &write, nullptr, &noWait);
-    if (!QX_ASSERT(ready >= 0, "select failed") || ready == 0)
-        return;
-    m_readable = m_readable || FD_ISSET(m_socket, &read);
-    m_writable = m_writable || FD_ISSET(m_socket, &write);
+    pollfd state{m_socket, POLLIN | POLLOUT, 0};
+    QX_ASSERT(poll(&state, 1, 0) >= 0, "poll failed");
+    m_readable = m_readable || (state.revents & (POLLIN | POLLERR));
+    m_writable = m_writable || (state.revents & (POLLOUT | POLLERR));
 }
 
 int UdpSocket::Send(std::string_view bytes)

@@ -7,6 +7,7 @@
 #include "game_logic/alliance/ClanQuestManager.h"
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/economy/ResourceManager.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 #include "utils/TextValues.h"
@@ -77,6 +78,7 @@ void AllianceManager::AllianceCreate(const std::string& title, const std::string
                     {"minPvpScore", minPvpScore}};
     m_protocol->AddRequestToBatch(args, c_create, c_create, false);
     m_protocol->AddStateRequest();
+    Sl::Get<ResourceManager>()->RemoveResources(m_allianceCreateCost);
 }
 
 void AllianceManager::OnAllianceCreate(const JsonValue& answer)
@@ -84,6 +86,7 @@ void AllianceManager::OnAllianceCreate(const JsonValue& answer)
     if (!ReadBool(GetValue(answer, "result")))
     {
         m_requestState = RequestState::None;
+        gc()->GetSelfInfo(); // the price comes back
         return gc()->AddNotification(tr("T_ERROR_ALLIANCE_INCORRECT_TITLE"));
     }
     AwaitAlliance();

@@ -259,8 +259,11 @@ void GameController::Accelerate(int, Action onDone, const Action& action)
 
 void GameController::ChangePlayerName(const std::string& name, bool free)
 {
-    if (const int voucher = Lib::Loc::Get<Lib::RulesLib>()->GetRenameResource(); free && voucher > 0)
-        Sl::Get<ResourceManager>()->AddResource(voucher, -1);
+    const Lib::RulesLib& rules = *Lib::Loc::Get<Lib::RulesLib>();
+    if (!free)
+        Sl::Get<ResourceManager>()->AddStarMoney(-rules.GetRenameCost());
+    else if (rules.GetRenameResource() > 0)
+        Sl::Get<ResourceManager>()->AddResource(rules.GetRenameResource(), -1);
     m_networkGame->ChangePlayerName(name, free);
     m_gameInfo.SetVillageCaption(name);
 }

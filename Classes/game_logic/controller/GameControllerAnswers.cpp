@@ -1,4 +1,3 @@
-#include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/alliance/AllianceManager.h"

@@ -5,7 +5,6 @@
 #include "common/utils/Logger.h"
 #include "common/utils/files/FileHelper.h"
 #include "engine/files/Files.h"
-#include "engine/files/Store.h"
 #include "game_logic/loading/LoadingStat.h"
 #include "game_logic/loading/StartupStates.h"
 #include "game_logic/loading/StoredIndex.h"

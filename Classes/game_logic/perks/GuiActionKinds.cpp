@@ -25,8 +25,6 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "schemas/buildings_generated.h"
 
-#include <algorithm>
-
 using Lib::Buildings::Class;
 using std::to_string;
 using namespace gui_action;

@@ -6,8 +6,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 using namespace engine;
 using Layout::Direction;
 using Layout::HorizontalAlignment;

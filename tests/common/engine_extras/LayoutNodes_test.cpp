@@ -2,7 +2,6 @@
 #include "common/engine_extras/ScissorNode.h"
 #include "common/engine_extras/TouchTicker.h"
 #include "common/engine_extras/WatchDog.h"
-#include "common/utils/Time.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"
 #include "support/Stage.h"

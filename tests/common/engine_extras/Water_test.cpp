@@ -1,6 +1,5 @@
 #include "common/engine_extras/WaterShaderSprite.h"
 #include "engine/files/Files.h"
-#include "engine/render/Image.h"
 #include "engine/render/TextureCache.h"
 #include "engine/scene/Scene.h"
 #include "support/Complaints.h"

@@ -13,8 +13,6 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-using network::IPushClient;
-
 namespace
 {
 struct FakeClient final : network::PushClientBase

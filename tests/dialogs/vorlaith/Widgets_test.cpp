@@ -18,7 +18,6 @@
 
 using namespace engine;
 using testing::ElementsAre;
-using Parameters = std::vector<ButtonPopup::ButtonPopupParameter>;
 
 namespace
 {

@@ -236,9 +236,14 @@ TEST(Utf8, ReadsAndWritesCodePoints)
         std::u32string points;
     };
     const Case cases[] = {
-        {"aя€😀", U"aя€😀"},     {"\x80z", U"\xFFFDz"},         {"\xC3", U"\xFFFD"},
-        {"\xC3z", U"\xFFFDz"}, {"\xC0\x80", U"\xFFFD\xFFFD"}, {"\xED\xA0\x80", U"\xFFFD\xFFFD\xFFFD"},
+        {"aя€😀", U"aя€😀"},
+        {"\x80z", U"\xFFFDz"},
+        {"\xC3", U"\xFFFD"},
+        {"\xC3z", U"\xFFFDz"},
+        {"\xC0\x80", U"\xFFFD\xFFFD"},
+        {"\xED\xA0\x80", U"\xFFFD\xFFFD\xFFFD"},
         {"\xFF", U"\xFFFD"},
+        {"\xF8\x90\x80\x80", U"\xFFFD\xFFFD\xFFFD\xFFFD"},
     };
     for (const Case& c : cases)
     {

@@ -10,7 +10,6 @@
 #include <zlib.h>
 
 using namespace engine;
-using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace

@@ -13,10 +13,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <fstream>
-#include <sstream>
-
 using namespace engine;
 
 namespace

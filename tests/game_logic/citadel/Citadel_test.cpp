@@ -1,7 +1,6 @@
 #include "game_logic/citadel/CitadelGatesManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/citadel/CitadelRatingUpdateHelper.h"
-#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/gamelib/CitadelLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"

@@ -106,6 +106,23 @@ TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
     EXPECT_TRUE(Pass().HasNewEvent());
 }
 
+constexpr int c_spendingTask = 104; // 3000 food a day
+
+/// The server's day may have turned before the game hears of it: then what it reports finishes the task once more.
+TEST(BattlePass, TheServersCountOfPointsHolds)
+{
+    Driver game("grown");
+    const auto spend = [](int64_t food) { gc()->GetGameInfo().RemoveResources({{c_resourceFood, food}}); };
+    spend(3000);
+    const int64_t points = game.Record().resources[c_points];
+    EXPECT_EQ(Held(c_points), points);
+
+    game.OnServer([](server::Turn& turn) { turn.player.tasks.erase(c_spendingTask); });
+    spend(1);
+    EXPECT_EQ(game.Record().resources[c_points], points + 15);
+    EXPECT_EQ(Held(c_points), points + 15);
+}
+
 constexpr int c_trainingTask = 101; // 40 units a day
 
 /// So many fighters of 20 seconds each are in training, and the task lacks so many.

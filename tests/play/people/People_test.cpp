@@ -10,8 +10,6 @@
 #include "schemas/buildings_generated.h"
 #include "tests/support/driver/JavaSide.h"
 
-#include <ctime>
-
 using engine::Vec2;
 using Lib::Buildings::Class;
 

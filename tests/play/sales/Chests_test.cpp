@@ -8,7 +8,6 @@
 #include "tests/play/shop/Shopping.h"
 
 using engine::Vec2;
-using testing::Contains;
 using testing::ElementsAre;
 
 namespace

@@ -6,7 +6,6 @@
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventTournament.h"
 
-using testing::EndsWith;
 using testing::StartsWith;
 
 namespace

@@ -1,6 +1,5 @@
 // The robbers' raid on the new player's village, which he only watches.
 
-#include "game_logic/Tutor/TutorialProgress.h"
 #include "tests/play/battle/Fight.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/driver/Pupil.h"

@@ -7,7 +7,6 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 
 using engine::Node;
-using engine::Vec2;
 
 namespace
 {

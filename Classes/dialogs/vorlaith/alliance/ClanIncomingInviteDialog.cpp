@@ -4,7 +4,6 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
-#include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/alliance/AllianceManager.h"

@@ -29,7 +29,6 @@
 #include "utils/TextValues.h"
 
 using namespace engine;
-using std::to_string;
 using utils::screen::GetOffset;
 
 CCB_CLASS(CitadelDialog);

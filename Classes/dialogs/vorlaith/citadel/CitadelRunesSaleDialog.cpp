@@ -11,8 +11,6 @@
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
 
-#include <algorithm>
-
 CCB_CLASS(CitadelRunesSaleDialog);
 
 namespace

@@ -12,7 +12,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/GameBuildingGroup.h"
 #include "game_logic/village/editor/TownEditManager.h"
-#include "utils/ResourceSprites.h"
 
 #include <numbers>
 

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/editor/VillageSelectDialog.h"
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "engine/render/DrawNode.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"

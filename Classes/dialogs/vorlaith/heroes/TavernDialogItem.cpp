@@ -5,7 +5,6 @@
 #include "common/utils/Schedule.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
-#include "engine/base/Scheduler.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"

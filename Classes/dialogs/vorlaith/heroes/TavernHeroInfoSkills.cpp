@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "script/ScriptHandlers.h"
 #include "top_event/TopEventManager.h"
-#include "utils/Localization.h"
 
 #include <algorithm>
 

@@ -11,8 +11,6 @@
 #include "game_logic/leagues/LeaguesManager.h"
 #include "utils/TextValues.h"
 
-#include <algorithm>
-
 using namespace engine;
 using std::to_string;
 

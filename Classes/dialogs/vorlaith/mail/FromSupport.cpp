@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/mail/FromSupport.h"
 
 #include "common/RSX/RSXAction.h"
-#include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"

@@ -2,9 +2,7 @@
 
 #include "ads/AdController.h"
 #include "common/utils/Logger.h"
-#include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/scene/LabelUtils.h"
 #include "consumables/Consumable.h"
 #include "consumables/ConsumableUse.h"
 #include "consumables/ConsumablesManager.h"

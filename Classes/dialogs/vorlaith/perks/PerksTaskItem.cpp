@@ -14,8 +14,6 @@
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 
-#include <algorithm>
-
 using namespace engine;
 using std::to_string;
 using Status = Lib::PerkTaskState::Status;

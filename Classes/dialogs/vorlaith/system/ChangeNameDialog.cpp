@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/system/ChangeNameDialog.h"
 
 #include "common/utils/SoundHelper.h"
-#include "common/utils/StringUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

@@ -30,9 +30,9 @@ void ConfirmDialog::OnLoaded()
     SetButtonsCaption(tr("T_OK"), tr("T_CANCEL"));
     m_paperHeight = m_spritePaper->contentSize().height;
     m_frameHeight = m_spriteFrame->contentSize().height;
-    m_titleY = m_titleLabel->positionY();
+    m_headY = m_nodeHead->positionY();
     m_buttonsY = m_nodeButtons->positionY();
-    m_titleLabel->setVisible(false);
+    m_nodeHead->setVisible(false);
     m_layerBackground->setVisible(false);
 }
 
@@ -59,13 +59,13 @@ void ConfirmDialog::SetMessage(const std::string& text)
     const float extra = std::max(m_messageLabel->contentSize().height / scale - c_messageRoom, 0.0f);
     SetHeight(m_spritePaper, m_paperHeight + extra);
     SetHeight(m_spriteFrame, m_frameHeight + extra);
-    m_titleLabel->setPositionY(m_titleY + extra * scale / 2);
+    m_nodeHead->setPositionY(m_headY + extra * scale / 2);
     m_nodeButtons->setPositionY(m_buttonsY - extra * scale / 2);
 }
 
 void ConfirmDialog::SetTitle(const std::string& text)
 {
-    m_titleLabel->setVisible(!text.empty());
+    m_nodeHead->setVisible(!text.empty());
     m_titleLabel->setString(text);
 }
 

@@ -50,6 +50,7 @@ private:
     CCB_MEMBER(engine::Label, m_messageLabel);
     CCB_MEMBER(engine::Label, m_okLabel);
     CCB_MEMBER(engine::Label, m_closeLabel);
+    CCB_MEMBER(engine::Node, m_nodeHead); // holds the title
     CCB_MEMBER(engine::Label, m_titleLabel);
     CCB_MEMBER(engine::Node, m_nodeButtons);
     CCB_MEMBER(engine::Node, m_nodeOk);
@@ -62,7 +63,7 @@ private:
     // As the layout has them.
     float m_paperHeight = 0;
     float m_frameHeight = 0;
-    float m_titleY = 0;
+    float m_headY = 0;
     float m_buttonsY = 0;
     bool m_isOkChosen = false;
     SafeSignal<> m_closeSignal;

@@ -19,7 +19,6 @@
 #include "utils/TextValues.h"
 
 #include <algorithm>
-#include <cmath>
 
 using std::to_string;
 

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/upgrade/UpgradePrice.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"

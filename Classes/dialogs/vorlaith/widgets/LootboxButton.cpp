@@ -6,7 +6,6 @@
 #include "game_logic/gamelib/RulesLib.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
-#include "utils/ResourceSprites.h"
 
 CCB_CLASS(LootboxButton);
 

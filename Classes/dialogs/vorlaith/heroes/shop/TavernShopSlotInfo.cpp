@@ -8,8 +8,6 @@
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
 
-#include <algorithm>
-
 using std::to_string;
 
 CCB_CLASS(TavernShopSlotInfo);
