@@ -111,7 +111,8 @@ void ConsumableInfoDialog::SetData(int id)
     m_labelDescription->SetText(tr(GetNameKey() + "_DESC"));
     m_labelUseTitle->SetText(tr("T_USE_CONSUMABLE"));
     Countdown{.end = Items().GetConsumableInfo(id).expire,
-              .text = tr("T_WILL_EXPIRE_IN", "<font color='734726'>%param%</font>")}
+              .text = tr("T_WILL_EXPIRE_IN", "<font color='734726'>%param%</font>"),
+              .format = Countdown::ClockUpToADay}
         .Run(m_labelExpire);
 
     if (IsUsedElsewhere(m_effect))

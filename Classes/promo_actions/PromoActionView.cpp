@@ -2,11 +2,11 @@
 
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "promo_actions/PromoActionLook.h"
 #include "promo_actions/PromoActionsController.h"
-#include "utils/TimeFormat.h"
 
 engine::Sprite* PromoActionView::CreatePicture(const PromoAction& action) const
 {
@@ -45,5 +45,5 @@ void PromoActionView::SetSaleText()
 
 std::string PromoActionView::GetTimeText() const
 {
-    return utils::timeFormat::formatTimeBasic(gc()->GetTimeLeft(m_action.timestampEnd));
+    return Countdown::ClockUpToADay(gc()->GetTimeLeft(m_action.timestampEnd));
 }

@@ -50,7 +50,7 @@ void PromoActionsItem::SetData(const PromoAction& action)
     m_labelTitle->setString(texts.title);
     m_labelDescription->setString(texts.description);
 
-    Countdown{.end = action.timestampEnd}.Run(m_labelTimeAmount);
+    Countdown{.end = action.timestampEnd, .format = Countdown::ClockUpToADay}.Run(m_labelTimeAmount);
 }
 
 void PromoActionsItem::Open(const char* from) const

@@ -79,7 +79,6 @@ protected:
     Size m_bottomRightSize;
     Vec2 m_centreOffset; // always 0: the parts keep their trimmed edges to themselves
     bool m_positionsDirty = false;
-    bool m_reorderProtectedChildDirty = false;
 
 private:
     void cutParts();

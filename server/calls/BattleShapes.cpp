@@ -56,10 +56,11 @@ Battle* FindBattle(World& world, const std::string& id)
 
 void KeepBattle(World& world, Battle battle)
 {
-    constexpr size_t c_keptBattles = 200;
+    constexpr ptrdiff_t c_keptBattles = 200; // of each player: his journal may offer them
+    const auto isHis = [&](const Battle& old) { return old.FighterId() == battle.FighterId(); };
+    if (std::ranges::count_if(world.battles, isHis) >= c_keptBattles)
+        world.battles.erase(std::ranges::find_if(world.battles, isHis));
     world.battles.push_back(std::move(battle));
-    if (world.battles.size() > c_keptBattles)
-        world.battles.erase(world.battles.begin());
 }
 
 Json StartBattle(Turn& turn, Battle battle, const char* targetName)

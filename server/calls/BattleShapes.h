@@ -23,7 +23,7 @@ bool PayBattle(Turn& turn);
 
 /// Null for a battle that is unknown or too old.
 Battle* FindBattle(World& world, const std::string& id);
-/// As long as there are not too many later ones.
+/// As long as there are not too many later ones of the same player.
 void KeepBattle(World& world, Battle battle);
 
 /// Files the battle and answers with it. The target's name in the answer depends on the kind.

@@ -254,6 +254,21 @@ TEST(Battle, AnAttackEndsInAReport)
     EXPECT_EQ(small.pushes, "1:battle.start 1:battle.end ");
 }
 
+TEST(Battle, IsKnownHoweverManyOthersFight)
+{
+    const auto of = [](const char* attacker) {
+        server::Battle battle;
+        battle.id = battle.attackerId = attacker;
+        return battle;
+    };
+    server::World world;
+    server::KeepBattle(world, of("1"));
+    for (int i = 0; i < 1000; ++i)
+        server::KeepBattle(world, of("2"));
+    EXPECT_TRUE(server::FindBattle(world, "1"));
+    EXPECT_LT(world.battles.size(), 500u);
+}
+
 TEST(Alliance, OnlyThoseWithTheRightRuleIt)
 {
     SmallGame small;

@@ -421,9 +421,13 @@ void CrusadeIsland::HidePlayersOffScreen(float scale)
 {
     const Vec2 place = parent()->toWorld(position());
     for (RSX::FlatPlayer* player : {m_islandBgAnim, m_islandAnim, m_frontAnim, m_buildingAnim, GetPath()})
-        if (player)
-            player->setVisible(
-                Screen().intersects({place - player->anchorInPoints() * scale, player->contentSize() * scale}));
+    {
+        if (!player)
+            continue;
+        const bool isAwaited = player == m_buildingAnim && !player->IsLooped(); // its markers come with its drawing
+        player->setVisible(isAwaited || Screen().intersects(
+                                            {place - player->anchorInPoints() * scale, player->contentSize() * scale}));
+    }
 }
 
 RSX::FlatPlayer* CrusadeIsland::GetPath() const

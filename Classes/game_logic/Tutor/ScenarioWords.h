@@ -98,10 +98,8 @@ enum class Type
 /// Empty for an unknown word: such an event doesn't exist.
 std::optional<Type> ParseType(std::string_view word);
 
-// Windows and an element that events know.
+// A window and its element that events know.
 
-inline constexpr const char* c_battleGui = "BattleGuiLayer";
-inline constexpr const char* c_homeGui = "GuiLayer";
 inline constexpr const char* c_mapWindow = "Map"; // with its element an animation plays on the ground
 inline constexpr const char* c_mapElement = "IsoGrid";
 } // namespace event

@@ -2,7 +2,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/NetworkGame.h"
-#include "game_logic/loading/LoadingManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/HomeMapController.h"
@@ -20,8 +19,6 @@ bool ChangeSceneManager::VisitVillage(const std::string& userId, std::shared_ptr
 void ChangeSceneManager::OnVisitVillage(const std::shared_ptr<UserInfo>& user, std::vector<BuildingInfo>& buildings,
                                         const std::shared_ptr<PerksInfo>& perks)
 {
-    if (!gc()->GetLoadingManager()->IsReady()) // asked for before a recovery, which leads home
-        return;
     m_waitingForData = false;
     if (!user || buildings.empty() || user->villageCaption.empty() || user->id.empty())
         return gc()->AddNotification(tr("T_ERROR_NOT_FOUND"));

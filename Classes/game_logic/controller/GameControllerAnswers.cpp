@@ -7,6 +7,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "game_logic/loading/LoadingManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/player/UserInfo.h"
@@ -19,6 +20,15 @@
 
 #include "game_logic/controller/ChangeSceneManager.h"
 #include <utility>
+
+namespace
+{
+/// False for one that was asked for before a full recovery: that leads home.
+bool IsSceneAwaited()
+{
+    return gc()->GetLoadingManager()->IsReady();
+}
+} // namespace
 
 void GameController::GotGameInfo(const GameInfo& info)
 {
@@ -91,27 +101,33 @@ void GameController::OnBoost()
 
 void GameController::OnStartBattle(BattleInfo battle)
 {
-    Sl::Get<ChangeSceneManager>()->OnStartBattle(std::move(battle));
+    if (IsSceneAwaited())
+        Sl::Get<ChangeSceneManager>()->OnStartBattle(std::move(battle));
 }
 
 void GameController::OnStartMission(BattleInfo battle)
 {
-    Sl::Get<ChangeSceneManager>()->OnStartMission(std::move(battle));
+    if (IsSceneAwaited())
+        Sl::Get<ChangeSceneManager>()->OnStartMission(std::move(battle));
 }
 
 void GameController::OnStartReplay(BattleInfo battle)
 {
-    Sl::Get<ChangeSceneManager>()->OnStartReplay(std::move(battle));
+    if (IsSceneAwaited())
+        Sl::Get<ChangeSceneManager>()->OnStartReplay(std::move(battle));
 }
 
 void GameController::OnStartDefense(BattleInfo battle)
 {
-    Sl::Get<ChangeSceneManager>()->OnStartDefense(std::move(battle));
+    if (IsSceneAwaited())
+        Sl::Get<ChangeSceneManager>()->OnStartDefense(std::move(battle));
 }
 
 void GameController::OnVisitVillage(std::shared_ptr<UserInfo> user, std::vector<BuildingInfo>& buildings,
                                     const JsonValue& perkTasks)
 {
+    if (!IsSceneAwaited())
+        return;
     const auto perks = std::make_shared<VillagePerksInfo>();
     perks->LoadFromJson(perkTasks);
     Sl::Get<ChangeSceneManager>()->OnVisitVillage(user, buildings, perks);

@@ -160,7 +160,8 @@ void SplashLayer::Update(float elapsed)
 {
     if (m_textChanged)
     {
-        UpdateLabel(m_status, m_stepText + " " + m_downloadText);
+        const bool isSilent = !m_isConnected && !m_connectionSign; // the sign's pictures have yet to come
+        UpdateLabel(m_status, m_stepText + " " + (isSilent ? tr("T_CONNECTION_BAD") : m_downloadText));
         m_textChanged = false;
     }
     if (!m_isFading)
@@ -242,6 +243,7 @@ void SplashLayer::OnHttpStatus(bool ok)
     if (m_connectionSign)
         m_connectionSign->SetShown(!ok);
     m_isConnected = ok;
+    m_textChanged = true;
 }
 
 void SplashLayer::HandleTouch(const Vec2& position)

@@ -121,7 +121,8 @@ void TopEventGifts::ShowButtons()
     m_labelCostOne->setString(std::to_string(Event().GetGiftCost()));
     m_labelCostMany->setString(std::to_string(Event().GetGiftCost() * count));
     if (!isFree)
-        Countdown{.end = info.availableTimestamp, .onEnd = [this] { ShowButtons(); }}.Run(m_labelTimer);
+        Countdown{.end = info.availableTimestamp, .onEnd = [this] { ShowButtons(); }, .format = Countdown::Clock}.Run(
+            m_labelTimer);
 }
 
 void TopEventGifts::ShowPremium()

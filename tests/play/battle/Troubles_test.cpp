@@ -71,6 +71,18 @@ TEST(BattleTroubles, WithoutASimulationNothingStarts)
     }
 }
 
+TEST(BattleTroubles, ARecoveryForgetsTheBattleThatWasAskedFor)
+{
+    Driver game({.prepare = WithFighters, .java = true});
+    ASSERT_TRUE(Scenes().StartMission("1", false));
+    gc()->Recover(true);
+    game.Step(2);
+    game.ComeHome();
+    game.Wait(3s);
+    EXPECT_EQ(game.Sent("battle_startMission").size(), 1u);
+    EXPECT_TRUE(game.IsHome());
+}
+
 TEST(BattleTroubles, ABattleThatFailsLeadsHome)
 {
     Driver game({.java = true});

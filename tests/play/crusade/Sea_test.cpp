@@ -1,5 +1,6 @@
 #include "Crusade.h"
 #include "promo_actions/PromoActionsManager.h"
+#include "tests/support/driver/Books.h"
 
 using namespace sea;
 using Crusade::IslandType;
@@ -148,6 +149,24 @@ TEST(Sea, ASecondChestWaitsForWhatIsInTheFirst)
     game.Until([] { return !Voyage().IsOpeningChest(); });
     EXPECT_THAT(game.Sent("crusade_chestFarm"), testing::Each(testing::StrEq(R"({"chestId":1})")));
     EXPECT_FALSE(Voyage().IsRewardCollected(3));
+}
+
+TEST(Sea, WhoTurnsAwayFromAChestGetsWhatItHolds)
+{
+    Driver game(Voyager(ReachesAllChests));
+    SetSail(game);
+    OpenChest(game, 1);
+    Sea().SelectIsland(&Find(IslandType::LightHouse));
+    SeePrizes(game);
+    game.Picture("reward");
+    game.Tap("PearlShopRewardDialog", "T_COLLECT");
+
+    const server::Amounts before = game.Record().resources;
+    OpenChest(game, 2);
+    game.Tap("m_button_OnHome");
+    game.ComeHome();
+    EXPECT_NE(game.Record().resources, before);
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
 }
 
 TEST(Sea, NewStarsAreShownWhereTheyWereWon)

@@ -40,6 +40,8 @@ TEST(Troubles, WithoutAServerTheStartCanBeTriedAgain)
     Driver game({.start = false});
     game.server.FailNext(Fault::ConnectionRefused);
     game.Start();
+    game.See("T_CONNECTION_BAD");
+    game.Picture("no-answer");
     game.Until([&] { return game.Sees("DisconnectedDialog"); }, 120s);
     game.Picture("no-server");
 

@@ -361,8 +361,10 @@ void TavernHeroInfo::UpdateStay()
         m_labelEventStayTillText->SetText(
             tr("T_HERO_WILL_STAY_TILL", formatTime(gc()->GetTimeLeft(Festival().GetEventBuildingShiftedDeathTime()))));
     if (leaveTime > 0)
-        Countdown{
-            .end = leaveTime, .onEnd = [this] { Close(); }, .onShow = [this] { m_layoutEventTimer->UpdateLayout(); }}
+        Countdown{.end = leaveTime,
+                  .onEnd = [this] { Close(); },
+                  .format = Countdown::ClockUpToADay,
+                  .onShow = [this] { m_layoutEventTimer->UpdateLayout(); }}
             .Run(m_labelEventTimeLeftValue);
     else
         Countdown::Stop(m_labelEventTimeLeftValue.GetNode());

@@ -105,7 +105,7 @@ void RatingsPageGetReady::OnLoaded()
     m_labelSoon->setString(tr("T_SEASON_STARTS_SOON"));
     m_labelTimeTitle->setString(tr("T_STARTS_IN"));
     m_labelDescription->setString(tr("T_LEAGUES_DESCRIPTION"));
-    Countdown{.end = Leagues().GetSeasonStartTimestamp()}.Run(m_labelTimeAmount);
+    Countdown{.end = Leagues().GetSeasonStartTimestamp(), .format = Countdown::ClockUpToADay}.Run(m_labelTimeAmount);
     CentreRow(m_labelTimeTitle.GetNode(), m_labelTimeAmount.GetNode(), 10);
 }
 

@@ -62,7 +62,8 @@ void ShowSeasonEnd(const CCBMember<Label>& label)
         return label->setString(tr("T_SEASON_STARTS_SOON"));
     Countdown{.end = Leagues().GetSeasonEndTimestamp(),
               .onEnd = [label = label.GetNode()] { label->setString(tr("T_SEASON_ENDS")); },
-              .text = tr("T_SEASON_ENDS_IN")}
+              .text = tr("T_SEASON_ENDS_IN"),
+              .format = Countdown::ClockUpToADay}
         .Run(label);
 }
 

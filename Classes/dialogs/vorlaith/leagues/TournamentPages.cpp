@@ -90,7 +90,8 @@ void RatingsPageBrotherhood::OnLoaded()
     update();
     Countdown{.end = Sl::Get<AllianceManager>()->GetAllianceTournamentEnd(),
               .onEnd = [this] { m_labelTimeLeft->setString(tr("T_CONTEST_ENDED")); },
-              .text = tr("T_TOURNAMENT_TIME_LEFT")}
+              .text = tr("T_TOURNAMENT_TIME_LEFT"),
+              .format = Countdown::Words}
         .Run(m_labelTimeLeft);
 }
 

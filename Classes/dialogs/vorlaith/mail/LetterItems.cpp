@@ -186,7 +186,10 @@ void RewardMessageItem::Refresh()
         return;
     m_spriteImportant->setVisible(IsImportant());
     m_buttonCollect->setEnabled(true);
-    Countdown{.end = m_data->GetData()->expireTime, .text = tr("T_WILL_EXPIRE_IN")}.Run(m_labelBrown);
+    Countdown{.end = m_data->GetData()->expireTime,
+              .text = tr("T_WILL_EXPIRE_IN"),
+              .format = m_type == Type::CrusadeTournament ? Countdown::Format : Countdown::Clock}
+        .Run(m_labelBrown);
 }
 
 bool RewardMessageItem::ShowChest()
@@ -224,7 +227,8 @@ void PromoRewardMessageItem::Refresh()
         SetAsset(reward.rewardAsset);
     m_labelFarm->setString(tr("T_AVAILABLE_AFTER"));
     m_buttonCollect->setEnabled(true);
-    Countdown{.end = reward.farmStart, .onEnd = [this] { ShowAvailable(true); }}.Run(m_labelFarmTime);
+    Countdown{.end = reward.farmStart, .onEnd = [this] { ShowAvailable(true); }, .format = Countdown::Words}.Run(
+        m_labelFarmTime);
     ShowAvailable(gc()->GetTimeLeft(reward.farmStart) < 1);
 }
 

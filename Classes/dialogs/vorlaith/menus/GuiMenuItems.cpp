@@ -174,5 +174,5 @@ void GuiMenuTitle::SetLabels(const std::string& name, const std::string& level, 
         return;
     m_nodeLabels->setPositionY(m_nodeForReposition->positionY());
     UpdateLabel(m_labelTime, timer);
-    Countdown{.end = expiry, .text = timer}.Run(m_labelTime);
+    Countdown{.end = expiry, .text = timer, .format = Countdown::ClockUpToADay}.Run(m_labelTime);
 }

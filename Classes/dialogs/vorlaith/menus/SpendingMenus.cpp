@@ -147,7 +147,8 @@ void GuiMenuCollectable::AppendBoostConsumable(const GameBuilding& mine)
         return;
 
     button->SetGrey(true);
-    Countdown{.end = end, .onEnd = RequestMenuRefresh}.Run(button->SetTopLabel("0"));
+    Countdown{.end = end, .onEnd = RequestMenuRefresh, .format = Countdown::ClockUpToADay}.Run(
+        button->SetTopLabel("0"));
 }
 
 void GuiMenuWarehouse::AppendFunctional(const GameBuilding& store)

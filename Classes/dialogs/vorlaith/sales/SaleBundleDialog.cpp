@@ -204,7 +204,7 @@ bool SaleBundleDialog::Fill(const Lib::StoreLot& lot, std::vector<Gift> rewards,
             scheduleOnce([this, success](float) { OnBundleBought(success); }, 0, c_resultKey);
         });
     UpdateLabel(m_labelTimerValue, "0");
-    Countdown{.end = endTime}.Run(m_labelTimerValue);
+    Countdown{.end = endTime, .format = Countdown::ClockUpToADay}.Run(m_labelTimerValue);
     schedule([this](float) { CheckTransactionInProgress(); }, "Update", 1);
     CheckTransactionInProgress();
     return true;

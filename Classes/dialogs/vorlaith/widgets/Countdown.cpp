@@ -15,7 +15,12 @@ constexpr int64_t c_day = 24 * 60 * 60;
 
 std::string Countdown::Format(int64_t seconds)
 {
-    return seconds > c_day ? utils::timeFormat::formatTime(seconds) : utils::timeFormat::formatTimeHMS(seconds);
+    return utils::timeFormat::formatTimeBasic(seconds);
+}
+
+std::string Countdown::ClockUpToADay(int64_t seconds)
+{
+    return seconds == c_day ? Clock(seconds) : Format(seconds);
 }
 
 std::string Countdown::Words(int64_t seconds)

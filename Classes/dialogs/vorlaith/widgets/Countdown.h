@@ -22,8 +22,10 @@ struct Countdown
     /// Called after each change of the label, for those that line up with it.
     std::function<void()> onShow = {};
 
-    /// "hh:mm:ss" up to a day, else in words.
+    /// "hh:mm:ss" below a day, else in words.
     static std::string Format(int64_t seconds);
+    /// The same, but a whole day is still "24:00:00".
+    static std::string ClockUpToADay(int64_t seconds);
     /// Always in words.
     static std::string Words(int64_t seconds);
     /// Always "hh:mm:ss".
