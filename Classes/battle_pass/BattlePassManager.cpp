@@ -17,6 +17,7 @@
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
+#include "game_logic/village/BuildingManager.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "shop/PurchaseManager.h"
@@ -86,6 +87,7 @@ BattlePassManager::BattlePassManager(GameProtocol* protocol) : m_protocol(protoc
     on(Sl::Get<PurchaseManager>()->GetPurchaseSignal(), &BattlePassManager::OnGotReward);
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), &BattlePassManager::OnLotBought);
     on(protocol->GetRefusedSignal(), &BattlePassManager::OnRefused);
+    on(BuildingManager::GetCastleUpgradedSignal(), &BattlePassManager::OnCastleUpgraded);
 }
 
 // The event
@@ -108,6 +110,14 @@ void BattlePassManager::OnPerksInit(int eventId, int th, int64_t dayStart, int64
     m_taskMarker = TaskMarker::Uncounted;
     OnTaskDone();
     m_datesSignal.Call();
+}
+
+/// Lower castles take no part in a season.
+void BattlePassManager::OnCastleUpgraded(int level)
+{
+    const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::BattlePass);
+    if (m_inited && m_event.id == 0 && run && run->IsActive() && Rules().GetTasks(run->eventId, level))
+        UpdateTasks();
 }
 
 /// Shortly after the next change of day, week or event. Once more when the server hasn't noticed the last one.

@@ -124,6 +124,7 @@ private:
     };
 
     void OnPerksInit(int eventId, int th, int64_t dayStart, int64_t weekStart, int week);
+    void OnCastleUpgraded(int level);
     void ScheduleUpdate();
     void UpdateTasks();
     void OnTaskDone();

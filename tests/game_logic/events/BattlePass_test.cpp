@@ -3,6 +3,8 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/village/GameBuildingHelpers.h"
+#include "game_logic/village/HomeMapController.h"
 #include "server/rules/events/Tasks.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/Holdings.h"
@@ -104,6 +106,20 @@ TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
     game.Skip(1h);
     EXPECT_NE(Pass().GetEventId(), 0);
     EXPECT_TRUE(Pass().HasNewEvent());
+}
+
+TEST(BattlePass, BeginsWhenTheCastleIsHighEnough)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        std::ranges::find(turn.player.buildings, c_castle, &server::Building::typeId)->level = 2;
+    });
+    game.Give({{c_resourceGold, 10'000'000}, {c_resourceFood, 10'000'000}});
+    EXPECT_FALSE(game.Sees("BattlePassGUI"));
+    Sl::Get<HomeMapController>()->UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
+    game.Settle();
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(GameBuildingHelpers::GetCastle()->GetBuildingInfo().GetCompleteTime()) + 2));
+    game.See("BattlePassGUI");
+    EXPECT_EQ(Pass().GetTh(), 3);
 }
 
 constexpr int c_spendingTask = 104; // 3000 food a day
