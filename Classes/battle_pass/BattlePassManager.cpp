@@ -140,8 +140,8 @@ void BattlePassManager::ScheduleUpdate()
 void BattlePassManager::UpdateTasks()
 {
     Perks().RequestTasks();
-    if (m_event.id != 0 && gc()->GetTimeLeft(m_event.end) <= 0 && !HasBankMessages())
-        m_protocol->AddStateRequest();
+    // The season's end brings messages. What was reported since the server's day turned may have won points anew.
+    m_protocol->AddStateRequest();
 }
 
 int64_t BattlePassManager::GetDayEnd() const

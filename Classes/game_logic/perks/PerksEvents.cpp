@@ -93,12 +93,11 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
 {
     const bool wasFinished = state.IsFinished();
     UpdateTaskState(state);
-    if (task.value >= 1)
+    if (!wasFinished && state.IsFinished() && task.value >= 1)
     {
-        const int points = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource();
-        if (!wasFinished && state.IsFinished() && points >= 1)
+        if (const int points = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource(); points >= 1)
             Sl::Get<ResourceManager>()->AddResource(points, task.value);
-        m_protocol->AddStateRequest(); // the server pays by its own count, and its day may have turned
+        m_protocol->AddStateRequest(); // the server's count holds
     }
     if (!Perks().GetPerkTaskTemplate(task.templateId)->clientFarm)
         return;

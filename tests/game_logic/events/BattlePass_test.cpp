@@ -136,6 +136,7 @@ TEST(BattlePass, TheServersCountOfPointsHolds)
     game.OnServer([](server::Turn& turn) { turn.player.tasks.erase(c_spendingTask); });
     spend(1);
     EXPECT_EQ(game.Record().resources[c_points], points + 15);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetDayEnd()) + 5));
     EXPECT_EQ(Held(c_points), points + 15);
 }
 
