@@ -292,6 +292,16 @@ TEST(Wheel, StopsWhenTheAnswerIsLost)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST_P(Roulette, TellsTheTimeLeftInHoursAlsoBeyondADay)
+{
+    Driver game({.player = "grown",
+                 .screen = GetParam(),
+                 .time = server::CurrentEventInterval(Driver::Options().time).end - 30 * 3600});
+    Open(game);
+    EXPECT_THAT(game.Text("m_expireTimer"), testing::MatchesRegex("29:59:.."));
+    game.Picture("hours");
+}
+
 TEST_P(Roulette, ClosesWithItsEventButNotBeforeThePrizeIsTold)
 {
     const int64_t end = server::CurrentEventInterval(Driver::Options().time).end;

@@ -28,7 +28,7 @@
 
 using namespace engine;
 using std::to_string;
-using utils::timeFormat::formatTimeBasic;
+using utils::timeFormat::formatTimeHMS;
 
 CCB_CLASS(RouletteDialog);
 
@@ -63,7 +63,7 @@ void Report(const StatManager::Parameters& parameters)
 
 std::string TimeUntil(int64_t timestamp)
 {
-    return formatTimeBasic(std::max<int64_t>(gc()->GetTimeLeft(timestamp), 0));
+    return formatTimeHMS(std::max<int64_t>(gc()->GetTimeLeft(timestamp), 0));
 }
 } // namespace
 
@@ -277,7 +277,7 @@ void RouletteDialog::UpdateButtonsState()
         m_freeSpinTimerLabel->setString(freeSpins < 2 ? tr("T_ROULETTE_FREE_SPIN_TIME_LEFT")
                                                       : tr("T_ROULETTE_FREE_SPINS_IN", freeSpins));
         m_freeSpinTimerCounter->setString(next > 0 || !event ? TimeUntil(next)
-                                                             : formatTimeBasic(event->GetFreeSpinCooldown()));
+                                                             : formatTimeHMS(event->GetFreeSpinCooldown()));
     }
     m_speenTimerContainer->UpdateLayout();
 }
