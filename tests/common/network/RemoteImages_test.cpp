@@ -1,7 +1,7 @@
 #include "CannedServer.h"
 
 #include "common/network/Http.h"
-#include "common/utils/RemoteImagesManager.h"
+#include "common/utils/scene/RemoteImagesManager.h"
 #include "engine/render/Image.h"
 #include "engine/render/SpriteFrame.h"
 #include "support/LogCapture.h"

@@ -2,7 +2,7 @@
 
 #include "ads/Offer.h"
 #include "common/ccb/CCBDialog.h"
-#include "common/utils/RemoteImagesManager.h"
+#include "common/utils/scene/RemoteImagesManager.h"
 #include "engine/ui/TableView.h"
 
 /// One offer of the ad network: its picture from the web, its texts, and a button that leads to its page.

@@ -1,4 +1,4 @@
-#include "common/utils/RemoteImagesManager.h"
+#include "common/utils/scene/RemoteImagesManager.h"
 
 #include "common/network/Http.h"
 #include "common/utils/Logger.h"
