@@ -1,15 +1,25 @@
 import math
 
-from icons import LINE, icon, put
+from icons import LINE, icon, put, thick
 from paint import edge_of
 from skin import shape
 
 
 @icon
-def war_horn(b):
-    b.shape((8, 30), (20, 56, 52, 54, 68, 20), (94, 42), (76, 92, 14, 88, 4, 34)).inked("cream", LINE)
+def war_horn(b, colour="cream"):
+    b.shape((8, 30), (20, 56, 52, 54, 68, 20), (94, 42), (76, 92, 14, 88, 4, 34)).inked(colour, LINE)
     b.shape((66, 16), (97, 42), (91, 51), (61, 26)).inked("gold", LINE)
     b.shape((34, 50), (43, 50), (44, 76), (32, 73)).inked("gold", 3)
+
+
+@icon
+def plumb_line(b):
+    """It hangs before a wall that stands upright."""
+    put(b, "wall", 50, 58, 84)
+    b.line((14, 8), (86, 8))
+    thick(b, "lightwood", 7)
+    b.line((50, 8), (50, 60)).stroke(edge_of("cream"), 8).stroke("cream", 4)
+    b.shape((38, 56), (62, 56), (62, 72), (50, 94), (38, 72)).inked("gold", LINE)
 
 
 # The roulette
