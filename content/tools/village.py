@@ -2,6 +2,7 @@
 the picture. Buildings are put together from blocks, roofs and a few details, all lit from the left."""
 
 import math
+import random
 
 from icons import features, star_points
 from paint import Brush, darker, edge_of, lighter, mix
@@ -80,6 +81,33 @@ def patch(b, x, y, radius, colour, alpha):
     b.c.scale(1, 0.5)
     b.circle(0, 0, radius).glow(0, 0, radius, colour, alpha)
     b.c.restore()
+
+
+def meadow(b, seed=3):
+    """Covers the picture with grass in flower."""
+    w, h, chance = b.width, b.height, random.Random(seed)
+    spots = w * h / 5000
+    b.box(0, 0, w, h).fade(lighter("grass", 0.1), mix("grass", "leaf", 0.3))
+    for _ in range(round(spots)):
+        patch(b, chance.uniform(0, w), chance.uniform(0, h), chance.uniform(40, 110), chance.choice((lighter("grass", 0.4), "leaf", "c9cf6e")), 0.35)
+    for _ in range(round(spots * 3.6)):
+        x, y = chance.uniform(8, w - 8), chance.uniform(12, h - 4)
+        for lean in (-2, 0, 2):
+            b.line((x + lean * 0.6, y), (x + lean * 1.4, y - 5 + abs(lean) * 0.5)).stroke("leaf", 1.3, 0.6)
+    for _ in range(round(spots * 0.6)):
+        x, y, colour = chance.uniform(0, w), chance.uniform(0, h), chance.choice(("cream", "gold", "f2c4cf"))
+        for _ in range(4):
+            b.circle(x + chance.gauss(0, 9), y + chance.gauss(0, 5), 1.8).fill(colour, 0.9)
+
+
+@shape
+def village_ground(b):
+    """For a small picture of the village."""
+    b.box(1, 1, b.width - 2, b.height - 2, 9)
+    b.c.clip()
+    meadow(b, 4)
+    b.c.reset_clip()
+    b.box(1, 1, b.width - 2, b.height - 2, 9).stroke(edge_of("leaf"), 2)
 
 
 def rise_of(cells):

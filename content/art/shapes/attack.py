@@ -1,10 +1,9 @@
 import math
-import random
 
 from icons import LINE, icon, put
 from paint import edge_of, lighter, mix
 from skin import shape
-from village import _stand, patch
+from village import _stand, meadow, patch
 
 # Where the missions stand, from the map's upper left corner, and where the trail comes from and leads to.
 TRAIL = [(-40, 350), (98, 290), (190, 90), (288, 290), (386, 90), (478, 290), (620, 250)]
@@ -43,20 +42,9 @@ def campaign_map(b):
     w, h = b.width, b.height
     b.box(1, 1, w - 2, h - 2, 14)
     b.c.clip()
-    b.box(0, 0, w, h).fade(lighter("grass", 0.1), mix("grass", "leaf", 0.3))
-    chance = random.Random(3)
-    for _ in range(46):
-        patch(b, chance.uniform(0, w), chance.uniform(0, h), chance.uniform(40, 110), chance.choice((lighter("grass", 0.4), "leaf", "c9cf6e")), 0.35)
+    meadow(b)
     for x, y in ((20, 60), (70, 130), (20, 190), (570, 400), (200, 410), (400, 410)):
         patch(b, x, y, 110, "4f7a45", 0.4)
-    for _ in range(170):
-        x, y = chance.uniform(8, w - 8), chance.uniform(12, h - 4)
-        for lean in (-2, 0, 2):
-            b.line((x + lean * 0.6, y), (x + lean * 1.4, y - 5 + abs(lean) * 0.5)).stroke("leaf", 1.3, 0.6)
-    for _ in range(26):
-        x, y, colour = chance.uniform(0, w), chance.uniform(0, h), chance.choice(("cream", "gold", "f2c4cf"))
-        for _ in range(4):
-            b.circle(x + chance.gauss(0, 9), y + chance.gauss(0, 5), 1.8).fill(colour, 0.9)
     _trail(b)
     _bay(b, w - 22, 18)
     for number, (kind, x, y, scale) in enumerate(sorted(WOOD, key=lambda thing: thing[2])):

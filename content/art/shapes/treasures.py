@@ -29,6 +29,27 @@ def around(radius, turns):
     return 50 + radius * math.sin(turns * math.tau), 50 - radius * math.cos(turns * math.tau)
 
 
+@shape
+def fair_tent(b):
+    """Cloth that hangs from the middle, lamps along its folds, and a scalloped edge above."""
+    w, h = b.width, b.height
+    x, y, far, folds = w / 2, -h * 0.25, w + h, 22
+    b.box(0, 0, w, h).fill("3a2a5c")
+    for fold in range(folds):
+        a, wide = math.pi * fold / folds, math.pi / folds
+        ends = [(x + far * math.cos(turn), y + far * math.sin(turn)) for turn in (a, a + wide / 2, a + wide)]
+        b.shape((x, y), ends[0], ends[2]).fill("5a3f86" if fold % 2 else "432f69")
+        b.shape((x, y), ends[1], ends[2]).fill("shade", 0.14)
+        for lamp in range(3, 12):
+            reach = lamp * h * 0.13 + fold % 2 * h * 0.065
+            px, py = x + reach * math.cos(a), y + reach * math.sin(a)
+            b.circle(px, py, 11).glow(px, py, 11, "ffd98a", 0.55).circle(px, py, 2.2).fill("fff0c0")
+    for scallop in range(16):
+        left, wide = scallop * w / 16, w / 16
+        b.shape((left, -4), (left + wide, -4), (left + wide, 16), (left + wide, 34, left, 34, left, 16)).inked("gold" if scallop % 2 else "ruby", 2)
+    b.box(0, 0, w, h).fade("shade", "shade", alpha=0.18)
+
+
 @icon
 def prize_wheel(b, *prizes):
     """Equal sectors, each "thing/caption". A prize stands upright when its sector is at the top."""
