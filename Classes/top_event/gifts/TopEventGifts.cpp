@@ -120,6 +120,8 @@ void TopEventGifts::ShowButtons()
     m_labelMany->setString(tr("T_OPEN_GIFT_MULTIPLE", count));
     m_labelCostOne->setString(std::to_string(Event().GetGiftCost()));
     m_labelCostMany->setString(std::to_string(Event().GetGiftCost() * count));
+    m_layoutOne->UpdateLayout();
+    m_layoutMany->UpdateLayout();
     if (!isFree)
         Countdown{.end = info.availableTimestamp, .onEnd = [this] { ShowButtons(); }, .format = Countdown::Clock}.Run(
             m_labelTimer);

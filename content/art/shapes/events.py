@@ -7,8 +7,8 @@ from paint import darker, edge_of, lighter
 @icon
 def golden_horn(b):
     """Gold pours out of it."""
-    put(b, "war_horn:gold", 44, 52, 94)
-    for x, y in ((80, 18), (90, 40), (72, 36)):
+    put(b, "war_horn:gold", 45, 55, 84)
+    for x, y in ((74, 18), (84, 38), (66, 36)):
         put(b, "coin", x, y, 30)
 
 

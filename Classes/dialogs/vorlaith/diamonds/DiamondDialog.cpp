@@ -227,8 +227,11 @@ void DiamondDialog::UpdateEffect(Effect effect, bool animate)
                              : level > 0 ? tr("T_LEVEL") + " " + to_string(level)
                                          : tr("T_DIAMOND_NO_LEVEL"));
     if (section.stats)
+    {
         section.stats->SetText(InPercent(level > 0 && current ? current->effectValue() : 0),
                                next ? InPercent(next->effectValue()) : "", animate);
+        section.stats->CentreValue(isMax);
+    }
     section.check->setVisible(isMax);
     section.button->setVisible(!isMax);
     section.price = next ? next->upgradeCost() : 0;

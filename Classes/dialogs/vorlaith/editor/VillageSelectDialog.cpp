@@ -1,6 +1,9 @@
 #include "dialogs/vorlaith/editor/VillageSelectDialog.h"
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "engine/render/RenderTarget.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/village/map/Map.h"
@@ -24,11 +27,9 @@ void Report(const StatManager::Parameters& parameters)
     gc()->GetStatManager()->Event("VillageSelectDialog", parameters);
 }
 
-/// The village as the layout has it, as large as fits.
-void ShowVillage(Node& holder, const TownEditManager::VillageInfo& village)
+/// Adds the buildings that have a place in the layout. Gives the area that they cover.
+Rect AddBuildings(Node& land, const TownEditManager::VillageInfo& village)
 {
-    Node* land = Node::create();
-    holder.addChild(land);
     Rect area;
     for (const auto& [id, building] : gc()->GetHomeMap()->GetBuildings())
     {
@@ -38,17 +39,35 @@ void ShowVillage(Node& holder, const TownEditManager::VillageInfo& village)
         GuiBuildingView* view =
             CompositeViewFactory::CreateForGUI(building->GetTypeId(), std::max(building->GetLevel(), 1), nullptr);
         view->ViewNode::PlaceView(village.isActive ? building->GetIsoPos() : place->second, building->GetIsoSize());
-        view->PauseAnimation();
-        land->addChild(view);
+        land.addChild(view);
         const Rect seen(view->GetRect().origin() + view->position(), view->GetSize());
         area = area == Rect() ? seen : area.unite(seen);
     }
-    if (area.width <= 0 || area.height <= 0)
+    return area;
+}
+
+/// The village as the layout has it, as large as fits.
+void ShowVillage(Node& holder, const TownEditManager::VillageInfo& village)
+{
+    constexpr int c_pixels = 1024;
+    const RefPtr<Node> land = Node::create();
+    const Rect area = AddBuildings(*land, village);
+    RenderTarget* picture = area == Rect() ? nullptr : RenderTarget::create(c_pixels, c_pixels);
+    if (!picture)
         return;
+    const float drawn = c_pixels / std::max(area.width, area.height);
+    land->setScale(drawn);
+    land->setPosition(area.origin() * -drawn);
+    picture->beginWithClear(0, 0, 0, 0);
+    land->visit(Director::instance().renderer(), Mat4::Identity, TransformDirty);
+    picture->end();
+    picture->texture()->smoothenWhenSmall();
+
     const Size& room = holder.contentSize();
-    const float scale = std::min(room.width / area.width, room.height / area.height);
-    land->setScale(scale);
-    land->setPosition(Vec2(room) * 0.5f - area.center() * scale);
+    const float shown = std::min(room.width / area.width, room.height / area.height);
+    picture->setScale(shown / drawn);
+    picture->setPosition((room.width - area.width * shown) / 2, (room.height - area.height * shown) / 2);
+    holder.addChild(picture);
 }
 } // namespace
 

@@ -167,7 +167,7 @@ ProgressBarScale9::ProgressBarScale9(NineSlice& sprite)
 void ProgressBarScale9::Resize(int64_t value)
 {
     Node& sprite = GetBaseNode();
-    sprite.setContentSize({m_fullWidth * GetPart(value), sprite.contentSize().height});
+    ShowShare(sprite, {m_fullWidth, sprite.contentSize().height}, GetPart(value));
     if (IsTooLarge(value) != (sprite.addedColor().r != 0))
         sprite.setAddedColor(IsTooLarge(value) ? c_tooMuchTint : Color4B{0, 0, 0, 0});
 }
