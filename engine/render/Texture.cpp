@@ -104,15 +104,6 @@ void Texture::setSampling(Sampling sampling)
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
 }
 
-void Texture::smoothenWhenSmall()
-{
-    if (!gl::hasContext())
-        return;
-    gl::useTexture(m_name);
-    glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-}
-
 void Texture::update(int x, int y, int width, int height, const uint8_t* rgba)
 {
     if (!gl::hasContext())

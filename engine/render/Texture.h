@@ -56,8 +56,6 @@ public:
     void restore(const uint8_t* rgba);
 
     void setSampling(Sampling sampling);
-    /// Keeps smaller copies of what it holds now, for being shown much smaller. Its sides must be powers of two.
-    void smoothenWhenSmall();
     Sampling sampling() const { return m_sampling; }
 
     /// A second picture whose red channel is this one's alpha; null for ordinary pictures.

@@ -2,7 +2,6 @@
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/render/RenderTarget.h"
-#include "engine/render/Texture.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
@@ -61,7 +60,7 @@ void ShowVillage(Node& holder, const TownEditManager::VillageInfo& village)
     picture->beginWithClear(0, 0, 0, 0);
     land->visit(Director::instance().renderer(), Mat4::Identity, TransformDirty);
     picture->end();
-    picture->texture()->smoothenWhenSmall();
+    picture->smoothenWhenSmall();
 
     const Size& room = holder.contentSize();
     const float shown = std::min(room.width / area.width, room.height / area.height);
