@@ -1,5 +1,6 @@
 #include "server/calls/Calls.h"
 
+#include "schemas/dailyQuest_generated.h"
 #include "server/calls/Changes.h"
 #include "server/rules/Rewards.h"
 #include "server/rules/Settle.h"
@@ -21,18 +22,17 @@ Json DailyPvpState(Turn& turn)
 Json DailyPvpFarm(Turn& turn)
 {
     DailyPvp& quest = turn.player.dailyPvp;
-    const FlatTable rules(turn.game.data.dailyQuest);
-    if (quest.farmed || quest.winStreak < rules.Value<int32_t>(4))
+    const auto& rules = turn.game.data.dailyQuest;
+    if (quest.farmed || quest.winStreak < rules->winStreakGoal())
         return Refused(turn, Object({{"reward", Object()}}));
     ++quest.progress;
     quest.farmed = true;
-    Reward reward = OpenChest(turn, rules.Value<int32_t>(0));
-    rules.ForEachTable(5, [&](const FlatTable& step) {
-        if (step.Value<int32_t>(0) == quest.progress)
-            reward.Add(ReadReward(turn, step.Table(1)));
-    });
+    Reward reward = OpenChest(turn, rules->chestId());
+    for (const auto* step : OrEmpty(rules->progressRewards()))
+        if (step->progress() == quest.progress)
+            reward.Add(ReadReward(turn, step->rewards()));
     if (turn.player.topEvent.level > 0)
-        reward.Add(ReadReward(turn, rules.Table(1)));
+        reward.Add(ReadReward(turn, rules->additionalRewards()));
     Grant(turn, reward);
     return Object({{"reward", ToReward(reward)}});
 }
