@@ -1,10 +1,16 @@
 #include "server/data/GameData.h"
 
+#include "schemas/battlePass_generated.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
+#include "schemas/crusadeMaps_generated.h"
+#include "schemas/dailyQuest_generated.h"
 #include "schemas/diamonds_generated.h"
+#include "schemas/relicChests_generated.h"
+#include "schemas/shopLots_generated.h"
 #include "schemas/skills_generated.h"
 #include "schemas/spells_generated.h"
+#include "schemas/topEvent_generated.h"
 #include "schemas/units_generated.h"
 #include "server/Files.h"
 
@@ -13,6 +19,15 @@ namespace server
 
 namespace
 {
+
+/// A damaged file counts as a missing one.
+template <class Root>
+FlatFile<Root> ReadFlat(const std::filesystem::path& path)
+{
+    FlatFile<Root> file{ReadFile(path)};
+    flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(file.bytes.data()), file.bytes.size());
+    return verifier.VerifyBuffer<Root>(nullptr) ? file : FlatFile<Root>();
+}
 
 template <class Number, class T>
 std::vector<Number> ReadNumbers(const flatbuffers::Vector<T>* list)
@@ -252,29 +267,29 @@ GameData GameData::Load(const std::filesystem::path& content)
         return data;
     const std::filesystem::path flat = content / "downloads/assets/flat";
     data.library = Parse(ReadPackedFile(flat / "lib.json.gz"));
-    ReadBuildings({ReadFile(flat / "buildings.fl")}, data);
-    const FlatFile<Lib::Units::Units> units{ReadFile(flat / "units.fl")};
+    ReadBuildings(ReadFlat<Lib::Buildings::Buildings>(flat / "buildings.fl"), data);
+    const auto units = ReadFlat<Lib::Units::Units>(flat / "units.fl");
     data.units = ReadTypes(units->units(), ReadUnit);
-    const FlatFile<Lib::Spell::Spells> spells{ReadFile(flat / "spells.fl")};
+    const auto spells = ReadFlat<Lib::Spell::Spells>(flat / "spells.fl");
     data.spells = ReadTypes(spells->infos(), ReadSpell);
-    const FlatFile<Lib::Skill::Skills> skills{ReadFile(flat / "skills.fl")};
+    const auto skills = ReadFlat<Lib::Skill::Skills>(flat / "skills.fl");
     data.skills = ReadTypes(skills->skills(), ReadSkill);
-    const FlatFile<Lib::Diamond::Diamonds> diamonds{ReadFile(flat / "diamonds.fl")};
+    const auto diamonds = ReadFlat<Lib::Diamond::Diamonds>(flat / "diamonds.fl");
     for (const auto* info : OrEmpty(diamonds->diamonds()))
         data.diamonds.push_back(ReadDiamond(*info));
-    const FlatFile<Lib::Consumable::Consumables> consumables{ReadFile(flat / "consumables.fl")};
+    const auto consumables = ReadFlat<Lib::Consumable::Consumables>(flat / "consumables.fl");
     for (const auto* type : OrEmpty(consumables->types()))
         data.consumables.push_back(
             {static_cast<int>(type->effect()), type->sellPrice(), type->factor(), type->duration(), type->lifetime()});
-    data.relicChests = {ReadFile(flat / "relicChests.fl")};
-    data.dailyQuest = {ReadFile(flat / "dailyQuest.fl")};
-    data.battlePass = {ReadFile(flat / "battlePass.fl")};
-    data.shopLots = {ReadFile(flat / "shopLots.fl")};
-    data.topEvent = {ReadFile(flat / "topEvent.fl")};
+    data.relicChests = ReadFlat<Lib::RelicChest::RelicChests>(flat / "relicChests.fl");
+    data.dailyQuest = ReadFlat<Lib::DailyQuest::DailyQuest>(flat / "dailyQuest.fl");
+    data.battlePass = ReadFlat<Lib::BattlePass::BattlePass>(flat / "battlePass.fl");
+    data.shopLots = ReadFlat<Lib::ShopLot::ShopLots>(flat / "shopLots.fl");
+    data.topEvent = ReadFlat<Lib::TopEvent::TopEvent>(flat / "topEvent.fl");
     for (const Json& event : Items(data.library, "promoEvent"))
         if (Text(event, "promoType") == "crusade" && !data.crusadeMaps)
-            data.crusadeMaps = {
-                ReadFile(flat / "crusade" / ("crusade" + std::to_string(Int(event, "id"))) / "crusadeMaps.fl")};
+            data.crusadeMaps = ReadFlat<Lib::CrusadeMap::Maps>(
+                flat / "crusade" / ("crusade" + std::to_string(Int(event, "id"))) / "crusadeMaps.fl");
     return data;
 }
 
