@@ -108,7 +108,7 @@ bool IsRouletteFor10Type(const std::string& type);
 } // namespace Lib
 
 /// The table of the current design data.
-inline const Lib::RouletteLib& RouletteTable()
+inline Lib::RouletteLib& RouletteTable()
 {
     return *Lib::Loc::Get<Lib::RouletteLib>();
 }
