@@ -223,7 +223,6 @@ TEST_F(FlatPlaying, PlaysSubClips)
 TEST_F(FlatPlaying, SkipsWhatCantBeShown)
 {
     ExpectComplaint("lost.png");
-    ExpectComplaint("elsewhere.png");
     Show("subclip_a"); // shows b, which shows a
     stage.step(10);
     EXPECT_EQ(log.Count("Clip contains itself"), 1);

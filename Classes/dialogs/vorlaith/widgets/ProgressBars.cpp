@@ -19,6 +19,7 @@ using namespace engine;
 namespace
 {
 constexpr float c_nothing = 0.00001f; // of a bar
+constexpr float c_elementFrom = 0.2f; // of a bar: a shorter one shows its own round end
 constexpr int c_countingTag = 0xBA2;
 constexpr Color4B c_tooMuchTint{150, 80, 110, 0};
 
@@ -133,7 +134,7 @@ void ProgressBarBase::Show(int64_t value)
         UpdateLabel(m_label.get(), utils::string::toStringGrouped(value));
     if (!m_element)
         return;
-    m_element->setVisible(value > 0 && value < m_maxValue);
+    m_element->setVisible(value < m_maxValue && GetPart(value) >= c_elementFrom);
     m_element->setPositionX(GetElementPosX());
 }
 
