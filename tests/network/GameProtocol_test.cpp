@@ -177,10 +177,12 @@ TEST(GameProtocol, SecretsReachNoLog)
     EXPECT_EQ(stored.find(credentials.GetToken()), std::string::npos);
 }
 
-TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWas)
+TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWasButTheAnswers)
 {
     GameLine line;
     ASSERT_TRUE(line.Connect());
+    int lost = 0;
+    const ScopedConnection connection = line.protocol->GetAnswersLostSignal().Connect([&] { ++lost; });
     line.protocol->SupressErrors(true);
     line.protocol->AddRequestToBatch("later", "ping", false);
     line.protocol->OnError(Error::Protocol);
@@ -190,6 +192,7 @@ TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWas)
     // A request given up lets the next batch go.
     line.server.FailNext(Fault::ConnectionRefused);
     ASSERT_TRUE(line.Pump([&] { return line.log.Count("OnError(1)") == 1; }));
+    EXPECT_EQ(lost, 2);
     line.server.Heal();
     bool answered = false;
     line.protocol->SubscribeToIdent("next", [&](const std::string&, const JsonValue&) { answered = true; });
@@ -242,6 +245,21 @@ TEST(GameProtocol, AnOlderAnswerNeverFollowsANewerState)
     line.protocol->AddRequestToBatch("state", "state", false);
     ASSERT_TRUE(line.Pump([&] { return heard.ends_with("state state "); }));
     EXPECT_EQ(heard, "alone order state state ");
+}
+
+TEST(GameProtocol, TakesSilenceForAnAnswerOnlyWhenNoneIsAwaited)
+{
+    GameLine line;
+    ASSERT_TRUE(line.Connect());
+    for (const char* ident : {"", "work"})
+    {
+        line.server.FailNext(Fault::EmptyBody, 1, "getSettings");
+        line.protocol->AddRequestToBatch(ident, "getSettings", false);
+        ASSERT_TRUE(line.Pump([&] { return !CallsNamed(line.server, "getSettings").empty(); }));
+        for (int i = 0; i < 20; ++i)
+            line.Step();
+        EXPECT_EQ(line.log.Count("Retrying"), *ident ? 1 : 0);
+    }
 }
 
 TEST(GameProtocol, KeepsTheSessionAlive)

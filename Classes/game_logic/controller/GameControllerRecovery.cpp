@@ -13,6 +13,7 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/economy/ShopController.h"
@@ -36,11 +37,23 @@ const char* YesNo(bool value)
     return value ? "true" : "false";
 }
 
-/// A step can only begin anew, unless it says that it bears a break.
-bool TutorialNeedsFullRecovery()
+/// A step can only begin anew, unless it says that it bears a break. The word of trouble pauses it.
+bool TutorialNeedsFullRecovery(bool isInTrouble)
 {
-    return tutor::Enabled() && !Sl::Get<tutor::TutorialManager>()->IsPaused() &&
+    return tutor::Enabled() && (isInTrouble || !Sl::Get<tutor::TutorialManager>()->IsPaused()) &&
            SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
+}
+
+void EndTrouble(GameController::Action& trouble)
+{
+    if (std::exchange(trouble, nullptr))
+        Sl::Get<GuiSignals>()->m_troubleOver.Call();
+}
+
+/// Nothing but a loading leads on from there.
+bool IsOnSplashScreen()
+{
+    return dynamic_cast<SplashScene*>(gc()->GetActiveScene()) != nullptr;
 }
 } // namespace
 
@@ -48,11 +61,12 @@ void GameController::Recover(bool full)
 {
     if (!m_started)
         return;
-    full = full || !m_loadingManager->IsReady() || TutorialNeedsFullRecovery();
+    m_gameProtocol->CancelPing(); // its time has run on while the game stood still
+    full = full || !m_loadingManager->IsReady() || IsOnSplashScreen() || TutorialNeedsFullRecovery(bool(m_trouble));
     LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
     if (full)
     {
-        m_trouble = nullptr;
+        EndTrouble(m_trouble);
         m_networkGame->Disconnect();
         m_loadingManager->Reset();
     }
@@ -117,6 +131,7 @@ void GameController::RecoverLightly()
     PingWithActionOnSuccess([this] {
         LoadingManager::LoaderDelegates delegates;
         delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };
+        delegates.done = [this] { EndTrouble(m_trouble); };
         if (!m_loadingManager->IsRunning())
             m_loadingManager->Recover(delegates);
         else if (m_loadingManager->IsReady()) // an earlier recovery, which may be past its sync
@@ -134,8 +149,6 @@ void GameController::OnProtocolStatusChanged()
         OnConnected();
     if (status.code != GameProtocol::StatusCode::Failed)
         return;
-    if (m_syncState == SyncState::Partial)
-        m_syncState = SyncState::Synced; // its answer won't come
 
     switch (status.error)
     {
@@ -156,6 +169,7 @@ void GameController::OnProtocolStatusChanged()
 
 void GameController::OnConnected()
 {
+    EndTrouble(m_trouble);
     SocialNetwork::Instance()->RestoreSession();
     SendPushToken();
     SendGraphicsInfo();
@@ -210,7 +224,10 @@ void GameController::ProtocolError()
 void GameController::CustomError()
 {
     LoggerDoLog(ILogger::Error, c_category, "CustomError");
-    OnTrouble([this] { m_signals.error.Call(); });
+    OnTrouble([this] {
+        if (LoadingManager::MayLoadAnew())
+            m_signals.error.Call();
+    });
 }
 
 void GameController::OnBanned()

@@ -4,6 +4,8 @@
 #include "network/GameProtocol.h"
 #include "tests/support/driver/Driver.h"
 
+#include <gmock/gmock.h>
+
 TEST(BrokenLine, IsToldUntilItIsMendedWhateverIsOnTheScreen)
 {
     Driver game("grown");
@@ -21,5 +23,48 @@ TEST(BrokenLine, IsToldUntilItIsMendedWhateverIsOnTheScreen)
     game.Until([&] { return !game.IsHome(); });
     game.ComeHome();
     game.Wait(3s);
+    game.SeeNo("DisconnectedDialog");
+}
+
+TEST(BrokenLine, IsToldNoMoreOnceItWorksAgain)
+{
+    Driver game("grown");
+    gc()->GetProtocol()->BreakProtocol();
+    game.See<DisconnectedDialog>();
+    const engine::Scene* home = engine::Director::instance().runningScene();
+    game.LeaveFor(5s);
+    game.SeeNo("DisconnectedDialog");
+    game.Wait(3s);
+    game.SeeNo("DisconnectedDialog");
+    EXPECT_TRUE(gc()->IsConnected());
+    EXPECT_EQ(engine::Director::instance().runningScene(), home) << "nothing had to be loaded anew";
+}
+
+TEST(BrokenLine, DuringABattleLeavesNoSyncUnderWay)
+{
+    Driver game("grown");
+    gc()->GetProtocol()->SupressErrors(true);
+    gc()->RequestServerDataSync(true, false);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Wait(45s);
+    game.server.Heal();
+    gc()->GetProtocol()->SupressErrors(false);
+
+    const size_t before = game.Sent("hero_tavern_getSlots").size();
+    gc()->RequestServerDataSync(true, false);
+    EXPECT_GT(game.Sent("hero_tavern_getSlots").size(), before);
+    EXPECT_TRUE(gc()->IsSynced());
+}
+
+TEST(BrokenLine, CheckedBeforeTheGameWasLeftAgainIsNoTrouble)
+{
+    Driver game("grown");
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    gc()->Recover(false);
+    game.Step(2);
+    game.server.Heal();
+    game.LeaveFor(60s);
+    game.Settle();
+    EXPECT_TRUE(gc()->IsConnected());
     game.SeeNo("DisconnectedDialog");
 }

@@ -108,7 +108,6 @@ protected:
         ASSERT_TRUE(line.Pump([&] { return answered; }));
         for (int i = 0; i < 3; ++i)
             line.Step(); // the state stands behind the end
-        line.protocol->SupressErrors(false);
     }
 
     GameLine line;
