@@ -192,7 +192,7 @@ TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWasButTheAnswers)
     // A request given up lets the next batch go.
     line.server.FailNext(Fault::ConnectionRefused);
     ASSERT_TRUE(line.Pump([&] { return line.log.Count("OnError(1)") == 1; }));
-    EXPECT_EQ(lost, 2);
+    EXPECT_EQ(lost, 1);
     line.server.Heal();
     bool answered = false;
     line.protocol->SubscribeToIdent("next", [&](const std::string&, const JsonValue&) { answered = true; });

@@ -1,10 +1,9 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
+#include "engine/scene/Director.h"
 #include "network/GameProtocol.h"
 #include "tests/support/driver/Driver.h"
-
-#include <gmock/gmock.h>
 
 TEST(BrokenLine, IsToldUntilItIsMendedWhateverIsOnTheScreen)
 {
@@ -50,9 +49,9 @@ TEST(BrokenLine, DuringABattleLeavesNoSyncUnderWay)
     game.server.Heal();
     gc()->GetProtocol()->SupressErrors(false);
 
-    const size_t before = game.Sent("hero_tavern_getSlots").size();
+    const size_t before = game.Sent("getMissions").size();
     gc()->RequestServerDataSync(true, false);
-    EXPECT_GT(game.Sent("hero_tavern_getSlots").size(), before);
+    EXPECT_GT(game.Sent("getMissions").size(), before);
     EXPECT_TRUE(gc()->IsSynced());
 }
 
