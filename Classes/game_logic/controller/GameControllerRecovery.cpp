@@ -20,6 +20,7 @@
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/editor/TownEditManager.h"
+#include "map_layers/home/HomeScene.h"
 #include "map_layers/splash/SplashScene.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
@@ -37,23 +38,24 @@ const char* YesNo(bool value)
     return value ? "true" : "false";
 }
 
-/// A step can only begin anew, unless it says that it bears a break. The word of trouble pauses it.
-bool TutorialNeedsFullRecovery(bool isInTrouble)
+/// A step can only begin anew, unless it says that it bears a break.
+bool TutorialNeedsFullRecovery()
 {
-    return tutor::Enabled() && (isInTrouble || !Sl::Get<tutor::TutorialManager>()->IsPaused()) &&
+    return tutor::Enabled() && !Sl::Get<tutor::TutorialManager>()->IsPaused() &&
            SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
+}
+
+/// After trouble, windows may wait for answers that were lost. Where the player would lose nothing, all begins anew.
+bool TroubleNeedsFullRecovery()
+{
+    const engine::Scene* scene = gc()->GetActiveScene();
+    return tutor::Enabled() || dynamic_cast<const HomeScene*>(scene) || dynamic_cast<const SplashScene*>(scene);
 }
 
 void EndTrouble(GameController::Action& trouble)
 {
     if (std::exchange(trouble, nullptr))
         Sl::Get<GuiSignals>()->m_troubleOver.Call();
-}
-
-/// Nothing but a loading leads on from there.
-bool IsOnSplashScreen()
-{
-    return dynamic_cast<SplashScene*>(gc()->GetActiveScene()) != nullptr;
 }
 } // namespace
 
@@ -62,7 +64,8 @@ void GameController::Recover(bool full)
     if (!m_started)
         return;
     m_gameProtocol->CancelPing(); // its time has run on while the game stood still
-    full = full || !m_loadingManager->IsReady() || IsOnSplashScreen() || TutorialNeedsFullRecovery(bool(m_trouble));
+    full = full || !m_loadingManager->IsReady() || (m_trouble && TroubleNeedsFullRecovery()) ||
+           TutorialNeedsFullRecovery();
     LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
     if (full)
     {

@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
-#include "engine/scene/Director.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "network/GameProtocol.h"
 #include "tests/support/driver/Driver.h"
 
@@ -30,13 +30,24 @@ TEST(BrokenLine, IsToldNoMoreOnceItWorksAgain)
     Driver game("grown");
     gc()->GetProtocol()->BreakProtocol();
     game.See<DisconnectedDialog>();
-    const engine::Scene* home = engine::Director::instance().runningScene();
+    game.LeaveFor(5s);
+    game.See("SplashScene");
+    game.ComeHome();
+    game.Wait(3s);
+    game.SeeNo("DisconnectedDialog");
+
+    // Away from home the player stays where he is.
+    ASSERT_TRUE(Sl::Get<ChangeSceneManager>()->VisitVillage(game.AddPlayer().id));
+    game.See("VisitGuiLayer");
+    game.Wait(3s);
+    gc()->GetProtocol()->BreakProtocol();
+    game.See<DisconnectedDialog>();
     game.LeaveFor(5s);
     game.SeeNo("DisconnectedDialog");
     game.Wait(3s);
     game.SeeNo("DisconnectedDialog");
+    game.See("VisitGuiLayer");
     EXPECT_TRUE(gc()->IsConnected());
-    EXPECT_EQ(engine::Director::instance().runningScene(), home) << "nothing had to be loaded anew";
 }
 
 TEST(BrokenLine, DuringABattleLeavesNoSyncUnderWay)
