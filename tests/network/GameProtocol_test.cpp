@@ -280,6 +280,7 @@ TEST(GameProtocol, KeepsTheSessionAlive)
     EXPECT_EQ(CallsNamed(line.server, "ping")[0].ident, "");
 
     bool reached = false;
+    line.protocol->Ping([](bool) { FAIL() << "the next one takes its place"; }, 20);
     line.protocol->Ping([&](bool ok) { reached = ok; }, 20);
     ASSERT_TRUE(line.Pump([&] { return reached; }));
     line.server.FailNext(Fault::Silence, 1, "ping");

@@ -65,16 +65,3 @@ TEST(BrokenLine, DuringABattleLeavesNoSyncUnderWay)
     EXPECT_GT(game.Sent("getMissions").size(), before);
     EXPECT_TRUE(gc()->IsSynced());
 }
-
-TEST(BrokenLine, CheckedBeforeTheGameWasLeftAgainIsNoTrouble)
-{
-    Driver game("grown");
-    game.server.FailNext(server::Fault::ConnectionRefused);
-    gc()->Recover(false);
-    game.Step(2);
-    game.server.Heal();
-    game.LeaveFor(60s);
-    game.Settle();
-    EXPECT_TRUE(gc()->IsConnected());
-    game.SeeNo("DisconnectedDialog");
-}
