@@ -283,7 +283,7 @@ bool LoadingManager::TempUpdateReady() const
 
 bool LoadingManager::MayLoadAnew()
 {
-    return dynamic_cast<HomeScene*>(gc()->GetActiveScene()) && !Sl::Get<ChangeSceneManager>()->IsWaitingForData();
+    return dynamic_cast<HomeScene*>(gc()->GetActiveScene()) && !Scenes().IsWaitingForData();
 }
 
 void LoadingManager::ScheduleTempIndexUpdate(int64_t timestamp)

@@ -256,6 +256,5 @@ std::shared_ptr<DiamondUpdatesController> DiamondManager::GetDiamondUpdatesContr
 
 GAME_MANAGER(DiamondManager);
 GAME_SYNC(Diamonds, [](wiring::Sync sync) {
-    auto* diamonds = Sl::Get<DiamondManager>();
-    sync == wiring::Sync::Whole ? diamonds->Reset() : diamonds->RequestDiamonds();
+    sync == wiring::Sync::Whole ? Diamonds().Reset() : Diamonds().RequestDiamonds();
 });

@@ -37,7 +37,7 @@ TEST(BrokenLine, IsToldNoMoreOnceItWorksAgain)
     game.SeeNo("DisconnectedDialog");
 
     // Away from home the player stays where he is.
-    ASSERT_TRUE(Sl::Get<ChangeSceneManager>()->VisitVillage(game.AddPlayer().id));
+    ASSERT_TRUE(Scenes().VisitVillage(game.AddPlayer().id));
     game.See("VisitGuiLayer");
     game.Wait(3s);
     gc()->GetProtocol()->BreakProtocol();

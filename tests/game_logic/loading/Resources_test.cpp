@@ -341,7 +341,7 @@ TEST(Loading, AwaitsTheWayHome)
     Driver game("grown");
     bool needsRestart = false;
     const ScopedConnection restart = EventBus::Instance()->m_restartRequired.Connect([&] { needsRestart = true; });
-    Sl::Get<ChangeSceneManager>()->VisitVillage(game.AddPlayer().id);
+    Scenes().VisitVillage(game.AddPlayer().id);
     game.See("VisitGuiLayer");
     game.Wait(3s);
     game.server.MoveClock(300);
@@ -350,7 +350,7 @@ TEST(Loading, AwaitsTheWayHome)
     EXPECT_FALSE(needsRestart);
     EXPECT_FALSE(game.Sees("SplashScene"));
 
-    Sl::Get<ChangeSceneManager>()->TransitToHome(false, false, true);
+    Scenes().TransitToHome(false, false, true);
     game.See("SplashScene");
     game.ComeHome();
 }
