@@ -71,6 +71,8 @@ void CitadelGatesManager::OnGotGatesGifts(const JsonValue& answer)
         CollectGifts(gifts, {.addResources = true});
         OnGotMainRewardState(answer);
     }
+    if (gifts.empty())
+        m_protocol->ReportRefusal();
     m_gatesGiftSignal.Call(gifts);
 }
 

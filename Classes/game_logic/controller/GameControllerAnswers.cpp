@@ -32,9 +32,9 @@ bool IsSceneAwaited()
 
 void GameController::GotGameInfo(const GameInfo& info)
 {
-    // This record is older than the calls that still wait, and undoes what the player has paid for them. Some of them
-    // ask for no state themselves: walls, and those without an answer.
-    if (m_gameProtocol->HaveIdentInBatch("build") || m_gameProtocol->HaveIdentInBatch(""))
+    // This record is older than the calls that still wait, and undoes what the player has paid for them. Not all of
+    // them ask for the state themselves.
+    if (m_gameProtocol->HasQueuedCalls())
         m_gameProtocol->AddStateRequest();
 
     // Another player's record is no level-up.

@@ -124,11 +124,11 @@ void DailyQuestManager::OnDailyQuestFarmed(const JsonValue& answer)
 {
     std::vector<Gift> gifts;
     ReadRewardData(answer, "reward", gifts, true);
-    if (gifts.empty()) // refused: what was given in advance goes back
+    if (gifts.empty()) // what was given in advance goes back
     {
         m_protocol->AddStateRequest();
         RequestDailyQuestState();
-        gc()->AddNotification(tr("T_SERVER_REFUSED"));
+        m_protocol->ReportRefusal();
     }
     m_farmRewardSignal.Call(gifts);
 }

@@ -254,6 +254,7 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
 /// The screen shows what the server didn't do.
 void HeroManager::OnRefused()
 {
+    m_protocol->ReportRefusal();
     GetHeroesList();
     m_notify.Call();
 }
@@ -339,7 +340,9 @@ void HeroManager::OnHeroAccelerated(const JsonValue& answer)
     if (!ReadInt(answer, "heroId", heroId))
         ReadInt(answer, "id", heroId);
     const auto hero = m_heroes.find(heroId);
-    if (hero == m_heroes.end() || !JsonHelper::ReadBool(GetValue(answer, "result")))
+    if (!JsonHelper::ReadBool(GetValue(answer, "result")))
+        return OnRefused();
+    if (hero == m_heroes.end())
         return;
     hero->second.availableTimestamp = 0;
     m_notify.Call();

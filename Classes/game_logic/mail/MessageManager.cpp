@@ -333,7 +333,7 @@ void MessageManager::RemoveMessage(std::string id)
 {
     const auto isMeant = [&](const auto& report) { return report->GetId() == id; };
     if (std::erase_if(m_defences, isMeant) > 0 || std::erase_if(m_attacks, isMeant) > 0)
-        m_protocol->AddRequestToBatch(Args{{"battleId", id}}, "", "removeBattleLog", false);
+        m_protocol->AddRequestToBatch(Args{{"battleId", id}}, "removeBattleLog", "removeBattleLog", false);
 }
 
 // News, and what was read
@@ -361,7 +361,7 @@ void MessageManager::RemoveNewsMessageByIdent(std::string ident)
 
 void MessageManager::RemoveNotices(const std::vector<std::string>& ids)
 {
-    m_protocol->AddRequestToBatch(Args{{"ids", ids}}, "", "removeNotices", false);
+    m_protocol->AddRequestToBatch(Args{{"ids", ids}}, "removeNotices", "removeNotices", false);
 }
 
 void MessageManager::MarkAsReadNotices(const std::vector<std::string>& ids)

@@ -270,8 +270,11 @@ void HomeMapController::UpdateRemovedBuildings(const JsonValue& answer)
 void HomeMapController::ReplaceBuildingId(int serverId, int temporaryId)
 {
     m_startedWalls.erase(temporaryId);
-    if (serverId <= 0) // refused: only the whole list takes back what the start has foreseen
-        return RpcRequestBuildings();
+    if (serverId <= 0)
+    {
+        m_protocol->ReportRefusal();
+        return RpcRequestBuildings(); // only the whole list takes back what the start has foreseen
+    }
     if (serverId != temporaryId)
     {
         Sl::Get<BuildingManager>()->ReplaceInfoId(temporaryId, serverId);
@@ -321,7 +324,7 @@ void HomeMapController::RpcGetRemains()
 
 void HomeMapController::RpcRemainsFarm()
 {
-    m_protocol->AddRequestToBatch("", "cemeteryFarm", false);
+    m_protocol->AddRequestToBatch("cemeteryFarm", "cemeteryFarm", false);
     m_protocol->AddStateRequest();
 }
 
