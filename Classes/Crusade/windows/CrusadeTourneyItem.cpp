@@ -9,6 +9,7 @@
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -32,7 +33,7 @@ const Lib::CrusadeLib& Table()
 
 void SetNumber(const CCBMember<label::BLLabel>& label, int64_t number)
 {
-    label->SetText(std::to_string(number));
+    label->SetText(FormatGrouped(number));
 }
 } // namespace
 

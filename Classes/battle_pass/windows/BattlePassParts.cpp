@@ -7,6 +7,7 @@
 #include "engine/action/Actions.h"
 #include "engine/input/Touch.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 using namespace engine;
@@ -60,7 +61,7 @@ void FlyPoints(Node& place, int points, float delay, std::function<void()> onSta
     constexpr float c_gap = 6;
     Label* plus = MakeText("+", 40);
     Sprite* icon = getResourceSprite(Rules().GetEventResource(), ResourceSpriteSize::Small);
-    Label* amount = MakeText(std::to_string(points), 30);
+    Label* amount = MakeText(FormatGrouped(points), 30);
 
     Node* figure = Node::create();
     figure->setCascadeColor(true);

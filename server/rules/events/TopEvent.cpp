@@ -161,7 +161,10 @@ Reward DrawTopEventGift(Turn& turn)
     Reward reward;
     if (!gifts.empty())
     {
-        const GiftEntry& gift = gifts.at(turn.game.random() % gifts.size());
+        constexpr unsigned c_luckyDraw = 10; // every tenth
+        const bool isLucky = Held(turn.player, TopEventRule(turn, TopEventField::BonusResource)) > 0 &&
+                             turn.game.random() % c_luckyDraw == 0;
+        const GiftEntry& gift = isLucky ? gifts.back() : gifts.at(turn.game.random() % gifts.size());
         (gift.type == c_unitGift       ? reward.units
          : gift.type == c_artefactGift ? reward.artefacts
          : gift.type == c_spellGift    ? reward.spells

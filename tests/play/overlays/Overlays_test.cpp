@@ -69,7 +69,7 @@ TEST_P(Overlays, AConstructionCountsDownToItsEnd)
     game.Skip(62s);
     game.SeeNo("OverlayProgress");
     game.See("T_UPGRADE");
-    EXPECT_THAT(Over(c_mine), HasSubstr("2 " + tr("T_LEVEL")));
+    EXPECT_THAT(Over(c_mine), HasSubstr(FormatLevel(2)));
     game.Picture("done");
 }
 

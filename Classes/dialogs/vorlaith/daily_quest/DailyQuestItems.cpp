@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -68,7 +69,7 @@ void DailyQuestMilestone::SetGift(const Gift& gift, int day)
     m_gift = gift;
     m_day = day;
     battle_pass::FillRewardIcon(gift, *m_nodeForIcon);
-    m_labelAmount->setString("x" + std::to_string(std::max<int64_t>(gift.amount, 1)));
+    m_labelAmount->setString("x" + FormatGrouped(std::max<int64_t>(gift.amount, 1)));
     m_labelDay->setString(std::to_string(day));
 }
 
@@ -89,7 +90,7 @@ std::string DailyQuestMilestone::GetHint() const
     if (m_gift.type == RewardType::Consumable)
         return tr("T_CONSUMABLE_" + std::to_string(m_gift.id) + "_DESC");
     if (!IsRandomConsumable(m_gift))
-        return {};
+        return battle_pass::GetRewardName(m_gift);
     switch (m_gift.subtype)
     {
     case RewardSubtype::Random_ConsumableSkip:
