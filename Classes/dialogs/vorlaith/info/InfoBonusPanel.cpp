@@ -22,9 +22,8 @@
 #include "utils/TextValues.h"
 
 #include <algorithm>
-#include <utility>
-
 #include <cmath>
+#include <utility>
 
 using namespace engine;
 using Consumable::Effect;
