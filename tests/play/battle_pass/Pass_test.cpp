@@ -4,6 +4,7 @@
 #include "server/rules/events/Tasks.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/driver/JavaSide.h"
+#include "utils/NumberFormat.h"
 
 namespace
 {
@@ -224,7 +225,7 @@ TEST_P(BattlePass, MissingPointsAreBoughtStationByStation)
         game.ScrollTo("m_scrollView", "m_button_OnPlus");
         game.Tap("m_button_OnPlus");
         game.See("BattlePassBuyScoreDialog", FormatGrouped(points));
-        game.Picture("to-" + FormatGrouped(points));
+        game.Picture("to-" + std::to_string(points));
         game.DoubleTap("BattlePassBuyScoreDialog", "m_button_OnBuy");
         game.SeeNo("BattlePassBuyScoreDialog");
         EXPECT_EQ(game.Record().resources[c_points], points);

@@ -14,6 +14,7 @@
 #include "server/rules/Stock.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/RubyAds.h"
+#include "utils/NumberFormat.h"
 
 using namespace home_screen;
 using testing::HasSubstr;
