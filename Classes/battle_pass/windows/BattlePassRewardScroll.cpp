@@ -75,7 +75,7 @@ void BattlePassRewardScroll::BuildStations()
             continue;
         station->setPosition(float(x), 0);
         m_nodeForRewardStation->addChild(station, StationDepth);
-        engine::Label* points = MakeText(FormatGrouped(reward->points()), 24);
+        engine::Label* points = MakeText(FormatGrouped(reward->points()), 21);
         points->setAnchor({0.5f, 0.5f});
         Node* label = Node::create();
         label->setPositionX(float(x));
