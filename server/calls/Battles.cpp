@@ -51,7 +51,7 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
 
 Json StartAgainst(Turn& turn, const Player& defender, const char* type)
 {
-    if (!PayBattle(turn))
+    if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
     ReduceShield(turn);
     BattleText text(turn.game.data, type, c_battleSeconds);
@@ -181,7 +181,7 @@ Json StartBastion(Turn& turn)
 /// The player's own village is attacked by the computer.
 Json DefenseConfig(Turn& turn)
 {
-    PayBattle(turn);
+    PayWhatIsThere(turn.player, BattlePrice(turn));
     const int64_t seconds = Int(turn.args, "duration", c_battleSeconds);
     const bool isSensible = seconds > 0 && seconds <= 3600;
     BattleText text(turn.game.data, "revenge", isSensible ? static_cast<int>(seconds) : c_battleSeconds);

@@ -14,6 +14,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/player/PromoEvents.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
 
@@ -144,7 +145,7 @@ CrusadeTourneyDialog::Page CrusadeTourneyDialog::ChooseRankingPage() const
     if (!m_isTopReceived || Voyage().GetTopRefreshTime() >= 0)
         return Page::Hint;
     if (!IsInClan())
-        return m_isResult ? Page::PlainRanking : Page::JoinHint;
+        return !m_isResult ? Page::JoinHint : Voyage().GetTop().empty() ? Page::Hint : Page::PlainRanking;
     return mine.place < 1 || mine.skulls < 1 ? Page::Hint : Page::Ranking;
 }
 
@@ -158,6 +159,7 @@ void CrusadeTourneyDialog::ShowRanking()
     m_labelHint->SetText(!m_isTopReceived                    ? tr("T_WAIT")
                          : Voyage().GetTopRefreshTime() >= 0 ? tr("T_CRUSADE_RESULTS_NOT_READY")
                          : page == Page::JoinHint            ? tr("T_CRUSADE_JOIN_HINT")
+                         : m_isResult && !IsInClan()         ? tr("T_CRUSADE_RESULT_NOBODY")
                          : m_isResult                        ? tr("T_CRUSADE_RESULT_PARTICIPATE_HINT")
                                                              : tr("T_CRUSADE_PARTICIPATE_HINT"));
     PlaceHint(page == Page::Hint && numberOfCellsInTableView(nullptr) == 0);
@@ -262,7 +264,7 @@ void CrusadeTourneyDialog::UpdateAllianceTop()
         return;
     const bool isKnown = m_alliance->place > 0;
     m_labelClanPlace->setString(isKnown ? std::to_string(m_alliance->place) : "-");
-    m_labelClanScore->setString(isKnown ? std::to_string(m_alliance->skulls) : "-");
+    m_labelClanScore->setString(isKnown ? FormatGrouped(m_alliance->skulls) : "-");
     ShowCrusadeRank(*m_stateNodeRank, m_alliance->rewardIcon);
     m_tableView->reload();
 }

@@ -15,6 +15,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
+#include "utils/NumberFormat.h"
 
 #include "schemas/battlePass_generated.h"
 
@@ -74,7 +75,7 @@ void BattlePassRewardScroll::BuildStations()
             continue;
         station->setPosition(float(x), 0);
         m_nodeForRewardStation->addChild(station, StationDepth);
-        engine::Label* points = MakeText(std::to_string(reward->points()), 24);
+        engine::Label* points = MakeText(FormatGrouped(reward->points()), 21);
         points->setAnchor({0.5f, 0.5f});
         Node* label = Node::create();
         label->setPositionX(float(x));

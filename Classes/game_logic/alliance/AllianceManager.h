@@ -104,6 +104,8 @@ public:
     void GetCooldownTimestamp();
     /// Seconds; 0 or less when it is over.
     int64_t GetCooldownLeft() const;
+    /// Seconds in which who has left an alliance can't join the next.
+    int GetPauseAfterLeaving() const { return m_allianceCooldown; }
     /// Asks from when on the player may dismiss members.
     void GetKickCD();
 
@@ -249,7 +251,7 @@ private:
     bool m_splashShown = false; // since the record last changed
     bool m_joinPending = false; // an accepted invitation waits for its answer
 
-    std::string m_userId; // whose all this is
+    std::string m_userId;     // whose all this is
     int64_t m_allianceId = 0; // who wants to join it, and whom it wants
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;

@@ -42,6 +42,18 @@ bool ChangeSceneManager::RequestBattle(bool showWaitDialog, const std::function<
            });
 }
 
+int64_t ChangeSceneManager::GetBattlePrice()
+{
+    return Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleCostsByCastle(
+        Sl::Get<BuildingManager>()->GetCastleLevel());
+}
+
+int64_t ChangeSceneManager::GetPayableBattlePrice()
+{
+    const int64_t held = Sl::Get<ResourceManager>()->GetResource(c_resourceGold);
+    return std::clamp<int64_t>(held, 0, GetBattlePrice());
+}
+
 bool ChangeSceneManager::StartBattle(bool showWaitDialog)
 {
     if (m_isTransitionInProgress)
@@ -171,8 +183,7 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
 
     if (info.HasBattle())
     {
-        const int castleLevel = Sl::Get<BuildingManager>()->GetCastleLevel();
-        Sl::Get<ResourceManager>()->AddResource(c_resourceGold, -settings.GetBattleCostsByCastle(castleLevel));
+        Sl::Get<ResourceManager>()->AddResource(c_resourceGold, -GetPayableBattlePrice());
         Sl::Get<HomeMapController>()->ClearDestroyedBuildings();
     }
     else if (info.isRevenge)

@@ -11,6 +11,7 @@
 #include "top_event/TopEventWindows.h"
 #include "top_event/gifts/TopEventChestDialog.h"
 #include "top_event/gifts/TopEventItems.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 using Lib::RewardType;
@@ -124,7 +125,7 @@ void TopEventGifts::ShowButtons()
 
 void TopEventGifts::ShowPremium()
 {
-    m_labelRubies->setString(utils::string::toStringGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
+    m_labelRubies->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
 }
 
 void TopEventGifts::OnOne()

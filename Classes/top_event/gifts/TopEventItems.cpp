@@ -24,6 +24,7 @@
 #include "schemas/rewards_generated.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 using Lib::RewardType;
@@ -139,7 +140,7 @@ bool TopEventDialogItemBase::SetItem(const TopEventRewardInfo& reward)
 
 void TopEventDialogItemBase::UpdateAmount(int64_t amount)
 {
-    m_labelAmount->setString(amount > 1 ? formatNumber(amount) : "");
+    m_labelAmount->setString(amount > 1 ? FormatShort(amount) : "");
 }
 
 bool TopEventDialogItemBase::IsTouchInside(const engine::Touch& touch) const

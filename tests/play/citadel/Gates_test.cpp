@@ -62,6 +62,8 @@ TEST_P(Gates, RunesAreSoldInTheLastDays)
     game.Until([&] { return dynamic_cast<engine::ControlButton&>(game.See("m_buttonLooser")).isEnabled(); });
     JavaSide::Set("answer.purchase", "buy");
     game.DoubleTap("CitadelRunesSaleDialog", "m_buttonWinner");
+    game.See("ThanksDialog", "+300");
+    game.Back();
     game.SeeNo("CitadelRunesSaleDialog");
     EXPECT_EQ(game.Record().payments, 1);
     EXPECT_EQ(game.Record().resources[c_citadelRunes], 300);

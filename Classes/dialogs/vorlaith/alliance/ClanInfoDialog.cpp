@@ -13,7 +13,10 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
+#include "utils/TimeFormat.h"
 
 CCB_CLASS(ClanLockTooltip);
 CCB_CLASS(ClanInfoDialog);
@@ -187,12 +190,12 @@ void ClanInfoDialog::AdjustClanInfo(const ClanInfo& clan)
     m_labelName->setString(clan.title);
     m_labelMembersCount->setString(to_string(clan.membersCount) + "/" +
                                    to_string(Alliance().GetAllianceMembersLimit()));
-    m_labelBD->setString(to_string(clan.pvpScore));
+    m_labelBD->setString(FormatGrouped(clan.pvpScore));
     PlaceAfter(m_labelMembersText, m_labelMembersCount);
     PlaceAfter(m_labelBdText, m_spriteClanBD);
     PlaceAfter(m_spriteClanBD, m_labelBD);
     m_labelDescription->setString(clan.description);
-    m_labelHeaderScore->setString(to_string(clan.minPvpScore));
+    m_labelHeaderScore->setString(FormatGrouped(clan.minPvpScore));
     AddClanIcon(m_nodeIcon.GetNode(), clan.icon, false);
 }
 
@@ -211,9 +214,12 @@ void ClanInfoDialog::OnButtonJoin()
 
 void ClanInfoDialog::OnButtonLeave()
 {
-    const std::string key = Alliance().IsOwner() ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
+    const auto own = gc()->GetGameInfo().GetClanInfo();
+    const bool handsOver = Alliance().IsOwner() && own && own->members.size() > 1;
+    const std::string key = handsOver ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
+    const std::string pause = utils::timeFormat::formatTime(Alliance().GetPauseAfterLeaving());
     Question{.title = tr("T_ALLIANCE_LEAVE"),
-             .message = tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key),
+             .message = tr("T_LEAVE_PAUSE", pause) + "\n" + tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key),
              .yes = tr("T_ALLIANCE_LEAVE"),
              .destroys = true,
              .onYes =

@@ -9,6 +9,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -139,7 +140,7 @@ void ClanMemberItem::SetMember(const ClanMemberInfo& member)
 {
     m_userId = member.id;
     ShowAbsence(member);
-    m_labelScore->setString(to_string(member.pvpScore));
+    m_labelScore->setString(FormatGrouped(member.pvpScore));
     m_labelHelp->setString(to_string(member.shareReceivedAmountWeekly) + "/" +
                            to_string(member.shareDonatedAmountWeekly));
     m_labelStars->setString(to_string(member.pvpStarsWeekly));

@@ -65,7 +65,7 @@ void TavernDialogItem::OnLoaded()
 {
     m_labelSale->setString(tr("T_SALE"));
     m_labelLevelUp->setString(tr("T_HERO_LEVEL_UP"));
-    m_labelUpgradeGreen->setString(tr("T_UPGRADE"));
+    m_labelUpgradeGreen->setString(tr("T_UPGRADE_HERO"));
     m_labelHire->setString(tr("T_HIRE_UNIT"));
     m_labelHealTitle->setString(tr("T_HEALING_PROGRESS"));
     m_nodeSaleSeal->setVisible(false);
@@ -132,7 +132,7 @@ TavernDialogItem::Look TavernDialogItem::ChooseLook()
 
     const bool isComplete = hero.level >= hero.maxLevel && hero.firstSkill.level >= hero.firstSkill.maxLevel &&
                             hero.secondSkill.level >= hero.secondSkill.maxLevel;
-    m_labelUpgradeOrange->setString(tr(isComplete ? "T_SHOW_HERO_INFO" : "T_UPGRADE"));
+    m_labelUpgradeOrange->setString(tr(isComplete ? "T_SHOW_HERO_INFO" : "T_UPGRADE_HERO"));
     return NothingNew;
 }
 

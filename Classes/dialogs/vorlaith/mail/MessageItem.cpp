@@ -23,6 +23,7 @@
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "haxe/BattleResult.h"
 #include "haxe/HxWrapper.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
@@ -139,9 +140,10 @@ void MessageItem::ShowEnemy()
 {
     EllipsizeLabel(m_labelName, m_data->GetEnemyName(), m_nodeEnemyName->contentSize().width, true,
                    c_brown.outlineColor);
-    m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX() + 4);
+    m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX() +
+                                4);
     UpdateLabel(m_labelClanName, m_data->GetEnemyClanName(), c_brown);
-    UpdateLabel(m_labelPvp, std::to_string(m_data->GetEnemyPvp()));
+    UpdateLabel(m_labelPvp, FormatGrouped(m_data->GetEnemyPvp()));
     m_nodeScaledForClanIcon->removeAllChildren();
     if (Sprite* icon = utils::image::CreateSpriteWithId(m_data->GetEnemyClanIcon()))
         m_nodeScaledForClanIcon->addChild(icon);
@@ -168,7 +170,7 @@ void MessageItem::UpdateResult(const BattleDefenseResult& result)
 {
     m_nodeStat->setVisible(m_nodeUnits->isVisible());
     SetIsWinner(result.victory);
-    m_labelPvp2->setString(std::to_string(result.myScore));
+    m_labelPvp2->setString(FormatGrouped(result.myScore));
     m_labelPerc->setString(std::to_string(result.progress) + "%");
     m_nodeStar1->setVisible(result.stars > 0);
     m_nodeStar2->setVisible(result.stars > 1);

@@ -10,6 +10,8 @@
 #include "engine/render/ClippingRectNode.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/player/UserSettingKeys.h"
+#include "game_logic/player/UserSettingsManager.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>
@@ -42,6 +44,9 @@ PerksDialog* PerksDialog::ShowDialog(const std::string& source, int tab, int tas
     if (!book)
         return nullptr;
     Report("PerksDialog", {{"info_action", "show_window"}, {"info_source", source}});
+    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    if (!settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false)) // who has found it needs no introduction
+        settings.SetSetting(UserSettingKeys::PerksWelcomeShown, true);
     book->ShowTab(tab > 0 ? tab : Sl::Get<PerksManager>()->GetCurrentTab(), taskId);
     return Dialogs().PushDialog(book, DialogAction::CloseCurrent);
 }

@@ -12,6 +12,7 @@
 #include "game_logic/gamelib/TrapLib.h"
 #include "game_logic/traps/TrapManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -138,14 +139,13 @@ void CreateChargesDialog::UpdateTimer()
     if (isEmpty)
         return;
     m_labelTimeLeftValue->setString(utils::timeFormat::formatTime(gc()->GetTimeLeft(Traps().GetFullTimestamp())));
-    m_labelAccelerateCost->setString(to_string(Traps().GetQueueBuyOutCost()));
+    m_labelAccelerateCost->setString(FormatGrouped(Traps().GetQueueBuyOutCost()));
     CentreRow(m_spriteRuby.GetNode(), m_labelAccelerateCost.GetNode());
 }
 
 void CreateChargesDialog::UpdateResources()
 {
-    m_labelResourceValue->setString(
-        utils::string::toStringGrouped(Sl::Get<ResourceManager>()->GetResource(c_catalyst)));
+    m_labelResourceValue->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetResource(c_catalyst)));
 }
 
 void CreateChargesDialog::UpdateChargedTraps()

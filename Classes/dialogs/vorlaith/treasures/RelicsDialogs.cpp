@@ -23,6 +23,7 @@
 #include "top_event/TopEventManager.h"
 #include "top_event/gifts/TopEventGifts.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include <algorithm>
@@ -215,7 +216,7 @@ void RelicsUpgradeDialog::ShowPrice()
 {
     const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceGold) >= m_data.cost;
     m_labelPrice->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
-    UpdateLabel(m_labelPrice, utils::string::toStringGrouped(m_data.cost), LabelConfig(c_labelOutlineColorBrown));
+    UpdateLabel(m_labelPrice, FormatGrouped(m_data.cost), LabelConfig(c_labelOutlineColorBrown));
     CentreRow(m_spriteCoin.GetNode(), m_labelPrice.GetNode());
 }
 

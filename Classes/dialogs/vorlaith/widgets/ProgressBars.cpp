@@ -9,6 +9,7 @@
 #include "engine/text/Label.h"
 #include "game_logic/economy/Gift.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 #include <cmath>
@@ -131,7 +132,7 @@ void ProgressBarBase::Show(int64_t value)
     m_value = value;
     Resize(value);
     if (m_label && !UpdateLocale(value))
-        UpdateLabel(m_label.get(), utils::string::toStringGrouped(value));
+        UpdateLabel(m_label.get(), FormatGrouped(value));
     if (!m_element)
         return;
     m_element->setVisible(value < m_maxValue && GetPart(value) >= c_elementFrom);
