@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
-#include "game_logic/controller/ScheduleContainer.h"
+#include "game_logic/controller/RepeatedQuestion.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/GameLibListener.h"
 #include "network/PushSubscriptions.h"
@@ -40,6 +40,8 @@ struct LeagueMember
     int32_t attackWins = 0;
     int32_t defenseWins = 0;
     bool isSeparator = false; // no player: those after it are below the league's score
+
+    bool operator==(const LeagueMember&) const = default;
 };
 
 struct LeagueWinner
@@ -59,6 +61,8 @@ struct LeagueInfo
     int64_t seasonEnd = 0;
     std::string seasonTitle;
     std::vector<LeagueMember> top;
+
+    bool operator==(const LeagueInfo&) const = default;
 };
 
 struct LeagueChangeInfo
@@ -163,6 +167,7 @@ private:
     Signal<> m_newsSignal;
     Signal<> m_guiSignal;
     ScheduleContainer m_schedule;
+    RepeatedQuestion m_nextSeason{[this] { RequestLeaguesInfo(); }};
     ScopedConnection m_mail;
     Subscriptions m_answers;
     PushSubscriptions m_pushes;

@@ -1,3 +1,4 @@
+#include "common/network/PushClient.h"
 #include "common/utils/JsonHelper.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanQuestManager.h"
@@ -254,6 +255,45 @@ TEST(Alliance, TakesNobodyBeyondItsLimit)
     game.OnServer([&](server::Turn& turn) {
         EXPECT_EQ(turn.game.world.AllianceOf(*turn.game.world.Find(founder.id))->members.size(), 20u);
     });
+}
+
+TEST(Alliance, RecordAndChatComeAndGoTogether)
+{
+    Driver game("grown");
+    const ChatManager& chat = *Sl::Get<ChatManager>();
+    ASSERT_FALSE(chat.AllianceGetDialog().empty());
+    game.server.SetAnswer("allianceLeave", R"({"result":false})");
+    Alliances().AllianceLeave();
+    EXPECT_TRUE(chat.AllianceGetDialog().empty());
+    game.Settle();
+    EXPECT_TRUE(gc()->GetGameInfo().IsInClan());
+    EXPECT_FALSE(chat.AllianceGetDialog().empty());
+
+    // Nobody tells him that he was dismissed.
+    game.server.FailNext(server::Fault::DyingPush);
+    game.Until([] { return !Sl::Get<network::IPushClient>()->IsConnected(); });
+    game.OnServer(Alone);
+    game.Give({{1, 1}});
+    EXPECT_FALSE(Clan());
+    EXPECT_TRUE(chat.AllianceGetDialog().empty());
+}
+
+TEST(Alliance, EachRefusalMeansItsOwnRequest)
+{
+    Driver game("grown", Alone);
+    const auto owls = Find(game, "Owls");
+    const auto other = std::make_shared<ClanInfo>(*owls);
+    other->id = 999;
+    owls->isOpen = other->isOpen = false;
+    game.OnServer([](server::Turn& turn) {
+        for (auto& [id, clan] : turn.game.world.alliances)
+            clan.isOpen = false;
+    });
+    ASSERT_TRUE(Alliances().SendInviteRequest(other)); // which is gone
+    ASSERT_TRUE(Alliances().SendInviteRequest(owls));
+    game.Settle();
+    EXPECT_FALSE(Alliances().IsRequestToAlliSent(other->id));
+    EXPECT_TRUE(Alliances().IsRequestToAlliSent(owls->id));
 }
 
 TEST(Alliance, ALostAnswerDoesNotBarJoiningForGood)

@@ -423,8 +423,9 @@ void ChatDialog::UpdateHelpButton()
     m_showsCooldown = Help().IsRequestCdActive() && hasRoom;
     m_buttonSendRequest->setEnabled(hasRoom);
     (hasRoom ? renderNormal : renderGrey)(m_buttonSendRequest.GetNode(), true);
-    UpdateLabel(m_labelSendRequest,
-                tr(hasRoom ? "T_ALLIANCE_TROOPSREQUEST_ASK" : "T_ALLIANCE_TROOPSREQUEST_ASK_UNAVAILABLE"));
+    UpdateLabel(m_labelSendRequest, tr(hasRoom                    ? "T_ALLIANCE_TROOPSREQUEST_ASK"
+                                       : Help().GetCapacity() > 0 ? "T_ALLIANCE_TROOPSREQUEST_ASK_UNAVAILABLE"
+                                                                  : "T_ALLIANCE_TROOPSREQUEST_NO_HALL"));
     m_nodeBuyRequest->setVisible(m_showsCooldown);
     m_labelSendRequest->setVisible(!m_showsCooldown);
     UpdateScrollPosition();
