@@ -262,8 +262,7 @@ TEST(Alliance, RecordAndChatComeAndGoTogether)
     Driver game("grown");
     const ChatManager& chat = *Sl::Get<ChatManager>();
     ASSERT_FALSE(chat.AllianceGetDialog().empty());
-    game.server.SetAnswer("allianceLeave", R"({"result":false})");
-    Alliances().AllianceLeave();
+    Alliances().AllianceDrop(); // only the leader may
     EXPECT_TRUE(chat.AllianceGetDialog().empty());
     game.Settle();
     EXPECT_TRUE(gc()->GetGameInfo().IsInClan());
@@ -390,7 +389,7 @@ TEST(AllianceQuest, CountsStarsAndBeginsAnewEachDay)
     game.Settle();
     EXPECT_EQ(quest.GetSelfStars(), 5);
     EXPECT_EQ(quest.SortClanInfoByQuestStars()->members[0].id, game.PlayerId());
-    EXPECT_EQ(Clan()->members[0].pvpStarsWeekly, 5);
+    EXPECT_EQ(Clan()->GetClanMember(game.PlayerId()).pvpStarsWeekly, 5);
     EXPECT_EQ(begun.TakeCount(), 0u);
 
     game.server.Push("alliance.dailyQuest.stars.add", R"({"additionalChest":{"chestId":9,"stars":40},"timestampEnd":)" +

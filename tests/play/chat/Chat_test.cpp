@@ -97,6 +97,27 @@ TEST(Chat, TalksToEverybody)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(Chat, KeepsAReadersPlaceWhenItForgetsTheOldestLines)
+{
+    Driver game("largest");
+    game.Tap("m_openButton");
+    game.Tap("m_nodeInactiveTab1");
+    game.See("T_CHAT_GLOBAL_WELCOME");
+    ChatManager& chat = *Sl::Get<ChatManager>();
+    const auto say = [&](size_t number) {
+        game.server.Push("globalChat.message.user", R"({"message":"Line )" + std::to_string(number) +
+                                                        R"(","user":{"id":"7","villageCaption":"Oakhill"}})");
+        game.Settle();
+    };
+    while (chat.GetGlobalMessages().size() < 100)
+        say(chat.GetGlobalMessages().size());
+    game.Drag("Line 98", {0, 300});
+    const float place = game.See("Line 93").toWorld({}).y;
+    say(100);
+    ASSERT_LT(chat.GetGlobalMessages().size(), 100u);
+    EXPECT_NEAR(game.See("Line 93").toWorld({}).y, place, 1);
+}
+
 TEST(Chat, GivesSoldiers)
 {
     Driver game("grown");

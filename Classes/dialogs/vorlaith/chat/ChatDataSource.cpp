@@ -76,8 +76,7 @@ std::vector<ChatDataSource::Key> AllianceChatDataSource::GetKeys() const
 {
     std::vector<Key> keys;
     for (const auto& [message, request] : m_rows)
-        keys.push_back(request ? Key(request->createTimestamp, request->userId)
-                               : Key(message->timestamp, message->userId));
+        keys.push_back(request ? Key(request->createTimestamp, request->userId) : Key(message->id, ""));
     return keys;
 }
 
@@ -135,7 +134,7 @@ std::vector<ChatDataSource::Key> GlobalChatDataSource::GetKeys() const
 {
     std::vector<Key> keys;
     for (const auto& message : m_rows)
-        keys.emplace_back(message->timestamp, message->userId);
+        keys.emplace_back(message->id, "");
     return keys;
 }
 

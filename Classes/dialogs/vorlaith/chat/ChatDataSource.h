@@ -21,7 +21,7 @@ public:
     /// Room above the first line, in pixels.
     void SetFirstAdditional(float height) { m_firstAdditional = height; }
 
-    /// When a line was said, and by whom: tells it from the others.
+    /// Tells a line from the others.
     using Key = std::pair<int64_t, std::string>;
 
     /// Takes what there is to show. The table has to be reloaded then.
