@@ -103,19 +103,20 @@ TEST(Chat, KeepsAReadersPlaceWhenItForgetsTheOldestLines)
     game.Tap("m_openButton");
     game.Tap("m_nodeInactiveTab1");
     game.See("T_CHAT_GLOBAL_WELCOME");
-    ChatManager& chat = *Sl::Get<ChatManager>();
-    const auto say = [&](size_t number) {
+    const ChatManager& chat = *Sl::Get<ChatManager>();
+    const auto say = [&](int number) {
         game.server.Push("globalChat.message.user", R"({"message":"Line )" + std::to_string(number) +
                                                         R"(","user":{"id":"7","villageCaption":"Oakhill"}})");
-        game.Settle();
     };
-    while (chat.GetGlobalMessages().size() < 100)
-        say(chat.GetGlobalMessages().size());
-    game.Drag("Line 98", {0, 300});
-    const float place = game.See("Line 93").toWorld({}).y;
+    for (int number = 1; number < 100; ++number)
+        say(number);
+    game.Settle();
+    game.Drag("Line 96", {0, -250});
+    const float place = game.See("Line 94").toWorld({}).y;
     say(100);
+    game.Settle();
     ASSERT_LT(chat.GetGlobalMessages().size(), 100u);
-    EXPECT_NEAR(game.See("Line 93").toWorld({}).y, place, 1);
+    EXPECT_NEAR(game.See("Line 94").toWorld({}).y, place, 1);
 }
 
 TEST(Chat, GivesSoldiers)
