@@ -23,6 +23,7 @@ DIRECTORS = (
     "game_logic/gamelib/GameLib.cpp",
     "game_logic/Tutor/",
     "game_logic/ViewControllers/",
+    "game_logic/village/HomeMapControllerScene.cpp",
     # What reads the results of battles.
     "game_logic/chat/ChatMessageShareReplayInfo.cpp",
     "game_logic/mail/BattleMessage.cpp",

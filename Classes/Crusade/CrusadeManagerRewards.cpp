@@ -1,7 +1,6 @@
 #include "Crusade/CrusadeManager.h"
 
 #include "Crusade/CrusadeConstants.h"
-#include "Crusade/LotsLib.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
@@ -14,6 +13,7 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "network/GameProtocol.h"
+#include "shop/LotsLib.h"
 #include "utils/JsonArgs.h"
 
 #include "schemas/shopLots_generated.h"

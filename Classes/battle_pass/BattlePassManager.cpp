@@ -1,6 +1,5 @@
 #include "battle_pass/BattlePassManager.h"
 
-#include "Crusade/LotsLib.h"
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
 #include "game_logic/controller/GameController.h"
@@ -20,6 +19,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
+#include "shop/LotsLib.h"
 #include "shop/PurchaseManager.h"
 #include "utils/JsonArgs.h"
 #include "utils/RequirementUtils.h"

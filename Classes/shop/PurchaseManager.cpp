@@ -1,6 +1,5 @@
 #include "shop/PurchaseManager.h"
 
-#include "Crusade/LotsLib.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
@@ -13,6 +12,7 @@
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "network/GameProtocol.h"
+#include "shop/LotsLib.h"
 #include "utils/JsonArgs.h"
 #include "utils/RequirementUtils.h"
 

@@ -1,11 +1,11 @@
 #include "battle_pass/windows/BattlePassRewardStation.h"
 
-#include "Crusade/LotsLib.h"
 #include "battle_pass/BattlePassManager.h"
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "shop/LotsLib.h"
 #include "utils/RequirementUtils.h"
 
 #include "schemas/battlePass_generated.h"

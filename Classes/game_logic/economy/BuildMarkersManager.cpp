@@ -6,6 +6,8 @@
 #include "common/utils/files/FileHelper.h"
 #include "common/utils/files/FileWrapper.h"
 #include "engine/files/Files.h"
+#include "game_logic/Tutor/GuiAccessibilityManager.h"
+#include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -18,8 +20,6 @@
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
 
-#include "game_logic/Tutor/GuiAccessibilityManager.h"
-#include "game_logic/Tutor/TutorialProgress.h"
 #include "schemas/buildings_generated.h"
 
 using GameBuildingHelpers::BuildingTypeHasClass;

@@ -6,9 +6,9 @@
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "tests/game_logic/army/Sample.h"
+#include "tests/support/driver/JavaSide.h"
 
 #include "schemas/buildings_generated.h"
-#include "tests/support/driver/JavaSide.h"
 
 using engine::Vec2;
 using Lib::Buildings::Class;

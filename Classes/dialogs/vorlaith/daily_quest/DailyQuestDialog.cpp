@@ -10,8 +10,8 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Listener.h"
 #include "engine/scene/Director.h"
+#include "game_logic/daily_quest/DailyQuestManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/player/DailyQuestManager.h"
 #include "schemas/dailyQuest_generated.h"
 #include "utils/Localization.h"
 

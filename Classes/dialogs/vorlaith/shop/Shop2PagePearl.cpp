@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/shop/Shop2PagePearl.h"
 
 #include "Crusade/CrusadeManager.h"
-#include "Crusade/LotsLib.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
@@ -20,6 +19,7 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/shopLots_generated.h"
+#include "shop/LotsLib.h"
 #include "shop/PurchaseManager.h"
 #include "utils/RequirementUtils.h"
 
