@@ -147,7 +147,7 @@ void AllianceManager::OnOtherClan()
     if (m_userId != gc()->GetGameInfo().GetId())
         return;
     Sl::Get<ChatManager>()->Clear();
-    Sl::Get<ClanHelpManager>()->Clear();
+    ClanHelp().Clear();
     AskForNews();
 }
 
@@ -157,7 +157,7 @@ void AllianceManager::AskForNews()
     if (m_allianceId == 0)
         return RequestInviteMessages();
     Sl::Get<ChatManager>()->SyncAllianceDialog();
-    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
+    ClanHelp().RpcGetHelpRequests();
     SyncAllianceRequests();
 }
 

@@ -344,7 +344,7 @@ void ClanHelpManager::RevertGive(const JsonValue& answer, const UnitAmounts& amo
         if (request)
             request->TakeBack(unit, SlotsOf(unit.typeId));
     });
-    Sl::Get<ArmyManager>()->RequestCake(); // they are still in the army
+    Armies().RequestCake(); // they are still in the army
     gc()->AddNotification(tr("T_HELP_GIFT_REFUSED"));
     if (!amounts.empty())
         m_revertToGive.Call(amounts);

@@ -49,7 +49,7 @@ void GameController::GotGameInfo(const GameInfo& info)
     Sl::Get<ArmyManager>()->KeepUnsentPayments(told);
     m_gameInfo = std::move(told);
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
-    Sl::Get<AllianceManager>()->OnRecordReplaced(oldClan.get());
+    Alliance().OnRecordReplaced(oldClan.get());
     m_signals.gotGameInfo.Call();
     UpdateGui();
     Sl::Get<ResourceManager>()->SignalResourcesChanged();

@@ -3,8 +3,8 @@
 #include "game_logic/controller/ScheduleContainer.h"
 
 /// Asks the server for what comes next, such as a new day or season, until it knows of it. The pauses grow from seconds
-/// to minutes, and while the game isn't synced nothing is asked. Keep it as a member, and say after each answer when the
-/// next one is due:
+/// to minutes, and while the game isn't synced nothing is asked. Keep it as a member, and say after each answer when
+/// the next one is due:
 ///
 ///     RepeatedQuestion m_nextSeason{[this] { RequestSeason(); }};
 ///

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/RepeatedQuestion.h"
 #include "game_logic/economy/Gift.h"
@@ -172,3 +173,9 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
 };
+
+/// The one that the registry holds.
+inline LeaguesManager& Leagues()
+{
+    return *Sl::Get<LeaguesManager>();
+}

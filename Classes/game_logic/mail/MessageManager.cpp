@@ -538,7 +538,7 @@ void MessageManager::FarmManaCompensation(std::string id)
 GAME_MANAGER(MessageManager);
 GAME_SYNC(Mail, [](wiring::Sync sync) {
     if (sync == wiring::Sync::Whole)
-        Sl::Get<MessageManager>()->ForgetFarmed();
-    Sl::Get<MessageManager>()->GetNotices();
+        Mail().ForgetFarmed();
+    Mail().GetNotices();
 });
 GAME_STATE_PART("notices", [](const JsonValue& answer) { Sl::Get<MessageManager>()->OnNotices(answer); });

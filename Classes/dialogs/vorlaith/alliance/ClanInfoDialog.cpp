@@ -22,11 +22,6 @@ using std::to_string;
 
 namespace
 {
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 bool MayEdit()
 {
     return Alliance().DoesMemberHasAccess(AllianceManager::RoleAction::Modify);
@@ -180,7 +175,7 @@ void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
 {
     if (gc()->GetGameInfo().IsInClan())
         renderGrey(m_buttonJoin->currentBackground()); // it still says why
-    const bool hasHall = Sl::Get<BuildingManager>()->IsClanAvailable();
+    const bool hasHall = Buildings().IsClanAvailable();
     const bool mayAsk = hasHall && !Alliance().IsRequestToAlliSent(clan.id);
     m_buttonJoin->setVisible(mayAsk);
     m_labelAsked->setVisible(!mayAsk);

@@ -47,7 +47,7 @@ void ClanSettingsDialog::OnAdded()
                 return node->isVisibleOnStage() && NodeTouches::IsInside(node, touch);
             };
 
-    if (!IsWindow() && !Sl::Get<BuildingManager>()->IsClanAvailable())
+    if (!IsWindow() && !Buildings().IsClanAvailable())
     {
         m_labelCooldown->setString(tr("T_CLAN_HALL_TO_FOUND"));
         return ShowForm(false);

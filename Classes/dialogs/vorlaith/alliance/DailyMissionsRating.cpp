@@ -39,9 +39,8 @@ void DailyMissionsRating::OnLoaded()
 
 void DailyMissionsRating::OnAdded()
 {
-    AllianceManager& alliance = *Sl::Get<AllianceManager>();
-    m_clanChanged = alliance.GetClanChangedConnection().Connect([this] { OnClanChanged(); });
-    m_roleChanged = alliance.GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { ShowMembers(); });
+    m_clanChanged = Alliance().GetClanChangedConnection().Connect([this] { OnClanChanged(); });
+    m_roleChanged = Alliance().GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { ShowMembers(); });
     ShowMembers();
 }
 

@@ -197,8 +197,7 @@ void ChatStub::OnButton()
     gc()->GetStatManager()->Event("Chat", {{"info_action", "get_clan"}});
     Sl::Get<ChatManager>()->HideChat();
     const auto action = std::make_shared<ClanAction>();
-    if (HomeGuiInterface::GetInterface() ||
-        Sl::Get<BuildingManager>()->GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
+    if (HomeGuiInterface::GetInterface() || Buildings().GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
         action->DoAction();
     else
         Sl::Get<ChangeSceneManager>()->CrusadeToHome(action);

@@ -179,7 +179,7 @@ void MessageItem::UpdateResult(const BattleDefenseResult& result)
     const bool canWatch = Sl::Get<hx::HxWrapper>()->GetData().CanReplay(result.majorVer, result.minorVer);
     m_buttonWatch->setVisible(canWatch);
     m_labelReplayNotAvailable->setVisible(!canWatch);
-    const bool isShared = Sl::Get<MessageManager>()->IsReplayShared(m_data->GetBattleId());
+    const bool isShared = Mail().IsReplayShared(m_data->GetBattleId());
     m_nodeShare->setVisible(!isShared && gc()->GetGameInfo().IsInClan() && canWatch);
     m_labelReplayShared->setVisible(isShared);
 }
