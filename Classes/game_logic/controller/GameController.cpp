@@ -202,7 +202,6 @@ void GameController::update(float dt)
     m_activeScene = nullptr;
     m_networkGame->Process();
     Sl::Get<network::IPushClient>()->Process();
-    Sl::Get<AllianceManager>()->update(dt);
     Sl::Get<OnlineAssaultManager>()->Update(dt);
 }
 

@@ -44,13 +44,12 @@ void GameController::GotGameInfo(const GameInfo& info)
         Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
         AddNotification(tr("T_NEW_LEVEL", info.GetLevel()));
     }
-    const bool clanChanged = !IsSameClan(m_gameInfo.GetClanInfo().get(), info.GetClanInfo().get());
+    const std::shared_ptr<ClanInfo> oldClan = m_gameInfo.GetClanInfo();
     GameInfo told = info;
     Sl::Get<ArmyManager>()->KeepUnsentPayments(told);
     m_gameInfo = std::move(told);
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
-    if (clanChanged)
-        Sl::Get<AllianceManager>()->SignalClanIsChanged();
+    Alliance().OnRecordReplaced(oldClan.get());
     m_signals.gotGameInfo.Call();
     UpdateGui();
     Sl::Get<ResourceManager>()->SignalResourcesChanged();

@@ -372,7 +372,11 @@ bool NetworkGame::ReadState(GameInfo& info, const JsonValue& answer)
         changed = changed || JsonHelper::HasValue(answer, name);
     };
 
-    onMember("allianceId", [&](const JsonValue& value) { info.SetAllianceId(JsonHelper::ReadInt<int64_t>(value)); });
+    onMember("allianceId", [&](const JsonValue& value) {
+        info.SetAllianceId(JsonHelper::ReadInt<int64_t>(value));
+        if (info.GetAllianceId() == 0)
+            info.SetClanInfo(nullptr); // a record that is gone isn't told
+    });
     onMember("alliance", [&](const JsonValue& value) {
         const auto clan = std::make_shared<ClanInfo>();
         ReadJsonProperty(*clan, value);

@@ -112,7 +112,6 @@ void MessageItem::OnLoaded()
 void MessageItem::Release()
 {
     m_resultConnection = {};
-    m_shareConnection = {};
     m_data.reset();
 }
 
@@ -181,7 +180,9 @@ void MessageItem::UpdateResult(const BattleDefenseResult& result)
     const bool canWatch = Sl::Get<hx::HxWrapper>()->GetData().CanReplay(result.majorVer, result.minorVer);
     m_buttonWatch->setVisible(canWatch);
     m_labelReplayNotAvailable->setVisible(!canWatch);
-    SetReplayShared(Sl::Get<MessageManager>()->IsReplayShared(m_data->GetBattleId()));
+    const bool isShared = Mail().IsReplayShared(m_data->GetBattleId());
+    m_nodeShare->setVisible(!isShared && gc()->GetGameInfo().IsInClan() && canWatch);
+    m_labelReplayShared->setVisible(isShared);
 }
 
 void MessageItem::SetIsWinner(bool won)
@@ -248,21 +249,10 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
 
 // Its replay
 
-void MessageItem::SetReplayShared(bool shared)
-{
-    m_shareConnection = {};
-    m_nodeShare->setVisible(!shared && gc()->GetGameInfo().IsInClan() && m_buttonWatch->isVisible());
-    m_labelReplayShared->setVisible(shared);
-    if (shared)
-        Sl::Get<MessageManager>()->SetReplayShared(m_data->GetBattleId());
-}
-
+/// Once it is sent, the mail changes and the row with it.
 void MessageItem::OnShare()
 {
-    auto* dialog =
-        AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
-    if (dialog)
-        m_shareConnection = dialog->GetActionConnection().Connect([this](bool sent) { SetReplayShared(sent); });
+    AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
 }
 
 void MessageItem::OnWatch()

@@ -77,13 +77,8 @@ void PromoRewardDialog::ShowMessageGift(std::string messageId, std::string asset
             if (id == messageId)
                 dialog->OnGifts(gifts);
         });
-    if (!Dialogs().PushDialog(dialog))
-        return;
-    mail.FarmExpiringReward(messageId);
-    dialog->m_mailConnection = mail.GetMailSignal().Connect([=] {
-        if (FindLetter(messageId)) // the server has refused it
-            dialog->Close();
-    });
+    if (Dialogs().PushDialog(dialog))
+        mail.FarmExpiringReward(messageId);
 }
 
 void PromoRewardDialog::ShowGiftBuildingGift(int buildingId)
