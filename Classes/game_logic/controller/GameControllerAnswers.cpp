@@ -63,6 +63,8 @@ void GameController::UnitCountChanged(const UnitBreeder& units)
 
 void GameController::OnAccelerateBuilding()
 {
+    if (m_accelerationBatch >= m_gameProtocol->GetBatchNumber())
+        return; // this state is older than the call
     // It may start the next acceleration.
     if (const Action done = std::exchange(m_acceleratedBuildingCallback, nullptr))
         done();

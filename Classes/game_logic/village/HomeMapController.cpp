@@ -17,6 +17,7 @@
 #include "game_logic/village/people/MilitaryController.h"
 #include "network/GameProtocol.h"
 #include "top_event/TopEventManager.h"
+#include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -96,6 +97,10 @@ HomeMapController::HomeMapController(GameProtocol* protocol)
       m_subscriptions(protocol)
 {
     m_subscriptions.Add("cemeteryGet", this, &HomeMapController::GotRemains);
+    m_completed = EventBus::Instance()->m_buildingCompleted.Connect([this](const GameBuilding* building) {
+        if (m_homeSceneState != HomeSceneState::Shown)
+            m_unseenCompletions.push_back(building->GetServerId());
+    });
 }
 
 HomeMapController::~HomeMapController()
@@ -116,6 +121,7 @@ void HomeMapController::ClearMap()
     m_destroyedBuildings.clear();
     m_acceleratedBuildings.clear();
     m_startedWalls.clear();
+    m_unseenCompletions.clear();
     m_map->Clear();
 }
 

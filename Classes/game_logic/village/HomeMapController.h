@@ -5,6 +5,8 @@
 #include "game_logic/village/map/Map.h"
 #include "network/Subscriptions.h"
 
+#include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -44,6 +46,8 @@ public:
     static constexpr int c_landmarkId = 1001;
     static constexpr int c_rewardCartId = 1002;
     static constexpr int c_crusadePortId = 1003;
+
+    using TempObject = std::optional<std::pair<int, engine::Vec2>>;
 
     explicit HomeMapController(GameProtocol* protocol);
     ~HomeMapController();
@@ -91,10 +95,13 @@ public:
     void DestroyBuilding(const GameBuilding* region, bool instant);
     void AccelerateBuildingDestroy(const GameBuilding* region);
     /// Has the home map layer build the thing that the player is placing, or drop it.
-    void BuildTempObject(bool instant) { m_buildTempSignal.Call(instant); }
-    void CleanTempObjects() { m_cleanTempObjectsSignal.Call(); }
+    void BuildTempObject(bool instant);
+    void CleanTempObjects();
     /// Its type and cell; nothing when the player places nothing.
-    static std::optional<std::pair<int, engine::Vec2>> GetTempObject();
+    static TempObject GetTempObject();
+    /// For what can only begin after a purchase. Windows and a look at another app sweep the thing off the map
+    /// meanwhile: it is put back, and chosen anew when its cell was taken. Nothing runs once the player has dropped it.
+    std::function<void()> ForTempObject(std::function<void()> action);
 
     // Production
 
@@ -111,6 +118,10 @@ public:
     /// In the frame in which the call is queued.
     void Accelerated(int serverId);
     bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
+
+    /// A building that was completed while the village wasn't on the screen; each is told once. Null for no more.
+    const GameBuilding* TakeUnseenCompletion();
+    size_t CountUnseenCompletions() const { return m_unseenCompletions.size(); }
 
     // Ruins, which mend by themselves after a while
 
@@ -191,6 +202,7 @@ private:
     void SettleAccelerations();
 
     void AddWall(int temporaryId, int x, int y);
+    static bool RestoreTempObject(const TempObject& wanted);
     void CreateCitizens();
 
     GameProtocol* m_protocol;
@@ -201,6 +213,9 @@ private:
     std::map<int, uint64_t> m_startedWalls;         // the same, by their temporary ids
     std::map<int, float> m_production;              // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
+    TempObject m_wantedObject; // what the player has last said yes to, until it is built or dropped
+    std::deque<int> m_unseenCompletions;
+    ScopedConnection m_completed;
     std::optional<Job> m_nextJob; // the earliest; while there is one the timer runs
     // Both or neither.
     std::unique_ptr<czc::CitizenController> m_citizenController;

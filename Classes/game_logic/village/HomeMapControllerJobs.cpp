@@ -121,6 +121,17 @@ void HomeMapController::CompleteJob(const GameBuilding& building, int level)
     gc()->UpdateGui();
 }
 
+const GameBuilding* HomeMapController::TakeUnseenCompletion()
+{
+    const GameBuilding* building = nullptr;
+    while (!building && !m_unseenCompletions.empty())
+    {
+        building = m_map->GetBuildingByServerId(m_unseenCompletions.front());
+        m_unseenCompletions.pop_front();
+    }
+    return building;
+}
+
 void HomeMapController::Accelerated(int serverId)
 {
     m_acceleratedBuildings[serverId] = m_protocol->GetBatchNumber();

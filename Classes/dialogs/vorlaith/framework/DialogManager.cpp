@@ -134,26 +134,27 @@ bool DialogManager::IsShown(const CCBLayer* dialog) const
 
 void DialogManager::CloseCurrentDialog()
 {
-    if (!m_pendingDialog && !m_openDialogs.empty())
-        CloseTop();
+    if (!m_pendingDialog)
+        CloseTopmost();
 }
 
-void DialogManager::CloseTop()
+/// False when only the system's are open.
+bool DialogManager::CloseTopmost()
 {
-    CCBLayer* top = m_openDialogs.back();
-    top->Close();
-    std::erase(m_openDialogs, top); // one that is on no stage stays otherwise
+    const auto isSystems = [](const CCBLayer* dialog) { return dialog->z() >= Top; };
+    const auto found = std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), isSystems);
+    if (found == m_openDialogs.rend())
+        return false;
+    CCBLayer* topmost = *found;
+    topmost->Close();
+    std::erase(m_openDialogs, topmost); // one that is on no stage stays otherwise
+    return true;
 }
 
 void DialogManager::CloseOpenDialogs()
 {
-    const auto isSystems = [](const CCBLayer* dialog) { return dialog->z() >= Top; };
-    while (!std::ranges::all_of(m_openDialogs, isSystems))
-    {
-        CCBLayer* topmost = *std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), isSystems);
-        topmost->Close();
-        std::erase(m_openDialogs, topmost); // one that is on no stage stays otherwise
-    }
+    while (CloseTopmost())
+        ;
 }
 
 void DialogManager::CloseAllDialogs()
