@@ -40,7 +40,7 @@ def may_include(path, header):
     if header.startswith("tests/"):
         return False
     if path.startswith("server/") or header.startswith("server/"):
-        return path.startswith("server/") and header.startswith("server/")
+        return path.startswith("server/") and header.startswith(("server/", "schemas/"))
     own, other = room_of(path), room_of(header)
     if other <= own:
         return True
