@@ -92,6 +92,8 @@ public:
     void MoveBuilding(int serverId, int x, int y);
     void SwapBuildings(int firstId, int secondId);
     void MoveBuildings(const GameCore::Map::BuildingList& buildings);
+    /// In the frame in which a call about it is queued: answers that don't know of that leave the building as it is.
+    void KeepUntilAnswered(int serverId) { m_changed[serverId] = ChangeNow(); }
     /// Clears a region, if the castle is high enough.
     void DestroyBuilding(const GameBuilding* region, bool instant);
     void AccelerateBuildingDestroy(const GameBuilding* region);
@@ -186,9 +188,17 @@ private:
         int level; // the building's, when it was scheduled
     };
 
+    /// What the player has done and an answer may not know of yet.
+    struct Change
+    {
+        uint64_t state; // the batch whose state will know of it
+        uint64_t list;  // the same for the list of all buildings
+    };
+
     void UpdateMapWithDiff(const JsonValue& answer);
-    void UpdateMapFromBlank(const JsonValue& answer);
-    void AppendUnansweredWalls(std::vector<BuildingInfo>& records);
+    void UpdateMapFromBlank(const JsonValue& answer, bool byState);
+    Change ChangeNow() const;
+    void KeepUnanswered(std::vector<BuildingInfo>& records, bool byState);
     void UpdateRemovedBuildings(const JsonValue& answer);
     void UpdateDestroyedBuildings(const std::vector<int>& serverIds);
     void RepairDestroyedBuildings();
@@ -211,7 +221,9 @@ private:
     HomeSceneState m_homeSceneState = HomeSceneState::Invalid;
     std::set<int> m_destroyedBuildings;
     std::map<int, uint64_t> m_acceleratedBuildings; // the batch that asks for each
-    std::map<int, uint64_t> m_startedWalls;         // the same, by their temporary ids
+    std::map<int, Change> m_started;                // new buildings, by their temporary ids
+    std::map<int, Change> m_changed;                // buildings that were moved, upgraded or emptied
+    uint64_t m_remainsFarmed = 0;                   // whose list of them will know of it
     std::map<int, float> m_production;              // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
     TempObject m_wantedObject; // what the player has last said yes to, until it is built or dropped

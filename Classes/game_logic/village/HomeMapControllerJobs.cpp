@@ -203,6 +203,7 @@ bool HomeMapController::CollectResourceFromBuilding(int serverId)
         ShowStorageFull(resourceId);
     if (taken > 0)
     {
+        KeepUntilAnswered(serverId);
         stock.AddResource(resourceId, taken);
         m_protocol->AddRequestToBatch(Args{{"buildingId", serverId}}, "collect", "collectResource", false);
         m_protocol->AddStateRequest();

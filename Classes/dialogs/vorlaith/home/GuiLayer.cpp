@@ -149,7 +149,7 @@ void GuiLayer::Subscribe()
     on(assaults.GetSignalOnlineAssaultStart(), [this](const OnlineAssaultInfo& info) { OnOnlineAssaultStart(info); });
     run(assaults.GetSignalOnlineAssaultEnd(), &GuiLayer::OnOnlineAssaultEnd);
     on(bus.m_buildingCompleted, [](const GameBuilding* building) {
-        if (Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
+        if (Home().GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
             OnCompleteSplashDialog::Show(building);
     });
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {

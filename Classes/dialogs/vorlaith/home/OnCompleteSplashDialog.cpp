@@ -87,7 +87,7 @@ class LatePopup final : public DialogPopup
 {
     CCBLayer* CreatePopup() const override
     {
-        OnCompleteSplashDialog::Show(Sl::Get<HomeMapController>()->TakeUnseenCompletion());
+        OnCompleteSplashDialog::Show(Home().TakeUnseenCompletion());
         return nullptr; // it is an ordinary window from here on
     }
     int GetPriority() const override { return DialogManager::Normal; }
@@ -187,7 +187,7 @@ OnCompleteSplashDialog* OnCompleteSplashDialog::Show(const GameBuilding* buildin
 
 void OnCompleteSplashDialog::ShowUnseen()
 {
-    for (size_t i = 0; i < Sl::Get<HomeMapController>()->CountUnseenCompletions(); ++i)
+    for (size_t i = 0; i < Home().CountUnseenCompletions(); ++i)
         Dialogs().PushPopup(std::make_shared<LatePopup>());
 }
 
