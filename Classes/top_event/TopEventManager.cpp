@@ -453,7 +453,7 @@ void TopEventManager::GetEventVillageObjects()
 
 void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 {
-    if (!m_protocol->IsAnswered(m_gathered)) // asked before
+    if (m_protocol->GetBatchNumber() <= m_gatheringBatch + 1) // asked before they were gathered
         return;
     m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
     Home().GotEventGifts(m_villageObjectsCount, false);
@@ -462,7 +462,7 @@ void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 void TopEventManager::FarmEventVillageObjects()
 {
     m_villageObjectsCount = 0;
-    m_gathered = m_protocol->NextAnswerTo(c_villageObjects);
+    m_gatheringBatch = m_protocol->GetBatchNumber();
     m_protocol->AddRequestToBatch("", "farmEventVillageObjects", false);
     m_protocol->AddStateRequest();
 }

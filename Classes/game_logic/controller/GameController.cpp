@@ -246,21 +246,15 @@ void GameController::OnGotUserFeedback(const char* message, int rate)
 
 void GameController::AccelerateBuilding(int buildingId, Action onDone)
 {
-    AwaitAcceleration(std::move(onDone));
+    m_acceleratedBuildingCallback = std::move(onDone);
     Sl::Get<HomeMapController>()->Accelerated(buildingId);
     m_networkGame->AccelerateBuilding(buildingId, false);
 }
 
 void GameController::Accelerate(int, Action onDone, const Action& action)
 {
-    AwaitAcceleration(std::move(onDone));
-    action();
-}
-
-void GameController::AwaitAcceleration(Action onDone)
-{
     m_acceleratedBuildingCallback = std::move(onDone);
-    m_accelerationBatch = m_gameProtocol->GetBatchNumber();
+    action();
 }
 
 void GameController::ChangePlayerName(const std::string& name, bool free)

@@ -281,7 +281,6 @@ private:
     void OnHomeSceneTransitionFinished();
     void OnAppGoesToForeground(long msInBackground);
     void OnGotUserFeedback(const char* message, int rate);
-    void AwaitAcceleration(Action onDone);
 
     // Made first and gone last: everything else may hold it.
     std::unique_ptr<GameProtocol> m_gameProtocol;
@@ -298,7 +297,6 @@ private:
     Missions m_hiddenMissions;
     PlayerRequirementState m_requirementState{m_gameInfo, m_missions};
     Action m_acceleratedBuildingCallback;
-    uint64_t m_accelerationBatch = 0; // that asks for it
     int m_reviewsCount = 0;
     bool m_userReviewAvailable = false; // the player may be asked for stars at the next entry of the home scene
 

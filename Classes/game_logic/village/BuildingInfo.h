@@ -28,7 +28,7 @@ public:
     void FromJson(const JsonValue& value);
     /// Makes this a completed wall of the first level at a cell.
     void FillWallInfo(int32_t x, int32_t y);
-    /// Marks it as being worked on from now, for as long as its next level takes with the player's boosts.
+    /// Marks it as being worked on from now, for as long as its level takes with the player's boosts.
     void BeginUpgrade();
     /// Whether both look the same on the map.
     bool CompareForView(const BuildingInfo& other) const;

@@ -121,6 +121,8 @@ public:
     /// In the frame in which the call is queued.
     void Accelerated(int serverId);
     bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
+    /// Whether one of the calls has yet to leave.
+    bool IsAccelerationQueued() const;
 
     /// A building that was completed while the village wasn't on the screen; each is told once. Null for no more.
     const GameBuilding* TakeUnseenCompletion();

@@ -137,6 +137,12 @@ void HomeMapController::Accelerated(int serverId)
     m_acceleratedBuildings[serverId] = m_protocol->GetBatchNumber();
 }
 
+bool HomeMapController::IsAccelerationQueued() const
+{
+    return std::ranges::any_of(m_acceleratedBuildings,
+                               [this](const auto& entry) { return !m_protocol->IsAnswered(entry.second); });
+}
+
 /// After the server's whole list. A job that still runs although its call has left was refused, or the call was lost.
 void HomeMapController::SettleAccelerations()
 {

@@ -122,7 +122,7 @@ public:
     }
     /// Whether it is on screen or will be in the next frame.
     bool IsShown(const CCBLayer* dialog) const;
-    /// The topmost that isn't the system's. One that waits stays.
+    /// One that waits stays.
     void CloseCurrentDialog();
     /// Those on screen; one that waits is dropped.
     void CloseAllDialogs();
@@ -152,7 +152,7 @@ private:
     bool IsAtHome() const;
     bool Accept(CCBLayer* dialog, DialogAction action, DialogPriority priority);
     void MakeRoom(DialogAction action);
-    bool CloseTopmost();
+    void CloseTop();
     void CloseOpenDialogs();
     void ClosePopup();
     void ShowPushed();

@@ -123,7 +123,7 @@ public:
 
     /// Brings known buildings up to date and makes the new ones. Unless the list is partial, all others go.
     void UpdateBuildings(const std::vector<BuildingInfo>& records, bool partial);
-    /// Also announces the end of a construction that has raised its level.
+    /// Also announces the end of a construction.
     void UpdateOldBuilding(GameBuilding* building, const BuildingInfo& record);
     /// The building takes the record, its cell and its id, and counts as built.
     void SetBuildingInfo(GameBuilding* building, const BuildingInfo& record);
@@ -226,7 +226,7 @@ private:
     GameBuilding* GetBuildingByCellId(int id) const { return id < 0 ? nullptr : GetBuildingByServerId(id); }
     void RecalculateCellsAround(const engine::Rect& footprint);
     void RejoinWallsAround(const engine::Vec2& cell, const std::set<GameBuilding*>& except);
-    void EndConstruction(GameBuilding* building);
+    void CompleteConstruction(GameBuilding* building);
 
     Buildings m_buildings;
     Units m_units;

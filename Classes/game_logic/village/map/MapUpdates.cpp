@@ -193,7 +193,7 @@ void Map::UpdateOldBuilding(GameBuilding* building, const BuildingInfo& record)
     const bool rises = record.GetLevel() > building->GetLevel();
     SetBuildingInfo(building, record);
     if (ends)
-        EndConstruction(building);
+        CompleteConstruction(building);
     if (ends && rises) // else the server has refused the job
         CelebrateCompletion(*building);
     EventBus::Instance()->m_buildingUpdated.Call(building);
@@ -201,7 +201,7 @@ void Map::UpdateOldBuilding(GameBuilding* building, const BuildingInfo& record)
         FireObjectStateChanged(*building);
 }
 
-void Map::EndConstruction(GameBuilding* building)
+void Map::CompleteConstruction(GameBuilding* building)
 {
     GameBuildingEditor editor = ModifyBuilding(building);
     editor.SetInConstruction(false);
