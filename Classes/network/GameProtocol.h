@@ -55,6 +55,10 @@ public:
     bool HasQueuedCalls() const { return !m_batch.IsEmpty(); }
     /// Of the batch that gathers calls now; it changes when that has left.
     uint64_t GetBatchNumber() const { return m_batchNumber; }
+    /// Of the first batch whose answer to a question knows of what is queued now.
+    uint64_t NextAnswerTo(const char* question) const { return m_batchNumber + m_batch.HaveIdent(question); }
+    /// While an answer is read: whether it is of that batch, or of a later one.
+    bool IsAnswered(uint64_t batch) const { return batch < m_batchNumber; }
     /// Sends one call at once in a request of its own.
     std::shared_ptr<HttpRequest> ExecuteSingleRpcCall(const std::string& ident, const std::string& name,
                                                       const JVal& args, bool sign);

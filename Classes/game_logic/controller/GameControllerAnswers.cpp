@@ -12,6 +12,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/player/UserInfo.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/BuildingInfo.h"
 #include "haxe/HxWrapper.h"
 #include "network/GameProtocol.h"
@@ -62,6 +63,8 @@ void GameController::UnitCountChanged(const UnitBreeder& units)
 
 void GameController::OnAccelerateBuilding()
 {
+    if (Home().IsAccelerationQueued())
+        return; // this state is older than the call
     // It may start the next acceleration.
     if (const Action done = std::exchange(m_acceleratedBuildingCallback, nullptr))
         done();

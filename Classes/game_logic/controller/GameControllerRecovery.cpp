@@ -94,6 +94,7 @@ void GameController::RecoverFully()
     m_loadingManager->Reset();
     Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
     m_acceleratedBuildingCallback = nullptr;
+    GetBuilderDialogController()->ForgetDelayedActions();
     m_missions.clear();
     Sl::Get<HomeMapController>()->ClearMap();
     Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Invalid);

@@ -41,6 +41,7 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
 {
     const Args args{{"typeId", typeId},        {"x", x},        {"y", y},
                     {"clientId", temporaryId}, {"flip", false}, {"instant", instant}};
+    m_started[temporaryId] = ChangeNow();
     m_protocol->AddRequestToBatch(args, "build", "startBuilding", false);
     Sl::Get<ResourceManager>()->RemoveResources(Sl::Get<ShopController>()->GetBuyBuildingCost(typeId));
     if (typeId == BuildingTypes::c_wall)
@@ -72,7 +73,6 @@ void HomeMapController::AddWall(int temporaryId, int x, int y)
     m_map->SetBuildingInfo(wall.get(), record);
     LoggerDoLog(ILogger::Debug, c_category, "add wall id %i", temporaryId);
     m_map->AddObject(wall);
-    m_startedWalls[temporaryId] = m_protocol->GetBatchNumber();
 }
 
 void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAlternative, bool instant,
@@ -89,6 +89,7 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
         Sl::Get<ConsumablesManager>()->OnConsumableUsed(consumableId, building->GetServerId());
         Accelerated(building->GetServerId());
     }
+    KeepUntilAnswered(building->GetServerId());
     Send(*m_protocol, "upgradeBuilding", args, "upgrade");
     if (consumableId <= 0)
         Sl::Get<ResourceManager>()->RemoveResources(
@@ -97,12 +98,15 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
 
 void HomeMapController::MoveBuilding(int serverId, int x, int y)
 {
+    KeepUntilAnswered(serverId);
     Send(*m_protocol, "moveBuilding", Position(serverId, x, y));
     Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
 }
 
 void HomeMapController::SwapBuildings(int firstId, int secondId)
 {
+    KeepUntilAnswered(firstId);
+    KeepUntilAnswered(secondId);
     Send(*m_protocol, "swapBuilding", {{"buildingId1", firstId}, {"buildingId2", secondId}});
     Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
 }
@@ -111,9 +115,13 @@ void HomeMapController::MoveBuildings(const GameCore::Map::BuildingList& buildin
 {
     JVal positions(rapidjson::kArrayType);
     for (const GameBuilding* building : buildings)
-        if (building)
-            JsonHelperWrite::PushBack(positions, Position(building->GetServerId(), int(building->GetIsoPos().x),
-                                                          int(building->GetIsoPos().y)));
+    {
+        if (!building)
+            continue;
+        KeepUntilAnswered(building->GetServerId());
+        JsonHelperWrite::PushBack(
+            positions, Position(building->GetServerId(), int(building->GetIsoPos().x), int(building->GetIsoPos().y)));
+    }
     if (positions.Empty())
         return;
     m_protocol->AddRequestToBatch(Args{{"positions", std::move(positions)}}, "villageLayoutSave", "villageLayoutSave",
