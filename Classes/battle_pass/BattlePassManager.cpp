@@ -203,12 +203,13 @@ void BattlePassManager::OnTaskDone()
 {
     if (!m_inited || m_event.id < 1 || m_taskMarker == TaskMarker::New)
         return;
+    const int finished = CountFinishedTasks(); // which may call this again
     if (m_taskMarker == TaskMarker::Uncounted)
     {
         m_taskMarker = GetNewTasks().empty() ? TaskMarker::None : TaskMarker::New;
-        m_doneTaskBaseline = CountFinishedTasks();
+        m_doneTaskBaseline = finished;
     }
-    else if (CountFinishedTasks() > m_doneTaskBaseline)
+    else if (finished > m_doneTaskBaseline)
         m_taskMarker = TaskMarker::New;
     else
         return;
