@@ -164,9 +164,7 @@ TEST(PassReward, OneThatIsRefusedGoesBackAndWaits)
 
     game.OnServer(With(120));
     game.Give({});
-    game.Tap(c_window, c_close);
-    OpenRewards(game);
-    game.Tap("5000", "m_button_OnCollect");
+    game.Tap("5000", "m_button_OnCollect"); // in the same window
     EXPECT_EQ(game.Record().passRewards.size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
