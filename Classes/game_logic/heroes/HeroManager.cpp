@@ -121,9 +121,13 @@ void HeroManager::OnDataArrived(Heroes heroes)
     m_heroes.swap(heroes);
     for (const auto& [id, before] : heroes)
     {
-        if (const HeroInfo* hero = utils::Find(m_heroes, id); hero && hero->level > before.level)
+        const HeroInfo* hero = utils::Find(m_heroes, id);
+        if (hero && hero->level > before.level)
             Sl::Get<PerksManager>()->OnUnitUpgrade(id, hero->level);
-        UpdateCachedHeroInfo(id); // the list may have taken back what was shown
+        // The list may have taken back what was shown.
+        UpdateCachedHeroInfo(id);
+        if (hero && hero->availableTimestamp != before.availableTimestamp)
+            SignalHeroInfoChanged(id);
     }
     CheckInjured();
     m_updated.Call();

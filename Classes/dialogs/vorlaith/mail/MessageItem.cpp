@@ -139,6 +139,7 @@ void MessageItem::ShowEnemy()
 {
     EllipsizeLabel(m_labelName, m_data->GetEnemyName(), m_nodeEnemyName->contentSize().width, true,
                    c_brown.outlineColor);
+    m_spriteGlass->setVisible(m_data->IsEnemyPlayer());
     m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX() +
                                 4);
     UpdateLabel(m_labelClanName, m_data->GetEnemyClanName(), c_brown);
@@ -280,7 +281,7 @@ void MessageItem::OnPunch()
 
 void MessageItem::OnTap(const Touch* touch)
 {
-    if (!IsTouched(m_spriteGreen.GetNode(), touch))
+    if (!m_data->IsEnemyPlayer() || !IsTouched(m_spriteGreen.GetNode(), touch))
         return;
     auto* window = FindAround<MessageDialog>(this);
     const auto visit = [window, id = m_data->GetEnemyId()] {
