@@ -3,6 +3,7 @@
 #include "Crusade/CrusadeManager.h"
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXModel.h"
+#include "common/ccb/IScriptManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "engine/action/Actions.h"
@@ -133,6 +134,13 @@ void ClampPosForRectAndScale(engine::Vec2& position, const engine::Rect& rect, f
     const engine::Size screen = engine::Director::instance().visibleSize();
     position.x = ClampAxis(position.x, rect.x, rect.width, screen.width, scale);
     position.y = ClampAxis(position.y, rect.y, rect.height, screen.height, scale);
+}
+
+std::string ExplainTournament()
+{
+    std::string text = tr("T_CRUSADE_TOURNAMENT_POPUP");
+    Sl::Get<IScriptManager>()->ParseString(text);
+    return text;
 }
 
 bool CheckAndShowCrusadeEndedDialog(const std::string& promoType)

@@ -57,6 +57,8 @@ void SortReward(std::vector<Gift>& rewards);
 
 /// Keeps a map that is scaled about the screen's middle over the whole screen, or within it when it is smaller.
 void ClampPosForRectAndScale(engine::Vec2& position, const engine::Rect& rect, float scale);
+/// What skulls are good for.
+std::string ExplainTournament();
 /// For news of a promo type: when the crusade is over, says so and offers the way home.
 bool CheckAndShowCrusadeEndedDialog(const std::string& promoType);
 

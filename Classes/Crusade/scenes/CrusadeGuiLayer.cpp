@@ -196,11 +196,7 @@ bool RSXCrusadeGuiLayer::OnTouchStarted(engine::Touch* touch)
         return bar && place->isVisible() && bar->IsTouchInside(touch);
     };
     if (isOn(m_nodeProgress1, m_progressTournament))
-    {
-        std::string text = tr("T_CRUSADE_TOURNAMENT_POPUP");
-        Sl::Get<IScriptManager>()->ParseString(text);
-        ShowPopup(text, m_progressTournament->GetPopupPos(), true);
-    }
+        ShowPopup(Crusade::ExplainTournament(), m_progressTournament->GetPopupPos(), true);
     else if (isOn(m_nodeProgress2, m_progressEnergy))
     {
         const auto tell = [this](float) {
