@@ -18,7 +18,6 @@
 #include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayerRemapped.h"
 #include "game_logic/controller/ChangeSceneManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include "schemas/rewards_generated.h"
 
@@ -86,11 +85,6 @@ Node* GetGui()
 {
     GuiLayerBase* gui = Dialogs().GetActiveGui();
     return gui ? gui->GetRootNode() : nullptr;
-}
-
-const Lib::CrusadeLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::CrusadeLib>();
 }
 
 /// Of the rewards that a chest can hold, the first is shown first.
@@ -321,8 +315,8 @@ void CrusadeIsland::FarmEnergy()
     crusade.FarmEnergy(m_islandId);
     if (eventId > 0)
         AnimateFarm("TotemFarm", "sound/crusade/farm_totem_island.mp3", "TotemInactive",
-                    [this, rewards = Rules().GetEnergyPoint(eventId, m_islandId).rewards](const std::string& marker,
-                                                                                          Node*) {
+                    [this, rewards = CrusadeTable().GetEnergyPoint(eventId, m_islandId).rewards](
+                        const std::string& marker, Node*) {
                         if (!marker.starts_with("marker_emitter"))
                             return;
                         const ScopedConnection ended = std::move(m_markerConnection);
@@ -430,7 +424,7 @@ void CrusadeIsland::OnRewardFarmed(const std::vector<Gift>& gifts)
 
 void CrusadeIsland::PresentReward()
 {
-    if (!m_reward || !m_rewardChest || Sl::Get<ChangeSceneManager>()->IsTransitionInProgress())
+    if (!m_reward || !m_rewardChest || Scenes().IsTransitionInProgress())
         return;
     const GiftReward reward = *std::exchange(m_reward, std::nullopt);
     if (reward.gifts.empty()) // refused

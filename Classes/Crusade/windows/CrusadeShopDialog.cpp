@@ -29,11 +29,6 @@ namespace
 {
 constexpr const char* c_countdown = "crusade_shop_countdown";
 constexpr int64_t c_refreshWarning = 2; // seconds before a new day
-
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
 } // namespace
 
 CrusadeShopDialog* CrusadeShopDialog::Show()
@@ -60,8 +55,7 @@ bool CrusadeShopDialog::Init()
     m_lot = lots.front();
     m_stateConnection = Voyage().GetStateConnection().Connect([this] { OnState(); });
     m_shopConnection = Voyage().GetShopSignal().Connect([this] { SetTimeUpdate(); });
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { RefreshResources(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { RefreshResources(); });
     ApplyLotInfo();
     ShowResources();
     SetTimeUpdate();
