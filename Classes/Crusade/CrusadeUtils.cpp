@@ -138,9 +138,16 @@ std::string ExplainTournament()
     return text;
 }
 
-bool CheckAndShowCrusadeEndedDialog(const std::string& promoType)
+int64_t GetRunStart()
 {
-    if (promoType != PromoTypes::Crusade || Sl::Get<CrusadeManager>()->IsActive())
+    const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::Crusade);
+    return run ? run->start : 0;
+}
+
+/// A game that has slept hears of the end when the next run has begun.
+bool CheckAndShowCrusadeEndedDialog(const std::string& promoType, int64_t runStart)
+{
+    if (promoType != PromoTypes::Crusade || (runStart > 0 && GetRunStart() == runStart))
         return false;
     if (auto* dialog = Dialogs().Create<DisconnectedDialog>("disconnected_dialog.ccbi"))
     {

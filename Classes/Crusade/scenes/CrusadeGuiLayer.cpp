@@ -315,6 +315,7 @@ bool CrusadeGuiLayer::init()
         AwaitTutor();
     m_promoConnection = IPromoEvents::Get().GetNotifySignal().Connect(
         [this](int, const std::string& promoType) { OnPromoEventNotify(promoType); });
+    m_runStart = Crusade::GetRunStart();
     OnPromoEventNotify(PromoTypes::Crusade);
     return true;
 }
@@ -351,7 +352,7 @@ void CrusadeGuiLayer::ListenForPopups()
 /// Tells it once.
 void CrusadeGuiLayer::OnPromoEventNotify(const std::string& promoType)
 {
-    if (Crusade::CheckAndShowCrusadeEndedDialog(promoType))
+    if (Crusade::CheckAndShowCrusadeEndedDialog(promoType, m_runStart))
         m_promoConnection.Disconnect();
 }
 
