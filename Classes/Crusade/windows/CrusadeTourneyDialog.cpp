@@ -2,12 +2,15 @@
 
 #include "Crusade/CrusadeConstants.h"
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/CrusadeUtils.h"
 #include "common/utils/Random.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "engine/input/Touch.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
@@ -136,7 +139,7 @@ void CrusadeTourneyDialog::AwaitResults()
 {
     const int64_t left = gc()->GetTimeLeft(Voyage().GetTopRefreshTime());
     if (left >= 1 && left < c_longestWait)
-        scheduleOnce([this](float) { RequestTop(); }, float(left + 1) + std::floor(RandF(30)), c_retry);
+        scheduleOnce([this](float) { RequestTop(); }, float(left + RandRange(1, 31)), c_retry);
 }
 
 CrusadeTourneyDialog::Page CrusadeTourneyDialog::ChooseRankingPage() const
@@ -317,12 +320,23 @@ TableCell* CrusadeTourneyDialog::tableCellAtIndex(TableView* table, int index)
         cell->setContentSize(cell->row->contentSize());
         cell->row->setPosition(cell->row->anchorInPoints());
         cell->addChild(cell->row);
+        ExplainBonus(cell->row->GetBonus());
     }
     if (m_alliance)
         cell->row->SetMemberData(index + 1, m_alliance->members.at(size_t(index)), m_isResult, m_alliance->reward);
     else
         cell->row->SetTopData(Voyage().GetTop().at(size_t(index)), m_highlightSignal, m_isResult);
     return cell;
+}
+
+/// The row outlives the hint: the table keeps it for other members.
+void CrusadeTourneyDialog::ExplainBonus(const Node& bonus)
+{
+    const auto isHit = [this, &bonus](const Touch* touch) {
+        const bool isInTable = Rect({}, m_tableView->viewSize()).contains(m_tableView->toNode(touch->location()));
+        return isInTable && IsVisibleRecursive(&bonus) && IsTouched(&bonus, touch);
+    };
+    m_hints.Add({isHit, Crusade::ExplainTournament, [&bonus] { return bonus.toWorld(Vec2(bonus.contentSize()) / 2); }});
 }
 
 void CrusadeTourneyDialog::tableCellTouched(TableView*, TableCell* cell, Touch*)
