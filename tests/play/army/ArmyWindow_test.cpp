@@ -179,10 +179,11 @@ TEST(ArmyWindow, AHeldMinusRemovesOneKindOnly)
     game.stage.down(game.stage.middleOf(game.See("m_armyUnit1")));
     game.Step(2);
     game.Picture("minus");
-    game.stage.cancel();
     const int left = Count(1, c_fighter);
+    game.LeaveFor(10s);
     game.Wait(3s);
-    EXPECT_EQ(Count(1, c_fighter), left);
+    EXPECT_EQ(Count(1, c_fighter), left) << "the finger doesn't go on while the game is away, or afterwards";
+    game.stage.up();
 
     game.Hold("m_armyUnit1", 5s);
     EXPECT_EQ(Armies().GetUnits(1), std::vector{c_archer});

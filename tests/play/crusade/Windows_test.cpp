@@ -67,6 +67,10 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     game.Back(); // does the same
     game.Wait(1s);
     EXPECT_TRUE(game.Sees("Clan 39") && game.Sees("Clan 40"));
+    game.Tap("CrusadeTourneyDialog", "Clan 39");
+    game.Wait(1s);
+    game.Tap("CrusadeTourneyDialog", "m_button_OnClose");
+    game.SeeNo("CrusadeTourneyDialog");
 }
 
 TEST(CrusadeWindows, TheDaysTaskIsCollectedOnce)

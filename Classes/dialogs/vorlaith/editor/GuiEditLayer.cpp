@@ -158,6 +158,12 @@ void GuiEditLayer::OnCancel()
         .Ask();
 }
 
+bool GuiEditLayer::GoBack()
+{
+    OnCancel();
+    return true;
+}
+
 void GuiEditLayer::Discard()
 {
     Editor().Reset();

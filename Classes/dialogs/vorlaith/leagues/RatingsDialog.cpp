@@ -237,6 +237,11 @@ void RatingsDialog::onKeyBackPressed()
         CCBDialog::onKeyBackPressed();
 }
 
+void RatingsDialog::OnClose()
+{
+    Close();
+}
+
 void RatingsDialog::OnCloseInternal()
 {
     SetStatAction("pressed", "buttonClose");
