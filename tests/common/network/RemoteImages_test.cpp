@@ -31,6 +31,7 @@ const std::string c_plainWebP = "RIFF\x1A\0\0\0WEBPVP8L\r\0\0\0/\0\0\0\x10\7\x10
 
 TEST(RemoteImages, ComeInAnyFormatOfTheWeb)
 {
+    LogCapture log;
     Stage stage;
     const std::string* pictures[] = {&c_gif, &c_lossyWebP, &c_plainWebP};
     CannedServer server([&](const std::string& request) {
