@@ -23,6 +23,7 @@ DIRECTORS = (
     "game_logic/gamelib/GameLib.cpp",
     "game_logic/Tutor/",
     "game_logic/ViewControllers/",
+    "game_logic/village/HomeMapControllerScene.cpp",
     # What reads the results of battles.
     "game_logic/chat/ChatMessageShareReplayInfo.cpp",
     "game_logic/mail/BattleMessage.cpp",
@@ -39,7 +40,7 @@ def may_include(path, header):
     if header.startswith("tests/"):
         return False
     if path.startswith("server/") or header.startswith("server/"):
-        return path.startswith("server/") and header.startswith("server/")
+        return path.startswith("server/") and header.startswith(("server/", "schemas/"))
     own, other = room_of(path), room_of(header)
     if other <= own:
         return True

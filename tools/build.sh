@@ -6,5 +6,6 @@ tools/setup.sh
 
 preset=$1
 shift
+tools/drop-moved.sh "$preset"
 log=$(cmake --preset "$preset" 2>&1) || { echo "$log" >&2; exit 1; }
 cmake --build --preset "$preset" --target "$@"

@@ -14,6 +14,7 @@ build() {
         sed -E '/^(ninja: (Entering|no work)|-- |\/.*\/tools\/cached.sh |: && )/d'
 }
 
+tools/drop-moved.sh "$preset"
 [ -f "$built/build.ninja" ] || cmake --preset "$preset" >/dev/null
 case $1 in
 --compile)

@@ -1,6 +1,5 @@
 #include "consumables/ConsumablesStorageDialog.h"
 
-#include "Crusade/LotsLib.h"
 #include "common/ccb/CCBClass.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "consumables/ConsumableDialogs.h"
@@ -10,6 +9,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "shop/LotsLib.h"
 #include "utils/StatManager.h"
 
 #include "schemas/consumables_generated.h"

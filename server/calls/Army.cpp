@@ -103,6 +103,20 @@ Json AccelerateArmyQueue(Turn& turn)
     return Json(true);
 }
 
+Json SpellList(Turn& turn)
+{
+    Json list = Array();
+    for (const auto& [id, type] : turn.game.data.spells)
+    {
+        const auto held = turn.player.spells.find(id);
+        Append(list, Object({{"id", id},
+                             {"level", SpellLevelOf(turn.game.data, turn.player, id)},
+                             {"amount", held == turn.player.spells.end() ? 0 : held->second},
+                             {"paidAmount", 0}}));
+    }
+    return Object({{"spell", std::move(list)}});
+}
+
 } // namespace
 
 void AddArmyCalls(CallTable& table)
@@ -115,6 +129,7 @@ void AddArmyCalls(CallTable& table)
         {"replenishArmy", ReplenishArmy},
         {"setAutoreplenish", SetAutoreplenish},
         {"accelerateArmyQueue", AccelerateArmyQueue},
+        {"spellList", SpellList},
     });
 }
 

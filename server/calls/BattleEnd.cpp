@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "schemas/dailyQuest_generated.h"
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
-#include "server/data/FlatTable.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
@@ -185,7 +185,7 @@ void Ravage(Player& defender, const BattleReport& report)
 /// Attacks won with all stars, one after the other. What they have earned no later attack takes away.
 void CountForDailyQuest(Turn& turn, int stars)
 {
-    const int goal = FlatTable(turn.game.data.dailyQuest).Value<int32_t>(4);
+    const int goal = turn.game.data.dailyQuest->winStreakGoal();
     int& streak = turn.player.dailyPvp.winStreak;
     if (goal == 0 || streak < goal)
         streak = stars == 3 ? streak + 1 : 0;

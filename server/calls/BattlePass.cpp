@@ -1,7 +1,7 @@
 #include "server/calls/Calls.h"
 
+#include "schemas/battlePass_generated.h"
 #include "server/calls/Changes.h"
-#include "server/data/FlatTable.h"
 #include "server/rules/Stock.h"
 #include "server/rules/events/BattlePass.h"
 
@@ -28,7 +28,7 @@ Json BuyResource(Turn& turn)
 {
     const int64_t next = Int(turn.args, "nextAmount");
     if (turn.player.passCastle == 0 || next <= PassPoints(turn) ||
-        !PayPremium(turn.player, FlatTable(turn.game.data.battlePass).Value<int32_t>(4)))
+        !PayPremium(turn.player, turn.game.data.battlePass->resourceCost()))
         return Refused(turn);
     AddPassPoints(turn, next - PassPoints(turn));
     return Json(true);

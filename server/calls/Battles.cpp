@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "schemas/topEvent_generated.h"
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
@@ -10,7 +11,6 @@
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/Citadel.h"
-#include "server/rules/events/TopEvent.h"
 
 namespace server
 {
@@ -42,11 +42,11 @@ void ReduceShield(Turn& turn)
 }
 
 /// Each star brings some of a resource of the top event to those who have its building.
-void AddTopEventPrize(const Turn& turn, BattleText& text, TopEventField resource)
+void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
 {
     constexpr int64_t c_forAStar = 5;
     for (int star = 1; star <= 3 && turn.player.topEvent.level > 0; ++star)
-        text.Star(star, {{TopEventRule(turn, resource), c_forAStar}});
+        text.Star(star, {{resource, c_forAStar}});
 }
 
 Json StartAgainst(Turn& turn, const Player& defender, const char* type)
@@ -57,7 +57,7 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
     BattleText text(turn.game.data, type, c_battleSeconds);
     text.Score(c_scoreWon, c_scoreLost);
     text.VillageOf(defender, LootOf(defender), turn.now);
-    AddTopEventPrize(turn, text, TopEventField::EventResource);
+    AddTopEventPrize(turn, text, turn.game.data.topEvent->eventResourceId());
     text.ArmiesOf(turn.player, turn.now);
     Battle battle;
     battle.type = type;
@@ -166,7 +166,7 @@ Json StartBastion(Turn& turn)
     for (const auto& [resource, amount] : ReadAmounts(Get(fair, "reward")))
         for (int star = 1; star <= 3; ++star) // in thirds that add up to the whole
             text.Star(star, {{resource, amount * star / 3 - amount * (star - 1) / 3}});
-    AddTopEventPrize(turn, text, TopEventField::ElixirResource);
+    AddTopEventPrize(turn, text, turn.game.data.topEvent->elixirResourceId());
     text.HeroesOf(turn.player, turn.now);
     for (const Json& unit : Items(fair, "units"))
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <ranges>
 
+#include "schemas/crusadeMaps_generated.h"
+#include "schemas/shopLots_generated.h"
 #include "server/calls/BattleShapes.h"
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
@@ -148,60 +150,57 @@ Json GetInfo(Turn& turn)
                    {"energyAmount", Held(turn.player, EnergyResource(turn))}});
 }
 
-std::vector<Building> VillageOf(const FlatTable& map)
+std::vector<Building> VillageOf(const Lib::CrusadeMap::Map& map)
 {
     std::vector<Building> village;
-    map.ForEachTable(1, [&](const FlatTable& entry) {
+    for (const auto* entry : OrEmpty(map.buildings()))
+    {
         Building building;
         building.id = static_cast<int>(village.size()) + 1;
-        building.typeId = entry.Value<int32_t>(0);
-        building.x = entry.Value<int32_t>(1);
-        building.y = entry.Value<int32_t>(2);
-        building.level = entry.Value<int32_t>(3);
+        building.typeId = entry->typeId();
+        building.x = entry->x();
+        building.y = entry->y();
+        building.level = entry->level();
         if (building.typeId > 0 && building.level > 0)
             village.push_back(building);
-    });
+    }
     return village;
 }
 
 /// The packs that the player chose for this map, each with its price.
-void AddPacks(Turn& turn, BattleText& text, const FlatTable& map)
+void AddPacks(Turn& turn, BattleText& text, const Lib::CrusadeMap::Map& map)
 {
-    struct Kind
-    {
-        const char* slots;
-        int field;
-        const char* word;
+    const auto forEachChosen = [&](const char* slots, const auto* packs, auto add) {
+        for (const Json& chosen : Items(Get(turn.args, "slots"), slots))
+            for (const auto* pack : OrEmpty(packs))
+                if (pack->id() == AsInt(chosen))
+                {
+                    add(*pack);
+                    text.Cost(ReadAmounts(pack->cost()));
+                }
     };
-    for (const Kind& kind : {Kind{"units", 2, "unit"}, Kind{"heroes", 3, "hero"}, Kind{"spells", 4, "spell"}})
-        for (const Json& chosen : Items(Get(turn.args, "slots"), kind.slots))
-            map.ForEachTable(kind.field, [&](const FlatTable& pack) {
-                const int id = pack.Value<int32_t>(0);
-                const int level = pack.Value<int32_t>(1);
-                const int amount = pack.Value<int32_t>(2);
-                if (id != AsInt(chosen))
-                    return;
-                if (kind.field == 4)
-                    text.Spell(id, level, amount, 0, 0);
-                else
-                    text.Unit(kind.word, id, level, amount, 0);
-                text.Cost(ReadFlatAmounts(pack.Table(5)));
-            });
+    using Lib::CrusadeMap::Pack;
+    forEachChosen("units", map.unitPacks(),
+                  [&](const Pack& pack) { text.Unit("unit", pack.id(), pack.level(), pack.amount(), 0); });
+    forEachChosen("heroes", map.heroPacks(),
+                  [&](const Pack& pack) { text.Unit("hero", pack.id(), pack.level(), pack.amount(), 0); });
+    forEachChosen("spells", map.spellPacks(),
+                  [&](const Pack& pack) { text.Spell(pack.id(), pack.level(), pack.amount(), 0, 0); });
 }
 
 Json StartCrusade(Turn& turn)
 {
-    const int64_t mapId = Int(turn.args, "missionId");
-    const FlatTable map = FlatTable(turn.game.data.crusadeMaps).Find(mapId);
+    const int mapId = static_cast<int>(Int(turn.args, "missionId"));
+    const auto* map = OrEmpty(turn.game.data.crusadeMaps->maps()).LookupByKey(mapId);
     if (!IsOn(turn) || !map || !CanPay(turn.player, ReadAmounts(Get(Rules(turn.game.data), "battleCost"))) ||
         !PayBattle(turn))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     BattleText text(turn.game.data, "crusade", c_battleSeconds);
-    text.Village(VillageOf(map), {});
+    text.Village(VillageOf(*map), {});
     const Json& rules = turn.game.data.Entry("crusadeMaps", mapId);
     for (int star = StarsWon(turn, std::to_string(mapId)) + 1; star <= 3; ++star)
         text.Star(star, ReadAmounts(Get(rules, "reward" + std::to_string(star))));
-    AddPacks(turn, text, map);
+    AddPacks(turn, text, *map);
     Battle battle;
     battle.type = "crusade";
     battle.target = std::to_string(mapId);
@@ -273,15 +272,16 @@ Json Buy(Turn& turn)
     const int lotId = static_cast<int>(Int(turn.args, "lot"));
     const Json& lot = Element(Get(Rules(turn.game.data), "shop"), lotId);
     int& bought = turn.player.crusade.purchases[lotId];
-    const FlatTable offer = FlatTable(turn.game.data.shopLots).Find(Int(turn.args, "sublot"));
+    const int sublot = static_cast<int>(Int(turn.args, "sublot"));
+    const auto* offer = OrEmpty(turn.game.data.shopLots->offers()).LookupByKey(sublot);
     const Items sublots(lot, "sublot");
     const auto count = static_cast<int>(sublots.end() - sublots.begin());
-    const bool isNext = count > 0 && AsInt(sublots.begin()[std::min(bought, count - 1)]) == Int(turn.args, "sublot");
+    const bool isNext = count > 0 && AsInt(sublots.begin()[std::min(bought, count - 1)]) == sublot;
     if (!IsOn(turn) || !isNext || !offer || bought >= Int(lot, "dailyLimit") ||
-        !Pay(turn.player, ReadFlatAmounts(offer.Table(4))))
+        !Pay(turn.player, ReadAmounts(offer->cost())))
         return Refused(turn, Object({{"error", "REFUSED"}}));
     ++bought;
-    Grant(turn, ReadReward(turn, offer.Table(5)));
+    Grant(turn, ReadReward(turn, offer->rewards()));
     return Object();
 }
 

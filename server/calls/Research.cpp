@@ -72,6 +72,18 @@ Json StartSpellResearch(Turn& turn)
     return Start(turn, research, data.Spell(research.spellId), SpellLevelOf(data, turn.player, research.spellId));
 }
 
+/// The older way to raise a spell: at once.
+Json SpellUpgrade(Turn& turn)
+{
+    const int id = static_cast<int>(Int(turn.args, "spellId"));
+    const int level = SpellLevelOf(turn.game.data, turn.player, id) + 1;
+    const SpellType* type = turn.game.data.Spell(id);
+    if (!type || !type->Level(level) || !Pay(turn.player, type->Level(level)->researchCost))
+        return Refused(turn, Object({{"result", false}}));
+    turn.player.spellLevels[id] = level;
+    return Object({{"result", true}});
+}
+
 Json AccelerateResearch(Turn& turn)
 {
     std::vector<Research>& running = turn.player.researches;
@@ -143,6 +155,7 @@ void AddResearchCalls(CallTable& table)
         {"getResearchQueue", GetResearchQueue},
         {"startResearch", StartResearch},
         {"spell_upgrade_start", StartSpellResearch},
+        {"spellUpgrade", SpellUpgrade},
         {"accelerateResearch", AccelerateResearch},
         {"boostBuy", BoostBuy},
         {"boostBuyForBuilding", BoostBuy},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "schemas/shopLots_generated.h"
 #include "server/Calendar.h"
 #include "server/calls/Changes.h"
 #include "server/rules/Prices.h"
@@ -62,17 +63,17 @@ Json ShopPurchases(Turn& turn)
 Json ShopBuy(Turn& turn)
 {
     const int id = static_cast<int>(Int(turn.args, "lot"));
-    const FlatTable lot = FlatTable(turn.game.data.shopLots).Find(id);
+    const auto* lot = OrEmpty(turn.game.data.shopLots->offers()).LookupByKey(id);
     Player& player = turn.player;
     const std::optional<bool> earned = HasEarnedPassLot(turn, id);
     const bool isPass = earned.has_value();
-    const int limit = lot.Value<int32_t>(2);
+    const int limit = OrEmpty(lot).purchaseLimit();
     const bool allowed =
         lot && (isPass ? *earned && !player.passRewards.contains(id) : limit <= 0 || player.shopPurchases[id] < limit);
-    if (!allowed || !Pay(player, ReadFlatAmounts(lot.Table(4))))
+    if (!allowed || !Pay(player, ReadAmounts(lot->cost())))
         return Refused(turn);
 
-    const Reward reward = ReadReward(turn, lot.Table(5));
+    const Reward reward = ReadReward(turn, lot->rewards());
     Grant(turn, reward);
     if (isPass)
         player.passRewards[id] = ToReward(reward);

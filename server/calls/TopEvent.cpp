@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "schemas/topEvent_generated.h"
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
 #include "server/rules/Rewards.h"
@@ -28,13 +29,13 @@ double Chance(const Turn& turn)
 
 Amounts UpgradeCost(Turn& turn)
 {
-    return {{TopEventRule(turn, TopEventField::EventResource), 8 + 2 * std::max(turn.player.topEvent.level, 1)}};
+    return {{turn.game.data.topEvent->eventResourceId(), 8 + 2 * std::max(turn.player.topEvent.level, 1)}};
 }
 
 /// Nothing once success is certain.
 Amounts ChanceCost(Turn& turn)
 {
-    return Chance(turn) < 1 ? Amounts{{TopEventRule(turn, TopEventField::ElixirResource), 20}} : Amounts();
+    return Chance(turn) < 1 ? Amounts{{turn.game.data.topEvent->elixirResourceId(), 20}} : Amounts();
 }
 
 /// Every fifth success is a leap, every tenth a great one.
@@ -45,7 +46,7 @@ int LevelsOf(int success)
 
 Json Info(Turn& turn)
 {
-    if (turn.game.data.topEvent.empty())
+    if (!turn.game.data.topEvent)
         return Object({{"result", Object()}});
     TurnTopEvent(turn); // the building may be new
     const TopEvent& event = turn.player.topEvent;
@@ -96,8 +97,7 @@ Json Farm(Turn& turn)
     const int64_t paid = std::clamp<int64_t>(Int(turn.args, "paid"), 0, 100);
     const bool due = paid == 0 && event.level > 0 && event.availableTimestamp <= turn.now;
     Reward reward;
-    if (due ||
-        (paid > 0 && event.level > 0 && PayPremium(turn.player, paid * TopEventRule(turn, TopEventField::GiftCost))))
+    if (due || (paid > 0 && event.level > 0 && PayPremium(turn.player, paid * turn.game.data.topEvent->giftCost())))
         for (int64_t i = 0; i < std::max<int64_t>(paid, 1); ++i)
             reward.Add(DrawTopEventGift(turn));
     if (due)
@@ -112,7 +112,7 @@ Json FirstReward(Turn& turn)
 {
     Reward reward;
     if (!std::exchange(turn.player.topEvent.firstRewardTaken, true))
-        reward.resources[TopEventRule(turn, TopEventField::ElixirResource)] = 50;
+        reward.resources[turn.game.data.topEvent->elixirResourceId()] = 50;
     Grant(turn, reward);
     return Object({{"reward", ToReward(reward)}});
 }
@@ -158,7 +158,7 @@ Json FarmVillageObjects(Turn& turn)
     if (event.level == 0 || event.objectsDay == DayStart(turn.now))
         return Refused(turn);
     event.objectsDay = DayStart(turn.now);
-    Give(turn.player, {{TopEventRule(turn, TopEventField::EventResource), c_giftsADay * c_tokensInGift}});
+    Give(turn.player, {{turn.game.data.topEvent->eventResourceId(), c_giftsADay * c_tokensInGift}});
     return Json(true);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/Calendar.h"
 #include "server/calls/Changes.h"
 #include "server/rules/Boosts.h"
 #include "server/rules/Prices.h"
@@ -20,6 +21,7 @@ namespace
 
 constexpr int c_layouts = 3;
 constexpr int c_beyondMap = 100; // cells
+constexpr int c_giftBuildingClass = 25;
 
 Json GetBuildings(Turn& turn)
 {
@@ -256,6 +258,21 @@ Json CemeteryFarm(Turn& turn)
     return Json(true);
 }
 
+/// Pays only once, and not before the event of its building is over.
+Json FarmGiftBuilding(Turn& turn)
+{
+    Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
+    const BuildingType* type = building ? turn.game.data.Building(building->typeId) : nullptr;
+    const bool due = type && type->buildingClass == c_giftBuildingClass && building->volume == 0 &&
+                     CurrentEventInterval(building->completeConstructionTime).end <= turn.now;
+    if (!due)
+        return Refused(turn, Object({{"reward", Object()}}));
+    building->volume = 1;
+    const Reward reward{.resources = {{Resource::c_premium, 10}, {Resource::c_runes, 50}}};
+    Grant(turn, reward);
+    return Object({{"reward", ToReward(reward)}});
+}
+
 Layout& FindLayout(Player& player, int id)
 {
     if (player.layouts.empty())
@@ -340,6 +357,7 @@ void AddVillageCalls(CallTable& table)
         {"collectResource", CollectResource},
         {"cemeteryGet", CemeteryGet},
         {"cemeteryFarm", CemeteryFarm},
+        {"farmGiftBuilding", FarmGiftBuilding},
         {"village_getAllPresets", GetAllPresets},
         {"village_applyPreset", ApplyPreset},
         {"village_updatePreset", UpdatePreset},

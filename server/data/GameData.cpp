@@ -1,7 +1,18 @@
 #include "server/data/GameData.h"
 
+#include "schemas/battlePass_generated.h"
+#include "schemas/buildings_generated.h"
+#include "schemas/consumables_generated.h"
+#include "schemas/crusadeMaps_generated.h"
+#include "schemas/dailyQuest_generated.h"
+#include "schemas/diamonds_generated.h"
+#include "schemas/relicChests_generated.h"
+#include "schemas/shopLots_generated.h"
+#include "schemas/skills_generated.h"
+#include "schemas/spells_generated.h"
+#include "schemas/topEvent_generated.h"
+#include "schemas/units_generated.h"
 #include "server/Files.h"
-#include "server/data/FlatTable.h"
 
 namespace server
 {
@@ -9,314 +20,245 @@ namespace server
 namespace
 {
 
-// The records of the design files as they lie in memory.
-struct ProductionRecord
+/// A damaged file counts as a missing one.
+template <class Root>
+FlatFile<Root> ReadFlat(const std::filesystem::path& path)
 {
-    uint16_t resource;
-    uint16_t unused;
-    uint32_t capacity;
-    uint32_t fillTime;
-};
+    FlatFile<Root> file{ReadFile(path)};
+    flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(file.bytes.data()), file.bytes.size());
+    return verifier.VerifyBuffer<Root>(nullptr) ? file : FlatFile<Root>();
+}
 
-struct AreaBoostRecord
+template <class Number, class T>
+std::vector<Number> ReadNumbers(const flatbuffers::Vector<T>* list)
 {
-    uint16_t id;
-    float range;
-};
+    return {OrEmpty(list).begin(), OrEmpty(list).end()};
+}
 
-struct PerkRecord
+void AddPerk(BuildingLevel& level, const Lib::Buildings::Perk& perk)
 {
-    uint8_t type;
-    uint8_t unused[3];
-    uint32_t value;
-    uint16_t unused2;
-    uint16_t parameter;
-};
-
-struct UnlockRecord
-{
-    uint16_t id;
-    uint8_t level;
-    uint8_t unused;
-};
-
-struct BuildingUnlockRecord
-{
-    uint16_t type;
-    uint8_t maxLevel;
-    uint8_t unused;
-    uint16_t count;
-};
-
-struct FirstLevelRecord
-{
-    uint16_t id;
-    uint8_t level;
-    uint8_t unused[5];
-};
-
-struct UnitStatsRecord
-{
-    float speed;
-    uint8_t range;
-    uint8_t unused;
-    uint16_t bullet;
-    uint8_t flies;
-    uint8_t favourite;
-    uint8_t unused2[12];
-    uint8_t faction;
-    uint8_t unused3;
-};
-
-struct HeroRecord
-{
-    uint32_t recoverTime;
-    uint8_t tier;
-    uint8_t unused[3];
-};
-
-struct SkillTypeRecord
-{
-    uint8_t animated;
-    uint8_t unitVisual;
-    uint8_t unused[2];
-    uint16_t hero;
-    uint8_t unused2[2];
-};
-
-struct SkillLevelRecord
-{
-    uint8_t kind;
-    uint8_t unused;
-    uint16_t resource;
-    uint32_t amount;
-};
-
-struct DiamondRecord
-{
-    int32_t id;
-    uint8_t effect;
-    uint8_t isUnit;
-    uint8_t unused[2];
-    int32_t target;
-    int32_t upgradeResource;
-    int32_t unlockResource;
-    int32_t unlockAmount;
-};
-
-struct DiamondAbilityRecord
-{
-    int32_t id;
-    int32_t level;
-};
-
-struct ConsumableRecord
-{
-    int32_t unused;
-    int8_t effect;
-    uint8_t unused2[3];
-    int32_t sellPrice;
-    float factor;
-    int32_t duration;
-    int32_t lifetime;
-};
-
-// The perks that count here.
-enum PerkType
-{
-    ResourceCapacity = 0,
-    UnitSlots = 1,
-    Builders = 2,
-    SpellSlots = 3,
-    ChargeSlots = 4,
-};
-
-void AddPerk(BuildingLevel& level, const PerkRecord& perk)
-{
-    const int value = static_cast<int>(perk.value);
-    if (perk.type == ResourceCapacity)
-        level.capacity[perk.parameter] += value;
-    else if (perk.type == Builders)
+    using enum Lib::Buildings::PerkParameterType;
+    const int value = static_cast<int>(perk.value());
+    if (perk.type() == ResourceCapacity)
+        level.capacity[perk.param()] += value;
+    else if (perk.type() == Builders)
         level.builders += value;
-    else if (perk.type == UnitSlots)
+    else if (perk.type() == UnitSlots)
         level.unitSlots += value;
-    else if (perk.type == ChargeSlots)
+    else if (perk.type() == TrapChargeSlots)
         level.chargeSlots += value;
-    else if (perk.type == SpellSlots)
+    else if (perk.type() == SpellSlots)
         level.spellSlots += value;
 }
 
-BuildingLevel ReadBuildingLevel(const FlatTable& table)
+template <class Unlock>
+std::map<int, int> ReadLevels(const flatbuffers::Vector<const Unlock*>* unlocks)
+{
+    std::map<int, int> levels;
+    for (const Unlock* unlock : OrEmpty(unlocks))
+        levels[unlock->id()] = unlock->level();
+    return levels;
+}
+
+BuildingLevel ReadBuildingLevel(const Lib::Buildings::Level& record)
 {
     BuildingLevel level;
-    table.ForEachTable(3, [&](const FlatTable& cost) { level.costs.push_back(ReadFlatAmounts(cost)); });
-    level.splash = table.Value<float>(2);
-    level.damage = table.Value<uint16_t>(4);
-    level.hitpoints = table.Value<uint16_t>(5);
-    level.buildTime = table.Value<int32_t>(6);
-    level.lifetime = table.Value<int32_t>(7);
-    if (const auto* production = table.Struct<ProductionRecord>(8))
-        level.production = {production->resource, production->capacity, production->fillTime};
-    table.ForEach<uint16_t>(9, [&](int unit) { level.trainableUnits.push_back(unit); });
-    table.ForEach<uint16_t>(10, [&](int spell) { level.producibleSpells.push_back(spell); });
-    table.ForEach<UnlockRecord>(11, [&](const UnlockRecord& unit) { level.unitUnlocks[unit.id] = unit.level; });
-    table.ForEach<UnlockRecord>(12, [&](const UnlockRecord& spell) { level.spellUnlocks[spell.id] = spell.level; });
-    table.ForEach<BuildingUnlockRecord>(13, [&](const BuildingUnlockRecord& unlock) {
-        level.allows[unlock.type] = {unlock.count, unlock.maxLevel};
-    });
-    table.ForEach<PerkRecord>(14, [&](const PerkRecord& perk) { AddPerk(level, perk); });
+    for (const auto* cost : OrEmpty(record.costs()))
+        level.costs.push_back(ReadAmounts(cost));
+    level.splash = record.splashRadius();
+    level.damage = record.damage();
+    level.hitpoints = record.hitpoints();
+    level.buildTime = record.buildTime();
+    level.lifetime = record.lifetime();
+    if (const auto* production = record.production())
+        level.production = {production->resource(), production->capacity(), production->fillTime()};
+    level.trainableUnits = ReadNumbers<int>(record.trainableUnits());
+    level.producibleSpells = ReadNumbers<int>(record.producibleSpells());
+    level.unitUnlocks = ReadLevels(record.unitUnlocks());
+    level.spellUnlocks = ReadLevels(record.spellUnlocks());
+    for (const auto* unlock : OrEmpty(record.buildingUnlocks()))
+        level.allows[unlock->buildingType()] = {unlock->count(), unlock->maxLevel()};
+    for (const auto* perk : OrEmpty(record.perks()))
+        AddPerk(level, *perk);
     return level;
 }
 
-BuildingType ReadBuilding(const FlatTable& info)
+BuildingType ReadBuilding(const Lib::Buildings::Info& info)
 {
-    const FlatTable type = info.Table(0);
+    const auto& type = OrEmpty(info.type());
+    const auto& attack = OrEmpty(type.attack());
     BuildingType building;
-    building.id = type.Value<uint16_t>(0);
-    building.width = type.Value<uint8_t>(1);
-    building.height = type.Value<uint8_t>(2);
-    building.hiddenInShop = type.Value<uint8_t>(3);
-    building.castleLevelToClean = type.Value<uint8_t>(7);
-    building.editable = type.Value<uint8_t>(4);
-    building.buildingClass = type.Value<uint8_t>(6);
-    building.range = type.Table(11).Value<float>(0);
-    type.Table(11).ForEach<AreaBoostRecord>(
-        7, [&](const AreaBoostRecord& boost) { building.areaBoosts[boost.id] = boost.range; });
-    building.reaches = type.Table(11).Value<uint8_t>(4);
-    info.ForEachTable(1, [&](const FlatTable& level) { building.levels.push_back(ReadBuildingLevel(level)); });
+    building.id = type.id();
+    building.width = type.width();
+    building.height = type.height();
+    building.hiddenInShop = type.hiddenInShop();
+    building.castleLevelToClean = type.castleLevelToClean();
+    building.editable = type.editable();
+    building.buildingClass = static_cast<int>(type.buildingClass());
+    building.range = attack.range();
+    for (const auto* boost : OrEmpty(attack.effects()))
+        building.areaBoosts[boost->boostId()] = boost->range();
+    building.reaches = static_cast<int>(attack.targetType());
+    for (const auto* level : OrEmpty(info.levels()))
+        building.levels.push_back(ReadBuildingLevel(*level));
     return building;
 }
 
-UnitType ReadUnit(const FlatTable& info)
+UnitLevel ReadUnitLevel(const Lib::Units::Level& record)
 {
-    const FlatTable type = info.Table(0);
+    UnitLevel level;
+    level.attack = record.attack();
+    level.hitpoints = record.hitPoints();
+    level.researchTime = record.researchTime();
+    level.splash = record.splash();
+    level.abilities = ReadLevels(record.abilities());
+    level.hireCost = ReadAmounts(record.hireCost());
+    level.researchCost = ReadAmounts(record.researchCost());
+    if (record.heroLevelAmount() > 0)
+        level.heroCost = {{record.heroLevelResource(), record.heroLevelAmount()}};
+    return level;
+}
+
+UnitType ReadUnit(const Lib::Units::Info& info)
+{
+    const auto& type = OrEmpty(info.type());
     UnitType unit;
-    unit.id = type.Value<uint16_t>(0);
-    unit.slots = type.Value<uint8_t>(4);
-    if (const auto* stats = type.Struct<UnitStatsRecord>(5))
+    unit.id = type.id();
+    unit.slots = type.slots();
+    if (const auto* stats = type.stats())
     {
-        unit.speed = stats->speed;
-        unit.range = stats->range;
-        unit.flies = stats->flies;
-        unit.favourite = stats->favourite;
-        unit.faction = stats->faction;
+        unit.speed = stats->speed();
+        unit.range = stats->range();
+        unit.flies = stats->airUnit();
+        unit.favourite = static_cast<int>(stats->priority());
+        unit.faction = static_cast<int>(stats->faction());
     }
-    if (const auto* hero = type.Struct<HeroRecord>(6))
+    if (const auto* hero = type.hero())
     {
         unit.isHero = true;
-        unit.recoverTime = hero->recoverTime;
-        unit.tier = hero->tier;
+        unit.recoverTime = hero->recoverTime();
+        unit.tier = hero->tier();
     }
-    type.ForEach<uint32_t>(8, [&](uint32_t time) { unit.hireTimes.push_back(time); });
-    info.ForEachTable(1, [&](const FlatTable& table) {
-        UnitLevel level;
-        level.attack = table.Value<uint16_t>(1);
-        level.hitpoints = table.Value<uint16_t>(2);
-        level.researchTime = table.Value<uint32_t>(3);
-        level.splash = table.Value<float>(4);
-        table.ForEach<UnlockRecord>(9, [&](const UnlockRecord& skill) { level.abilities[skill.id] = skill.level; });
-        level.hireCost = ReadFlatAmounts(table.Table(5));
-        level.researchCost = ReadFlatAmounts(table.Table(6));
-        if (const auto amount = table.Value<uint32_t>(8))
-            level.heroCost = {{table.Value<uint16_t>(7), amount}};
-        unit.levels.push_back(std::move(level));
-    });
+    unit.hireTimes = ReadNumbers<int64_t>(type.hireTimes());
+    for (const auto* level : OrEmpty(info.levels()))
+        unit.levels.push_back(ReadUnitLevel(*level));
     return unit;
 }
 
-std::vector<BattleEffect> ReadEffects(const FlatTable& table, int field)
+std::vector<BattleEffect> ReadEffects(const flatbuffers::Vector<flatbuffers::Offset<Lib::EffectParam>>* records)
 {
     std::vector<BattleEffect> effects;
-    table.ForEachTable(field, [&](const FlatTable& effect) {
-        effects.push_back({effect.Value<uint8_t>(0), effect.Value<float>(1), effect.Value<float>(2)});
-    });
+    for (const auto* effect : OrEmpty(records))
+        effects.push_back({static_cast<int>(effect->type()), effect->duration(), effect->factor()});
     return effects;
 }
 
-SpellType ReadSpell(const FlatTable& info)
+SpellLevel ReadSpellLevel(const Lib::Spell::Level& record)
 {
-    const FlatTable type = info.Table(0);
+    SpellLevel level;
+    level.cost = ReadAmounts(record.cost());
+    level.researchCost = ReadAmounts(record.researchCost());
+    level.damage = record.damage();
+    level.radius = record.radius();
+    level.duration = record.duration();
+    level.repeatInterval = record.repeatInterval();
+    level.effects = ReadEffects(record.effects());
+    level.researchTime = record.researchTime();
+    level.craftingTime = record.craftingTime();
+    return level;
+}
+
+SpellType ReadSpell(const Lib::Spell::Info& info)
+{
+    const auto& type = OrEmpty(info.type());
     SpellType spell;
-    spell.id = type.Value<int32_t>(0);
-    spell.capacity = static_cast<int>(type.Value<uint32_t>(2));
-    info.ForEachTable(1, [&](const FlatTable& table) {
-        SpellLevel level;
-        level.cost = ReadFlatAmounts(table.Table(1));
-        level.researchCost = ReadFlatAmounts(table.Table(2));
-        level.damage = table.Value<int32_t>(3);
-        level.radius = table.Value<int32_t>(4);
-        level.duration = table.Value<float>(5);
-        level.repeatInterval = table.Value<float>(6);
-        level.effects = ReadEffects(table, 9);
-        level.researchTime = table.Value<int32_t>(7);
-        level.craftingTime = table.Value<int32_t>(8);
-        spell.levels.push_back(std::move(level));
-    });
+    spell.id = type.id();
+    spell.capacity = static_cast<int>(type.capacity());
+    for (const auto* level : OrEmpty(info.levels()))
+        spell.levels.push_back(ReadSpellLevel(*level));
     return spell;
 }
 
-SkillType ReadSkill(const FlatTable& info)
+SkillType ReadSkill(const Lib::Skill::Info& info)
 {
     SkillType skill;
-    skill.id = info.Value<uint16_t>(0);
-    if (const auto* type = info.Struct<SkillTypeRecord>(1))
+    skill.id = info.id();
+    if (const auto* type = info.type())
     {
-        skill.heroId = type->hero;
-        skill.unitVisual = type->unitVisual;
+        skill.heroId = type->heroId();
+        skill.unitVisual = type->unitVisual();
     }
-    info.ForEachTable(2, [&](const FlatTable& level) {
-        const auto* upgrade = level.Struct<SkillLevelRecord>(0);
-        skill.levels.push_back(upgrade ? Amounts{{upgrade->resource, upgrade->amount}} : Amounts());
-        skill.powers.push_back({upgrade ? upgrade->kind : 0, level.Value<float>(1), level.Value<float>(2),
-                                level.Value<int32_t>(3), level.Value<float>(4), level.Value<int32_t>(5),
-                                level.Value<float>(7), ReadEffects(level, 10)});
-    });
+    for (const auto* level : OrEmpty(info.levels()))
+    {
+        const auto* upgrade = level->upgrade();
+        skill.levels.push_back(upgrade ? Amounts{{upgrade->upgradeResourceId(), upgrade->upgradeAmount()}} : Amounts());
+        skill.powers.push_back({upgrade ? upgrade->kind() : 0, level->chance(), level->factor(), level->value(),
+                                level->interval(), level->range(), level->castTime(), ReadEffects(level->effects())});
+    }
     return skill;
 }
 
-DiamondType ReadDiamond(const FlatTable& info)
+DiamondType ReadDiamond(const Lib::Diamond::Info& info)
 {
     DiamondType diamond;
-    if (const auto* type = info.Struct<DiamondRecord>(0))
+    if (const auto* type = info.type())
     {
-        diamond.effect = type->effect;
-        diamond.target = type->target;
-        diamond.isUnit = type->isUnit;
-        diamond.upgradeResource = type->upgradeResource;
-        diamond.unlockResource = type->unlockResource;
-        diamond.unlockAmount = type->unlockAmount;
+        diamond.effect = static_cast<int>(type->effect());
+        diamond.target = type->targetId();
+        diamond.isUnit = type->isUnit();
+        diamond.upgradeResource = type->upgradeResId();
+        diamond.unlockResource = type->unlockResId();
+        diamond.unlockAmount = type->unlockAmount();
     }
-    info.ForEachTable(1, [&](const FlatTable& table) {
-        DiamondLevel level{table.Value<int32_t>(1), table.Value<float>(2), {}};
-        table.ForEach<DiamondAbilityRecord>(3, [&](const auto& skill) { level.abilities[skill.id] = skill.level; });
+    for (const auto* record : OrEmpty(info.levels()))
+    {
+        DiamondLevel level{record->upgradeCost(), record->effectValue(), {}};
+        for (const auto* skill : OrEmpty(record->abilities()))
+            level.abilities[skill->abilityId()] = skill->abilityLevel();
         diamond.levels.push_back(std::move(level));
-    });
+    }
     return diamond;
 }
 
-void ReadStunTimes(const FlatTable& stuns, std::map<int, BuildingType>& buildings)
+void ReadStunTimes(const Lib::Buildings::StunDurations& stuns, std::map<int, BuildingType>& buildings)
 {
-    const auto type = buildings.find(stuns.Value<uint16_t>(0));
+    const auto type = buildings.find(stuns.buildingType());
     size_t level = 0;
-    stuns.ForEach<float>(1, [&](float seconds) {
+    for (const float seconds : OrEmpty(stuns.durations()))
         if (type != buildings.end() && level < type->second.levels.size())
             type->second.levels[level++].stunTime = seconds;
-    });
 }
 
-template <class Type>
-std::map<int, Type> ReadTypes(const std::filesystem::path& path, Type (*read)(const FlatTable&))
+template <class Type, class Info>
+std::map<int, Type> ReadTypes(const flatbuffers::Vector<flatbuffers::Offset<Info>>* infos, Type (*read)(const Info&))
 {
-    const std::string file = ReadFile(path);
     std::map<int, Type> types;
-    FlatTable(file).ForEachTable(0, [&](const FlatTable& info) {
-        Type type = read(info);
+    for (const Info* info : OrEmpty(infos))
+    {
+        Type type = read(*info);
         types[type.id] = std::move(type);
-    });
+    }
     return types;
 }
 
+void ReadBuildings(const FlatFile<Lib::Buildings::Buildings>& file, GameData& data)
+{
+    data.buildings = ReadTypes(file->infos(), ReadBuilding);
+    data.firstUnitLevels = ReadLevels(file->unitProductionUnlocks());
+    data.firstSpellLevels = ReadLevels(file->spellProductionUnlocks());
+    for (const auto* stuns : OrEmpty(file->stunDurations()))
+        ReadStunTimes(*stuns, data.buildings);
+}
+
 } // namespace
+
+Amounts ReadAmounts(const Lib::Resources* resources)
+{
+    Amounts amounts;
+    for (const auto* entry : OrEmpty(OrEmpty(resources).entries()))
+        amounts[entry->id()] = entry->amount();
+    return amounts;
+}
 
 GameData GameData::Load(const std::filesystem::path& content)
 {
@@ -325,31 +267,29 @@ GameData GameData::Load(const std::filesystem::path& content)
         return data;
     const std::filesystem::path flat = content / "downloads/assets/flat";
     data.library = Parse(ReadPackedFile(flat / "lib.json.gz"));
-    data.buildings = ReadTypes(flat / "buildings.fl", ReadBuilding);
-    data.units = ReadTypes(flat / "units.fl", ReadUnit);
-    data.spells = ReadTypes(flat / "spells.fl", ReadSpell);
-    data.skills = ReadTypes(flat / "skills.fl", ReadSkill);
-    const std::string buildings = ReadFile(flat / "buildings.fl");
-    FlatTable(buildings).ForEach<FirstLevelRecord>(
-        1, [&](const FirstLevelRecord& unit) { data.firstUnitLevels[unit.id] = unit.level; });
-    FlatTable(buildings).ForEach<FirstLevelRecord>(
-        2, [&](const FirstLevelRecord& spell) { data.firstSpellLevels[spell.id] = spell.level; });
-    FlatTable(buildings).ForEachTable(6, [&](const FlatTable& stuns) { ReadStunTimes(stuns, data.buildings); });
-    const std::string diamonds = ReadFile(flat / "diamonds.fl");
-    FlatTable(diamonds).ForEachTable(0, [&](const FlatTable& info) { data.diamonds.push_back(ReadDiamond(info)); });
-    data.relicChests = ReadFile(flat / "relicChests.fl");
-    data.dailyQuest = ReadFile(flat / "dailyQuest.fl");
-    data.battlePass = ReadFile(flat / "battlePass.fl");
-    data.shopLots = ReadFile(flat / "shopLots.fl");
-    data.topEvent = ReadFile(flat / "topEvent.fl");
+    ReadBuildings(ReadFlat<Lib::Buildings::Buildings>(flat / "buildings.fl"), data);
+    const auto units = ReadFlat<Lib::Units::Units>(flat / "units.fl");
+    data.units = ReadTypes(units->units(), ReadUnit);
+    const auto spells = ReadFlat<Lib::Spell::Spells>(flat / "spells.fl");
+    data.spells = ReadTypes(spells->infos(), ReadSpell);
+    const auto skills = ReadFlat<Lib::Skill::Skills>(flat / "skills.fl");
+    data.skills = ReadTypes(skills->skills(), ReadSkill);
+    const auto diamonds = ReadFlat<Lib::Diamond::Diamonds>(flat / "diamonds.fl");
+    for (const auto* info : OrEmpty(diamonds->diamonds()))
+        data.diamonds.push_back(ReadDiamond(*info));
+    const auto consumables = ReadFlat<Lib::Consumable::Consumables>(flat / "consumables.fl");
+    for (const auto* type : OrEmpty(consumables->types()))
+        data.consumables.push_back(
+            {static_cast<int>(type->effect()), type->sellPrice(), type->factor(), type->duration(), type->lifetime()});
+    data.relicChests = ReadFlat<Lib::RelicChest::RelicChests>(flat / "relicChests.fl");
+    data.dailyQuest = ReadFlat<Lib::DailyQuest::DailyQuest>(flat / "dailyQuest.fl");
+    data.battlePass = ReadFlat<Lib::BattlePass::BattlePass>(flat / "battlePass.fl");
+    data.shopLots = ReadFlat<Lib::ShopLot::ShopLots>(flat / "shopLots.fl");
+    data.topEvent = ReadFlat<Lib::TopEvent::TopEvent>(flat / "topEvent.fl");
     for (const Json& event : Items(data.library, "promoEvent"))
-        if (Text(event, "promoType") == "crusade" && data.crusadeMaps.empty())
-            data.crusadeMaps =
-                ReadFile(flat / "crusade" / ("crusade" + std::to_string(Int(event, "id"))) / "crusadeMaps.fl");
-    const std::string consumables = ReadFile(flat / "consumables.fl");
-    FlatTable(consumables).ForEach<ConsumableRecord>(0, [&](const ConsumableRecord& type) {
-        data.consumables.push_back({type.effect, type.sellPrice, type.factor, type.duration, type.lifetime});
-    });
+        if (Text(event, "promoType") == "crusade" && !data.crusadeMaps)
+            data.crusadeMaps = ReadFlat<Lib::CrusadeMap::Maps>(
+                flat / "crusade" / ("crusade" + std::to_string(Int(event, "id"))) / "crusadeMaps.fl");
     return data;
 }
 

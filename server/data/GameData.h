@@ -8,6 +8,38 @@
 #include <vector>
 
 #include "server/Json.h"
+#include "server/data/FlatFile.h"
+
+// The roots of design files, and what several of them hold. Looking into them takes their schemas' headers.
+namespace Lib
+{
+struct Resources;
+struct Rewards;
+namespace BattlePass
+{
+struct BattlePass;
+}
+namespace CrusadeMap
+{
+struct Maps;
+}
+namespace DailyQuest
+{
+struct DailyQuest;
+}
+namespace RelicChest
+{
+struct RelicChests;
+}
+namespace ShopLot
+{
+struct ShopLots;
+}
+namespace TopEvent
+{
+struct TopEvent;
+}
+} // namespace Lib
 
 namespace server
 {
@@ -223,6 +255,9 @@ struct DiamondType
     bool IsFor(bool unit, int64_t typeId) const { return isUnit == unit && target == typeId; }
 };
 
+/// A price of the design files.
+Amounts ReadAmounts(const Lib::Resources* resources);
+
 /// The design data that the game gets too, so that both sides count with the same numbers.
 struct GameData
 {
@@ -255,13 +290,13 @@ struct GameData
     std::vector<ConsumableType> consumables; // type 1 first
     std::vector<DiamondType> diamonds;       // id 1 first
 
-    // Files whose rewards are read when they are drawn.
-    std::string relicChests;
-    std::string dailyQuest;
-    std::string battlePass;
-    std::string shopLots;
-    std::string topEvent;
-    std::string crusadeMaps;
+    // What is read when it is needed.
+    FlatFile<Lib::RelicChest::RelicChests> relicChests;
+    FlatFile<Lib::DailyQuest::DailyQuest> dailyQuest;
+    FlatFile<Lib::BattlePass::BattlePass> battlePass;
+    FlatFile<Lib::ShopLot::ShopLots> shopLots;
+    FlatFile<Lib::TopEvent::TopEvent> topEvent;
+    FlatFile<Lib::CrusadeMap::Maps> crusadeMaps;
 
     Json library;
 

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "schemas/consumables_generated.h"
+#include "schemas/relicChests_generated.h"
+#include "schemas/topEvent_generated.h"
 #include "server/rules/Boosts.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
@@ -14,53 +17,7 @@ namespace server
 namespace
 {
 
-// The kinds of rewards and of resources, as the game data numbers them.
-enum Kind
-{
-    Unit = 1,
-    Artefact = 2,
-    Spell = 3,
-    ResourceKind = 4,
-    ResourcePercent = 6, // of what the stores hold
-    ConsumableKind = 7,
-    BoostKind = 8,
-    Random = 9,
-};
-
-enum Group
-{
-    BuildingResource = 10,
-    HeroShard = 11,
-    HeroFirstSkillShard = 12,
-    HeroSecondSkillShard = 13,
-    DiamondUnit = 14,
-    DiamondPuzzle = 16,
-    RandomArtefact = 18,
-    RandomDiamondTome,
-    RandomDiamondPuzzle,
-    RandomScroll,
-    RandomRune,
-    RandomDecor,
-    RandomConsumableSkip,
-    RandomConsumableUpgrade,
-    RandomConsumableBoost,
-    RandomHeroShard,
-    RandomHeroFirstSkillShard,
-    RandomHeroSecondSkillShard,
-};
-
-constexpr std::string_view c_randomNames[] = {"Random_Artefact",
-                                              "Random_DiamondTome",
-                                              "Random_DiamondPuzzle",
-                                              "Random_Scroll",
-                                              "Random_Rune",
-                                              "Random_Decor",
-                                              "Random_ConsumableSkip",
-                                              "Random_ConsumableUpgrade",
-                                              "Random_ConsumableBoost",
-                                              "Random_HeroShard",
-                                              "Random_HeroFirstSkillShard",
-                                              "Random_HeroSecondSkillShard"};
+using Kind = Lib::RewardSubtype;
 
 template <class List>
 int Draw(Game& game, const List& choices)
@@ -70,12 +27,18 @@ int Draw(Game& game, const List& choices)
     return choices[std::uniform_int_distribution<size_t>(0, choices.size() - 1)(game.random)];
 }
 
+/// Resources are grouped by the kinds of rewards.
+Kind GroupOf(const Json& resource)
+{
+    return static_cast<Kind>(Int(resource, "group"));
+}
+
 /// The tier of the hero whom a stone belongs to; 0 for any other resource.
 int TierOf(const GameData& data, const Json& resource)
 {
-    const int group = static_cast<int>(Int(resource, "group"));
-    int hero = group == HeroShard ? static_cast<int>(Int(resource, "usage")) : 0;
-    if (group == HeroFirstSkillShard || group == HeroSecondSkillShard)
+    const Kind group = GroupOf(resource);
+    int hero = group == Kind::HeroShard ? static_cast<int>(Int(resource, "usage")) : 0;
+    if (group == Kind::HeroFirstSkillShard || group == Kind::HeroSecondSkillShard)
     {
         const auto skill = data.skills.find(static_cast<int>(Int(resource, "usage")));
         hero = skill == data.skills.end() ? 0 : skill->second.heroId;
@@ -85,11 +48,11 @@ int TierOf(const GameData& data, const Json& resource)
 }
 
 /// Tier 0 stands for all.
-int DrawResource(Game& game, int group, int tier)
+int DrawResource(Game& game, Kind group, int tier)
 {
     std::vector<int> choices;
     for (const Json& resource : Items(game.data.library, "resource"))
-        if (Int(resource, "group") == group && (tier == 0 || TierOf(game.data, resource) == tier))
+        if (GroupOf(resource) == group && (tier == 0 || TierOf(game.data, resource) == tier))
             choices.push_back(static_cast<int>(Int(resource, "id")));
     return Draw(game, choices);
 }
@@ -97,34 +60,38 @@ int DrawResource(Game& game, int group, int tier)
 /// An ornament of which one may have that many, and which isn't the top event's own building.
 int DrawDecor(Game& game, int64_t amount)
 {
-    const int eventBuilding = game.data.topEvent.empty() ? 0 : FlatTable(game.data.topEvent).Value<int16_t>(0);
+    const int eventBuilding = game.data.topEvent->eventBuildingTypeId();
     std::vector<int> choices;
     for (const Json& resource : Items(game.data.library, "resource"))
-        if (Int(resource, "group") == BuildingResource && Int(resource, "usage") != eventBuilding &&
+        if (GroupOf(resource) == Kind::BuildingResource && Int(resource, "usage") != eventBuilding &&
             Int(resource, "cap") >= amount)
             choices.push_back(static_cast<int>(Int(resource, "id")));
     return Draw(game, choices);
 }
 
 /// One that finishes a job, pays for an upgrade, or speeds something up.
-int DrawConsumable(Game& game, int kind)
+int DrawConsumable(Game& game, Kind kind)
 {
+    using enum Lib::Consumable::Effect;
     // The first and the last of their effects.
-    static const std::map<int, std::pair<int, int>> c_effects = {
-        {RandomConsumableSkip, {5, 8}}, {RandomConsumableUpgrade, {9, 12}}, {RandomConsumableBoost, {3, 4}}};
+    static const std::map<Kind, std::pair<Lib::Consumable::Effect, Lib::Consumable::Effect>> c_effects = {
+        {Kind::Random_ConsumableSkip, {SkipBuilding, SkipAnything}},
+        {Kind::Random_ConsumableUpgrade, {FreeBuilding, FreeAnything}},
+        {Kind::Random_ConsumableBoost, {ArmyBoost, MinesBoost}}};
     const auto& [first, last] = c_effects.at(kind);
     std::vector<int> choices;
     for (size_t i = 0; i < game.data.consumables.size(); ++i)
-        if (const int effect = game.data.consumables[i].effect; effect >= first && effect <= last)
+        if (const auto effect = static_cast<Lib::Consumable::Effect>(game.data.consumables[i].effect);
+            effect >= first && effect <= last)
             choices.push_back(static_cast<int>(i) + 1);
     return Draw(game, choices);
 }
 
 /// Runes stand in for whatever the game data has no example of.
-Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
+Reward DrawReward(Game& game, Kind kind, int64_t amount, int tier = 0)
 {
     Reward reward;
-    if (kind == RandomArtefact)
+    if (kind == Kind::Random_Artefact)
     {
         std::vector<int> artefacts;
         for (const Json& artefact : Items(game.data.library, "artefact"))
@@ -136,7 +103,7 @@ Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
             return reward;
         }
     }
-    if (kind >= RandomConsumableSkip && kind <= RandomConsumableBoost)
+    if (kind >= Kind::Random_ConsumableSkip && kind <= Kind::Random_ConsumableBoost)
     {
         if (const int type = DrawConsumable(game, kind))
         {
@@ -145,16 +112,16 @@ Reward DrawReward(Game& game, int kind, int64_t amount, int tier = 0)
         }
     }
 
-    static const std::map<int, int> c_groups = {{RandomDiamondTome, DiamondUnit},
-                                                {RandomDiamondPuzzle, DiamondPuzzle},
-                                                {RandomHeroShard, HeroShard},
-                                                {RandomHeroFirstSkillShard, HeroFirstSkillShard},
-                                                {RandomHeroSecondSkillShard, HeroSecondSkillShard}};
+    static const std::map<Kind, Kind> c_groups = {{Kind::Random_DiamondTome, Kind::DiamondUnit},
+                                                  {Kind::Random_DiamondPuzzle, Kind::DiamondPuzzle},
+                                                  {Kind::Random_HeroShard, Kind::HeroShard},
+                                                  {Kind::Random_HeroFirstSkillShard, Kind::HeroFirstSkillShard},
+                                                  {Kind::Random_HeroSecondSkillShard, Kind::HeroSecondSkillShard}};
     const auto group = c_groups.find(kind);
     int resource = group == c_groups.end() ? 0 : DrawResource(game, group->second, tier);
-    if (kind == RandomDecor)
+    if (kind == Kind::Random_Decor)
         resource = DrawDecor(game, amount);
-    if (kind == RandomScroll)
+    if (kind == Kind::Random_Scroll)
         resource = static_cast<int>(AsInt(game.data.Rule("tavernScroll")));
     reward.resources[resource ? resource : Resource::c_runes] = amount;
     return reward;
@@ -182,15 +149,6 @@ void AddPart(std::map<int, int64_t>& part, const std::map<int, int64_t>& other)
     for (const auto& [id, amount] : other)
         part[id] += amount;
 }
-
-struct RewardRecord
-{
-    int64_t amount;
-    int32_t id;
-    int8_t type;
-    int8_t subtype;
-    uint8_t unused[2];
-};
 
 } // namespace
 
@@ -246,10 +204,10 @@ Reward ReadReward(Game& game, const Json& json)
         reward.boosts.push_back(static_cast<int>(item.IsObject() ? Int(item, "id") : AsInt(item)));
 
     const auto draw = [&](const Json& item) {
-        const auto name = std::find(std::begin(c_randomNames), std::end(c_randomNames), Text(item, "type"));
-        if (name != std::end(c_randomNames))
-            reward.Add(DrawReward(game, RandomArtefact + static_cast<int>(name - std::begin(c_randomNames)),
-                                  Int(item, "amount"), static_cast<int>(Int(item, "tier"))));
+        const std::string name = Text(item, "type");
+        for (const Kind kind : Lib::EnumValuesRewardSubtype())
+            if (kind >= Kind::Random_Artefact && name == Lib::EnumNameRewardSubtype(kind))
+                reward.Add(DrawReward(game, kind, Int(item, "amount"), static_cast<int>(Int(item, "tier"))));
     };
     const Json& random = Get(json, "random");
     if (random.IsObject())
@@ -259,24 +217,27 @@ Reward ReadReward(Game& game, const Json& json)
     return reward;
 }
 
-Reward ReadReward(Turn& turn, const FlatTable& rewards)
+Reward ReadReward(Turn& turn, const Lib::Rewards* rewards)
 {
+    using enum Lib::RewardType;
     Reward reward;
-    rewards.ForEach<RewardRecord>(0, [&](const RewardRecord& item) {
-        const std::map<int, std::map<int, int64_t>*> parts = {{Unit, &reward.units},
-                                                              {Artefact, &reward.artefacts},
-                                                              {Spell, &reward.spells},
-                                                              {ResourceKind, &reward.resources},
-                                                              {ConsumableKind, &reward.consumables}};
-        if (const auto part = parts.find(item.type); part != parts.end())
-            (*part->second)[item.id] += item.amount;
-        else if (item.type == ResourcePercent)
-            reward.resources[item.id] += Capacity(turn.game.data, turn.player, item.id) * item.amount / 100;
-        else if (item.type == BoostKind)
-            reward.boosts.push_back(item.id);
-        else if (item.type == Random)
-            reward.Add(DrawReward(turn.game, item.subtype, item.amount));
-    });
+    const std::map<Lib::RewardType, std::map<int, int64_t>*> parts = {
+        {Unit, &reward.units},
+        {Artefact, &reward.artefacts},
+        {Spell, &reward.spells},
+        {Lib::RewardType::Resource, &reward.resources},
+        {Lib::RewardType::Consumable, &reward.consumables}};
+    for (const auto* item : OrEmpty(OrEmpty(rewards).entries()))
+    {
+        if (const auto part = parts.find(item->type()); part != parts.end())
+            (*part->second)[item->id()] += item->amount();
+        else if (item->type() == ResourcePercent) // of what the stores hold
+            reward.resources[item->id()] += Capacity(turn.game.data, turn.player, item->id()) * item->amount() / 100;
+        else if (item->type() == Lib::RewardType::Boost)
+            reward.boosts.push_back(item->id());
+        else if (item->type() == Random)
+            reward.Add(DrawReward(turn.game, item->subtype(), item->amount()));
+    }
     return reward;
 }
 
@@ -352,18 +313,18 @@ void AddBoost(Turn& turn, int typeId, int buildingId)
 Reward OpenChest(Turn& turn, int chestId)
 {
     const int castle = CastleLevel(turn.player);
-    FlatTable best(nullptr);
-    FlatTable(turn.game.data.relicChests).Find(chestId).ForEachTable(3, [&](const FlatTable& content) {
-        if (!best || content.Value<int32_t>(0) <= castle) // in ascending order of the castle level
+    const auto* chest = OrEmpty(turn.game.data.relicChests->chests()).LookupByKey(chestId);
+    const Lib::RelicChest::RelicChestTh* best = nullptr;
+    for (const auto* content : OrEmpty(OrEmpty(chest).content()))
+        if (!best || content->th() <= castle) // in ascending order of the castle level
             best = content;
-    });
-    return ReadReward(turn, best.Table(1));
+    return ReadReward(turn, OrEmpty(best).rewards());
 }
 
 int64_t ChestPrice(const GameData& data, int chestId)
 {
-    const FlatTable chest = FlatTable(data.relicChests).Find(chestId);
-    return chest ? chest.Value<int32_t>(2) : -1;
+    const auto* chest = OrEmpty(data.relicChests->chests()).LookupByKey(chestId);
+    return chest ? chest->price() : -1;
 }
 
 bool PayByItem(Turn& turn, int itemId, Pays purpose)

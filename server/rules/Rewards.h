@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "server/calls/Calls.h"
-#include "server/data/FlatTable.h"
 
 namespace server
 {
@@ -38,7 +37,7 @@ Json ToReward(const Reward& reward);
 
 /// Reads a reward of the game data or of an answer; random parts are drawn now.
 Reward ReadReward(Game& game, const Json& json);
-Reward ReadReward(Turn& turn, const FlatTable& rewards);
+Reward ReadReward(Turn& turn, const Lib::Rewards* rewards);
 
 /// Turns the hero stones that the player can't use into scrolls.
 void ConvertStones(const Turn& turn, Reward& reward);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "schemas/dailyQuest_generated.h"
 #include "server/calls/BattleShapes.h"
-#include "server/data/FlatTable.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
@@ -59,7 +59,7 @@ void TurnDay(Turn& turn)
         player.pvpDay = today;
         player.dailyPvp.winStreak = 0;
         player.dailyPvp.farmed = false;
-        if (player.dailyPvp.progress >= FlatTable(turn.game.data.dailyQuest).Value<int32_t>(3)) // the round is over
+        if (player.dailyPvp.progress >= turn.game.data.dailyQuest->maxProgress()) // the round is over
             player.dailyPvp.progress = 0;
     }
     if (player.shopDay != today)

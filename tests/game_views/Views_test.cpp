@@ -1,3 +1,5 @@
+#include "engine/render/NineSlice.h"
+#include "engine/render/ProgressNode.h"
 #include "game_logic/ViewControllers/StorageViewControllers.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/StorageViewLib.h"
@@ -13,9 +15,6 @@
 #include "game_views/effects/ObjectBars.h"
 #include "game_views/effects/ViewEffects.h"
 #include "tests/game_views/Views.h"
-
-#include "engine/render/NineSlice.h"
-#include "engine/render/ProgressNode.h"
 
 namespace
 {

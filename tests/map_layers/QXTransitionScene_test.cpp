@@ -2,9 +2,8 @@
 
 #include "engine/scene/Director.h"
 #include "game_logic/controller/ChangeSceneManager.h"
-#include "map_layers/IGameScene.h"
-
 #include "game_logic/perks/GuiAction.h"
+#include "map_layers/IGameScene.h"
 #include "tests/support/driver/Driver.h"
 
 #include <gtest/gtest.h>

@@ -40,7 +40,7 @@ RequirementArgument Id(int64_t value)
     return Arg(Is::Value, value);
 }
 
-/// A record of one node with up to three arguments; an argument of -1 is absent.
+/// A record of one node with up to three arguments; an empty one is absent.
 struct Case
 {
     const char* what;

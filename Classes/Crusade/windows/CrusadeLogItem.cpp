@@ -23,11 +23,6 @@ CCB_CLASS(CrusadeLogItem);
 
 namespace
 {
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 /// Reports name the island as the enemy.
 int IslandOf(const BattleMessage& report)
 {

@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
-#include "Crusade/LotsLib.h"
 #include "Crusade/widgets/CrusadeAdviserDialog.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
@@ -13,6 +12,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "shop/LotsLib.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -28,11 +28,6 @@ namespace
 {
 constexpr const char* c_countdown = "crusade_shop_countdown";
 constexpr int64_t c_refreshWarning = 2; // seconds before a new day
-
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
 } // namespace
 
 CrusadeShopDialog* CrusadeShopDialog::Show()

@@ -4,6 +4,7 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/army/UnitBreeder.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -18,7 +19,6 @@
 #include "utils/EventBus.h"
 #include "utils/TextValues.h"
 
-#include "game_logic/controller/ChangeSceneManager.h"
 #include <utility>
 
 namespace

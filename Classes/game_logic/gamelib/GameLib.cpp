@@ -1,7 +1,6 @@
 #include "game_logic/gamelib/GameLib.h"
 
 #include "Crusade/CrusadeLib.h"
-#include "Crusade/LotsLib.h"
 #include "battle_pass/BattlePassLib.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
@@ -41,6 +40,7 @@
 #include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/village/map/MapEnviromentManager.h"
+#include "shop/LotsLib.h"
 #include "utils/EventBus.h"
 
 #include <algorithm>

@@ -1,5 +1,4 @@
 #include "game_logic/loading/StartupStates.h"
-#include "haxe/BattleSoundProducer.h"
 
 #include "common/RSX/RSXModelCache.h"
 #include "common/engine_extras/SFLILoader.h"
@@ -17,6 +16,7 @@
 #include "game_logic/loading/LoadingStat.h"
 #include "game_logic/loading/StoredIndex.h"
 #include "game_logic/loading/UnpackZip.h"
+#include "haxe/BattleSoundProducer.h"
 #include "utils/Localization.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 #include "game_logic/perks/GuiActionTools.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/attack/PvpPveDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoGameObjectDialog.h"
@@ -22,7 +23,6 @@
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
 
-#include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "schemas/buildings_generated.h"
 
 using Lib::Buildings::Class;

@@ -1,6 +1,9 @@
 #include "Crusade/CrusadeManager.h"
+#include "ads/AdController.h"
 #include "common/engine_extras/TouchableSprite/TouchHandler.h"
 #include "common/utils/JsonHelper.h"
+#include "dialogs/vorlaith/mail/PromoRewardDialog.h"
+#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "engine/render/Sprite.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -18,9 +21,6 @@
 #include "game_views/OverlayView/RoundOverlay.h"
 #include "utils/ResourceSprites.h"
 
-#include "ads/AdController.h"
-#include "dialogs/vorlaith/mail/PromoRewardDialog.h"
-#include "dialogs/vorlaith/shop/SpecialOfferDialog.h"
 #include "schemas/buildings_generated.h"
 
 using namespace engine;

@@ -1,3 +1,4 @@
+#include "ads/AdController.h"
 #include "common/utils/JsonHelper.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/army/ArmyManager.h"
@@ -17,7 +18,6 @@
 #include "game_views/OverlayView/OverlayProgress.h"
 #include "utils/EventBus.h"
 
-#include "ads/AdController.h"
 #include "schemas/buildings_generated.h"
 #include "schemas/units_generated.h"
 

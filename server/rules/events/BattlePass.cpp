@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "schemas/battlePass_generated.h"
 #include "server/Calendar.h"
 #include "server/calls/Changes.h"
-#include "server/data/FlatTable.h"
 #include "server/rules/Mail.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
@@ -18,64 +18,25 @@ namespace server
 namespace
 {
 
-enum Field
+/// Null for a castle level that takes no part.
+const Lib::BattlePass::Tasks* TasksAt(const GameData& data, int castle)
 {
-    PointsResource = 0,
-    GoldPassResource = 1,
-    BankResource = 3,
-    CleanResources = 6,
-    Events = 7,
-    BankLevels = 8,
-    RewardBoosts = 9,
-};
-
-// Of an event, and of its tasks.
-constexpr int c_tasks = 1;
-constexpr int c_tracks = 3;
-constexpr int c_daily = 1;
-constexpr int c_common = 2;
-
-struct Station
-{
-    int32_t points;
-    int32_t goldLot;
-    int32_t freeLot;
-};
-
-struct BankLevel
-{
-    int32_t castle;
-    int32_t level;
-    int64_t mostGold;
-    int64_t mostFood;
-    int64_t mostSand;
-    float share;
-    int32_t unused;
-};
-
-int ResourceId(const Turn& turn, Field field)
-{
-    return FlatTable(turn.game.data.battlePass).Value<int32_t>(field);
-}
-
-/// Absent for a castle level that takes no part.
-FlatTable TasksAt(const GameData& data, int castle)
-{
-    FlatTable found(nullptr);
-    FlatTable(data.battlePass).ForEachTable(Events, [&](const FlatTable& event) {
-        event.ForEachTable(c_tasks, [&](const FlatTable& tasks) {
-            if (tasks.Value<int32_t>(0) == castle)
-                found = tasks;
-        });
-    });
+    const Lib::BattlePass::Tasks* found = nullptr;
+    for (const auto* event : OrEmpty(data.battlePass->events()))
+        if (const auto* tasks = OrEmpty(event->tasks()).LookupByKey(castle))
+            found = tasks;
     return found;
 }
 
-void ForgetTasks(Turn& turn, int list)
+const Lib::BattlePass::Tasks& TasksOf(const Turn& turn)
 {
-    TasksAt(turn.game.data, turn.player.passCastle).ForEach<int32_t>(list, [&](int id) {
+    return OrEmpty(TasksAt(turn.game.data, turn.player.passCastle));
+}
+
+void Forget(Turn& turn, const flatbuffers::Vector<int32_t>* tasks)
+{
+    for (const int id : OrEmpty(tasks))
         turn.player.tasks.erase(id);
-    });
 }
 
 void EndPass(Turn& turn)
@@ -83,54 +44,49 @@ void EndPass(Turn& turn)
     Player& player = turn.player;
     if (!player.passBank.empty())
         Post(turn, player, "battlePassBank", Object({{"reward", AmountsJson(player.passBank)}}));
-    ForgetTasks(turn, c_daily);
-    ForgetTasks(turn, c_common);
+    Forget(turn, TasksOf(turn).daily());
+    Forget(turn, TasksOf(turn).common());
     player.passCastle = 0;
     player.passBank.clear();
     player.passRewards.clear();
-    FlatTable(turn.game.data.battlePass).ForEach<int32_t>(CleanResources, [&](int id) { player.resources.erase(id); });
+    for (const int id : OrEmpty(turn.game.data.battlePass->cleanResources()))
+        player.resources.erase(id);
 }
 
 } // namespace
 
 int64_t PassPoints(const Turn& turn)
 {
-    const int id = ResourceId(turn, PointsResource);
+    const int id = turn.game.data.battlePass->eventResource();
     return id > 0 ? Held(turn.player, id) : 0;
 }
 
 void AddPassPoints(Turn& turn, int64_t points)
 {
-    if (const int id = ResourceId(turn, PointsResource); id > 0 && points > 0)
+    if (const int id = turn.game.data.battlePass->eventResource(); id > 0 && points > 0)
         Give(turn.player, {{id, points}});
 }
 
 std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot)
 {
     std::optional<bool> earned;
-    const bool hasGold = Held(turn.player, ResourceId(turn, GoldPassResource)) > 0;
-    FlatTable(turn.game.data.battlePass).ForEachTable(Events, [&](const FlatTable& event) {
-        event.ForEachTable(c_tracks, [&](const FlatTable& track) {
-            track.ForEach<Station>(1, [&](const Station& station) {
-                if (station.goldLot == lot || station.freeLot == lot)
-                    earned = turn.player.passCastle > 0 && PassPoints(turn) >= station.points &&
-                             (station.freeLot == lot || hasGold);
-            });
-        });
-    });
+    const bool hasGold = Held(turn.player, turn.game.data.battlePass->goldPassResource()) > 0;
+    for (const auto* event : OrEmpty(turn.game.data.battlePass->events()))
+        for (const auto* track : OrEmpty(event->rewards()))
+            for (const auto* station : OrEmpty(track->rewards()))
+                if (station->goldLotId() == lot || station->freeLotId() == lot)
+                    earned = turn.player.passCastle > 0 && PassPoints(turn) >= station->points() &&
+                             (station->freeLotId() == lot || hasGold);
     return earned;
 }
 
 std::optional<int64_t> PassBoostEnd(const Turn& turn, int boost)
 {
-    std::optional<int64_t> end;
-    FlatTable(turn.game.data.battlePass).ForEachTable(RewardBoosts, [&](const FlatTable& step) {
-        step.ForEach<int32_t>(0, [&](int id) {
+    for (const auto* step : OrEmpty(turn.game.data.battlePass->rewardBoosts()))
+        for (const int id : OrEmpty(step->boosts()))
             if (id == boost)
-                end = CurrentEventInterval(turn.now).end;
-        });
-    });
-    return end;
+                return CurrentEventInterval(turn.now).end;
+    return std::nullopt;
 }
 
 int64_t PassWeek(const Turn& turn)
@@ -145,30 +101,29 @@ bool HasTask(const Turn& turn, const Json& task)
         return true;
     if (Int(task, "week") > PassWeek(turn))
         return false;
-    bool listed = false;
-    const FlatTable tasks = TasksAt(turn.game.data, turn.player.passCastle);
-    for (const int list : {c_daily, c_common})
-        tasks.ForEach<int32_t>(list, [&](int id) { listed |= id == Int(task, "id"); });
-    return listed;
+    const auto lists = [&](const flatbuffers::Vector<int32_t>* tasks) {
+        return std::ranges::count(OrEmpty(tasks), Int(task, "id")) > 0;
+    };
+    return lists(TasksOf(turn).daily()) || lists(TasksOf(turn).common());
 }
 
 void PutIntoPassBank(Turn& turn, const Amounts& loot)
 {
-    const FlatTable pass(turn.game.data.battlePass);
-    const int64_t held = Held(turn.player, pass.Value<int32_t>(BankResource));
-    const int castle = turn.player.passCastle;
-    pass.ForEach<BankLevel>(BankLevels, [&](const BankLevel& level) {
-        if (level.castle != castle || level.level != held)
-            return;
-        for (const auto& [resource, most] : {std::pair(Resource::c_gold, level.mostGold),
-                                             {Resource::c_food, level.mostFood},
-                                             {Resource::c_sand, level.mostSand}})
+    const auto& pass = turn.game.data.battlePass;
+    const int64_t held = Held(turn.player, pass->bankResource());
+    for (const auto* level : OrEmpty(pass->bankLevels()))
+    {
+        if (level->th() != turn.player.passCastle || level->level() != held)
+            continue;
+        for (const auto& [resource, most] : {std::pair(Resource::c_gold, level->maxGold()),
+                                             {Resource::c_food, level->maxFood()},
+                                             {Resource::c_sand, level->maxSand()}})
             if (const auto won = loot.find(resource); won != loot.end() && most > 0)
             {
                 int64_t& kept = turn.player.passBank[resource];
-                kept = std::min(kept + static_cast<int64_t>(static_cast<float>(won->second) * level.share), most);
+                kept = std::min(kept + static_cast<int64_t>(static_cast<float>(won->second) * level->percent()), most);
             }
-    });
+    }
 }
 
 void TurnBattlePass(Turn& turn)
@@ -179,7 +134,7 @@ void TurnBattlePass(Turn& turn)
     if (std::exchange(player.passStart, running) != running)
         EndPass(turn);
     if (std::exchange(player.passDay, DayStart(turn.now)) != DayStart(turn.now))
-        ForgetTasks(turn, c_daily);
+        Forget(turn, TasksOf(turn).daily());
     if (running && player.passCastle == 0 && TasksAt(turn.game.data, CastleLevel(player)))
         player.passCastle = CastleLevel(player);
     if (player.passCastle > 0)

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "server/data/FlatTable.h"
+#include "schemas/topEvent_generated.h"
 #include "server/rules/Mail.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
@@ -15,37 +15,21 @@ namespace server
 namespace
 {
 
-using enum TopEventField;
-
 constexpr int64_t c_day = 24 * 3600;
 constexpr int64_t c_offerDays = 3;
-
-// Of an event's record.
-constexpr int c_gifts = 2;
-constexpr int c_giftLevels = 3;
-constexpr int c_bands = 4;
-constexpr int c_levels = 5;
-
-struct GiftEntry
-{
-    int64_t amount;
-    int32_t id;
-    int8_t type;
-};
-constexpr int8_t c_unitGift = 1;
-constexpr int8_t c_artefactGift = 2;
-constexpr int8_t c_spellGift = 3;
-constexpr int c_permitGroup = 10; // of resources that let the player place an ornament
+// Of resources that let the player place an ornament.
+constexpr int c_permitGroup = static_cast<int>(Lib::RewardSubtype::BuildingResource);
 
 /// One of such an artefact or ornament is enough.
-bool HasIt(const Turn& turn, const GiftEntry& gift)
+bool HasIt(const Turn& turn, const Lib::RewardEntry& gift)
 {
+    using enum Lib::RewardType;
     const Player& player = turn.player;
-    if (gift.type == c_artefactGift)
-        return player.artefacts.contains(gift.id);
-    const Json& resource = turn.game.data.Entry("resource", gift.id);
-    return gift.type != c_unitGift && gift.type != c_spellGift && Int(resource, "group") == c_permitGroup &&
-           (player.resources.contains(gift.id) ||
+    if (gift.type() == Artefact)
+        return player.artefacts.contains(gift.id());
+    const Json& resource = turn.game.data.Entry("resource", gift.id());
+    return gift.type() != Unit && gift.type() != Spell && Int(resource, "group") == c_permitGroup &&
+           (player.resources.contains(gift.id()) ||
             std::ranges::find(player.buildings, Int(resource, "usage"), &Building::typeId) != player.buildings.end());
 }
 
@@ -55,36 +39,30 @@ int64_t EventId(const Turn& turn)
     return Int(EventOfType(turn.game.data, "topEvent", turn.player.topEvent.eventStart), "id");
 }
 
-FlatTable EventRecord(const Turn& turn)
+const Lib::TopEvent::EventData& EventRecord(const Turn& turn)
 {
-    FlatTable found(nullptr);
-    FlatTable(turn.game.data.topEvent).ForEachTable(static_cast<int>(Events), [&](const FlatTable& event) {
-        if (event.Value<int16_t>(0) == EventId(turn))
-            found = event;
-    });
-    return found;
+    const auto& events = OrEmpty(turn.game.data.topEvent->events());
+    const auto found = std::ranges::find(events, EventId(turn), [](const auto* event) { return event->id(); });
+    return OrEmpty(found != events.end() ? *found : nullptr);
 }
 
 /// What the building costs: nothing but the event gives it.
 Amounts Permit(const Turn& turn)
 {
-    const BuildingLevel* step = turn.game.data.BuildingStep(TopEventRule(turn, EventBuilding), 1);
+    const BuildingLevel* step = turn.game.data.BuildingStep(turn.game.data.topEvent->eventBuildingTypeId(), 1);
     return step && !step->costs.empty() ? step->costs.front() : Amounts();
 }
 
 void PostPrize(Turn& turn, Player& player, int64_t place)
 {
-    FlatTable prize(nullptr);
-    EventRecord(turn).ForEachTable(c_bands, [&](const FlatTable& band) {
-        if (!prize && place <= band.Value<int16_t>(0))
-            prize = band.Table(1);
-    });
-    if (prize)
+    const auto& bands = OrEmpty(EventRecord(turn).contestRewards());
+    const auto band = std::ranges::find_if(bands, [&](const auto* each) { return place <= each->lastPlace(); });
+    if (band != bands.end())
         Post(turn, player, "topEventReward",
              Object({{"promoEventId", EventId(turn)},
                      {"reasonIdent", "topEvent"},
                      {"data", Object({{"place", place}})},
-                     {"reward", ToReward(ReadReward(turn, prize))}}));
+                     {"reward", ToReward(ReadReward(turn, band->rewards()))}}));
 }
 
 /// The first of its players to come by closes the tournament for all.
@@ -98,7 +76,7 @@ void EndEvent(Turn& turn)
         player.topEvent.lastLevel = std::exchange(player.topEvent.level, 0);
         PostPrize(turn, player, ++place);
     }
-    const int typeId = TopEventRule(turn, EventBuilding);
+    const int typeId = turn.game.data.topEvent->eventBuildingTypeId();
     std::erase_if(turn.player.buildings, [&](const Building& building) { return building.typeId == typeId; });
     for (const auto& [resource, amount] : Permit(turn))
         turn.player.resources.erase(resource);
@@ -109,16 +87,10 @@ void EndEvent(Turn& turn)
 
 } // namespace
 
-int TopEventRule(const Turn& turn, TopEventField field)
-{
-    const FlatTable table(turn.game.data.topEvent);
-    const int number = static_cast<int>(field);
-    return field == GiftCost ? table.Value<int32_t>(number) : table.Value<int16_t>(number);
-}
-
 Building* TopEventBuilding(Turn& turn)
 {
-    const auto found = std::ranges::find(turn.player.buildings, TopEventRule(turn, EventBuilding), &Building::typeId);
+    const int typeId = turn.game.data.topEvent->eventBuildingTypeId();
+    const auto found = std::ranges::find(turn.player.buildings, typeId, &Building::typeId);
     return found != turn.player.buildings.end() ? &*found : nullptr;
 }
 
@@ -132,7 +104,7 @@ int TournamentLevel(const Turn& turn, const Player& rival)
 
 std::vector<const Player*> TopEventRanking(const Turn& turn)
 {
-    const int least = std::max(TopEventRule(turn, TournamentMinLevel), 1);
+    const int least = std::max<int>(turn.game.data.topEvent->tournamentMinLevel(), 1);
     const auto level = [&turn](const Player* player) { return TournamentLevel(turn, *player); };
     std::vector<const Player*> rivals;
     for (const auto& [id, player] : turn.game.world.players)
@@ -144,28 +116,33 @@ std::vector<const Player*> TopEventRanking(const Turn& turn)
 
 Reward DrawTopEventGift(Turn& turn)
 {
-    const FlatTable event = EventRecord(turn);
+    using enum Lib::RewardType;
+    const auto& event = EventRecord(turn);
     const int level = turn.player.topEvent.level;
-    std::vector<GiftEntry> gifts;
-    event.Table(c_gifts).ForEach<GiftEntry>(0, [&](const GiftEntry& gift) { gifts.push_back(gift); });
-    event.ForEachTable(c_levels, [&](const FlatTable& step) {
+    std::vector<Lib::RewardEntry> gifts;
+    for (const auto* gift : OrEmpty(OrEmpty(event.gifts()).entries()))
+        gifts.push_back(*gift);
+    for (const auto* step : OrEmpty(event.levels()))
+    {
         size_t i = 0;
-        if (step.Value<int16_t>(0) <= level)
-            step.ForEach<uint32_t>(3, [&](uint32_t amount) { gifts.at(i++).amount = amount; });
-    });
-    size_t open = 0; // they stand in the order of their levels
-    event.ForEach<uint16_t>(c_giftLevels, [&](int needed) { open += needed <= level; });
-    gifts.resize(open);
-    std::erase_if(gifts, [&](const GiftEntry& gift) { return HasIt(turn, gift); });
+        if (step->level() <= level)
+            for (const uint32_t amount : OrEmpty(step->giftAmounts()))
+                gifts.at(i++).mutate_amount(amount);
+    }
+    // They stand in the order of their levels.
+    const auto open =
+        std::ranges::count_if(OrEmpty(event.giftRequiredLevels()), [&](int least) { return least <= level; });
+    gifts.resize(static_cast<size_t>(open));
+    std::erase_if(gifts, [&](const auto& gift) { return HasIt(turn, gift); });
 
     Reward reward;
     if (!gifts.empty())
     {
-        const GiftEntry& gift = gifts.at(turn.game.random() % gifts.size());
-        (gift.type == c_unitGift       ? reward.units
-         : gift.type == c_artefactGift ? reward.artefacts
-         : gift.type == c_spellGift    ? reward.spells
-                                       : reward.resources)[gift.id] = gift.amount;
+        const Lib::RewardEntry& gift = gifts.at(turn.game.random() % gifts.size());
+        (gift.type() == Unit       ? reward.units
+         : gift.type() == Artefact ? reward.artefacts
+         : gift.type() == Spell    ? reward.spells
+                                   : reward.resources)[gift.id()] = gift.amount();
     }
     return reward;
 }
@@ -179,13 +156,13 @@ void DeliverToTopEvent(Turn& turn, const Json& lot)
         event.offersUpgrade = false;
         building->level = event.level += static_cast<int>(Int(reward, "eventBuildingUpgrade"));
     }
-    if (ReadAmounts(reward).contains(TopEventRule(turn, EventResource)))
+    if (ReadAmounts(reward).contains(turn.game.data.topEvent->eventResourceId()))
         event.offersUntil = 0;
 }
 
 void TurnTopEvent(Turn& turn)
 {
-    if (turn.game.data.topEvent.empty())
+    if (!turn.game.data.topEvent)
         return;
     TopEvent& event = turn.player.topEvent;
     const Interval season = CurrentEventInterval(turn.now);
@@ -196,7 +173,7 @@ void TurnTopEvent(Turn& turn)
     if (!running)
         return;
 
-    if (CastleLevel(turn.player) >= TopEventRule(turn, MinCastleLevel) && !std::exchange(event.invited, true))
+    if (CastleLevel(turn.player) >= turn.game.data.topEvent->minCastleLevel() && !std::exchange(event.invited, true))
         Give(turn.player, Permit(turn));
     if (event.level == 0 && TopEventBuilding(turn))
     {

@@ -5,20 +5,6 @@
 namespace server
 {
 
-/// Of the event's design table.
-enum class TopEventField
-{
-    EventBuilding = 0,
-    EventResource = 1,
-    ElixirResource = 4,
-    TournamentMinLevel = 5,
-    MinCastleLevel = 8,
-    GiftCost = 9,
-    Events = 14,
-};
-
-int TopEventRule(const Turn& turn, TopEventField field);
-
 /// Null while the player has none.
 Building* TopEventBuilding(Turn& turn);
 

@@ -3,10 +3,10 @@
 #include "game_logic/gamelib/Requirements.h"
 #include "game_logic/gamelib/RequirementsInjectionLib.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
+#include "tests/support/Complaints.h"
 #include "utils/RequirementUtils.h"
 
 #include "schemas/injections_generated.h"
-#include "tests/support/Complaints.h"
 
 #include <rapidjson/document.h>
 

@@ -2,9 +2,9 @@
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
+#include "tests/support/Complaints.h"
 
 #include "schemas/rewards_generated.h"
-#include "tests/support/Complaints.h"
 
 #include <rapidjson/document.h>
 

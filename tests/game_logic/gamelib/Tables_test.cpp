@@ -10,9 +10,9 @@
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "tests/game_logic/gamelib/LibFixture.h"
+#include "tests/support/Complaints.h"
 
 #include "schemas/rewards_generated.h"
-#include "tests/support/Complaints.h"
 
 using Lib::RewardSubtype;
 using Lib::RewardType;

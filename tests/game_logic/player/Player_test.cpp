@@ -1,11 +1,9 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
-#include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/map/Map.h"
-#include "haxe/BattleData.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "server/Calendar.h"
 #include "server/rules/Village.h"
@@ -17,7 +15,6 @@
 
 namespace
 {
-using Battle::BattleType;
 using JsonHelper::FromString;
 
 TEST(GameInfo, ReadsAndCounts)
@@ -68,77 +65,6 @@ TEST(GameInfo, ReadsAndCounts)
     game.OnServer([](server::Turn& turn) { turn.player.experience = 700; });
     game.Give({});
     EXPECT_EQ(gc()->GetGameInfo().GetLevel(), 5);
-}
-
-TEST(DailyQuest, ThreeWinsEarnTheDaysReward)
-{
-    Driver game("grown", [](server::Turn& turn) { turn.player.dailyPvp = {.winStreak = 1, .progress = 6}; });
-    auto& quest = *Sl::Get<DailyQuestManager>();
-    Heard updated(quest.GetUpdateConnection());
-    Heard farmed(quest.GetOnFarmRewardConnection());
-    quest.FarmDailyQuest();
-    EXPECT_FALSE(quest.IsFarmed());
-
-    const struct
-    {
-        BattleType type;
-        int stars;
-        int streak;
-        int updates;
-    } battles[] = {{BattleType::Pvp, 3, 2, 1}, {BattleType::Mission, 0, 2, 1}, {BattleType::Pvp, 2, 0, 2},
-                   {BattleType::Pvp, 0, 0, 2}, {BattleType::Pvp, 3, 1, 3},     {BattleType::Pvp, 3, 2, 4},
-                   {BattleType::Pvp, 3, 3, 5}, {BattleType::Pvp, 0, 3, 5}};
-    for (const auto& battle : battles)
-    {
-        quest.OnBattleEnded(battle.type, battle.stars);
-        EXPECT_EQ(quest.GetCurrentWinStreak(), battle.streak) << &battle - battles;
-        EXPECT_EQ(updated.count, battle.updates) << &battle - battles;
-    }
-
-    // The server saw none of these battles.
-    quest.FarmDailyQuest();
-    EXPECT_SAME_RESOURCES(game);
-    EXPECT_TRUE(farmed.Value().empty());
-    EXPECT_FALSE(quest.IsFarmed());
-    game.OnServer([](server::Turn& turn) { turn.player.dailyPvp.winStreak = 3; });
-    quest.RequestDailyQuestState();
-    game.Settle();
-
-    const int64_t runes = Held(c_resourceRuneArtefact);
-    quest.FarmDailyQuest();
-    quest.FarmDailyQuest();
-    EXPECT_EQ(Held(c_resourceRuneArtefact), runes + 115) << "the chest and the seventh day's";
-    EXPECT_SAME_RESOURCES(game);
-    EXPECT_EQ(farmed.count, 2);
-
-    game.Skip(15h);
-    EXPECT_FALSE(quest.IsFarmed());
-    EXPECT_EQ(quest.GetCurrentProgress(), 0);
-    EXPECT_EQ(game.Record().dailyPvp.progress, 0);
-}
-
-TEST(DailyQuest, AnEarnedRewardOutlastsAWeakerAttack)
-{
-    Driver game("beginner");
-    RawPlayer other = game.AddPlayer("grown");
-    const std::pair<const char*, int> battles[] = {{"end 9 1 3 100 20", 1}, {"end 9 1 1 40 6", 0},
-                                                   {"end 9 1 3 100 20", 1}, {"end 9 1 3 100 20", 2},
-                                                   {"end 9 1 3 100 20", 3}, {"end 9 1 1 40 6", 3}};
-    for (const auto& [ending, streak] : battles)
-    {
-        const std::string id = server::Text(other.Call("battle_startPvp"), "battleId");
-        const std::string finish = server::ToText(server::Object({{"battleId", id}, {"commands", ending}}));
-        EXPECT_EQ(server::ToText(other.Call("battle_finish", finish)), "true");
-        EXPECT_EQ(game.Record(other.id).dailyPvp.winStreak, streak);
-    }
-}
-
-TEST(DailyQuest, IsClosedToTheFirstCastle)
-{
-    Driver game("beginner", [](server::Turn& turn) { turn.player.buildings.front().level = 1; });
-    Sl::Get<DailyQuestManager>()->OnBattleEnded(BattleType::Pvp, 3);
-    EXPECT_EQ(Sl::Get<DailyQuestManager>()->GetCurrentWinStreak(), 0);
-    EXPECT_TRUE(game.Sent("dailyPvp_state").empty());
 }
 
 TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)

@@ -330,7 +330,7 @@ TEST(GoldPass, ALateAnswerOfTheStoreLeavesAWayOutAndPaysOnce)
     OpenPass(game);
     game.Tap("T_BATTLEPASS_BUY");
     JavaSide::Set("answer.purchase", "buy");
-    game.server.FailNext(server::Fault::Silence, 1, "deliverPurchasedProducts");
+    game.server.FailNext(server::Fault::Silence, 1000, "deliverPurchasedProducts");
     game.Tap("BattlePassBuyDialog", "m_button_OnBuy");
     game.See("BattlePassBuyDialog", "T_WAIT_FOR_PURCHASE");
     game.Back();

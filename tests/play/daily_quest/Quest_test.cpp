@@ -1,6 +1,6 @@
 // The quest of the day, and its button at home.
 
-#include "game_logic/player/DailyQuestManager.h"
+#include "game_logic/daily_quest/DailyQuestManager.h"
 #include "haxe/BattleData.h"
 #include "tests/play/upgrade/ObjectWindows.h"
 #include "tests/support/driver/Books.h"

@@ -6,9 +6,9 @@
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "tests/game_logic/army/Sample.h"
+#include "tests/support/driver/JavaSide.h"
 
 #include "schemas/buildings_generated.h"
-#include "tests/support/driver/JavaSide.h"
 
 using engine::Vec2;
 using Lib::Buildings::Class;
@@ -17,11 +17,6 @@ namespace
 {
 constexpr int c_peasant = 500;
 constexpr int c_sheep = 509;
-
-HomeMapController& Home()
-{
-    return *Sl::Get<HomeMapController>();
-}
 
 GameCore::Map& Village()
 {

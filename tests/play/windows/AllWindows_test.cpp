@@ -29,11 +29,6 @@ namespace fs = std::filesystem;
 
 namespace
 {
-/// Layouts and clips whose classes are unfinished. Each has to complain: the line goes when its window is built.
-const std::set<std::string> c_waiting = {
-
-};
-
 /// Its pictures are loaded with the letter.
 Node* MakePromoReward()
 {
@@ -135,12 +130,8 @@ void LoadClip(const RSX::Model& model, const std::string& clip)
 
 void Check(const std::string& name, const std::function<void()>& load)
 {
-    const std::vector<std::string> complaints = ComplaintsOf(load);
-    if (c_waiting.contains(name))
-        EXPECT_FALSE(complaints.empty()) << name << " waits no more";
-    else
-        for (const std::string& complaint : complaints)
-            ADD_FAILURE() << name << ": " << complaint;
+    for (const std::string& complaint : ComplaintsOf(load))
+        ADD_FAILURE() << name << ": " << complaint;
 }
 
 /// All that layouts can name.

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
@@ -17,11 +16,6 @@ using std::to_string;
 
 namespace
 {
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 /// The host may give it away while it runs.
 void Run(std::function<void()> callback)
 {

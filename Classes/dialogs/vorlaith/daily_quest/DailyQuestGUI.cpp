@@ -4,7 +4,7 @@
 #include "dialogs/vorlaith/daily_quest/DailyQuestDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/player/DailyQuestManager.h"
+#include "game_logic/daily_quest/DailyQuestManager.h"
 
 CCB_CLASS(DailyQuestGUI);
 

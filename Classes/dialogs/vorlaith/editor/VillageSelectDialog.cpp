@@ -16,11 +16,6 @@ CCB_CLASS(VillageSelectDialog);
 
 namespace
 {
-TownEditManager& Editor()
-{
-    return *Sl::Get<TownEditManager>();
-}
-
 void Report(const StatManager::Parameters& parameters)
 {
     gc()->GetStatManager()->Event("VillageSelectDialog", parameters);

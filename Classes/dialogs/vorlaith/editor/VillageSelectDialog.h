@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBDialog.h"
-#include "dialogs/vorlaith/system/VillageSelectItem.h"
+#include "dialogs/vorlaith/editor/VillageSelectItem.h"
 #include "game_logic/village/editor/TownEditManager.h"
 
 #include <array>

@@ -2,7 +2,6 @@
 
 #include "dialogs/vorlaith/home/GuiLayer.h"
 
-#include "Crusade/LotsLib.h"
 #include "battle_pass/windows/BattlePassGUI.h"
 #include "common/utils/Assert.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
@@ -18,6 +17,7 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/daily_quest/DailyQuestManager.h"
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ShopController.h"
@@ -26,8 +26,8 @@
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/perks/PerksManager.h"
-#include "game_logic/player/DailyQuestManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "shop/LotsLib.h"
 #include "shop/PurchaseManager.h"
 #include "utils/TimeFormat.h"
 

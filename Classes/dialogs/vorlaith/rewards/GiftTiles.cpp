@@ -7,14 +7,15 @@
 
 using namespace engine;
 
-std::vector<PearlShopRewardItem*> ShowGiftTiles(Node* place, const std::vector<Gift>& gifts, size_t most)
+std::vector<PearlShopRewardItem*> ShowGiftTiles(Node* place, const std::vector<Gift>& gifts)
 {
+    constexpr size_t c_mostTiles = 5;
     constexpr float c_gap = 0.05f; // of a tile
     place->removeAllChildren();
     std::vector<PearlShopRewardItem*> tiles;
     for (const Gift& gift : gifts)
     {
-        PearlShopRewardItem* tile = tiles.size() < most ? PearlShopRewardItem::Create() : nullptr;
+        PearlShopRewardItem* tile = tiles.size() < c_mostTiles ? PearlShopRewardItem::Create() : nullptr;
         if (!tile)
             break;
         tile->SetGift(gift, false);

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 
-#include "Crusade/LotsLib.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -14,6 +13,7 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "schemas/buildings_generated.h"
+#include "shop/LotsLib.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>

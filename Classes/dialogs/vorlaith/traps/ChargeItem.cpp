@@ -32,11 +32,6 @@ constexpr float c_repeatDelay = 0.5f;
 constexpr float c_pressedScale = 1.1f;
 constexpr int c_mostDoublings = 10;
 
-TrapManager& Traps()
-{
-    return *Sl::Get<TrapManager>();
-}
-
 const Lib::TrapLib::Data* FindCharge(int id)
 {
     return id > 0 ? Lib::Loc::Get<Lib::TrapLib>()->GetChargeType(id) : nullptr;
@@ -102,7 +97,7 @@ void ChargeItem::SetInventoryState(int chargeId, std::shared_ptr<const Store> st
 
 void ChargeItem::SetEmpty()
 {
-    ShowPressed(false);
+    EndPress();
     m_chargeId = 0;
     m_canMake = false;
     m_nodeCard->setVisible(false);
@@ -111,7 +106,7 @@ void ChargeItem::SetEmpty()
 
 void ChargeItem::Show(int chargeId)
 {
-    ShowPressed(false);
+    EndPress();
     m_chargeId = chargeId;
     m_nodeCard->setVisible(true);
     m_spriteEmpty->setVisible(false);
@@ -172,16 +167,16 @@ void ChargeItem::OnPress(bool pressed)
     if (!m_canMake)
         return;
     if (!pressed)
-        return ShowPressed(false);
+        return EndPress();
     m_nodeCard->setScale(c_pressedScale);
     RepeatWhileHeld(*this, [this](float) { AppendToQueue(); });
     AppendToQueue();
 }
 
-/// The end of a press tells the server what it has brought.
-void ChargeItem::ShowPressed(bool pressed)
+/// Tells the server what it has brought.
+void ChargeItem::EndPress()
 {
-    m_nodeCard->setScale(pressed ? c_pressedScale : 1);
+    m_nodeCard->setScale(1);
     StopRepeating(*this);
     if (m_canMake)
         Traps().SendDiff();
@@ -191,11 +186,11 @@ void ChargeItem::AppendToQueue()
 {
     const Lib::TrapLib::Data* charge = FindCharge(m_chargeId);
     if (!charge || !QX_ASSERT(!CostOf(*charge).empty(), "Charge(%d) with no cost", m_chargeId))
-        return ShowPressed(false);
+        return EndPress();
     if (Traps().GetMaxSlots() < Traps().GetUsedSlots() + Traps().GetSlotsInQueue() + charge->capacity)
     {
         gc()->AddNotification(tr("T_ARMORY_FULL"));
-        return ShowPressed(false);
+        return EndPress();
     }
     const auto add = [id = m_chargeId] { Traps().AddCharge(id); };
     const auto addLater = [=] {
@@ -207,7 +202,7 @@ void ChargeItem::AppendToQueue()
                                                   WantedContentPacker::Create(WantedActionType::CreateCharge)))
         add();
     else
-        ShowPressed(false); // the shop asks once, and brings one charge
+        EndPress(); // the shop asks once, and brings one charge
 }
 
 // Marking them

@@ -31,14 +31,14 @@ public:
 private:
     void OnLoaded() override;
     void OnStarted() override;
-    void OnRemoved() override { ShowPressed(false); }
+    void OnRemoved() override { EndPress(); }
     void Show(int chargeId);
     void UpdateAmount();
     void UpdateAvailability();
     void UpdateCost();
 
     void OnPress(bool pressed);
-    void ShowPressed(bool pressed);
+    void EndPress();
     void AppendToQueue();
     void OnDelete(bool pressed);
 

@@ -1,4 +1,4 @@
-#include "Crusade/LotsLib.h"
+#include "shop/LotsLib.h"
 
 #include "common/utils/Assert.h"
 #include "game_logic/gamelib/FlatRecords.h"

@@ -1,4 +1,4 @@
-#include "game_logic/player/DailyQuestManager.h"
+#include "game_logic/daily_quest/DailyQuestManager.h"
 
 #include "common/utils/JsonHelper.h"
 #include "game_logic/controller/GameController.h"

@@ -1,4 +1,4 @@
-#include "dialogs/vorlaith/system/VillageSelectItem.h"
+#include "dialogs/vorlaith/editor/VillageSelectItem.h"
 
 #include "common/ccb/CCBClass.h"
 
