@@ -111,6 +111,7 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.stage.tap(PlaceOf(game, c_archerItem));
     game.SeeNo("T_2ND_ARMY_TUTORIAL");
     EXPECT_EQ(Count(2, c_archer), 0) << "the touch was for the adviser";
+    game.Wait(0.6s); // a quick second one would be, too
     Press(game, c_archerItem);
     EXPECT_EQ(Count(2, c_archer), 1);
     EXPECT_EQ(Count(1, c_archer), 1);
