@@ -8,6 +8,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Touch.h"
@@ -110,6 +111,11 @@ void CrusadeTourneyDialog::OnStarted()
     m_myTap.Listen(m_nodeMyItem.GetNode(), true);
 }
 
+void CrusadeTourneyDialog::OnClose()
+{
+    Close();
+}
+
 void CrusadeTourneyDialog::OnCloseInternal()
 {
     if (!m_isResult)
@@ -174,7 +180,7 @@ void CrusadeTourneyDialog::ShowRanking()
             m_myItem->SetTopData(Voyage().GetMyPlace(), m_highlightSignal, m_isResult);
         m_button_OnSearch->setVisible(Voyage().GetMyPlace().place <= CrusadeManager::GetTopLimit());
     }
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 /// Beneath the list, or where its rows would be.
@@ -235,7 +241,7 @@ void CrusadeTourneyDialog::OpenAlliance(const CrusadeTourneyItem& row)
     m_isMyClan = own && own->id == row.GetAllianceId();
     m_alliance.emplace();
     m_rankingOffset = m_tableView->contentOffset().y;
-    m_tableView->reload(); // empty for now
+    ReloadInPlace(*m_tableView); // empty for now
     Voyage().RequestAllianceTop(row.GetAllianceId(), m_isResult);
     Switch([this, name = row.GetAllianceName(), icon = row.GetAllianceIcon()] {
         m_stateNode->SetState(int(Page::Alliance));
@@ -269,14 +275,14 @@ void CrusadeTourneyDialog::UpdateAllianceTop()
     m_labelClanPlace->setString(isKnown ? std::to_string(m_alliance->place) : "-");
     m_labelClanScore->setString(isKnown ? FormatGrouped(m_alliance->skulls) : "-");
     ShowCrusadeRank(*m_stateNodeRank, m_alliance->rewardIcon);
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 void CrusadeTourneyDialog::OnBack()
 {
     utils::sound::PlayClickSound();
     m_alliance.reset();
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
     Switch([this] {
         ShowRanking();
         ScrollTo(m_rankingOffset, 0);

@@ -178,6 +178,14 @@ void ChatDialog::OnOpen()
     ActivateTab(Clan);
 }
 
+bool ChatDialog::GoBack()
+{
+    if (!m_isOpen)
+        return false;
+    OnHide();
+    return true;
+}
+
 void ChatDialog::OnHide()
 {
     if (m_isOpening)

@@ -93,7 +93,7 @@ void GuiLayerBase::onKeyReleased(int code, engine::Event*)
         return;
     if (Dialogs().GetCurrentDialog())
         Dialogs().KeyBackPressed();
-    else if (gc() && !tutor::Enabled())
+    else if (!GoBack() && gc() && !tutor::Enabled())
         gc()->UserRequestedExit();
 }
 

@@ -65,6 +65,9 @@ public:
 
 protected:
     void OnLoaded() override;
+    /// Takes the player one step back on the screen itself, for the back key. False when there is none: then he is
+    /// asked whether to leave the game.
+    virtual bool GoBack() { return false; }
     GuiLayerBase* AsGuiLayer() override { return this; }
 
 private:

@@ -235,6 +235,11 @@ void RatingsDialog::onKeyBackPressed()
         CCBDialog::onKeyBackPressed();
 }
 
+void RatingsDialog::OnClose()
+{
+    Close();
+}
+
 void RatingsDialog::OnCloseInternal()
 {
     SetStatAction("pressed", "buttonClose");
