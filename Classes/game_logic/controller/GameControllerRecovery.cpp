@@ -18,6 +18,7 @@
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/loading/LoadingManager.h"
+#include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/editor/TownEditManager.h"
 #include "map_layers/home/HomeScene.h"

@@ -18,6 +18,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
 #include "top_event/TopEventManager.h"
+#include "utils/NumberFormat.h"
 
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
