@@ -3,6 +3,7 @@
 #include "engine/files/Data.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <array>
 
@@ -150,6 +151,12 @@ private:
     int32_t m_dailyMaxStars = 5;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::CrusadeLib& CrusadeTable()
+{
+    return *Lib::Loc::Get<Lib::CrusadeLib>();
+}
 
 namespace CrusadePack
 {

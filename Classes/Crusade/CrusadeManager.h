@@ -2,6 +2,7 @@
 
 #include "Crusade/CrusadeLib.h"
 #include "Crusade/CrusadeState.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "network/Subscriptions.h"
@@ -248,3 +249,9 @@ private:
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline CrusadeManager& Voyage()
+{
+    return *Sl::Get<CrusadeManager>();
+}

@@ -9,7 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "game_logic/player/BattleInfo.h"
 #include "network/CredentialsManager.h"
@@ -50,11 +49,6 @@ constexpr SlotKind c_kinds[] = {
 const SlotKind& KindOf(SlotType type)
 {
     return c_kinds[QX_ASSERT(size_t(type) < std::size(c_kinds), "wrong slot type") ? size_t(type) : 0];
-}
-
-const Lib::CrusadeLib& Table()
-{
-    return *Lib::Loc::Get<Lib::CrusadeLib>();
 }
 
 template <class Numbers>
@@ -129,7 +123,7 @@ int CrusadeManager::GetDefaultPacksLimit(SlotType type) const
 
 int CrusadeManager::GetPacksLimit(int mapId, int packId, SlotType type) const
 {
-    const Lib::CrusadeMap::Pack* pack = Table().GetPack(GetCurrentEventId(), mapId, type, packId);
+    const Lib::CrusadeMap::Pack* pack = CrusadeTable().GetPack(GetCurrentEventId(), mapId, type, packId);
     if (pack && pack->limit() > 0)
         return pack->limit();
     return IsActive() ? GetDefaultPacksLimit(type) : 0;
@@ -158,7 +152,8 @@ void CrusadeManager::StoreCrusadePacks(int mapId, const Slots& slots)
     Args seen;
     for (const SlotKind& kind : c_kinds)
     {
-        for (const Lib::CrusadeMap::Pack* pack : Lib::Each(Table().GetPacks(GetCurrentEventId(), mapId, kind.type)))
+        for (const Lib::CrusadeMap::Pack* pack :
+             Lib::Each(CrusadeTable().GetPacks(GetCurrentEventId(), mapId, kind.type)))
             hasNews |= m_seenPacks[kind.type].insert(pack->id()).second;
         AddField(seen, kind.plural, ToArray(m_seenPacks[kind.type]));
     }
@@ -217,7 +212,7 @@ bool CrusadeManager::StartBattle(int mapId, const Slots& slots)
             continue;
         const SlotType type = CrusadePack::GetSlotType(slot);
         chosen[type].push_back(slots[slot]);
-        const Lib::CrusadeMap::Pack* pack = Table().GetPack(GetCurrentEventId(), mapId, type, slots[slot]);
+        const Lib::CrusadeMap::Pack* pack = CrusadeTable().GetPack(GetCurrentEventId(), mapId, type, slots[slot]);
         for (const auto& [id, amount] : utils::gift::ResourceMapFromFlat(pack ? pack->cost() : nullptr))
             cost[id] += amount;
     }
@@ -245,7 +240,7 @@ void CrusadeManager::OnGotBattle(const JsonValue& answer)
         battle.attacker.id = gc()->GetGameInfo().GetId();
         battle.attacker.villageCaption = gc()->GetGameInfo().GetVillageCaption();
         battle.defender.id = std::to_string(battle.targetId);
-        battle.defender.villageCaption = Table().GetMap(battle.targetId).name;
+        battle.defender.villageCaption = CrusadeTable().GetMap(battle.targetId).name;
     }
     gc()->OnStartBattle(std::move(battle));
 }

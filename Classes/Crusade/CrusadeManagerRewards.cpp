@@ -26,16 +26,6 @@ namespace
 {
 constexpr int c_topThrottle = 60; // seconds
 
-const Lib::CrusadeLib& Table()
-{
-    return *Lib::Loc::Get<Lib::CrusadeLib>();
-}
-
-ResourceManager& Resources()
-{
-    return *Sl::Get<ResourceManager>();
-}
-
 /// What the next purchase of a lot would be; 0 when it offers nothing.
 int GetNextSublot(const Lib::CrusadeLib::ShopLot& lot, int bought)
 {
@@ -114,7 +104,7 @@ void CrusadeManager::FarmEnergy(int pointId)
 {
     if (!IsActive() || !m_state.energy.insert(pointId).second)
         return;
-    for (const Gift& reward : Table().GetEnergyPoint(GetCurrentEventId(), pointId).rewards)
+    for (const Gift& reward : CrusadeTable().GetEnergyPoint(GetCurrentEventId(), pointId).rewards)
         Resources().AddResource(reward.id, reward.amount);
     UpdateEnergy();
     m_energyFarmSignal.Call(0);
@@ -124,7 +114,8 @@ void CrusadeManager::FarmEnergy(int pointId)
 void CrusadeManager::FarmReward(int chestId)
 {
     if (!QX_ASSERT(!IsRewardCollected(chestId), "Allready farmed") || !IsActive() ||
-        !QX_ASSERT(m_state.stars >= Table().GetRewardChest(GetCurrentEventId(), chestId).stars, "Not enough stars"))
+        !QX_ASSERT(m_state.stars >= CrusadeTable().GetRewardChest(GetCurrentEventId(), chestId).stars,
+                   "Not enough stars"))
         return;
     m_state.rewards.insert(chestId);
     m_isOpeningChest = true;
@@ -146,10 +137,11 @@ void CrusadeManager::OnRewardFarmed(const JsonValue& answer)
 
 void CrusadeManager::FarmDailyQuest()
 {
-    if (!QX_ASSERT(m_state.todayStars >= Table().GetDailyMaxStars(), "Crusade Daily quest framed before max stars"))
+    if (!QX_ASSERT(m_state.todayStars >= CrusadeTable().GetDailyMaxStars(),
+                   "Crusade Daily quest framed before max stars"))
         return;
     m_state.todayStars = -1;
-    Resources().AddResource(Crusade::c_pearls, Table().GetDailyQuestReward());
+    Resources().AddResource(Crusade::c_pearls, CrusadeTable().GetDailyQuestReward());
     SendBooked(JVal(), "crusade_dailyQuestFarm");
     m_questStarsSignal.Call();
 }
@@ -208,12 +200,12 @@ void CrusadeManager::OnGotAllianceTop(const JsonValue& answer)
 
 int CrusadeManager::GetCrusadeIcon() const
 {
-    return Table().GetTournamentReward(m_place).icon;
+    return CrusadeTable().GetTournamentReward(m_place).icon;
 }
 
 float CrusadeManager::GetMyTournamentMultiplier() const
 {
     if (!gc()->GetGameInfo().IsInClan() || !IsActive())
         return 0;
-    return Table().GetTournamentMultiplier(int(Resources().GetResource(GetTournamentResourceId())));
+    return CrusadeTable().GetTournamentMultiplier(int(Resources().GetResource(GetTournamentResourceId())));
 }

@@ -24,11 +24,6 @@ constexpr const char* c_eventKey = "key";
 constexpr int c_blinkTag = 711;
 constexpr float c_blinkPause = 1;
 
-UserSettingsManager& Settings()
-{
-    return *Sl::Get<UserSettingsManager>();
-}
-
 UserSettingsManager::Path PathOf(const std::string& key)
 {
     return {UserSettingKeys::Crusade, key};
@@ -44,7 +39,7 @@ float ClampAxis(float position, float from, float size, float screen, float scal
 
 const JVal& GetJsonUserSetting(const std::string& key)
 {
-    return Settings().GetJsonSubSetting(PathOf(key));
+    return UserSettings().GetJsonSubSetting(PathOf(key));
 }
 
 bool GetIntUserSetting(const std::string& key, int64_t& value)
@@ -64,29 +59,29 @@ bool GetStringUserSetting(const std::string& key, std::string& value)
 
 void SetIntUserSetting(const std::string& key, int64_t value)
 {
-    Settings().SetSubSetting(PathOf(key), value);
+    UserSettings().SetSubSetting(PathOf(key), value);
 }
 
 void SetBoolUserSetting(const std::string& key, bool value)
 {
-    Settings().SetSubSetting(PathOf(key), value);
+    UserSettings().SetSubSetting(PathOf(key), value);
 }
 
 void SetStringUserSetting(const std::string& key, const std::string& value)
 {
-    Settings().SetSubSetting(PathOf(key), value);
+    UserSettings().SetSubSetting(PathOf(key), value);
 }
 
 void SetJsonUserSetting(const std::string& key, const JVal& value)
 {
     JVal copy;
     JsonHelperWrite::Copy(copy, value);
-    Settings().SetSubSetting(PathOf(key), copy);
+    UserSettings().SetSubSetting(PathOf(key), copy);
 }
 
 void DeleteUserSetting(const std::string& key)
 {
-    Settings().DeleteSubSetting(PathOf(key));
+    UserSettings().DeleteSubSetting(PathOf(key));
 }
 
 void CheckUserSettingsKey()
@@ -100,7 +95,7 @@ void CheckUserSettingsKey()
     if (key == expected)
         return;
     if (hasKey)
-        Settings().DeleteSetting(UserSettingKeys::Crusade);
+        UserSettings().DeleteSetting(UserSettingKeys::Crusade);
     SetStringUserSetting(c_eventKey, expected);
 }
 

@@ -2,6 +2,7 @@
 
 #include "ads/Offer.h"
 #include "common/utils/Json.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 
 #include <set>
@@ -68,3 +69,9 @@ private:
     ScopedConnection m_gameReadyConnection;
     ScopedConnection m_lotBoughtConnection;
 };
+
+/// The one that the registry holds.
+inline NativeOffers& OfferNetwork()
+{
+    return *Sl::Get<NativeOffers>();
+}

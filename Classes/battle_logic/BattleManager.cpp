@@ -11,7 +11,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/daily_quest/DailyQuestManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/BuildingManager.h"
@@ -42,11 +41,6 @@ const std::string c_finish = "battle_finish";
 int s_managerCount = 0;
 int s_createdCount = 0;
 int64_t s_commandIndex = 0;
-
-const Lib::BattleSettingsLib& Settings()
-{
-    return *Lib::Loc::Get<Lib::BattleSettingsLib>();
-}
 
 void CountManagers(int change)
 {
@@ -117,7 +111,7 @@ void BattleManager::Update(float dt)
     if (m_battle->IsActive() && (m_sendTimer -= dt) <= 0)
     {
         SendCommands();
-        m_sendTimer = float(Settings().GetSendCommandsIntervalSec());
+        m_sendTimer = float(BattleSettingsTable().GetSendCommandsIntervalSec());
     }
     if (m_finishTimeout && (*m_finishTimeout -= dt) <= 0)
         GiveUpWaiting();
@@ -189,7 +183,7 @@ void BattleManager::SendResult()
     // Without a log nothing can be booked. To the player that is an answer which never comes.
     m_sentToServer = true;
     if (m_sendPolicy == DataSendPolicy::SendAll)
-        m_finishTimeout = log ? float(Settings().GetFinishBattleTimeoutSec()) : 0;
+        m_finishTimeout = log ? float(BattleSettingsTable().GetFinishBattleTimeoutSec()) : 0;
 }
 
 void BattleManager::SettleResult()
@@ -239,7 +233,7 @@ void BattleManager::GiveUpWaiting()
 {
     m_finishTimeout.reset();
     gc()->GetStatManager()->Event("battleResultTimeout",
-                                  {{"wait", std::to_string(Settings().GetFinishBattleTimeoutSec())}});
+                                  {{"wait", std::to_string(BattleSettingsTable().GetFinishBattleTimeoutSec())}});
     const auto disconnect = [this](float) {
         m_protocol->SupressErrors(false);
         m_protocol->BreakProtocol();

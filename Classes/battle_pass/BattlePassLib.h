@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <vector>
 
@@ -60,3 +61,9 @@ private:
     FlatRoot<BattlePass::BattlePass> m_file;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::BattlePassLib& BattlePassTable()
+{
+    return *Lib::Loc::Get<Lib::BattlePassLib>();
+}

@@ -45,21 +45,6 @@ constexpr const char* c_eventStart = "EventStart";
 constexpr const char* c_showedScore = "ShowedScore";
 constexpr const char* c_notify = "Notify";
 
-const Lib::BattlePassLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::BattlePassLib>();
-}
-
-ResourceManager& Resources()
-{
-    return *Sl::Get<ResourceManager>();
-}
-
-PerksManager& Perks()
-{
-    return *Sl::Get<PerksManager>();
-}
-
 void Store(const char* member, int value)
 {
     Sl::Get<UserSettingsManager>()->SetSubSetting({UserSettingKeys::BattlePass, member}, value);
@@ -116,7 +101,7 @@ void BattlePassManager::OnPerksInit(int eventId, int th, int64_t dayStart, int64
 void BattlePassManager::OnCastleUpgraded(int level)
 {
     const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::BattlePass);
-    if (m_inited && m_event.id == 0 && run && run->IsActive() && Rules().GetTasks(run->eventId, level))
+    if (m_inited && m_event.id == 0 && run && run->IsActive() && BattlePassTable().GetTasks(run->eventId, level))
         UpdateTasks();
 }
 
@@ -176,7 +161,7 @@ void BattlePassManager::ResetValueOnNewEventEnded()
 {
     StartSeenAnew(0);
     ForgetRewards();
-    for (const int resourceId : Lib::Each(Rules().GetCleanResources()))
+    for (const int resourceId : Lib::Each(BattlePassTable().GetCleanResources()))
         Resources().SilentSetResource(resourceId, 0);
     Sl::Get<MessageManager>()->GetNotices();
 }
@@ -201,8 +186,8 @@ void BattlePassManager::ResetCache()
 std::vector<int> BattlePassManager::GetNewTasks() const
 {
     std::vector<int> ids;
-    for (const auto* tasks :
-         {Rules().GetDailyTasks(m_event.id, m_event.th), Rules().GetCommonTasks(m_event.id, m_event.th)})
+    for (const auto* tasks : {BattlePassTable().GetDailyTasks(m_event.id, m_event.th),
+                              BattlePassTable().GetCommonTasks(m_event.id, m_event.th)})
     {
         for (const int id : Lib::Each(tasks))
         {
@@ -281,7 +266,7 @@ bool BattlePassManager::HasRewardMarker() const
 
 bool BattlePassManager::IsReminderDue() const
 {
-    return !m_seen.reminder && gc()->GetTimeLeft(m_event.end) <= Rules().GetCollectRewardNotifyTime();
+    return !m_seen.reminder && gc()->GetTimeLeft(m_event.end) <= BattlePassTable().GetCollectRewardNotifyTime();
 }
 
 bool BattlePassManager::HasRewardNotifyMarker() const
@@ -329,7 +314,7 @@ int BattlePassManager::GetUnfarmedRewardAmount() const
     };
     const bool withGold = OwnsGoldPass();
     int amount = 0;
-    for (const Lib::BattlePass::Reward* station : Lib::Each(Rules().GetRewards(m_event.id, m_event.th)))
+    for (const Lib::BattlePass::Reward* station : Lib::Each(BattlePassTable().GetRewards(m_event.id, m_event.th)))
     {
         if (station->points() > points)
             break;
@@ -399,7 +384,7 @@ std::vector<float> BattlePassManager::GetBoostRewardLevels(Lib::BoostScope scope
     const Lib::BoostLib& boosts = *Lib::Loc::Get<Lib::BoostLib>();
     std::vector<float> levels;
     float multiplier = 1;
-    for (const Lib::BattlePass::BoostRewards* reward : Lib::Each(Rules().GetRewardBoosts()))
+    for (const Lib::BattlePass::BoostRewards* reward : Lib::Each(BattlePassTable().GetRewardBoosts()))
     {
         for (const int id : Lib::Each(reward->boosts()))
         {
@@ -418,21 +403,22 @@ std::vector<float> BattlePassManager::GetBoostRewardLevels(Lib::BoostScope scope
 
 int64_t BattlePassManager::GetPoints() const
 {
-    return Resources().GetResource(Rules().GetEventResource());
+    return Resources().GetResource(BattlePassTable().GetEventResource());
 }
 
 bool BattlePassManager::OwnsGoldPass() const
 {
-    return Rules().GetGoldPassResource() >= 1 && Resources().GetResource(Rules().GetGoldPassResource()) > 0;
+    return BattlePassTable().GetGoldPassResource() >= 1 &&
+           Resources().GetResource(BattlePassTable().GetGoldPassResource()) > 0;
 }
 
 void BattlePassManager::BuyGoldPass()
 {
-    if (Rules().GetGoldPassResource() < 1 || Rules().GetGoldPassBilling() < 1 || IsTransactionInProgress() ||
-        OwnsGoldPass())
+    if (BattlePassTable().GetGoldPassResource() < 1 || BattlePassTable().GetGoldPassBilling() < 1 ||
+        IsTransactionInProgress() || OwnsGoldPass())
         return;
     IStoreController& store = *Sl::Get<IStoreController>();
-    if (const LotViewData* lot = store.GetStoreLot(Rules().GetGoldPassBilling()))
+    if (const LotViewData* lot = store.GetStoreLot(BattlePassTable().GetGoldPassBilling()))
     {
         m_transactionLot = lot->storeLot;
         store.BuyLot(lot->storeLot);
@@ -454,8 +440,8 @@ void BattlePassManager::OnLotBought(const std::string& storeLot, bool success, c
 
 void BattlePassManager::BuyResource(int nextAmount)
 {
-    const int pointsId = Rules().GetEventResource();
-    const int cost = Rules().GetResourceCost();
+    const int pointsId = BattlePassTable().GetEventResource();
+    const int cost = BattlePassTable().GetResourceCost();
     if (pointsId < 1 || cost < 1 || Resources().GetResource(pointsId) >= nextAmount)
         return;
     const int missing = int(cost - Resources().GetStarMoney());
@@ -500,9 +486,10 @@ void BattlePassManager::OnGotBank(const JsonValue& answer)
 
 const Lib::BattlePass::BankLevel* BattlePassManager::GetBankCap() const
 {
-    const int levelId = Rules().GetBankResource();
-    return levelId > 0 && m_event.th > 0 ? Rules().GetBankLevel(m_event.th, int(Resources().GetResource(levelId)))
-                                         : nullptr;
+    const int levelId = BattlePassTable().GetBankResource();
+    return levelId > 0 && m_event.th > 0
+               ? BattlePassTable().GetBankLevel(m_event.th, int(Resources().GetResource(levelId)))
+               : nullptr;
 }
 
 bool BattlePassManager::HasBankMessages() const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle_pass/BattlePassLib.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
@@ -169,3 +170,9 @@ private:
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline BattlePassManager& BattlePass()
+{
+    return *Sl::Get<BattlePassManager>();
+}

@@ -26,11 +26,6 @@ using Consumable::Effect;
 
 namespace
 {
-ConsumablesManager& Items()
-{
-    return *Sl::Get<ConsumablesManager>();
-}
-
 template <class Dialog>
 Dialog* CreateDialog()
 {
@@ -59,18 +54,18 @@ const Lib::Consumable::Type* Consumable::ShowPicture(engine::Node* place, int ty
 const Lib::Consumable::Type* ConsumableDialog::SetItem(int id)
 {
     m_consumableId = id;
-    m_updateConnection = Items().GetUpdateConnectable().Connect([this](int) {
-        if (!Items().CheckConsumable(m_consumableId))
+    m_updateConnection = Consumables().GetUpdateConnectable().Connect([this](int) {
+        if (!Consumables().CheckConsumable(m_consumableId))
             Close();
     });
     m_labelTitle->SetText(tr(GetNameKey()));
     m_labelSellTitle->SetText(tr("T_SELL"));
-    return Consumable::ShowPicture(m_nodeForIcon.GetNode(), Items().GetConsumableInfo(id).typeId);
+    return Consumable::ShowPicture(m_nodeForIcon.GetNode(), Consumables().GetConsumableInfo(id).typeId);
 }
 
 std::string ConsumableDialog::GetNameKey() const
 {
-    return "T_CONSUMABLE_" + std::to_string(Items().GetConsumableInfo(m_consumableId).typeId);
+    return "T_CONSUMABLE_" + std::to_string(Consumables().GetConsumableInfo(m_consumableId).typeId);
 }
 
 // Selling
@@ -87,7 +82,7 @@ ConsumableSellDialog* ConsumableSellDialog::Show(int id)
 
 void ConsumableSellDialog::OnSell()
 {
-    if (!QX_ASSERT(Items().CheckConsumable(m_consumableId), "You are selling non existing consumable id(%i)",
+    if (!QX_ASSERT(Consumables().CheckConsumable(m_consumableId), "You are selling non existing consumable id(%i)",
                    m_consumableId))
         return Close();
     m_updateConnection.Disconnect();
@@ -111,7 +106,7 @@ void ConsumableInfoDialog::SetData(int id)
     m_effect = type ? type->effect() : Effect::None;
     m_labelDescription->SetText(tr(GetNameKey() + "_DESC"));
     m_labelUseTitle->SetText(tr("T_USE_CONSUMABLE"));
-    Countdown{.end = Items().GetConsumableInfo(id).expire,
+    Countdown{.end = Consumables().GetConsumableInfo(id).expire,
               .text = tr("T_WILL_EXPIRE_IN", "<font color='734726'>%param%</font>"),
               .format = Countdown::ClockUpToADay}
         .Run(m_labelExpire);
@@ -138,7 +133,7 @@ const char* ConsumableInfoDialog::FindObstacle() const
         return Consumable::GetRoomFor(resource) < 1 ? "T_STORAGE_FULL_ALREADY" : nullptr;
     if (m_effect == Effect::ArmyBoost && Sl::Get<ArmyManager>()->GetBoostTimeLeft() > 0)
         return "T_ARMY_BOOSTED_ALREADY";
-    if (m_effect == Effect::MinesBoost && Items().IsConsumableEffectActive(m_effect))
+    if (m_effect == Effect::MinesBoost && Consumables().IsConsumableEffectActive(m_effect))
         return "T_FARM_BOOSTED_ALREADY";
     if (m_effect == Effect::FreeFortuneWheel && !Sl::Get<rpc::RouletteManager>()->IsActive())
         return "T_WAIT_FOR_ROULETTE_EVENT";
@@ -185,7 +180,7 @@ void ConsumableInfoDialog::OnUseCallback()
             SoundHelper::GetDension()->PlaySound("sound/Dialog/TavernDialog/soldout.mp3");
     }
     else if (m_effect == Effect::MinesBoost)
-        used = Items().UseConsumable(m_consumableId, 0);
+        used = Consumables().UseConsumable(m_consumableId, 0);
     else
         used = Consumable::FillStores(m_consumableId, 0, Consumable::GetTargetResourceIdByEffect(m_effect));
     Close();

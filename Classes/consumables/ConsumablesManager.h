@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "consumables/ConsumablesLib.h"
 #include "network/Subscriptions.h"
@@ -79,3 +80,9 @@ private:
     SafeSignal<Effect> m_effectSignal;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline ConsumablesManager& Consumables()
+{
+    return *Sl::Get<ConsumablesManager>();
+}

@@ -17,11 +17,6 @@ namespace
 {
 constexpr const char* c_category = "SaleDay";
 
-PromoActionsManager& Calendar()
-{
-    return *Sl::Get<PromoActionsManager>();
-}
-
 bool HasOneBuilder()
 {
     return Sl::Get<BuildingManager>()->GetBuilders() == 1;
@@ -36,7 +31,7 @@ SaleDayManager::SaleDayManager()
         if (building && GameBuildingHelpers::BuildingHasClass(*building, Lib::Buildings::Class::Builder))
             m_saleStart.Call();
     }));
-    m_connections.AddConnection(Calendar().GetNotifySignal().Connect([this](int, const std::string& promoType) {
+    m_connections.AddConnection(PromoCalendar().GetNotifySignal().Connect([this](int, const std::string& promoType) {
         if (promoType == PromoTypes::BuilderDiscount)
             m_saleStart.Call();
     }));
@@ -86,11 +81,11 @@ SaleDayManager::SaleState SaleDayManager::GetSaleState(int64_t saleStart) const
 
 const EventScheduleInfo* SaleDayManager::GetActiveBuilderSaleInfo() const
 {
-    const std::vector<EventScheduleInfo>* runs = Calendar().GetCurrentEvents(PromoTypes::BuilderDiscount);
+    const std::vector<EventScheduleInfo>* runs = PromoCalendar().GetCurrentEvents(PromoTypes::BuilderDiscount);
     if (!runs)
         return nullptr;
     const auto open = std::ranges::find_if(*runs, [](const EventScheduleInfo& run) {
-        return Calendar().GetEventOf(&run)->GetData()->MeetsRequirements();
+        return PromoCalendar().GetEventOf(&run)->GetData()->MeetsRequirements();
     });
     return open != runs->end() ? &*open : nullptr;
 }
@@ -98,7 +93,7 @@ const EventScheduleInfo* SaleDayManager::GetActiveBuilderSaleInfo() const
 const BuilderSalePromoEventData* SaleDayManager::GetActiveBuilderSaleData() const
 {
     const EventScheduleInfo* run = GetActiveBuilderSaleInfo();
-    return run ? Calendar().FindData<BuilderSalePromoEventData>(run->eventId) : nullptr;
+    return run ? PromoCalendar().FindData<BuilderSalePromoEventData>(run->eventId) : nullptr;
 }
 
 bool SaleDayManager::IsBuilderPromoActive()
@@ -106,7 +101,7 @@ bool SaleDayManager::IsBuilderPromoActive()
     const EventScheduleInfo* run = m_settingsReceived ? GetActiveBuilderSaleInfo() : nullptr;
     if (!run)
         return false;
-    const std::string& ident = Calendar().GetEventOf(run)->GetIdent();
+    const std::string& ident = PromoCalendar().GetEventOf(run)->GetIdent();
     if (m_promoIdent != ident || m_promoStart < run->start)
     {
         UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();

@@ -32,11 +32,6 @@ using Type = PromoAction::Type;
 
 constexpr int c_rewardCartId = 1002; // on the server
 
-UserSettingsManager& Settings()
-{
-    return *Sl::Get<UserSettingsManager>();
-}
-
 // Sales. One that doesn't run gets no presentation, so only what must hold besides is asked here.
 
 CCBLayer* Present(const PromoAction& action)
@@ -106,7 +101,7 @@ bool CanUnlockPvp()
 bool WantsCartHint()
 {
     return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() &&
-           Settings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
+           UserSettings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
 }
 
 CCBLayer* PointToCart(const char* text, tutor::AdviserDialog::Image image)
@@ -131,7 +126,7 @@ CCBLayer* PointToCart(const char* text, tutor::AdviserDialog::Image image)
 
 CCBLayer* ShowCartHint()
 {
-    Settings().DeleteSetting(UserSettingKeys::SandToCartTutor);
+    UserSettings().DeleteSetting(UserSettingKeys::SandToCartTutor);
     return PointToCart("T_SAND2CART_TUTOR", tutor::AdviserDialog::Image::Orc);
 }
 

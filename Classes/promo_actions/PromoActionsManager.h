@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "engine/files/Data.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/GameLibListener.h"
@@ -74,3 +75,9 @@ private:
     ScheduleContainer m_nextEventTimer;
     ScopedConnection m_gameReady;
 };
+
+/// The one that the registry holds.
+inline PromoActionsManager& PromoCalendar()
+{
+    return *Sl::Get<PromoActionsManager>();
+}

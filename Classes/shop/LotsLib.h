@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <vector>
 
@@ -31,3 +32,9 @@ private:
     FlatRoot<ShopLot::ShopLots> m_file;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::LotsLib& LotsTable()
+{
+    return *Lib::Loc::Get<Lib::LotsLib>();
+}

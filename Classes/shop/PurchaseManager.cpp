@@ -8,7 +8,6 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "network/GameProtocol.h"
@@ -20,11 +19,6 @@
 
 namespace
 {
-const Lib::LotsLib& Lots()
-{
-    return *Lib::Loc::Get<Lib::LotsLib>();
-}
-
 constexpr const char* c_instant = "shop_buyInstant";
 constexpr int c_resetDelay = 5; // seconds after which the server has surely begun the day
 } // namespace
@@ -64,14 +58,14 @@ int PurchaseManager::GetPurchasesCount(int lotId) const
 
 bool PurchaseManager::HaveResourcesForPurchase(int lotId) const
 {
-    const Lib::ShopLot::ShopLot* lot = Lots().GetLot(lotId);
+    const Lib::ShopLot::ShopLot* lot = LotsTable().GetLot(lotId);
     return lot && Sl::Get<ResourceManager>()->CheckResources(lot->cost());
 }
 
 PurchaseManager::Result PurchaseManager::TryPurchaseInstant(int lotId)
 {
     ResourceManager* resources = Sl::Get<ResourceManager>();
-    const Lib::ShopLot::ShopLot* lot = Lots().GetLot(lotId);
+    const Lib::ShopLot::ShopLot* lot = LotsTable().GetLot(lotId);
     if (!lot || !utils::requirements::MeetsRequirements(lot->requirements()) || !resources->CheckResources(lot->cost()))
         return {};
     const bool instant = CanInstantCollectGifts(lot->rewards());
@@ -127,12 +121,12 @@ bool PurchaseManager::IsPearlShopVisited()
                 m_visitedLots.push_back(id);
         });
     }
-    return m_visitedResetTimestamp >= m_shopResetTimestamp && m_visitedLots == Lots().GetAvailablePearlShopLots();
+    return m_visitedResetTimestamp >= m_shopResetTimestamp && m_visitedLots == LotsTable().GetAvailablePearlShopLots();
 }
 
 void PurchaseManager::OnPearlTabVisited()
 {
-    m_visitedLots = Lots().GetAvailablePearlShopLots();
+    m_visitedLots = LotsTable().GetAvailablePearlShopLots();
     m_visitedResetTimestamp = m_shopResetTimestamp;
 
     JVal lots(rapidjson::kArrayType);

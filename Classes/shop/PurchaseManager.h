@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
@@ -68,3 +69,9 @@ private:
     Signal<> m_purchaseInfoSignal;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline PurchaseManager& Purchases()
+{
+    return *Sl::Get<PurchaseManager>();
+}

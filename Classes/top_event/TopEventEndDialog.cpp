@@ -31,11 +31,6 @@ constexpr float c_buttons = 1.4f;
 
 constexpr float c_tileGap = 35;
 
-TopEventManager& Event()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 /// A letter's own text, or another where it has none.
 std::string OwnText(const std::string& key, const std::string& other)
 {
@@ -50,19 +45,19 @@ TopEventEndDialog* TopEventEndDialog::Create()
 
 TopEventEndDialog* TopEventEndDialog::ShowTournament()
 {
-    TopEventEndDialog* letter = Event().CanShowRewardDialog() ? Create() : nullptr;
+    TopEventEndDialog* letter = TopEvent().CanShowRewardDialog() ? Create() : nullptr;
     if (!letter)
         return nullptr;
-    const TopEventTournamentEndReward result = Event().GetTournamentRewards();
+    const TopEventTournamentEndReward result = TopEvent().GetTournamentRewards();
     letter->SetTexts(tr("T_GLORY_HERO"), tr("T_GET_DESERVED_REWARD"), tr("T_GOT_CONTEST_PLACE", result.place));
     letter->OnGifts(result.rewards);
-    if (gc()->GetTimeLeft(result.eventEnd + Event().GetResultExpire()) < 0)
+    if (gc()->GetTimeLeft(result.eventEnd + TopEvent().GetResultExpire()) < 0)
         letter->HideRating();
     else
-        Event().GetTop(true, false);
+        TopEvent().GetTop(true, false);
     if (!Dialogs().PushDialog(letter, DialogAction::CloseCurrent))
         return nullptr;
-    Event().ConsumeTournamentRewards();
+    TopEvent().ConsumeTournamentRewards();
     return letter;
 }
 

@@ -45,16 +45,6 @@ constexpr const char* c_farmPromo = "te_farm_promo";
 constexpr const char* c_villageObjects = "te_getEventVillageObjects";
 constexpr const char* c_clear = "topEventClear";
 
-PromoActionsManager& Calendar()
-{
-    return *Sl::Get<PromoActionsManager>();
-}
-
-HomeMapController& Village()
-{
-    return *Sl::Get<HomeMapController>();
-}
-
 /// Stores what holds now. True when that is news, which the first time it never is.
 template <class T>
 bool HasChanged(std::optional<T>& known, T now)
@@ -122,7 +112,7 @@ TopEventManager::TopEventManager(GameProtocol* protocol)
     m_connections.AddConnection(BuildingManager::GetCastleUpgradedSignal().Connect([this](int level) {
         if (!gc()->IsSynced() || !IsEnabled() || level != Rules()->minCastleLevel())
             return;
-        Village().RpcRequestBuildings();
+        Home().RpcRequestBuildings();
         TryStartEvent();
     }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] {
@@ -152,8 +142,8 @@ void TopEventManager::OnGotLibData(const JsonValue& root)
 
 const EventScheduleInfo* TopEventManager::GetPromoInfo(bool currentOnly) const
 {
-    return currentOnly ? Calendar().GetCurrentEvent(PromoTypes::TopEvent)
-                       : Calendar().GetNearestEvent(PromoTypes::TopEvent, false, true);
+    return currentOnly ? PromoCalendar().GetCurrentEvent(PromoTypes::TopEvent)
+                       : PromoCalendar().GetNearestEvent(PromoTypes::TopEvent, false, true);
 }
 
 bool TopEventManager::IsEnabled() const
@@ -164,7 +154,7 @@ bool TopEventManager::IsEnabled() const
 
 std::string TopEventManager::GetPromoDirectory() const
 {
-    const PromoEventBase* event = Calendar().GetEventOf(GetPromoInfo(false));
+    const PromoEventBase* event = PromoCalendar().GetEventOf(GetPromoInfo(false));
     if (!event)
         return "";
     const std::string& ident = event->GetIdent();
@@ -183,7 +173,7 @@ void TopEventManager::UpdateFrames()
     LoggerDoLog(ILogger::Debug, c_category, "update frames");
     if (GetPromoInfo(true))
         LoadFrames();
-    else if (const EventScheduleInfo* next = Calendar().GetNearestEvent(PromoTypes::TopEvent, true, false))
+    else if (const EventScheduleInfo* next = PromoCalendar().GetNearestEvent(PromoTypes::TopEvent, true, false))
     {
         LoggerDoLog(ILogger::Debug, c_category, "schedule update upcoming event frames");
         m_framesSchedule.Schedule(LoadFrames, next->start);
@@ -202,7 +192,7 @@ void TopEventManager::Update()
     if (m_info.deathTime > 0 && HasChanged(m_hadExpired, m_info.deathTime < now) && *m_hadExpired)
         ClearTopEvent();
 
-    const EventScheduleInfo* ended = Calendar().GetNearestEvent(PromoTypes::TopEvent, false, false);
+    const EventScheduleInfo* ended = PromoCalendar().GetNearestEvent(PromoTypes::TopEvent, false, false);
     if (HasChanged<int64_t>(m_endedRun, ended ? ended->start : 0) && ended)
         FinishEvent();
     const EventScheduleInfo* running = GetPromoInfo(true);
@@ -229,7 +219,7 @@ void TopEventManager::TryStartEvent()
 
 void TopEventManager::FinishEvent()
 {
-    Village().GotEventGifts(0, true);
+    Home().GotEventGifts(0, true);
     Sl::Get<BuildMarkersManager>()->SignalMarkersUpdate({});
     m_updateSignal.Call();
 }
@@ -245,7 +235,7 @@ void TopEventManager::OnTopEventClear(const JsonValue& answer)
     if (const int delay = ReadInt<int>(GetValue(answer, "delay")); delay > 0)
         return m_clearSchedule.Schedule([this] { ClearTopEvent(); }, int64_t(gc()->GetTime(1)) + delay);
 
-    Village().UpdateBuildings(false);
+    Home().UpdateBuildings(false);
     const int permit = GetResourceIdByBuildingTypeId(GetEventBuildingId());
     ResourceManager& resources = *Sl::Get<ResourceManager>();
     if (permit != 0 && !IsEnabled() && resources.GetResource(permit) > 0) // else it is the next event's
@@ -321,7 +311,7 @@ bool TopEventManager::CheckAndUpgradeTopEventBuilding()
 void TopEventManager::UpgradeTopEventBuilding()
 {
     m_protocol->AddRequestToBatch(c_upgrade, "topEventUpgrade", false);
-    Village().RpcRequestBuildings();
+    Home().RpcRequestBuildings();
     m_protocol->AddStateRequest();
 }
 
@@ -424,13 +414,13 @@ int TopEventManager::GetBuildingTypeIdByResourceId(int resourceId) const
 GameBuilding* TopEventManager::GetEventBuilding() const
 {
     const int serverId = Sl::Get<BuildingManager>()->GetBuildingServerId(GetEventBuildingId());
-    return serverId >= 1 ? Village().GetHomeMap()->GetBuildingByServerId(serverId) : nullptr;
+    return serverId >= 1 ? Home().GetHomeMap()->GetBuildingByServerId(serverId) : nullptr;
 }
 
 void TopEventManager::UpdateBuildingState()
 {
     if (const int serverId = Sl::Get<BuildingManager>()->GetBuildingServerId(GetEventBuildingId()); serverId >= 1)
-        Village().GetHomeMap()->UpdateBuildingState(serverId);
+        Home().GetHomeMap()->UpdateBuildingState(serverId);
 }
 
 void TopEventManager::UpdateEventBuildingLevel()
@@ -440,7 +430,7 @@ void TopEventManager::UpdateEventBuildingLevel()
         return;
     BuildingInfo record = records.front();
     record.SetLevel(m_info.level);
-    Village().UpdateBuildingWithDiff(record);
+    Home().UpdateBuildingWithDiff(record);
 }
 
 bool TopEventManager::IsEventBuildingExpired() const
@@ -466,7 +456,7 @@ void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
     if (m_protocol->GetBatchNumber() <= m_gatheringBatch + 1) // asked before they were gathered
         return;
     m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
-    Village().GotEventGifts(m_villageObjectsCount, false);
+    Home().GotEventGifts(m_villageObjectsCount, false);
 }
 
 void TopEventManager::FarmEventVillageObjects()

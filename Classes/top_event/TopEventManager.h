@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/FlatFile.h"
@@ -203,3 +204,9 @@ private:
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline TopEventManager& TopEvent()
+{
+    return *Sl::Get<TopEventManager>();
+}

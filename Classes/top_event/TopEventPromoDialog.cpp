@@ -18,14 +18,9 @@ namespace
 constexpr int c_grownLevel = 10;    // of the building as it is praised
 constexpr float c_claimSeconds = 1; // the gifts open meanwhile
 
-TopEventManager& Event()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 bool HasBuilding()
 {
-    return Sl::Get<BuildingManager>()->GetBuildingServerId(Event().GetEventBuildingId()) > 0;
+    return Sl::Get<BuildingManager>()->GetBuildingServerId(TopEvent().GetEventBuildingId()) > 0;
 }
 } // namespace
 
@@ -36,10 +31,10 @@ TopEventPromoDialog* TopEventPromoDialog::Create()
 
 void TopEventPromoDialog::OnLoaded()
 {
-    const EventScheduleInfo* run = Event().GetPromoInfo(true);
-    const int64_t end = std::max(Event().GetEventBuildingShiftedDeathTime(), run ? run->end : 0);
+    const EventScheduleInfo* run = TopEvent().GetPromoInfo(true);
+    const int64_t end = std::max(TopEvent().GetEventBuildingShiftedDeathTime(), run ? run->end : 0);
     m_labelDesc2->SetText(tr("T_EVENT_NEWS_DESC_2", utils::timeFormat::formatDays(gc()->GetTimeLeft(end))));
-    CompositeViewFactory::CreateForGUI(Event().GetEventBuildingId(), c_grownLevel, m_nodeBuilding.GetNode());
+    CompositeViewFactory::CreateForGUI(TopEvent().GetEventBuildingId(), c_grownLevel, m_nodeBuilding.GetNode());
     m_labelButtonText->SetText(tr(HasBuilding() ? "T_EVENT_NEWS_BTN" : "T_EVENT_NEWS_BUILD"));
 }
 
@@ -48,12 +43,12 @@ void TopEventPromoDialog::OnButton()
     if (std::exchange(m_isDone, true))
         return Close();
     gc()->GetStatManager()->Event("eventPromoWindow", {{"action", "close"}});
-    if (Event().IsEnabled() && HasBuilding())
+    if (TopEvent().IsEnabled() && HasBuilding())
     {
-        Event().GetPromoReward();
+        TopEvent().GetPromoReward();
         return scheduleOnce([this](float) { Close(); }, c_claimSeconds, "Close");
     }
-    if (Event().IsEnabled())
-        Shop2Dialog::ShowShopFind("eventPromo", Event().GetEventBuildingId());
+    if (TopEvent().IsEnabled())
+        Shop2Dialog::ShowShopFind("eventPromo", TopEvent().GetEventBuildingId());
     Close();
 }

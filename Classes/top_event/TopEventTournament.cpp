@@ -32,11 +32,6 @@ namespace
 constexpr const char* c_headerTimer = "TopEventTournamentBase::Update";
 constexpr const char* c_lootbox = "topEventTournament";
 
-const TopEventManager& Manager()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 /// A row of the table; its item comes from a model.
 class Cell final : public engine::TableCell
 {
@@ -57,7 +52,7 @@ public:
 
 void FillTournamentCarousel(CarouselHelperBasic& carousel)
 {
-    const auto* chest = Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(Manager().GetTournamentChest());
+    const auto* chest = Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(TopEvent().GetTournamentChest());
     for (const Gift& gift : utils::gift::GiftsFromFlat(chest))
         carousel.AddReward({gift.type, gift.subtype, gift.id, 0, 1, false, true});
     if (LootboxButton::IsAvailable())
@@ -70,7 +65,7 @@ void FillTournamentCarousel(CarouselHelperBasic& carousel)
 
 int64_t CountTournamentOrnaments(int eventId, int place)
 {
-    const auto* band = Manager().GetContestReward(eventId, place);
+    const auto* band = TopEvent().GetContestReward(eventId, place);
     int64_t amount = 0;
     for (const Gift& gift : utils::gift::GiftsFromFlat(band ? band->rewards() : nullptr))
         if (gift.subtype == Lib::RewardSubtype::Random_Decor)
@@ -104,7 +99,7 @@ void TopEventTournamentBase::StopTimers()
 
 void TopEventTournamentBase::Update()
 {
-    const EventScheduleInfo* run = Manager().GetPromoInfo(false);
+    const EventScheduleInfo* run = TopEvent().GetPromoInfo(false);
     const int64_t untilEnd = run ? gc()->GetTimeLeft(run->end) : 0;
     if (untilEnd < 1)
     {
@@ -114,7 +109,7 @@ void TopEventTournamentBase::Update()
         m_nodeTime->setVisible(false);
         return;
     }
-    const int64_t untilStart = gc()->GetTimeLeft(run->start + Manager().GetContestStartShift());
+    const int64_t untilStart = gc()->GetTimeLeft(run->start + TopEvent().GetContestStartShift());
     const bool isPreparing = untilStart > 0;
     if (std::exchange(m_isPreparing, isPreparing) != isPreparing)
         m_labelTitle->setString(tr(isPreparing ? "T_TOURNAMENT_PREPARE" : "T_CONTEST_HAS_BEGUN"));
@@ -148,7 +143,7 @@ void TopEventTournamentItem::SetData(const TopEntry& player, int eventId)
     m_labelName->setString(player.name);
     m_labelLevel->setString(to_string(player.score));
 
-    m_stateNodeReward->setVisible(Manager().GetContestReward(eventId, player.place));
+    m_stateNodeReward->setVisible(TopEvent().GetContestReward(eventId, player.place));
     const int last = m_stateNodeReward->GetStateCount() - 1;
     const int64_t amount = CountTournamentOrnaments(eventId, player.place);
     m_stateNodeReward->SetState(amount < 1 ? last : int(std::min<int64_t>(amount, last)));
@@ -165,7 +160,7 @@ TopEventTournamentDialog* TopEventTournamentDialog::Show()
 
 void TopEventTournamentDialog::OnLoaded()
 {
-    TopEventManager& event = *Sl::Get<TopEventManager>();
+    TopEventManager& event = TopEvent();
     event.GetTop(true, false);
     m_labelColName->setString(tr("T_PLAYER"));
     m_labelColBuildingLevel->setString(tr("T_STATUE_LEVEL"));
@@ -196,14 +191,14 @@ void TopEventTournamentDialog::OnTournamentUpdate()
 {
     m_tableView->reload();
     m_tableView->stopScrolling();
-    const auto& players = Manager().GetTopData();
+    const auto& players = TopEvent().GetTopData();
     const auto own = std::ranges::find(players, gc()->GetGameInfo().GetId(), &TopEntry::id);
     ShowInMiddle(*m_tableView, own != players.end() ? int(own - players.begin()) : 0);
 }
 
 int TopEventTournamentDialog::numberOfCellsInTableView(TableView*)
 {
-    return int(Manager().GetTopData().size());
+    return int(TopEvent().GetTopData().size());
 }
 
 engine::Size TopEventTournamentDialog::cellSizeForTable(TableView*)
@@ -220,7 +215,7 @@ engine::TableCell* TopEventTournamentDialog::tableCellAtIndex(TableView* table, 
     if (!cell)
         cell = engine::make<Cell>();
     if (cell)
-        cell->m_item->SetData(Manager().GetTopData()[size_t(index)], m_eventId);
+        cell->m_item->SetData(TopEvent().GetTopData()[size_t(index)], m_eventId);
     return cell;
 }
 

@@ -34,11 +34,6 @@ namespace
 constexpr int c_last = RSX::StateNode::c_lastState;
 constexpr int c_waiting = 3; // the state of a button's effect until the server has answered
 
-TopEventManager& TopEvent()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 void Play(const CCBMember<RSX::StateNode>& effect, int from, int to)
 {
     effect->Play(from, to, false, 30);
@@ -92,7 +87,7 @@ void UpgradeEventBuildingBlock::ListenToTouches()
     m_heroTap.Listen(&*m_nodeForNextUnlockImage, true);
     m_heroTap.onTap = [this] {
         if (m_shownHeroLevel > 0)
-            TavernHeroInfo::Show(Sl::Get<TopEventManager>()->GetTopEventInfo().heroId, false, nullptr);
+            TavernHeroInfo::Show(TopEvent().GetTopEventInfo().heroId, false, nullptr);
     };
 
     // The explanation takes every touch, and goes with it; only the window's close button is still to be reached.

@@ -40,16 +40,6 @@ constexpr float c_smallestBubble = 0.35f;
 constexpr float c_menuMargin = 80; // to the edges of the screen
 constexpr float c_smallestStars = 0.6f;
 
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
-ChangeSceneManager& Scenes()
-{
-    return *Sl::Get<ChangeSceneManager>();
-}
-
 const Lib::CrusadeLib::CrusadeMap& MapRules(int mapId)
 {
     return Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(mapId);

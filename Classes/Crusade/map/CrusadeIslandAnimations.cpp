@@ -17,7 +17,6 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayerRemapped.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include "schemas/rewards_generated.h"
 
@@ -85,11 +84,6 @@ Node* GetGui()
 {
     GuiLayerBase* gui = Dialogs().GetActiveGui();
     return gui ? gui->GetRootNode() : nullptr;
-}
-
-const Lib::CrusadeLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::CrusadeLib>();
 }
 
 /// Of the rewards that a chest can hold, the first is shown first.
@@ -320,8 +314,8 @@ void CrusadeIsland::FarmEnergy()
     crusade.FarmEnergy(m_islandId);
     if (eventId > 0)
         AnimateFarm("TotemFarm", "sound/crusade/farm_totem_island.mp3", "TotemInactive",
-                    [this, rewards = Rules().GetEnergyPoint(eventId, m_islandId).rewards](const std::string& marker,
-                                                                                          Node*) {
+                    [this, rewards = CrusadeTable().GetEnergyPoint(eventId, m_islandId).rewards](
+                        const std::string& marker, Node*) {
                         if (!marker.starts_with("marker_emitter"))
                             return;
                         const ScopedConnection ended = std::move(m_markerConnection);

@@ -11,7 +11,6 @@
 #include "common/engine_extras/WaterShaderSprite.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "engine/action/Actions.h"
@@ -34,11 +33,6 @@ namespace
 constexpr int c_hazeZ = 5;
 constexpr float c_markHeight = 260; // over an island's middle
 constexpr const char* c_revealTimer = "unlockAnimKey";
-
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
 
 Fort FortOf(const std::string& marker)
 {

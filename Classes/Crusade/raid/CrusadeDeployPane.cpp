@@ -14,11 +14,6 @@ CCB_CLASS(CrusadeDeployPane);
 
 namespace
 {
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 /// Takes a pack that stands there too often out of its last slot.
 void ApplyLimits(int mapId, CrusadePack::Slots& packs)
 {

@@ -32,11 +32,6 @@ enum Sign
     TakeOut
 };
 
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 const Lib::CrusadeMap::Pack* FindPack(int mapId, Lib::CrusadeLib::SlotType type, int packId)
 {
     const int eventId = Voyage().GetCurrentEventId();

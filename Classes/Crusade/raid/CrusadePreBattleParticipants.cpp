@@ -25,11 +25,6 @@ CCB_CLASS(CrusadePreBattleParticipants);
 
 namespace
 {
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 /// For the first star, the second and the third.
 std::array<std::vector<Gift>, 3> GetRewards(int islandId)
 {

@@ -51,11 +51,6 @@ Grid ChooseGrid(int count)
     return c_grids[std::size(c_grids) - 1];
 }
 
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 /// Until his first battle the player sees those that cost nothing, as far as there are any.
 std::vector<const Pack*> GetOffer(int mapId, Lib::CrusadeLib::SlotType type)
 {

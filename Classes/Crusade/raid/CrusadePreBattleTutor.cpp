@@ -4,7 +4,6 @@
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/raid/CrusadePreBattleGuiLayer.h"
 #include "Crusade/widgets/CrusadeAdviserDialog.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "utils/Localization.h"
 
@@ -12,11 +11,6 @@ using namespace Crusade;
 
 namespace
 {
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 /// He stays until the player has done what he says, and lets all touches through.
 bool ShowUntil(CrusadeTutorAction done, TutorStep step, const char* text, bool flipped, const engine::Vec2& offset = {})
 {

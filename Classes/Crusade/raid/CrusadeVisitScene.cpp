@@ -27,15 +27,10 @@ namespace
 {
 constexpr int c_firstBuilding = 1;
 
-const Lib::CrusadeLib& Table()
-{
-    return *Lib::Loc::Get<Lib::CrusadeLib>();
-}
-
 /// Entries that the game doesn't know are left out.
 std::vector<BuildingInfo> ReadFort(int islandId)
 {
-    const auto* island = Table().GetFlatMap(Sl::Get<CrusadeManager>()->GetCurrentEventId(), islandId);
+    const auto* island = CrusadeTable().GetFlatMap(Sl::Get<CrusadeManager>()->GetCurrentEventId(), islandId);
     QX_ASSERT(island, "no buildings for crusade map %i", islandId);
     std::vector<BuildingInfo> fort;
     for (const auto* entry : Lib::Each(island ? island->buildings() : nullptr))
@@ -53,7 +48,7 @@ std::vector<BuildingInfo> ReadFort(int islandId)
 
 CrusadeVisitScene* CrusadeVisitScene::Create(int islandId)
 {
-    auto* scene = Table().MapExist(islandId) ? make<CrusadeVisitScene>() : nullptr;
+    auto* scene = CrusadeTable().MapExist(islandId) ? make<CrusadeVisitScene>() : nullptr;
     if (!scene)
         return nullptr;
     scene->m_map = std::make_shared<GameCore::Map>();

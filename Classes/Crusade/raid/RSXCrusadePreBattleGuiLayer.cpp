@@ -19,14 +19,6 @@ using namespace engine;
 
 static const CCBClass<RSXCrusadePreBattleGuiLayer> s_class("CrusadePreBattleGui");
 
-namespace
-{
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-} // namespace
-
 RSXCrusadePreBattleGuiLayer* RSXCrusadePreBattleGuiLayer::Create(int islandId)
 {
     auto* panel = Dialogs().CreateFromModel<RSXCrusadePreBattleGuiLayer>("Dialogs/Crusade/CrusadePreBattleGui.rsa",

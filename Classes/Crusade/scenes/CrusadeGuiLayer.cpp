@@ -22,7 +22,6 @@
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/PromoEvents.h"
 #include "script/ScriptDialog.h"
 #include "utils/TimeFormat.h"
@@ -34,16 +33,6 @@ namespace
 {
 constexpr const char* c_popupTimer = "UP";
 constexpr float c_lockTime = 5.5f; // the camera's tour over the chests
-
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
-const Lib::CrusadeLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::CrusadeLib>();
-}
 
 void Loop(RSX::StateNode& node)
 {
@@ -146,7 +135,7 @@ void RSXCrusadeGuiLayer::UpdateQuest()
     ShowButton(m_button_OnQuest, stars >= 0);
     if (stars < 0)
         return;
-    const int needed = Rules().GetDailyMaxStars();
+    const int needed = CrusadeTable().GetDailyMaxStars();
     const bool isDone = stars >= needed;
     m_labelQuestStars->setVisible(!isDone);
     m_stateNodeGlow->setVisible(isDone);

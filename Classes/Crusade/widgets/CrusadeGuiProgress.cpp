@@ -17,11 +17,6 @@ namespace
 {
 constexpr const char* c_model = "Dialogs/Crusade/GuiProgress.rsa";
 constexpr float c_countTime = 0.7f;
-
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
 } // namespace
 
 CrusadeGuiProgressBase* CrusadeGuiProgressBase::CreateLeft()

@@ -24,11 +24,6 @@ CCB_CLASS(CrusadeLogItem);
 
 namespace
 {
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 /// Reports name the island as the enemy.
 int IslandOf(const BattleMessage& report)
 {

@@ -29,11 +29,6 @@ namespace
 {
 constexpr const char* c_countdown = "crusade_shop_countdown";
 constexpr int64_t c_refreshWarning = 2; // seconds before a new day
-
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
 } // namespace
 
 CrusadeShopDialog* CrusadeShopDialog::Show()

@@ -30,11 +30,6 @@ constexpr const char* c_retry = "RequestTopTag";
 constexpr int64_t c_longestWait = 3600; // seconds for which the window waits for results
 constexpr float c_fade = 0.15f;
 
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 const EventScheduleInfo* FindEvent(bool next, bool orCurrent)
 {
     const EventScheduleInfo* event = IPromoEvents::Get().GetNearestEvent(PromoTypes::Crusade, next, orCurrent);

@@ -8,7 +8,6 @@
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TextValues.h"
@@ -25,11 +24,6 @@ enum Look
     AllianceLook,
     MemberLook
 };
-
-const Lib::CrusadeLib& Table()
-{
-    return *Lib::Loc::Get<Lib::CrusadeLib>();
-}
 
 void SetNumber(const CCBMember<label::BLLabel>& label, int64_t number)
 {
@@ -79,7 +73,7 @@ void CrusadeTourneyItem::SetTopData(const CrusadeTopData& alliance, Connectable<
     m_allianceName = alliance.title;
     m_allianceIcon = alliance.icon;
 
-    const auto& reward = Table().GetTournamentReward(alliance.place);
+    const auto& reward = CrusadeTable().GetTournamentReward(alliance.place);
     ShowCrusadeRank(*m_stateNodeRank, isResult ? alliance.rewardIcon : reward.icon);
     SetNumber(m_labelRewardAmount, isResult ? alliance.reward : reward.amount);
     SetNumber(m_labelPlace, alliance.place);
@@ -105,7 +99,7 @@ void CrusadeTourneyItem::SetMemberData(int place, const CrusadeTopAllianceMember
     SetNumber(m_labelPlace, place);
     SetNumber(m_labelResAmount, member.skulls);
     m_labelName->SetText(label::Escape(member.villageCaption));
-    const float multiplier = isResult ? member.multiplier : Table().GetTournamentMultiplier(member.skulls);
+    const float multiplier = isResult ? member.multiplier : CrusadeTable().GetTournamentMultiplier(member.skulls);
     SetNumber(m_labelRewardAmount, int(multiplier * float(baseReward)));
     ShowMultiplier(multiplier);
     m_spriteMe->setVisible(member.id == gc()->GetGameInfo().GetId());

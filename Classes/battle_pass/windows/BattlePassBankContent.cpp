@@ -27,7 +27,7 @@ namespace
 {
 int GetBankLevel()
 {
-    return int(Sl::Get<ResourceManager>()->GetResource(Rules().GetBankResource()));
+    return int(Sl::Get<ResourceManager>()->GetResource(BattlePassTable().GetBankResource()));
 }
 
 float HeightOf(const engine::Node& node)
@@ -59,7 +59,7 @@ void BattlePassBankContent::OnLoaded()
     m_labelBonusTitle->setString(tr("T_BATTLEPASS_BONUS_TITLE"));
     m_labelBonusDesc->setString(tr("T_BATTLEPASS_BONUS_DESC"));
     for (const auto* ground : {&m_stateNodeBankBg, &m_stateNodeBonusBg})
-        (*ground)->SetState(Pass().OwnsGoldPass());
+        (*ground)->SetState(BattlePass().OwnsGoldPass());
     AddFlag(*m_nodeForBankFlag);
     AddFlag(*m_nodeForBonusFlag);
     m_nodePopup->setVisible(false);
@@ -70,10 +70,10 @@ void BattlePassBankContent::OnLoaded()
 
     OnBankUpdated();
     OnBonusUpdated();
-    m_connections.AddConnection(Pass().BankUpdateConnection().Connect([this] { OnBankUpdated(); }));
+    m_connections.AddConnection(BattlePass().BankUpdateConnection().Connect([this] { OnBankUpdated(); }));
     m_connections.AddConnection(gc()->GetBoostSignal().Connect([this] { OnBonusUpdated(); }));
     m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) {
-        if (id < 0 || id == Rules().GetBankResource())
+        if (id < 0 || id == BattlePassTable().GetBankResource())
             OnBankUpdated();
     }));
 }
@@ -82,7 +82,7 @@ void BattlePassBankContent::AddFlag(engine::Node& holder) const
 {
     constexpr int c_end = 81;
     constexpr int c_middle = 7;
-    const std::string name = Pass().OwnsGoldPass() ? "flagGold.png" : "flag.png";
+    const std::string name = BattlePass().OwnsGoldPass() ? "flagGold.png" : "flag.png";
     auto* flag =
         RepeatScale3Sprite::CreateWithName("BattlePass/BattlePassBankContent/" + name, c_end, c_middle, true, false);
     if (!flag)
@@ -96,7 +96,7 @@ void BattlePassBankContent::SetLevelLabel(engine::Label& label, engine::Node& lo
                                           const Progress& progress, const char* key, const char* topKey) const
 {
     constexpr float c_gap = 3;
-    lock.setVisible(!Pass().OwnsGoldPass());
+    lock.setVisible(!BattlePass().OwnsGoldPass());
     check.setVisible(!lock.isVisible() && progress.IsComplete());
     label.setString(progress.IsComplete()
                         ? tr(topKey)
@@ -115,7 +115,7 @@ void BattlePassBankContent::UpdateHint()
     const bool bonusOpen = !m_bonusProgress.IsComplete();
     m_labelHint->setVisible(bankOpen || bonusOpen);
     if (bankOpen && bonusOpen)
-        m_labelHint->SetText(tr(Pass().OwnsGoldPass() ? "T_BATTLEPASS_BANK_HINT_1" : "T_BATTLEPASS_BANK_HINT"));
+        m_labelHint->SetText(tr(BattlePass().OwnsGoldPass() ? "T_BATTLEPASS_BANK_HINT_1" : "T_BATTLEPASS_BANK_HINT"));
     else if (bankOpen || bonusOpen)
         m_labelHint->SetText(tr(bonusOpen ? "T_BATTLEPASS_BANK_HINT_2" : "T_BATTLEPASS_BANK_HINT_3"));
 }
@@ -140,17 +140,17 @@ void BattlePassBankContent::ShowPopup(const engine::Node& section, const std::st
 
 void BattlePassBankContent::OnBankUpdated()
 {
-    const auto levels = Rules().GetBankLevelsForTh(Pass().GetTh());
-    const ResourceMap& bank = Pass().GetBank();
+    const auto levels = BattlePassTable().GetBankLevelsForTh(BattlePass().GetTh());
+    const ResourceMap& bank = BattlePass().GetBank();
     const int level = std::clamp(GetBankLevel(), 0, std::max(int(levels.size()) - 1, 0));
-    QX_ASSERT(!levels.empty() || Pass().GetEventId() == 0, "bank error");
+    QX_ASSERT(!levels.empty() || BattlePass().GetEventId() == 0, "bank error");
     for (const auto& [id, bar] : {std::pair{c_resourceGold, m_progressGold.operator->()},
                                   {c_resourceFood, m_progressFood.operator->()},
                                   {c_resourceSand, m_progressSand.operator->()}})
     {
         bar->setVisible(!levels.empty() && BattlePassProgressBank::GetCapacity(*levels[0], id) > 0);
         if (bar->isVisible())
-            bar->SetData(id, level, bank, levels, Pass().OwnsGoldPass());
+            bar->SetData(id, level, bank, levels, BattlePass().OwnsGoldPass());
     }
     m_labelBankDesc->setVisible(!m_progressSand->isVisible());
 
@@ -162,7 +162,7 @@ void BattlePassBankContent::OnBankUpdated()
 
 void BattlePassBankContent::OnBankInfo()
 {
-    const auto levels = Rules().GetBankLevelsForTh(Pass().GetTh());
+    const auto levels = BattlePassTable().GetBankLevelsForTh(BattlePass().GetTh());
     if (levels.empty())
         return;
     const auto* open = levels[size_t(std::clamp(GetBankLevel(), 0, int(levels.size()) - 1))];
@@ -180,7 +180,7 @@ void BattlePassBankContent::OnBankInfo()
 
 BattlePassBankContent::Bonus BattlePassBankContent::GetBonus(BoostScope scope)
 {
-    Bonus bonus{Sl::Get<BoostManager>()->GetHomeBoostMultiplier(scope), Pass().GetBoostRewardLevels(scope), {}};
+    Bonus bonus{Sl::Get<BoostManager>()->GetHomeBoostMultiplier(scope), BattlePass().GetBoostRewardLevels(scope), {}};
     bonus.progress.count = int(bonus.levels.size());
     const auto reached = std::ranges::find(bonus.levels, bonus.multiplier);
     if (reached != bonus.levels.end())
@@ -193,9 +193,9 @@ void BattlePassBankContent::OnBonusUpdated()
     const Bonus build = GetBonus(BoostScope::BuildTime);
     const Bonus research = GetBonus(BoostScope::ArmyResearchTime);
     m_progressBuild->SetData(BattlePassProgressBoost::Type::Build, build.multiplier, build.levels,
-                             Pass().OwnsGoldPass());
+                             BattlePass().OwnsGoldPass());
     m_progressResearch->SetData(BattlePassProgressBoost::Type::Research, research.multiplier, research.levels,
-                                Pass().OwnsGoldPass());
+                                BattlePass().OwnsGoldPass());
 
     m_bonusProgress = {build.progress.reached + research.progress.reached,
                        build.progress.count + research.progress.count};

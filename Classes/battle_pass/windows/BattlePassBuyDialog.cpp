@@ -48,7 +48,7 @@ void BattlePassBuyDialog::OnLoaded()
         (*item)->SetItemIdx(index++);
     m_labelTitle->setString(tr("T_BATTLEPASS_BUY_TITLE"));
     m_labelDescription->SetText(tr("T_BATTLEPASS_BUY_DESC"));
-    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(Rules().GetGoldPassBilling());
+    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(BattlePassTable().GetGoldPassBilling());
     m_labelBuy->setString(lot ? tr("T_BATTLEPASS_BUY_FOR") + " " + lot->price : tr("T_BATTLEPASS_BUY_UNAVAILABLE"));
     m_button_OnBuy->setEnabled(lot);
     if (!lot)
@@ -65,9 +65,9 @@ void BattlePassBuyDialog::OnLoaded()
     SetLocked(false);
     m_lotBoughtConnection = Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
         [this](const std::string&, bool, const GiftReward&) { OnLotBought(); });
-    m_eventEnd = Pass().GetEventEnd();
-    m_dateConnection = Pass().GetDateUpdateConnection().Connect([this] {
-        if (Pass().GetEventEnd() != m_eventEnd)
+    m_eventEnd = BattlePass().GetEventEnd();
+    m_dateConnection = BattlePass().GetDateUpdateConnection().Connect([this] {
+        if (BattlePass().GetEventEnd() != m_eventEnd)
             Close();
     });
 }
@@ -87,11 +87,11 @@ void BattlePassBuyDialog::onKeyBackPressed()
 void BattlePassBuyDialog::OnBuy()
 {
     constexpr float c_patience = 30; // seconds
-    if (Pass().IsEventEventActionsLockedByTimer(false) || Pass().IsTransactionInProgress())
+    if (BattlePass().IsEventEventActionsLockedByTimer(false) || BattlePass().IsTransactionInProgress())
         return;
     utils::sound::PlayClickSound();
-    Pass().BuyGoldPass();
-    if (!Pass().IsTransactionInProgress())
+    BattlePass().BuyGoldPass();
+    if (!BattlePass().IsTransactionInProgress())
         return;
     SetLocked(true);
     scheduleOnce([this](float) { SetLocked(false); }, c_patience, "Unlock");
@@ -100,9 +100,9 @@ void BattlePassBuyDialog::OnBuy()
 /// The manager has heard of it before.
 void BattlePassBuyDialog::OnLotBought()
 {
-    if (Pass().IsTransactionInProgress())
+    if (BattlePass().IsTransactionInProgress())
         return;
-    if (Pass().OwnsGoldPass())
+    if (BattlePass().OwnsGoldPass())
         Close();
     else
         SetLocked(false);
@@ -118,7 +118,7 @@ void BattlePassBuyDialog::SetLocked(bool locked)
                                               ? Sequence::create(ScaleTo::create(c_time, 0.1f), engine::Hide::create())
                                               : Sequence::create(engine::Show::create(), ScaleTo::create(c_time, 1)));
     }
-    const bool inProgress = Pass().IsTransactionInProgress();
+    const bool inProgress = BattlePass().IsTransactionInProgress();
     m_button_OnBuy->setVisible(!inProgress);
     m_nodeInProgress->setVisible(inProgress);
     if (inProgress)

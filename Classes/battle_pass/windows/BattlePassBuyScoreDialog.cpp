@@ -39,25 +39,25 @@ void BattlePassBuyScoreDialog::OnLoaded()
 {
     m_labelTitle->setString(tr("T_BATTLEPASS_BUY_POINTS_TITLE"));
     m_labelGet->setString(tr("T_BATTLEPASS_GET_POINTS"));
-    m_labelBuyCost->setString(FormatGrouped(Rules().GetResourceCost()));
+    m_labelBuyCost->setString(FormatGrouped(BattlePassTable().GetResourceCost()));
     m_layoutCost->UpdateLayout();
-    m_eventEndAtLoad = Pass().GetEventEnd();
-    m_dateConnection = Pass().GetDateUpdateConnection().Connect([this] {
-        if (Pass().GetEventEnd() != m_eventEndAtLoad)
+    m_eventEndAtLoad = BattlePass().GetEventEnd();
+    m_dateConnection = BattlePass().GetDateUpdateConnection().Connect([this] {
+        if (BattlePass().GetEventEnd() != m_eventEndAtLoad)
             Close();
     });
 }
 
 void BattlePassBuyScoreDialog::OnStarted()
 {
-    const int64_t points = Pass().GetPoints();
+    const int64_t points = BattlePass().GetPoints();
     ShowPath(FindPath(points), points);
 }
 
 BattlePassBuyScoreDialog::Path BattlePassBuyScoreDialog::FindPath(int64_t points)
 {
     Path path;
-    const auto* stations = Rules().GetRewards(Pass().GetEventId(), Pass().GetTh());
+    const auto* stations = BattlePassTable().GetRewards(BattlePass().GetEventId(), BattlePass().GetTh());
     for (const Lib::BattlePass::Reward* station : Lib::Each(stations))
     {
         if (station->points() > points)
@@ -77,7 +77,7 @@ void BattlePassBuyScoreDialog::ShowPath(const Path& path, int64_t points)
     m_path = path;
     if (path.target == 0)
         return Close();
-    const bool canPay = Sl::Get<ResourceManager>()->GetStarMoney() >= Rules().GetResourceCost();
+    const bool canPay = Sl::Get<ResourceManager>()->GetStarMoney() >= BattlePassTable().GetResourceCost();
     m_labelBuyCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     const int64_t missing = path.target - points;
     m_labelDescription->SetText(tr("T_BATTLEPASS_BUY_POINTS_DESC", missing));
@@ -118,15 +118,15 @@ void BattlePassBuyScoreDialog::OnBuy()
 
 bool BattlePassBuyScoreDialog::Buy()
 {
-    if (Pass().IsEventEventActionsLockedByTimer(true))
+    if (BattlePass().IsEventEventActionsLockedByTimer(true))
         return false;
-    Pass().BuyResource(m_path.target);
-    return Pass().GetPoints() >= m_path.target;
+    BattlePass().BuyResource(m_path.target);
+    return BattlePass().GetPoints() >= m_path.target;
 }
 
 void BattlePassBuyScoreDialog::Pay()
 {
-    if (!Pass().IsEventEventActionsLockedByTimer(true))
+    if (!BattlePass().IsEventEventActionsLockedByTimer(true))
     {
         Buy();
         Close();
@@ -155,7 +155,7 @@ void BattlePassBuyScoreFastDialog::OnLoaded()
 /// The light piece shrinks into the station that was bought.
 void BattlePassBuyScoreFastDialog::Pay()
 {
-    const int64_t points = Pass().GetPoints();
+    const int64_t points = BattlePass().GetPoints();
     m_button_OnBuy->setEnabled(false);
     if (!Buy())
         return m_button_OnBuy->setEnabled(true);
@@ -200,7 +200,7 @@ void BattlePassBuyScoreFastDialog::FillLightBar()
     for (engine::Node* node : std::exchange(m_animaTrash, {}))
         node->removeFromParent();
     m_nodeMovingProgress->setPositionX(m_nodeMovingProgress->positionX() + StationDistance());
-    const int64_t points = Pass().GetPoints();
+    const int64_t points = BattlePass().GetPoints();
     ShowPath(FindPath(points), points);
     if (m_path.target == 0)
         return;

@@ -77,7 +77,7 @@ void BattlePassDialog::OnDateUpdate()
 {
     if (m_goldWindow)
         return;
-    if (Pass().OwnsGoldPass())
+    if (BattlePass().OwnsGoldPass())
         AnimateBuyBp();
     else
         BattlePassDialogBase::OnDateUpdate();

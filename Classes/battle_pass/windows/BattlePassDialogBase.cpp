@@ -42,7 +42,7 @@ BattlePassDialogBase* BattlePassDialogBase::Show()
     if (Dialogs().IsCurrent<BattlePassDialogBase>())
         return nullptr;
     BattlePassDialogBase* dialog = nullptr;
-    if (Pass().OwnsGoldPass())
+    if (BattlePass().OwnsGoldPass())
         dialog = CreateAtHome<BattlePassDialogGold>("BattlePassDialog");
     else
         dialog = CreateAtHome<BattlePassDialog>("BattlePassDialog");
@@ -65,18 +65,18 @@ void BattlePassDialogBase::OnLoaded()
     m_scrollView->setDirection(engine::ScrollView::Direction::Horizontal);
     m_scrollView->setBounceable(true);
     m_scrollView->setDelegate(this);
-    m_eventEnd = Pass().GetEventEnd();
-    m_connections.AddConnection(Pass().GetDateUpdateConnection().Connect([this] { OnDateUpdate(); }));
+    m_eventEnd = BattlePass().GetEventEnd();
+    m_connections.AddConnection(BattlePass().GetDateUpdateConnection().Connect([this] { OnDateUpdate(); }));
 }
 
 void BattlePassDialogBase::OnStarted()
 {
-    m_bankPending = Pass().HasBankMessages();
+    m_bankPending = BattlePass().HasBankMessages();
     if (m_bankPending)
         scheduleOnce([this](float) { FarmPreviousBank(); }, 0, "FPB");
-    Pass().SetNewEventShown();
-    Pass().GetBank();
-    Pass().GetFarmedRewards();
+    BattlePass().SetNewEventShown();
+    BattlePass().GetBank();
+    BattlePass().GetFarmedRewards();
 
     FitToScreen();
     GuardSides();
@@ -102,7 +102,7 @@ void BattlePassDialogBase::OnStarted()
     UpdateTimer();
     m_connections.AddConnection(
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) { UpdateResource(id); }));
-    m_connections.AddConnection(Pass().GetMarkerConnection().Connect([this] { UpdateTabsMarker(); }));
+    m_connections.AddConnection(BattlePass().GetMarkerConnection().Connect([this] { UpdateTabsMarker(); }));
     UpdateResource(-1);
     OpenTab(m_defaultTab);
 }
@@ -136,22 +136,22 @@ void BattlePassDialogBase::GuardSides()
 
 void BattlePassDialogBase::UpdateTimer()
 {
-    const int64_t left = gc()->GetTimeLeft(Pass().GetEventEnd());
+    const int64_t left = gc()->GetTimeLeft(BattlePass().GetEventEnd());
     if (left <= 0)
         return Close();
     m_labelTimeLeftTimer->setString(utils::timeFormat::formatTimeBasic(left));
     m_spriteTime->setPositionX(m_labelTimeLeftTimer->positionX() - WidthOf(*m_labelTimeLeftTimer) - 10);
     if (std::exchange(m_tasksSeen, false))
-        Pass().SetAllTasksShown();
+        BattlePass().SetAllTasksShown();
     if (m_tasks && GetCurrentTabType() == TasksTab)
         m_tasks->UpdateTimers();
 }
 
 void BattlePassDialogBase::UpdateResource(int resourceId)
 {
-    if (resourceId >= 0 && resourceId != Rules().GetEventResource())
+    if (resourceId >= 0 && resourceId != BattlePassTable().GetEventResource())
         return;
-    SetScore(Pass().GetPoints());
+    SetScore(BattlePass().GetPoints());
     UpdateTabsMarker();
 }
 
@@ -163,7 +163,7 @@ void BattlePassDialogBase::SetScore(int64_t score)
 
 void BattlePassDialogBase::OnDateUpdate()
 {
-    if (Pass().GetEventEnd() != m_eventEnd)
+    if (BattlePass().GetEventEnd() != m_eventEnd)
         return Close();
     if (GetCurrentTabType() == RewardsTab && m_rewards && m_rewards->AnimateProgress())
         m_scrollView->setContentOffsetInDuration(CentringOffset(m_rewards->GetCurrentOffset()), 0.2f);
@@ -201,9 +201,9 @@ void BattlePassDialogBase::OpenTab(TabType tab)
     {
         if (m_rewards)
             place = float(m_rewards->GetCurrentOffset());
-        if (Pass().HasRewardNotifyMarker())
+        if (BattlePass().HasRewardNotifyMarker())
             BattlePassRewardNotifyDialog::Show();
-        Pass().OnRewardTabShowed();
+        BattlePass().OnRewardTabShowed();
     }
     else if (tab == TasksTab && m_tasks)
         place = m_tasks->GetCurrentOffset();
@@ -288,8 +288,8 @@ void BattlePassDialogBase::scrollViewDidScroll(engine::ScrollView*)
 
 void BattlePassDialogBase::UpdateTabsMarker()
 {
-    const bool newTasks = Pass().HasTaskMarker();
-    const bool newRewards = Pass().HasRewardMarker() || Pass().HasRewardNotifyMarker();
+    const bool newTasks = BattlePass().HasTaskMarker();
+    const bool newRewards = BattlePass().HasRewardMarker() || BattlePass().HasRewardNotifyMarker();
     const TabType tab = GetCurrentTabType();
     if (tab == TasksTab)
         m_tasksSeen = newTasks;
@@ -382,7 +382,7 @@ void BattlePassDialogBase::OnChildClosed()
 int64_t BattlePassDialogBase::PrepareScoreToAnimateFarmTaskResources()
 {
     const std::vector<int> amounts = m_tasks->GetUnfarmedAmount();
-    const int64_t score = Pass().GetPoints() - std::accumulate(amounts.begin(), amounts.end(), int64_t(0));
+    const int64_t score = BattlePass().GetPoints() - std::accumulate(amounts.begin(), amounts.end(), int64_t(0));
     SetScore(score);
     return score;
 }

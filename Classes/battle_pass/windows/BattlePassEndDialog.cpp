@@ -74,7 +74,7 @@ void BattlePassEndDialog::SetReward(const std::vector<Gift>& gifts)
         rows[i]->SetRes(gifts[i].id, gifts[i].amount);
         rows[i]->setPositionY(rows[i]->positionY() + shift);
     }
-    Pass().FarmBankMessages();
+    BattlePass().FarmBankMessages();
 }
 
 void BattlePassEndDialog::OnOk()

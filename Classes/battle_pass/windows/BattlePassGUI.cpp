@@ -28,7 +28,7 @@ BattlePassGUI* BattlePassGUI::Create()
 
 bool BattlePassGUI::IsNeeded()
 {
-    return Pass().GetEventId() > 0 || Pass().HasBankMessages();
+    return BattlePass().GetEventId() > 0 || BattlePass().HasBankMessages();
 }
 
 void BattlePassGUI::OnStarted()
@@ -36,10 +36,10 @@ void BattlePassGUI::OnStarted()
     const auto on = [this](auto& signal, auto handler) {
         m_connections.AddConnection(signal.Connect([this, handler](const auto&...) { (this->*handler)(); }));
     };
-    on(Pass().GetDateUpdateConnection(), &BattlePassGUI::Update);
+    on(BattlePass().GetDateUpdateConnection(), &BattlePassGUI::Update);
     on(Sl::Get<MessageManager>()->GetMailSignal(), &BattlePassGUI::Update);
     on(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &BattlePassGUI::UpdateMarker);
-    on(Pass().GetMarkerConnection(), &BattlePassGUI::UpdateMarker);
+    on(BattlePass().GetMarkerConnection(), &BattlePassGUI::UpdateMarker);
     on(gc()->GetGuiUpdateSignal(), &BattlePassGUI::UpdateCaption);
     m_stateContainer->SetMulti(c_resting);
     m_stateContainer->SetState(c_hidden);
@@ -48,7 +48,7 @@ void BattlePassGUI::OnStarted()
 
 void BattlePassGUI::Update()
 {
-    const bool hasGold = Pass().OwnsGoldPass();
+    const bool hasGold = BattlePass().OwnsGoldPass();
     m_spriteIcon->setVisible(!hasGold);
     m_spriteIconGold->setVisible(hasGold);
     UpdateMarker();
@@ -76,14 +76,14 @@ void BattlePassGUI::Hide()
 
 void BattlePassGUI::UpdateMarker()
 {
-    const BattlePassManager& pass = Pass();
+    const BattlePassManager& pass = BattlePass();
     m_nodeMarker->setVisible(pass.HasNewEvent() || pass.HasBankMessages() || pass.HasRewardMarker() ||
                              pass.HasTaskMarker() || pass.HasRewardNotifyMarker());
 }
 
 void BattlePassGUI::OnButton()
 {
-    if (Pass().GetEventId() > 0)
+    if (BattlePass().GetEventId() > 0)
         BattlePassDialogBase::Show();
     else
         BattlePassEndDialog::Show();

@@ -1,12 +1,10 @@
 #include "battle_pass/windows/BattlePassParts.h"
 
-#include "battle_pass/BattlePassManager.h"
-#include "common/utils/MasterSLocator.h"
+#include "battle_pass/BattlePassLib.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/TextStyle.h"
 #include "engine/action/Actions.h"
 #include "engine/input/Touch.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
@@ -14,16 +12,6 @@ using namespace engine;
 
 namespace battle_pass
 {
-BattlePassManager& Pass()
-{
-    return *Sl::Get<BattlePassManager>();
-}
-
-const Lib::BattlePassLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::BattlePassLib>();
-}
-
 std::string Model(const std::string& name)
 {
     return "Dialogs/BattlePass/" + name + ".rsa";
@@ -60,7 +48,7 @@ void FlyPoints(Node& place, int points, float delay, std::function<void()> onSta
     constexpr float c_time = 1.6f;
     constexpr float c_gap = 6;
     Label* plus = MakeText("+", 40);
-    Sprite* icon = getResourceSprite(Rules().GetEventResource(), ResourceSpriteSize::Small);
+    Sprite* icon = getResourceSprite(BattlePassTable().GetEventResource(), ResourceSpriteSize::Small);
     Label* amount = MakeText(FormatGrouped(points), 30);
 
     Node* figure = Node::create();

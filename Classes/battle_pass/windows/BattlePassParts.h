@@ -4,13 +4,7 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
-class BattlePassManager;
 class BattlePassPopup;
-
-namespace Lib
-{
-class BattlePassLib;
-}
 
 // What the windows of the battle pass share.
 namespace battle_pass
@@ -24,9 +18,6 @@ struct Pictures
 inline constexpr const char* c_wall = "BattlePassImg/BattlePassStoneWall.png";
 /// States and frames a second.
 inline constexpr float c_frameRate = 30;
-
-BattlePassManager& Pass();
-const Lib::BattlePassLib& Rules();
 
 /// "Dialogs/BattlePass/NAME.rsa"
 std::string Model(const std::string& name);

@@ -160,7 +160,9 @@ void BattlePassProgressBank::SetData(int resourceId, int level, const ResourceMa
     const int64_t amount = utils::gift::GetResourceValue(bank, resourceId);
     const int64_t open = capacity(size_t(level));
     const int64_t most = capacity(levels.size() - 1);
-    const auto share = [](size_t index) { return float(Rules().GetBankVisualPercentForLevel(int(index))) / 100; };
+    const auto share = [](size_t index) {
+        return float(BattlePassTable().GetBankVisualPercentForLevel(int(index))) / 100;
+    };
 
     SetIcon("png_base_resource_s3_" + std::to_string(resourceId) + ".png", false);
     RemoveMarks();

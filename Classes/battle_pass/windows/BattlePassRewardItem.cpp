@@ -89,7 +89,7 @@ void BattlePassRewardItem::SetFarmedReward(const std::vector<Gift>& gifts)
 
 void BattlePassRewardItem::OnCollect()
 {
-    if (!Pass().CollectReward(m_lotId))
+    if (!BattlePass().CollectReward(m_lotId))
         return;
     utils::sound::PlayClickSound();
     m_button_OnCollect->setEnabled(false);
@@ -97,7 +97,7 @@ void BattlePassRewardItem::OnCollect()
 
 void BattlePassRewardItem::FillPopup(BattlePassPopup& popup)
 {
-    const bool isLocked = m_isGold && !Pass().OwnsGoldPass();
+    const bool isLocked = m_isGold && !BattlePass().OwnsGoldPass();
     popup.SetRewardData(isLocked ? tr("T_BATTLEPASS_REWARD_LOCKED_G") : "", m_filteredReward, this);
 }
 

@@ -18,9 +18,7 @@ BattlePassRewardNotifyDialog* BattlePassRewardNotifyDialog::Show()
 void BattlePassRewardNotifyDialog::OnLoaded()
 {
     m_labelButton->SetText(tr("T_OK"));
-    Countdown{.end = battle_pass::Pass().GetEventEnd(),
-              .onEnd = [this] { Close(); },
-              .text = tr("T_BATTLEPASS_REWARD_NOTIFY")}
+    Countdown{.end = BattlePass().GetEventEnd(), .onEnd = [this] { Close(); }, .text = tr("T_BATTLEPASS_REWARD_NOTIFY")}
         .Run(m_labelText);
     FitPaper();
 }

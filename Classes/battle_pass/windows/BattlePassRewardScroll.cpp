@@ -47,7 +47,7 @@ BattlePassRewardScroll* BattlePassRewardScroll::Create(Node* animationParent)
 
 void BattlePassRewardScroll::OnLoaded()
 {
-    m_shownPoints = int(Pass().GetPoints());
+    m_shownPoints = int(BattlePass().GetPoints());
     BuildStations();
     if (m_stations.empty())
         return;
@@ -57,15 +57,15 @@ void BattlePassRewardScroll::OnLoaded()
         m_connections.AddConnection(signal.Connect(std::bind_front(handler, this)));
     };
     on(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &BattlePassRewardScroll::UpdateResources);
-    on(Pass().GetRewardConnection(), &BattlePassRewardScroll::OnLotFarmed);
-    on(Pass().GetFarmedRewardConnection(), &BattlePassRewardScroll::UpdateFarmedReward);
+    on(BattlePass().GetRewardConnection(), &BattlePassRewardScroll::OnLotFarmed);
+    on(BattlePass().GetFarmedRewardConnection(), &BattlePassRewardScroll::UpdateFarmedReward);
     UpdateFarmedReward();
     LootboxButton::CreateInside(m_nodeLootbox.GetNode(), "battlePass");
 }
 
 void BattlePassRewardScroll::BuildStations()
 {
-    const auto* rewards = Rules().GetRewards(Pass().GetEventId(), Pass().GetTh());
+    const auto* rewards = BattlePassTable().GetRewards(BattlePass().GetEventId(), BattlePass().GetTh());
     const int step = int(m_nodeForRewardStation->contentSize().width);
     int x = 0;
     for (const Lib::BattlePass::Reward* reward : Lib::Each(rewards))
@@ -147,7 +147,7 @@ void BattlePassRewardScroll::SetVisiblePart(float left, float right)
 
 void BattlePassRewardScroll::Register(const BattlePassRewardStation& station)
 {
-    const BattlePassManager::FarmedRewards& farmed = Pass().GetFarmedRewards();
+    const BattlePassManager::FarmedRewards& farmed = BattlePass().GetFarmedRewards();
     for (BattlePassRewardItem* item : {station.GetGold(), station.GetBlue()})
     {
         if (!item)
@@ -170,7 +170,7 @@ IBPPopupHighlight* BattlePassRewardScroll::GetItemFromTouch(const engine::Touch*
 
 void BattlePassRewardScroll::OnPlus()
 {
-    if (Pass().UseFastBuyScoreDialog())
+    if (BattlePass().UseFastBuyScoreDialog())
         BattlePassBuyScoreFastDialog::Show();
     else
         BattlePassBuyScoreDialog::Show();
@@ -231,9 +231,9 @@ void BattlePassRewardScroll::ShowProgress()
 
 void BattlePassRewardScroll::UpdateResources(int resourceId)
 {
-    if (resourceId >= 0 && resourceId != Rules().GetEventResource())
+    if (resourceId >= 0 && resourceId != BattlePassTable().GetEventResource())
         return;
-    const int points = int(Pass().GetPoints());
+    const int points = int(BattlePass().GetPoints());
     if (points <= m_shownPoints)
         return;
     for (const Station& station : m_stations)
@@ -248,8 +248,8 @@ void BattlePassRewardScroll::UpdateResources(int resourceId)
 /// A pale cover over the gained piece shrinks from the left; the stations open as it passes them.
 bool BattlePassRewardScroll::AnimateProgress()
 {
-    const int from = Pass().GetShowedScore();
-    Pass().SetShowedScore(m_shownPoints);
+    const int from = BattlePass().GetShowedScore();
+    BattlePass().SetShowedScore(m_shownPoints);
     if (from >= m_shownPoints)
         return false;
 
@@ -321,7 +321,7 @@ void BattlePassRewardScroll::UpdateFarmedReward()
 {
     for (const Station& station : m_stations)
         station.node->UpdateRewardState();
-    for (const auto& [lotId, gifts] : Pass().GetFarmedRewards())
+    for (const auto& [lotId, gifts] : BattlePass().GetFarmedRewards())
     {
         if (const auto item = m_items.find(lotId); item != m_items.end())
             item->second->SetFarmedReward(gifts);

@@ -51,7 +51,7 @@ BattlePassRewardStation* BattlePassRewardStation::CreateStation(const Lib::Battl
     station->m_score = reward.points();
     station->m_freeLot = reward.freeLotId();
     station->m_goldLot = reward.goldLotId();
-    station->m_spriteFiller->setVisible(Pass().GetPoints() >= station->m_score);
+    station->m_spriteFiller->setVisible(BattlePass().GetPoints() >= station->m_score);
     return station;
 }
 
@@ -69,7 +69,7 @@ bool BattlePassRewardStation::ShowRewards()
 
 void BattlePassRewardStation::UpdateRewardState()
 {
-    if (m_gold && !Pass().OwnsGoldPass())
+    if (m_gold && !BattlePass().OwnsGoldPass())
         m_gold->SetState(State::GoldLocked);
     else
         UpdateState(m_gold);
@@ -83,7 +83,9 @@ void BattlePassRewardStation::UpdateState(BattlePassRewardItem* item)
         return;
     const auto* lot = FindLot(item->GetLotId());
     const bool isOpen = !lot || utils::requirements::MeetsRequirements(lot->requirements());
-    item->SetState(Pass().GetPoints() < m_score ? State::Unavailable : isOpen ? State::Available : State::Collected);
+    item->SetState(BattlePass().GetPoints() < m_score ? State::Unavailable
+                   : isOpen                           ? State::Available
+                                                      : State::Collected);
 }
 
 void BattlePassRewardStation::AnimateUnlock(float delay)

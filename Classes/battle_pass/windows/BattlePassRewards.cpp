@@ -48,7 +48,7 @@ struct Face
 
 bool IsBankLevel(const Gift& gift)
 {
-    return gift.type == RewardType::Resource && gift.id == Rules().GetBankResource();
+    return gift.type == RewardType::Resource && gift.id == BattlePassTable().GetBankResource();
 }
 
 bool IsDecor(const Gift& gift)
@@ -300,7 +300,7 @@ bool IsShownReward(const Gift& gift)
     switch (gift.type)
     {
     case RewardType::Resource:
-        return IsBankLevel(gift) || gift.amount > 1 || !Rules().IsBattlePassResource(gift.id);
+        return IsBankLevel(gift) || gift.amount > 1 || !BattlePassTable().IsBattlePassResource(gift.id);
     case RewardType::Boost: {
         const Lib::BoostTemplate* kind = Lib::Loc::Get<Lib::BoostLib>()->GetBoostTemplateByBoost(gift.id);
         return kind && (kind->scope == BoostScope::BuildTime || kind->scope == BoostScope::ArmyResearchTime);

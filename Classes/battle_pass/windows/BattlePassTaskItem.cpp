@@ -7,7 +7,6 @@
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/NumberFormat.h"
@@ -21,11 +20,6 @@ namespace
 {
 constexpr int c_turned = 15; // the state that ends the turning over
 constexpr const char* c_waitPicture = "BattleTaskImages/BattleTaskWait.png";
-
-const Lib::PerksLib& Tasks()
-{
-    return *Lib::Loc::Get<Lib::PerksLib>();
-}
 } // namespace
 
 BattlePassTaskItem* BattlePassTaskItem::CreateItem(int value, State state)
@@ -43,7 +37,7 @@ void BattlePassTaskItem::SetData(int value, State state)
     else if (!SetTask(value, state))
         return;
     m_stateNode->SetState(int(state));
-    const Lib::PerkTaskTemplate* kind = Tasks().GetPerkTaskTemplate(m_templateId);
+    const Lib::PerkTaskTemplate* kind = PerksTable().GetPerkTaskTemplate(m_templateId);
     const std::string picture = kind && kind->asset >= 1
                                     ? "BattleTaskImages/BattleTaskTemplate_" + std::to_string(kind->asset) + ".png"
                                     : c_waitPicture;
@@ -55,7 +49,7 @@ void BattlePassTaskItem::SetData(int value, State state)
 bool BattlePassTaskItem::SetTask(int taskId, State& state)
 {
     const Lib::PerkTaskState* progress = Sl::Get<PerksManager>()->GetTaskState(taskId);
-    const Lib::PerkTask* task = Tasks().GetPerkTask(taskId);
+    const Lib::PerkTask* task = PerksTable().GetPerkTask(taskId);
     if (!QX_ASSERT(progress && task, "Broken bp perk tast(%d)", taskId))
         return false;
     if (progress->IsFinished() && progress->clientData < 1)

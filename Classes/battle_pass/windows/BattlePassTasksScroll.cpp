@@ -84,17 +84,17 @@ void BattlePassTasksScroll::OnLoaded()
     m_labelCompletedTasksTitle->setString(tr("T_BATTLEPASS_COMPLETED_TASKS"));
     PlaceTime(*m_labelDailyTasksTitle, *m_spriteDailyTasksClock, *m_labelDailyTasksTime);
     OnDateUpdate();
-    m_dateConnection = Pass().GetDateUpdateConnection().Connect([this] { OnDateUpdate(); });
+    m_dateConnection = BattlePass().GetDateUpdateConnection().Connect([this] { OnDateUpdate(); });
 }
 
 /// The tasks change with the day and with the week.
 void BattlePassTasksScroll::OnDateUpdate()
 {
-    const int64_t nextWeek = Pass().GetWeekTs(Pass().GetCurrentWeek() + 1);
-    if (Pass().GetEventId() < 1 || (m_dayEnd == Pass().GetDayEnd() && m_nextWeekTs == nextWeek))
+    const int64_t nextWeek = BattlePass().GetWeekTs(BattlePass().GetCurrentWeek() + 1);
+    if (BattlePass().GetEventId() < 1 || (m_dayEnd == BattlePass().GetDayEnd() && m_nextWeekTs == nextWeek))
         return;
     m_unseenItems.clear();
-    m_dayEnd = Pass().GetDayEnd();
+    m_dayEnd = BattlePass().GetDayEnd();
     m_nextWeekTs = nextWeek;
     UpdateDailyTasks();
     UpdateWeeklyTasks();
@@ -126,7 +126,7 @@ void BattlePassTasksScroll::UpdateDailyTasks()
 {
     m_dailyItems.clear();
     m_nodeForDailyTasks->removeAllChildren();
-    const Lib::Each ids(Rules().GetDailyTasks(Pass().GetEventId(), Pass().GetTh()));
+    const Lib::Each ids(BattlePassTable().GetDailyTasks(BattlePass().GetEventId(), BattlePass().GetTh()));
     AddTaskItems(*m_nodeForDailyTasks, *m_labelDailyTasksTitle, {ids.begin(), ids.end()}, m_dailyItems);
 }
 
@@ -137,7 +137,7 @@ void BattlePassTasksScroll::UpdateWeeklyTasks()
     m_nodeForCompletedTasks->removeAllChildren();
     std::vector<int> active;
     std::vector<int> done;
-    for (const int id : Lib::Each(Rules().GetCommonTasks(Pass().GetEventId(), Pass().GetTh())))
+    for (const int id : Lib::Each(BattlePassTable().GetCommonTasks(BattlePass().GetEventId(), BattlePass().GetTh())))
     {
         if (const Lib::PerkTaskState* task = StateOf(id)) // else its week is yet to come
             (IsSeenDone(*task) ? done : active).push_back(id);
@@ -160,7 +160,7 @@ void BattlePassTasksScroll::UpdateWeeklyTasks()
         isFirst = false;
     }
 
-    const int week = Pass().GetCurrentWeek();
+    const int week = BattlePass().GetCurrentWeek();
     separate(*m_nodeNextSeparator, week < c_previewedWeeks);
     int next = week;
     for (const auto* member : {&m_nextBlock1, &m_nextBlock2, &m_nextBlock3})
@@ -207,12 +207,12 @@ void BattlePassTasksScroll::UpdateTimers()
 float BattlePassTasksScroll::NextBlock::Fill(int week, Items& items)
 {
     m_nodeForNextTasks->removeAllChildren();
-    m_weekTs = Pass().GetWeekTs(week);
+    m_weekTs = BattlePass().GetWeekTs(week);
     m_labelNextTasksTitle->setString(tr("T_BATTLEPASS_NEXT_TASKS"));
     PlaceTime(*m_labelNextTasksTitle, *m_spriteNextTasksClock, *m_labelNextTasksTime);
     UpdateTimer();
     float right = RightOf(*m_labelNextTasksTime);
-    for (const int points : Lib::Each(Rules().GetWeekTaskResources(Pass().GetEventId(), week)))
+    for (const int points : Lib::Each(BattlePassTable().GetWeekTaskResources(BattlePass().GetEventId(), week)))
     {
         BattlePassTaskItem* item = BattlePassTaskItem::CreateItem(points, State::Locked);
         if (!item)

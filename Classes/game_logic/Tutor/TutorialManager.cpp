@@ -7,7 +7,6 @@
 #include "game_logic/Tutor/TutorialArrow.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TutorialLib.h"
 #include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
@@ -23,11 +22,6 @@ namespace
 {
 constexpr const char* c_category = "TUTOR";
 constexpr const char* c_setTutor = "setTutor";
-
-Lib::TutorialLib& Steps()
-{
-    return *Lib::Loc::Get<Lib::TutorialLib>();
-}
 } // namespace
 
 bool Enabled()
@@ -84,7 +78,7 @@ void TutorialManager::OnGotGameInfo()
     if (advanced || m_player.IsFinished())
         Start();
     if (advanced && IsFinished())
-        Steps().SetTutorialIsFinished();
+        TutorialTable().SetTutorialIsFinished();
 }
 
 void TutorialManager::OnGameReady()
@@ -111,8 +105,8 @@ void TutorialManager::Start()
 const Lib::TutorialStep* TutorialManager::FindNextStep() const
 {
     std::set<const Lib::TutorialStep*> seen; // the chain may run in a circle
-    for (const Lib::TutorialStep* step = &Steps().GetStep(""); seen.insert(step).second;
-         step = &Steps().GetStep(step->next))
+    for (const Lib::TutorialStep* step = &TutorialTable().GetStep(""); seen.insert(step).second;
+         step = &TutorialTable().GetStep(step->next))
     {
         if (step->id > m_progress)
             return step;
@@ -124,7 +118,7 @@ const Lib::TutorialStep* TutorialManager::FindNextStep() const
 
 bool TutorialManager::CheckConditions()
 {
-    if (Steps().GetStep(m_stepKey).conditions.MeetsRequirements())
+    if (TutorialTable().GetStep(m_stepKey).conditions.MeetsRequirements())
         return true;
     Report("stepConditionFail");
     FinishTutorial();
@@ -133,7 +127,7 @@ bool TutorialManager::CheckConditions()
 
 void TutorialManager::OnStepFinished()
 {
-    const int stepId = Steps().GetStep(m_stepKey).id;
+    const int stepId = TutorialTable().GetStep(m_stepKey).id;
     if (!QX_ASSERT(!m_stepKey.empty(), "Invalid tutorial key!") || !QX_ASSERT(stepId > 0, "Invalid tutorial step!"))
         return;
     Report("stepDone");
@@ -151,7 +145,7 @@ void TutorialManager::SetTutorialProgress(int progress)
 void TutorialManager::Complete()
 {
     SetTutorialProgress(c_lastStep);
-    Steps().SetTutorialIsFinished();
+    TutorialTable().SetTutorialIsFinished();
     EventBus::Instance()->m_tutorialFinished.Call();
 }
 

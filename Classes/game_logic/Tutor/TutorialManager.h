@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Ref.h"
 #include "game_logic/Tutor/Scenario.h"
@@ -119,3 +120,9 @@ private:
     Subscriptions m_subscriptions;
 };
 } // namespace tutor
+
+/// The one that the registry holds.
+inline tutor::TutorialManager& Tutorial()
+{
+    return *Sl::Get<tutor::TutorialManager>();
+}

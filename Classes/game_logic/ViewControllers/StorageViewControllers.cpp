@@ -27,11 +27,6 @@ namespace
 constexpr int c_stages = 4;
 constexpr int c_noResource = -1;
 
-const Lib::StorageViewLib& Settings()
-{
-    return *Lib::Loc::Get<Lib::StorageViewLib>();
-}
-
 const Lib::Buildings::Level* LevelOf(const GameBuilding& building)
 {
     return Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(building.GetTypeId(), building.GetLevel());
@@ -98,7 +93,7 @@ int64_t IStorageViewController::GetNextDiapasonFill(float fill, int64_t capacity
 void IStorageViewController::ShowCollected(int resourceId, int count, int64_t labelAmount)
 {
     if (count > 0)
-        m_plunderSignal.Call({resourceId, count, Settings().GetFarmParticleSpeed(),
+        m_plunderSignal.Call({resourceId, count, StorageViewTable().GetFarmParticleSpeed(),
                               m_building.GetIsoSize().height * Isometry::c_tileHeight, labelAmount});
 }
 
@@ -166,7 +161,7 @@ void FarmViewControllerHome::OnResourceCollected(const ResourceCollectinInfo& co
 {
     if (collected.buildingId != m_building.GetServerId())
         return;
-    ShowCollected(ResourceOf(m_building), Settings().GetFarmParticleCount(collected), collected.amount);
+    ShowCollected(ResourceOf(m_building), StorageViewTable().GetFarmParticleCount(collected), collected.amount);
     PlayFarmSound(collected.resourceId);
     UpdateState();
 }
@@ -201,7 +196,7 @@ void BundleRewardCartViewController::ResourcesFarmed(const std::vector<Gift>& re
             if (room.type == reward.type && room.id == reward.id)
                 capacity = room.amount;
         }
-        ShowCollected(reward.id, Settings().GetFarmParticleCount(reward.amount, capacity), 0);
+        ShowCollected(reward.id, StorageViewTable().GetFarmParticleCount(reward.amount, capacity), 0);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/alliance/InviteAllyMessage.h"
@@ -275,3 +276,9 @@ private:
     ScopedConnection m_gotGameInfo;
     ScopedConnection m_homeReady; // the greeting waits for it
 };
+
+/// The one that the registry holds.
+inline AllianceManager& Alliance()
+{
+    return *Sl::Get<AllianceManager>();
+}

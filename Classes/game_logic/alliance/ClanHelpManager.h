@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/alliance/ClanHelpRequest.h"
 #include "game_logic/chat/UnreadCounter.h"
@@ -138,3 +139,9 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
 };
+
+/// The one that the registry holds.
+inline ClanHelpManager& ClanHelp()
+{
+    return *Sl::Get<ClanHelpManager>();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/ClanQuestLib.h"
@@ -67,3 +68,9 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
 };
+
+/// The one that the registry holds.
+inline ClanQuestManager& ClanQuest()
+{
+    return *Sl::Get<ClanQuestManager>();
+}

@@ -25,11 +25,6 @@ using Status = ArmyManager::Status;
 
 namespace
 {
-const Lib::ArmyLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::ArmyLib>();
-}
-
 void Add(ResourceMap& sum, const ResourceMap& cost, int times = 1)
 {
     for (const auto& [resourceId, amount] : cost)
@@ -138,7 +133,7 @@ Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
     if (army.HaveReplenish())
         return Status::HasMissing;
     const ArmyTypeInfo& list = army.GetTypeInfo(isSpell);
-    const int typeLimit = isSpell ? Rules().GetSpellsCountLimit() : Rules().GetUnitsCountLimit();
+    const int typeLimit = isSpell ? ArmyTable().GetSpellsCountLimit() : ArmyTable().GetUnitsCountLimit();
     if (!list.Has(typeId) && int(list.GetPresent().size()) >= typeLimit)
         return Status::TypeLimit;
     return list.GetCurrentCapacity() + GetCapacity(typeId, isSpell) > GetFullCapacity(isSpell) ? Status::NoCapacity
@@ -210,7 +205,7 @@ Status ArmyManager::Remove(int armyId, int typeId, bool isSpell)
         Flush();
     }
 
-    const float share = wasReady ? Rules().GetReturnResources() : 1;
+    const float share = wasReady ? ArmyTable().GetReturnResources() : 1;
     for (const auto& [resourceId, amount] : GetCost(typeId, isSpell))
         Sl::Get<ResourceManager>()->AddResource(resourceId, int64_t(share * float(amount)));
     ReportAllUnitsChanged();
@@ -299,7 +294,7 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
 
     // Being automatic begins with both armies whole.
     Army& other = Other(army);
-    m_autoReplenish = automatic && Rules().GetAutoReplenishRequirement().MeetsRequirements() &&
+    m_autoReplenish = automatic && ArmyTable().GetAutoReplenishRequirement().MeetsRequirements() &&
                       Pay(GetReplenishResources(other.id), WantedActionType::ReplenishResources, other.id, nullptr);
     Flush();
     if (!silent)

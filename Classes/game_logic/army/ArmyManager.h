@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/army/Army.h"
 #include "game_logic/economy/Gift.h"
@@ -253,3 +254,9 @@ private:
     SafeSignal<> m_changed;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline ArmyManager& Armies()
+{
+    return *Sl::Get<ArmyManager>();
+}

@@ -45,11 +45,6 @@ constexpr TargetCall c_calls[] = {{"boost_getBoostsForBuilding", "buildingId"},
                                   {"boost_getBoostsForUnit", "unitTypeId"},
                                   {"boost_getBoostsForSpell", "spellId"}};
 
-const Lib::BoostLib& Boosts()
-{
-    return *Lib::Loc::Get<Lib::BoostLib>();
-}
-
 /// The first of the player's boosts of a type, or an empty record.
 BoostInfo Owned(int boostId, std::optional<int> serverId = {})
 {
@@ -185,7 +180,7 @@ void BoostManager::BoostBuyForBuilding(int boostId, int serverId)
 
 bool BoostManager::IsBoosted(int boostId) const
 {
-    const Lib::Boost* boost = Boosts().GetBoost(boostId);
+    const Lib::Boost* boost = BoostTable().GetBoost(boostId);
     if (!QX_ASSERT(boost, "Bad boost id"))
         return false;
     return boost->limitCounter ? GetBoostAvailableAmount(boostId) > 0 : gc()->GetTimeLeft(GetBoostFinish(boostId)) > 0;
@@ -218,12 +213,12 @@ float BoostManager::GetHomeBoostMultiplier(BoostScope scope) const
     float multiplier = 1;
     for (const BoostInfo& owned : gc()->GetGameInfo().GetBoostInfos())
     {
-        const Lib::Boost* boost = gc()->GetTimeLeft(owned.endTime) > 0 ? Boosts().GetBoost(owned.typeId) : nullptr;
-        const Lib::BoostTemplate* kind = boost ? Boosts().GetBoostTemplate(boost->templateId) : nullptr;
+        const Lib::Boost* boost = gc()->GetTimeLeft(owned.endTime) > 0 ? BoostTable().GetBoost(owned.typeId) : nullptr;
+        const Lib::BoostTemplate* kind = boost ? BoostTable().GetBoostTemplate(boost->templateId) : nullptr;
         if (kind && kind->scope == scope)
             multiplier += boost->modifierValue - 1;
     }
-    return m_homeMultipliers[scope] = Boosts().ClampHomeMuliplier(multiplier);
+    return m_homeMultipliers[scope] = BoostTable().ClampHomeMuliplier(multiplier);
 }
 
 void BoostManager::ClearHomeCache()
@@ -256,7 +251,7 @@ ResourceMap BoostManager::BoostCost(BoostScope scope, ResourceMap cost, bool& bo
     boostable = false;
     for (auto& [resourceId, amount] : cost)
     {
-        if (!Boosts().IsResourceBoostable(resourceId))
+        if (!BoostTable().IsResourceBoostable(resourceId))
             continue;
         boostable = true;
         amount = int64_t(float(amount) * GetHomeBoostMultiplier(scope));
@@ -317,7 +312,7 @@ int BoostManager::GetBoostAmount(const std::vector<int>& boostIds)
     int percent = 0;
     for (const int id : boostIds)
     {
-        if (const Lib::Boost* boost = Boosts().GetBoost(id))
+        if (const Lib::Boost* boost = BoostTable().GetBoost(id))
             percent += int(std::lround(boost->modifierValue * 100) - 100);
     }
     return percent;

@@ -15,19 +15,6 @@
 
 #include <algorithm>
 
-namespace
-{
-const SpellManager& Spells()
-{
-    return *Sl::Get<SpellManager>();
-}
-
-const UnitManager& Units()
-{
-    return *Sl::Get<UnitManager>();
-}
-} // namespace
-
 std::string ResearchSubject::GetName() const
 {
     return tr((IsSpell() ? "T_SPELL_" : "T_UNIT_") + std::to_string(id));

@@ -7,7 +7,6 @@
 #include "engine/files/Files.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/controller/Wiring.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/player/GameInfo.h"
 #include "game_logic/village/BuildingManager.h"
@@ -21,14 +20,9 @@ using JsonHelper::ReadInt;
 
 namespace
 {
-const Lib::SpellLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::SpellLib>();
-}
-
 int ChoosePictureSpell(int spellId)
 {
-    const Lib::Spell::Type* type = Rules().GetSpellType(spellId);
+    const Lib::Spell::Type* type = SpellTable().GetSpellType(spellId);
     if (!type || type->prototypeId() == 0 || !type->name())
         return spellId;
     return engine::files::exists(type->name()->str() + "_128x128.png") ? spellId : type->prototypeId();
@@ -52,7 +46,7 @@ void SpellManager::OnSpellList(const JsonValue& answer)
     JsonHelper::EnumerateArr(answer, "spell", [this](uint64_t, const JsonValue& value) {
         const int id = ReadInt<int>(GetValue(value, "id"));
         const int level = ReadInt<int>(GetValue(value, "level"));
-        QX_ASSERT(level > 0 && Rules().GetSpellLevel(id, level), "Wrong spell id %d level %d", id, level);
+        QX_ASSERT(level > 0 && SpellTable().GetSpellLevel(id, level), "Wrong spell id %d level %d", id, level);
         m_spells[id] = {level, ReadInt<int>(GetValue(value, "amount")), ReadInt<int>(GetValue(value, "paidAmount"))};
     });
     m_notifySignal.Call();
@@ -103,18 +97,18 @@ int SpellManager::GetMaxAvailableLevel(int spellId) const
 
 int SpellManager::GetMaxLevel(int spellId) const
 {
-    const Lib::Spell::Info* info = Rules().GetSpellInfo(spellId);
+    const Lib::Spell::Info* info = SpellTable().GetSpellInfo(spellId);
     return info && info->levels() ? int(info->levels()->size()) : 0;
 }
 
 const Lib::Spell::Level* SpellManager::GetSpellLevelInfo(int spellId) const
 {
-    return Rules().GetSpellLevel(spellId, std::max(GetSpellLevel(spellId), 1));
+    return SpellTable().GetSpellLevel(spellId, std::max(GetSpellLevel(spellId), 1));
 }
 
 const Lib::Spell::Level* SpellManager::GetNextLevelInfo(int spellId) const
 {
-    return Rules().GetSpellLevel(spellId, std::max(GetSpellLevel(spellId), 1) + 1);
+    return SpellTable().GetSpellLevel(spellId, std::max(GetSpellLevel(spellId), 1) + 1);
 }
 
 ResourceMap SpellManager::GetResearchCost(int spellId) const
@@ -147,7 +141,7 @@ int SpellManager::GetPrototypeIdIfNeeded(int spellId) const
 
 std::string SpellManager::GetPrototypeAssetIfNeeded(int spellId) const
 {
-    const Lib::Spell::Type* type = Rules().GetSpellType(GetPrototypeIdIfNeeded(spellId));
+    const Lib::Spell::Type* type = SpellTable().GetSpellType(GetPrototypeIdIfNeeded(spellId));
     return type && type->name() ? type->name()->str() : std::string();
 }
 

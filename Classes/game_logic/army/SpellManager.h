@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/economy/Gift.h"
 #include "network/Subscriptions.h"
@@ -68,3 +69,9 @@ private:
     mutable std::unordered_map<int32_t, int32_t> m_prototypeCache;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline SpellManager& Spells()
+{
+    return *Sl::Get<SpellManager>();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/GameLibListener.h"
 
@@ -78,3 +79,9 @@ private:
     std::map<int, int> m_levels; // researched, by unit type
     mutable std::unordered_map<int, int> m_prototypes;
 };
+
+/// The one that the registry holds.
+inline UnitManager& Units()
+{
+    return *Sl::Get<UnitManager>();
+}

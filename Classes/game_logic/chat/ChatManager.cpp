@@ -10,7 +10,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/ChatLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 #include "utils/StatManager.h"
@@ -43,11 +42,6 @@ float HeightOf(const std::map<int64_t, float>& heights, int64_t id)
 {
     const float* height = utils::Find(heights, id);
     return height ? *height : -1;
-}
-
-const Lib::ChatLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::ChatLib>();
 }
 
 void SendEvent(const char* action, const char* counter, size_t count)
@@ -192,7 +186,7 @@ void ChatManager::Restart()
     m_lastSendTime = 0;
     m_lastSentText.clear();
 
-    if (const std::string& key = Rules().GetGlobalStartMessage(); !key.empty())
+    if (const std::string& key = ChatTable().GetGlobalStartMessage(); !key.empty())
     {
         const auto line = std::make_shared<ChatMessageGlobalInfo>();
         line->FromStartMessage(tr(key));
@@ -215,8 +209,8 @@ void ChatManager::AppendGlobalMessage(const Line& line)
 {
     line->id = ++m_lastGlobalId;
     m_globalLines.push_back(line);
-    const uint64_t threshold = Rules().GetGlobalMessagesThreshold();
-    const uint64_t trim = Rules().GetGlobalMessagesTrim();
+    const uint64_t threshold = ChatTable().GetGlobalMessagesThreshold();
+    const uint64_t trim = ChatTable().GetGlobalMessagesTrim();
     if (trim < threshold && m_globalLines.size() > threshold)
         m_globalLines.erase(m_globalLines.begin(), m_globalLines.begin() + long(trim));
     m_changedGlobal.Call();
@@ -229,9 +223,9 @@ ChatManager::SendResult ChatManager::SendGlobalMessage(const std::string& text)
     };
     if (text.empty())
         return SendResult::Empty;
-    if (text == m_lastSentText && runs(Rules().GetSameMessageCooldown()))
+    if (text == m_lastSentText && runs(ChatTable().GetSameMessageCooldown()))
         return SendResult::SameMessage;
-    if (runs(Rules().GetMessageCooldown()))
+    if (runs(ChatTable().GetMessageCooldown()))
         return SendResult::TooFast;
 
     m_protocol->AddRequestToBatch(Args{{"message", text}}, "globalChat_sendMessage", "globalChat_sendMessage", false);
@@ -255,7 +249,7 @@ void ChatManager::MuteUser(std::string userId)
 
 bool ChatManager::CanComplain(int64_t id) const
 {
-    return Rules().RemoveComplained() || (Rules().SendComplain() && !m_reportedLines.contains(id));
+    return ChatTable().RemoveComplained() || (ChatTable().SendComplain() && !m_reportedLines.contains(id));
 }
 
 void ChatManager::ComplainMessage(int64_t id)
@@ -270,11 +264,11 @@ void ChatManager::Report(int64_t id)
     const auto found = std::ranges::find(m_globalLines, id, &ChatMessageInfo::id);
     if (found == m_globalLines.end())
         return;
-    if (const ChatMessageInfo& line = **found; Rules().SendComplain())
+    if (const ChatMessageInfo& line = **found; ChatTable().SendComplain())
         m_protocol->AddRequestToBatch(
             Args{{"text", line.message}, {"senderId", line.userId}, {"timestamp", line.timestamp}}, "globalChat_report",
             "globalChat_report", false);
-    if (!Rules().RemoveComplained())
+    if (!ChatTable().RemoveComplained())
         return;
     m_globalLines.erase(found);
     m_changedGlobal.Call();

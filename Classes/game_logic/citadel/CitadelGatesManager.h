@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/economy/Gift.h"
 #include "network/Subscriptions.h"
@@ -37,3 +38,9 @@ private:
     ScopedConnection m_gameReadyConnection;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline CitadelGatesManager& Gates()
+{
+    return *Sl::Get<CitadelGatesManager>();
+}

@@ -9,7 +9,6 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/CitadelLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/map/Map.h"
@@ -25,11 +24,6 @@ namespace
 constexpr const char* c_promoType = "bastion";
 constexpr const char* c_fairIdent = "CitadelManager::OnGotFairInfo";
 constexpr const char* c_billingsIdent = "CitadelManager::OnGotBillings";
-
-const Lib::CitadelLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::CitadelLib>();
-}
 
 int64_t Now()
 {
@@ -210,28 +204,28 @@ void CitadelManager::UpdatePortalBuilding()
 
 int CitadelManager::GetBattlesCount() const
 {
-    const int most = Rules().GetMaxBattlesCount();
+    const int most = CitadelTable().GetMaxBattlesCount();
     if (m_freeBattles >= most || m_cooldownStart <= 0)
         return most;
-    const int interval = Rules().GetBattleInterval();
+    const int interval = CitadelTable().GetBattleInterval();
     const int64_t regained = interval != 0 ? (Now() - m_cooldownStart) / interval : 0;
     return int(std::min<int64_t>(std::max<int64_t>(m_freeBattles + regained, 0), most));
 }
 
 int64_t CitadelManager::GetNextBattleTime() const
 {
-    return m_freeBattles > 0 || GetBattlesCount() > 0 ? 0 : m_cooldownStart + Rules().GetBattleInterval();
+    return m_freeBattles > 0 || GetBattlesCount() > 0 ? 0 : m_cooldownStart + CitadelTable().GetBattleInterval();
 }
 
 int CitadelManager::GetNextBattleCost() const
 {
     const int64_t seconds = GetNextBattleTime() - Now();
-    return seconds > 0 ? Rules().GetCitadelBattleCost(int(seconds)) : 0;
+    return seconds > 0 ? CitadelTable().GetCitadelBattleCost(int(seconds)) : 0;
 }
 
 const Lib::CitadelMission& CitadelManager::GetNextBattleMission() const
 {
-    return utils::FindOrDefault(Rules().GetCitadelMissions(), m_nextBattleId);
+    return utils::FindOrDefault(CitadelTable().GetCitadelMissions(), m_nextBattleId);
 }
 
 bool CitadelManager::StartNextBattle(bool buy)

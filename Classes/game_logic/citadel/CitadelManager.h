@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
@@ -104,3 +105,9 @@ private:
     ScheduleContainer m_refreshTimer;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline CitadelManager& Citadel()
+{
+    return *Sl::Get<CitadelManager>();
+}

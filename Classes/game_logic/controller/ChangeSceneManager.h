@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
+
 #include <functional>
 #include <memory>
 #include <string>
@@ -132,3 +134,9 @@ private:
     int m_pvpAttempts = 0;  // requests of the present search for an enemy
     int m_foolsCounter = 0; // searches for an enemy since the player was at home, while the fools' event runs
 };
+
+/// The one that the registry holds.
+inline ChangeSceneManager& Scenes()
+{
+    return *Sl::Get<ChangeSceneManager>();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/FlatFile.h"
@@ -71,3 +72,9 @@ private:
     ScopedConnection m_gameReadyConnection;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline DailyQuestManager& DailyQuest()
+{
+    return *Sl::Get<DailyQuestManager>();
+}

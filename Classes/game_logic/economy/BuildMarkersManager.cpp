@@ -31,16 +31,6 @@ namespace
 {
 constexpr int c_castleType = 1;
 
-const Lib::BuildingLib& Types()
-{
-    return *Lib::Loc::Get<Lib::BuildingLib>();
-}
-
-const BuildingManager& Village()
-{
-    return *Sl::Get<BuildingManager>();
-}
-
 int64_t Held(int resourceId)
 {
     return Sl::Get<ResourceManager>()->GetResource(resourceId);
@@ -59,7 +49,7 @@ bool IsOutOfSeason(int typeId)
 
 int CountBuilders()
 {
-    return Village().GetBuildingsCountOfClass(Class::Builder);
+    return Buildings().GetBuildingsCountOfClass(Class::Builder);
 }
 
 /// The castle level that allows the latest building of a type still to be built, and how many it allows.
@@ -73,15 +63,16 @@ struct Candidate
 std::map<int, Candidate> FindCandidates()
 {
     std::map<int, Candidate> candidates;
-    for (int number = 1; number <= std::max(Village().GetCastleLevel(), 2); ++number)
+    for (int number = 1; number <= std::max(Buildings().GetCastleLevel(), 2); ++number)
     {
-        const Lib::Buildings::Level* level = Types().GetBuildingLevel(c_castleType, number);
+        const Lib::Buildings::Level* level = BuildingTable().GetBuildingLevel(c_castleType, number);
         if (!level || !level->buildingUnlocks())
             continue;
         for (const Lib::Buildings::BuildingUnlock* limit : *level->buildingUnlocks())
         {
             Candidate& candidate = candidates[limit->buildingType()];
-            if (limit->count() > std::max(candidate.allowed, Village().GetBuildingsCountOfType(limit->buildingType())))
+            if (limit->count() >
+                std::max(candidate.allowed, Buildings().GetBuildingsCountOfType(limit->buildingType())))
                 candidate = {level->level(), limit->count()};
         }
     }
@@ -107,7 +98,7 @@ void BuildMarkersManager::OnGotLibData(const JsonValue& root)
     std::vector<int> ignored;
     JsonHelper::ReadNumbers(JsonHelper::GetObject(root, "rule"), "IgnoreBuildings", ignored);
     m_ignoredBuildings = {ignored.begin(), ignored.end()};
-    m_buildersGroup = Types().GetShopGroupByClass(Class::Builder);
+    m_buildersGroup = BuildingTable().GetShopGroupByClass(Class::Builder);
 }
 
 // What is unlocked
@@ -123,7 +114,8 @@ void BuildMarkersManager::UpdateRequirements()
 
 void BuildMarkersManager::AddCandidate(int typeId, int castleLevel, int allowed)
 {
-    const Lib::Buildings::Type* type = m_ignoredBuildings.contains(typeId) ? nullptr : Types().GetBuildingType(typeId);
+    const Lib::Buildings::Type* type =
+        m_ignoredBuildings.contains(typeId) ? nullptr : BuildingTable().GetBuildingType(typeId);
     if (!type || type->hiddenInShop())
         return;
     if (type->buildingClass() == Class::Builder)
@@ -131,7 +123,7 @@ void BuildMarkersManager::AddCandidate(int typeId, int castleLevel, int allowed)
         m_builderUnlockLevel = castleLevel;
         return;
     }
-    const ShopGroup group = Types().GetShopGroupByClass(type->buildingClass());
+    const ShopGroup group = BuildingTable().GetShopGroupByClass(type->buildingClass());
     if (group == ShopGroup::None)
         return;
 
@@ -162,18 +154,18 @@ ShopGroup BuildMarkersManager::GetGroupByUnlockedType(int typeId) const
 
 bool BuildMarkersManager::OffersBuilders(ShopGroup group) const
 {
-    return group == m_buildersGroup && Village().GetCastleLevel() >= m_builderUnlockLevel &&
-           CountBuilders() < Types().GetBuildersMaxAmount();
+    return group == m_buildersGroup && Buildings().GetCastleLevel() >= m_builderUnlockLevel &&
+           CountBuilders() < BuildingTable().GetBuildersMaxAmount();
 }
 
 int BuildMarkersManager::GetAvailableCountInGroup(ShopGroup group) const
 {
     if (!m_groups.contains(group))
         return 0;
-    int64_t count = OffersBuilders(group) ? Types().GetBuildersMaxAmount() - CountBuilders() : 0;
+    int64_t count = OffersBuilders(group) ? BuildingTable().GetBuildersMaxAmount() - CountBuilders() : 0;
     for (const int typeId : GetUnlockedIdsForGroup(group))
     {
-        int64_t room = Village().GetMaxAvailableBuildings(typeId) - Village().GetBuildingsCountOfType(typeId);
+        int64_t room = Buildings().GetMaxAvailableBuildings(typeId) - Buildings().GetBuildingsCountOfType(typeId);
         if (const int resourceId = ResourceOf(typeId))
             room = std::min(room, Held(resourceId));
         else if (tutor::Enabled() && !SimpleGuiElement::IsEnabled("ShopDialogTab", "Item" + std::to_string(typeId)))
@@ -201,7 +193,7 @@ bool BuildMarkersManager::IsNew(int typeId) const
     if (const int* unlockLevel = utils::Find(m_unlockLevels, typeId))
     {
         const NewInfo* info = utils::Find(m_newGroups, GetGroupByUnlockedType(typeId));
-        return info && info->seenLevel < std::min(Village().GetCastleLevel(), *unlockLevel);
+        return info && info->seenLevel < std::min(Buildings().GetCastleLevel(), *unlockLevel);
     }
     return BuildingTypeHasClass(typeId, Class::Builder) && m_seenBuilders < CountBuilders();
 }
@@ -209,7 +201,7 @@ bool BuildMarkersManager::IsNew(int typeId) const
 bool BuildMarkersManager::GroupHasNew(ShopGroup group) const
 {
     const NewInfo& info = utils::FindOrDefault(m_newGroups, group);
-    return info.seenLevel < std::min(Village().GetCastleLevel(), info.unlockLevel) || HasUnseenResources(group) ||
+    return info.seenLevel < std::min(Buildings().GetCastleLevel(), info.unlockLevel) || HasUnseenResources(group) ||
            (OffersBuilders(group) && m_seenBuilders < CountBuilders());
 }
 
@@ -229,7 +221,7 @@ bool BuildMarkersManager::HasUnseenResources(ShopGroup group) const
     for (const int resourceId : utils::FindOrDefault(m_groups, group).resourceIds)
     {
         const int typeId = Lib::Loc::Get<Lib::ResourceLib>()->GetDecorIdByResourceId(resourceId);
-        if (typeId > 0 && Village().CanHaveMoreBuildings(typeId) && !IsOutOfSeason(typeId))
+        if (typeId > 0 && Buildings().CanHaveMoreBuildings(typeId) && !IsOutOfSeason(typeId))
             unseen += GetUnseenAmount(resourceId);
     }
     return unseen > 0;
@@ -241,7 +233,7 @@ void BuildMarkersManager::SetGroupAsShown(ShopGroup group)
 {
     for (const int resourceId : utils::FindOrDefault(m_groups, group).resourceIds)
         m_seenResources[resourceId] = Held(resourceId);
-    m_newGroups[group].seenLevel = Village().GetCastleLevel();
+    m_newGroups[group].seenLevel = Buildings().GetCastleLevel();
     if (group == m_buildersGroup)
         m_seenBuilders = CountBuilders();
     FlushNewBuildings();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "game_logic/economy/CloverKind.h"
 #include "game_logic/gamelib/GameLibListener.h"
 #include "network/Subscriptions.h"
@@ -84,3 +85,9 @@ private:
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline CloverManager& Clovers()
+{
+    return *Sl::Get<CloverManager>();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/economy/Gift.h"
 
@@ -66,6 +67,12 @@ public:
     virtual void RequestPaymentsCount() = 0;
     virtual uint64_t GetPaymentsCount() const = 0;
 };
+
+/// The one that the registry holds.
+inline IStoreController& Store()
+{
+    return *Sl::Get<IStoreController>();
+}
 
 namespace StoreUtils
 {

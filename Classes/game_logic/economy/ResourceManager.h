@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/economy/Gift.h"
 
@@ -48,3 +49,9 @@ public:
 private:
     SafeSignal<int> m_resourceChanged;
 };
+
+/// The one that the registry holds.
+inline ResourceManager& Resources()
+{
+    return *Sl::Get<ResourceManager>();
+}

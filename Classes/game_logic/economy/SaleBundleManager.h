@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/economy/Gift.h"
 #include "network/Subscriptions.h"
@@ -158,3 +159,9 @@ private:
     ScopedConnection m_settingsSyncConnection;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline SaleBundleManager& SaleBundles()
+{
+    return *Sl::Get<SaleBundleManager>();
+}

@@ -29,16 +29,6 @@ constexpr const char* c_unlockTimestamp = "bundleUnlockTimestamp";
 
 using Options = std::vector<std::pair<const char*, int64_t>>;
 
-const Lib::SaleBundleLib& BundleLib()
-{
-    return *Lib::Loc::Get<Lib::SaleBundleLib>();
-}
-
-UserSettingsManager& Settings()
-{
-    return *Sl::Get<UserSettingsManager>();
-}
-
 Options DrawOptions()
 {
     return {{c_decorIndex, std::rand()}, {c_unlockTimestamp, 0}};
@@ -46,10 +36,10 @@ Options DrawOptions()
 
 Options DrawBigOptions()
 {
-    return {{c_beneficium, BundleLib().GetBigBeneficium()},
-            {c_titleId, BundleLib().GetBigTitulusId()},
+    return {{c_beneficium, SaleBundleTable().GetBigBeneficium()},
+            {c_titleId, SaleBundleTable().GetBigTitulusId()},
             {c_decorIndex, std::rand()},
-            {c_colorIndex, BundleLib().GetBigBundleColorIndex()},
+            {c_colorIndex, SaleBundleTable().GetBigBundleColorIndex()},
             {c_unlockTimestamp, 0}};
 }
 
@@ -57,19 +47,19 @@ Options DrawBigOptions()
 void StoreOptions(const char* setting, const std::string& member, const Options& options)
 {
     JVal all(rapidjson::kObjectType);
-    if (IsObject(Settings().GetJsonSetting(setting)))
-        Copy(all, Settings().GetJsonSetting(setting));
+    if (IsObject(UserSettings().GetJsonSetting(setting)))
+        Copy(all, UserSettings().GetJsonSetting(setting));
     if (!TryGetObject(all, member))
         SetField(all, member, Args());
     for (const auto& [name, value] : options)
         SetInt(*TryGetObject(all, member), name, value);
-    Settings().SetSetting(setting, all);
+    UserSettings().SetSetting(setting, all);
 }
 
 /// When it isn't stored yet, all that are missing are drawn and stored.
 int64_t ReadOption(const char* setting, const std::string& member, const char* option, Options (*draw)())
 {
-    const JVal& stored = GetValue(Settings().GetJsonSetting(setting), member);
+    const JVal& stored = GetValue(UserSettings().GetJsonSetting(setting), member);
     int64_t value = 0;
     if (ReadInt(GetValue(stored, option), value))
         return value;
@@ -158,7 +148,7 @@ int64_t SaleBundleManager::GetBigBundleUnlockTimestamp(const std::string& type)
 void SaleBundleManager::TryRegenerateOldBigBundleSettings()
 {
     m_settingsSyncConnection.Disconnect();
-    const JVal& stored = Settings().GetJsonSetting(UserSettingKeys::BigBundleViews);
+    const JVal& stored = UserSettings().GetJsonSetting(UserSettingKeys::BigBundleViews);
     std::string member;
     if (!ReadString(stored, "bundleKey", member))
         return;
@@ -166,14 +156,14 @@ void SaleBundleManager::TryRegenerateOldBigBundleSettings()
     Copy(options, stored);
     RemoveField(options, "bundleKey");
     Args converted{{member, std::move(options)}};
-    Settings().SetSetting(UserSettingKeys::BigBundleViews, converted);
+    UserSettings().SetSetting(UserSettingKeys::BigBundleViews, converted);
 }
 
 // Buying
 
 bool SaleBundleManager::BuyBundle(int bundleId)
 {
-    const auto bundle = m_bundles.contains(bundleId) ? BundleLib().GetBundle(bundleId) : nullptr;
+    const auto bundle = m_bundles.contains(bundleId) ? SaleBundleTable().GetBundle(bundleId) : nullptr;
     const auto lot = bundle ? Lib::Loc::Get<Lib::BillingLib>()->GetLot(bundle->billingId) : nullptr;
     return lot && StartPurchase({bundleId, {}, lot->storeLot, lot->additionalReward, GetOptionsPlace(bundleId)});
 }
@@ -194,7 +184,7 @@ bool SaleBundleManager::StartPurchase(const Purchase& purchase)
 
     // The store comes last: it may fail at once.
     m_purchase = purchase;
-    const int64_t lockedUntil = Sl::Get<TimeManager>()->GetTime(BundleLib().GetBundleLockTime());
+    const int64_t lockedUntil = Sl::Get<TimeManager>()->GetTime(SaleBundleTable().GetBundleLockTime());
     StoreOptions(purchase.options.setting, purchase.options.member, {{c_unlockTimestamp, lockedUntil}});
     m_purchaseConnection =
         store->GetLotBoughtSignal().Connect([this](const std::string& storeLot, bool success, const GiftReward&) {

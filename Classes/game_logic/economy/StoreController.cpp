@@ -8,7 +8,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/controller/Wiring.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
@@ -36,11 +35,6 @@ void Mark(const char* step)
 void ReportError(const std::string& kind, const std::string& details = {})
 {
     gc()->GetStatManager()->Event("billingError", {{kind, details}});
-}
-
-const Lib::BillingLib& Lots()
-{
-    return *Lib::Loc::Get<Lib::BillingLib>();
 }
 
 int64_t Now()
@@ -113,7 +107,7 @@ void StoreController::OnGotLibData(const JsonValue&)
     std::vector<std::string> names;
     std::string listed;
     std::string unnamed;
-    for (const auto& [id, lot] : Lots().GetLotMap())
+    for (const auto& [id, lot] : BillingTable().GetLotMap())
     {
         if (lot->storeLot.empty())
         {
@@ -139,7 +133,7 @@ void StoreController::PopulateLots(const IPlatformBilling::Products& products)
     m_lots.clear();
     for (const auto& [id, product] : products)
     {
-        if (const auto lot = Lots().GetLot(id); lot && !id.empty())
+        if (const auto lot = BillingTable().GetLot(id); lot && !id.empty())
             m_lots.emplace(id, MakeView(*lot, product));
     }
     m_populated = true;
@@ -159,7 +153,7 @@ const LotViewData* StoreController::GetStoreLot(const std::string& storeLot) con
 
 const LotViewData* StoreController::GetStoreLot(int lotId) const
 {
-    const auto lot = Lots().GetLot(lotId);
+    const auto lot = BillingTable().GetLot(lotId);
     return lot ? GetStoreLot(lot->storeLot) : nullptr;
 }
 
@@ -280,7 +274,7 @@ void StoreController::OnCompletedTransaction(const std::string& storeLot, const 
     Mark("Completed transaction");
     std::erase(m_unanswered, storeLot);
     LoggerDoLog(ILogger::Info, c_category, "StoreController::OnCompletedTransaction");
-    const auto lot = Lots().GetLot(storeLot);
+    const auto lot = BillingTable().GetLot(storeLot);
     if (!lot)
         return LoggerDoLog(ILogger::Warning, c_category, "Product %s not found", storeLot.c_str());
     LoggerDoLog(ILogger::Info, c_category, "Lot: %s price: %f", storeLot.c_str(), double(lot->cost));

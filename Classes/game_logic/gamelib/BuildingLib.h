@@ -2,6 +2,7 @@
 
 #include "common/utils/Json.h"
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <utility>
@@ -87,3 +88,9 @@ private:
     int32_t m_tavernUnlockTH = 0;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::BuildingLib& BuildingTable()
+{
+    return *Lib::Loc::Get<Lib::BuildingLib>();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <string>
@@ -41,3 +42,9 @@ private:
     bool m_hideComplained = false;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::ChatLib& ChatTable()
+{
+    return *Lib::Loc::Get<Lib::ChatLib>();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <map>
@@ -56,3 +57,9 @@ private:
     std::map<int32_t, CitadelMission> m_missions;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::CitadelLib& CitadelTable()
+{
+    return *Lib::Loc::Get<Lib::CitadelLib>();
+}

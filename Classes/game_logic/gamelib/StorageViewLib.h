@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <vector>
@@ -27,3 +28,9 @@ private:
     float m_farmParticleSpeed = 0.05f;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::StorageViewLib& StorageViewTable()
+{
+    return *Lib::Loc::Get<Lib::StorageViewLib>();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/Requirements.h"
 
 #include <cstdint>
@@ -37,3 +38,9 @@ private:
     std::map<std::string, TutorialStep> m_steps;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline Lib::TutorialLib& TutorialTable()
+{
+    return *Lib::Loc::Get<Lib::TutorialLib>();
+}

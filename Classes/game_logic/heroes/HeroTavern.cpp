@@ -39,11 +39,6 @@ namespace
 {
 constexpr const char* c_shardEvent = "heroShard";
 
-const Lib::HeroPortalLib& Portals()
-{
-    return *Lib::Loc::Get<Lib::HeroPortalLib>();
-}
-
 bool IsEventBuilding(const GameBuilding& building)
 {
     return GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::TopEvent);
@@ -103,7 +98,7 @@ bool HeroManager::CheckAndBuyHeroSlot(size_t index, int libId)
     if (isOver || index >= m_shopSlots.size() || m_shopSlots[index].libId != libId || m_shopSlots[index].isSoldOut)
         return false;
     HeroShopSlot& slot = m_shopSlots[index];
-    const Lib::HeroShopItem* item = Portals().GetShopItem(libId);
+    const Lib::HeroShopItem* item = HeroPortalTable().GetShopItem(libId);
     const CostPair cost = item ? item->GetCost(slot.boughtAmount) : CostPair();
     const ResourceMap price = utils::gift::ResourceMapFromPair(cost);
     const auto wanted = WantedContentPacker::Create(WantedActionType::BuyHeroSlot, libId);
@@ -121,20 +116,20 @@ bool HeroManager::CheckAndBuyHeroSlot(size_t index, int libId)
 
 bool HeroManager::CheckAndOpenHeroPortal(int portalId)
 {
-    const Lib::HeroPortalInfo* portal = Portals().GetHeroPortalInfo(portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(portalId);
     if (!QX_ASSERT(portal, "TavernShopItem::CheckAndOpenHeroPortal. HeroPortal(%d) is nullptr", portalId))
         return false;
     if (portal->billingId > 0)
         return BuyHeroPortalBilling(portal->billingId);
 
     ResourceManager* resources = Sl::Get<ResourceManager>();
-    if (resources->GetResource(Portals().GetScrollId()) < portal->openCost)
+    if (resources->GetResource(HeroPortalTable().GetScrollId()) < portal->openCost)
     {
         TavernShopAlertDialog::Show(tr("T_HERO_SHOP_ALERT_TITLE"), tr("T_HERO_SHOP_ALERT_DESCRIPTION"), tr("T_OK"));
         return false;
     }
     Send("hero_portalOpen", Args{{"portalId", portalId}});
-    resources->AddResource(Portals().GetScrollId(), -portal->openCost);
+    resources->AddResource(HeroPortalTable().GetScrollId(), -portal->openCost);
     gc()->UpdateGui();
     return true;
 }
@@ -173,19 +168,19 @@ void HeroManager::OnLotBought(const std::string& productId, bool success, const 
     const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(productId);
     m_pendingStoreLot.clear();
     if (success && lot)
-        RecivePortalReward(Portals().GetHeroPortalIdForBilling(lot->id), reward);
+        RecivePortalReward(HeroPortalTable().GetHeroPortalIdForBilling(lot->id), reward);
     m_transactionComplete.Call(success);
 }
 
 void HeroManager::RecivePortalReward(int portalId, const GiftReward& reward)
 {
-    const Lib::HeroPortalInfo* portal = Portals().GetHeroPortalInfo(portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(portalId);
     if (!portal)
         return;
     ResourceManager* resources = Sl::Get<ResourceManager>();
     if (portal->scrollReward > 0)
     {
-        resources->AddResource(Portals().GetScrollId(), portal->scrollReward);
+        resources->AddResource(HeroPortalTable().GetScrollId(), portal->scrollReward);
         return gc()->UpdateGui();
     }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
@@ -167,3 +168,9 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
 };
+
+/// The one that the registry holds.
+inline LeaguesManager& Leagues()
+{
+    return *Sl::Get<LeaguesManager>();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "game_logic/mail/MessageData.h"
@@ -157,3 +158,9 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
 };
+
+/// The one that the registry holds.
+inline MessageManager& Mail()
+{
+    return *Sl::Get<MessageManager>();
+}

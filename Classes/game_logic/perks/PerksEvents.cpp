@@ -44,7 +44,7 @@ int BuildingOf(const Lib::EventFilter& filter)
 /// A locked task counts only what the server doesn't; a task that is done goes on counting.
 void PerksManager::UpdateSubscription(const Lib::PerkTaskState& state, const Lib::PerkTask& task)
 {
-    const Lib::PerkTaskTemplate& taskTemplate = *Perks().GetPerkTaskTemplate(task.templateId);
+    const Lib::PerkTaskTemplate& taskTemplate = *PerksTable().GetPerkTaskTemplate(task.templateId);
     const EventType event = taskTemplate.filter.type;
     if (state.status == Status::Farmed)
         m_counting[event].erase(state.id);
@@ -77,8 +77,8 @@ void PerksManager::OnEvent(EventType type, Lib::EventParams* params, Rule rule)
     std::vector<int> changed;
     for (const int id : utils::FindOrDefault(m_counting, type))
     {
-        const Lib::PerkTask* task = Perks().GetPerkTask(id);
-        const Lib::EventFilter* filter = task ? &Perks().GetPerkTaskTemplate(task->templateId)->filter : nullptr;
+        const Lib::PerkTask* task = PerksTable().GetPerkTask(id);
+        const Lib::EventFilter* filter = task ? &PerksTable().GetPerkTaskTemplate(task->templateId)->filter : nullptr;
         if (!filter || !filter->Filter(params))
             continue;
         int64_t& progress = m_taskStates.at(id).progress;
@@ -86,7 +86,7 @@ void PerksManager::OnEvent(EventType type, Lib::EventParams* params, Rule rule)
             changed.push_back(id);
     }
     for (const int id : changed)
-        OnProgress(m_taskStates.at(id), *Perks().GetPerkTask(id));
+        OnProgress(m_taskStates.at(id), *PerksTable().GetPerkTask(id));
 }
 
 void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& task)
@@ -99,7 +99,7 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
             Sl::Get<ResourceManager>()->AddResource(points, task.value);
         m_protocol->AddStateRequest(); // the server's count holds
     }
-    if (!Perks().GetPerkTaskTemplate(task.templateId)->clientFarm)
+    if (!PerksTable().GetPerkTaskTemplate(task.templateId)->clientFarm)
         return;
     if (!m_protocol->HaveIdentInBatch(c_report))
         m_reports.clear();

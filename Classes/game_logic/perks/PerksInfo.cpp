@@ -10,11 +10,6 @@
 using JsonHelper::GetValue;
 using JsonHelper::ReadInt;
 
-const Lib::PerksLib& PerksInfo::Perks()
-{
-    return *Lib::Loc::Get<Lib::PerksLib>();
-}
-
 void PerksInfo::LoadFromJson(const JsonValue& states)
 {
     JsonHelper::EnumerateArr(states, [this](uint64_t, const JsonValue& value) {
@@ -57,7 +52,7 @@ Lib::PerkState& PerksInfo::EditPerkState(int perkId)
 
 void PerksInfo::CalculatePerkPower(Lib::PerkState& state, int perkId)
 {
-    const Lib::PerkDescription* perk = Perks().GetPerkDescription(perkId);
+    const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(perkId);
     const int size = std::abs(state.value);
     state.power = !perk || size == 0 ? -1 : size >= perk->highPower ? 3 : size >= perk->midPower ? 2 : 1;
 }
@@ -66,7 +61,7 @@ void PerksInfo::CalculatePerksOrder(std::vector<int>& perkIds, bool orderOnly)
 {
     constexpr int c_lackingPenalty = 100;
     std::ranges::stable_sort(perkIds, {}, [&](int id) {
-        const int order = utils::FindOrDefault(Perks().GetPerkDescriptions(), id).order;
+        const int order = utils::FindOrDefault(PerksTable().GetPerkDescriptions(), id).order;
         if (orderOnly)
             return order;
         const auto state = GetPerkState(id);
@@ -78,12 +73,12 @@ void VillagePerksInfo::Calculate()
 {
     if (std::exchange(m_calculated, true))
         return;
-    for (const auto& [id, perk] : Perks().GetPerkDescriptions())
+    for (const auto& [id, perk] : PerksTable().GetPerkDescriptions())
         EditPerkState(id);
     for (const auto& [id, state] : m_taskStates)
     {
-        const Lib::PerkTask* task = state.farmed ? Perks().GetPerkTask(id) : nullptr;
-        const Lib::PerkDescription* perk = task ? Perks().GetPerkDescription(task->perk) : nullptr;
+        const Lib::PerkTask* task = state.farmed ? PerksTable().GetPerkTask(id) : nullptr;
+        const Lib::PerkDescription* perk = task ? PerksTable().GetPerkDescription(task->perk) : nullptr;
         if (!perk)
             continue;
         ++m_farmedCounts[perk->tab];
@@ -138,6 +133,6 @@ void BoostPerksInfo::LoadFormBoosts(const std::vector<int>& boostIds)
 
 void BoostPerksInfo::Add(int perkId, float multiplier)
 {
-    if (Perks().GetPerkDescription(perkId))
+    if (PerksTable().GetPerkDescription(perkId))
         Lib::PerksLib::AddPerkValue(EditPerkState(perkId).value, multiplier);
 }

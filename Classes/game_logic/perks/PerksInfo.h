@@ -23,7 +23,6 @@ public:
 protected:
     virtual void TaskStateLoaded(Lib::PerkTaskState&) {}
 
-    static const Lib::PerksLib& Perks();
     static void CalculatePerkPower(Lib::PerkState& state, int perkId);
     void CalculatePerksOrder(std::vector<int>& perkIds, bool orderOnly);
     /// Made when it is missing.

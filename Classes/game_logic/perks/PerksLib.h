@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/Requirements.h"
 #include "game_logic/perks/EventFilter.h"
 
@@ -151,3 +152,9 @@ private:
     PerkPopupConfig m_popupConfigEven;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::PerksLib& PerksTable()
+{
+    return *Lib::Loc::Get<Lib::PerksLib>();
+}

@@ -106,11 +106,11 @@ void PerksManager::OnGotRequest(const JsonValue& answer)
 
 void PerksManager::UpdateTaskState(Lib::PerkTaskState& state)
 {
-    const Lib::PerkTask* task = Perks().GetPerkTask(state.id);
-    const Status oldStatus = std::exchange(state.status, task ? StatusOf(state, *task, Perks()) : Status::Unknown);
+    const Lib::PerkTask* task = PerksTable().GetPerkTask(state.id);
+    const Status oldStatus = std::exchange(state.status, task ? StatusOf(state, *task, PerksTable()) : Status::Unknown);
     if (!task)
         return;
-    const int tab = TabOf(*task, Perks());
+    const int tab = TabOf(*task, PerksTable());
     if (state.status != oldStatus)
         OnStatusChanged(state, oldStatus, *task, tab);
     if (tab != c_battlePassTab && state.status != Status::Locked && state.status != Status::Farmed)
@@ -245,13 +245,13 @@ void PerksManager::FarmTask(int taskId)
 
 std::shared_ptr<Lib::PerkState> PerksManager::GetPerkState(int perkId)
 {
-    const Lib::PerkDescription* perk = Perks().GetPerkDescription(perkId);
+    const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(perkId);
     if (perk && !m_perkStates.contains(perkId))
     {
         Lib::PerkState& state = EditPerkState(perkId);
         for (const int id : Filed(Status::Farmed, perk->tab))
         {
-            if (const Lib::PerkTask* task = Perks().GetPerkTask(id); task && task->perk == perkId)
+            if (const Lib::PerkTask* task = PerksTable().GetPerkTask(id); task && task->perk == perkId)
                 state.value += task->perkValue;
         }
         CalculatePerkPower(state, perkId);
@@ -264,7 +264,7 @@ PerksInfo::PerkIds PerksManager::GetPerks(bool orderOnly)
     if (orderOnly && m_perksOrder)
         return m_perksOrder;
     const PerkIds ids = std::make_shared<std::vector<int>>();
-    for (const auto& [id, perk] : Perks().GetPerkDescriptions())
+    for (const auto& [id, perk] : PerksTable().GetPerkDescriptions())
         ids->push_back(id);
     CalculatePerksOrder(*ids, orderOnly);
     if (orderOnly)
@@ -275,7 +275,7 @@ PerksInfo::PerkIds PerksManager::GetPerks(bool orderOnly)
 float PerksManager::GetPerkMultiplier(Lib::PerkDescription::PerkType type)
 {
     int value = 0;
-    for (const auto& [id, perk] : Perks().GetPerkDescriptions())
+    for (const auto& [id, perk] : PerksTable().GetPerkDescriptions())
         value += perk.perkType == type ? GetPerkState(id)->value : 0;
     return float(value) / 1000;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/FunctionRef.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/perks/PerksInfo.h"
 #include "network/Subscriptions.h"
@@ -161,3 +162,9 @@ private:
     ScopedConnection m_pushConnection;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline PerksManager& Perks()
+{
+    return *Sl::Get<PerksManager>();
+}

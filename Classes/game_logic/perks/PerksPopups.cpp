@@ -9,10 +9,10 @@
 void PerksManager::CheckPopup(Lib::PerkTaskState& state, int64_t target)
 {
     if (state.nextPopupProgress < 0)
-        state.nextPopupProgress = Perks().GetPopupNextProgress(state.clientData, target);
+        state.nextPopupProgress = PerksTable().GetPopupNextProgress(state.clientData, target);
     if (std::min(state.progress, target) < state.nextPopupProgress)
         return;
-    state.nextPopupProgress = Perks().GetPopupNextProgress(state.progress, target);
+    state.nextPopupProgress = PerksTable().GetPopupNextProgress(state.progress, target);
     m_popupCandidates.push_back(state.status == Status::Done ? -state.id : state.id);
     Defer("PerksManager::AddTempPerkPopups", 0, &PerksManager::AddTempPerkPopups);
 }
@@ -21,7 +21,7 @@ void PerksManager::CheckPopup(Lib::PerkTaskState& state, int64_t target)
 void PerksManager::AddTempPerkPopups()
 {
     std::vector<int> candidates = std::exchange(m_popupCandidates, {});
-    const int cap = Perks().GetPopupTogetherCap();
+    const int cap = PerksTable().GetPopupTogetherCap();
     if (cap > 0)
         std::ranges::sort(candidates, {}, [](int id) { return std::pair(id > 0, -std::abs(id)); });
 

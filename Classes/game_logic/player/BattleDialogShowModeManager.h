@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "game_logic/gamelib/GameLibListener.h"
 
 #include <optional>
@@ -31,3 +32,9 @@ private:
     int m_victimsCounter = 0;
     ConnectionContainer m_connections;
 };
+
+/// The one that the registry holds.
+inline BattleDialogShowModeManager& BattleDialogMode()
+{
+    return *Sl::Get<BattleDialogShowModeManager>();
+}

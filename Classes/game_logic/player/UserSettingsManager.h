@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 
 #include <rapidjson/document.h>
@@ -73,3 +74,9 @@ private:
     bool m_syncPending = true;
     std::string m_userId; // whose settings the copy holds
 };
+
+/// The one that the registry holds.
+inline UserSettingsManager& UserSettings()
+{
+    return *Sl::Get<UserSettingsManager>();
+}

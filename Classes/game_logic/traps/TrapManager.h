@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "network/Subscriptions.h"
 
@@ -122,3 +123,9 @@ private:
     Signal<int> m_queueChargeAdded;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline TrapManager& Traps()
+{
+    return *Sl::Get<TrapManager>();
+}

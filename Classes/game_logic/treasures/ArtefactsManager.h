@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/FlatFile.h"
 #include "game_logic/gamelib/GameLibListener.h"
@@ -191,3 +192,9 @@ private:
     Signal<> m_markersUpdateSignal;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline ArtefactsManager& Artefacts()
+{
+    return *Sl::Get<ArtefactsManager>();
+}

@@ -7,7 +7,6 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
 #include "game_logic/treasures/DiamondUpdatesController.h"
 #include "network/GameProtocol.h"
@@ -17,14 +16,9 @@
 
 namespace
 {
-const Lib::DiamondLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::DiamondLib>();
-}
-
 const Lib::Diamond::Type* FindType(int diamondId)
 {
-    return diamondId > 0 ? Rules().GetDiamondType(diamondId) : nullptr;
+    return diamondId > 0 ? DiamondTable().GetDiamondType(diamondId) : nullptr;
 }
 } // namespace
 
@@ -99,7 +93,7 @@ DiamondManager::Derived& DiamondManager::GetDerived() const
     if (m_derived)
         return *m_derived;
     m_derived.emplace();
-    if (const auto* infos = Rules().GetDiamonds())
+    if (const auto* infos = DiamondTable().GetDiamonds())
     {
         for (const Lib::Diamond::Info* info : *infos)
         {
@@ -157,7 +151,7 @@ bool DiamondManager::TryConsumeUpgradeResources(int diamondId, int level)
     if (!type || !QX_ASSERT(HasUnlockResource(*type), "Cant upgrade diamond(%d), level(%d). Upgrade is locked.",
                             diamondId, level))
         return false;
-    const Lib::Diamond::Level* next = Rules().GetDiamondLevel(diamondId, level + 1);
+    const Lib::Diamond::Level* next = DiamondTable().GetDiamondLevel(diamondId, level + 1);
     if (!QX_ASSERT(next, "Cant upgrade diamond(%d), level(%d). Allready max level.", diamondId, level) ||
         GetDiamondResource(type->upgradeResId()) < next->upgradeCost())
         return false;
@@ -212,7 +206,7 @@ bool DiamondManager::Recycle(bool isUnit, int targetId)
 {
     if (m_waitingForResponce)
         return false;
-    const CostPair& cost = Rules().GetRecycleCost();
+    const CostPair& cost = DiamondTable().GetRecycleCost();
     if (!Sl::Get<ResourceManager>()->CheckResources(cost))
     {
         gc()->AddNotification(tr("T_ERROR_NOT_ENOUGH_RESOURCES"));
@@ -242,7 +236,7 @@ bool DiamondManager::Recycle(bool isUnit, int targetId)
     GetDerived().usedResources.erase(*resource); // each target has a resource of its own
     m_protocol->AddRequestToBatch(Args{{"targetId", targetId}, {"isBuilding", !isUnit}}, "diamond_reset",
                                   "diamond_reset", false);
-    if (keptAbility > 0 && Rules().IsHideFirstSkillLvl())
+    if (keptAbility > 0 && DiamondTable().IsHideFirstSkillLvl())
         RequestUpgrade(keptAbility);
     m_updateOverlaySignal.Call();
     return true;

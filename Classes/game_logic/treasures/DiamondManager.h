@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "network/Subscriptions.h"
 
@@ -100,3 +101,9 @@ private:
     ScopedConnection m_resourceConnection;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline DiamondManager& Diamonds()
+{
+    return *Sl::Get<DiamondManager>();
+}

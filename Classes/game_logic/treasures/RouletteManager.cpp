@@ -9,7 +9,6 @@
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/BuildingManager.h"
@@ -30,11 +29,6 @@ constexpr const char* c_promoType = "roulette";
 constexpr const char* c_info = "event_roulette_info";
 constexpr const char* c_spin = "event_roulette_spin";
 constexpr int c_defaultMultiSpinCount = 10;
-
-const Lib::RouletteLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::RouletteLib>();
-}
 } // namespace
 
 bool RouletteManager::JackpotWinnerInfo::operator==(const JackpotWinnerInfo& other) const
@@ -62,7 +56,7 @@ RouletteManager::RouletteManager(GameProtocol* protocol, network::IPushClient* p
 
 const EventScheduleInfo* RouletteManager::GetPromoInfo() const
 {
-    const bool isOpen = Sl::Get<BuildingManager>()->GetCastleLevel() >= Rules().GetMinCastleLevel();
+    const bool isOpen = Sl::Get<BuildingManager>()->GetCastleLevel() >= RouletteTable().GetMinCastleLevel();
     return isOpen ? IPromoEvents::Get().GetCurrentEvent(c_promoType) : nullptr;
 }
 
@@ -81,7 +75,7 @@ std::string RouletteManager::GetRouletteEventType() const
 int RouletteManager::GetMultiSpinCount() const
 {
     const RouletteEventTerms* terms = GetTerms();
-    return terms ? Rules().GetMultiSpinCount(terms->rouletteType) : c_defaultMultiSpinCount;
+    return terms ? RouletteTable().GetMultiSpinCount(terms->rouletteType) : c_defaultMultiSpinCount;
 }
 
 bool RouletteManager::IsArtifactRewardAvailable() const
@@ -101,7 +95,7 @@ void RouletteManager::OnGameReady()
     if (!next)
         return;
     // Not all players at once.
-    const int spread = int(Rules().GetStartRandomSpread());
+    const int spread = int(RouletteTable().GetStartRandomSpread());
     m_infoTimer.Schedule([this] { RequestRouletteInfo(); }, next->start + (spread > 0 ? RandRange(0, spread) : 0));
 }
 

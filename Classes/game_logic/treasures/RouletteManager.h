@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
@@ -114,3 +115,9 @@ private:
     Subscriptions m_subscriptions;
 };
 } // namespace rpc
+
+/// The one that the registry holds.
+inline rpc::RouletteManager& Roulette()
+{
+    return *Sl::Get<rpc::RouletteManager>();
+}

@@ -22,11 +22,6 @@ namespace
 {
 constexpr const char* c_category = "BuildingManager";
 
-const Lib::BuildingLib& Table()
-{
-    return *Lib::Loc::Get<Lib::BuildingLib>();
-}
-
 Signal<int>& CastleUpgradedSignal()
 {
     static Signal<int> signal;
@@ -56,7 +51,8 @@ bool BuildingManager::OccupiesBuilder(const BuildingInfo& record)
         record.GetLevel() < 1 || (!record.IsCompleted() && record.GetProcessType() == BuildingInfo::Build);
     if (!building)
         return false;
-    const Lib::Buildings::Level* next = Table().GetNearestBuildingLevel(record.GetTypeId(), record.GetLevel() + 1);
+    const Lib::Buildings::Level* next =
+        BuildingTable().GetNearestBuildingLevel(record.GetTypeId(), record.GetLevel() + 1);
     return next && next->buildTime() != 0;
 }
 
@@ -78,7 +74,7 @@ void BuildingManager::ApplyBuildingsEffects(const std::vector<BuildingInfo>& rec
 void BuildingManager::ApplyBuildingEffects(const BuildingInfo& record, bool fresh)
 {
     const int typeId = record.GetTypeId();
-    const auto levels = Each(Table().GetBuildingLevels(typeId));
+    const auto levels = Each(BuildingTable().GetBuildingLevels(typeId));
     if (levels.empty())
         return;
 
@@ -93,7 +89,7 @@ void BuildingManager::ApplyBuildingEffects(const BuildingInfo& record, bool fres
     AddPerks(typeId, level, +1);
     AddPerks(typeId, oldLevel, -1);
     for (int& applied = m_appliedLevel[typeId]; applied < level; ++applied)
-        ApplyUnlocks(*Table().GetBuildingLevel(typeId, applied + 1));
+        ApplyUnlocks(*BuildingTable().GetBuildingLevel(typeId, applied + 1));
 
     if (typeId == BuildingTypes::c_castle)
         m_castleLevel = level;
@@ -135,7 +131,7 @@ void BuildingManager::AddPerks(int typeId, int level, int sign)
 {
     if (level < 1)
         return;
-    for (const Lib::Buildings::Perk* perk : Each(Table().GetNearestBuildingLevel(typeId, level)->perks()))
+    for (const Lib::Buildings::Perk* perk : Each(BuildingTable().GetNearestBuildingLevel(typeId, level)->perks()))
         if (int64_t* sum = PerkParam(perk->type(), perk->param()))
             *sum += sign * int64_t(perk->value());
 }
@@ -187,7 +183,7 @@ void BuildingManager::ApplyProduction(const BuildingInfo& record)
 
     if (barracks)
         m_activeBarracks.insert(record.GetId());
-    for (const Lib::Buildings::Level* level : Each(Table().GetBuildingLevels(typeId), record.GetLevel()))
+    for (const Lib::Buildings::Level* level : Each(BuildingTable().GetBuildingLevels(typeId), record.GetLevel()))
         for (const int id : Each(barracks ? level->trainableUnits() : level->producibleSpells()))
             (barracks ? m_unlockedUnits : m_unlockedSpells).insert(id);
 }
@@ -224,7 +220,8 @@ void BuildingManager::ApplyBuildingsBoosts()
 /// The filter is a resource's id, or 0 for all.
 void BuildingManager::BoostStorage(const GameBuilding& storage, int resourceFilter, float multiplier)
 {
-    const Lib::Buildings::Level* level = Table().GetNearestBuildingLevel(storage.GetTypeId(), storage.GetLevel());
+    const Lib::Buildings::Level* level =
+        BuildingTable().GetNearestBuildingLevel(storage.GetTypeId(), storage.GetLevel());
     if (!level || storage.GetLevel() == 0)
         return;
     for (const Lib::Buildings::Perk* perk : Each(level->perks()))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/village/BuildingInfo.h"
 
@@ -162,3 +163,9 @@ private:
     int m_favoriteBarrack = -1;
     std::map<std::pair<int, int>, int> m_countCache; // by type and level
 };
+
+/// The one that the registry holds.
+inline BuildingManager& Buildings()
+{
+    return *Sl::Get<BuildingManager>();
+}

@@ -7,7 +7,6 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
@@ -26,11 +25,6 @@ namespace
 constexpr const char* c_category = "BuildingManager";
 constexpr int c_lastLevelWithoutSand = 11; // of the castle
 constexpr int c_day = 86'400;              // seconds
-
-const Lib::BuildingLib& Table()
-{
-    return *Lib::Loc::Get<Lib::BuildingLib>();
-}
 
 bool Lists(const Lib::BuildingLib::Ids* ids, int id)
 {
@@ -84,7 +78,7 @@ int BuildingManager::GetMaxAvailableSpellLevel(int spellId) const
 
 int BuildingManager::GetMaxProductableSpellLevel(int spellId) const
 {
-    for (const Lib::Buildings::Level* level : Each(Table().GetBuildingLevels(BuildingTypes::c_spellHouse)))
+    for (const Lib::Buildings::Level* level : Each(BuildingTable().GetBuildingLevels(BuildingTypes::c_spellHouse)))
     {
         if (!Lists(level->producibleSpells(), spellId))
             continue;
@@ -220,19 +214,19 @@ int BuildingManager::GetFavoriteBarrack()
 
 const Lib::Buildings::ResourceProduction* BuildingManager::GetResourceProduction(int typeId, int level)
 {
-    const Lib::Buildings::Level* record = Table().GetNearestBuildingLevel(typeId, level);
+    const Lib::Buildings::Level* record = BuildingTable().GetNearestBuildingLevel(typeId, level);
     return record ? record->production() : nullptr;
 }
 
 uint16_t BuildingManager::GetBuildingBulletType(int typeId)
 {
-    const Lib::Buildings::Type* type = Table().GetBuildingType(typeId);
+    const Lib::Buildings::Type* type = BuildingTable().GetBuildingType(typeId);
     return type && type->attack() ? type->attack()->bulletType() : 0;
 }
 
 bool BuildingManager::CanBuildUnit(int typeId, int level, int unitId)
 {
-    for (const Lib::Buildings::Level* record : Each(Table().GetBuildingLevels(typeId), level))
+    for (const Lib::Buildings::Level* record : Each(BuildingTable().GetBuildingLevels(typeId), level))
         if (Lists(record->trainableUnits(), unitId))
             return true;
     return false;
@@ -241,7 +235,7 @@ bool BuildingManager::CanBuildUnit(int typeId, int level, int unitId)
 std::map<int, Lib::Buildings::BuildingUnlock> BuildingManager::GetAllBuildingUnlocks(int typeId, int level)
 {
     std::map<int, Lib::Buildings::BuildingUnlock> unlocks;
-    for (const Lib::Buildings::Level* record : Each(Table().GetBuildingLevels(typeId), level))
+    for (const Lib::Buildings::Level* record : Each(BuildingTable().GetBuildingLevels(typeId), level))
     {
         for (const Lib::Buildings::BuildingUnlock* unlock : Each(record->buildingUnlocks()))
         {
@@ -257,7 +251,7 @@ std::map<int, Lib::Buildings::BuildingUnlock> BuildingManager::GetAllBuildingUnl
 
 int BuildingManager::GetCastleLevelToCleanRegion(const BuildingInfo& region)
 {
-    const Lib::Buildings::Type* type = Table().GetBuildingType(region.GetTypeId());
+    const Lib::Buildings::Type* type = BuildingTable().GetBuildingType(region.GetTypeId());
     const bool isRegion = GameBuildingHelpers::BuildingTypeHasClass(type, Class::Region);
     return isRegion ? type->castleLevelToClean() : std::numeric_limits<int>::max();
 }

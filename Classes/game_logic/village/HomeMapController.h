@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/village/map/Map.h"
 #include "network/Subscriptions.h"
@@ -218,3 +219,9 @@ private:
     Signal<> m_gotBuildingsSignal;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline HomeMapController& Home()
+{
+    return *Sl::Get<HomeMapController>();
+}

@@ -4,7 +4,6 @@
 #include "common/engine_extras/actions/ActionContainers.h"
 #include "common/utils/Schedule.h"
 #include "engine/action/Actions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
 #include "game_logic/village/map/Isometry.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
@@ -21,14 +20,9 @@ namespace
 {
 constexpr const char* c_emitterMarker = "marker_emitter";
 
-const Lib::BattleEffectLib& Effects()
-{
-    return *Lib::Loc::Get<Lib::BattleEffectLib>();
-}
-
 void AddEmitter(Node& marker, int instanceId, int effectId)
 {
-    if (Node* emitter = CreateEmitter(Effects().GetEmitterEffect(effectId)))
+    if (Node* emitter = CreateEmitter(BattleEffectTable().GetEmitterEffect(effectId)))
         marker.addChild(emitter, 1, instanceId);
 }
 
@@ -63,13 +57,13 @@ void EffectsViewController::UpdateState(const GameObject& object)
 
 void EffectsViewController::OnEffectsStarted(int instanceId, int effectId, const MapLayers& layers)
 {
-    if (Effects().HasRsxEffect(effectId))
+    if (BattleEffectTable().HasRsxEffect(effectId))
         StartAnimation(instanceId, effectId, layers);
     if (!m_view.GetObjectView())
         return;
-    if (Effects().HasRsxActons(effectId))
+    if (BattleEffectTable().HasRsxActons(effectId))
         StartActions(instanceId, effectId);
-    if (Effects().HasEmitterEffect(effectId))
+    if (BattleEffectTable().HasEmitterEffect(effectId))
         StartEmitter(instanceId, effectId);
 }
 
@@ -119,7 +113,7 @@ void EffectsViewController::StartAnimation(int instanceId, int effectId, const M
         player = {std::make_unique<LayeredRSXAnimationPlayer>(), effectId};
         player.animation->GetFinishAnimationSignal().Connect([this, instanceId] { OnEffectAnimEnded(instanceId); });
     }
-    player.animation->Play(Effects().GetRsxEffect(effectId).steps, -1, -1, m_direction, m_level,
+    player.animation->Play(BattleEffectTable().GetRsxEffect(effectId).steps, -1, -1, m_direction, m_level,
                            layers.GetLayer(MapZOrder::Background), layers.GetLayer(MapZOrder::Objects),
                            layers.GetLayer(MapZOrder::Overlays));
 
@@ -151,7 +145,7 @@ void EffectsViewController::PlaceAtMarker(const LayeredRSXAnimationPlayer& anima
     if (!view)
         return;
     const engine::Vec2 point =
-        view->GetMarkerPosition(Effects().GetRsxEffect(effectId).markerPosition, nullptr, nullptr);
+        view->GetMarkerPosition(BattleEffectTable().GetRsxEffect(effectId).markerPosition, nullptr, nullptr);
     for (const auto& [position, nodes] : animation.GetLayers())
     {
         for (const auto& [z, node] : nodes)
@@ -165,7 +159,7 @@ void EffectsViewController::StartActions(int instanceId, int effectId)
 {
     ActionSequence* sequence = ActionSequence::create();
     bool looped = false;
-    for (const std::vector<RSX::Animation>& group : Effects().GetRsxActons(effectId))
+    for (const std::vector<RSX::Animation>& group : BattleEffectTable().GetRsxActons(effectId))
     {
         ActionSpawn* spawn = ActionSpawn::create();
         looped = AddGroup(*spawn, group);
@@ -184,7 +178,7 @@ void EffectsViewController::EndActions(const RunningActions& actions)
     if (!actions.looped)
         return;
     ActionSpawn* ending = ActionSpawn::create();
-    for (const RSX::Animation& clip : Effects().GetRsxActons(actions.effectId).back())
+    for (const RSX::Animation& clip : BattleEffectTable().GetRsxActons(actions.effectId).back())
         ending->AddAction(RSX::Action::create(clip.link));
     m_view.GetObjectView()->stopActionsByTag(actions.effectId);
     m_view.GetObjectView()->runAction(ending);
@@ -195,7 +189,7 @@ void EffectsViewController::EndActions(const RunningActions& actions)
 void EffectsViewController::StartEmitter(int instanceId, int effectId)
 {
     GameObjectView* view = m_view.GetObjectView();
-    if (Effects().GetEmitterEffect(effectId).looped)
+    if (BattleEffectTable().GetEmitterEffect(effectId).looped)
     {
         m_loopingEmitters[instanceId] = effectId;
         if (GameObjectView::MarkerSignal* signal = view->GetMarkerSignalPtr())

@@ -15,11 +15,6 @@ using namespace engine;
 
 namespace
 {
-TownEditManager& Editor()
-{
-    return *Sl::Get<TownEditManager>();
-}
-
 const GameBuilding* IfEditable(const GameBuilding* building)
 {
     return building && TownEditManager::IsEditable(*building) ? building : nullptr;

@@ -30,11 +30,6 @@ using GameCore::Map;
 
 namespace
 {
-HomeMapController& Home()
-{
-    return *Sl::Get<HomeMapController>();
-}
-
 bool IsRegion(const GameBuilding& building)
 {
     return GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::Region);

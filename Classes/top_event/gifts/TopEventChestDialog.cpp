@@ -35,11 +35,6 @@ constexpr float c_patience = 20; // seconds for the server's answer
 constexpr const char* c_patienceTimer = "awaitGifts";
 constexpr int c_tooltipZ = 9999;
 
-TopEventManager& Manager()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 bool IsShard(const Gift& gift)
 {
     return gift.type == RewardType::Resource && Sl::Get<ArtefactsManager>()->IsShard(gift.id);
@@ -48,7 +43,7 @@ bool IsShard(const Gift& gift)
 bool IsPrecious(const Gift& gift)
 {
     return gift.type == RewardType::Artefact || gift.type == RewardType::Spell ||
-           (gift.type == RewardType::Resource && gift.id != Manager().GetEventResourceId());
+           (gift.type == RewardType::Resource && gift.id != TopEvent().GetEventResourceId());
 }
 
 void PlaySound(const char* name)
@@ -59,7 +54,7 @@ void PlaySound(const char* name)
 
 TopEventChestDialog* TopEventChestDialog::ShowDialog(int64_t giftCost, int count)
 {
-    if (!HomeGuiInterface::GetInterface() || !Manager().IsEnabled() || Dialogs().IsCurrent<TopEventChestDialog>() ||
+    if (!HomeGuiInterface::GetInterface() || !TopEvent().IsEnabled() || Dialogs().IsCurrent<TopEventChestDialog>() ||
         (giftCost >= 1 && !BuyReward(giftCost * count)))
         return nullptr;
     auto* dialog = Dialogs().Create<TopEventChestDialog>("top_event_chest_dialog2.ccbi");
@@ -92,7 +87,7 @@ void TopEventChestDialog::OnLoaded()
 
 void TopEventChestDialog::OnStarted()
 {
-    m_cost = Manager().GetGiftCost() * std::max(m_count, 1);
+    m_cost = TopEvent().GetGiftCost() * std::max(m_count, 1);
     ShowPrice(m_nodeCostHolder.GetNode(), {{c_resourceStarMoney, m_cost}});
     AddDelegateWithCloseWide();
     SetIsDialog();
@@ -109,14 +104,14 @@ void TopEventChestDialog::OnStarted()
     m_labelTitle->runAction(After(0.3f, easeElasticOut(motion::ScaleBack(m_labelTitle, 3, 0.5f), 0.6283185f)));
     motion::FadeIn(m_spriteTopBorder, 0.6f, 0.5f);
 
-    m_rewardConnection = Manager().GetRewardSignal().Connect([this](const auto& gifts) { SetRewards(gifts); });
+    m_rewardConnection = TopEvent().GetRewardSignal().Connect([this](const auto& gifts) { SetRewards(gifts); });
     AskForGifts(m_count, 1);
 }
 
 void TopEventChestDialog::AskForGifts(int paid, int dropDelay)
 {
     m_dropTime = gc()->GetTime(dropDelay);
-    Manager().FarmTopEventBuilding(paid);
+    TopEvent().FarmTopEventBuilding(paid);
     PlaySound("chest_open");
     scheduleOnce([this](float) { ShowButtons(); }, c_patience, c_patienceTimer);
 }
@@ -126,7 +121,7 @@ void TopEventChestDialog::AskForGifts(int paid, int dropDelay)
 void TopEventChestDialog::SetRewards(const std::vector<Gift>& gifts)
 {
     unschedule(c_patienceTimer);
-    const bool isFree = gc()->GetTimeLeft(Manager().GetTopEventInfo().availableTimestamp) < 0;
+    const bool isFree = gc()->GetTimeLeft(TopEvent().GetTopEventInfo().availableTimestamp) < 0;
     m_labelReopenFree->setVisible(isFree);
     m_nodeReopen->setVisible(!isFree);
     if (gifts.empty())
@@ -246,7 +241,7 @@ void TopEventChestDialog::HideButtons()
 
 void TopEventChestDialog::OnReopen()
 {
-    if (!Manager().IsEnabled() || !m_buttonsEnabled)
+    if (!TopEvent().IsEnabled() || !m_buttonsEnabled)
         return;
     const bool isFree = m_labelReopenFree->isVisible();
     if (!isFree && !BuyReward(m_cost))

@@ -22,11 +22,6 @@ namespace
 {
 constexpr const char* c_lootbox = "topEventDaily";
 
-TopEventManager& Event()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 /// Rows of tiles, from the upper left corner.
 void Arrange(engine::Node& field)
 {
@@ -57,8 +52,8 @@ void TopEventGifts::OnLoaded()
         m_carousel.SetBottomTooltip(tr("T_LOOTBOX_CAROUSEL"));
         m_carousel.UseLootbox(c_lootbox);
     }
-    m_connections.AddConnection(Event().GetUpdateSignal().Connect([this] { Update(); }));
-    m_connections.AddConnection(Event().GetRewardSignal().Connect([this](const auto&) { Update(); }));
+    m_connections.AddConnection(TopEvent().GetUpdateSignal().Connect([this] { Update(); }));
+    m_connections.AddConnection(TopEvent().GetRewardSignal().Connect([this](const auto&) { Update(); }));
     m_connections.AddConnection(
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { ShowPremium(); }));
     Update();
@@ -66,7 +61,7 @@ void TopEventGifts::OnLoaded()
 
 void TopEventGifts::Update()
 {
-    if (!Event().IsEnabled())
+    if (!TopEvent().IsEnabled())
         return Close();
     ShowGifts();
     ShowButtons();
@@ -78,8 +73,8 @@ void TopEventGifts::ShowGifts()
     m_carousel.CleanCarousel();
     m_nodeForShards->removeAllChildren();
     m_nodeForGifts->removeAllChildren();
-    const int bonusId = Event().GetBonusResourceId();
-    for (const auto& [gift, requiredLevel] : Event().GetGifts())
+    const int bonusId = TopEvent().GetBonusResourceId();
+    for (const auto& [gift, requiredLevel] : TopEvent().GetGifts())
     {
         const bool isResource = gift.type == RewardType::Resource;
         const bool isShard = isResource && ArtefactsManager::IsShard(gift.id);
@@ -113,14 +108,16 @@ void TopEventGifts::AddGift(engine::Node& field, const Gift& gift, int requiredL
 
 void TopEventGifts::ShowButtons()
 {
-    const TopEventInfo& info = Event().GetTopEventInfo();
+    const TopEventInfo& info = TopEvent().GetTopEventInfo();
     m_stateNodeButtons->setVisible(info.IsInited());
     const bool isFree = gc()->GetTimeLeft(info.availableTimestamp) <= 0;
     m_stateNodeButtons->SetState(isFree);
-    const int count = Event().GetMultiGiftCount();
+    const int count = TopEvent().GetMultiGiftCount();
     m_labelMany->setString(tr("T_OPEN_GIFT_MULTIPLE", count));
-    m_labelCostOne->setString(std::to_string(Event().GetGiftCost()));
-    m_labelCostMany->setString(std::to_string(Event().GetGiftCost() * count));
+    m_labelCostOne->setString(std::to_string(TopEvent().GetGiftCost()));
+    m_labelCostMany->setString(std::to_string(TopEvent().GetGiftCost() * count));
+    m_layoutOne->UpdateLayout();
+    m_layoutMany->UpdateLayout();
     if (!isFree)
         Countdown{.end = info.availableTimestamp, .onEnd = [this] { ShowButtons(); }, .format = Countdown::Clock}.Run(
             m_labelTimer);
@@ -138,7 +135,7 @@ void TopEventGifts::OnOne()
 
 void TopEventGifts::OnMany()
 {
-    OpenGifts(Event().GetMultiGiftCount());
+    OpenGifts(TopEvent().GetMultiGiftCount());
 }
 
 void TopEventGifts::OnFree()
@@ -148,5 +145,5 @@ void TopEventGifts::OnFree()
 
 void TopEventGifts::OpenGifts(int count)
 {
-    TopEventChestDialog::ShowDialog(Event().GetGiftCost(), count);
+    TopEventChestDialog::ShowDialog(TopEvent().GetGiftCost(), count);
 }

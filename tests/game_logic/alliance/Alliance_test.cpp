@@ -12,11 +12,6 @@ namespace
 using State = AllianceManager::RequestState;
 using enum AllianceManager::RoleAction;
 
-AllianceManager& Alliances()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 std::shared_ptr<ClanInfo> Clan()
 {
     return gc()->GetGameInfo().GetClanInfo();
@@ -43,16 +38,16 @@ std::string With(const char* name, const std::string& id)
 /// What the greeting's window does.
 void PassGreeting(Driver& game)
 {
-    ASSERT_TRUE(Alliances().CanShowSplash());
-    Alliances().OnSplashShown();
-    Alliances().SetRequestShown();
+    ASSERT_TRUE(Alliance().CanShowSplash());
+    Alliance().OnSplashShown();
+    Alliance().SetRequestShown();
     game.Settle();
 }
 
 std::shared_ptr<ClanInfo> Find(Driver& game, const std::string& title)
 {
-    SignalLog found(Alliances().GetSearchAllianceSignal());
-    Alliances().SearchAlliance(title);
+    SignalLog found(Alliance().GetSearchAllianceSignal());
+    Alliance().SearchAlliance(title);
     game.Settle();
     return std::make_shared<ClanInfo>(found.Take().at(0)->at(0));
 }
@@ -68,26 +63,26 @@ TEST(Alliance, IsFoundedAndLed)
 {
     Driver game("grown", Alone);
     SignalLog told(gc()->GetNotificationSignal());
-    SignalLog names(Alliances().GetValidateNameSignal());
+    SignalLog names(Alliance().GetValidateNameSignal());
     for (const std::string& title : Texts{"Ow", std::string(10'000, 'x'), "Owls", "<b>Bold</b>", "Волки 🐺"})
-        Alliances().ValidateAllianceName(title);
+        Alliance().ValidateAllianceName(title);
     EXPECT_EQ(game.Sent("validateAllianceTitle").size(), 3u);
     EXPECT_EQ(names.Take<1>(), (std::vector{false, false, false, false, true}));
 
     const int64_t gold = gc()->GetGameInfo().GetResource(1);
-    Alliances().AllianceCreate("Owls", "", "clan1", true, 0);
-    Alliances().AllianceCreate("Twins", "", "clan1", true, 0);
+    Alliance().AllianceCreate("Owls", "", "clan1", true, 0);
+    Alliance().AllianceCreate("Twins", "", "clan1", true, 0);
     game.Settle();
     EXPECT_EQ(told.Take(), (Texts{tr("T_ONE_MOMENT_PLS"), tr("T_ERROR_ALLIANCE_INCORRECT_TITLE")}));
-    EXPECT_FALSE(Alliances().IsClanLocked());
+    EXPECT_FALSE(Alliance().IsClanLocked());
 
-    Alliances().AllianceCreate("Волки 🐺", "Howl", "clan2", false, 0);
+    Alliance().AllianceCreate("Волки 🐺", "Howl", "clan2", false, 0);
     game.Settle();
-    EXPECT_EQ(Alliances().GetRequestState(), State::Created);
+    EXPECT_EQ(Alliance().GetRequestState(), State::Created);
     PassGreeting(game);
     EXPECT_EQ(Clan()->title, "Волки 🐺");
-    EXPECT_TRUE(Alliances().IsOwner());
-    EXPECT_EQ(gc()->GetGameInfo().GetResource(1), gold - Alliances().GetAllianceCreateCost().at(1));
+    EXPECT_TRUE(Alliance().IsOwner());
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(1), gold - Alliance().GetAllianceCreateCost().at(1));
 
     // Two ask; one is let in.
     RawPlayer first = AddLoner(game), second = AddLoner(game);
@@ -95,53 +90,53 @@ TEST(Alliance, IsFoundedAndLed)
     first.Call("allyRequestFromUserSend", ours);
     second.Call("allyRequestFromUserSend", ours);
     game.Settle();
-    EXPECT_EQ(Alliances().GetAllianceRequestMap().size(), 2u);
-    Alliances().AcceptAllianceRequest(first.id);
-    Alliances().DeclineAllianceRequest(second.id);
+    EXPECT_EQ(Alliance().GetAllianceRequestMap().size(), 2u);
+    Alliance().AcceptAllianceRequest(first.id);
+    Alliance().DeclineAllianceRequest(second.id);
     EXPECT_EQ(game.Record(second.id).allianceId, "");
     EXPECT_EQ(Clan()->membersCount, 2);
     EXPECT_EQ(LastLine(), tr("T_TEXT_CHAT_JOINED"));
 
     // The other comes by invitation.
-    Alliances().SendInvite({second.id});
+    Alliance().SendInvite({second.id});
     game.Settle();
     second.Call("allyRequestFromAllyAccept", ours);
     game.Settle();
     EXPECT_EQ(Clan()->members.size(), 3u);
-    EXPECT_FALSE(Alliances().IsClanLocked()) << "somebody else's arrival is no greeting";
+    EXPECT_FALSE(Alliance().IsClanLocked()) << "somebody else's arrival is no greeting";
 
     // A dismissal makes the next one wait; the server's refusal is told, and brings the member back.
     told.Take();
-    EXPECT_TRUE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
-    Alliances().AllianceDismissMember(second.id);
-    Alliances().AllianceDismissMember(first.id);
-    Alliances().GetKickCD();
+    EXPECT_TRUE(Alliance().DoesMemberHasAccess(Dismiss, first.id));
+    Alliance().AllianceDismissMember(second.id);
+    Alliance().AllianceDismissMember(first.id);
+    Alliance().GetKickCD();
     game.Settle();
     EXPECT_EQ(told.Take(), (Texts{tr("M_ALLIANCE_MEMBER_DISMISSED"), tr("T_ALLIANCE_REFUSED")}));
     EXPECT_TRUE(Clan()->FindMember(first.id) && !Clan()->FindMember(second.id));
-    EXPECT_FALSE(Alliances().DoesMemberHasAccess(Dismiss, first.id));
-    Alliances().ReturnMember(second.id);
+    EXPECT_FALSE(Alliance().DoesMemberHasAccess(Dismiss, first.id));
+    Alliance().ReturnMember(second.id);
     game.Settle();
-    EXPECT_FALSE(Alliances().IsMemberReturnable(*Clan()->FindMember(second.id)));
+    EXPECT_FALSE(Alliance().IsMemberReturnable(*Clan()->FindMember(second.id)));
 
-    Alliances().AllianceModify("Wolves", "Howl", "clan3", true, 50);
+    Alliance().AllianceModify("Wolves", "Howl", "clan3", true, 50);
     game.Settle();
     EXPECT_EQ(Find(game, "wolv")->minPvpScore, 50);
-    Alliances().AllianceModify("Foxes", "Howl", "clan3", true, 50);
+    Alliance().AllianceModify("Foxes", "Howl", "clan3", true, 50);
     game.Settle();
     EXPECT_EQ(told.Take(), Texts{tr("T_ALLIANCE_CREATE_FAIL")});
     EXPECT_EQ(Clan()->title, "Wolves");
 
-    Alliances().AllianceChangeMemberRole(first.id, 2);
-    Alliances().AllianceChangeMemberRole(first.id, 3);
-    Alliances().SubstituteOwnerTo(first.id);
+    Alliance().AllianceChangeMemberRole(first.id, 2);
+    Alliance().AllianceChangeMemberRole(first.id, 3);
+    Alliance().SubstituteOwnerTo(first.id);
     game.Settle();
-    EXPECT_EQ(Alliances().GetOwner(), first.id);
+    EXPECT_EQ(Alliance().GetOwner(), first.id);
 
     // A deputy may change the description, not the title.
-    Alliances().AllianceModify("Mine", "Quiet", "clan3", true, 50);
+    Alliance().AllianceModify("Mine", "Quiet", "clan3", true, 50);
     EXPECT_EQ(game.Sent("allianceModify").back(), R"({"description":"Quiet","isOpen":true,"minPvpScore":50})");
-    Alliances().AllianceDrop();
+    Alliance().AllianceDrop();
     EXPECT_NE(game.Record().allianceId, "");
     EXPECT_EQ(told.Take(), Texts{tr("T_ALLIANCE_REFUSED")}) << "only the leader dissolves it";
 }
@@ -156,56 +151,56 @@ TEST(Alliance, IsFoundJoinedAndLeft)
 
     founder.Call("allyRequestFromAllySend", R"({"users":[")" + game.PlayerId() + "\"]}");
     game.Settle();
-    ASSERT_EQ(Alliances().GetInvitesCount(), 1);
-    EXPECT_TRUE(Alliances().DoesMemberHasAccess(InviteMember, "", 0, Alliances().GetInviteMessages()[0]->alliance,
-                                                Alliances().GetInviteMessages()[0]->senderUserId));
-    Alliances().DeclineInvite(herons->id);
+    ASSERT_EQ(Alliance().GetInvitesCount(), 1);
+    EXPECT_TRUE(Alliance().DoesMemberHasAccess(InviteMember, "", 0, Alliance().GetInviteMessages()[0]->alliance,
+                                               Alliance().GetInviteMessages()[0]->senderUserId));
+    Alliance().DeclineInvite(herons->id);
 
-    SignalLog answers(Alliances().GetAcceptInviteSignal());
-    EXPECT_TRUE(Alliances().AcceptInvite(herons));
-    EXPECT_FALSE(Alliances().AcceptInvite(herons));
+    SignalLog answers(Alliance().GetAcceptInviteSignal());
+    EXPECT_TRUE(Alliance().AcceptInvite(herons));
+    EXPECT_FALSE(Alliance().AcceptInvite(herons));
     game.Settle();
-    EXPECT_TRUE(Alliances().SendInviteRequest(herons));
+    EXPECT_TRUE(Alliance().SendInviteRequest(herons));
     game.Settle();
     EXPECT_EQ(answers.Take(), (std::vector{false, true}));
-    EXPECT_EQ(Alliances().GetRequestState(), State::Joined);
+    EXPECT_EQ(Alliance().GetRequestState(), State::Joined);
     PassGreeting(game);
-    EXPECT_FALSE(Alliances().IsRequestToAlliSent(herons->id));
+    EXPECT_FALSE(Alliance().IsRequestToAlliSent(herons->id));
     EXPECT_EQ(Sl::Get<ChatManager>()->AllianceGetDialog().at(0)->message, "Anybody?");
 
     founder.Call("alliance_setMemberRole", R"({"roleId":"2","userId":")" + game.PlayerId() + "\"}");
     founder.Call("allianceModify", R"({"title":"Storks","isOpen":false})");
     game.Settle();
-    EXPECT_EQ(Alliances().GetMemberRole(game.PlayerId()).GetTitle(), "Elder");
+    EXPECT_EQ(Alliance().GetMemberRole(game.PlayerId()).GetTitle(), "Elder");
     EXPECT_EQ(Clan()->title, "Storks");
 
     AddLoner(game).Call("allyRequestFromUserSend", With("allianceId", std::to_string(herons->id)));
     game.Settle();
-    EXPECT_EQ(Alliances().GetAllianceRequestMap().size(), 1u);
+    EXPECT_EQ(Alliance().GetAllianceRequestMap().size(), 1u);
     founder.Call("allianceDismissMember", With("userId", game.PlayerId()));
     game.Settle();
     EXPECT_FALSE(gc()->GetGameInfo().IsInClan());
-    EXPECT_TRUE(Alliances().GetAllianceRequestMap().empty());
+    EXPECT_TRUE(Alliance().GetAllianceRequestMap().empty());
     founder.Call("allyReturnUser", With("userId", game.PlayerId()));
     game.Settle();
     PassGreeting(game);
 
     SignalLog told(gc()->GetNotificationSignal());
-    SignalLog errors(Alliances().GetJoinErrorSignal());
-    Alliances().AllianceLeave();
-    EXPECT_FALSE(Alliances().SendInviteRequest(herons));
+    SignalLog errors(Alliance().GetJoinErrorSignal());
+    Alliance().AllianceLeave();
+    EXPECT_FALSE(Alliance().SendInviteRequest(herons));
     EXPECT_EQ(errors.Take(), Texts{"You can join a clan again in 01:00:00."});
     EXPECT_EQ(game.Record().allianceId, "");
     EXPECT_EQ(told.Take(), Texts{tr("M_ALLIANCE_LEAVED")});
     EXPECT_EQ(LastLine(), "");
     game.Skip(1h);
-    EXPECT_TRUE(Alliances().CheckAllianceSutable(herons.get()));
+    EXPECT_TRUE(Alliance().CheckAllianceSutable(herons.get()));
 }
 
 TEST(Alliance, ChecksWhoMayJoin)
 {
     Driver game("grown", Alone);
-    SignalLog errors(Alliances().GetJoinErrorSignal());
+    SignalLog errors(Alliance().GetJoinErrorSignal());
     const struct
     {
         int members, score;
@@ -223,7 +218,7 @@ TEST(Alliance, ChecksWhoMayJoin)
         UserInfo user;
         user.pvpScore = test.score;
         user.allianceTitle = test.title;
-        EXPECT_EQ(Alliances().CheckAllianceSutable(&clan, &user), !test.error);
+        EXPECT_EQ(Alliance().CheckAllianceSutable(&clan, &user), !test.error);
         EXPECT_EQ(errors.Take(), test.error ? Texts{tr(test.error)} : Texts{});
     }
 }
@@ -262,15 +257,15 @@ TEST(Alliance, ALostAnswerDoesNotBarJoiningForGood)
     const auto owls = Find(game, "Owls");
     game.server.FailNext(server::Fault::MissingResult, 1, "allyRequestFromAllyAccept");
     AllowComplaints();
-    ASSERT_TRUE(Alliances().AcceptInvite(owls));
+    ASSERT_TRUE(Alliance().AcceptInvite(owls));
     game.Step(5);
-    ASSERT_FALSE(Alliances().SendInviteRequest(owls));
+    ASSERT_FALSE(Alliance().SendInviteRequest(owls));
 
     gc()->Recover(true);
     game.Step(3);
     game.ComeHome();
     game.Skip(16s);
-    EXPECT_TRUE(Alliances().SendInviteRequest(owls));
+    EXPECT_TRUE(Alliance().SendInviteRequest(owls));
 }
 
 TEST(Alliance, GivesUpWaitingForAMembershipThatNeverShows)
@@ -278,10 +273,10 @@ TEST(Alliance, GivesUpWaitingForAMembershipThatNeverShows)
     Driver game("grown", Alone);
     game.server.SetAnswer("allianceCreate", R"({"result":true})"); // though the title is taken
     const size_t before = game.Sent("getSelfInfo").size();
-    Alliances().AllianceCreate("Owls", "", "clan1", true, 0);
-    for (int i = 0; i < 70 && Alliances().IsClanLocked(); ++i)
+    Alliance().AllianceCreate("Owls", "", "clan1", true, 0);
+    for (int i = 0; i < 70 && Alliance().IsClanLocked(); ++i)
         game.Skip(16s);
-    EXPECT_FALSE(Alliances().IsClanLocked());
+    EXPECT_FALSE(Alliance().IsClanLocked());
     EXPECT_EQ(game.Sent("getSelfInfo").size() - before, 30u);
 }
 
@@ -314,7 +309,7 @@ TEST(Alliance, RightsGoByBothRoles)
                  {"m", BegPlayerToEnter, "", 0, false},
                  {"stranger", InviteMember, "", 0, false}};
     for (const auto& test : cases)
-        EXPECT_EQ(Alliances().DoesMemberHasAccess(test.action, test.target, test.role, clan, test.actor), test.may)
+        EXPECT_EQ(Alliance().DoesMemberHasAccess(test.action, test.target, test.role, clan, test.actor), test.may)
             << test.actor << " " << int(test.action) << " " << test.target;
 }
 
@@ -329,9 +324,9 @@ TEST(Alliance, TopsAreOrderedAndEmptyAlliancesLeftOut)
     const char* rows = R"({"result":[{"place":3,"membersCount":1},{"place":1,"membersCount":2},{"place":2}]})";
     game.server.SetAnswer("getAllianceTop", rows);
     game.server.SetAnswer("getLastWeekAllianceTop", rows);
-    Alliances().GetAllianceTop();
-    Alliances().GetAllianceTop();
-    Alliances().GetPrevAllianceTop();
+    Alliance().GetAllianceTop();
+    Alliance().GetAllianceTop();
+    Alliance().GetPrevAllianceTop();
     EXPECT_EQ(game.Sent("getAllianceTop").size(), 2u);
     ASSERT_EQ(tops.GetTop("allianceTop").size(), 2u);
     EXPECT_EQ(tops.GetTop("allianceTop")[1].place, 3);

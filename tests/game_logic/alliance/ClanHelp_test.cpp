@@ -13,15 +13,10 @@ namespace
 {
 constexpr int c_fighter = 1;
 
-ClanHelpManager& Help()
-{
-    return *Sl::Get<ClanHelpManager>();
-}
-
 ClanHelpManager::Request RequestOf(const std::string& userId)
 {
-    const auto found = std::ranges::find(Help().GetRequests(), userId, &ClanHelpRequest::userId);
-    return found != Help().GetRequests().end() ? *found : nullptr;
+    const auto found = std::ranges::find(ClanHelp().GetRequests(), userId, &ClanHelpRequest::userId);
+    return found != ClanHelp().GetRequests().end() ? *found : nullptr;
 }
 
 bool GivesFighter(RawPlayer& giver, const std::string& to)
@@ -36,14 +31,14 @@ TEST(ClanHelp, ThePlayerAsksAndReceives)
 {
     Driver game("grown");
     RawPlayer other = game.AddPlayer();
-    Help().RpcSendRequest("<img src='x'/> Помогите 🙏", false);
-    Help().RpcSendRequest("Again", false);
+    ClanHelp().RpcSendRequest("<img src='x'/> Помогите 🙏", false);
+    ClanHelp().RpcSendRequest("Again", false);
     EXPECT_EQ(game.Sent("alliance_sharing_addRequest").size(), 1u);
     const auto request = RequestOf(game.PlayerId());
     ASSERT_TRUE(request);
     EXPECT_EQ(request->message, "&lt;img src=&apos;x&apos;/&gt; Помогите 🙏");
     EXPECT_EQ(request->CalcState(), ClanHelpRequest::OwnRequest);
-    EXPECT_EQ(request->limitSlots, Help().GetCapacity());
+    EXPECT_EQ(request->limitSlots, ClanHelp().GetCapacity());
 
     // One home scene takes another's place: the one that goes doesn't silence the news.
     HomeSceneLifeHandler{};
@@ -53,66 +48,66 @@ TEST(ClanHelp, ThePlayerAsksAndReceives)
     EXPECT_TRUE(GivesFighter(other, game.PlayerId()));
     game.Wait(2s);
     EXPECT_EQ(told.Take(), Texts{"Fighters from your clan: 2"});
-    EXPECT_EQ(Help().GetClanArmySlots(), request->receivedSlots);
+    EXPECT_EQ(ClanHelp().GetClanArmySlots(), request->receivedSlots);
 
-    Help().EnableNotifications(false);
+    ClanHelp().EnableNotifications(false);
     EXPECT_TRUE(GivesFighter(other, game.PlayerId()));
     game.Wait(2s);
     EXPECT_EQ(told.Take(), Texts{});
-    Help().EnableNotifications(true);
-    Help().RpcGetClanUnits();
+    ClanHelp().EnableNotifications(true);
+    ClanHelp().RpcGetClanUnits();
     game.Wait(2s);
     EXPECT_EQ(told.Take(), Texts{"Fighters from your clan: 1"});
-    EXPECT_EQ(Help().GetUnits().at(0)->amount, 3u);
+    EXPECT_EQ(ClanHelp().GetUnits().at(0)->amount, 3u);
 
-    const int64_t rubies = gc()->GetGameInfo().GetResource(0), price = Help().GetRequestCost();
+    const int64_t rubies = gc()->GetGameInfo().GetResource(0), price = ClanHelp().GetRequestCost();
     EXPECT_GT(price, 0);
-    Help().SkipRequestCooldown();
-    Help().RpcSendRequest("More", true);
+    ClanHelp().SkipRequestCooldown();
+    ClanHelp().RpcSendRequest("More", true);
     game.Settle();
     EXPECT_EQ(gc()->GetGameInfo().GetResource(0), rubies - price);
     EXPECT_EQ(RequestOf(game.PlayerId())->message, "More");
 
     game.Skip(8h + 2s);
     game.Wait(1.5s);
-    EXPECT_TRUE(Help().GetRequests().empty());
+    EXPECT_TRUE(ClanHelp().GetRequests().empty());
 }
 
 TEST(ClanHelp, ThePlayerGives)
 {
     Driver game("grown");
-    Help().MarkAllAsRead();
+    ClanHelp().MarkAllAsRead();
     game.Skip(5s);
     RawPlayer other = game.AddPlayer();
     other.Call("alliance_sharing_addRequest", R"({"message":"Help"})");
     game.Settle();
     const auto request = RequestOf(other.id);
     ASSERT_TRUE(request);
-    EXPECT_EQ(Help().GetUnreadMsgCount(), 1);
+    EXPECT_EQ(ClanHelp().GetUnreadMsgCount(), 1);
 
     // A push that comes after the list which holds it.
-    const size_t count = Help().GetRequests().size();
+    const size_t count = ClanHelp().GetRequests().size();
     game.server.Push("alliance.share.request.add", R"({"userId":")" + other.id + R"(","createTimestamp":)" +
                                                        std::to_string(request->createTimestamp) + "}");
     game.Settle();
-    EXPECT_EQ(Help().GetRequests().size(), count);
+    EXPECT_EQ(ClanHelp().GetRequests().size(), count);
 
-    Help().ToggleRequest(Help().GetRequests().front()->userId, true);
-    Help().ToggleRequest(other.id, true);
+    ClanHelp().ToggleRequest(ClanHelp().GetRequests().front()->userId, true);
+    ClanHelp().ToggleRequest(other.id, true);
     EXPECT_EQ(request->CalcState(), ClanHelpRequest::OpenExpanded);
-    EXPECT_EQ(Help().GetRequests().front()->CalcState(), ClanHelpRequest::OpenCollapsed);
+    EXPECT_EQ(ClanHelp().GetRequests().front()->CalcState(), ClanHelpRequest::OpenCollapsed);
 
-    SignalLog given(Help().GetUnitsDotatedConnection());
-    SignalLog returned(Help().GetRevertToGiveSignal());
-    EXPECT_FALSE(Help().GiveUnit(other.id, c_fighter, 10'000, 1));
-    ASSERT_TRUE(Help().GiveUnit(other.id, c_fighter, 1, 1));
+    SignalLog given(ClanHelp().GetUnitsDotatedConnection());
+    SignalLog returned(ClanHelp().GetRevertToGiveSignal());
+    EXPECT_FALSE(ClanHelp().GiveUnit(other.id, c_fighter, 10'000, 1));
+    ASSERT_TRUE(ClanHelp().GiveUnit(other.id, c_fighter, 1, 1));
     EXPECT_EQ(game.Record(other.id).helpUnits.at(0).amount, 1);
     EXPECT_EQ(given.Take().at(0).at(c_fighter), 1);
     EXPECT_EQ(request->receivedSlots, 0u) << "the own give is the card's to book";
 
     // Refused, and the record never held it.
     game.OnServer([](server::Turn& turn) { turn.game.world.AllianceOf(turn.player)->help.clear(); });
-    ASSERT_TRUE(Help().GiveUnit(other.id, c_fighter, 1, 1));
+    ASSERT_TRUE(ClanHelp().GiveUnit(other.id, c_fighter, 1, 1));
     game.Settle();
     EXPECT_EQ(returned.Take().at(0).at(c_fighter), 1);
     EXPECT_EQ(given.TakeCount(), 0u);
@@ -120,14 +115,14 @@ TEST(ClanHelp, ThePlayerGives)
     EXPECT_EQ(request->CalcState(), ClanHelpRequest::OpenExpanded);
 
     ExpectComplaint("ClanHall lvl 99 capacity is not defined");
-    EXPECT_EQ(Help().GetCapacityForLevel(99), 0u);
+    EXPECT_EQ(ClanHelp().GetCapacityForLevel(99), 0u);
 }
 
 TEST(ClanHelp, AMemberGivesNoMoreThanAllowed)
 {
     Driver game("grown");
     RawPlayer other = game.AddPlayer();
-    Help().RpcSendRequest("Help", false);
+    ClanHelp().RpcSendRequest("Help", false);
     game.Settle();
     game.OnServer([](server::Turn& turn) {
         auto& request = turn.game.world.AllianceOf(turn.player)->help.back();

@@ -14,11 +14,6 @@ using Status = ArmyManager::Status;
 using Texts = std::vector<std::string>;
 constexpr int c_quickTraining = 1; // halves the time for an hour, for 30 rubies
 
-ArmyManager& Armies()
-{
-    return *Sl::Get<ArmyManager>();
-}
-
 void Train(int army, int typeId, int count = 1, bool isSpell = false)
 {
     while (count-- > 0)

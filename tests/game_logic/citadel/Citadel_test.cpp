@@ -17,11 +17,6 @@ namespace
 {
 constexpr int c_citadelRunes = 50;
 
-CitadelManager& Citadel()
-{
-    return *Sl::Get<CitadelManager>();
-}
-
 Lib::ObjectState PortalState()
 {
     const int id = Sl::Get<BuildingManager>()->GetBuildingServerId(147);

@@ -11,26 +11,21 @@
 
 namespace
 {
-SaleBundleManager& Bundles()
-{
-    return *Sl::Get<SaleBundleManager>();
-}
-
 /// The signals of the bundles in their order. Each listener looks into the lists, as windows do.
 struct BundleNews
 {
     void Note(const std::string& what)
     {
-        const size_t left = Bundles().GetBundles().size() + Bundles().GetBigBundles().size();
+        const size_t left = SaleBundles().GetBundles().size() + SaleBundles().GetBigBundles().size();
         text += what + " " + std::to_string(left) + ";";
     }
     std::string Take() { return std::exchange(text, {}); }
 
     std::string text;
-    ScopedConnection updated = Bundles().GetUpdateBundleConnection().Connect([this] { Note("update"); });
+    ScopedConnection updated = SaleBundles().GetUpdateBundleConnection().Connect([this] { Note("update"); });
     ScopedConnection ended =
-        Bundles().GetBundleEndedConnection().Connect([this](int id) { Note("#" + std::to_string(id)); });
-    ScopedConnection bigEnded = Bundles().GetBigBundleEndedConnection().Connect([this](auto& type) { Note(type); });
+        SaleBundles().GetBundleEndedConnection().Connect([this](int id) { Note("#" + std::to_string(id)); });
+    ScopedConnection bigEnded = SaleBundles().GetBigBundleEndedConnection().Connect([this](auto& type) { Note(type); });
 };
 
 /// The server's time in place of each "NOW".
@@ -52,10 +47,10 @@ void Recover(Driver& game)
 TEST(Bundles, FollowTheServerAndEndOnTime)
 {
     Driver game("largest");
-    ASSERT_THAT(Bundles().GetBundles(), SizeIs(2));
-    EXPECT_EQ(gc()->GetTimeLeft(Bundles().GetBundle(2)->endTime) / 60, 47 * 60 - 1);
+    ASSERT_THAT(SaleBundles().GetBundles(), SizeIs(2));
+    EXPECT_EQ(gc()->GetTimeLeft(SaleBundles().GetBundle(2)->endTime) / 60, 47 * 60 - 1);
     BundleNews news;
-    Bundles().RequestBundles();
+    SaleBundles().RequestBundles();
     game.Settle();
     EXPECT_EQ(news.Take(), "") << "the same lists again";
 
@@ -72,10 +67,10 @@ TEST(Bundles, FollowTheServerAndEndOnTime)
 
     ExpectComplaint("no end timestamp");
     game.server.SetAnswer("getBigBundle", R"({"type":"harvest"})");
-    Bundles().RequestBundles();
+    SaleBundles().RequestBundles();
     game.Settle();
     EXPECT_EQ(news.Take(), "#2 1;update 1;harvest 0;update 0;");
-    EXPECT_FALSE(Bundles().BuyBundle(2) || Bundles().BuyBigBundle("harvest"));
+    EXPECT_FALSE(SaleBundles().BuyBundle(2) || SaleBundles().BuyBigBundle("harvest"));
 }
 
 TEST(Bundles, KeepTheirLooksUntilNoneIsLeft)
@@ -87,15 +82,15 @@ TEST(Bundles, KeepTheirLooksUntilNoneIsLeft)
     EXPECT_EQ(stored("bigBundleVewOptions"), R"({"K":{"decorIndex":3}})");
 
     const auto looks = [] {
-        return std::vector{Bundles().GetBundleDecorElementIndex(1), Bundles().GetBigBundleTitleId("harvest"),
-                           Bundles().GetBigBundleDecorElementIndex("harvest")};
+        return std::vector{SaleBundles().GetBundleDecorElementIndex(1), SaleBundles().GetBigBundleTitleId("harvest"),
+                           SaleBundles().GetBigBundleDecorElementIndex("harvest")};
     };
     const std::vector<int> first = looks();
     game.Settle();
     Recover(game);
     EXPECT_EQ(looks(), first);
     ExpectComplaint("wtf bigBundle (winter)");
-    EXPECT_EQ(Bundles().GetBigBundleBeneficium("winter"), 315);
+    EXPECT_EQ(SaleBundles().GetBigBundleBeneficium("winter"), 315);
 
     game.Skip(24h * 4);
     EXPECT_EQ(stored("bundleVewOptions") + stored("bigBundleVewOptions"), "nullnull");
@@ -112,26 +107,26 @@ TEST(Bundles, TheCartGivesWhatTheStoresHaveRoomFor)
     });
     std::vector<std::string> hints;
     const ScopedConnection hinted = gc()->GetNotificationSignal().Connect([&](auto& text) { hints.push_back(text); });
-    const auto cart = Bundles().GetRewardCartResources();
+    const auto cart = SaleBundles().GetRewardCartResources();
 
-    ASSERT_TRUE(Bundles().FarmRewardCartResources());
-    EXPECT_FALSE(Bundles().FarmRewardCartResources()) << "the answer is out";
+    ASSERT_TRUE(SaleBundles().FarmRewardCartResources());
+    EXPECT_FALSE(SaleBundles().FarmRewardCartResources()) << "the answer is out";
     game.Settle();
     EXPECT_EQ(Held(c_gold), goldRoom);
     EXPECT_EQ(cart->at(0).amount, 700);
     EXPECT_THAT(hints, ElementsAre("No room for more food!"));
-    EXPECT_FALSE(Bundles().FarmRewardCartResources());
+    EXPECT_FALSE(SaleBundles().FarmRewardCartResources());
 
     Hold(game, {{c_gold, 0}});
     game.server.FailNext(server::Fault::EmptyBody, 1, "bundle_rewardFarm");
-    ASSERT_TRUE(Bundles().FarmRewardCartResources());
+    ASSERT_TRUE(SaleBundles().FarmRewardCartResources());
     game.Settle();
     Recover(game);
     EXPECT_EQ(Held(c_gold), 700);
     Hold(game, {{c_food, 0}});
-    EXPECT_TRUE(Bundles().FarmRewardCartResources()) << "a lost answer doesn't lock it for ever";
+    EXPECT_TRUE(SaleBundles().FarmRewardCartResources()) << "a lost answer doesn't lock it for ever";
     game.Settle();
-    EXPECT_TRUE(Bundles().IsRewardCartEmpty());
+    EXPECT_TRUE(SaleBundles().IsRewardCartEmpty());
 }
 
 TEST(Clovers, TheBestActiveOneCounts)

@@ -13,11 +13,6 @@ namespace
 {
 constexpr int64_t c_handful = 200; // what "ruby_1" brings
 
-IStoreController& Store()
-{
-    return *Sl::Get<IStoreController>();
-}
-
 /// The ends of purchases, as windows hear of them.
 struct Outcomes
 {

@@ -15,52 +15,47 @@ namespace
 {
 constexpr int c_points = 340;
 
-BattlePassManager& Pass()
-{
-    return *Sl::Get<BattlePassManager>();
-}
-
 TEST(BattlePass, RewardsAreTakenOnceAndOnlyWhenEarned)
 {
     Driver game("grown");
-    ASSERT_EQ(Pass().GetTh(), 3);
-    EXPECT_TRUE(Pass().HasNewEvent());
-    Pass().SetNewEventShown();
-    EXPECT_FALSE(Pass().HasNewEvent());
-    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 2);
-    EXPECT_TRUE(Pass().HasRewardMarker());
+    ASSERT_EQ(BattlePass().GetTh(), 3);
+    EXPECT_TRUE(BattlePass().HasNewEvent());
+    BattlePass().SetNewEventShown();
+    EXPECT_FALSE(BattlePass().HasNewEvent());
+    EXPECT_EQ(BattlePass().GetUnfarmedRewardAmount(), 2);
+    EXPECT_TRUE(BattlePass().HasRewardMarker());
 
-    SignalLog collected(Pass().GetRewardConnection());
-    EXPECT_TRUE(Pass().CollectReward(201));
-    EXPECT_FALSE(Pass().CollectReward(201));
-    EXPECT_TRUE(Pass().CollectReward(202));
-    EXPECT_FALSE(Pass().CollectReward(203)) << "one is on its way";
+    SignalLog collected(BattlePass().GetRewardConnection());
+    EXPECT_TRUE(BattlePass().CollectReward(201));
+    EXPECT_FALSE(BattlePass().CollectReward(201));
+    EXPECT_TRUE(BattlePass().CollectReward(202));
+    EXPECT_FALSE(BattlePass().CollectReward(203)) << "one is on its way";
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(collected.Take(), (std::vector{201, 202}));
-    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 0);
+    EXPECT_EQ(BattlePass().GetUnfarmedRewardAmount(), 0);
 
-    Pass().CollectReward(209); // of the gold line
+    BattlePass().CollectReward(209); // of the gold line
     game.Settle();
-    EXPECT_FALSE(Pass().GetFarmedRewards().contains(209));
+    EXPECT_FALSE(BattlePass().GetFarmedRewards().contains(209));
     EXPECT_EQ(game.Record().passRewards.size(), 2u);
 
-    Pass().BuyResource(200);
+    BattlePass().BuyResource(200);
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(Held(c_points), 200);
-    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 1);
-    EXPECT_FALSE(Pass().HasRewardMarker()) << "what he bought he has seen";
+    EXPECT_EQ(BattlePass().GetUnfarmedRewardAmount(), 1);
+    EXPECT_FALSE(BattlePass().HasRewardMarker()) << "what he bought he has seen";
 }
 
 TEST(BattlePass, ARewardIsNewAlsoAfterOthersWereTaken)
 {
     Driver game("grown");
-    Pass().OnRewardTabShowed();
-    EXPECT_FALSE(Pass().HasRewardMarker());
+    BattlePass().OnRewardTabShowed();
+    EXPECT_FALSE(BattlePass().HasRewardMarker());
     for (const int lotId : {201, 202})
-        Pass().CollectReward(lotId);
+        BattlePass().CollectReward(lotId);
     game.Settle();
     game.Give({{c_points, 100}});
-    EXPECT_TRUE(Pass().HasRewardMarker());
+    EXPECT_TRUE(BattlePass().HasRewardMarker());
 }
 
 TEST(BattlePass, TheGoldPassArrivesThoughTheGameSyncsMeanwhile)
@@ -68,12 +63,12 @@ TEST(BattlePass, TheGoldPassArrivesThoughTheGameSyncsMeanwhile)
     Driver game({.player = "grown", .java = true});
     JavaSide::Set("answer.purchase", "buy");
     game.Until([] { return Sl::Get<IStoreController>()->IsPopulated(); });
-    Pass().BuyGoldPass();
+    BattlePass().BuyGoldPass();
     Sl::Get<PerksManager>()->Reset();
-    ASSERT_TRUE(Pass().IsTransactionInProgress());
-    game.Until([] { return !Pass().IsTransactionInProgress(); });
+    ASSERT_TRUE(BattlePass().IsTransactionInProgress());
+    game.Until([] { return !BattlePass().IsTransactionInProgress(); });
     EXPECT_SAME_RESOURCES(game);
-    EXPECT_EQ(Pass().GetUnfarmedRewardAmount(), 4);
+    EXPECT_EQ(BattlePass().GetUnfarmedRewardAmount(), 4);
 }
 
 TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
@@ -82,30 +77,30 @@ TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
         server::SetTaskProgress(turn, 101, 1000);
         turn.player.passBank[c_resourceGold] = 700;
     });
-    EXPECT_TRUE(Pass().HasTaskMarker());
-    Pass().SetAllTasksShown();
-    EXPECT_FALSE(Pass().HasTaskMarker());
-    Pass().GetBank();
+    EXPECT_TRUE(BattlePass().HasTaskMarker());
+    BattlePass().SetAllTasksShown();
+    EXPECT_FALSE(BattlePass().HasTaskMarker());
+    BattlePass().GetBank();
     game.Settle();
-    EXPECT_EQ(Pass().GetBank(), (ResourceMap{{c_resourceGold, 700}}));
+    EXPECT_EQ(BattlePass().GetBank(), (ResourceMap{{c_resourceGold, 700}}));
 
-    const int64_t dayEnd = Pass().GetDayEnd();
+    const int64_t dayEnd = BattlePass().GetDayEnd();
     game.Skip(24h);
-    EXPECT_EQ(Pass().GetDayEnd(), dayEnd + 24 * 3600);
+    EXPECT_EQ(BattlePass().GetDayEnd(), dayEnd + 24 * 3600);
     EXPECT_FALSE(Sl::Get<PerksManager>()->GetTaskState(101)->IsFinished());
 
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetEventEnd()) + 5));
-    EXPECT_EQ(Pass().GetEventId(), 0);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(BattlePass().GetEventEnd()) + 5));
+    EXPECT_EQ(BattlePass().GetEventId(), 0);
     EXPECT_EQ(Held(c_points), 0);
-    ASSERT_TRUE(Pass().HasBankMessages());
+    ASSERT_TRUE(BattlePass().HasBankMessages());
     const int64_t gold = Held(c_resourceGold);
-    Pass().FarmBankMessages();
+    BattlePass().FarmBankMessages();
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(Held(c_resourceGold), gold + 700);
 
     game.Skip(1h);
-    EXPECT_NE(Pass().GetEventId(), 0);
-    EXPECT_TRUE(Pass().HasNewEvent());
+    EXPECT_NE(BattlePass().GetEventId(), 0);
+    EXPECT_TRUE(BattlePass().HasNewEvent());
 }
 
 TEST(BattlePass, BeginsWhenTheCastleIsHighEnough)
@@ -119,7 +114,7 @@ TEST(BattlePass, BeginsWhenTheCastleIsHighEnough)
     game.Settle();
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(GameBuildingHelpers::GetCastle()->GetBuildingInfo().GetCompleteTime()) + 2));
     game.See("BattlePassGUI");
-    EXPECT_EQ(Pass().GetTh(), 3);
+    EXPECT_EQ(BattlePass().GetTh(), 3);
 }
 
 constexpr int c_spendingTask = 104; // 3000 food a day
@@ -136,7 +131,7 @@ TEST(BattlePass, TheServersCountOfPointsHolds)
     game.OnServer([](server::Turn& turn) { turn.player.tasks.erase(c_spendingTask); });
     spend(1);
     EXPECT_EQ(game.Record().resources[c_points], points + 15);
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetDayEnd()) + 5));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(BattlePass().GetDayEnd()) + 5));
     EXPECT_EQ(Held(c_points), points + 15);
 }
 
@@ -160,7 +155,7 @@ TEST(BattlePass, WhatWasFinishedOnAVisitIsKnownAtHome)
     game.OnServer([](server::Turn& turn) { server::SetTaskProgress(turn, c_soldiers, 40); });
     game.Tap("T_HOME");
     game.ComeHome();
-    EXPECT_TRUE(Pass().HasTaskMarker());
+    EXPECT_TRUE(BattlePass().HasTaskMarker());
     EXPECT_SAME_RESOURCES(game);
 }
 
@@ -184,7 +179,7 @@ TEST(BattlePass, UnitsThatTheServerHasCountedAreNotCountedAgain)
 TEST(BattlePass, AUnitCountsForTheDayOnWhichItWasReady)
 {
     Driver game("grown", ReadyToTrain);
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Pass().GetDayEnd()) - 70));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(BattlePass().GetDayEnd()) - 70));
     const int64_t points = Held(c_points);
     Train(game, 10, 4);
     game.Skip(1h);

@@ -19,11 +19,6 @@ namespace
 {
 using enum Lib::Consumable::Effect;
 
-ConsumablesManager& Items()
-{
-    return *Sl::Get<ConsumablesManager>();
-}
-
 Driver::Change Holding(std::vector<Lib::Consumable::Effect> effects)
 {
     return [effects](server::Turn& turn) {
@@ -40,26 +35,26 @@ TEST(Consumables, AreSpentOnBothSides)
     EXPECT_FALSE(Consumable::HaveConsumableToFinishResearch(ResearchType::Unit));
 
     const int64_t gold = Held(c_resourceGold);
-    const int fill = Items().GetConsumable(FillGold);
-    EXPECT_TRUE(Items().UseConsumable(fill, 0, false));
-    EXPECT_FALSE(Items().UseConsumable(fill, 0, false));
+    const int fill = Consumables().GetConsumable(FillGold);
+    EXPECT_TRUE(Consumables().UseConsumable(fill, 0, false));
+    EXPECT_FALSE(Consumables().UseConsumable(fill, 0, false));
     EXPECT_SAME_RESOURCES(game);
     EXPECT_GT(Held(c_resourceGold), gold);
 
     Sl::Get<rpc::RouletteManager>()->CheckAndSpin(1, rpc::RouletteManager::SpinType::ConsumableSpin);
-    SignalLog effects(Items().GetActiveEffectUpdateConnectable());
-    Items().UseConsumable(Items().GetConsumable(MinesBoost), 0);
-    EXPECT_TRUE(Items().IsConsumableEffectActive(MinesBoost));
+    SignalLog effects(Consumables().GetActiveEffectUpdateConnectable());
+    Consumables().UseConsumable(Consumables().GetConsumable(MinesBoost), 0);
+    EXPECT_TRUE(Consumables().IsConsumableEffectActive(MinesBoost));
     EXPECT_EQ(game.Record().consumables.size(), 2u);
-    EXPECT_EQ(Items().GetAllConsumables().size(), 2u);
+    EXPECT_EQ(Consumables().GetAllConsumables().size(), 2u);
 
     game.Skip(4h + 2s);
-    EXPECT_FALSE(Items().GetActiveEffects(MinesBoost));
+    EXPECT_FALSE(Consumables().GetActiveEffects(MinesBoost));
     EXPECT_EQ(effects.Take(), (std::vector{MinesBoost, MinesBoost}));
-    SignalLog gone(Items().GetUpdateConnectable());
+    SignalLog gone(Consumables().GetUpdateConnectable());
     game.Skip(14 * 24h);
     EXPECT_EQ(gone.Take(), std::vector{-1});
-    EXPECT_FALSE(Items().HaveConsumable(None));
+    EXPECT_FALSE(Consumables().HaveConsumable(None));
 }
 
 TEST(Consumables, ARefusedSaleIsTakenBack)
@@ -70,7 +65,7 @@ TEST(Consumables, ARefusedSaleIsTakenBack)
     {
         if (!isHeld)
             game.OnServer([](server::Turn& turn) { turn.player.consumables.clear(); });
-        Items().SellConsumable(Items().GetConsumable(FillFood));
+        Consumables().SellConsumable(Consumables().GetConsumable(FillFood));
         Sl::Get<ResourceManager>()->AddStarMoney(30);
         game.Settle();
         EXPECT_EQ(Held(0), premium + 30) << isHeld;
@@ -84,13 +79,13 @@ TEST(Consumables, DamagedListsAreReadAsFarAsTheyGo)
     game.server.SetAnswer("consumables_list", R"([3,{"typeId":1},{"id":1,"typeId":99,"expire":9000000000},
         {"id":2,"typeId":1,"expire":9000000000},{"id":3,"typeId":1,"expire":5},{"id":4,"typeId":1,"expire":8000000000}])");
     game.server.SetAnswer("consumables_effects", R"([{},{"typeId":99}])");
-    Items().RequestConsumablesList();
-    Items().RequestActiveEffects();
+    Consumables().RequestConsumablesList();
+    Consumables().RequestActiveEffects();
     game.Settle();
-    EXPECT_EQ(Items().GetConsumableAmount(FillGold), 2);
-    EXPECT_EQ(Items().GetConsumable(FillGold), 4);
-    EXPECT_FALSE(Items().UseConsumable(1, 0));
-    EXPECT_FALSE(Items().UseConsumable(3, 0));
+    EXPECT_EQ(Consumables().GetConsumableAmount(FillGold), 2);
+    EXPECT_EQ(Consumables().GetConsumable(FillGold), 4);
+    EXPECT_FALSE(Consumables().UseConsumable(1, 0));
+    EXPECT_FALSE(Consumables().UseConsumable(3, 0));
 }
 
 TEST(Consumables, PayForAndEndOnlyTheWorkThatTheyAreMadeFor)
@@ -103,19 +98,19 @@ TEST(Consumables, PayForAndEndOnlyTheWorkThatTheyAreMadeFor)
     ResearchManager& research = *Sl::Get<ResearchManager>();
     const int laboratory = Sl::Get<BuildingManager>()->GetBuildingServerId(c_laboratory);
     const int tower = Sl::Get<BuildingManager>()->GetBuildingServerId(c_spellTower);
-    research.StartUnitResearch(laboratory, c_fighter, 2, Items().GetConsumable(FreeUnitUpgrade));
-    research.StartSpellResearch(tower, c_lightning, 2, Items().GetConsumable(FreeSpellUpgrade));
+    research.StartUnitResearch(laboratory, c_fighter, 2, Consumables().GetConsumable(FreeUnitUpgrade));
+    research.StartSpellResearch(tower, c_lightning, 2, Consumables().GetConsumable(FreeSpellUpgrade));
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
     EXPECT_EQ(Held(c_gold), 200'000);
     EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(c_fighter), 2);
     EXPECT_EQ(Sl::Get<SpellManager>()->GetSpellLevel(c_lightning), 2);
 
     research.StartUnitResearch(laboratory, c_archer, 2, 0);
-    Items().UseConsumable(Items().GetConsumable(SkipSpellUpgrade), laboratory);
+    Consumables().UseConsumable(Consumables().GetConsumable(SkipSpellUpgrade), laboratory);
     game.Settle();
     EXPECT_GT(research.GetTimeLeft(laboratory), 0);
-    EXPECT_TRUE(Items().HaveConsumable(SkipSpellUpgrade)) << "a refused item comes back";
-    Items().UseConsumable(Items().GetConsumable(SkipUnitUpgrade), laboratory);
+    EXPECT_TRUE(Consumables().HaveConsumable(SkipSpellUpgrade)) << "a refused item comes back";
+    Consumables().UseConsumable(Consumables().GetConsumable(SkipUnitUpgrade), laboratory);
     EXPECT_EQ(game.Record().consumables.size(), 1u);
     EXPECT_EQ(Sl::Get<UnitManager>()->GetLevel(c_archer), 2);
     EXPECT_FALSE(research.GetResearchInfo(laboratory));
@@ -131,8 +126,8 @@ TEST(Consumables, BoostTheTrainingOnceAtATime)
     const int64_t premium = Held(c_premium);
     for (int i = 0; i < 3; ++i)
         armies.Enqueue(1, c_guard, false, false);
-    EXPECT_EQ(armies.BuyBoost(Items().GetConsumable(ArmyBoost)), ArmyManager::Status::Ok);
-    EXPECT_EQ(armies.BuyBoost(Items().GetConsumable(ArmyBoost)), ArmyManager::Status::NothingToDo);
+    EXPECT_EQ(armies.BuyBoost(Consumables().GetConsumable(ArmyBoost)), ArmyManager::Status::Ok);
+    EXPECT_EQ(armies.BuyBoost(Consumables().GetConsumable(ArmyBoost)), ArmyManager::Status::NothingToDo);
     game.Skip(200s); // unboosted, one would be ready
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
     EXPECT_EQ(game.Record().armies[0].units.items.at(0).ready, 3);

@@ -20,11 +20,6 @@ constexpr int c_skulls = 327;
 constexpr int c_rations = 328;
 constexpr int c_doubloons = 330;
 
-CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 TEST(Crusade, WhatIsBookedStandsOrIsTakenBack)
 {
     Driver game("grown");

@@ -12,11 +12,6 @@ namespace
 {
 using enum PromoAction::Type;
 
-PromoActionsManager& Calendar()
-{
-    return *Sl::Get<PromoActionsManager>();
-}
-
 const PromoAction* Listed(PromoAction::Type type)
 {
     const auto& actions = Sl::Get<PromoActionsController>()->GetActions();
@@ -34,7 +29,7 @@ TEST(Calendar, EveryKindRunsOnAnyDate)
              {BuilderDiscount, Citadel, PromoTypes::ElixirSale, PromoTypes::Offer, PromoTypes::Roulette, TopEvent,
               PatrickGem, HeroShard, Crusade, BattlePass, Fools, GiftBuilding})
         {
-            const EventScheduleInfo* run = Calendar().GetNearestEvent(type, true, true);
+            const EventScheduleInfo* run = PromoCalendar().GetNearestEvent(type, true, true);
             ASSERT_TRUE(run) << type;
             EXPECT_LT(run->start - time, 24 * 3600) << type;
         }
@@ -44,8 +39,8 @@ TEST(Calendar, EveryKindRunsOnAnyDate)
 TEST(Calendar, AnnouncesWhatHappensWhileTheGameRunsAndWhileItSleeps)
 {
     Driver game("grown");
-    SignalLog notified(Calendar().GetNotifySignal());
-    const EventScheduleInfo run = *Calendar().GetNearestEvent("elixirSale", true, false);
+    SignalLog notified(PromoCalendar().GetNotifySignal());
+    const EventScheduleInfo run = *PromoCalendar().GetNearestEvent("elixirSale", true, false);
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(run.start) - 3));
     EXPECT_EQ(notified.TakeCount(), 0u);
     game.Wait(4s);
@@ -58,8 +53,8 @@ TEST(Calendar, AnnouncesWhatHappensWhileTheGameRunsAndWhileItSleeps)
     EXPECT_EQ(Listed(PvpEvent)->ident, "heroShard");
 
     game.Skip(9h);
-    EXPECT_FALSE(Calendar().GetCurrentEvent("elixirSale"));
-    EXPECT_EQ(Calendar().GetNearestEvent("elixirSale", false, false)->end, run.end);
+    EXPECT_FALSE(PromoCalendar().GetCurrentEvent("elixirSale"));
+    EXPECT_EQ(PromoCalendar().GetNearestEvent("elixirSale", false, false)->end, run.end);
     EXPECT_FALSE(Listed(PvpEvent));
 }
 
@@ -73,11 +68,11 @@ TEST(Calendar, KeepsOnlySoundEntries)
         {"id":4,"promoType":"fools"}, 7, {"id":5,"ident":5,"promoType":"roulette","data":"x"},
         {"id":5,"promoType":"fools","data":{}}]})"));
     for (const int id : {0, 2, 3, 4})
-        EXPECT_FALSE(Calendar().GetEvent(id)) << id;
-    EXPECT_FALSE(Calendar().GetCurrentEvents("fools"));
-    EXPECT_EQ(Calendar().GetEvent(5)->GetIdent(), "5");
-    EXPECT_EQ(Calendar().GetEvent(5)->Get<RoulettePromoEventData>().GetFreeSpinCooldown(), -1);
-    EXPECT_EQ(Calendar().GetEvent(5)->Get<BuilderSalePromoEventData>().duration, 86400);
+        EXPECT_FALSE(PromoCalendar().GetEvent(id)) << id;
+    EXPECT_FALSE(PromoCalendar().GetCurrentEvents("fools"));
+    EXPECT_EQ(PromoCalendar().GetEvent(5)->GetIdent(), "5");
+    EXPECT_EQ(PromoCalendar().GetEvent(5)->Get<RoulettePromoEventData>().GetFreeSpinCooldown(), -1);
+    EXPECT_EQ(PromoCalendar().GetEvent(5)->Get<BuilderSalePromoEventData>().duration, 86400);
 }
 
 TEST(PromoActions, TakeTurnsOnTheButton)
@@ -99,7 +94,7 @@ TEST(PromoActions, NoneStaysOnTheButtonBeyondItsEnd)
 {
     Driver game("grown");
     const auto before = Sl::Get<PromoActionsController>()->GetActions();
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Calendar().GetCurrentEvent(PromoTypes::Crusade)->end) + 5));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(PromoCalendar().GetCurrentEvent(PromoTypes::Crusade)->end) + 5));
     game.Skip(13s);
     for (const PromoAction& action : before) // a row of the list may be older
         if (action.timestampEnd > 0 && gc()->GetTimeLeft(action.timestampEnd) <= 0)

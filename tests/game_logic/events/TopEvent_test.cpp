@@ -22,11 +22,6 @@ constexpr int c_pavilion = 80;
 constexpr int c_permit = 348;
 constexpr int c_guard = 4;
 
-TopEventManager& Event()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 Driver::Change WithPavilion(int level)
 {
     return [level](server::Turn& turn) {
@@ -41,38 +36,38 @@ Driver::Change WithPavilion(int level)
 TEST(TopEvent, TheBuildingIsRaisedAndGivesGifts)
 {
     Driver game("largest", WithPavilion(4));
-    ASSERT_TRUE(Event().GetEventBuilding());
-    EXPECT_EQ(Event().GetEventVillageObjectsCount(), 3);
-    SignalLog upgraded(Event().GetBuildingUpgradedConnection());
+    ASSERT_TRUE(TopEvent().GetEventBuilding());
+    EXPECT_EQ(TopEvent().GetEventVillageObjectsCount(), 3);
+    SignalLog upgraded(TopEvent().GetBuildingUpgradedConnection());
     for (int i = 0; i < 3; ++i)
     {
-        EXPECT_EQ(Event().CheckAndEnlargeChance(), i < 2) << "until success is certain";
+        EXPECT_EQ(TopEvent().CheckAndEnlargeChance(), i < 2) << "until success is certain";
         EXPECT_SAME_RESOURCES(game);
     }
-    EXPECT_EQ(Event().GetTopEventInfo().chance, 1);
-    EXPECT_TRUE(Event().CheckAndUpgradeTopEventBuilding());
+    EXPECT_EQ(TopEvent().GetTopEventInfo().chance, 1);
+    EXPECT_TRUE(TopEvent().CheckAndUpgradeTopEventBuilding());
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(upgraded.Take<1>(), std::vector{5});
-    EXPECT_EQ(Event().GetEventBuilding()->GetLevel(), 5);
-    EXPECT_EQ(Event().GetMyTopPlace(), 1);
+    EXPECT_EQ(TopEvent().GetEventBuilding()->GetLevel(), 5);
+    EXPECT_EQ(TopEvent().GetMyTopPlace(), 1);
 
-    SignalLog rewarded(Event().GetRewardSignal());
-    Event().FarmTopEventBuilding(0);
+    SignalLog rewarded(TopEvent().GetRewardSignal());
+    TopEvent().FarmTopEventBuilding(0);
     game.Settle();
     EXPECT_TRUE(rewarded.Take().at(0).empty()) << "not due";
-    Event().FarmTopEventBuilding(10);
-    Event().GetEventVillageObjects(); // the answer still counts what he gathers now
-    Event().FarmEventVillageObjects();
-    Event().GetPromoReward();
+    TopEvent().FarmTopEventBuilding(10);
+    TopEvent().GetEventVillageObjects(); // the answer still counts what he gathers now
+    TopEvent().FarmEventVillageObjects();
+    TopEvent().GetPromoReward();
     game.Wait(1s);
     EXPECT_EQ(rewarded.TakeCount(), 2u);
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(gc()->GetGameInfo().GetUnits(), game.Record().units);
-    EXPECT_FALSE(Event().GetTopEventInfo().firstEventAvailable);
-    EXPECT_EQ(Event().GetEventVillageObjectsCount(), 0);
+    EXPECT_FALSE(TopEvent().GetTopEventInfo().firstEventAvailable);
+    EXPECT_EQ(TopEvent().GetEventVillageObjectsCount(), 0);
 
-    EXPECT_TRUE(Event().GetContestReward(4, 50));
-    EXPECT_FALSE(Event().GetContestReward(4, 40'000));
+    EXPECT_TRUE(TopEvent().GetContestReward(4, 50));
+    EXPECT_FALSE(TopEvent().GetContestReward(4, 40'000));
 }
 
 TEST(TopEvent, APrizeMayBeOfAnyKind)
@@ -90,10 +85,10 @@ TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)
 {
     Driver game("largest", WithPavilion(3));
     const int64_t premium = Held(0);
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Event().GetPromoInfo(true)->end) + 2));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetPromoInfo(true)->end) + 2));
     game.Wait(2s);
-    EXPECT_FALSE(Event().IsEnabled());
-    EXPECT_FALSE(Event().GetEventBuilding());
+    EXPECT_FALSE(TopEvent().IsEnabled());
+    EXPECT_FALSE(TopEvent().GetEventBuilding());
     EXPECT_EQ(Held(0), premium);
 
     const auto guards = [] { return utils::FindOrDefault(gc()->GetGameInfo().GetUnits(), c_guard); };
@@ -103,10 +98,10 @@ TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)
         Sl::Get<MessageManager>()->GetNotices();
         game.Settle();
     }
-    ASSERT_TRUE(Event().CanShowRewardDialog());
-    EXPECT_EQ(Event().GetTournamentRewards().place, 1);
+    ASSERT_TRUE(TopEvent().CanShowRewardDialog());
+    EXPECT_EQ(TopEvent().GetTournamentRewards().place, 1);
     EXPECT_EQ(guards(), before) << "reading the mail gives nothing";
-    Event().ConsumeTournamentRewards();
+    TopEvent().ConsumeTournamentRewards();
     EXPECT_SAME_RESOURCES(game);
     EXPECT_EQ(guards(), before + 5);
 
@@ -114,7 +109,7 @@ TEST(TopEvent, EndsWithOnePrizeAndStartsAgain)
     game.Wait(2s);
     EXPECT_EQ(Held(c_permit), 1);
     EXPECT_EQ(game.Record().resources[c_permit], 1);
-    EXPECT_EQ(Event().GetTopEventInfo().level, 1);
+    EXPECT_EQ(TopEvent().GetTopEventInfo().level, 1);
 }
 
 TEST(TopEvent, TheStoreSellsLevelsAndElixir)
@@ -127,10 +122,10 @@ TEST(TopEvent, TheStoreSellsLevelsAndElixir)
     JavaSide::Set("answer.purchase", "buy");
     IStoreController& store = *Sl::Get<IStoreController>();
     game.Until([&] { return store.IsPopulated(); });
-    Heard upgraded(Event().GetBuildingUpgradedConnection());
+    Heard upgraded(TopEvent().GetBuildingUpgradedConnection());
     store.BuyLot("festival_upgrade");
     game.Until([&] { return upgraded.count > 0; });
-    EXPECT_EQ(Event().GetEventBuilding()->GetLevel(), 11);
+    EXPECT_EQ(TopEvent().GetEventBuilding()->GetLevel(), 11);
 
     ElixirSaleManager& sale = *Sl::Get<ElixirSaleManager>();
     EXPECT_FALSE(sale.GetActiveSale());
@@ -149,11 +144,11 @@ TEST(TopEvent, ATopThatNeverGrowsIsNotAskedForAgainAndAgain)
     Driver game("largest");
     ExpectComplaint("some places are missing");
     game.server.SetAnswer("topEventTourney", R"({"result":[{"place":2},{"place":1}],"maxPlace":250})");
-    Event().GetTop(false, true);
-    Event().GetTop(false, true);
+    TopEvent().GetTop(false, true);
+    TopEvent().GetTop(false, true);
     EXPECT_EQ(game.Sent("topEventTourney").size(), 2u);
-    EXPECT_EQ(Event().GetTopData().size(), 2u);
-    Event().GetTop(true, false);
+    EXPECT_EQ(TopEvent().GetTopData().size(), 2u);
+    TopEvent().GetTop(true, false);
     EXPECT_EQ(game.Sent("topEventTourney").size(), 4u) << "the refusal was remembered";
 }
 
@@ -188,7 +183,7 @@ TEST(TopEvent, ABuildingThatCostsNoPermitLeavesThePremiumCurrencyAlone)
     Driver game("largest", WithPavilion(1));
     *Lib::Loc::Get<Lib::ResourceLib>() = {};
     const int64_t premium = Held(0);
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Event().GetPromoInfo(true)->end) + 2));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(TopEvent().GetPromoInfo(true)->end) + 2));
     game.Wait(2s);
     EXPECT_EQ(game.Sent("topEventClear").size(), 1u);
     EXPECT_EQ(Held(0), premium);
@@ -196,7 +191,7 @@ TEST(TopEvent, ABuildingThatCostsNoPermitLeavesThePremiumCurrencyAlone)
     game.Give({{0, -premium}});
     game.Skip(1h);
     game.Wait(2s);
-    ASSERT_TRUE(Event().IsEnabled());
+    ASSERT_TRUE(TopEvent().IsEnabled());
     EXPECT_EQ(Held(0), 0);
 }
 } // namespace

@@ -9,11 +9,6 @@
 
 namespace
 {
-LeaguesManager& Leagues()
-{
-    return *Sl::Get<LeaguesManager>();
-}
-
 Driver::Change Score(int64_t score)
 {
     return [score](server::Turn& turn) { turn.player.pvpScore = score; };

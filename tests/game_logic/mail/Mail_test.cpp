@@ -11,11 +11,6 @@
 
 namespace
 {
-MessageManager& Mail()
-{
-    return *Sl::Get<MessageManager>();
-}
-
 std::string Post(Driver& game, const char* type, const char* body)
 {
     std::string id;

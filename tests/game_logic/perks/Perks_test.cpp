@@ -19,11 +19,6 @@ constexpr int c_collect2000Gold = 15;
 constexpr int c_spend10000Food = 16;
 constexpr int c_castleLevel3 = 18;
 
-PerksManager& Perks()
-{
-    return *Sl::Get<PerksManager>();
-}
-
 const Lib::PerkTaskState& Task(int id)
 {
     return *Perks().GetTaskState(id);

@@ -10,11 +10,6 @@ constexpr int c_bombTrap = 21, c_netTrap = 22;
 constexpr int c_bomb1 = 201, c_bomb2 = 202, c_bomb3 = 203, c_bomb4 = 204; // 60, 180 and 600 seconds; two slots
 constexpr int c_net1 = 211;
 
-TrapManager& Traps()
-{
-    return *Sl::Get<TrapManager>();
-}
-
 server::Building& FirstBombTrap(server::Turn& turn)
 {
     return *std::ranges::find(turn.player.buildings, c_bombTrap, &server::Building::typeId);

@@ -15,11 +15,6 @@ constexpr int c_whetstone = 1, c_feather = 2, c_level = 3; // for 300, 300 and 7
 constexpr int c_shield = 101, c_oakShard = 401;
 constexpr int c_runes = c_resourceRuneArtefact;
 
-ArtefactsManager& Artefacts()
-{
-    return *Sl::Get<ArtefactsManager>();
-}
-
 void ExpectServersArtefacts(Driver& game)
 {
     const auto kept = game.Record().artefacts;

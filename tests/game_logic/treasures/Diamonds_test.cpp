@@ -11,11 +11,6 @@ using enum Lib::Diamond::Effect;
 constexpr int c_fighter = 1, c_archer = 2, c_tower = 10;
 constexpr int c_fighterTome = 70, c_towerTome = 71, c_archerTome = 72, c_puzzle = 74;
 
-DiamondManager& Diamonds()
-{
-    return *Sl::Get<DiamondManager>();
-}
-
 void ExpectServersLevels(Driver& game)
 {
     auto kept = game.Record().diamonds;

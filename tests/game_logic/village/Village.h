@@ -32,16 +32,6 @@ enum : int
     c_cart = 1003
 };
 
-inline HomeMapController& Home()
-{
-    return *Sl::Get<HomeMapController>();
-}
-
-inline BuildingManager& Buildings()
-{
-    return *Sl::Get<BuildingManager>();
-}
-
 inline BuildingInfo Record(int id, int typeId, Vec2 cell = {}, int level = 1)
 {
     return {id, typeId, level, cell, true, 0, 100};

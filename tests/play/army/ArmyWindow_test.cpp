@@ -15,7 +15,6 @@
 
 #include <gmock/gmock.h>
 
-using army_gui::Armies;
 using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;

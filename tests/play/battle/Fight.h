@@ -30,11 +30,6 @@ constexpr int c_frost = 3;
 /// A castle, with the id 1, on the cells 29 to 32, that lasts and doesn't shoot.
 inline const std::string c_loneCastle = "battle 1\ntype pvp\ntime 180000\nbuilding 1 1 29 29 4 4 0 1000000 1\n";
 
-inline ChangeSceneManager& Scenes()
-{
-    return *Sl::Get<ChangeSceneManager>();
-}
-
 /// Ends the test when the battle has none with that id.
 inline const GameObject& ObjectOf(const Battlefield& field, int id)
 {

@@ -17,11 +17,6 @@
 /// What the roads over the crusade's sea share.
 namespace sea
 {
-inline CrusadeManager& Voyage()
-{
-    return *Sl::Get<CrusadeManager>();
-}
-
 /// A player who knows the sea, with so many stars on the first islands.
 inline Driver::Change Sailor(std::vector<int> stars = {})
 {

@@ -19,11 +19,6 @@ constexpr int c_rations = 328;
 constexpr int c_doubloons = 330;
 constexpr int c_amber = 331;
 
-inline ChangeSceneManager& Scenes()
-{
-    return *Sl::Get<ChangeSceneManager>();
-}
-
 inline bool IsAshore()
 {
     return dynamic_cast<CrusadeVisitScene*>(engine::Director::instance().runningScene()) != nullptr;

@@ -13,11 +13,6 @@
 
 namespace
 {
-TownEditManager& Editor()
-{
-    return *Sl::Get<TownEditManager>();
-}
-
 Map& Plan()
 {
     return *Editor().GetEditVillageInfo().map;

@@ -187,7 +187,7 @@ public:
     {
         sea::SetSail(Game());
         Game().Picture("sea");
-        ASSERT_TRUE(raid::Scenes().OpenCrusadeVisitMap(1, true, true));
+        ASSERT_TRUE(Scenes().OpenCrusadeVisitMap(1, true, true));
         raid::ReachShore(Game());
         Game().Wait(2s);
         Game().Picture("shore");

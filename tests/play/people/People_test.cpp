@@ -18,11 +18,6 @@ namespace
 constexpr int c_peasant = 500;
 constexpr int c_sheep = 509;
 
-HomeMapController& Home()
-{
-    return *Sl::Get<HomeMapController>();
-}
-
 GameCore::Map& Village()
 {
     return *Home().GetHomeMap();

@@ -24,11 +24,6 @@ void Empty(server::Turn& turn)
             building.boosts = {building.typeId == c_bombTrap ? c_bomb1 : c_net1};
 }
 
-TrapManager& Traps()
-{
-    return *Sl::Get<TrapManager>();
-}
-
 void Open(Driver& game)
 {
     game.TapBuilding(c_arsenal);

@@ -2,7 +2,6 @@
 
 #include "account/FriendData.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
@@ -18,11 +17,6 @@ using std::to_string;
 
 namespace
 {
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 /// The host may give it away while it runs.
 void Run(std::function<void()> callback)
 {

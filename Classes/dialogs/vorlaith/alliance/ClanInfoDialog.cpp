@@ -25,11 +25,6 @@ using std::to_string;
 
 namespace
 {
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 bool MayEdit()
 {
     return Alliance().DoesMemberHasAccess(AllianceManager::RoleAction::Modify);

@@ -26,11 +26,6 @@ using Action = AllianceManager::RoleAction;
 
 namespace
 {
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 void Ask(const char* verb, const std::string& question, std::function<void()> onYes, bool destroys = false)
 {
     ButtonPopup::Remove();
@@ -46,7 +41,6 @@ void AskForRole(const std::string& userId, int roleId)
         tr(rises ? "T_PROMOTE_APPROVE" : "T_DEMOTE_APPROVE", held.GetTitle()),
         [=] { Alliance().AllianceChangeMemberRole(userId, roleId); });
 }
-
 } // namespace
 
 std::vector<ButtonPopup::ButtonPopupParameter> ClanMemberMenu::ListRights(const std::string& userId,

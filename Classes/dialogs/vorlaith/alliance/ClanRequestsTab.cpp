@@ -19,11 +19,6 @@ using std::to_string;
 
 namespace
 {
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 /// Somebody else may have answered him meanwhile. A refusal leaves the bubble open.
 void Accept(const std::string& userId)
 {

@@ -27,11 +27,6 @@ namespace
 constexpr const char* c_iconPrefix = "clan";
 constexpr int c_scoreDigits = 5;
 
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 void Explain(const char* key)
 {
     if (Dialogs().IsCurrent<DisconnectedDialog>())

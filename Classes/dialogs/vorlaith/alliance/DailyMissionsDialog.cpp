@@ -37,11 +37,6 @@ constexpr float c_largestScale = 1.25f;
 constexpr const char* c_seenStars = "prevClanDailyStars";
 constexpr const char* c_seenDay = "prevClanDailyTimestamp";
 
-ClanQuestManager& Quest()
-{
-    return *Sl::Get<ClanQuestManager>();
-}
-
 void Report(const char* action)
 {
     gc()->GetStatManager()->Event("DailyMissionsDialog", {{"info_action", action}});
@@ -68,7 +63,7 @@ void DailyMissionsDialog::OnLoaded()
         m_rewardTooltip->SetBasePosition({0.5f, 1});
         addChild(m_rewardTooltip);
     }
-    m_newStatus = Quest().GetStatusSignal().Connect([this] { FillContent(); });
+    m_newStatus = ClanQuest().GetStatusSignal().Connect([this] { FillContent(); });
     LootboxButton::CreateInside(m_nodeLootbox.GetNode(), "clanQuest");
 }
 
@@ -77,16 +72,16 @@ void DailyMissionsDialog::OnAdded()
     Report("open");
     m_waits = true;
     m_retryDelay = 0;
-    Quest().RequestQuestStatus();
+    ClanQuest().RequestQuestStatus();
     FillContent();
 }
 
 void DailyMissionsDialog::FillContent()
 {
-    const bool isRunning = Quest().IsLoaded() && Quest().GetTimeLeft() > 0;
+    const bool isRunning = ClanQuest().IsLoaded() && ClanQuest().GetTimeLeft() > 0;
     if (!m_waits)
     {
-        if (isRunning && Quest().GetClanStars() > engine::store::get(c_seenStars, 0))
+        if (isRunning && ClanQuest().GetClanStars() > engine::store::get(c_seenStars, 0))
             CreateChests(); // somebody has just won stars
         return;
     }
@@ -106,7 +101,7 @@ void DailyMissionsDialog::AskAgain()
         return;
     scheduleOnce(
         [this](float) {
-            Quest().RequestQuestStatus();
+            ClanQuest().RequestQuestStatus();
             scheduleOnce([this](float) { AskAgain(); }, 0, "DailyMissionsDialog::AskAgain");
         },
         m_retryDelay, c_retryTimer);
@@ -116,8 +111,8 @@ void DailyMissionsDialog::AskAgain()
 void DailyMissionsDialog::CreateChests()
 {
     m_nodeScroll->removeAllChildren();
-    m_nodeRush->setVisible(Quest().IsStarsRush());
-    const std::vector<Lib::ClanChestStars> chests = Quest().GetChestStars();
+    m_nodeRush->setVisible(ClanQuest().IsStarsRush());
+    const std::vector<Lib::ClanChestStars> chests = ClanQuest().GetChestStars();
     std::vector<DailyProgress*> bars;
     std::vector<int> widths;
     std::vector<int> chestIds;
@@ -132,7 +127,7 @@ void DailyMissionsDialog::CreateChests()
         m_nodeScroll->addChild(bar);
         row.AddItem(bar);
         bar->SetMax(chests[i].stars);
-        bar->SetReward(int(i) + 1, Quest().IsEpicRush() && i + 1 == chests.size());
+        bar->SetReward(int(i) + 1, ClanQuest().IsEpicRush() && i + 1 == chests.size());
         bars.push_back(bar);
         widths.push_back(chests[i].stars);
         chestIds.push_back(chests[i].chestId);
@@ -141,8 +136,9 @@ void DailyMissionsDialog::CreateChests()
     m_nodeScroll->setContentSize(row.GetSize());
     m_nodeScroll->setScale(std::min(c_largestScale, m_nodeScrollContainer->contentSize().width / row.GetSize().width));
 
-    const int stars = Quest().GetClanStars();
-    const std::string day = CredentialsManager::Instance()->GetUserId() + " " + to_string(Quest().GetTimestampEnd());
+    const int stars = ClanQuest().GetClanStars();
+    const std::string day =
+        CredentialsManager::Instance()->GetUserId() + " " + to_string(ClanQuest().GetTimestampEnd());
     const int seen = engine::store::get(c_seenDay, "") == day ? engine::store::get(c_seenStars, 0) : 0;
     engine::store::set(c_seenDay, day);
     engine::store::set(c_seenStars, stars);
@@ -187,7 +183,7 @@ void DailyMissionsDialog::AnimateStars(int seen, int added, const std::vector<Da
 
 void DailyMissionsDialog::UpdateTimer()
 {
-    const int64_t left = Quest().GetTimeLeft();
+    const int64_t left = ClanQuest().GetTimeLeft();
     if (left >= 0)
         return m_labelTimer->setString(utils::timeFormat::formatTimeHMS(left));
     unschedule(c_clockTimer);

@@ -15,7 +15,6 @@
 #include "game_logic/army/ResearchManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "game_logic/player/UserSettingsManager.h"
@@ -39,11 +38,6 @@ constexpr int c_anchorZ = 999;
 constexpr const char* c_queueTimer = "queue_tag";
 constexpr const char* c_boostTimer = "boost_tag";
 constexpr const char* c_hintSetting = "armyDialogMiniTutor";
-
-const Lib::ArmyLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::ArmyLib>();
-}
 
 /// A countdown runs evenly by itself, and jumps only when it has drifted from the whole seconds that are known.
 float CountDown(float shown, float passed, int64_t known)
@@ -108,8 +102,8 @@ void ArmyControlDialog::OnLoaded()
                   "Army dialog is disigned for %d %s type slots. But multipleArmies rule setting is %d.",
                   int(items.size()), kind, limit);
     };
-    check(m_unitItems, "unit", Rules().GetUnitsCountLimit());
-    check(m_spellItems, "spell", Rules().GetSpellsCountLimit());
+    check(m_unitItems, "unit", ArmyTable().GetUnitsCountLimit());
+    check(m_spellItems, "spell", ArmyTable().GetSpellsCountLimit());
     m_dataSource.SetCurrentArmy(m_currentArmy);
 }
 
@@ -232,7 +226,7 @@ void ArmyControlDialog::UpdateTabsMarker()
 void ArmyControlDialog::UpdateCurrentArmyState(bool byUser)
 {
     const int army = *m_currentArmy;
-    const bool isAvailable = army == 1 || Rules().GetSecondArmyRequirement().MeetsRequirements();
+    const bool isAvailable = army == 1 || ArmyTable().GetSecondArmyRequirement().MeetsRequirements();
     if (!isAvailable)
         ShowEmpty();
     else if (Armies().HaveReplenish(army))
@@ -266,14 +260,14 @@ void ArmyControlDialog::ShowEmpty()
 
 void ArmyControlDialog::OnBuildHQ()
 {
-    if (const auto& action = Rules().GetUnlockSecondArmyAction())
+    if (const auto& action = ArmyTable().GetUnlockSecondArmyAction())
         action->DoAction();
     Close();
 }
 
 void ArmyControlDialog::OnEmptySpells()
 {
-    if (const auto& action = Rules().GetUnlockSpellsAction())
+    if (const auto& action = ArmyTable().GetUnlockSpellsAction())
         action->DoAction();
     Close();
 }
@@ -397,7 +391,7 @@ void ArmyControlDialog::OnAccelerate()
 
 void ArmyControlDialog::SetUpBoost()
 {
-    const bool isAllowed = Rules().GetBoostRequirement().MeetsRequirements();
+    const bool isAllowed = ArmyTable().GetBoostRequirement().MeetsRequirements();
     m_labelSpeedUpTimer->setVisible(false);
     m_rsxAnimBoost->setVisible(false);
     m_button_OnSpeedUp->setVisible(isAllowed);

@@ -4,18 +4,12 @@
 #include "engine/text/Label.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
-#include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "utils/StatManager.h"
 
 namespace army_gui
 {
-ArmyManager& Armies()
-{
-    return *Sl::Get<ArmyManager>();
-}
-
 std::string IconId(int typeId, bool isSpell)
 {
     return std::string("TwoArmies/Icons/") + (isSpell ? "Spell" : "Unit") + std::to_string(typeId) + ".png";

@@ -5,8 +5,6 @@
 #include <memory>
 #include <string>
 
-class ArmyManager;
-
 // What the army's window and its items share.
 namespace army_gui
 {
@@ -17,7 +15,6 @@ inline constexpr const char* c_window = "ArmyControlDialog";
 inline constexpr const char* c_sheet = "TwoArmies";
 inline constexpr int c_spellBuilding = 20;
 
-ArmyManager& Armies();
 std::string IconId(int typeId, bool isSpell);
 void Report(const std::map<std::string, std::string>& parameters);
 

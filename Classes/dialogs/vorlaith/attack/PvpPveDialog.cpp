@@ -24,11 +24,6 @@ CCB_CLASS(PvpPveDialog);
 
 namespace
 {
-const BattleDialogShowModeManager& Mode()
-{
-    return *Sl::Get<BattleDialogShowModeManager>();
-}
-
 uint64_t NumberOf(const MissionInfo& mission)
 {
     return utils::string::toNumber<unsigned long>(mission.GetId());
@@ -46,7 +41,7 @@ std::vector<const MissionInfo*> GetReached()
 
 int CountPages()
 {
-    return int(gc()->GetGameLib()->GetMissions().size() / Mode().GetMaxMissionsOnPage());
+    return int(gc()->GetGameLib()->GetMissions().size() / BattleDialogMode().GetMaxMissionsOnPage());
 }
 } // namespace
 
@@ -60,7 +55,7 @@ void PvpPveDialog::ShowDialog(const std::string& source)
 bool PvpPveDialog::IsFullMode()
 {
     const auto missions = GetReached();
-    return !missions.empty() && NumberOf(*missions.back()) > Mode().GetTwoSubwindowsMissionNumber();
+    return !missions.empty() && NumberOf(*missions.back()) > BattleDialogMode().GetTwoSubwindowsMissionNumber();
 }
 
 void PvpPveDialog::Report(const std::string& action, std::map<std::string, std::string> details)
@@ -71,16 +66,16 @@ void PvpPveDialog::Report(const std::string& action, std::map<std::string, std::
 
 void PvpPveDialog::OpenStatistics(const std::string& source)
 {
-    const bool unlocked = Mode().IsPvpUnlocked();
+    const bool unlocked = BattleDialogMode().IsPvpUnlocked();
     StatManager::Parameters details = {
         {"source", source},
         {"mode", !IsFullMode() ? "pve"
                  : unlocked    ? "pve + pvp unlocked"
                                : "pve + pvplocked"},
-        {"chapter", std::to_string(gc()->GetMissions().size() / Mode().GetMaxMissionsOnPage())}};
+        {"chapter", std::to_string(gc()->GetMissions().size() / BattleDialogMode().GetMaxMissionsOnPage())}};
     if (!unlocked)
-        details["pvp progress"] = "needed = " + std::to_string(Mode().GetAmountStarUnlockPvp()) +
-                                  ", total = " + std::to_string(Mode().GetMissionStars()) +
+        details["pvp progress"] = "needed = " + std::to_string(BattleDialogMode().GetAmountStarUnlockPvp()) +
+                                  ", total = " + std::to_string(BattleDialogMode().GetMissionStars()) +
                                   ", prev count = " + std::to_string(PvpDialog2::GetSeenStars());
     Report("OnShow", std::move(details));
 }
@@ -127,7 +122,7 @@ void PvpPveDialog::ShowFirstPage()
         focus = missions.rbegin();
     const uint64_t number = missions.empty() ? 1 : std::max<uint64_t>(NumberOf(**focus), 1);
 
-    m_page = AddPage(int((number - 1) / Mode().GetMaxMissionsOnPage()));
+    m_page = AddPage(int((number - 1) / BattleDialogMode().GetMaxMissionsOnPage()));
     if (!m_page)
         return;
     FadeArrows(0);

@@ -51,11 +51,6 @@ void Report(const std::string& event, StatManager::Parameters parameters)
     gc()->GetStatManager()->Event(event, parameters);
 }
 
-ClanHelpManager& Help()
-{
-    return *Sl::Get<ClanHelpManager>();
-}
-
 /// Side by side in the middle of their parent.
 void CentreAll(const std::vector<Node*>& nodes, float gap)
 {
@@ -117,8 +112,8 @@ void ChatDialog::Subscribe()
     ChatManager& chat = *Sl::Get<ChatManager>();
     on(chat.GetChangedSignal(), [this] { UpdateMessages(Clan); });
     on(chat.GetChangedGlobalSignal(), [this] { UpdateMessages(Everybody); });
-    on(Help().GetUpdateRequestsSignal(), [this] { UpdateMessages(Clan); });
-    on(Help().GetUpdateUnitsSignal(), [this] { UpdateHelpButton(); });
+    on(ClanHelp().GetUpdateRequestsSignal(), [this] { UpdateMessages(Clan); });
+    on(ClanHelp().GetUpdateUnitsSignal(), [this] { UpdateHelpButton(); });
     on(chat.GetShowChatConnection(), [this](bool show) { show ? OnOpen() : OnHide(); });
     on(gc()->GetGuiUpdateSignal(), [this] { UpdateGui(); });
     on(Sl::Get<AllianceManager>()->GetClanChangedConnection(), [this] { OnClanChanged(); });
@@ -128,7 +123,7 @@ void ChatDialog::OnAdded()
 {
     AddTargetedDelegate(this);
     UpdateUnreadMessages();
-    Help().RpcGetHelpRequests();
+    ClanHelp().RpcGetHelpRequests();
     Sl::Get<GuiAccessibilityManager>()->WindowShown(this);
     m_buttonChest->setVisible(HomeGuiInterface::GetInterface() != nullptr);
     PrepareOrientationData();
@@ -162,8 +157,8 @@ void ChatDialog::OnOpen()
     if (std::exchange(m_isOpening, true))
         return;
     scheduleOnce([this](float) { m_isOpening = false; }, 0, c_openingTimer);
-    Help().RpcGetClanUnits();
-    Help().RpcGetRequestCooldown();
+    ClanHelp().RpcGetClanUnits();
+    ClanHelp().RpcGetRequestCooldown();
 
     Slide(GetOpenX(), 0);
     m_layerBack->stopAllActions();
@@ -195,7 +190,7 @@ void ChatDialog::OnHide()
     Slide(Director::instance().winSize().width, c_step);
     MoveStrip(GetInset(utils::screen::GetOrientation()), c_step, c_slideTime);
     ShowOpenButton(true);
-    Help().ToggleRequest("", true);
+    ClanHelp().ToggleRequest("", true);
     unschedule(c_helpTimer);
     if (std::exchange(m_isOpen, false))
         Report("ChatWindow", {{"action", "close"}});
@@ -333,9 +328,9 @@ void ChatDialog::UpdateUnreadMessages()
     if (m_pages[1] && m_pages[1]->isRunning())
     {
         chat.ReadAll();
-        Help().MarkAllAsRead();
+        ClanHelp().MarkAllAsRead();
     }
-    m_newItemsPopup->SetNumber(chat.GetUnreadMessages() + Help().GetUnreadMsgCount());
+    m_newItemsPopup->SetNumber(chat.GetUnreadMessages() + ClanHelp().GetUnreadMsgCount());
 }
 
 // Writing
@@ -394,10 +389,10 @@ bool ChatDialog::SendMessage(const std::string& text, bool confirmed)
 
 void ChatDialog::OnSendRequest()
 {
-    if (!Help().IsRequestCdActive())
+    if (!ClanHelp().IsRequestCdActive())
         AddDescriptionDialog::ShowClanHelpRequest();
-    else if (Sl::Get<ShopController>()->CheckStarmoney(Help().GetRequestCost(), {}, true))
-        Help().SkipRequestCooldown();
+    else if (Sl::Get<ShopController>()->CheckStarmoney(ClanHelp().GetRequestCost(), {}, true))
+        ClanHelp().SkipRequestCooldown();
 }
 
 // What the buttons show
@@ -419,8 +414,8 @@ void ChatDialog::UpdateGui()
 
 void ChatDialog::UpdateHelpButton()
 {
-    const bool hasRoom = Help().GetClanArmySlots() < Help().GetCapacity();
-    m_showsCooldown = Help().IsRequestCdActive() && hasRoom;
+    const bool hasRoom = ClanHelp().GetClanArmySlots() < ClanHelp().GetCapacity();
+    m_showsCooldown = ClanHelp().IsRequestCdActive() && hasRoom;
     m_buttonSendRequest->setEnabled(hasRoom);
     (hasRoom ? renderNormal : renderGrey)(m_buttonSendRequest.GetNode(), true);
     UpdateLabel(m_labelSendRequest,
@@ -430,8 +425,8 @@ void ChatDialog::UpdateHelpButton()
     UpdateScrollPosition();
     if (!m_showsCooldown)
         return;
-    m_labelTime->setString(utils::timeFormat::formatTime(gc()->GetTimeLeft(Help().GetRequestCooldown())));
-    UpdateLabel(m_labelRequestCost, to_string(Help().GetRequestCost()));
+    m_labelTime->setString(utils::timeFormat::formatTime(gc()->GetTimeLeft(ClanHelp().GetRequestCooldown())));
+    UpdateLabel(m_labelRequestCost, to_string(ClanHelp().GetRequestCost()));
     const float gap = 6 * utils::GetResolutionScale();
     CentreAll({m_labelTimeText.operator->(), m_spriteTime.operator->(), m_labelTime.operator->()}, gap);
     CentreAll({m_labelBuyRequest.operator->(), m_spriteRequestCost.operator->(), m_labelRequestCost.operator->()}, gap);

@@ -22,11 +22,6 @@ using std::to_string;
 
 namespace
 {
-ChangeSceneManager& Scenes()
-{
-    return *Sl::Get<ChangeSceneManager>();
-}
-
 void ReturnHome()
 {
     Scenes().CrusadeToHome(nullptr);

@@ -39,11 +39,6 @@ constexpr float c_ratingInterval = 10;
 constexpr float c_contentWidth = 1467.7333f; // layout units
 constexpr float c_timeGap = 3;
 
-CitadelManager& Citadel()
-{
-    return *Sl::Get<CitadelManager>();
-}
-
 const CitadelTournamentData& GetTournamentData()
 {
     return Sl::Get<CitadelTournamentManager>()->GetTournamentData();

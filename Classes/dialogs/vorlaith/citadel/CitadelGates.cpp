@@ -53,11 +53,6 @@ constexpr float c_departure = 0.5f;
 constexpr int c_steps = 3;
 constexpr int c_lastStep = 1;
 
-CitadelGatesManager& Gates()
-{
-    return *Sl::Get<CitadelGatesManager>();
-}
-
 int64_t GetTimeToBattle()
 {
     return gc()->GetTimeLeft(Sl::Get<CitadelManager>()->GetNextBattleTime());

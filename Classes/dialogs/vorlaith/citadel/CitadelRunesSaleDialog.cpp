@@ -16,12 +16,6 @@ CCB_CLASS(CitadelRunesSaleDialog);
 
 namespace
 {
-
-IStoreController& Store()
-{
-    return *Sl::Get<IStoreController>();
-}
-
 const CitadelBillingInfo& Offer()
 {
     return Sl::Get<CitadelManager>()->GetBillingInfo();

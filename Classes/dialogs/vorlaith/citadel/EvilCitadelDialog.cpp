@@ -30,11 +30,6 @@ constexpr float c_place = 80; // layout units, as the next two
 constexpr float c_placeOfInjured = 220;
 constexpr float c_rowHeight = 90;
 
-CitadelManager& Citadel()
-{
-    return *Sl::Get<CitadelManager>();
-}
-
 const HeroManager::Heroes& GetHeroes()
 {
     return Sl::Get<HeroManager>()->GetHeroes();

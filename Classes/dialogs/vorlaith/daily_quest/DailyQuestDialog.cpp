@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/daily_quest/DailyQuestDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/daily_quest/DailyQuestItems.h"
@@ -29,11 +28,6 @@ constexpr float c_frameRate = 30;
 constexpr float c_prizeStep = 112;
 constexpr float c_widestPrizes = 455; // beside the question mark
 constexpr float c_betweenPrizes = 0.1f;
-
-DailyQuestManager& Quest()
-{
-    return *Sl::Get<DailyQuestManager>();
-}
 } // namespace
 
 DailyQuestDialog* DailyQuestDialog::Show()
@@ -54,7 +48,7 @@ void DailyQuestDialog::OnLoaded()
     Update();
     LootboxButton::CreateInside(m_nodeLootbox.GetNode(), "pvpDaily", [this] { return !m_isCollecting; });
 
-    m_connections.AddConnection(Quest().GetUpdateConnection().Connect([this] { Update(); }));
+    m_connections.AddConnection(DailyQuest().GetUpdateConnection().Connect([this] { Update(); }));
     OneByOneListener& listener = m_touches.Add(*m_hint, true);
     listener.began = [this](Touch* touch, Event*) { return ShowHint(touch); };
     listener.ended = listener.cancelled = [this](Touch*, Event*) { m_hint->setVisible(false); };
@@ -62,9 +56,9 @@ void DailyQuestDialog::OnLoaded()
 
 void DailyQuestDialog::FillPrizes()
 {
-    std::vector<Gift> gifts = utils::gift::GiftsFromFlat(Quest().GetDailyRewards());
-    if (Quest().HasAdditionalReward())
-        std::ranges::copy(utils::gift::GiftsFromFlat(Quest().GetAdditionalRewards()), std::back_inserter(gifts));
+    std::vector<Gift> gifts = utils::gift::GiftsFromFlat(DailyQuest().GetDailyRewards());
+    if (DailyQuest().HasAdditionalReward())
+        std::ranges::copy(utils::gift::GiftsFromFlat(DailyQuest().GetAdditionalRewards()), std::back_inserter(gifts));
 
     if (DailyQuestPrize* day = DailyQuestPrize::Create())
     {
@@ -90,7 +84,7 @@ void DailyQuestDialog::FillPrizes()
 
 void DailyQuestDialog::FillMilestones()
 {
-    const auto* days = Quest().GetProgressRewards();
+    const auto* days = DailyQuest().GetProgressRewards();
     if (!days)
         return;
     for (const Lib::DailyQuest::ProgressReward* day : *days)
@@ -116,15 +110,15 @@ void DailyQuestDialog::Update()
 {
     if (m_isCollecting)
         return;
-    const int streak = std::clamp(Quest().GetCurrentWinStreak(), 0, c_fullStreak);
+    const int streak = std::clamp(DailyQuest().GetCurrentWinStreak(), 0, c_fullStreak);
     if (std::exchange(m_shownStreak, streak) != streak)
     {
         m_stateStars->SetMulti(streak);
         m_stateStars->Play(0, RSX::StateNode::c_lastState, false, c_frameRate);
     }
-    EnableCollecting(streak >= c_fullStreak && !Quest().IsFarmed());
+    EnableCollecting(streak >= c_fullStreak && !DailyQuest().IsFarmed());
     for (DailyQuestMilestone* milestone : m_milestones)
-        milestone->SetReceived(milestone->GetDay() <= Quest().GetCurrentProgress());
+        milestone->SetReceived(milestone->GetDay() <= DailyQuest().GetCurrentProgress());
     ShowProgress();
 }
 
@@ -152,8 +146,8 @@ float DailyQuestDialog::GetHeight(int days) const
 
 void DailyQuestDialog::ShowProgress()
 {
-    const float height = GetHeight(Quest().GetCurrentProgress());
-    m_labelProgress->setString(std::to_string(Quest().GetCurrentProgress()));
+    const float height = GetHeight(DailyQuest().GetCurrentProgress());
+    m_labelProgress->setString(std::to_string(DailyQuest().GetCurrentProgress()));
     m_spriteBar->setVisible(height > 0);
     m_spriteBar->setPreferredSize({m_spriteBar->contentSize().width, height});
     m_nodeDay->setPositionY(std::max(height, m_nodeDay->contentSize().height / 3)); // not below the bar
@@ -176,19 +170,20 @@ void DailyQuestDialog::OnCollect()
     if (m_isCollecting)
         return;
     m_isCollecting = true;
-    Quest().FarmDailyQuest();
-    if (!Quest().IsFarmed())
+    DailyQuest().FarmDailyQuest();
+    if (!DailyQuest().IsFarmed())
     {
         m_isCollecting = false;
         return Update();
     }
     EnableCollecting(false);
 
-    const auto reached = std::ranges::find(m_milestones, Quest().GetCurrentProgress(), &DailyQuestMilestone::GetDay);
+    const auto reached =
+        std::ranges::find(m_milestones, DailyQuest().GetCurrentProgress(), &DailyQuestMilestone::GetDay);
     if (reached != m_milestones.end())
     {
         DailyQuestMilestone* milestone = *reached;
-        m_connections.AddConnection(Quest().GetOnFarmRewardConnection().Connect(
+        m_connections.AddConnection(DailyQuest().GetOnFarmRewardConnection().Connect(
             [milestone](const std::vector<Gift>& gifts) { milestone->Reveal(gifts); }));
         runAction(After(1, [milestone] { milestone->SetReceived(true); }));
     }

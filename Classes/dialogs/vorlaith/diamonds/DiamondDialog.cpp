@@ -18,7 +18,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
 #include "game_logic/treasures/DiamondManager.h"
 #include "game_logic/village/BuildingManager.h"
@@ -39,16 +38,6 @@ namespace
 constexpr int c_frontZ = 999;
 constexpr float c_fingerRoom = 40; // layout units
 constexpr float c_infoGap = 34;    // from the name to the middle of its button
-
-DiamondManager& Diamonds()
-{
-    return *Sl::Get<DiamondManager>();
-}
-
-const Lib::DiamondLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::DiamondLib>();
-}
 
 std::string InPercent(float share)
 {
@@ -164,7 +153,7 @@ void DiamondDialog::ShowTarget()
 
     m_resourceId = -1;
     if (const auto* diamonds = Diamonds().GetDiamondsInfoForTarget(m_isUnits, id); diamonds && !diamonds->empty())
-        if (const Lib::Diamond::Type* type = Rules().GetDiamondType(diamonds->begin()->second))
+        if (const Lib::Diamond::Type* type = DiamondTable().GetDiamondType(diamonds->begin()->second))
             m_resourceId = type->upgradeResId();
     ShowResource(*m_nodeResItem, m_resourceId);
     for (const Section& section : m_sections)
@@ -186,7 +175,7 @@ void DiamondDialog::ShowLocked(const EntityData& row)
                      row.unlockBuildingType, row.unlockLevel));
 
     const int ability = Diamonds().GetDiamondId(m_isUnits, row.id, Effect::Ability);
-    const Lib::Diamond::Type* type = ability > 0 ? Rules().GetDiamondType(ability) : nullptr;
+    const Lib::Diamond::Type* type = ability > 0 ? DiamondTable().GetDiamondType(ability) : nullptr;
     m_nodeLockerRes->setVisible(type && NeedsUnlock(*type));
     if (!m_nodeLockerRes->isVisible())
         return;
@@ -215,7 +204,7 @@ void DiamondDialog::UpdateEffect(Effect effect, bool animate)
     Section& section = m_sections[size_t(effect)];
     const int id = Diamonds().GetDiamondId(m_isUnits, m_selected.id, effect);
     section.card->setVisible(id > 0);
-    const Lib::Diamond::Info* diamond = id > 0 ? Rules().GetDiamondInfo(id) : nullptr;
+    const Lib::Diamond::Info* diamond = id > 0 ? DiamondTable().GetDiamondInfo(id) : nullptr;
     if (!diamond || !diamond->type())
         return;
 
@@ -227,8 +216,11 @@ void DiamondDialog::UpdateEffect(Effect effect, bool animate)
                              : level > 0 ? FormatLevel(level)
                                          : tr("T_DIAMOND_NO_LEVEL"));
     if (section.stats)
+    {
         section.stats->SetText(InPercent(level > 0 && current ? current->effectValue() : 0),
                                next ? InPercent(next->effectValue()) : "", animate);
+        section.stats->CentreValue(isMax);
+    }
     section.check->setVisible(isMax);
     section.button->setVisible(!isMax);
     section.price = next ? next->upgradeCost() : 0;
@@ -297,7 +289,7 @@ void DiamondDialog::OnReset()
     question->ShowBackground(true);
     question->SetTitleAndMessage(tr("T_DIAMOND_RECYCLE_TITILE"),
                                  tr(std::string("T_DIAMOND_CONFIRM_RECYCLE_") + (m_isUnits ? "UNIT" : "BUILDING")));
-    const CostPair& cost = Rules().GetRecycleCost();
+    const CostPair& cost = DiamondTable().GetRecycleCost();
     if (cost.HasCost())
         question->SetResource(cost.resourceId, int(cost.amount));
     else

@@ -23,11 +23,6 @@ namespace
 {
 constexpr float c_slideTime = 0.5f; // seconds
 constexpr float c_slideRate = std::numbers::pi_v<float> / 3;
-
-TownEditManager& Editor()
-{
-    return *Sl::Get<TownEditManager>();
-}
 } // namespace
 
 GuiEditLayer::GuiEditLayer() = default;

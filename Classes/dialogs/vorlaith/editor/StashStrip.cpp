@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/editor/StashStrip.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
@@ -44,11 +43,6 @@ using Cell = ScrollItemCell<GuiEditLayerItem>;
 
 constexpr const char* c_itemLayout = "gui_edit_item.ccbi";
 constexpr const char* c_reloadTimer = "StashStrip::Reload";
-
-TownEditManager& Editor()
-{
-    return *Sl::Get<TownEditManager>();
-}
 
 int CountEntries()
 {

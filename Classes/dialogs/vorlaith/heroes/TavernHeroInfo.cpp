@@ -37,11 +37,6 @@ namespace
 {
 constexpr const char* c_healTimer = "TavernHeroInfo::TimerUpdate";
 
-TopEventManager& Festival()
-{
-    return *Sl::Get<TopEventManager>();
-}
-
 /// The player has him, or could hire him now.
 bool IsWithinReach(const HeroInfoHelper::HeroInfo& hero)
 {
@@ -53,8 +48,8 @@ bool HasLeft(int heroId)
 {
     const HeroInfoHelper heroes;
     return HeroRules::IsOfKind(heroId, true) && IsWithinReach(heroes.GetHeroInfo(heroId)) &&
-           Festival().GetEventBuildingExpireTimestamp() > 0 &&
-           gc()->GetTimeLeft(Festival().GetEventBuildingExpireTimestamp()) <= 0;
+           TopEvent().GetEventBuildingExpireTimestamp() > 0 &&
+           gc()->GetTimeLeft(TopEvent().GetEventBuildingExpireTimestamp()) <= 0;
 }
 
 bool IsInside(const engine::Node& node, const engine::Touch& touch)
@@ -266,11 +261,11 @@ bool TavernHeroInfo::CanUpgradeHero() const
     const HeroInfoHelper::HeroInfo& hero = m_heroes.GetHeroInfo(m_heroId);
     if (hero.level >= hero.maxLevel)
         return false;
-    if (!m_isOfEvent || Festival().IsEnabled())
+    if (!m_isOfEvent || TopEvent().IsEnabled())
         return true;
-    const int building = Festival().GetUnlockBuildingLevelForHero(m_heroId, hero.level + 1);
+    const int building = TopEvent().GetUnlockBuildingLevelForHero(m_heroId, hero.level + 1);
     return tavern::Held(hero.nextLevelCost.resourceId) >= hero.nextLevelCost.amount && building > 0 &&
-           Festival().GetEventBuilding() && building <= Festival().GetTopEventInfo().level;
+           TopEvent().GetEventBuilding() && building <= TopEvent().GetTopEventInfo().level;
 }
 
 void TavernHeroInfo::UpdateHealing()
@@ -348,19 +343,19 @@ void TavernHeroInfo::FollowEvent()
         return;
     m_labelEventTimeLeftText->SetText(tr("T_HERO_EXPIRES_IN"));
     UpdateStay();
-    m_eventConnection = Festival().GetUpgradeSignal().Connect([this] { UpdateStay(); });
+    m_eventConnection = TopEvent().GetUpgradeSignal().Connect([this] { UpdateStay(); });
 }
 
 void TavernHeroInfo::UpdateStay()
 {
     const bool isHis = IsWithinReach(m_heroes.GetHeroInfo(m_heroId));
-    const int64_t leaveTime = isHis ? Festival().GetEventBuildingExpireTimestamp() : 0;
+    const int64_t leaveTime = isHis ? TopEvent().GetEventBuildingExpireTimestamp() : 0;
     m_layoutEventTimer->setVisible(leaveTime > 0);
     m_labelEventStayTillText->setVisible(!isHis);
     m_spriteTimerBg->setVisible(!isHis || leaveTime > 0);
     if (!isHis)
         m_labelEventStayTillText->SetText(
-            tr("T_HERO_WILL_STAY_TILL", formatTime(gc()->GetTimeLeft(Festival().GetEventBuildingShiftedDeathTime()))));
+            tr("T_HERO_WILL_STAY_TILL", formatTime(gc()->GetTimeLeft(TopEvent().GetEventBuildingShiftedDeathTime()))));
     if (leaveTime > 0)
         Countdown{.end = leaveTime,
                   .onEnd = [this] { Close(); },

@@ -31,11 +31,6 @@ constexpr const char* c_unlockTimer = "UB";
 constexpr float c_rest = 1.7f;      // seconds that the button rests after a tap
 constexpr float c_countTime = 1.6f; // for a whole bar
 constexpr float c_fadeTime = 0.17f;
-
-TopEventManager& Festival()
-{
-    return *Sl::Get<TopEventManager>();
-}
 } // namespace
 
 TavernHeroInfoUpgradeButton::TavernHeroInfoUpgradeButton() = default;
@@ -65,7 +60,7 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
             Update();
     });
     if (ofEvent)
-        m_buildingConnection = Festival().GetUpgradeSignal().Connect([this] { Update(); });
+        m_buildingConnection = TopEvent().GetUpgradeSignal().Connect([this] { Update(); });
     m_resourceConnection =
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); });
 }
@@ -141,16 +136,16 @@ void TavernHeroInfoUpgradeButton::UpdateHero(const Step& step)
 
 void TavernHeroInfoUpgradeButton::UpdateEventHero(const Step& step, const std::string& caption)
 {
-    const int building = Festival().GetUnlockBuildingLevelForHero(m_heroId, step.level + 1);
+    const int building = TopEvent().GetUnlockBuildingLevelForHero(m_heroId, step.level + 1);
     if (step.level >= step.maxLevel || building < 1)
         return Block(tr("T_HERO_MAX_LEVEL"));
     ShowStones(Held(step.next.resourceId) - step.GetReached(), step.GetSpan());
-    const bool isUnlocked = building <= Festival().GetTopEventInfo().level;
+    const bool isUnlocked = building <= TopEvent().GetTopEventInfo().level;
     const bool isPaid = Held(step.next.resourceId) >= step.next.amount;
     m_labelUpgrade->setString(caption);
     if (isUnlocked && isPaid)
         return SetLook(Possible);
-    if (!Festival().IsEnabled())
+    if (!TopEvent().IsEnabled())
         return Block(tr("T_EVENT_HERO_LVLUP_LOCKED"));
     if (isUnlocked)
         return SetLook(Collecting);
@@ -168,7 +163,7 @@ void TavernHeroInfoUpgradeButton::UpdateSkill(const Step& step)
     m_labelUpgradeDisabled->setString(caption);
     m_labelUpgrade->setString(caption);
     m_labelProgressHint->setString(tr(isUnknown ? "T_COLLECT_SHARDS_TO_CREATE" : "T_COLLECT_SHARDS_TO_UPGRADE"));
-    if (m_isOfEvent && !Festival().IsEnabled() && !tavern::CanStillLearn(m_heroId, step.next, step.heroLevel))
+    if (m_isOfEvent && !TopEvent().IsEnabled() && !tavern::CanStillLearn(m_heroId, step.next, step.heroLevel))
         return setVisible(false);
 
     const bool allowed = step.heroLevel <= m_heroes.GetHeroInfo(m_heroId).level;
@@ -265,7 +260,7 @@ void TavernHeroInfoUpgradeButton::Act()
     HeroManager* heroes = Sl::Get<HeroManager>();
     if (m_stateNodeParent->GetState() == EventBuilding)
     {
-        if (const GameBuilding* building = Festival().GetEventBuilding())
+        if (const GameBuilding* building = TopEvent().GetEventBuilding())
             UpgradeDialog::ShowUpgradeDialog(building, DialogAction::CloseAll);
         return;
     }

@@ -5,7 +5,6 @@
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/village/BuildingManager.h"
 
@@ -18,11 +17,6 @@ namespace
 constexpr float c_smallestShare = 0.1f; // up to here the bar stays empty
 constexpr float c_speed = 30;           // states a second
 
-const Lib::ArmyLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::ArmyLib>();
-}
-
 /// How much of an army is ready, from 0 to 1.
 float ReadyShare(int army)
 {
@@ -31,7 +25,7 @@ float ReadyShare(int army)
                float(ArmyManager::GetFullCapacity(isSpell));
     };
     float share = ArmyManager::GetFullCapacity(false) > 0 ? part(false) : 0;
-    if (const float weight = Rules().GetSpellCapacityProgressKoeff(); ArmyManager::GetFullCapacity(true) > 0)
+    if (const float weight = ArmyTable().GetSpellCapacityProgressKoeff(); ArmyManager::GetFullCapacity(true) > 0)
         share = (1 - weight) * share + weight * part(true);
     return std::clamp(share, 0.f, 1.f);
 }
@@ -80,7 +74,7 @@ void GuiButtonTwoArmies::Update()
     m_nodeNewMark->setVisible(armies.ArmyIncomplete(1) || armies.ArmyIncomplete(2));
     UpdateProgress(1, m_spriteGrayFiller1);
 
-    const bool hasSecond = Rules().GetSecondArmyRequirement().MeetsRequirements();
+    const bool hasSecond = ArmyTable().GetSecondArmyRequirement().MeetsRequirements();
     m_nodeSecondBar->setVisible(hasSecond);
     if (hasSecond)
         UpdateProgress(2, m_spriteGrayFiller2);
@@ -102,7 +96,7 @@ void GuiButtonTwoArmies::UpdateProgress(int army, const CCBMember<Sprite>& bar)
 void GuiButtonTwoArmies::UpdateBoostState(bool animate)
 {
     const int64_t end = Sl::Get<ArmyManager>()->GetBoostEndTS();
-    if (gc()->GetTimeLeft(end) <= 0 || !Rules().GetBoostRequirement().MeetsRequirements())
+    if (gc()->GetTimeLeft(end) <= 0 || !ArmyTable().GetBoostRequirement().MeetsRequirements())
     {
         m_boostEndCall.Unschedule();
         m_stateNodeBoost->SetState(0);

@@ -34,14 +34,9 @@ namespace
 constexpr const char* c_tooltipTimer = "OnCompleteSplashDialog::tableCellHighlight";
 constexpr int c_itemTag = 1;
 
-const Lib::BuildingLib& Buildings()
-{
-    return *Lib::Loc::Get<Lib::BuildingLib>();
-}
-
 Class ClassOf(int typeId)
 {
-    const Lib::Buildings::Type* type = Buildings().GetBuildingType(typeId);
+    const Lib::Buildings::Type* type = BuildingTable().GetBuildingType(typeId);
     return type ? type->buildingClass() : Class::Other;
 }
 
@@ -49,7 +44,7 @@ Class ClassOf(int typeId)
 int AllowedBefore(int typeId, int level, int unlockedType)
 {
     for (int earlier = level - 1; earlier > 0; --earlier)
-        if (const Lib::Buildings::Level* record = Buildings().GetBuildingLevel(typeId, earlier))
+        if (const Lib::Buildings::Level* record = BuildingTable().GetBuildingLevel(typeId, earlier))
             for (const auto* unlock : Lib::Each(record->buildingUnlocks()))
                 if (unlock->buildingType() == unlockedType)
                     return unlock->count();
@@ -99,7 +94,7 @@ CCB_CLASS(OnCompleteSplashDialog);
 std::vector<Novelty> Novelty::OfLevel(int typeId, int level)
 {
     std::vector<Novelty> found;
-    const Lib::Buildings::Level* record = Buildings().GetNearestBuildingLevel(typeId, level);
+    const Lib::Buildings::Level* record = BuildingTable().GetNearestBuildingLevel(typeId, level);
     if (!QX_ASSERT(record, "OnCompleteSplashDialog::InitWithBuilding: building(%d) with level(%d) does not exist",
                    typeId, level))
         return found;

@@ -47,11 +47,6 @@ namespace
 constexpr int c_mortar = 100; // its damage is that of a whole shot, and always hits an area
 constexpr int64_t c_day = 86400;
 
-const Lib::BuildingLib& Buildings()
-{
-    return *Lib::Loc::Get<Lib::BuildingLib>();
-}
-
 std::string DescribeTarget(Lib::Buildings::TargetType target)
 {
     using enum Lib::Buildings::TargetType;
@@ -108,7 +103,7 @@ bool InfoDialogObject::SetBuilding(const GameBuilding& building, CCBLayer* host)
     BeginBuilding(building.GetTypeId(), building.GetLevel(), IsAtHome(building) ? building.GetServerId() : -1);
     m_labelDescription->setString(TextFor("T_BUILDING_DESCRIPTION_", m_objectId));
     ShowButton(m_button_OnPlayDemo, Lib::Loc::Get<Lib::DemoReplayLib>()->GetDemoForBuilding(m_objectId) != nullptr);
-    const Lib::Buildings::Info* info = Buildings().GetBuildingInfo(m_objectId);
+    const Lib::Buildings::Info* info = BuildingTable().GetBuildingInfo(m_objectId);
     if (!info || !info->type())
         return true;
 
@@ -151,7 +146,7 @@ bool InfoDialogObject::WatchExpiry(int64_t time)
 
 bool InfoDialogObject::SetEventBuilding()
 {
-    const Level* level = Buildings().GetNearestBuildingLevel(m_objectId, m_level);
+    const Level* level = BuildingTable().GetNearestBuildingLevel(m_objectId, m_level);
     if (!QX_ASSERT(level, "InfoDialogObject::SetBuilding: lib building not found type(%d), level(%d)", m_objectId,
                    m_level))
         return false;
@@ -215,7 +210,7 @@ bool InfoDialogObject::SetTrap(const Lib::Buildings::Type& type, const Level* le
 
     AddInfoLine(tr("T_ATTACK_PARAM_TRAP_RANGE"), FormatDecimal(type.attack()->range()));
     AddInfoLine(tr("T_ATTACK_PARAM_FAVOR_GOAL"), DescribeTarget(type.attack()->targetType()));
-    if (const float stun = Buildings().GetStunDurtion(m_objectId, m_level); stun >= 0)
+    if (const float stun = BuildingTable().GetStunDurtion(m_objectId, m_level); stun >= 0)
         AddInfoLine(tr("T_ATTACK_PARAM_STUN_DURATION"), FormatDecimal(stun, 1));
     return true;
 }

@@ -23,11 +23,6 @@ CCB_CLASS(RatingsPageNoLeague);
 
 namespace
 {
-LeaguesManager& Leagues()
-{
-    return *Sl::Get<LeaguesManager>();
-}
-
 template <class Condition>
 const LeagueParameters* FindLeague(Condition condition)
 {

@@ -28,11 +28,6 @@ namespace
 {
 constexpr float c_clanHeight = 22; // layout units that the clan takes below a player's name
 
-LeaguesManager& Leagues()
-{
-    return *Sl::Get<LeaguesManager>();
-}
-
 const LeagueParameters* FindLeague(int league)
 {
     const auto found = Leagues().GetLeaguesParameters().find(league);

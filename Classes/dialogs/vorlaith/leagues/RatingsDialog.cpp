@@ -28,11 +28,6 @@ namespace
 {
 constexpr const char* c_tabNames[] = {"tabMyLeague", "tabLegendaryLeague", "tabBrotherhood"};
 
-LeaguesManager& Leagues()
-{
-    return *Sl::Get<LeaguesManager>();
-}
-
 template <class Page>
 RatingsPage* Create(const char* layout)
 {

@@ -30,11 +30,6 @@ namespace
 constexpr float c_pi = std::numbers::pi_v<float>;
 constexpr float c_wordGap = 8;
 
-LeaguesManager& Leagues()
-{
-    return *Sl::Get<LeaguesManager>();
-}
-
 void PlayFanfare()
 {
     SoundHelper::GetDension()->PlaySound("sound/quest3.mp3");

@@ -34,11 +34,6 @@ CCB_CLASS(PromoRewardMessageItem);
 
 namespace
 {
-MessageManager& Mail()
-{
-    return *Sl::Get<MessageManager>();
-}
-
 /// False when there is no such picture.
 bool SetPicture(const CCBMember<Node>& place, const std::string& picture)
 {

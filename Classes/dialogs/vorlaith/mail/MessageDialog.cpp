@@ -35,16 +35,6 @@ constexpr Tab c_tabs[] = {{MessageDialog::Mode::Defence, "T_DEFENCE_LOG", "defen
                           {MessageDialog::Mode::Post, "T_POST", "messages"},
                           {MessageDialog::Mode::Invites, "T_INVITES", "invite"}};
 
-MessageManager& Mail()
-{
-    return *Sl::Get<MessageManager>();
-}
-
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 const MessageItem* FindReport(TableCell* cell)
 {
     const auto* report = dynamic_cast<ScrollItemCell<MessageItem>*>(cell);

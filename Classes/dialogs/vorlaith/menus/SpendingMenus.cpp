@@ -32,11 +32,6 @@ using Lib::Consumable::Effect;
 
 namespace
 {
-ConsumablesManager& Consumables()
-{
-    return *Sl::Get<ConsumablesManager>();
-}
-
 /// Asks whether to spend an item of that effect. Nothing without one.
 void AskToUse(Effect effect, const std::string& title, const std::string& question, std::function<void(int item)> use)
 {

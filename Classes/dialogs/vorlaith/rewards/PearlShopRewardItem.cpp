@@ -73,11 +73,6 @@ const Lib::ResourceType& ResourceTypeOf(int id)
     return Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(id);
 }
 
-const Lib::HeroSkillLib& Skills()
-{
-    return *Lib::Loc::Get<Lib::HeroSkillLib>();
-}
-
 /// 0 for a unit that is no hero.
 int TierOf(int unitId)
 {
@@ -140,7 +135,7 @@ PearlShopInnerItem::Texts PearlShopInnerItem::Present(Subtype subtype, int id, b
     {
     case Subtype::Unit:
         ShowPictures(TileLook, {ArmyTile::GetAsset(id, false) + "_128x128.png"});
-        m_stateNodeIcons->SetState(Skills().HasSkillIcon(id) ? WithAbility : ForArmy);
+        m_stateNodeIcons->SetState(HeroSkillTable().HasSkillIcon(id) ? WithAbility : ForArmy);
         return {tr("T_UNIT_" + number), tr("T_UNIT")};
     case Subtype::Spell:
         ShowPictures(TileLook, {ArmyTile::GetAsset(id, true) + "_128x128.png"});
@@ -253,7 +248,7 @@ PearlShopInnerItem::Texts PearlShopInnerItem::PresentHeroShard(int heroId)
 
 PearlShopInnerItem::Texts PearlShopInnerItem::PresentSkillShard(int skillId, int kind)
 {
-    ShowShard(kind, Skills().GetHeroForSkill(skillId));
+    ShowShard(kind, HeroSkillTable().GetHeroForSkill(skillId));
     utils::image::ClipImageIntoNode(m_nodeForHeroIcon.GetNode(), "SkillIcons/HeroSkill_" + to_string(skillId));
     return {tr("T_SKILL_" + to_string(skillId)), tr("T_SKILL_STONES_DESC")};
 }

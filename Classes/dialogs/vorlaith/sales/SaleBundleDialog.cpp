@@ -31,16 +31,6 @@ constexpr const char* c_layout = "sale_bundle_dialog.ccbi";
 constexpr const char* c_timeoutKey = "SaleBundleDialog::OnBuy";
 constexpr const char* c_resultKey = "result";
 
-SaleBundleManager& Bundles()
-{
-    return *Sl::Get<SaleBundleManager>();
-}
-
-const Lib::SaleBundleLib& BundleLib()
-{
-    return *Lib::Loc::Get<Lib::SaleBundleLib>();
-}
-
 bool Fail(const std::string& reason)
 {
     QX_ASSERT(false, "SaleBundleDialog: %s", reason.c_str());
@@ -111,18 +101,18 @@ void SaleBundleDialog::OnClose()
 
 bool SaleBundleDialog::SetBundle(int bundleId)
 {
-    const auto rules = BundleLib().GetBundle(bundleId);
+    const auto rules = SaleBundleTable().GetBundle(bundleId);
     if (!rules)
         return Fail("Cant find SaleBundleLib bundle (" + to_string(bundleId) + ")");
     const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(rules->billingId);
     if (!lot)
         return Fail("Cant find BillingLib lot (" + to_string(rules->billingId) + ")");
-    const auto bundle = Bundles().GetBundle(bundleId);
+    const auto bundle = SaleBundles().GetBundle(bundleId);
     if (!bundle)
         return Fail("Bundle (" + to_string(bundleId) + ") not found in SaleBundleManager");
 
     m_bundleId = bundleId;
-    InitWithColor(BundleLib().GetBundleColor(), Bundles().GetBundleDecorElementIndex(bundleId));
+    InitWithColor(SaleBundleTable().GetBundleColor(), SaleBundles().GetBundleDecorElementIndex(bundleId));
     UpdateLabel(m_labelTitle, tr("T_BUNDLE_TITLE_1"));
     UpdateLabel(m_labelBenefitValue, to_string(rules->bonusPercent) + "%");
     const Rank rank = [&](const Gift& gift) {
@@ -133,27 +123,27 @@ bool SaleBundleDialog::SetBundle(int bundleId)
 
 bool SaleBundleDialog::SetBigBundle(const std::string& type)
 {
-    const auto bundle = Bundles().GetBigBundle(type);
+    const auto bundle = SaleBundles().GetBigBundle(type);
     if (!bundle)
         return Fail("There are no bigbundle in SaleBundleManager");
     if (!bundle->billing)
         return Fail("Cant find billing lot in big bundle");
 
     m_bigBundleType = type;
-    InitWithColor(BundleLib().GetBigBundleColor(Bundles().GetBigBundleColorIndex(type)),
-                  Bundles().GetBigBundleDecorElementIndex(type));
+    InitWithColor(SaleBundleTable().GetBigBundleColor(SaleBundles().GetBigBundleColorIndex(type)),
+                  SaleBundles().GetBigBundleDecorElementIndex(type));
     if (bundle->IsHidden())
     {
         renderGrey(m_buttonBuy.GetNode(), true);
         m_buttonBuy->setEnabled(false);
     }
 
-    const auto known = BundleLib().GetBigBundle(type);
+    const auto known = SaleBundleTable().GetBigBundle(type);
     const Lib::BigBundleConfig look = known ? *known : Lib::BigBundleConfig();
-    UpdateLabel(
-        m_labelTitle,
-        tr(look.title.empty() ? "T_BIG_BUNDLE_TITLE_" + to_string(Bundles().GetBigBundleTitleId(type)) : look.title));
-    const int benefit = look.profit >= 0 ? look.profit : Bundles().GetBigBundleBeneficium(type);
+    UpdateLabel(m_labelTitle,
+                tr(look.title.empty() ? "T_BIG_BUNDLE_TITLE_" + to_string(SaleBundles().GetBigBundleTitleId(type))
+                                      : look.title));
+    const int benefit = look.profit >= 0 ? look.profit : SaleBundles().GetBigBundleBeneficium(type);
     UpdateLabel(m_labelBenefitValue, to_string(benefit) + "%");
     m_labelBenefitValue->setVisible(benefit != 0);
     if (!look.header.empty())
@@ -239,7 +229,7 @@ void SaleBundleDialog::SetSortedReward(const std::vector<Gift>& rewards)
 /// One that is being bought stays beyond its time.
 bool SaleBundleDialog::IsOnOffer() const
 {
-    return IsBig() ? bool(Bundles().GetBigBundle(m_bigBundleType)) : bool(Bundles().GetBundle(m_bundleId));
+    return IsBig() ? bool(SaleBundles().GetBigBundle(m_bigBundleType)) : bool(SaleBundles().GetBundle(m_bundleId));
 }
 
 void SaleBundleDialog::CheckTransactionInProgress()
@@ -250,9 +240,9 @@ void SaleBundleDialog::CheckTransactionInProgress()
         return Close();
 
     // A purchase that an earlier run of the game began locks the offer for a while.
-    const bool isUnderWay = Bundles().IsTransactionInProgress();
-    const int64_t unlockTime = IsBig() ? Bundles().GetBigBundleUnlockTimestamp(m_bigBundleType)
-                                       : Bundles().GetBundleUnlockTimestamp(m_bundleId);
+    const bool isUnderWay = SaleBundles().IsTransactionInProgress();
+    const int64_t unlockTime = IsBig() ? SaleBundles().GetBigBundleUnlockTimestamp(m_bigBundleType)
+                                       : SaleBundles().GetBundleUnlockTimestamp(m_bundleId);
     const bool isReady = !isUnderWay && gc()->GetTimeLeft(unlockTime) < 1;
     m_buttonBuy->setVisible(isReady);
     m_nodeWait->setVisible(!isReady);
@@ -266,7 +256,7 @@ void SaleBundleDialog::CheckTransactionInProgress()
         Report("unlocking_close_button", {{"reason", "purchase_response_timeout"}});
         m_buttonClose->setVisible(true);
     };
-    scheduleOnce(unlockClose, float(BundleLib().GetPurchaseResponseTimeout()), c_timeoutKey);
+    scheduleOnce(unlockClose, float(SaleBundleTable().GetPurchaseResponseTimeout()), c_timeoutKey);
 }
 
 void SaleBundleDialog::OnBuy()
@@ -275,9 +265,9 @@ void SaleBundleDialog::OnBuy()
         return;
     Report("buy_button_pressed");
     if (IsOnOffer() && IsBig())
-        Bundles().BuyBigBundle(m_bigBundleType);
+        SaleBundles().BuyBigBundle(m_bigBundleType);
     else if (IsOnOffer())
-        Bundles().BuyBundle(m_bundleId);
+        SaleBundles().BuyBundle(m_bundleId);
     CheckTransactionInProgress();
 }
 
@@ -302,7 +292,7 @@ std::function<void()> SaleBundleDialog::TakeNextStep()
 
 void SaleBundleDialog::DoNextStep()
 {
-    if (const auto look = IsBig() ? BundleLib().GetBigBundle(m_bigBundleType) : nullptr; look && look->follow)
+    if (const auto look = IsBig() ? SaleBundleTable().GetBigBundle(m_bigBundleType) : nullptr; look && look->follow)
         look->follow->DoAction();
     else
         for (const SaleBundleItemBase* tile : m_items)

@@ -14,7 +14,6 @@
 #include "dialogs/vorlaith/widgets/Strips.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "schemas/buildings_generated.h"
@@ -40,16 +39,6 @@ constexpr const char* c_frames = "PearlShop";
 constexpr int c_resourcePearls = 333;
 constexpr float c_blinkStep = 0.2f; // seconds from one lot to the next
 constexpr float c_shadeReach = 100; // of hidden lots, over which a shade grows
-
-PurchaseManager& Purchases()
-{
-    return *Sl::Get<PurchaseManager>();
-}
-
-const Lib::LotsLib& Lots()
-{
-    return *Lib::Loc::Get<Lib::LotsLib>();
-}
 
 std::vector<Gift> ShownRewards(const Lot& lot)
 {
@@ -198,9 +187,9 @@ Shop2PagePearl* Shop2PagePearl::Create(RewardSubtype wanted)
 void Shop2PagePearl::InitWithDefaultSubType(RewardSubtype wanted)
 {
     const Shop2ItemPearl* target = nullptr;
-    for (const int id : Lots().GetAvailablePearlShopLots())
+    for (const int id : LotsTable().GetAvailablePearlShopLots())
     {
-        const Lot* lot = Lots().GetLot(id);
+        const Lot* lot = LotsTable().GetLot(id);
         Shop2ItemPearl* item =
             lot ? Shop2ItemPearl::Create(*lot, [this](int tapped) { ConfirmPurchase(tapped); }) : nullptr;
         if (!item)
@@ -247,7 +236,7 @@ void Shop2PagePearl::UpdateResourceAmount()
 void Shop2PagePearl::UpdateLots()
 {
     for (Shop2ItemPearl* item : m_items)
-        if (const Lot* lot = Lots().GetLot(item->GetLotId()))
+        if (const Lot* lot = LotsTable().GetLot(item->GetLotId()))
             item->SetLot(*lot);
 }
 
@@ -274,7 +263,7 @@ void Shop2PagePearl::OnInfo()
 
 bool Shop2PagePearl::CheckPurchase(int lotId) const
 {
-    const Lot* lot = Lots().GetLot(lotId);
+    const Lot* lot = LotsTable().GetLot(lotId);
     if (!lot || Purchases().IsPurchaseInProgress())
         return false;
     if (lot->purchaseLimit() > 0 && Purchases().GetPurchasesCount(lotId) >= lot->purchaseLimit())
@@ -294,7 +283,7 @@ void Shop2PagePearl::ConfirmPurchase(int lotId)
 {
     if (!Dialogs().IsCurrent<Shop2Dialog>() || !CheckPurchase(lotId))
         return;
-    const Lot& lot = *Lots().GetLot(lotId);
+    const Lot& lot = *LotsTable().GetLot(lotId);
     const ResourceMap price = utils::gift::ResourceMapFromFlat(lot.cost());
     if (price.size() != 1)
         return;

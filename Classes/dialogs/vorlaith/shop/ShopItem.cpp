@@ -17,7 +17,6 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/map/Isometry.h"
@@ -46,11 +45,6 @@ constexpr const char* c_window = "ShopDialogTab";
 constexpr const char* c_saleTimer = "UpdateTimer";
 constexpr int c_aboveTheVillage = 999;
 
-const Lib::BuildingLib& BuildingRules()
-{
-    return *Lib::Loc::Get<Lib::BuildingLib>();
-}
-
 std::string BuildingName(int typeId)
 {
     return tr("T_BUILDING_" + to_string(typeId));
@@ -64,7 +58,7 @@ const Lib::Resources* PriceOf(const Lib::Buildings::Level* level)
 /// What has to be built or upgraded before the shop sells this type; empty when nothing brings it.
 std::string RequirementOf(int typeId)
 {
-    for (const Lib::Buildings::Info* building : Lib::Each(BuildingRules().GetAllBuildings()))
+    for (const Lib::Buildings::Info* building : Lib::Each(BuildingTable().GetAllBuildings()))
     {
         int number = 0;
         for (const Lib::Buildings::Level* level : Lib::Each(building->levels()))
@@ -97,7 +91,7 @@ void SuggestMakingRoom()
 template <class Card>
 Card* BuildingCard::Make(const char* layout, int typeId)
 {
-    const Lib::Buildings::Info* building = BuildingRules().GetBuildingInfo(typeId);
+    const Lib::Buildings::Info* building = BuildingTable().GetBuildingInfo(typeId);
     Card* card = building ? Dialogs().Create<Card>(layout) : nullptr;
     if (card)
         card->SetBuilding(building);
@@ -130,12 +124,12 @@ void BuildingCard::SetBuilding(const Lib::Buildings::Info* building)
     const BuildingManager& village = *Sl::Get<BuildingManager>();
     const int count =
         m_builder ? village.GetBuildingsCountOfClass(Class::Builder) : village.GetBuildingsCountOfType(m_typeId);
-    const int limit = std::max(count, m_builder ? BuildingRules().GetBuildersMaxAmount()
+    const int limit = std::max(count, m_builder ? BuildingTable().GetBuildersMaxAmount()
                                                 : village.GetMaxAvailableBuildings(m_typeId));
     m_nodeCount->setVisible(limit > 0);
     m_labelLimit->setString(to_string(count) + "/" + to_string(limit));
 
-    const Lib::Buildings::Level* first = BuildingRules().GetBuildingLevel(m_typeId, 1);
+    const Lib::Buildings::Level* first = BuildingTable().GetBuildingLevel(m_typeId, 1);
     const int64_t time = first ? Sl::Get<BoostManager>()->GetBoostedConstructionTime(first->buildTime()) : 0;
     m_labelTime->setString(time > 0 ? formatTime(time) : tr("T_BUILT_AT_ONCE"));
 
@@ -207,7 +201,7 @@ void BuildingCard::Build()
 void BuildingCard::FlyToCell(const Vec2& cell)
 {
     OnFlight();
-    const Lib::Buildings::Type& type = *BuildingRules().GetBuildingType(m_typeId);
+    const Lib::Buildings::Type& type = *BuildingTable().GetBuildingType(m_typeId);
     const float scale = 1 / m_view->scale(); // at which the picture is as large as the building will be
     FlyTo(Isometry::PositionForIsoAt(cell + Vec2(type.width(), type.height()) * 0.5f),
           toNode(m_view->toWorldFromAnchor({})), scale);

@@ -20,11 +20,6 @@ CCB_CLASS(SpecialOfferItem);
 
 namespace
 {
-NativeOffers& Network()
-{
-    return *Sl::Get<NativeOffers>();
-}
-
 void Spin(const CCBMember<engine::Sprite>& loader, bool spins)
 {
     loader->stopAllActions();
@@ -98,9 +93,9 @@ void SpecialOfferDialog::OnLoaded()
     m_tableViewOffers->setTableDelegate(this);
     m_tableViewOffers->setScrollingEnabled(false);
 
-    m_offersReceived = Network().GetOfferReceivedConnection().Connect([this] { OnOffersChanged(); });
+    m_offersReceived = OfferNetwork().GetOfferReceivedConnection().Connect([this] { OnOffersChanged(); });
     OnOffersChanged();
-    const int furthest = int(Network().GetMaxShownOfferIndex());
+    const int furthest = int(OfferNetwork().GetMaxShownOfferIndex());
     m_page = furthest < Count() ? furthest : 0;
     m_tableViewOffers->stopScrolling();
     m_tableViewOffers->setContentOffset(OffsetOfPage());
@@ -114,8 +109,8 @@ void SpecialOfferDialog::OnAdded()
 /// Without any the window waits while more are loading, and else closes.
 void SpecialOfferDialog::OnOffersChanged()
 {
-    m_offers = Network().GetOffers();
-    const bool loading = Network().IsOffersLoading();
+    m_offers = OfferNetwork().GetOffers();
+    const bool loading = OfferNetwork().IsOffersLoading();
     const engine::Vec2 offset = m_tableViewOffers->contentOffset();
     m_tableViewOffers->reload();
     m_tableViewOffers->setContentOffset(offset);
@@ -142,7 +137,7 @@ void SpecialOfferDialog::Turn(int by, const char* direction)
     if (m_page + by < 0 || m_page + by >= Count())
         return;
     m_page += by;
-    Network().NotifyShownOfferIndex(size_t(m_page));
+    OfferNetwork().NotifyShownOfferIndex(size_t(m_page));
     gc()->GetStatManager()->Event("specialOffersScroll", {{"direction", direction}});
     ShowCurrentItem();
 }
@@ -163,7 +158,7 @@ engine::TableCell* SpecialOfferDialog::tableCellAtIndex(engine::TableView* table
     if (!cell)
         return nullptr;
     cell->GetItem()->SetRemoteImagesManager(&m_images);
-    cell->GetItem()->SetData(m_offers[size_t(index)], Network().GetCurrency());
+    cell->GetItem()->SetData(m_offers[size_t(index)], OfferNetwork().GetCurrency());
     return cell;
 }
 

@@ -50,16 +50,6 @@ FreePlace GetFreePlace()
     return group == "1" ? FreePlace::Header : group == "2" ? FreePlace::FirstRow : FreePlace::Nowhere;
 }
 
-IStoreController& Store()
-{
-    return *Sl::Get<IStoreController>();
-}
-
-CloverManager& Clovers()
-{
-    return *Sl::Get<CloverManager>();
-}
-
 void Report(const char* action, StatManager::Parameters parameters)
 {
     parameters["action"] = action;

@@ -32,11 +32,6 @@ constexpr float c_repeatDelay = 0.5f;
 constexpr float c_pressedScale = 1.1f;
 constexpr int c_mostDoublings = 10;
 
-TrapManager& Traps()
-{
-    return *Sl::Get<TrapManager>();
-}
-
 const Lib::TrapLib::Data* FindCharge(int id)
 {
     return id > 0 ? Lib::Loc::Get<Lib::TrapLib>()->GetChargeType(id) : nullptr;

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/traps/ChargeQueueItem.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/traps/ChargeItem.h"
@@ -20,11 +19,6 @@ CCB_CLASS(ChargeQueueItem);
 namespace
 {
 constexpr float c_pressedScale = 1.1f;
-
-TrapManager& Traps()
-{
-    return *Sl::Get<TrapManager>();
-}
 } // namespace
 
 ChargeQueueItem* ChargeQueueItem::CreateItem(int chargeId)

@@ -32,11 +32,6 @@ namespace
 {
 constexpr const char* c_stub = "ChargesStubDialog";
 
-TrapManager& Traps()
-{
-    return *Sl::Get<TrapManager>();
-}
-
 template <class T>
 T* Create()
 {

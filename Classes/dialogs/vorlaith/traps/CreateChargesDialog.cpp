@@ -27,11 +27,6 @@ namespace
 {
 constexpr int c_catalyst = 320;
 
-TrapManager& Traps()
-{
-    return *Sl::Get<TrapManager>();
-}
-
 void Report(const StatManager::Parameters& parameters)
 {
     gc()->GetStatManager()->Event("CreateChargesDialog", parameters);

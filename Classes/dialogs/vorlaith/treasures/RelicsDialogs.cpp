@@ -39,11 +39,6 @@ namespace
 constexpr int c_clanHall = 17;
 constexpr float c_wordGap = 8; // layout units
 
-const ArtefactsManager& Artefacts()
-{
-    return *Sl::Get<ArtefactsManager>();
-}
-
 /// By what its first level does; empty when the rules don't say.
 std::string DescribeBoost(const char* key, const RelicInfo& relic)
 {
@@ -185,7 +180,7 @@ RelicsUpgradeDialog* RelicsUpgradeDialog::Show(const Data& data)
 void RelicsUpgradeDialog::OnLoaded()
 {
     const auto close = [this](int) { Close(); };
-    m_connections.AddConnection(Sl::Get<ArtefactsManager>()->GetUpgradeSignal().Connect(close));
+    m_connections.AddConnection(Artefacts().GetUpgradeSignal().Connect(close));
     m_connections.AddConnection(
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { ShowPrice(); }));
 }

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/treasures/RelicsItemRelic.h"
 
 #include "common/ccb/CCBClass.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
@@ -43,11 +42,6 @@ const RarityLook& LookOf(int rarity)
                                              {"T_RARITY_EPIC", {255, 229, 58, 255}},
                                              {"T_RARITY_LEGENDARY", {181, 181, 181, 255}}};
     return c_looks[std::clamp(rarity, int(Rarity::Common), int(Rarity::Legendary)) - 1];
-}
-
-const ArtefactsManager& Artefacts()
-{
-    return *Sl::Get<ArtefactsManager>();
 }
 
 /// Shoots over its size, and trembles until it is still.
@@ -201,8 +195,7 @@ void RelicsItemRelic::OnInfo()
 
 void RelicsItemRelic::OnAdded()
 {
-    m_upgradeConnection =
-        Sl::Get<ArtefactsManager>()->GetUpgradeSignal().Connect([this](int id) { OnRelicUpgraded(id); });
+    m_upgradeConnection = Artefacts().GetUpgradeSignal().Connect([this](int id) { OnRelicUpgraded(id); });
 }
 
 void RelicsItemRelic::OnRelicUpgraded(int relicId)

@@ -52,11 +52,6 @@ enum Animation : size_t
     Win
 };
 
-rpc::RouletteManager& Roulette()
-{
-    return *Sl::Get<rpc::RouletteManager>();
-}
-
 void Report(const StatManager::Parameters& parameters)
 {
     gc()->GetStatManager()->Event("RouletteDialog", parameters);

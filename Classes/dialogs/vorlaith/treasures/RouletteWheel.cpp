@@ -6,7 +6,6 @@
 #include "common/utils/scene/ShaderUtils.h"
 #include "engine/render/Program.h"
 #include "engine/render/Sprite.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,11 +18,6 @@ constexpr int c_pictureZ = 1;
 constexpr int c_ringZ = 2;
 constexpr float c_clickWidth = 12;       // degrees
 constexpr float c_sharpVelocity = 0.55f; // a faster wheel is blurred
-
-Lib::RouletteLib& Rules()
-{
-    return *Lib::Loc::Get<Lib::RouletteLib>();
-}
 } // namespace
 
 void RouletteWheelShine::SetProgress(float progress, SingleSpinStrategy::Phase phase)
@@ -34,14 +28,14 @@ void RouletteWheelShine::SetProgress(float progress, SingleSpinStrategy::Phase p
     SetState(std::min(int(state + 0.5f), last));
 }
 
-RouletteWheel::RouletteWheel() : m_strategy(*Rules().GetSpinSettings()) {}
+RouletteWheel::RouletteWheel() : m_strategy(*RouletteTable().GetSpinSettings()) {}
 
 void RouletteWheel::Load(const std::string& type, RouletteWheelShine* shine)
 {
     m_type = type;
     m_shine = shine;
     m_shine->setVisible(false);
-    const std::string& name = Rules().GetWheelRingName(type);
+    const std::string& name = RouletteTable().GetWheelRingName(type);
     Sprite* ring = utils::image::CreateSpriteWithId(name);
     if (QX_ASSERT(ring, "RouletteWheel::Load: Cant load ring img \"%s\"", name.c_str()))
         addChild(ring, c_ringZ);
@@ -50,7 +44,7 @@ void RouletteWheel::Load(const std::string& type, RouletteWheelShine* shine)
 void RouletteWheel::SetWheelMode(WheelMode mode, bool hasExtra)
 {
     m_mode = mode;
-    const std::string& name = Rules().GetWheelName(m_type, mode == Runes, hasExtra);
+    const std::string& name = RouletteTable().GetWheelName(m_type, mode == Runes, hasExtra);
     if (m_picture && name == m_pictureName)
         return;
     if (m_picture)
@@ -77,7 +71,8 @@ void RouletteWheel::Stop(const std::vector<Gift>& gifts)
     if (gifts.empty())
         m_strategy.Stop({});
     else
-        m_strategy.Stop(m_mode == Runes ? Rules().GetSector(m_type, gifts) : Rules().GetNoRunesSector(m_type, gifts));
+        m_strategy.Stop(m_mode == Runes ? RouletteTable().GetSector(m_type, gifts)
+                                        : RouletteTable().GetNoRunesSector(m_type, gifts));
     update(0);
 }
 

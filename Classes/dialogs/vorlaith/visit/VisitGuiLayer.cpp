@@ -24,11 +24,6 @@ CCB_CLASS(VisitGuiLayer);
 
 namespace
 {
-AllianceManager& Alliance()
-{
-    return *Sl::Get<AllianceManager>();
-}
-
 void Shift(const CCBMember<Node>& group, float x, float y)
 {
     group->setPosition(group->position() + Vec2(x, y));

@@ -16,11 +16,6 @@ using engine::Node;
 
 constexpr const char* c_animationsWindow = "RSX"; // under which named animations are known
 
-TutorialManager& Tutorial()
-{
-    return *Sl::Get<TutorialManager>();
-}
-
 ScreenPlace ReadPlace(const JsonValue& value)
 {
     return {ParseAnchorVertical(Text(value, "av")),

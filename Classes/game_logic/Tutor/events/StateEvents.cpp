@@ -65,8 +65,6 @@ public:
     }
 
 private:
-    static ArmyManager& Armies() { return *Sl::Get<ArmyManager>(); }
-
     int GetCount(int typeId) const
     {
         const ArmyItemInfo& info = Armies().GetUnitInfo(m_army, typeId);

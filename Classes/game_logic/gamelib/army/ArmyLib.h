@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/Requirements.h"
 
 #include <cstdint>
@@ -50,3 +51,9 @@ private:
     float m_twoArmyProgressKoeff = 0.5f;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::ArmyLib& ArmyTable()
+{
+    return *Lib::Loc::Get<Lib::ArmyLib>();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <map>
@@ -106,3 +107,9 @@ private:
     float m_minVillageBoostModifier = 0.1f;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::BoostLib& BoostTable()
+{
+    return *Lib::Loc::Get<Lib::BoostLib>();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game_logic/economy/Gift.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/Requirements.h"
 
 #include <cstdint>
@@ -73,3 +74,9 @@ private:
     int32_t m_scrollId = -1;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::HeroPortalLib& HeroPortalTable()
+{
+    return *Lib::Loc::Get<Lib::HeroPortalLib>();
+}

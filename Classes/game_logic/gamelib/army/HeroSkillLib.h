@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <map>
@@ -64,3 +65,9 @@ private:
     mutable std::map<std::pair<int, int>, UnitAbilityVisual> m_visuals; // by unit and level
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::HeroSkillLib& HeroSkillTable()
+{
+    return *Lib::Loc::Get<Lib::HeroSkillLib>();
+}

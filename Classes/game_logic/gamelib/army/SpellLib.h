@@ -3,6 +3,7 @@
 #include "common/utils/Json.h"
 #include "engine/base/Geometry.h"
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 
@@ -55,3 +56,9 @@ int32_t GetOverallSpellDamage(const Spell::Level* level);
 /// Writes the names of the animations to the log.
 void LogSpellAssetData(const Spell::Type* type);
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::SpellLib& SpellTable()
+{
+    return *Lib::Loc::Get<Lib::SpellLib>();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Geometry.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/LayeredRSXAnimation.h"
 
 #include <cstdint>
@@ -86,3 +87,9 @@ private:
     std::map<int32_t, EmitterViewEffect> m_emitters;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::BattleEffectLib& BattleEffectTable()
+{
+    return *Lib::Loc::Get<Lib::BattleEffectLib>();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Json.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <vector>
@@ -42,3 +43,9 @@ private:
     float m_finishNotifyDelay = 0.1f;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::BattleSettingsLib& BattleSettingsTable()
+{
+    return *Lib::Loc::Get<Lib::BattleSettingsLib>();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game_logic/economy/Gift.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <map>
@@ -53,3 +54,9 @@ private:
     Lots m_lots;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::BillingLib& BillingTable()
+{
+    return *Lib::Loc::Get<Lib::BillingLib>();
+}

@@ -2,6 +2,7 @@
 
 #include "engine/base/Geometry.h"
 #include "game_logic/economy/Gift.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <map>
@@ -117,3 +118,9 @@ private:
     int32_t m_purchaseResponseTimeout = 0;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::SaleBundleLib& SaleBundleTable()
+{
+    return *Lib::Loc::Get<Lib::SaleBundleLib>();
+}

@@ -2,6 +2,7 @@
 
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/FlatFile.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/Requirements.h"
 
 #include <cstdint>
@@ -52,3 +53,9 @@ private:
     bool m_hideFirstSkillLvl = true;
 };
 } // namespace Lib
+
+/// The table of the current design data.
+inline const Lib::DiamondLib& DiamondTable()
+{
+    return *Lib::Loc::Get<Lib::DiamondLib>();
+}

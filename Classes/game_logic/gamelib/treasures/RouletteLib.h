@@ -2,6 +2,7 @@
 
 #include "common/RSX/RSXModel.h"
 #include "game_logic/economy/Gift.h"
+#include "game_logic/gamelib/LibLocator.h"
 
 #include <cstdint>
 #include <map>
@@ -105,3 +106,9 @@ private:
 bool IsNewYearRouletteType(const std::string& type);
 bool IsRouletteFor10Type(const std::string& type);
 } // namespace Lib
+
+/// The table of the current design data.
+inline Lib::RouletteLib& RouletteTable()
+{
+    return *Lib::Loc::Get<Lib::RouletteLib>();
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
 #include "game_logic/village/BuildingInfo.h"
 #include "network/Subscriptions.h"
@@ -153,3 +154,9 @@ private:
     ScopedConnection m_buildingStarted;
     Subscriptions m_subscriptions;
 };
+
+/// The one that the registry holds.
+inline TownEditManager& Editor()
+{
+    return *Sl::Get<TownEditManager>();
+}

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/heroes/shop/TavernShopScrollInfo.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
@@ -23,11 +22,6 @@ namespace
 {
 constexpr int64_t c_changeTime = 1200; // ms
 constexpr const char* c_priceTimer = "TavernShopItem::LookForPrices";
-
-const Lib::HeroPortalLib& Portals()
-{
-    return *Lib::Loc::Get<Lib::HeroPortalLib>();
-}
 } // namespace
 
 void TavernShopItem::SetSlot(int slot)
@@ -50,7 +44,7 @@ void TavernShopItem::LookForPrices()
 
 void TavernShopItem::UpdateSlot()
 {
-    const Lib::HeroPortalInfo* portal = Portals().GetHeroPortalInfo(m_portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(m_portalId);
     if (!portal || !portal->requirements.MeetsRequirements())
         FindSlot();
 }
@@ -59,7 +53,7 @@ void TavernShopItem::FindSlot()
 {
     const int before = std::exchange(m_portalId, -1);
     unscheduleUpdate();
-    const auto& portals = Portals().GetHeroPortals();
+    const auto& portals = HeroPortalTable().GetHeroPortals();
     const auto found = std::ranges::find_if(portals, [this](const auto& entry) {
         const auto& [id, portal] = entry;
         return portal.slot == m_slot && portal.requirements.MeetsRequirements() && ShowPrice(id);
@@ -80,7 +74,7 @@ void TavernShopItem::FindSlot()
 
 bool TavernShopItem::ShowPrice(int portalId)
 {
-    const Lib::HeroPortalInfo& portal = *Portals().GetHeroPortalInfo(portalId);
+    const Lib::HeroPortalInfo& portal = *HeroPortalTable().GetHeroPortalInfo(portalId);
     const bool isForMoney = portal.billingId > 0;
     m_stateButton->SetState(isForMoney ? 0 : 1);
     if (!isForMoney)
