@@ -78,9 +78,11 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
                           {"config", battle.config},
                           {"commands", ""},
                           {targetName, battle.target}});
-    // One at a time, or what two of them offer could be won twice.
-    std::erase_if(world.battles,
-                  [&](const Battle& left) { return !left.finished && left.FighterId() == battle.FighterId(); });
+    // One at a time, or what two of them offer could be won twice. At sea only a commit counts, and who tries an island
+    // again starts before he ends.
+    std::erase_if(world.battles, [&](const Battle& left) {
+        return !left.finished && left.type != "crusade" && left.FighterId() == battle.FighterId();
+    });
     KeepBattle(world, std::move(battle));
     return answer;
 }

@@ -11,6 +11,7 @@
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/Citadel.h"
+#include "server/rules/events/Raids.h"
 
 namespace server
 {
@@ -58,6 +59,9 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
     text.Score(c_scoreWon, c_scoreLost);
     text.VillageOf(defender, LootOf(defender), turn.now);
     AddTopEventPrize(turn, text, turn.game.data.topEvent->eventResourceId());
+    const Amounts prize = RaidPrize(turn);
+    for (int star = 1; star <= 3; ++star)
+        text.Star(star, prize);
     text.ArmiesOf(turn.player, turn.now);
     Battle battle;
     battle.type = type;
@@ -155,7 +159,8 @@ Json StartBastion(Turn& turn)
     RenewCitadel(turn);
     const bool free = citadel.freeBattles > 0;
     const bool buys = Bool(turn.args, "forStarmoney");
-    if (!fair.IsObject() || !(free || (buys && PayPremium(turn.player, CitadelPrice(turn)))))
+    const int64_t price = free ? 0 : CitadelPrice(turn);
+    if (!fair.IsObject() || !(free || (buys && PayPremium(turn.player, price))))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     if (free && citadel.freeBattles-- == MostCitadelBattles(turn.game.data))
         citadel.cooldownStart = turn.now;
@@ -173,6 +178,7 @@ Json StartBastion(Turn& turn)
                   static_cast<int>(Int(unit, "amount")), 0);
     Battle battle;
     battle.type = "bastion";
+    battle.price = price;
     battle.target = std::to_string(Int(fair, "id"));
     battle.config = text.Text();
     return StartBattle(turn, std::move(battle), "defenderId");

@@ -153,6 +153,7 @@ void CrusadeIsland::SetTotem(bool locked, const Lib::CrusadeLib::EnergyPoint& po
 void CrusadeIsland::SetSkelet(bool locked, const Lib::CrusadeLib::RewardChest& chest, int index, CrusadeMapLayer& layer)
 {
     Init(IslandType::Skelet, chest.id, locked, index, layer);
+    MoveButtonUp();
     SetCaption("T_COLLECT_SKELET");
     if (index == 0 && !Crusade::IsTutorStepCompleted(Crusade::ToSkelet))
         AwaitTutor();

@@ -233,14 +233,11 @@ void BattlePassRewardScroll::UpdateResources(int resourceId)
 {
     if (resourceId >= 0 && resourceId != BattlePassTable().GetEventResource())
         return;
+    for (const Station& station : m_stations)
+        station.node->UpdateRewardState();
     const int points = int(BattlePass().GetPoints());
     if (points <= m_shownPoints)
         return;
-    for (const Station& station : m_stations)
-    {
-        if (station.node->GetScore() > m_shownPoints && station.node->GetScore() <= points)
-            station.node->UpdateRewardState();
-    }
     m_shownPoints = points;
     ShowProgress();
 }
@@ -321,6 +318,8 @@ void BattlePassRewardScroll::UpdateFarmedReward()
 {
     for (const Station& station : m_stations)
         station.node->UpdateRewardState();
+    for (const auto& [lotId, item] : m_items)
+        item->AllowCollecting();
     for (const auto& [lotId, gifts] : BattlePass().GetFarmedRewards())
     {
         if (const auto item = m_items.find(lotId); item != m_items.end())

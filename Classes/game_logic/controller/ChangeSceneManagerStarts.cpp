@@ -18,8 +18,18 @@
 #include "haxe/HxWrapper.h"
 #include "haxe/IBattleWrapper.h"
 #include "map_layers/battle/BattleScene.h"
+#include "network/GameProtocol.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/EventBus.h"
+
+namespace
+{
+/// For the tutorial's battles. Their scene ends it when the server has handled the battle, or as it goes.
+void SuppressErrors()
+{
+    gc()->GetProtocol()->SupressErrors(true);
+}
+} // namespace
 
 // Requests
 
@@ -184,6 +194,8 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
         BattleScene* scene = BattleScene::createWithMap(battle, gc()->GetProtocol(), defence);
         EventBus::Instance()->m_screenChanged.Call("Battle");
         TransitToScene(scene, true);
+        if (defence)
+            SuppressErrors();
     }
 }
 
@@ -200,7 +212,10 @@ void ChangeSceneManager::OnStartMission(BattleInfo&& info)
         return;
     BattleScene* scene = BattleScene::createWithMap(battle, gc()->GetProtocol(), false);
     if (battle->GetInfo().isTutorial)
+    {
         scene->SetStoredPolicy(BattleManager::DataSendPolicy::SendFinishIfWon);
+        SuppressErrors();
+    }
     EventBus::Instance()->m_screenChanged.Call(("Mission" + battle->GetInfo().defender.id).c_str());
     TransitToScene(scene, false);
 }

@@ -74,10 +74,12 @@ void TopEventGifts::ShowGifts()
     m_nodeForShards->removeAllChildren();
     m_nodeForGifts->removeAllChildren();
     const int bonusId = TopEvent().GetBonusResourceId();
-    for (const auto& [gift, requiredLevel] : TopEvent().GetGifts())
+    for (auto [gift, requiredLevel] : TopEvent().GetGifts())
     {
         const bool isResource = gift.type == RewardType::Resource;
         const bool isShard = isResource && ArtefactsManager::IsShard(gift.id);
+        if (isShard)
+            gift.amount = 0; // what counts is whose it is
         if (!isResource || gift.id != bonusId)
             AddGift(isShard ? *m_nodeForShards : *m_nodeForGifts, gift, requiredLevel);
     }
@@ -109,7 +111,7 @@ void TopEventGifts::AddGift(engine::Node& field, const Gift& gift, int requiredL
 void TopEventGifts::ShowButtons()
 {
     const TopEventInfo& info = TopEvent().GetTopEventInfo();
-    m_stateNodeButtons->setVisible(info.IsInited());
+    m_stateNodeButtons->setVisible(info.IsInited() && TopEvent().GetEventBuilding()); // it brings them
     const bool isFree = gc()->GetTimeLeft(info.availableTimestamp) <= 0;
     m_stateNodeButtons->SetState(isFree);
     const int count = TopEvent().GetMultiGiftCount();

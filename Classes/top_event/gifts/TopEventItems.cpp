@@ -122,6 +122,8 @@ bool HasTopEventReward(const Gift& reward)
         return Sl::Get<ArtefactsManager>()->HasArtefact(reward.id);
     if (reward.type != RewardType::Resource)
         return false;
+    if (reward.id == Sl::Get<TopEventManager>()->GetBonusResourceId())
+        return Sl::Get<ResourceManager>()->GetResource(reward.id) > 0;
     return HasDecor(reward.id) || (ArtefactsManager::IsShard(reward.id) &&
                                    Sl::Get<ResourceManager>()->GetResource(reward.id) >=
                                        Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(reward.id).cap);

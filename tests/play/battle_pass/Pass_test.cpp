@@ -165,9 +165,7 @@ TEST(PassReward, OneThatIsRefusedGoesBackAndWaits)
 
     game.OnServer(With(120));
     game.Give({});
-    game.Tap(c_window, c_close);
-    OpenRewards(game);
-    game.Tap("5 000", "m_button_OnCollect");
+    game.Tap("5 000", "m_button_OnCollect"); // in the same window
     EXPECT_EQ(game.Record().passRewards.size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

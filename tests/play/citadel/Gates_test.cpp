@@ -90,7 +90,7 @@ TEST(GatesTroubles, TheEventEndsWhileRunesAreBought)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
+TEST(GatesTroubles, ARefusalOrABrokenLineKeepsNobodyLocked)
 {
     Driver game("grown", Runes(110));
     game.TapBuilding(c_gate);
@@ -101,13 +101,15 @@ TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
     EXPECT_THAT(Imbalances(game), testing::ElementsAre(HasSubstr("refused")));
     game.Give({{c_citadelRunes, 110}});
 
-    game.server.FailNext(server::Fault::Silence, 1, "citadel_openGate");
+    game.server.FailNext(server::Fault::ConnectionRefused);
     game.Tap("CitadelGates", "m_buttonOpen");
     game.Wait(2s);
     game.Picture("waiting");
     game.Back();
     EXPECT_TRUE(game.Sees("CitadelGates")) << "it opens";
-    game.Wait(31s);
+    game.Wait(45s);
+    game.See("DisconnectedDialog");
+    EXPECT_TRUE(game.See("CitadelGates", "m_buttonOpen").isRunning());
     game.Picture("given-up");
 }
 

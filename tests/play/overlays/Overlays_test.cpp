@@ -150,6 +150,11 @@ TEST(Captions, TellWhatCanBeDone)
 
     EXPECT_EQ(Over(c_tavern), tr("T_OVERLAY_HIRE"));
     game.Picture("village");
+
+    LookAt(game, c_laboratory);
+    game.Tap("T_OVERLAY_RESEARCH");
+    ASSERT_TRUE(gc()->GetHomeMapLayer()->GetMapState().linked);
+    EXPECT_EQ(gc()->GetHomeMapLayer()->GetMapState().linked->GetTypeId(), c_laboratory) << "it means its building";
 }
 
 TEST(Captions, OfferAHerosLevelAndDiamonds)

@@ -72,7 +72,6 @@ void ClanInfoDialog::OnLoaded()
 {
     UpdateLabel(m_labelSettings, tr("T_ALLIANCE_EDITOR"));
     UpdateLabel(m_labelLeave, tr("T_ALLIANCE_LEAVE"));
-    m_labelAsked->setString(tr("T_INVITE_ALREADY_SEND"));
     m_labelHeader->setString(tr("T_ALLIANCE_JOIN_CONDITION"));
     m_labelMembersText->setString(tr("T_ALLIANCE_MEMBERS") + ":");
     m_labelBdText->setString(tr("T_MORALE") + ":");
@@ -101,7 +100,7 @@ void ClanInfoDialog::OnAdded()
         m_clanId = gc()->GetGameInfo().GetAllianceId();
         m_isOwn = true;
     }
-    if (m_isOwn && Alliance().IsClanLocked())
+    if (m_isOwn && Alliance().IsClanLocked() && !gc()->GetGameInfo().IsInClan())
         ShowWaiting("T_ONE_MOMENT_PLS");
     else if (m_record != Record::Shown)
         RequestClan();
@@ -170,7 +169,7 @@ void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)
     const bool isMember = player.IsInClan() && player.GetAllianceId() == clan.id;
     m_nodeSettings->setVisible(isMember && MayEdit());
     m_nodeLeave->setVisible(isMember && m_isOwn);
-    m_nodeJoin->setVisible(!m_isOwn && Sl::Get<BuildingManager>()->IsClanAvailable());
+    m_nodeJoin->setVisible(!m_isOwn);
     if (!m_isOwn)
         AdjustJoinButton(clan);
 }
@@ -179,9 +178,11 @@ void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
 {
     if (gc()->GetGameInfo().IsInClan())
         renderGrey(m_buttonJoin->currentBackground()); // it still says why
-    const bool asked = Alliance().IsRequestToAlliSent(clan.id);
-    m_buttonJoin->setVisible(!asked);
-    m_labelAsked->setVisible(asked);
+    const bool hasHall = Buildings().IsClanAvailable();
+    const bool mayAsk = hasHall && !Alliance().IsRequestToAlliSent(clan.id);
+    m_buttonJoin->setVisible(mayAsk);
+    m_labelAsked->setVisible(!mayAsk);
+    m_labelAsked->setString(tr(hasHall ? "T_INVITE_ALREADY_SEND" : "T_CLAN_HALL_TO_JOIN"));
     UpdateLabel(m_labelJoin, tr(clan.isOpen || m_isInvited ? "T_TO_JOIN" : "T_ALLIANCE_JOIN"));
 }
 

@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "engine/input/Touch.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/ScenarioWords.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -280,7 +281,7 @@ void ArmyControlDialog::OnArmyReset(int army)
     if (army != *m_currentArmy)
         return;
     if (m_view == ReplenishView)
-        RestTable();
+        engine::TouchDispatcher::instance().breakDoubleTap(); // it uncovers the cards
     UpdateCurrentArmyState(false);
 }
 
@@ -430,6 +431,5 @@ void ArmyControlDialog::UpdateBoostTimeLeft(float elapsed)
 
 void ArmyControlDialog::OnSpeedUp()
 {
-    if (ArmyBoostConfirm* offer = ArmyBoostConfirm::Show())
-        m_boostConfirmConnection = offer->GetCloseSignal().Connect([this] { RestTable(); });
+    ArmyBoostConfirm::Show();
 }

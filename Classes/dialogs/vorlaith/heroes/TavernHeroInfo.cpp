@@ -343,7 +343,7 @@ void TavernHeroInfo::FollowEvent()
         return;
     m_labelEventTimeLeftText->SetText(tr("T_HERO_EXPIRES_IN"));
     UpdateStay();
-    m_eventConnection = TopEvent().GetUpgradeSignal().Connect([this] { UpdateStay(); });
+    m_eventConnection = TopEvent().GetUpdateSignal().Connect([this] { UpdateStay(); });
 }
 
 void TavernHeroInfo::UpdateStay()

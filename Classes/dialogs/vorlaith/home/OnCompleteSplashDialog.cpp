@@ -17,6 +17,7 @@
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/map/Map.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/buildings_generated.h"
@@ -81,6 +82,17 @@ std::string PictureOf(const Novelty& novelty)
     const std::string asset = units.GetPrototypeAssetIfNeeded(novelty.id);
     return units.IsHero(novelty.id) ? "HeroesPortraits/" + asset : asset + "_278x350";
 }
+
+/// Tells of what was completed while the player was away from his village.
+class LatePopup final : public DialogPopup
+{
+    CCBLayer* CreatePopup() const override
+    {
+        OnCompleteSplashDialog::Show(Home().TakeUnseenCompletion());
+        return nullptr; // it is an ordinary window from here on
+    }
+    int GetPriority() const override { return DialogManager::Normal; }
+};
 
 void SendStat(const char* action)
 {
@@ -171,6 +183,12 @@ OnCompleteSplashDialog* OnCompleteSplashDialog::Show(const GameBuilding* buildin
     dialog->Fill(*building, std::move(novelties));
     SendStat("open");
     return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
+}
+
+void OnCompleteSplashDialog::ShowUnseen()
+{
+    for (size_t i = 0; i < Home().CountUnseenCompletions(); ++i)
+        Dialogs().PushPopup(std::make_shared<LatePopup>());
 }
 
 void OnCompleteSplashDialog::OnLoaded()

@@ -116,7 +116,7 @@ void RatingsItemLeague::OnTap()
 {
     auto* page = FindAround<RatingsPage>(this);
     if (page && !m_member.isSeparator)
-        page->ShowPlayerPopup(*this, m_member.userId, m_member.villageCaption);
+        page->ShowPlayerPopup(*this, m_member.userId, m_labelName->string());
 }
 
 void RatingsItemPreviousLeague::OnLoaded()

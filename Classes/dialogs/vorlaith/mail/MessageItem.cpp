@@ -112,7 +112,6 @@ void MessageItem::OnLoaded()
 void MessageItem::Release()
 {
     m_resultConnection = {};
-    m_shareConnection = {};
     m_data.reset();
 }
 
@@ -140,6 +139,7 @@ void MessageItem::ShowEnemy()
 {
     EllipsizeLabel(m_labelName, m_data->GetEnemyName(), m_nodeEnemyName->contentSize().width, true,
                    c_brown.outlineColor);
+    m_spriteGlass->setVisible(m_data->IsEnemyPlayer());
     m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX() +
                                 4);
     UpdateLabel(m_labelClanName, m_data->GetEnemyClanName(), c_brown);
@@ -181,7 +181,9 @@ void MessageItem::UpdateResult(const BattleDefenseResult& result)
     const bool canWatch = Sl::Get<hx::HxWrapper>()->GetData().CanReplay(result.majorVer, result.minorVer);
     m_buttonWatch->setVisible(canWatch);
     m_labelReplayNotAvailable->setVisible(!canWatch);
-    SetReplayShared(Sl::Get<MessageManager>()->IsReplayShared(m_data->GetBattleId()));
+    const bool isShared = Mail().IsReplayShared(m_data->GetBattleId());
+    m_nodeShare->setVisible(!isShared && gc()->GetGameInfo().IsInClan() && canWatch);
+    m_labelReplayShared->setVisible(isShared);
 }
 
 void MessageItem::SetIsWinner(bool won)
@@ -248,21 +250,10 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
 
 // Its replay
 
-void MessageItem::SetReplayShared(bool shared)
-{
-    m_shareConnection = {};
-    m_nodeShare->setVisible(!shared && gc()->GetGameInfo().IsInClan() && m_buttonWatch->isVisible());
-    m_labelReplayShared->setVisible(shared);
-    if (shared)
-        Sl::Get<MessageManager>()->SetReplayShared(m_data->GetBattleId());
-}
-
+/// Once it is sent, the mail changes and the row with it.
 void MessageItem::OnShare()
 {
-    auto* dialog =
-        AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
-    if (dialog)
-        m_shareConnection = dialog->GetActionConnection().Connect([this](bool sent) { SetReplayShared(sent); });
+    AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
 }
 
 void MessageItem::OnWatch()
@@ -290,7 +281,7 @@ void MessageItem::OnPunch()
 
 void MessageItem::OnTap(const Touch* touch)
 {
-    if (!IsTouched(m_spriteGreen.GetNode(), touch))
+    if (!m_data->IsEnemyPlayer() || !IsTouched(m_spriteGreen.GetNode(), touch))
         return;
     auto* window = FindAround<MessageDialog>(this);
     const auto visit = [window, id = m_data->GetEnemyId()] {

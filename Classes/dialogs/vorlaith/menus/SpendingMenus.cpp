@@ -55,12 +55,13 @@ void AskToClearAtOnce(const GameBuilding& region)
         LoggerDoLog(ILogger::Info, "GuiMenuRegion", "Pressed with sid=%d typeid=%d", id, found->GetTypeId());
         Sl::Get<BuildingManager>()->CleanRegion(found, true);
     };
-    Question{.title = tr("T_CONFIRMATION_TITLE_CLEANUP_RUBY"),
-             .message = tr("T_CONFIRMATION_CLEANUP_RUBY"),
-             .yes = tr("T_CLEAR_REGION_FREE"),
-             .price = {{c_resourceStarMoney, ClearingTerms(region).price}},
-             .onYes = clear}
-        .Ask();
+    CloseWithWork(Question{.title = tr("T_CONFIRMATION_TITLE_CLEANUP_RUBY"),
+                           .message = tr("T_CONFIRMATION_CLEANUP_RUBY"),
+                           .yes = tr("T_CLEAR_REGION_FREE"),
+                           .price = {{c_resourceStarMoney, ClearingTerms(region).price}},
+                           .onYes = clear}
+                      .Ask(),
+                  region);
 }
 
 /// 0 when no boost of the mines has time left.

@@ -159,6 +159,7 @@ void PerksDialog::TurnTo(int tab, int from)
     const bool isForward = tab > from;
     const int upper = std::min(tab, from);
     const bool isCover = upper == c_cover;
+    m_pages[size_t(tab)].ShowLeft(1); // it was cut off when it was left
     PlaySound(isCover ? "sound/perks_cover.mp3" : "sound/perks_page.mp3");
     m_turn = isCover ? PageTurn::Create(*m_pages[c_cover].frame, PageTurn::Kind::Cover)
                      : PageTurn::Create(*m_spritePaper, PageTurn::Kind::Paper);
@@ -167,7 +168,6 @@ void PerksDialog::TurnTo(int tab, int from)
     (isCover ? m_nodeCover : m_nodePages)->addChild(m_turn.get(), c_pageCount);
 
     // The upper page leaves, or comes back, and the lower one lies still.
-    m_pages[size_t(std::max(tab, from))].frame->setVisible(true);
     m_pages[c_cover].ShowLeft(0); // its picture moves in its place
     const auto show = [=, this](float part) {
         const float progress = isForward ? part : 1 - part;

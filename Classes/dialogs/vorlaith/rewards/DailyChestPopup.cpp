@@ -83,8 +83,12 @@ void DailyChestPopup::WaitForDailyChestRewardInfo()
 {
     m_spriteLoader->setVisible(true);
     motion::Spin(m_spriteLoader, 1);
-    m_farmConnection = Sl::Get<ArtefactsManager>()->GetDailyFarmConnection().Connect(
-        [this](const std::vector<Gift>& gifts) { SetReward(gifts); });
+    m_farmConnection = Artefacts().GetDailyFarmConnection().Connect([this](const std::vector<Gift>& gifts) {
+        if (gifts.empty()) // refused
+            scheduleOnce([this](float) { Close(); }, 0, "refused");
+        else
+            SetReward(gifts);
+    });
 }
 
 void DailyChestPopup::SetReward(const std::vector<Gift>& gifts)

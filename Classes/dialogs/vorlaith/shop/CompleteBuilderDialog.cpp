@@ -73,19 +73,26 @@ bool CompleteBuilderDialog::UpdateCost()
 
 void CompleteBuilderDialog::OnTick()
 {
-    if (UpdateCost())
+    if (!UpdateCost())
+        Close();
+}
+
+/// The job may have ended just now, and what it brings has taken this window's place.
+void CompleteBuilderDialog::OnCloseInternal()
+{
+    if (m_isAnswered || UpdateCost())
         return;
     Report("close", {{"cause", "timeout"}});
     gc()->GetBuilderDialogController()->ScheduleActionOnFreeBuilder(m_onBuilderFree);
-    Close();
 }
 
 void CompleteBuilderDialog::OnBuy()
 {
     if (!UpdateCost()) // the price on show was that of another job
-        return OnTick();
+        return Close();
     Report("finish", {{"cost", std::to_string(m_price)},
                       {"info_result", gc()->GetGameInfo().GetStarMoney() < m_price ? "hit_error" : "hit_success"}});
+    m_isAnswered = true;
     if (m_onBuy)
         m_onBuy();
     else if (const GameBuilding* building = gc()->GetHomeMap()->GetBuildingByServerId(SoonestJob()->GetId()))
@@ -96,6 +103,12 @@ void CompleteBuilderDialog::OnBuy()
 void CompleteBuilderDialog::OnClose()
 {
     Report("close", {{"cause", "user"}});
+    onKeyBackPressed();
+}
+
+void CompleteBuilderDialog::onKeyBackPressed()
+{
+    m_isAnswered = true;
     Close();
 }
 

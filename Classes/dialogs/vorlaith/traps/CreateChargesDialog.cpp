@@ -119,9 +119,10 @@ void CreateChargesDialog::UpdateQueue()
     const engine::Size view = m_scrollViewQueue->viewSize();
     const engine::Size item = m_queue.empty() ? engine::Size::Zero : m_queue.front()->contentSize();
     const float total = std::max(item.width * float(m_queue.size()), view.width);
+    const float fromHead = std::max(m_scrollViewQueue->contentOffset().x - m_scrollViewQueue->minOffset().x, 0.0f);
     m_scrollViewQueue->setContentSize({total, view.height});
     m_scrollViewQueue->setScrollingEnabled(total > view.width);
-    m_scrollViewQueue->setContentOffset({view.width - total, 0});
+    m_scrollViewQueue->setContentOffset({std::min(view.width - total + fromHead, 0.0f), 0});
     for (size_t i = 0; i < m_queue.size(); ++i)
         m_queue[i]->setPosition(total - item.width * (float(i) + 0.5f), item.height / 2);
     UpdateTimer();

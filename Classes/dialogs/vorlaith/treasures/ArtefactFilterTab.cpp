@@ -246,6 +246,7 @@ void ArtefactFilterTab::SetUpTable()
     m_tableViewArtefacts->setFillOrder(TableView::FillOrder::TopDown);
     m_tableViewArtefacts->setSource(this);
     m_tableViewArtefacts->setTableDelegate(this);
+    m_tableViewArtefacts->SetCover(m_clippingNode.GetNode());
     m_clippingNode->setClippingRegion({Vec2::Zero, m_clippingNode->contentSize()});
     ApplyFilters(false);
 }

@@ -145,7 +145,7 @@ void RouletteDialog::ConnectSignals()
        [this] { RequestSpin("spin_X10_button_pressed", m_multiSpinCount, SpinType::PaidSpin); });
     on(Roulette().GetSpinStartedConnection(), [this](int count) { OnSpinStarted(count); });
     on(Roulette().GetOnSpinResult(), [this](const auto& result) { OnSpinResult(result); });
-    on(gc()->GetProtocol()->GetProtocolChangedStatusSignal(), [this] { OnProtocolStatus(); });
+    on(gc()->GetProtocol()->GetAnswersLostSignal(), [this] { OnSpinResult({}); });
     on(m_wheel->GetWheelStoppedConnection(), [this] { OnWheelStopped(); });
     on(m_rsxJackpotRuby->GetFinishAnimationSignal(), [this] { OnJackpotAnimEnded(); });
     on(m_rsxArtifactChest->GetFinishAnimationSignal(), [this] { OnChestOpened(); });
@@ -327,12 +327,6 @@ void RouletteDialog::OnSpinResult(const rpc::RouletteManager::SpinResult& result
 }
 
 /// An answer doesn't outlive its session.
-void RouletteDialog::OnProtocolStatus()
-{
-    if (gc()->GetProtocol()->GetStatus().code == GameProtocol::StatusCode::None)
-        OnSpinResult({});
-}
-
 void RouletteDialog::OnWheelStopped()
 {
     scheduleOnce(

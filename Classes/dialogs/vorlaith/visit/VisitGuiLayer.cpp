@@ -15,6 +15,7 @@
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/UserInfo.h"
+#include "utils/EventBus.h"
 #include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
@@ -46,6 +47,13 @@ std::unique_ptr<IGuiMenu> VisitGuiLayerMenus::CreatePtr(const GameBuilding& buil
     auto menu = std::make_unique<VisitGuiMenu>(building);
     menu->SetMap(std::move(map));
     menu->Fill(building);
+    return menu;
+}
+
+bool VisitGuiLayerMenus::Leave(const IGuiMenu* menu)
+{
+    if (menu)
+        EventBus::Instance()->m_selectBuilding.Call(nullptr);
     return menu;
 }
 
