@@ -33,13 +33,13 @@ Json ComputerSide(const std::string& id)
                    {"level", 1}});
 }
 
-bool PayBattle(Turn& turn)
+Amounts BattlePrice(const Turn& turn)
 {
     const int castle = CastleLevel(turn.player);
     for (const Json& step : Items(turn.game.data.Rule("battleCostByCastle")))
         if (Int(step, "level") == castle)
-            return Pay(turn.player, ReadAmounts(Get(step, "rewardCost")));
-    return true;
+            return ReadAmounts(Get(step, "rewardCost"));
+    return {};
 }
 
 Json StartError(const char* code)

@@ -18,6 +18,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "utils/NumberFormat.h"
 
 using Crusade::IslandType;
 using engine::Node;
@@ -117,7 +118,7 @@ void CrusadeIsland::ShowMapInfo()
 {
     const Lib::CrusadeLib::CrusadeMap& map = MapRules(m_islandId);
     m_labelIslandName->setString(map.name);
-    m_labelTHLevel->SetText(tr("T_LEVEL") + " " + std::to_string(map.townhallLevel));
+    m_labelTHLevel->SetText(FormatLevel(map.townhallLevel));
     SetCaption("T_CRUSADE_ATTACK");
     ShowButton(m_button_OnAttack, m_starsAmount < 3);
 }

@@ -65,6 +65,11 @@ void CrusadePreBattleGuiLayer::ShowPopupMenu(const GameBuilding* building)
         m_menu->Show(*this);
 }
 
+bool CrusadePreBattleGuiLayer::GoBack()
+{
+    return (m_chat && m_chat->GoBack()) || VisitGuiLayerMenus::Leave(m_menu.get());
+}
+
 void CrusadePreBattleGuiLayer::PrepareOrientationAdapter()
 {
     const ScreenOffset& insets = utils::screen::GetOffset();

@@ -28,6 +28,7 @@ private:
     void OnLoaded() override {}
     void OnAdded() override;
     void OnRemoved() override { m_popupConnection = {}; }
+    bool GoBack() override;
     void OnPromoEventNotify(const std::string& promoType);
     void PrepareOrientationAdapter();
 

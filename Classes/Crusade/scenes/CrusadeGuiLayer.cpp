@@ -329,12 +329,9 @@ void CrusadeGuiLayer::OnStarted()
     m_orientationAdapter->Update();
 }
 
-void CrusadeGuiLayer::onKeyReleased(int code, engine::Event* event)
+bool CrusadeGuiLayer::GoBack()
 {
-    if (code == engine::Keys::Back && m_chat && m_chat->IsOpen() && !Dialogs().GetCurrentDialog())
-        m_chat->OnHide();
-    else
-        GuiLayerBase::onKeyReleased(code, event);
+    return m_chat && m_chat->GoBack();
 }
 
 void CrusadeGuiLayer::ListenForPopups()

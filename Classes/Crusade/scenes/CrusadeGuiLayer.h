@@ -90,10 +90,10 @@ public:
     bool init() override;
 
     CrusadeGuiInterface* GetCrusadeGui() override { return this; }
-    void onKeyReleased(int code, engine::Event* event) override;
 
 protected:
     void OnStarted() override;
+    bool GoBack() override;
 
 private:
     void ListenForPopups();

@@ -14,6 +14,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "shop/LotsLib.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -109,7 +110,7 @@ void CrusadeShopDialog::ApplyLotInfo()
     m_reward = rewards.empty() ? CostPair() : CostPair{rewards.front().id, rewards.front().amount};
 
     m_labelRewardAmountLeft->stopAllActions();
-    m_labelRewardAmountLeft->setString("x" + std::to_string(m_reward.HasCost() ? m_reward.amount : 0));
+    m_labelRewardAmountLeft->setString("x" + FormatGrouped(m_reward.HasCost() ? m_reward.amount : 0));
     ShowPrice(cost);
     UpdateButton();
 }

@@ -8,6 +8,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/input/Touch.h"
@@ -17,6 +18,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/player/PromoEvents.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
 
@@ -109,6 +111,11 @@ void CrusadeTourneyDialog::OnStarted()
     m_myTap.Listen(m_nodeMyItem.GetNode(), true);
 }
 
+void CrusadeTourneyDialog::OnClose()
+{
+    Close();
+}
+
 void CrusadeTourneyDialog::OnCloseInternal()
 {
     if (!m_isResult)
@@ -147,7 +154,7 @@ CrusadeTourneyDialog::Page CrusadeTourneyDialog::ChooseRankingPage() const
     if (!m_isTopReceived || Voyage().GetTopRefreshTime() >= 0)
         return Page::Hint;
     if (!IsInClan())
-        return m_isResult ? Page::PlainRanking : Page::JoinHint;
+        return !m_isResult ? Page::JoinHint : Voyage().GetTop().empty() ? Page::Hint : Page::PlainRanking;
     return mine.place < 1 || mine.skulls < 1 ? Page::Hint : Page::Ranking;
 }
 
@@ -161,6 +168,7 @@ void CrusadeTourneyDialog::ShowRanking()
     m_labelHint->SetText(!m_isTopReceived                    ? tr("T_WAIT")
                          : Voyage().GetTopRefreshTime() >= 0 ? tr("T_CRUSADE_RESULTS_NOT_READY")
                          : page == Page::JoinHint            ? tr("T_CRUSADE_JOIN_HINT")
+                         : m_isResult && !IsInClan()         ? tr("T_CRUSADE_RESULT_NOBODY")
                          : m_isResult                        ? tr("T_CRUSADE_RESULT_PARTICIPATE_HINT")
                                                              : tr("T_CRUSADE_PARTICIPATE_HINT"));
     PlaceHint(page == Page::Hint && numberOfCellsInTableView(nullptr) == 0);
@@ -172,7 +180,7 @@ void CrusadeTourneyDialog::ShowRanking()
             m_myItem->SetTopData(Voyage().GetMyPlace(), m_highlightSignal, m_isResult);
         m_button_OnSearch->setVisible(Voyage().GetMyPlace().place <= CrusadeManager::GetTopLimit());
     }
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 /// Beneath the list, or where its rows would be.
@@ -233,7 +241,7 @@ void CrusadeTourneyDialog::OpenAlliance(const CrusadeTourneyItem& row)
     m_isMyClan = own && own->id == row.GetAllianceId();
     m_alliance.emplace();
     m_rankingOffset = m_tableView->contentOffset().y;
-    m_tableView->reload(); // empty for now
+    ReloadInPlace(*m_tableView); // empty for now
     Voyage().RequestAllianceTop(row.GetAllianceId(), m_isResult);
     Switch([this, name = row.GetAllianceName(), icon = row.GetAllianceIcon()] {
         m_stateNode->SetState(int(Page::Alliance));
@@ -265,16 +273,16 @@ void CrusadeTourneyDialog::UpdateAllianceTop()
         return;
     const bool isKnown = m_alliance->place > 0;
     m_labelClanPlace->setString(isKnown ? std::to_string(m_alliance->place) : "-");
-    m_labelClanScore->setString(isKnown ? std::to_string(m_alliance->skulls) : "-");
+    m_labelClanScore->setString(isKnown ? FormatGrouped(m_alliance->skulls) : "-");
     ShowCrusadeRank(*m_stateNodeRank, m_alliance->rewardIcon);
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 void CrusadeTourneyDialog::OnBack()
 {
     utils::sound::PlayClickSound();
     m_alliance.reset();
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
     Switch([this] {
         ShowRanking();
         ScrollTo(m_rankingOffset, 0);

@@ -87,6 +87,7 @@ void BattleMapLayer::ListenToGui()
         return;
     if (auto* selected = m_gui->GetItemsSelectedSignal())
         m_connections.AddConnection(selected->Connect(std::bind_front(&BattleMapLayer::OnDeployModeChanged, this)));
+    m_connections.AddConnection(m_gui->GetAimCancelledSignal().Connect([this] { CancelSpellAim(); }));
     OnDeployModeChanged(m_gui->GetDeployMode(), m_gui->GetDeployId(), m_gui->GetDeployArmy());
 }
 

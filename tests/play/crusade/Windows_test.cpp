@@ -99,6 +99,10 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     game.Back(); // does the same
     game.Wait(1s);
     EXPECT_TRUE(game.Sees("Clan 39") && game.Sees("Clan 40"));
+    game.Tap("CrusadeTourneyDialog", "Clan 39");
+    game.Wait(1s);
+    game.stage.tap({1151, 724}); // the X
+    game.SeeNo("CrusadeTourneyDialog");
 }
 
 TEST(CrusadeWindows, TheDaysTaskIsCollectedOnce)
