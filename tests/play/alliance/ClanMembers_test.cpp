@@ -54,7 +54,7 @@ TEST(ClanMembers, RiseFallAndGo)
     game.See("Rookery", "T_ALLIANCE_ROLE_2");
     EXPECT_EQ(RoleOf(game, "Rookery"), 2);
 
-    // The list has changed below the menu: it still means the same member.
+    // The menu goes when the list changes below it.
     game.Tap("Ashford");
     game.OnServer([](server::Turn& turn) {
         for (const auto& [id, member] : std::map(turn.game.world.AllianceOf(turn.player)->members))
@@ -62,6 +62,8 @@ TEST(ClanMembers, RiseFallAndGo)
                 server::Leave(turn, other);
     });
     game.SeeNo("Rookery");
+    game.SeeNo("ButtonPopup");
+    game.Tap("Ashford");
     game.Tap("ButtonPopup", "M_CLAN_KICK_MEMBER");
     game.Tap("ConfirmDialog", "m_okButton");
     game.SeeNo("Ashford");
@@ -94,6 +96,7 @@ TEST(ClanMembers, AskToComeIn)
         server::PushToMembers(turn, clan, "alliance.request", server::Object());
     });
     game.SeeNo("2.");
+    game.Tap("1.");
     game.DoubleTap("ButtonPopup", "M_ACCEPT");
     game.See("T_CLAN_ENTER_REQUESTS_VERBOSE");
     game.Picture("none");
