@@ -53,6 +53,8 @@ private:
     /// Fades the old page out, changes it, and lets the new one appear.
     void Switch(std::function<void()> change);
 
+    void ExplainBonus(const engine::Node& bonus);
+
     // CrusadeTourneyMembers.cpp
     void OnClanMemberTouched(const CrusadeTopAllianceMember& member, const engine::Vec2& place);
     void Forget(const std::string& userId);

@@ -135,7 +135,7 @@ void BattleMapLayer::SetDefenceMapPos(const Vec2& position, float scale)
 void BattleMapLayer::OnBattleResultReady()
 {
     const bool isUnsent = m_battleManager->GetSendPolicy() == BattleManager::DataSendPolicy::SendNothing;
-    if (m_gui && (m_gui->IgnoreFinish() || !(isUnsent || m_battle->GetResult().cancelled)))
+    if (m_gui && !isUnsent && !m_battle->GetResult().cancelled)
         return;
     ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();

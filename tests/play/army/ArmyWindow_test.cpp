@@ -482,11 +482,11 @@ TEST(ArmyWindow, ManyReinforcementsScroll)
     EXPECT_FALSE(game.Sees("m_spriteClanArrowRight"));
     game.See("m_tableViewClanArmy", "24x");
     game.Tap("m_tableViewClanArmy", "23x");
-    game.See("TopEventGiftsCarousel", "Owl rider (2 lvl)");
+    game.See("TopEventGiftsCarousel", "Owl rider (Level 2)");
     game.Picture("large");
     EXPECT_FALSE(game.Sees("TopEventGiftsCarousel", "m_spriteGift"));
     game.Tap("TopEventGiftsCarousel", "m_buttonRight");
-    game.See("TopEventGiftsCarousel", "Guard (2 lvl)");
+    game.See("TopEventGiftsCarousel", "Guard (Level 2)");
     game.Back();
     game.SeeNo("TopEventGiftsCarousel");
     game.See("T_EXTRA_ARMY_TITLE");

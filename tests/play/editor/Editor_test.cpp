@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/editor/GuiEditLayer.h"
 #include "engine/base/RefCensus.h"
+#include "engine/ui/TableView.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/village/editor/TownEditManager.h"
@@ -134,6 +135,47 @@ TEST_P(OnScreen, AnotherLayoutIsDrawnSavedAndChosen)
     Loose(c_tower, {40, 40})->BeginUpgrade();
     EXPECT_FALSE(Editor().GetVillages()[0].isValid);
     EXPECT_TRUE(Editor().GetVillages()[1].isValid);
+}
+
+TEST(Editor, ASavedLayoutOutlastsOlderAnswers)
+{
+    Driver game("beginner", SmallVillage);
+    for (const int number : {1, 2})
+    {
+        Editor().StartEditVillage(number);
+        game.Settle();
+        for (const auto& [id, record] : Editor().GetEditVillageInfo().buildings)
+            if (number == 2)
+                Plan().AddObject(Loose(record.GetTypeId(), record.GetPos(), id));
+        while (!Editor().GetStash().empty())
+            Editor().PopObject(Editor().GetEditVillageInfo().buildings.at(Editor().GetStash().front().ids.back()));
+        Plan().ModifyBuilding(2).SetIsoPos({10, 40});
+        Editor().RequestVillages();
+        Home().RpcRequestBuildings();
+        game.Step(); // the questions have left
+        ASSERT_TRUE(Editor().SaveVillage());
+        for (int frame = 0; frame < 6; ++frame, game.Step())
+        {
+            Editor().StartEditVillage(number);
+            EXPECT_EQ(Plan().GetBuildingByServerId(2)->GetIsoPos(), Vec2(10, 40)) << number << " " << frame;
+        }
+        Editor().EndEditVillage();
+    }
+}
+
+TEST(Editor, WhatIsStoredStaysInReach)
+{
+    Driver game("grown");
+    Edit(game, 1);
+    Editor().StashAll();
+    game.Step(2);
+    auto& strip = dynamic_cast<engine::TableView&>(*game.See("m_nodeTable").children().front());
+    strip.setContentOffset(strip.minOffset());
+    while (Editor().GetStash().size() > 3)
+        Editor().PopObject(Editor().GetEditVillageInfo().buildings.at(Editor().GetStash().front().ids.back()));
+    game.Step(2);
+    EXPECT_EQ(strip.contentOffset(), Vec2());
+    game.Picture("strip");
 }
 
 TEST(Editor, TheLayoutInUseIsRearranged)

@@ -14,6 +14,7 @@
 #include "server/rules/Stock.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/RubyAds.h"
+#include "utils/NumberFormat.h"
 
 using namespace home_screen;
 using testing::HasSubstr;
@@ -69,7 +70,7 @@ TEST_P(Overlays, AConstructionCountsDownToItsEnd)
     game.Skip(62s);
     game.SeeNo("OverlayProgress");
     game.See("T_UPGRADE");
-    EXPECT_THAT(Over(c_mine), HasSubstr("2 " + tr("T_LEVEL")));
+    EXPECT_THAT(Over(c_mine), HasSubstr(FormatLevel(2)));
     game.Picture("done");
 }
 

@@ -21,6 +21,7 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
@@ -371,7 +372,7 @@ void ArmyControlDialog::UpdateQueueTimers(float elapsed)
     const ArmyState state = armies.GetArmyState(*m_currentArmy);
     if (state == ArmyState::Training)
     {
-        m_labelAccelerateCost->setString(std::to_string(armies.GetAccelerateStarmoney(*m_currentArmy)));
+        m_labelAccelerateCost->setString(FormatGrouped(armies.GetAccelerateStarmoney(*m_currentArmy)));
         m_layoutAccelerateCost->UpdateLayout();
     }
     const float rate = armies.GetBoostTimeLeft() >= 1 ? 1 / armies.GetBoostModifier() : 1;

@@ -82,7 +82,7 @@ void MissionElement::Refresh()
 
     const bool canAttack = m_active && m_missionInfo;
     m_nodeAttack->setVisible(canAttack);
-    m_labelMission->setVisible(!canAttack);
+    m_nodeName->setVisible(!canAttack);
     if (m_active)
         runAction(Sequence::create(ScaleTo::create(0.1f, 1.15f), ScaleTo::create(0.1f, 1)));
 }

@@ -21,6 +21,11 @@ constexpr const char* c_pushKey = "dialog_push_delayed";
 constexpr const char* c_popupKey = "popup_push_delayed";
 constexpr float c_popupDelay = 1.0f;   // seconds after the last window has closed
 constexpr int c_popupsInOneFrame = 99; // that turn out to have nothing to show
+
+bool IsSystems(const CCBLayer* dialog)
+{
+    return dialog->z() >= DialogManager::Top;
+}
 } // namespace
 
 DialogManager& Dialogs()
@@ -137,26 +142,25 @@ bool DialogManager::IsShown(const CCBLayer* dialog) const
 
 void DialogManager::CloseCurrentDialog()
 {
-    if (!m_pendingDialog && !m_openDialogs.empty())
+    if (!m_pendingDialog)
         CloseTop();
 }
 
+/// Those of the system stay.
 void DialogManager::CloseTop()
 {
-    CCBLayer* top = m_openDialogs.back();
-    top->Close();
-    std::erase(m_openDialogs, top); // one that is on no stage stays otherwise
+    const auto found = std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), IsSystems);
+    if (found == m_openDialogs.rend())
+        return;
+    CCBLayer* topmost = *found;
+    topmost->Close();
+    std::erase(m_openDialogs, topmost); // one that is on no stage stays otherwise
 }
 
 void DialogManager::CloseOpenDialogs()
 {
-    const auto isSystems = [](const CCBLayer* dialog) { return dialog->z() >= Top; };
-    while (!std::ranges::all_of(m_openDialogs, isSystems))
-    {
-        CCBLayer* topmost = *std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), isSystems);
-        topmost->Close();
-        std::erase(m_openDialogs, topmost); // one that is on no stage stays otherwise
-    }
+    while (!std::ranges::all_of(m_openDialogs, IsSystems))
+        CloseTop();
 }
 
 void DialogManager::CloseAllDialogs()

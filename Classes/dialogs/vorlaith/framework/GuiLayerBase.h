@@ -12,6 +12,7 @@ class GameBuilding;
 class HomeGuiInterface;
 class UserNotifications;
 struct VillageSyncData;
+enum class DialogAction : int;
 
 namespace GameControllerType
 {
@@ -72,9 +73,13 @@ protected:
 private:
     void ListenToGame();
     void RunSystemDialogs();
+    /// Tells why the game can't go on, for as long as it can't.
+    void AddTroubleDialog(const char* name, std::function<CCBLayer*()> make, DialogAction action);
     void ShowMessage(const char* name, const char* titleKey, const char* messageKey, std::function<void()> callback);
 
     UserNotifications* m_notifications; // a child
     ConditionalActions m_systemDialogs;
+    engine::RefPtr<CCBLayer> m_troubleDialog; // tells why the game can't go on
+    int m_troublesOver = 0;
     ConnectionContainer m_connections;
 };

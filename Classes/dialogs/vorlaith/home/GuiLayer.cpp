@@ -148,7 +148,10 @@ void GuiLayer::Subscribe()
     auto& assaults = *Sl::Get<OnlineAssaultManager>();
     on(assaults.GetSignalOnlineAssaultStart(), [this](const OnlineAssaultInfo& info) { OnOnlineAssaultStart(info); });
     run(assaults.GetSignalOnlineAssaultEnd(), &GuiLayer::OnOnlineAssaultEnd);
-    on(bus.m_buildingCompleted, [](const GameBuilding* building) { OnCompleteSplashDialog::Show(building); });
+    on(bus.m_buildingCompleted, [](const GameBuilding* building) {
+        if (Home().GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
+            OnCompleteSplashDialog::Show(building);
+    });
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
         if (!bought && !Sl::Get<IStoreController>()->IsCancelled())
             SchedulePurchaseFailedMessage();
@@ -179,6 +182,7 @@ void GuiLayer::OnShown()
     Sl::Get<ChangeSceneManager>()->OnReturnHome();
     LoggerDoLog(ILogger::Info, "GuiLayer", "GuiLayer is shown");
     m_sceneShown.Disconnect();
+    OnCompleteSplashDialog::ShowUnseen();
     CheckShowDialogs();
     schedule([this](float) { CheckShowDialogs(); }, c_dialogsTimer, 1);
 }

@@ -16,6 +16,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/UserInfo.h"
 #include "utils/EventBus.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 using namespace engine;
@@ -101,7 +102,7 @@ void VisitGuiLayer::SetUserInfo(std::shared_ptr<UserInfo> user)
     ShowPanel(ChoosePanel());
     if (!m_user)
         return;
-    UpdateLabel(m_pvpLabel, std::to_string(m_user->pvpScore));
+    UpdateLabel(m_pvpLabel, FormatGrouped(m_user->pvpScore));
     UpdateLabel(m_nameLabel, m_user->villageCaption);
     UpdateLabel(m_clanNameLabel, m_user->allianceTitle);
     AddClanIcon(m_clanIconSprite.GetNode(), m_user->allianceIcon, true);
