@@ -31,7 +31,7 @@ void CCBLayer::Listen(OneByOneListener* listener, engine::Node* place)
     dispatcher.remove(m_touchListener.get());
     m_touchListener = listener;
     listener->swallow = true;
-    listener->wheel = [this](const engine::Vec2&, float) { return m_isListed; }; // a window keeps it to itself
+    listener->wheel = [this](const engine::Vec2&, float) { return OnWheel(); };
     dispatcher.addWithNode(listener, place);
 }
 

@@ -6,8 +6,6 @@
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_views/CompositeView/CompositeGameObjectView.h"
 #include "game_views/ObjectView/GameGroupView.h"
-#include "game_views/OverlayView/ObjectOverlayAspect.h"
-#include "game_views/OverlayView/OverlayText.h"
 #include "map_layers/editable/CustomizableMapLayer.h"
 
 using namespace engine;
@@ -20,13 +18,6 @@ constexpr int64_t c_quickTap = 200;   // milliseconds
 constexpr const char* c_swapTimer = "Swap";
 constexpr float c_swapWait = 0.15f; // seconds that a building rests on another before that one makes way
 constexpr int c_swapTag = 10;
-
-bool IsOnCaption(const CompositeGameObjectView& view, const Vec2& point)
-{
-    const auto* overlay = view.GetComponent<ObjectOverlayAspect>();
-    const auto* caption = overlay ? dynamic_cast<OverlayTextBase*>(overlay->GetOverlay()) : nullptr;
-    return caption && caption->IsAt(point);
-}
 } // namespace
 
 void CustomizableMapLayer::onTouchesBegan(const std::vector<Touch*>& touches, Event* event)
@@ -196,7 +187,8 @@ bool CustomizableMapLayer::IsTouchInCurrentView() const
 const GameBuilding* CustomizableMapLayer::GetBuildingFromTouch(const Touch* touch) const
 {
     for (const auto& [id, building] : m_map->GetBuildings())
-        if (const View view = GetCompositeObjectView(building.get()); view && IsOnCaption(*view, touch->location()))
+        if (const View view = GetCompositeObjectView(building.get());
+            view && view->IsTouchOnCaption(touch->location()))
             return building.get();
 
     // Buildings rise from their cells, so the search reaches further down the screen.

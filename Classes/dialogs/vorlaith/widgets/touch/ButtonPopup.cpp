@@ -7,7 +7,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/touch/ButtonNode.h"
 #include "engine/base/Log.h"
-#include "engine/input/Listener.h"
 #include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Director.h"
 #include "utils/ResourceSprites.h"
@@ -107,6 +106,13 @@ void ButtonPopup::RemoveFrom(const engine::Node& list)
             return Remove();
 }
 
+/// It moves the list below.
+bool ButtonPopup::OnWheel()
+{
+    Remove();
+    return false;
+}
+
 ButtonPopup::~ButtonPopup()
 {
     Forget();
@@ -155,10 +161,6 @@ void ButtonPopup::OnAdded()
     utils::sound::PlayOpenSound();
     engine::TouchDispatcher::instance().breakDoubleTap();
     AddTargetedDelegate(this);
-    m_touches.Add(*this, false).wheel = [](const engine::Vec2&, float) {
-        Remove(); // it moves the list below
-        return false;
-    };
     Fit();
 }
 

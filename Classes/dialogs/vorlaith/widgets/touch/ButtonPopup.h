@@ -1,7 +1,6 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
-#include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
 #include <functional>
 #include <string>
@@ -51,6 +50,7 @@ protected:
     void OnLoaded() override;
     void OnAdded() override;
     void OnRemoved() override;
+    bool OnWheel() override;
 
 private:
     void AddButtons(const std::vector<ButtonPopupParameter>& buttons);
@@ -63,7 +63,6 @@ private:
     CCB_MEMBER(engine::Node, m_nodeBubble);
 
     static ButtonPopup* m_instance;
-    NodeTouches m_touches;
 
     // In pixels.
     float m_arrowOffset = 38; // how much of the bubble the arrow needs
