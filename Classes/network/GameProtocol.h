@@ -172,6 +172,7 @@ private:
     std::map<std::string, Subscription> m_handlers;
     std::set<Request> m_inFlight;
     std::list<Resend> m_resend;
+    Request m_registration; // the last one
     Request m_sentBatch; // until it is answered no other leaves: an older answer never follows a newer state
     bool m_stateRequested = false;
     bool m_suppressErrors = false;

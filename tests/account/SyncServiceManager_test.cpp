@@ -8,6 +8,7 @@
 #include "engine/base/FunctionQueue.h"
 #include "engine/base/Scheduler.h"
 #include "engine/files/Files.h"
+#include "engine/files/Store.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -20,6 +21,8 @@
 
 #include <gtest/gtest.h>
 #include <rapidjson/document.h>
+
+#include <filesystem>
 
 namespace
 {
@@ -220,6 +223,36 @@ TEST_F(AccountSync, AnAccountWhoseSecretsTheDeviceHasLostMakesRoomForANewOne)
     ASSERT_TRUE(Enter());
     EXPECT_NE(UserId(), player);
     EXPECT_EQ(Count("registration"), 2);
+}
+
+TEST_F(AccountSync, AGuestKeepsHisVillageWhenTheDeviceCannotReadItForAMoment)
+{
+    AllowComplaints("can't be"); // read, opened or protected now
+    AllowComplaints("Can't read file");
+    ASSERT_TRUE(Enter());
+    const std::string player = UserId();
+    for (const char* name : {"device.key", "settings"})
+    {
+        SCOPED_TRACE(name);
+        const std::string file = engine::files::writablePath() + name;
+        std::filesystem::rename(file, file + ".away");
+        std::filesystem::create_symlink("/proc/self/mem", file); // whose first bytes nobody can read
+        // The next start
+        const TemporaryFolder elsewhere;
+        const std::string device = engine::files::writablePath();
+        engine::files::setWritablePath(elsewhere.path());
+        engine::store::get("", 0);
+        engine::files::setWritablePath(device);
+        CredentialsManager::Instance()->LoadCredentials();
+        Sl::Get<SyncServiceManager>()->Reset();
+        gc()->GetProtocol()->Register();
+        ASSERT_TRUE(Pump([] { return gc()->GetProtocol()->GetStatus().code == GameProtocol::StatusCode::Failed; }));
+
+        std::filesystem::rename(file + ".away", file); // unnoticed until the player tries again
+        ASSERT_TRUE(Enter());
+        EXPECT_EQ(UserId(), player);
+    }
+    EXPECT_EQ(Count("registration"), 1);
 }
 
 TEST_F(AccountSync, AnswersWithZeroCodesKeepTheAccount)
