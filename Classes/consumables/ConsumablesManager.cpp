@@ -78,6 +78,8 @@ void ConsumablesManager::RequestActiveEffects()
 
 void ConsumablesManager::OnGotConsumablesList(const JsonValue& answer)
 {
+    if (!m_protocol->IsAnswered(m_itemSpent)) // asked before
+        return RequestConsumablesList();
     m_items.clear();
     JsonHelper::EnumerateArr(answer, [this](uint64_t, const JsonValue& value) {
         if (int id = 0; ReadInt(value, "id", id))
@@ -91,6 +93,8 @@ void ConsumablesManager::OnGotConsumablesList(const JsonValue& answer)
 
 void ConsumablesManager::OnGotActiveEffects(const JsonValue& answer)
 {
+    if (!m_protocol->IsAnswered(m_effectBegun))
+        return RequestActiveEffects();
     m_effects.clear();
     JsonHelper::EnumerateArr(answer, [this](uint64_t, const JsonValue& value) {
         ActiveConsumableEffect effect;
@@ -162,6 +166,8 @@ void ConsumablesManager::OnConsumableUsed(int id, int targetId)
     const auto used = m_items.extract(id);
     if (!used)
         return;
+    m_itemSpent = m_protocol->NextAnswerTo(c_list);
+    m_effectBegun = m_protocol->NextAnswerTo(c_effects);
     const int typeId = used.mapped().typeId;
     if (const Lib::Consumable::Type* type = TypeOf(typeId); type && type->effect() == Effect::MinesBoost)
     {
@@ -177,6 +183,7 @@ void ConsumablesManager::SellConsumable(int id)
     if (!CheckConsumable(id))
         return;
     m_items.erase(id);
+    m_itemSpent = m_protocol->NextAnswerTo(c_list);
     m_updateSignal.Call(id);
     m_protocol->AddRequestToBatch(Args{{"id", id}}, "consumables_sell", "consumables_sell", false);
     m_protocol->AddStateRequest();
@@ -215,8 +222,11 @@ void ConsumablesManager::DropEndedEffects()
     std::optional<Effect> changed;
     for (const auto& [kind, effects] : m_effects)
     {
-        if (std::erase_if(*effects, hasEnded) > 0)
-            changed = changed ? Effect::None : kind;
+        if (std::erase_if(*effects, hasEnded) == 0)
+            continue;
+        changed = changed ? Effect::None : kind;
+        if (kind == Effect::MinesBoost)
+            gc()->RequestBuildings(); // a mine's record holds its speed
     }
     if (!changed)
         return;

@@ -76,6 +76,9 @@ private:
     GameProtocol* m_protocol;
     std::map<int32_t, ConsumableInfo> m_items;
     std::map<Effect, std::shared_ptr<Effects>> m_effects; // none is empty
+    // The batches whose lists will know of what was used or sold last.
+    uint64_t m_itemSpent = 0;
+    uint64_t m_effectBegun = 0;
     SafeSignal<int> m_updateSignal;
     SafeSignal<Effect> m_effectSignal;
     Subscriptions m_subscriptions;

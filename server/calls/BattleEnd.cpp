@@ -13,7 +13,10 @@
 #include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
+#include "server/rules/Village.h"
 #include "server/rules/events/BattlePass.h"
+#include "server/rules/events/Citadel.h"
+#include "server/rules/events/Raids.h"
 
 namespace server
 {
@@ -170,7 +173,7 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
 }
 
 /// Leaves ruins, and graves between them.
-void Ravage(Player& defender, const BattleReport& report)
+void Ravage(const GameData& data, Player& defender, const BattleReport& report)
 {
     const auto isRazed = [&](const Building& building) {
         return std::ranges::any_of(report.razed,
@@ -179,7 +182,9 @@ void Ravage(Player& defender, const BattleReport& report)
     for (Building& building : defender.buildings)
         if (isRazed(building))
             building.hitpoints = 0;
-    defender.remains = {{20, 31}, {38, 25}, {33, 38}};
+    defender.remains.clear();
+    for (const Cell& cell : {Cell{20, 31}, {38, 25}, {33, 38}})
+        defender.remains.push_back(FreeCellNear(data, defender.buildings, cell));
 }
 
 /// Attacks won with all stars, one after the other. What they have earned no later attack takes away.
@@ -214,7 +219,7 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     {
         defender->protectedUntil = std::max(defender->protectedUntil, turn.now + report.stars * 4 * c_hour);
         defender->attackIndex = 0;
-        Ravage(*defender, report);
+        Ravage(turn.game.data, *defender, report);
     }
     defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -score));
 }
@@ -224,7 +229,7 @@ void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
     Player& player = turn.player;
     TakeUsed(turn, battle, report);
     Pay(player, report.spent);
-    Give(player, report.got);
+    Give(player, ChangeGems(turn.game.data, report.got));
     if (battle.type == "pvp" && report.stars > 0)
         Give(player, LeagueBonus(turn, report.progress));
     PutIntoPassBank(turn, report.got);
@@ -260,7 +265,11 @@ Json Finish(Turn& turn)
         battle->commands = std::move(log);
     battle->finished = true;
     if (battle->commands.empty()) // the player has looked, and left
+    {
+        if (battle->type == "bastion")
+            ReturnCitadelBattle(turn, battle->price);
         return Json(true);
+    }
     const std::optional<BattleReport> read = ReadBattleReport(battle->config, battle->commands);
     if (!read || !CanPay(turn.player, read->spent))
     {
@@ -320,7 +329,7 @@ void SettleAttack(Turn& turn)
     fallen.resize(fallen.size() * static_cast<size_t>(report.progress) / 100);
     for (const Building* building : fallen)
         report.razed.push_back({building->x, building->y});
-    Ravage(player, report);
+    Ravage(turn.game.data, player, report);
     Pay(player, report.got);
     player.pvpScore = std::max<int64_t>(player.pvpScore - report.score, 0);
     player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);

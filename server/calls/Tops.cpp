@@ -115,11 +115,13 @@ Json ResourceList(const Amounts& amounts)
     return Array(amounts, [](const auto& part) { return Object({{"id", part.first}, {"amount", part.second}}); });
 }
 
-/// How full it shows to others, from 0 to 1; 0 for what stores nothing.
-double FillOf(const GameData& data, const Player& owner, const Building& building)
+/// How full it shows to others, from 0 to 1; 0 for what holds nothing.
+double FillOf(const GameData& data, const Player& owner, const Building& building, int64_t now)
 {
     const BuildingLevel* level = data.BuildingStep(building.typeId, building.level);
     double fill = 0;
+    if (level && level->production && level->production->capacity > 0)
+        fill = static_cast<double>(VolumeNow(data, building, now)) / static_cast<double>(level->production->capacity);
     for (const auto& [resource, capacity] : level ? level->capacity : Amounts())
         if (const int64_t room = Capacity(data, owner, resource); room > 0)
             fill = std::max(fill, static_cast<double>(Held(owner, resource)) / static_cast<double>(room));
@@ -147,7 +149,8 @@ Json VisitVillage(Turn& turn)
                    {"building", Array(other->buildings,
                                       [&](const Building& building) {
                                           Json record = BuildingJson(turn.game.data, building, turn.now);
-                                          Add(record, "storageFill", ToJson(FillOf(turn.game.data, *other, building)));
+                                          Add(record, "storageFill",
+                                              ToJson(FillOf(turn.game.data, *other, building, turn.now)));
                                           return record;
                                       })},
                    {"perkTasks", std::move(tasks)}});

@@ -129,6 +129,23 @@ bool HasRoom(const GameData& data, const std::vector<Building>& village, const B
     });
 }
 
+Cell FreeCellNear(const GameData& data, const std::vector<Building>& village, Cell wanted)
+{
+    Cell found = wanted;
+    int nearest = c_mapSize * c_mapSize;
+    for (int y = 0; y < c_mapSize; ++y)
+        for (int x = 0; x < c_mapSize; ++x)
+        {
+            const int distance = std::abs(x - wanted.x) + std::abs(y - wanted.y);
+            const Building wall{.typeId = BuildingKind::c_wall, .x = x, .y = y};
+            if (distance >= nearest || !HasRoom(data, village, wall))
+                continue;
+            nearest = distance;
+            found = {x, y};
+        }
+    return found;
+}
+
 bool AllowsAnother(const GameData& data, const Player& player, int typeId)
 {
     const std::optional<Allowance> allowed = AllowanceOf(data, player, typeId);

@@ -17,6 +17,8 @@ std::vector<Building> Surroundings(const GameData& data, int firstId, int64_t no
 
 /// Whether it stands on the map, and on no other building of the village.
 bool HasRoom(const GameData& data, const std::vector<Building>& village, const Building& building);
+/// The nearest cell without a building; the same one when there is none.
+Cell FreeCellNear(const GameData& data, const std::vector<Building>& village, Cell wanted);
 /// Whether the castle allows one more of a type, or this level of it.
 bool AllowsAnother(const GameData& data, const Player& player, int typeId);
 bool AllowsLevel(const GameData& data, const Player& player, int typeId, int level);

@@ -8,7 +8,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/TutorialLib.h"
-#include "game_logic/village/HomeMapController.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
@@ -54,8 +53,6 @@ TutorialManager::TutorialManager(GameProtocol* protocol) : m_protocol(protocol),
 
     m_connections.AddConnection(gc()->GetGotGameInfoSignal().Connect([this] { OnGotGameInfo(); }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { OnGameReady(); }));
-    m_connections.AddConnection(
-        EventBus::Instance()->m_recovered.Connect([] { Sl::Get<HomeMapController>()->CleanTempObjects(); }));
     m_subscriptions.Add(c_setTutor,
                         [](const JsonValue&) { LoggerDoLog(ILogger::Debug, c_category, "OnSent Progress"); });
 }

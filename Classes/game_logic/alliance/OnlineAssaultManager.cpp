@@ -36,6 +36,10 @@ OnlineAssaultManager::OnlineAssaultManager(GameProtocol* protocol, network::IPus
       m_answers(protocol),
       m_pushes(pushClient)
 {
+    m_homeReady = EventBus::Instance()->m_homeSceneReady.Connect([this] {
+        if (IsOnlineAssaultInProgress())
+            m_started.Call(m_info);
+    });
     m_answers.Add(c_getActive, this, &OnlineAssaultManager::OnGetBattleActive);
     m_pushes.Add("battle.start", this, &OnlineAssaultManager::OnOnlineAssaultStart);
     m_pushes.Add("battle.inProgress", this, &OnlineAssaultManager::OnOnlineAssaultInProgress);
@@ -54,12 +58,13 @@ void OnlineAssaultManager::OnGetBattleActive(const JsonValue& answer)
     if (!IsNull(answer))
         info.FromJson(answer);
     if (info.time <= 0)
-        return isKnown ? OnOnlineAssaultEnd() : void(); // its push was missed
+    {
+        if (isKnown && m_protocol->IsAnswered(m_startHeard)) // the push of its end was missed
+            OnOnlineAssaultEnd();
+        return;
+    }
+    m_info = info;
     m_timeLeft = float(info.time);
-    m_deferredStart = EventBus::Instance()->m_homeSceneReady.Connect([this, info] {
-        m_started.Call(info);
-        m_deferredStart.Disconnect();
-    });
     if (!isKnown && Sl::Get<HomeMapController>()->GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
         m_started.Call(info); // it began while the player looked at another app
 }
@@ -69,10 +74,11 @@ void OnlineAssaultManager::OnOnlineAssaultStart(const JsonValue& body)
     LoggerDoLog(ILogger::Critical, c_category, "Online assault start!");
     if (IsOnlineAssaultInProgress())
         return;
-    OnlineAssaultInfo info;
-    info.FromJson(body);
-    m_timeLeft = float(info.time);
-    m_started.Call(info);
+    m_info = {};
+    m_info.FromJson(body);
+    m_timeLeft = float(m_info.time);
+    m_startHeard = m_protocol->NextAnswerTo(c_getActive);
+    m_started.Call(m_info);
 }
 
 void OnlineAssaultManager::OnOnlineAssaultInProgress(const JsonValue& body)
@@ -94,7 +100,6 @@ void OnlineAssaultManager::OnOnlineAssaultEnd()
 {
     LoggerDoLog(ILogger::Critical, c_category, "Online assault end!");
     m_timeLeft = 0;
-    m_deferredStart.Disconnect();
     m_ended.Call();
 }
 

@@ -24,7 +24,7 @@ class OnlineAssaultManager
 public:
     OnlineAssaultManager(GameProtocol* protocol, network::IPushClient* pushClient);
 
-    /// Asks whether one runs now. Its start is then signalled when the home scene is next entered.
+    /// Asks whether one runs now.
     void GetBattleActive();
     /// Counts down, once a frame.
     void Update(float dt);
@@ -33,6 +33,7 @@ public:
     /// Whole seconds.
     int64_t GetOnlineAssaultTimeLeft() const { return int64_t(m_timeLeft); }
 
+    /// Also for one that runs when the home scene is entered.
     Connectable<OnlineAssaultInfo>& GetSignalOnlineAssaultStart() { return m_started; }
     Connectable<>& GetSignalOnlineAssaultInProgress() { return m_progressed; }
     Connectable<>& GetSignalOnlineAssaultEnd() { return m_ended; }
@@ -44,11 +45,13 @@ private:
     void OnOnlineAssaultEnd();
 
     GameProtocol* m_protocol;
-    float m_timeLeft = 0; // seconds
+    OnlineAssaultInfo m_info;  // of the last one
+    float m_timeLeft = 0;      // seconds
+    uint64_t m_startHeard = 0; // the batch whose answer will know of it
     Signal<OnlineAssaultInfo> m_started;
     Signal<> m_progressed;
     Signal<> m_ended;
-    ScopedConnection m_deferredStart;
+    ScopedConnection m_homeReady;
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
 };

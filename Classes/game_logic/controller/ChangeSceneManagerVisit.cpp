@@ -5,6 +5,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/UserInfo.h"
 #include "game_logic/village/HomeMapController.h"
+#include "game_logic/village/editor/TownEditManager.h"
 #include "map_layers/visit/VisitScene.h"
 #include "utils/EventBus.h"
 
@@ -22,7 +23,8 @@ void ChangeSceneManager::OnVisitVillage(const std::shared_ptr<UserInfo>& user, s
     m_waitingForData = false;
     if (!user || buildings.empty() || user->villageCaption.empty() || user->id.empty())
         return gc()->AddNotification(tr("T_ERROR_NOT_FOUND"));
-    if (m_isTransitionInProgress) // the player is on his way elsewhere
+    // The player is on his way elsewhere, or edits a layout that would be lost.
+    if (m_isTransitionInProgress || Editor().GetEditVillageInfo().map)
         return;
 
     LoggerDoLog(ILogger::Info, "GameController", "GameController::OnVisitVillage");

@@ -12,6 +12,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/player/UserInfo.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/BuildingInfo.h"
 #include "haxe/HxWrapper.h"
 #include "network/GameProtocol.h"
@@ -32,9 +33,9 @@ bool IsSceneAwaited()
 
 void GameController::GotGameInfo(const GameInfo& info)
 {
-    // This record is older than the calls that still wait, and undoes what the player has paid for them. Some of them
-    // ask for no state themselves: walls, and those without an answer.
-    if (m_gameProtocol->HaveIdentInBatch("build") || m_gameProtocol->HaveIdentInBatch(""))
+    // This record is older than the calls that still wait, and undoes what the player has paid for them. Not all of
+    // them ask for the state themselves.
+    if (m_gameProtocol->HasQueuedCalls())
         m_gameProtocol->AddStateRequest();
 
     // Another player's record is no level-up.
@@ -44,13 +45,12 @@ void GameController::GotGameInfo(const GameInfo& info)
         Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
         AddNotification(tr("T_NEW_LEVEL", info.GetLevel()));
     }
-    const bool clanChanged = !IsSameClan(m_gameInfo.GetClanInfo().get(), info.GetClanInfo().get());
+    const std::shared_ptr<ClanInfo> oldClan = m_gameInfo.GetClanInfo();
     GameInfo told = info;
     Sl::Get<ArmyManager>()->KeepUnsentPayments(told);
     m_gameInfo = std::move(told);
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
-    if (clanChanged)
-        Sl::Get<AllianceManager>()->SignalClanIsChanged();
+    Alliance().OnRecordReplaced(oldClan.get());
     m_signals.gotGameInfo.Call();
     UpdateGui();
     Sl::Get<ResourceManager>()->SignalResourcesChanged();
@@ -63,6 +63,8 @@ void GameController::UnitCountChanged(const UnitBreeder& units)
 
 void GameController::OnAccelerateBuilding()
 {
+    if (Home().IsAccelerationQueued())
+        return; // this state is older than the call
     // It may start the next acceleration.
     if (const Action done = std::exchange(m_acceleratedBuildingCallback, nullptr))
         done();

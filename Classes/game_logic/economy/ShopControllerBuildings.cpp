@@ -211,10 +211,7 @@ bool ShopController::BuyItem(int typeId)
     if (const ResourceMap cost = GetBuyBuildingCost(typeId); !cost.empty())
     {
         const Packer packer = WantedContentPacker::Create(WantedActionType::BuildBuilding, typeId);
-        const auto again = [=, this, placed = HomeMapController::GetTempObject()] {
-            if (placed == HomeMapController::GetTempObject()) // else the player has changed his mind
-                BuyItem(typeId, cost);
-        };
+        const auto again = Home().ForTempObject([=, this] { BuyItem(typeId, cost); });
         if (!IsBuildersHouse(typeId) && !CheckBuilders(again, packer))
             return false;
         if (!CheckResources(cost, Permanent(again), packer, true, m_expectedBuildingBoost))

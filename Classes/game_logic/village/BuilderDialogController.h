@@ -31,6 +31,7 @@ public:
     /// Asks for the buildings and runs the action when they have come. It replaces one that waits.
     void ScheduleActionOnFreeBuilder(Action action);
     void ProcessDelayedActions();
+    void ForgetDelayedActions() { m_delayedAction = nullptr; }
 
     static constexpr const char* m_fbEventName = "NoBuilderMobileDialog";
 

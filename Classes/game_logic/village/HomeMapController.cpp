@@ -1,6 +1,7 @@
 #include "game_logic/village/HomeMapController.h"
 
 #include "Crusade/CrusadeConstants.h"
+#include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
@@ -17,6 +18,7 @@
 #include "game_logic/village/people/MilitaryController.h"
 #include "network/GameProtocol.h"
 #include "top_event/TopEventManager.h"
+#include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -29,6 +31,8 @@ using Lib::Buildings::Class;
 namespace
 {
 constexpr const char* c_category = "HomeMapController";
+constexpr const char* c_buildingList = "getBuildings"; // idents
+constexpr const char* c_remainsList = "cemeteryGet";
 constexpr int c_castleId = 1; // its server id
 constexpr int c_anyType = -1;
 constexpr int c_landmarkType = 1002;
@@ -95,7 +99,11 @@ HomeMapController::HomeMapController(GameProtocol* protocol)
       m_map(std::make_shared<Map>()),
       m_subscriptions(protocol)
 {
-    m_subscriptions.Add("cemeteryGet", this, &HomeMapController::GotRemains);
+    m_subscriptions.Add(c_remainsList, this, &HomeMapController::GotRemains);
+    m_completed = EventBus::Instance()->m_buildingCompleted.Connect([this](const GameBuilding* building) {
+        if (m_homeSceneState != HomeSceneState::Shown)
+            m_unseenCompletions.push_back(building->GetServerId());
+    });
 }
 
 HomeMapController::~HomeMapController()
@@ -115,7 +123,9 @@ void HomeMapController::ClearMap()
     m_production.clear();
     m_destroyedBuildings.clear();
     m_acceleratedBuildings.clear();
-    m_startedWalls.clear();
+    m_started.clear();
+    m_changed.clear();
+    m_unseenCompletions.clear();
     m_map->Clear();
 }
 
@@ -145,13 +155,13 @@ void HomeMapController::UpdateBuildings(bool skipRemains)
     m_protocol->AddStateRequest();
 }
 
-void HomeMapController::GotBuildingsInfo(const std::string&, const JsonValue& answer)
+void HomeMapController::GotBuildingsInfo(const std::string& ident, const JsonValue& answer)
 {
     LoggerDoLog(ILogger::Info, c_category, "HomeMapController::GotBuildingsInfo");
     if (JsonHelper::HasArray(answer, "buildingChanged"))
         UpdateMapWithDiff(answer);
     else if (JsonHelper::HasArray(answer, "building"))
-        UpdateMapFromBlank(answer);
+        UpdateMapFromBlank(answer, ident == "state");
     UpdateRemovedBuildings(answer);
     if (Sl::Get<TopEventManager>()->IsEnabled())
         Sl::Get<TopEventManager>()->GetEventVillageObjects();
@@ -161,8 +171,12 @@ void HomeMapController::GotBuildingsInfo(const std::string&, const JsonValue& an
 void HomeMapController::UpdateMapWithDiff(const JsonValue& answer)
 {
     LogUpdate("UpdateMapWithDiff");
-    const BuildingList list = ReadBuildings(answer, "buildingChanged");
+    BuildingList list = ReadBuildings(answer, "buildingChanged");
     Sl::Get<TrapManager>()->UpdateTrapsCharges(list.charges);
+    std::erase_if(list.records, [this](const BuildingInfo& record) {
+        const Change* change = utils::Find(m_changed, record.GetId());
+        return change && !m_protocol->IsAnswered(change->state); // that one will hold it
+    });
     UpdateMapWithDiff(list.records, &list.destroyed);
 }
 
@@ -208,24 +222,40 @@ void HomeMapController::UpdateMapWithDiff(const std::vector<BuildingInfo>& recor
     ScheduleBuildingsUpdate();
 }
 
-/// A list can't know them that was asked for before them, be it in the same batch.
-void HomeMapController::AppendUnansweredWalls(std::vector<BuildingInfo>& records)
+HomeMapController::Change HomeMapController::ChangeNow() const
 {
-    std::erase_if(m_startedWalls, [this](const auto& wall) { return wall.second + 1 < m_protocol->GetBatchNumber(); });
-    for (const auto& [id, batch] : m_startedWalls)
-    {
-        const GameBuilding* wall = m_map->GetBuildingByServerId(id);
-        if (wall && std::ranges::find(records, id, &BuildingInfo::GetId) == records.end())
-            records.push_back(wall->GetBuildingInfo());
-    }
+    return {m_protocol->GetBatchNumber(), m_protocol->NextAnswerTo(c_buildingList)};
 }
 
-void HomeMapController::UpdateMapFromBlank(const JsonValue& answer)
+/// In a list of all buildings, what the player has done meanwhile stays as it is on the map.
+void HomeMapController::KeepUnanswered(std::vector<BuildingInfo>& records, bool byState)
+{
+    for (std::map<int, Change>* changes : {&m_started, &m_changed})
+        std::erase_if(*changes, [&](const auto& entry) {
+            return m_protocol->IsAnswered(byState ? entry.second.state : entry.second.list);
+        });
+
+    const auto onMap = [this](int id) {
+        const GameBuilding* building = m_map->GetBuildingByServerId(id);
+        std::optional<BuildingInfo> record;
+        if (building)
+            record.emplace(building->GetBuildingInfo()).SetPos(building->GetIsoPos());
+        return record;
+    };
+    for (BuildingInfo& record : records)
+        if (m_changed.contains(record.GetId()))
+            record = onMap(record.GetId()).value_or(record);
+    for (const auto& [id, change] : m_started)
+        if (const auto started = onMap(id); started && std::ranges::count(records, id, &BuildingInfo::GetId) == 0)
+            records.push_back(*started);
+}
+
+void HomeMapController::UpdateMapFromBlank(const JsonValue& answer, bool byState)
 {
     LogUpdate("UpdateMapFromBlank");
     BuildingList list = ReadBuildings(answer, "building");
     Sl::Get<TrapManager>()->SetTrapsCharges(list.charges);
-    AppendUnansweredWalls(list.records);
+    KeepUnanswered(list.records, byState);
     AppendFirstOfClass(list.records, Class::RewardCart, c_rewardCartId,
                        Lib::Loc::Get<Lib::SaleBundleLib>()->GetRewardCartPosition());
     AppendFirstOfClass(list.records, Class::CrusadePort, c_crusadePortId, Crusade::c_port);
@@ -269,9 +299,12 @@ void HomeMapController::UpdateRemovedBuildings(const JsonValue& answer)
 
 void HomeMapController::ReplaceBuildingId(int serverId, int temporaryId)
 {
-    m_startedWalls.erase(temporaryId);
-    if (serverId <= 0) // refused: only the whole list takes back what the start has foreseen
-        return RpcRequestBuildings();
+    m_started.erase(temporaryId);
+    if (serverId <= 0)
+    {
+        m_protocol->ReportRefusal();
+        return RpcRequestBuildings(); // only the whole list takes back what the start has foreseen
+    }
     if (serverId != temporaryId)
     {
         Sl::Get<BuildingManager>()->ReplaceInfoId(temporaryId, serverId);
@@ -314,19 +347,22 @@ void HomeMapController::RepairDestroyedBuildings()
 
 void HomeMapController::RpcGetRemains()
 {
-    if (!m_protocol->HaveIdentInBatch("cemeteryGet"))
-        m_protocol->AddRequestToBatch("cemeteryGet", "cemeteryGet", true);
+    if (!m_protocol->HaveIdentInBatch(c_remainsList))
+        m_protocol->AddRequestToBatch(c_remainsList, c_remainsList, true);
     m_protocol->AddStateRequest();
 }
 
 void HomeMapController::RpcRemainsFarm()
 {
-    m_protocol->AddRequestToBatch("", "cemeteryFarm", false);
+    m_remainsFarmed = m_protocol->NextAnswerTo(c_remainsList);
+    m_protocol->AddRequestToBatch("cemeteryFarm", "cemeteryFarm", false);
     m_protocol->AddStateRequest();
 }
 
 void HomeMapController::GotRemains(const JsonValue& answer)
 {
+    if (!m_protocol->IsAnswered(m_remainsFarmed))
+        return;
     std::vector<engine::Vec2> cells;
     JsonHelper::EnumerateArr(answer, "result", [&cells](uint64_t, const JsonValue& cell) {
         const auto read = [&](const char* name) {
@@ -335,6 +371,8 @@ void HomeMapController::GotRemains(const JsonValue& answer)
         cells.emplace_back(read("x"), read("y"));
     });
     m_map->AddRemains(cells);
+    if (!TopEvent().IsEnabled()) // else the view waits for its gifts, which come after the buildings
+        GotEventGifts(0, true);
 }
 
 void HomeMapController::GotEventGifts(int count, bool clear)

@@ -6,6 +6,8 @@
 #include "game_logic/village/map/Map.h"
 #include "network/Subscriptions.h"
 
+#include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -45,6 +47,8 @@ public:
     static constexpr int c_landmarkId = 1001;
     static constexpr int c_rewardCartId = 1002;
     static constexpr int c_crusadePortId = 1003;
+
+    using TempObject = std::optional<std::pair<int, engine::Vec2>>;
 
     explicit HomeMapController(GameProtocol* protocol);
     ~HomeMapController();
@@ -88,14 +92,19 @@ public:
     void MoveBuilding(int serverId, int x, int y);
     void SwapBuildings(int firstId, int secondId);
     void MoveBuildings(const GameCore::Map::BuildingList& buildings);
+    /// In the frame in which a call about it is queued: answers that don't know of that leave the building as it is.
+    void KeepUntilAnswered(int serverId) { m_changed[serverId] = ChangeNow(); }
     /// Clears a region, if the castle is high enough.
     void DestroyBuilding(const GameBuilding* region, bool instant);
     void AccelerateBuildingDestroy(const GameBuilding* region);
     /// Has the home map layer build the thing that the player is placing, or drop it.
-    void BuildTempObject(bool instant) { m_buildTempSignal.Call(instant); }
-    void CleanTempObjects() { m_cleanTempObjectsSignal.Call(); }
+    void BuildTempObject(bool instant);
+    void CleanTempObjects();
     /// Its type and cell; nothing when the player places nothing.
-    static std::optional<std::pair<int, engine::Vec2>> GetTempObject();
+    static TempObject GetTempObject();
+    /// For what can only begin after a purchase. Windows and a look at another app sweep the thing off the map
+    /// meanwhile: it is put back, and chosen anew when its cell was taken. Nothing runs once the player has dropped it.
+    std::function<void()> ForTempObject(std::function<void()> action);
 
     // Production
 
@@ -112,6 +121,12 @@ public:
     /// In the frame in which the call is queued.
     void Accelerated(int serverId);
     bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
+    /// Whether one of the calls has yet to leave.
+    bool IsAccelerationQueued() const;
+
+    /// A building that was completed while the village wasn't on the screen; each is told once. Null for no more.
+    const GameBuilding* TakeUnseenCompletion();
+    size_t CountUnseenCompletions() const { return m_unseenCompletions.size(); }
 
     // Ruins, which mend by themselves after a while
 
@@ -175,9 +190,17 @@ private:
         int level; // the building's, when it was scheduled
     };
 
+    /// What the player has done and an answer may not know of yet.
+    struct Change
+    {
+        uint64_t state; // the batch whose state will know of it
+        uint64_t list;  // the same for the list of all buildings
+    };
+
     void UpdateMapWithDiff(const JsonValue& answer);
-    void UpdateMapFromBlank(const JsonValue& answer);
-    void AppendUnansweredWalls(std::vector<BuildingInfo>& records);
+    void UpdateMapFromBlank(const JsonValue& answer, bool byState);
+    Change ChangeNow() const;
+    void KeepUnanswered(std::vector<BuildingInfo>& records, bool byState);
     void UpdateRemovedBuildings(const JsonValue& answer);
     void UpdateDestroyedBuildings(const std::vector<int>& serverIds);
     void RepairDestroyedBuildings();
@@ -192,6 +215,7 @@ private:
     void SettleAccelerations();
 
     void AddWall(int temporaryId, int x, int y);
+    static bool RestoreTempObject(const TempObject& wanted);
     void CreateCitizens();
 
     GameProtocol* m_protocol;
@@ -199,9 +223,14 @@ private:
     HomeSceneState m_homeSceneState = HomeSceneState::Invalid;
     std::set<int> m_destroyedBuildings;
     std::map<int, uint64_t> m_acceleratedBuildings; // the batch that asks for each
-    std::map<int, uint64_t> m_startedWalls;         // the same, by their temporary ids
+    std::map<int, Change> m_started;                // new buildings, by their temporary ids
+    std::map<int, Change> m_changed;                // buildings that were moved, upgraded or emptied
+    uint64_t m_remainsFarmed = 0;                   // whose list of them will know of it
     std::map<int, float> m_production;              // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
+    TempObject m_wantedObject; // what the player has last said yes to, until it is built or dropped
+    std::deque<int> m_unseenCompletions;
+    ScopedConnection m_completed;
     std::optional<Job> m_nextJob; // the earliest; while there is one the timer runs
     // Both or neither.
     std::unique_ptr<czc::CitizenController> m_citizenController;

@@ -121,9 +121,26 @@ void HomeMapController::CompleteJob(const GameBuilding& building, int level)
     gc()->UpdateGui();
 }
 
+const GameBuilding* HomeMapController::TakeUnseenCompletion()
+{
+    const GameBuilding* building = nullptr;
+    while (!building && !m_unseenCompletions.empty())
+    {
+        building = m_map->GetBuildingByServerId(m_unseenCompletions.front());
+        m_unseenCompletions.pop_front();
+    }
+    return building;
+}
+
 void HomeMapController::Accelerated(int serverId)
 {
     m_acceleratedBuildings[serverId] = m_protocol->GetBatchNumber();
+}
+
+bool HomeMapController::IsAccelerationQueued() const
+{
+    return std::ranges::any_of(m_acceleratedBuildings,
+                               [this](const auto& entry) { return !m_protocol->IsAnswered(entry.second); });
 }
 
 /// After the server's whole list. A job that still runs although its call has left was refused, or the call was lost.
@@ -192,6 +209,7 @@ bool HomeMapController::CollectResourceFromBuilding(int serverId)
         ShowStorageFull(resourceId);
     if (taken > 0)
     {
+        KeepUntilAnswered(serverId);
         stock.AddResource(resourceId, taken);
         m_protocol->AddRequestToBatch(Args{{"buildingId", serverId}}, "collect", "collectResource", false);
         m_protocol->AddStateRequest();

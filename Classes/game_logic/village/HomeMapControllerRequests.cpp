@@ -16,9 +16,9 @@ namespace
 constexpr const char* c_category = "HomeMapController";
 
 /// Queues a call, and after it the question what has changed.
-void Send(GameProtocol& protocol, const char* name, const char* ident, const Args& args)
+void Send(GameProtocol& protocol, const char* name, const Args& args, const char* ident = nullptr)
 {
-    protocol.AddRequestToBatch(args, ident, name, false);
+    protocol.AddRequestToBatch(args, ident ? ident : name, name, false);
     protocol.AddStateRequest();
 }
 
@@ -41,6 +41,7 @@ void HomeMapController::StartBuilding(int typeId, int temporaryId, int x, int y,
 {
     const Args args{{"typeId", typeId},        {"x", x},        {"y", y},
                     {"clientId", temporaryId}, {"flip", false}, {"instant", instant}};
+    m_started[temporaryId] = ChangeNow();
     m_protocol->AddRequestToBatch(args, "build", "startBuilding", false);
     Sl::Get<ResourceManager>()->RemoveResources(Sl::Get<ShopController>()->GetBuyBuildingCost(typeId));
     if (typeId == BuildingTypes::c_wall)
@@ -72,7 +73,6 @@ void HomeMapController::AddWall(int temporaryId, int x, int y)
     m_map->SetBuildingInfo(wall.get(), record);
     LoggerDoLog(ILogger::Debug, c_category, "add wall id %i", temporaryId);
     m_map->AddObject(wall);
-    m_startedWalls[temporaryId] = m_protocol->GetBatchNumber();
 }
 
 void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAlternative, bool instant,
@@ -89,7 +89,8 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
         Sl::Get<ConsumablesManager>()->OnConsumableUsed(consumableId, building->GetServerId());
         Accelerated(building->GetServerId());
     }
-    Send(*m_protocol, "upgradeBuilding", "upgrade", args);
+    KeepUntilAnswered(building->GetServerId());
+    Send(*m_protocol, "upgradeBuilding", args, "upgrade");
     if (consumableId <= 0)
         Sl::Get<ResourceManager>()->RemoveResources(
             Sl::Get<ShopController>()->GetUpgradeBuildingCost(building, costAlternative));
@@ -97,13 +98,16 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
 
 void HomeMapController::MoveBuilding(int serverId, int x, int y)
 {
-    Send(*m_protocol, "moveBuilding", "", Position(serverId, x, y));
+    KeepUntilAnswered(serverId);
+    Send(*m_protocol, "moveBuilding", Position(serverId, x, y));
     Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
 }
 
 void HomeMapController::SwapBuildings(int firstId, int secondId)
 {
-    Send(*m_protocol, "swapBuilding", "", {{"buildingId1", firstId}, {"buildingId2", secondId}});
+    KeepUntilAnswered(firstId);
+    KeepUntilAnswered(secondId);
+    Send(*m_protocol, "swapBuilding", {{"buildingId1", firstId}, {"buildingId2", secondId}});
     Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
 }
 
@@ -111,9 +115,13 @@ void HomeMapController::MoveBuildings(const GameCore::Map::BuildingList& buildin
 {
     JVal positions(rapidjson::kArrayType);
     for (const GameBuilding* building : buildings)
-        if (building)
-            JsonHelperWrite::PushBack(positions, Position(building->GetServerId(), int(building->GetIsoPos().x),
-                                                          int(building->GetIsoPos().y)));
+    {
+        if (!building)
+            continue;
+        KeepUntilAnswered(building->GetServerId());
+        JsonHelperWrite::PushBack(
+            positions, Position(building->GetServerId(), int(building->GetIsoPos().x), int(building->GetIsoPos().y)));
+    }
     if (positions.Empty())
         return;
     m_protocol->AddRequestToBatch(Args{{"positions", std::move(positions)}}, "villageLayoutSave", "villageLayoutSave",
@@ -129,7 +137,7 @@ void HomeMapController::DestroyBuilding(const GameBuilding* region, bool instant
                 region->GetServerId(), instant);
     if (Sl::Get<BuildingManager>()->CanCleanRegion(region->GetBuildingInfo()) != BuildingManager::CleanNow)
         return;
-    Send(*m_protocol, "destructBuilding", "destructBuilding",
+    Send(*m_protocol, "destructBuilding",
          {{"buildingId", region->GetServerId()}, {"instant", instant}});
     PayForClearing(*region, instant);
 }
@@ -140,7 +148,7 @@ void HomeMapController::AccelerateBuildingDestroy(const GameBuilding* region)
         return LoggerDoLog(ILogger::Critical, "AccelerateBuildingDestroy", "DestroyBuilding(nullptr)");
     LoggerDoLog(ILogger::Info, c_category, "AccelerateBuildingDestroy id=%d serverId=%d", region->GetTypeId(),
                 region->GetServerId());
-    Send(*m_protocol, "accelerateBuildingDestroy", "accelerateBuildingDestroy",
+    Send(*m_protocol, "accelerateBuildingDestroy",
          {{"buildingId", region->GetServerId()}});
     PayForClearing(*region, true);
 }

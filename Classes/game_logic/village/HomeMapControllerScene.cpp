@@ -36,11 +36,41 @@ void LookAtAll(HomeMapLayer& layer, const std::vector<BuildingInfo>& traps)
 }
 } // namespace
 
-std::optional<std::pair<int, Vec2>> HomeMapController::GetTempObject()
+HomeMapController::TempObject HomeMapController::GetTempObject()
 {
     const HomeMapLayer* layer = gc()->GetHomeMapLayer();
     const GameBuilding* building = layer ? layer->GetNewBuilding() : nullptr;
     return building ? std::optional(std::pair(building->GetTypeId(), building->GetIsoPos())) : std::nullopt;
+}
+
+void HomeMapController::BuildTempObject(bool instant)
+{
+    m_wantedObject.reset();
+    m_buildTempSignal.Call(instant);
+}
+
+void HomeMapController::CleanTempObjects()
+{
+    m_wantedObject.reset();
+    m_cleanTempObjectsSignal.Call();
+}
+
+std::function<void()> HomeMapController::ForTempObject(std::function<void()> action)
+{
+    m_wantedObject = GetTempObject();
+    return [this, action = std::move(action), wanted = m_wantedObject] {
+        if (wanted && wanted == m_wantedObject && RestoreTempObject(wanted))
+            action();
+    };
+}
+
+/// False when the player places something else by now, or has to choose another cell.
+bool HomeMapController::RestoreTempObject(const TempObject& wanted)
+{
+    HomeMapLayer* layer = gc()->GetHomeMapLayer();
+    if (layer && !layer->IsInNewBuildingMode())
+        layer->AddBuildingGizmo(wanted->first, {wanted->second});
+    return GetTempObject() == wanted;
 }
 
 float HomeMapController::OpenPortal(const Vec2& cell)

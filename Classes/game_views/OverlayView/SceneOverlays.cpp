@@ -158,7 +158,9 @@ void VisitOverlayGameObjectView::AddMarker(float y)
 
 void VisitOverlayGameObjectView::UpdatePerkInfo(const std::shared_ptr<PerksInfo>& perks)
 {
-    if (perks)
-        UpdateLabel(m_perkLabel, std::to_string(perks->GetFarmedTaskCount()) + "/" +
-                                     std::to_string(Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount()));
+    if (!perks)
+        return;
+    UpdateLabel(m_perkLabel, std::to_string(perks->GetFarmedTaskCount()) + "/" +
+                                 std::to_string(Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount()));
+    m_perksConnection.Disconnect(); // the host's come first; others are for a window that compares
 }

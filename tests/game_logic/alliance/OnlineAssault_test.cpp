@@ -17,6 +17,8 @@ TEST(OnlineAssault, IsFollowedFromStartToEnd)
     const auto attacks = started.Take();
     ASSERT_EQ(attacks.size(), 1u);
     EXPECT_EQ(attacks[0].time, 30);
+    EventBus::Instance()->m_homeSceneReady.Call(); // the player has come back from the layout editor
+    EXPECT_EQ(started.TakeCount(), 1u);
     EXPECT_NE(attacks[0].villageCaption, "");
     game.Skip(31s);
     EXPECT_FALSE(assault.IsOnlineAssaultInProgress());

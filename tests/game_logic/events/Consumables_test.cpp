@@ -57,6 +57,21 @@ TEST(Consumables, AreSpentOnBothSides)
     EXPECT_FALSE(Consumables().HaveConsumable(None));
 }
 
+TEST(Consumables, AnOlderListBringsNothingBack)
+{
+    Driver game("grown", Holding({MinesBoost}));
+    Consumables().RequestConsumablesList();
+    Consumables().RequestActiveEffects();
+    game.Step(); // the questions have left
+    Consumables().UseConsumable(Consumables().GetConsumable(MinesBoost), 0);
+    for (int frame = 0; frame < 5; ++frame, game.Step())
+    {
+        EXPECT_TRUE(Consumables().IsConsumableEffectActive(MinesBoost)) << frame;
+        EXPECT_FALSE(Consumables().HaveConsumable(MinesBoost)) << frame;
+    }
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+}
+
 TEST(Consumables, ARefusedSaleIsTakenBack)
 {
     Driver game("grown", Holding({FillFood, FillFood}));

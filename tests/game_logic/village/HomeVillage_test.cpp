@@ -5,6 +5,7 @@
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
+#include "map_layers/home/HomeMapLayer.h"
 #include "network/GameProtocol.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
@@ -210,6 +211,39 @@ TEST(HomeVillage, AWallOutlastsAListThatIsOlderThanItsCall)
 
     gc()->RequestBuildings();
     Start(c_wall, {36, 41}); // in one batch
+    ExpectServersVillage(game);
+}
+
+TEST(HomeVillage, AnOlderAnswerUndoesNothing)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.remains = {{20, 20}};
+        Add(turn, c_mine, {15, 15});
+    });
+    game.Skip(1h);
+    const GameBuilding* mine = HomeMap().GetBuildingAtPos(15, 15);
+    const GameBuilding* store = HomeMap().GetBuilding(c_store);
+    ASSERT_GT(mine->GetBuildingInfo().GetVolume(), 0);
+    Home().RpcRequestBuildings();
+    game.Step(); // the questions have left
+
+    const Vec2 place = gc()->GetHomeMapLayer()->AddBuildingGizmo(c_tower)->GetIsoPos();
+    Home().BuildTempObject(false);
+    Home().CollectResourceFromBuilding(mine->GetServerId());
+    HomeMap().ModifyBuilding(mine).SetIsoPos({15, 14});
+    Home().MoveBuilding(mine->GetServerId(), 15, 14);
+    Sl::Get<ShopController>()->UpgradeItem(store->GetServerId());
+    HomeMap().ClearRemains(Map::Remains::Type::Cemetery);
+    Home().RpcRemainsFarm();
+    for (int frame = 0; frame < 5; ++frame, game.Step())
+    {
+        SCOPED_TRACE(frame);
+        ASSERT_TRUE(HomeMap().GetBuildingAtPos(int(place.x), int(place.y)));
+        EXPECT_EQ(mine->GetIsoPos(), Vec2(15, 14));
+        EXPECT_EQ(mine->GetBuildingInfo().GetVolume(), 0);
+        EXPECT_FALSE(store->GetBuildingInfo().IsCompleted());
+        EXPECT_TRUE(HomeMap().GetRemains().empty());
+    }
     ExpectServersVillage(game);
 }
 

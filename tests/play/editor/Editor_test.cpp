@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/editor/GuiEditLayer.h"
 #include "engine/base/RefCensus.h"
+#include "engine/ui/TableView.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/village/editor/TownEditManager.h"
@@ -136,6 +137,47 @@ TEST_P(OnScreen, AnotherLayoutIsDrawnSavedAndChosen)
     EXPECT_TRUE(Editor().GetVillages()[1].isValid);
 }
 
+TEST(Editor, ASavedLayoutOutlastsOlderAnswers)
+{
+    Driver game("beginner", SmallVillage);
+    for (const int number : {1, 2})
+    {
+        Editor().StartEditVillage(number);
+        game.Settle();
+        for (const auto& [id, record] : Editor().GetEditVillageInfo().buildings)
+            if (number == 2)
+                Plan().AddObject(Loose(record.GetTypeId(), record.GetPos(), id));
+        while (!Editor().GetStash().empty())
+            Editor().PopObject(Editor().GetEditVillageInfo().buildings.at(Editor().GetStash().front().ids.back()));
+        Plan().ModifyBuilding(2).SetIsoPos({10, 40});
+        Editor().RequestVillages();
+        Home().RpcRequestBuildings();
+        game.Step(); // the questions have left
+        ASSERT_TRUE(Editor().SaveVillage());
+        for (int frame = 0; frame < 6; ++frame, game.Step())
+        {
+            Editor().StartEditVillage(number);
+            EXPECT_EQ(Plan().GetBuildingByServerId(2)->GetIsoPos(), Vec2(10, 40)) << number << " " << frame;
+        }
+        Editor().EndEditVillage();
+    }
+}
+
+TEST(Editor, WhatIsStoredStaysInReach)
+{
+    Driver game("grown");
+    Edit(game, 1);
+    Editor().StashAll();
+    game.Step(2);
+    auto& strip = dynamic_cast<engine::TableView&>(*game.See("m_nodeTable").children().front());
+    strip.setContentOffset(strip.minOffset());
+    while (Editor().GetStash().size() > 3)
+        Editor().PopObject(Editor().GetEditVillageInfo().buildings.at(Editor().GetStash().front().ids.back()));
+    game.Step(2);
+    EXPECT_EQ(strip.contentOffset(), Vec2());
+    game.Picture("strip");
+}
+
 TEST(Editor, TheLayoutInUseIsRearranged)
 {
     Driver game("beginner", SmallVillage);
@@ -183,7 +225,8 @@ TEST_P(OnScreen, WhatIsNotSavedIsForgotten)
     TapStash(game, 1);
     EXPECT_EQ(Editor().GetSelectedStashItem(), 3);
 
-    Confirm(game, "m_buttonCancel");
+    game.Back();
+    game.Tap("ConfirmDialog", "T_EDIT_CANCEL");
     game.ComeHome();
     EXPECT_TRUE(Editor().CanCommit());
     EXPECT_EQ(PlaceAtHome(c_castle), castle);
@@ -269,7 +312,9 @@ TEST_P(OnScreen, ANeighbourIsVisited)
     game.Picture("menu");
     game.DragCell({castle.x + 1, castle.y + 1}, {castle.x + 3, castle.y + 1});
     EXPECT_EQ(game.See<VisitMapLayer>().GetMapState().selected->GetIsoPos().x, castle.x);
-    game.See<VisitMapLayer>().ExecuteSelection(nullptr);
+    game.Back();
+    game.SeeNo("T_INFORMATION");
+    EXPECT_FALSE(game.Sees("ConfirmDialog"));
     game.Tap("m_buttonInvite");
     EXPECT_EQ(game.Sent("allyRequestFromAllySend").size(), 1u);
     EXPECT_FALSE(game.Sees("m_buttonInvite"));

@@ -1,5 +1,8 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/ShopController.h"
+#include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/GameBuildingHelpers.h"
 #include "tests/game_logic/army/Sample.h"
 
 #include <gmock/gmock.h>
@@ -54,6 +57,36 @@ TEST_P(Completion, TheCastleShowsWhatMayBeBuiltNow)
     game.Tap("T_COMPLETE_SPLASH_BUTTON_1");
     game.SeeNo("OnCompleteSplashDialog");
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("ButtonPress")));
+}
+
+TEST(CastleCompletion, WaitsForThePlayersReturn)
+{
+    Driver game("beginner");
+    game.Give({{c_gold, 10'000'000}, {c_food, 10'000'000}});
+    RawPlayer other = game.AddPlayer("grown");
+    const int castle = GameBuildingHelpers::GetCastle()->GetServerId();
+    ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(castle));
+    Scenes().VisitVillage(other.id);
+    game.See("VisitGuiLayer");
+    game.Wait(1.2s);
+    game.Skip(24h);
+    game.Tap("m_homeControl");
+    game.ComeHome();
+    game.See("OnCompleteSplashDialog", "T_COMPLETE_SPLASH_BUILDING_1");
+}
+
+TEST(CastleCompletion, ARefusedUpgradeIsNone)
+{
+    Driver game("beginner");
+    game.Give({{c_gold, 10'000'000}, {c_food, 10'000'000}});
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_gold] = turn.player.resources[c_food] = 0; });
+    const GameBuilding* castle = GameBuildingHelpers::GetCastle();
+    ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(castle->GetServerId()));
+    EXPECT_TRUE(castle->IsInConstruction());
+    game.Settle();
+    game.Wait(1s);
+    EXPECT_FALSE(castle->IsInConstruction());
+    EXPECT_FALSE(game.Sees("OnCompleteSplashDialog"));
 }
 
 TEST_P(Completion, OnlyTheFirstBarracksToGetThereShowsItsSoldiers)

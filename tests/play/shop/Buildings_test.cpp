@@ -8,6 +8,7 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/map/Map.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "server/rules/Rewards.h"
@@ -60,6 +61,19 @@ void KeepBuildersBusy(server::Turn& turn)
         building.completeTime = end += 600;
     }
     turn.player.resources[c_rubies] = 500;
+}
+
+/// The same, and the first job is the castle's.
+void KeepBuildersBusyWithTheCastle(server::Turn& turn)
+{
+    KeepBuildersBusy(turn);
+    server::Building& first = *std::ranges::find(turn.player.buildings, false, &server::Building::completed);
+    server::Building& castle = CastleOf(turn);
+    castle.completed = false;
+    castle.processingType = first.processingType;
+    castle.startTime = first.startTime;
+    castle.completeTime = first.completeTime;
+    first = server::FinishedBuilding(turn.game.data, first.id, first.typeId, first.level, {first.x, first.y}, turn.now);
 }
 
 /// A wall on every second cell that is free, across and down.
@@ -151,6 +165,9 @@ TEST_P(BuildingShop, ShowsABeginnerWhatIsLockedAndTooDear)
         game.Tap("m_backButton");
     }
     EXPECT_FALSE(Sl::Get<BuildMarkersManager>()->ShopHasNew()) << "he has seen it all";
+    game.Tap("m_buttonArmy");
+    game.Back();
+    game.See("m_buttonArmy");
     game.Back();
     game.SeeNo("Shop2Dialog");
 
@@ -348,6 +365,37 @@ TEST_P(BuildingShop, ABuilderOnSaleBecomesAPlainOneWhenTheSaleEnds)
     game.Picture("over");
     TapCard(game, "Builder's hut");
     game.See("yes.png");
+}
+
+TEST(Builders, WhatTheGrownCastleBringsSweepsNothingAway)
+{
+    enum Way
+    {
+        Pays,
+        PaysAndLooksAtAnotherApp,
+        Waits,
+        PaysAndDropsTheMine
+    };
+    for (const Way way : {Pays, PaysAndLooksAtAnotherApp, Waits, PaysAndDropsTheMine})
+    {
+        Driver game("grown", KeepBuildersBusyWithTheCastle);
+        const int mines = Count(game, c_mine);
+        PlaceMine(game);
+        game.See("CompleteBuilderDialog");
+        if (way == Waits)
+            game.Skip(10min);
+        else
+            game.stage.tap(game.See("CompleteBuilderDialog", "m_buttonComplete"));
+        if (way == PaysAndLooksAtAnotherApp)
+            game.LeaveFor(20s);
+        if (way == PaysAndDropsTheMine)
+            Sl::Get<HomeMapController>()->CleanTempObjects();
+
+        game.See("T_COMPLETE_SPLASH_BUILDING_1");
+        game.SeeNo("yes.png");
+        EXPECT_EQ(Count(game, c_mine), mines + (way == PaysAndDropsTheMine ? 0 : 1)) << way;
+        EXPECT_THAT(Imbalances(game), IsEmpty());
+    }
 }
 
 TEST(Builders, ASaleThatEndsBeforeTheAnswerCostsNothing)

@@ -7,6 +7,8 @@
 #include "game_logic/village/editor/TownEditManager.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 
+#include <algorithm>
+
 using namespace engine;
 
 /// One place of the strip.
@@ -74,8 +76,11 @@ void StashStrip::Refresh()
 
 void StashStrip::Reload()
 {
+    const bool isFull = CountPlaceholders() == 0;
     m_table->reload();
-    m_table->setScrollingEnabled(CountPlaceholders() == 0);
+    m_table->setScrollingEnabled(isFull);
+    const float end = isFull ? std::min(m_table->minOffset().x, 0.0f) : 0;
+    m_table->setContentOffset({std::clamp(m_table->contentOffset().x, end, 0.0f), 0}); // there are fewer by now
 }
 
 int StashStrip::CountPlaceholders() const

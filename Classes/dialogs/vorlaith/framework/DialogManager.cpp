@@ -6,12 +6,14 @@
 #include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/base/Scheduler.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 
 #include <algorithm>
 
 using engine::RefPtr;
 using engine::Scheduler;
+using engine::TouchDispatcher;
 
 namespace
 {
@@ -19,6 +21,11 @@ constexpr const char* c_pushKey = "dialog_push_delayed";
 constexpr const char* c_popupKey = "popup_push_delayed";
 constexpr float c_popupDelay = 1.0f;   // seconds after the last window has closed
 constexpr int c_popupsInOneFrame = 99; // that turn out to have nothing to show
+
+bool IsSystems(const CCBLayer* dialog)
+{
+    return dialog->z() >= DialogManager::Top;
+}
 } // namespace
 
 DialogManager& Dialogs()
@@ -64,6 +71,7 @@ bool DialogManager::Accept(CCBLayer* dialog, DialogAction action, DialogPriority
     }
     m_pushPending = true;
     m_pendingDialog = dialog;
+    TouchDispatcher::instance().breakDoubleTap();
     dialog->setZ(priority);
     ScheduleOnce([this](float) { ShowPushed(); }, this, 0, c_pushKey);
     m_dialogPushedSignal.Call(dialog);
@@ -134,26 +142,25 @@ bool DialogManager::IsShown(const CCBLayer* dialog) const
 
 void DialogManager::CloseCurrentDialog()
 {
-    if (!m_pendingDialog && !m_openDialogs.empty())
+    if (!m_pendingDialog)
         CloseTop();
 }
 
+/// Those of the system stay.
 void DialogManager::CloseTop()
 {
-    CCBLayer* top = m_openDialogs.back();
-    top->Close();
-    std::erase(m_openDialogs, top); // one that is on no stage stays otherwise
+    const auto found = std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), IsSystems);
+    if (found == m_openDialogs.rend())
+        return;
+    CCBLayer* topmost = *found;
+    topmost->Close();
+    std::erase(m_openDialogs, topmost); // one that is on no stage stays otherwise
 }
 
 void DialogManager::CloseOpenDialogs()
 {
-    const auto isSystems = [](const CCBLayer* dialog) { return dialog->z() >= Top; };
-    while (!std::ranges::all_of(m_openDialogs, isSystems))
-    {
-        CCBLayer* topmost = *std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), isSystems);
-        topmost->Close();
-        std::erase(m_openDialogs, topmost); // one that is on no stage stays otherwise
-    }
+    while (!std::ranges::all_of(m_openDialogs, IsSystems))
+        CloseTop();
 }
 
 void DialogManager::CloseAllDialogs()
@@ -174,13 +181,13 @@ void DialogManager::KeyBackPressed()
 void DialogManager::DialogsAdd(CCBLayer* dialog)
 {
     m_openDialogs.push_back(dialog);
+    TouchDispatcher::instance().breakDoubleTap();
 }
 
 void DialogManager::DialogsRemove(CCBLayer* dialog)
 {
-    const auto found = std::find(m_openDialogs.begin(), m_openDialogs.end(), dialog);
-    if (found != m_openDialogs.end())
-        m_openDialogs.erase(found);
+    if (std::erase(m_openDialogs, dialog) > 0 || m_shownPopup == dialog)
+        TouchDispatcher::instance().breakDoubleTap();
     if (m_shownPopup == dialog)
         m_shownPopup.reset();
     PopPopup();

@@ -148,7 +148,10 @@ void GuiLayer::Subscribe()
     auto& assaults = *Sl::Get<OnlineAssaultManager>();
     on(assaults.GetSignalOnlineAssaultStart(), [this](const OnlineAssaultInfo& info) { OnOnlineAssaultStart(info); });
     run(assaults.GetSignalOnlineAssaultEnd(), &GuiLayer::OnOnlineAssaultEnd);
-    on(bus.m_buildingCompleted, [](const GameBuilding* building) { OnCompleteSplashDialog::Show(building); });
+    on(bus.m_buildingCompleted, [](const GameBuilding* building) {
+        if (Home().GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
+            OnCompleteSplashDialog::Show(building);
+    });
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
         if (!bought && !Sl::Get<IStoreController>()->IsCancelled())
             SchedulePurchaseFailedMessage();
@@ -179,6 +182,7 @@ void GuiLayer::OnShown()
     Sl::Get<ChangeSceneManager>()->OnReturnHome();
     LoggerDoLog(ILogger::Info, "GuiLayer", "GuiLayer is shown");
     m_sceneShown.Disconnect();
+    OnCompleteSplashDialog::ShowUnseen();
     CheckShowDialogs();
     schedule([this](float) { CheckShowDialogs(); }, c_dialogsTimer, 1);
 }
@@ -219,20 +223,13 @@ void GuiLayer::DressAttackButton()
     renderGrey(m_menuBattleControl->backgroundForState(ControlState::Disabled), true);
 }
 
-void GuiLayer::onKeyReleased(int code, Event* event)
-{
-    if (code != Keys::Back || Dialogs().GetCurrentDialog() || !GoBack())
-        GuiLayerBase::onKeyReleased(code, event);
-}
-
-/// False when there is only the village.
 bool GuiLayer::GoBack()
 {
-    if (m_chat->IsOpen())
-        m_chat->OnHide();
-    else if (tutor::Enabled())
+    if (m_chat->GoBack())
+        return true;
+    if (tutor::Enabled())
         return false;
-    else if (m_nodeBuildingSelector->isVisible() && m_nodeBuildingSelector->childCount() > 0)
+    if (m_nodeBuildingSelector->isVisible() && m_nodeBuildingSelector->childCount() > 0)
         HideBuildingSelector();
     else if (HomeMapController::GetTempObject())
         Sl::Get<HomeMapController>()->CleanTempObjects();

@@ -13,6 +13,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "game_logic/village/editor/TownEditManager.h"
 #include "map_layers/editor/TownEditScene.h"
 #include "utils/EventBus.h"
 
@@ -96,6 +97,8 @@ void MoveNode(const auto& node, const Vec2& by)
 
 void EnterEditor()
 {
+    if (Scenes().IsTransitionInProgress()) // the player is on his way elsewhere
+        return Editor().EndEditVillage();
     EventBus::Instance()->m_screenChanged.Call("Edit");
     if (TownEditScene* scene = TownEditScene::create())
         Sl::Get<ChangeSceneManager>()->TransitToScene(scene, true);

@@ -17,10 +17,12 @@
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/map/Map.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>
@@ -80,6 +82,17 @@ std::string PictureOf(const Novelty& novelty)
     const std::string asset = units.GetPrototypeAssetIfNeeded(novelty.id);
     return units.IsHero(novelty.id) ? "HeroesPortraits/" + asset : asset + "_278x350";
 }
+
+/// Tells of what was completed while the player was away from his village.
+class LatePopup final : public DialogPopup
+{
+    CCBLayer* CreatePopup() const override
+    {
+        OnCompleteSplashDialog::Show(Home().TakeUnseenCompletion());
+        return nullptr; // it is an ordinary window from here on
+    }
+    int GetPriority() const override { return DialogManager::Normal; }
+};
 
 void SendStat(const char* action)
 {
@@ -153,8 +166,7 @@ void OnCompleteSplashItem::SetNovelty(const Novelty& novelty)
     m_labelName->setString(novelty.GetTitle());
     m_nodeLine->setVisible(isBuilding || novelty.level > 1);
     m_spriteArrow->setVisible(!isBuilding);
-    UpdateLabel(m_labelItem,
-                isBuilding ? "x" + std::to_string(novelty.count) : tr("T_LVL") + " " + std::to_string(novelty.level));
+    UpdateLabel(m_labelItem, isBuilding ? "x" + std::to_string(novelty.count) : FormatLevel(novelty.level));
 }
 
 OnCompleteSplashDialog* OnCompleteSplashDialog::Show(const GameBuilding* building)
@@ -171,6 +183,12 @@ OnCompleteSplashDialog* OnCompleteSplashDialog::Show(const GameBuilding* buildin
     dialog->Fill(*building, std::move(novelties));
     SendStat("open");
     return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
+}
+
+void OnCompleteSplashDialog::ShowUnseen()
+{
+    for (size_t i = 0; i < Home().CountUnseenCompletions(); ++i)
+        Dialogs().PushPopup(std::make_shared<LatePopup>());
 }
 
 void OnCompleteSplashDialog::OnLoaded()

@@ -55,6 +55,8 @@ class OnCompleteSplashDialog final : public CCBDialog, private engine::TableSour
 public:
     /// Null when the building has nothing to tell, or this is no time for it.
     static OnCompleteSplashDialog* Show(const GameBuilding* building);
+    /// One after the other, for those that were completed while the village wasn't on the screen.
+    static void ShowUnseen();
 
 private:
     CCB_BUTTON(OnButton);

@@ -18,7 +18,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
 #include "top_event/TopEventManager.h"
-#include "utils/EventBus.h"
+#include "utils/NumberFormat.h"
 
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
@@ -45,27 +45,21 @@ ResourceMap PriceToFinish(const GameBuilding& building)
     return {{c_resourceStarMoney, ShopController::TimeToStarmoney(left)}};
 }
 
-/// For a consumable above 0, else for premium currency. The question goes away when the work ends by itself.
+/// For a consumable above 0, else for premium currency.
 void AskToFinish(const GameBuilding& building, int consumableId)
 {
     const int id = building.GetServerId();
-    const auto completion = std::make_shared<ScopedConnection>(); // lasts as long as the question
-    const auto pay = [id, consumableId, completion] {
+    const auto pay = [id, consumableId] {
         if (const GameBuilding* site = gc()->GetHomeMap()->GetBuildingByServerId(id))
             Sl::Get<ShopController>()->AccelerateItem(site, consumableId);
     };
-    CCBDialog* question = Question{.title = tr("T_TITLE_FINISH_BUILDING"),
-                                   .message = tr("T_CONFIRM_FINISH_BUILDING"),
-                                   .price = PriceToFinish(building),
-                                   .consumableId = consumableId,
-                                   .onYes = pay}
-                              .Ask();
-    if (!question)
-        return;
-    *completion = EventBus::Instance()->m_buildingCompleted.Connect([question, id](const GameBuilding* completed) {
-        if (completed && completed->GetServerId() == id)
-            question->Close();
-    });
+    CloseWithWork(Question{.title = tr("T_TITLE_FINISH_BUILDING"),
+                           .message = tr("T_CONFIRM_FINISH_BUILDING"),
+                           .price = PriceToFinish(building),
+                           .consumableId = consumableId,
+                           .onYes = pay}
+                      .Ask(),
+                  building);
 }
 
 /// The first of which the player holds an item, or none.
@@ -87,6 +81,19 @@ int64_t ExpiryOf(const GameBuilding& building)
     return building.GetTypeId() == event.GetEventBuildingId() ? event.GetEventBuildingExpireTimestamp() : 0;
 }
 } // namespace
+
+void CloseWithWork(CCBDialog* question, const GameBuilding& building)
+{
+    if (!question)
+        return;
+    const bool wasIdle = building.GetBuildingInfo().IsCompleted();
+    const auto check = [question, wasIdle, id = building.GetServerId()](float) {
+        const GameBuilding* site = gc()->GetHomeMap()->GetBuildingByServerId(id);
+        if (!site || site->GetBuildingInfo().IsCompleted() != wasIdle)
+            question->Close();
+    };
+    question->schedule(check, "work", 0);
+}
 
 GuiMenuBasic::GuiMenuBasic(const GameBuilding& building) : m_serverId(building.GetServerId()) {}
 
@@ -294,7 +301,6 @@ void GuiMenuBasic::AppendAdvertise(const GameBuilding& building)
 void GuiMenuBasic::AppendLabels(const GameBuilding& building)
 {
     const int level = building.GetLevel();
-    AddTitle(tr("T_BUILDING_" + std::to_string(building.GetTypeId())),
-             level < 2 ? "" : " (" + std::to_string(level) + " " + tr("T_LEVEL") + ")", tr("T_BUILDING_EXPIRES_IN"),
-             ExpiryOf(building));
+    AddTitle(tr("T_BUILDING_" + std::to_string(building.GetTypeId())), level < 2 ? "" : " (" + FormatLevel(level) + ")",
+             tr("T_BUILDING_EXPIRES_IN"), ExpiryOf(building));
 }

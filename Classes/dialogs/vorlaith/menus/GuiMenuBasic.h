@@ -7,6 +7,11 @@
 
 #include <optional>
 
+class CCBDialog;
+
+/// A question about a building's work goes away when that ends, begins, or turns out to be refused. It may be null.
+void CloseWithWork(CCBDialog* question, const GameBuilding& building);
+
 /// What every building's menu offers: information, upgrade or finish, an item, a video, and the title. A kind of
 /// building overrides the entries that it has otherwise.
 class GuiMenuBasic : public IGuiMenu, protected ConnectionContainer

@@ -9,6 +9,7 @@
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/map/Map.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -65,26 +66,33 @@ bool CompleteBuilderDialog::UpdateCost()
     const int64_t left = gc()->GetTimeLeft(job->GetCompleteTime());
     m_price = ShopController::TimeToStarmoney(left);
     UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeHMS(left));
-    UpdateLabel(m_labelCost, std::to_string(m_price));
+    UpdateLabel(m_labelCost, FormatGrouped(m_price));
     CentreRow(m_spriteRuby.GetNode(), m_labelCost.GetNode());
     return true;
 }
 
 void CompleteBuilderDialog::OnTick()
 {
-    if (UpdateCost())
+    if (!UpdateCost())
+        Close();
+}
+
+/// The job may have ended just now, and what it brings has taken this window's place.
+void CompleteBuilderDialog::OnCloseInternal()
+{
+    if (m_isAnswered || UpdateCost())
         return;
     Report("close", {{"cause", "timeout"}});
     gc()->GetBuilderDialogController()->ScheduleActionOnFreeBuilder(m_onBuilderFree);
-    Close();
 }
 
 void CompleteBuilderDialog::OnBuy()
 {
     if (!UpdateCost()) // the price on show was that of another job
-        return OnTick();
+        return Close();
     Report("finish", {{"cost", std::to_string(m_price)},
                       {"info_result", gc()->GetGameInfo().GetStarMoney() < m_price ? "hit_error" : "hit_success"}});
+    m_isAnswered = true;
     if (m_onBuy)
         m_onBuy();
     else if (const GameBuilding* building = gc()->GetHomeMap()->GetBuildingByServerId(SoonestJob()->GetId()))
@@ -95,6 +103,12 @@ void CompleteBuilderDialog::OnBuy()
 void CompleteBuilderDialog::OnClose()
 {
     Report("close", {{"cause", "user"}});
+    onKeyBackPressed();
+}
+
+void CompleteBuilderDialog::onKeyBackPressed()
+{
+    m_isAnswered = true;
     Close();
 }
 

@@ -17,9 +17,12 @@ public:
     /// For analytics.
     void SetSourceButton(const std::string& name) { m_sourceButton = name; }
 
+    void onKeyBackPressed() override;
+
 protected:
     void OnLoaded() override;
     void OnAdded() override { Report("open"); }
+    void OnCloseInternal() override;
 
 private:
     /// False when the job that was counted down is done.
@@ -44,6 +47,7 @@ private:
 
     int m_buildingId = -1;
     std::optional<int> m_jobId; // the building that is counted down
+    bool m_isAnswered = false;
     int m_price = 0;
     Action m_onBuy;
     Action m_onBuilderFree;

@@ -17,8 +17,6 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/village/BuilderDialogController.h"
-#include "game_logic/village/GameBuilding.h"
-#include "map_layers/home/HomeMapLayer.h"
 #include "platform/FBEvents.h"
 #include "utils/StatManager.h"
 
@@ -90,22 +88,6 @@ bool ReportFreeClick(const char* from, const char* placement)
     gc()->GetStatManager()->Event("freeGems", {{"from", from}});
     Ad::Controller()->SendLog(Ad::Log::Click, Ad::Format::Offerwall, placement);
     return true;
-}
-
-/// The shop sweeps a building that is being placed off the map. It is put back for the action, which waits for a new
-/// answer when its cell has been taken.
-std::function<void()> WithNewBuilding(std::function<void()> action)
-{
-    const HomeMapLayer* map = gc()->GetHomeMapLayer();
-    const GameBuilding* building = map ? map->GetNewBuilding() : nullptr;
-    if (!building)
-        return action;
-    return [action = std::move(action), typeId = building->GetTypeId(), cell = building->GetIsoPos()] {
-        HomeMapLayer* layer = gc()->GetHomeMapLayer();
-        const GameBuilding* placed = layer ? layer->AddBuildingGizmo(typeId, {cell}) : nullptr;
-        if (placed && placed->GetIsoPos() == cell)
-            action();
-    };
 }
 } // namespace
 
@@ -216,7 +198,6 @@ void StarmoneyShop2Item::OnTapjoy()
 void StarmoneyShop2::ShowForAction(std::function<void()> action, const WantedContentPacker::Ptr& packer,
                                    bool closeCurrent)
 {
-    action = WithNewBuilding(std::move(action));
     if (StarmoneyShop2* shop = ShowDialogWithStatistics(packer, closeCurrent))
         shop->m_wantedAction = std::move(action);
 }

@@ -97,6 +97,21 @@ bool InputDialog::onTouchBegan(Touch* touch, Event*)
 void InputDialog::OnClose(bool confirmed)
 {
     const RefPtr<InputDialog> kept(this); // the callback may take it off the screen
-    if (!m_callback || m_callback(m_editBox ? m_editBox->text() : "", confirmed))
+    Callback callback = std::exchange(m_callback, nullptr);
+    if (!callback || callback(GetText(), confirmed))
         Close();
+    else
+        m_callback = std::move(callback);
+}
+
+/// Another window may have taken its place.
+void InputDialog::OnCloseInternal()
+{
+    if (const Callback callback = std::exchange(m_callback, nullptr))
+        callback(GetText(), false);
+}
+
+std::string InputDialog::GetText() const
+{
+    return m_editBox ? m_editBox->text() : m_pendingText;
 }

@@ -10,7 +10,7 @@
 class InputDialog final : public CCBLayer, public IEditBoxHolder
 {
 public:
-    /// Gets the text, and whether the player confirmed it. False keeps the bar open.
+    /// Gets the text, and whether the player confirmed it, however the bar closes. False keeps it open.
     using Callback = std::function<bool(const std::string& text, bool confirmed)>;
 
     /// Null while a window is open.
@@ -32,7 +32,9 @@ private:
 
     void OnLoaded() override;
     void OnAdded() override;
+    void OnCloseInternal() override;
     void OnClose(bool confirmed);
+    std::string GetText() const;
     void editBoxReturn(engine::EditBox* box) override;
 
     CCB_MEMBER(engine::Node, m_nodeBase);

@@ -5,6 +5,7 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/GameBuildingsFactory.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/map/Map.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
@@ -41,6 +42,15 @@ JVal WritePositions(const TownEditManager::Positions& positions)
     for (const auto& [id, cell] : positions)
         JsonHelperWrite::PushBack(list, Args{{"id", id}, {"x", int(cell.x)}, {"y", int(cell.y)}, {"flip", false}});
     return list;
+}
+
+/// Before the state says so.
+void ArrangeHome(const TownEditManager::Positions& positions)
+{
+    Map& home = *gc()->GetHomeMap();
+    for (const auto& [id, cell] : positions)
+        if (const GameBuilding* building = home.GetBuildingByServerId(id))
+            home.ModifyBuilding(building).SetIsoPos(cell);
 }
 } // namespace
 
@@ -84,6 +94,8 @@ void TownEditManager::RequestVillages()
 
 void TownEditManager::OnGotVillages(const JsonValue& result)
 {
+    if (!m_protocol->IsAnswered(m_saved))
+        return; // older than the layout that was saved; its answer asks anew
     m_villages.clear();
     EnumerateArr(result, "results", [this](uint64_t, const JsonValue& preset) {
         VillageInfo village;
@@ -123,12 +135,17 @@ void TownEditManager::ActivateVillage(int presetId)
 void TownEditManager::OnActivateVillage(const JsonValue& result)
 {
     if (const int activated = std::exchange(m_activatingPresetId, -1); activated >= 0 && !result.IsFalse())
+    {
+        const Positions before = GetHomePositions();
         for (VillageInfo& village : m_villages)
         {
             if (village.isActive) // the list that says so may be long in coming
-                village.positions = GetHomePositions();
+                village.positions = before;
             village.isActive = village.id == activated;
+            if (village.isActive)
+                ArrangeHome(village.positions);
         }
+    }
     m_gotVillages.Call();
     RequestVillages();
 }
@@ -213,10 +230,22 @@ bool TownEditManager::SaveVillage()
     for (const auto& [id, building] : edit.map->GetBuildings())
         if (edit.buildings.contains(id))
             positions[id] = building->GetIsoPos();
+    m_saved = m_protocol->NextAnswerTo(c_getPresets);
     m_protocol->AddRequestToBatch(Args{{"positions", WritePositions(positions)}, {"presetId", edit.presetId}},
                                   c_updatePreset, c_updatePreset, false);
     if (edit.isActive)
+    {
         m_protocol->AddStateRequest();
+        for (const auto& [id, cell] : positions)
+            Home().KeepUntilAnswered(id);
+        ArrangeHome(positions);
+    }
+    else if (const auto saved = std::ranges::find(m_villages, edit.presetId, &VillageInfo::id);
+             saved != m_villages.end())
+    {
+        saved->isValid = CanCommit();
+        saved->positions = std::move(positions);
+    }
     return true;
 }
 

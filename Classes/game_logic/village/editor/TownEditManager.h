@@ -135,6 +135,7 @@ private:
     std::vector<VillageInfo> m_villages;
     bool m_villagesRequested = false;
     int m_activatingPresetId = -1;
+    uint64_t m_saved = 0; // the batch whose list will know of it
     EditVillageInfo m_editVillageInfo;
     Positions m_movedPositions;
     std::vector<StashInfo> m_stash; // in the order in which the entries were made

@@ -57,7 +57,6 @@ void Map::AddRemains(const std::vector<Vec2>& cells)
     for (const Vec2& cell : cells)
         m_remains.push_back({cell.x, cell.y, Remains::Type::Cemetery, 0});
     RecalculateCells();
-    Notify([this](Listener& listener) { listener.LocalObjectsChanged(m_remains); });
 }
 
 void Map::AddObjectsRandom(size_t count, Remains::Type type)

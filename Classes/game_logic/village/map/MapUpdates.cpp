@@ -20,6 +20,14 @@ namespace
 constexpr Vec2 c_neighbours[] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}};
 constexpr float c_sameCell = 0.9f; // a record this near does not move its building
 
+void CelebrateCompletion(const GameBuilding& building)
+{
+    EventBus::Instance()->m_buildingCompleted.Call(&building);
+    if (building.GetTypeId() == BuildingTypes::c_castle)
+        IFBEvents::Instance()->SendEvent("thLevel", {{"level", std::to_string(building.GetLevel())}});
+    SoundHelper::GetDension()->PlaySound("sound/ConstructionComplete.mp3");
+}
+
 void LogRemoval(const GameBuilding& building)
 {
     LoggerDoLog(ILogger::Info, "General", "remove building type %i id %i", building.GetTypeId(),
@@ -181,10 +189,13 @@ void Map::SetBuildingInfo(GameBuilding* building, const BuildingInfo& record)
 void Map::UpdateOldBuilding(GameBuilding* building, const BuildingInfo& record)
 {
     const bool looksTheSame = building->GetBuildingInfo().CompareForView(record);
-    const bool completes = !building->GetBuildingInfo().IsCompleted() && record.IsCompleted();
+    const bool ends = !building->GetBuildingInfo().IsCompleted() && record.IsCompleted();
+    const bool rises = record.GetLevel() > building->GetLevel();
     SetBuildingInfo(building, record);
-    if (completes)
+    if (ends)
         CompleteConstruction(building);
+    if (ends && rises) // else the server has refused the job
+        CelebrateCompletion(*building);
     EventBus::Instance()->m_buildingUpdated.Call(building);
     if (!looksTheSame)
         FireObjectStateChanged(*building);
@@ -195,10 +206,6 @@ void Map::CompleteConstruction(GameBuilding* building)
     GameBuildingEditor editor = ModifyBuilding(building);
     editor.SetInConstruction(false);
     editor.UpdateStateFromAspect(Lib::ObjectState::Normal, 0);
-    EventBus::Instance()->m_buildingCompleted.Call(building);
-    if (building->GetTypeId() == BuildingTypes::c_castle)
-        IFBEvents::Instance()->SendEvent("thLevel", {{"level", std::to_string(building->GetLevel())}});
-    SoundHelper::GetDension()->PlaySound("sound/ConstructionComplete.mp3");
 }
 
 void Map::UpdateBuildings(const std::vector<BuildingInfo>& records, bool partial)
