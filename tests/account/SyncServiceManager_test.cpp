@@ -318,6 +318,33 @@ TEST_F(AccountSync, ThePlayerChoosesBetweenTwoVillages)
     }
 }
 
+TEST_F(AccountSync, AChoiceOutlastsTheReloadThatItBrings)
+{
+    AllowComplaints("Server time diff not inited");
+    AllowComplaints("User settings not ready");
+    ASSERT_TRUE(Enter());
+    Bind("anna");
+    const std::string annas = UserId();
+
+    NewDevice();
+    ASSERT_TRUE(Enter());
+    PlayAs("fred");
+    EventBus::Instance()->m_gameReady.Call(); // binds Facebook to the guest's village
+    ASSERT_TRUE(Settle());
+
+    SignIn::account = "anna";
+    int questions = 0;
+    const ScopedConnection question = Sl::Get<SyncServiceManager>()->GetExtAuthMismatchSignal().Connect(
+        [&](const VillageSyncData& first, const VillageSyncData&, const auto& keepFirst, const auto& keepSecond) {
+            ++questions;
+            (first.villageId == annas ? keepFirst : keepSecond)();
+        });
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Enter()); // as it is another player's village
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(UserId(), annas);
+}
+
 TEST_F(AccountSync, NobodyIsRegisteredInPlaceOfAVillageThatIsThere)
 {
     ASSERT_TRUE(Enter());
