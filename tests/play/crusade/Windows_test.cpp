@@ -51,11 +51,11 @@ TEST(CrusadeWindows, TheShopTellsOfTheFreeBarrelAndTakesARefusedOneBack)
     game.SeeNo("CrusadeAdviserDialog");
     EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::FreeResource));
 
-    game.server.SetAnswer("crusade_buy", R"({"error":"REFUSED"})");
+    game.OnServer([](server::Turn& turn) { turn.player.crusade.purchases[1] = 1; }); // on another device
     game.Tap("CrusadeShopDialog", "T_CRUSADE_FREE");
     game.Wait(3s);
     game.See("CrusadeShopDialog", "77");
-    game.See("CrusadeShopDialog", "T_CRUSADE_FREE");
+    game.See("CrusadeShopDialog", "x25");
 }
 
 TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
