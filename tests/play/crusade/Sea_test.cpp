@@ -1,4 +1,5 @@
 #include "Crusade.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "tests/support/driver/Books.h"
 
@@ -246,4 +247,22 @@ TEST(Sea, TheShipComesIntoThePortOnce)
     game.Picture("arrival");
     game.Wait(4s);
     game.Picture("moored");
+}
+
+TEST(Sea, WhoSailsAsTheShipArrivesFindsTheCountdownAfterwards)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        Sailor()(turn);
+        for (const char* shown : {"LoginWindow_CrusadeStart_Shown", "crusade"})
+            turn.player.settings.RemoveMember(shown);
+    }));
+    bool shown = false;
+    game.Until([&] { return Crusade::GetBoolUserSetting("CrusadeStartShown", shown) && shown; });
+    EXPECT_EQ(Over(c_port), "");
+    ASSERT_TRUE(Scenes().OpenCrusadeMap(true, true));
+    ReachSea(game);
+    game.Wait(1s);
+    game.Tap("m_button_OnHome");
+    game.ComeHome();
+    EXPECT_THAT(Over(c_port), testing::ContainsRegex("[0-9]"));
 }
