@@ -11,6 +11,7 @@
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
+#include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/PromoEvents.h"
@@ -436,10 +437,10 @@ void BattlePassManager::BuyGoldPass()
 
 void BattlePassManager::OnLotBought(const std::string& storeLot, bool success, const GiftReward& reward)
 {
-    if (!IsTransactionInProgress() || (storeLot != m_transactionLot && !storeLot.empty()))
-        return;
-    m_transactionLot.clear();
-    if (!success)
+    if (storeLot == m_transactionLot || storeLot.empty())
+        m_transactionLot.clear();
+    const auto goldPass = BillingTable().GetLot(BattlePassTable().GetGoldPassBilling());
+    if (!success || !goldPass || goldPass->storeLot != storeLot) // it may have been paid in an earlier session
         return;
     CollectGifts(reward.gifts, {.addResources = true});
     m_unfarmed.reset();
