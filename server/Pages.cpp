@@ -63,25 +63,22 @@ constexpr NamedPage c_texts[] = {
     {"/chances/clanQuest", "What a clan quest's chest holds",
      "<p>Always the shards that it names. Nothing is left to chance.</p>"},
     {"/chances/pvpDaily", "What the quest of the day brings",
-     "<p>The chest always holds what it names. On the third day you also get an item that finishes a work; all of "
-     "these "
-     "are equally likely.</p>"},
+     "<p>The chest always holds what it names. With the third one you also get an item that finishes a work: all of "
+     "these are equally likely.</p>"},
     {"/chances/battlePass", "What the season's chests hold",
      "<p>One thing of the kind that the chest names, such as an artefact or the stones of a hero. All things of that "
-     "kind "
-     "are equally likely.</p>"},
+     "kind are equally likely.</p>"},
     {"/chances/heroPortal", "What the tavern's portals bring",
-     "<p>The stones that the portal names, for one hero of each rank and for one of their skills. All heroes of a rank "
-     "are equally likely, and so are their skills.</p>"},
+     "<p>The stones that the portal names. For each kind one hero or skill is drawn, and all of that rank are equally "
+     "likely.</p>"},
     {"/chances/crusadeIsland", "What an island's chest holds",
      "<p>Always what it names. Where that is a hero's stones, all heroes of that rank are equally likely.</p>"},
     {"/chances/citadelGates", "What lies behind the citadel's gates",
      "<p>Behind each gate lies one of nine gifts, all equally likely. The tenth gate of an event also brings an "
-     "artefact; "
-     "all artefacts are equally likely.</p>"},
+     "artefact: all artefacts are equally likely.</p>"},
     {"/chances/topEventDaily", "What the event's chests hold",
      "<p>One of the gifts that your tent has reached and you don't have yet, all equally likely. While you hold the "
-     "event's bonus, one chest in ten brings the best of them for certain.</p>"},
+     "event's bonus, one chest in ten brings the best of them.</p>"},
     {"/chances/topEventTournament", "What the event's tournament brings",
      "<p>Always the prizes of your place. Which ornament it is, is left to chance: all that you may have so often are "
      "equally likely.</p>"},

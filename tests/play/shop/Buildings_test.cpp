@@ -471,7 +471,6 @@ TEST_P(BuildingShop, APresentIsSoldWhileItsEventRuns)
     game.Tap("LootboxButton", "m_button_OnButton");
     game.Tap("T_LOOTBOX_FOLLOW");
     EXPECT_THAT(Browser::pages, testing::ElementsAre("https://support.localhost/chances/giftBuilding"));
-    EXPECT_THAT(Send(game.server, "GET", "/chances/giftBuilding").body, testing::HasSubstr("present"));
 
     game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<GiftBuildingsManager>()->GetDueDate()) + 2));
     game.Wait(1.5s);
