@@ -125,6 +125,7 @@ TEST(BattleTroubles, AReplayThatCannotBePlayedSaysSo)
                                                          {"defenderId", "1"}})));
     ASSERT_TRUE(Scenes().StartReplay("1"));
     game.See("SmallDialog", "T_ISNT_BATTLE_REPLAY");
+    game.SeeNo("WaitForBattleDialog");
     game.Back();
     game.ComeHome();
 }
