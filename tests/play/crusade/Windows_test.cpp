@@ -101,7 +101,7 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     EXPECT_TRUE(game.Sees("Clan 39") && game.Sees("Clan 40"));
     game.Tap("CrusadeTourneyDialog", "Clan 39");
     game.Wait(1s);
-    game.stage.tap({1151, 724}); // the X
+    game.Tap("CrusadeTourneyDialog", "m_button_OnClose");
     game.SeeNo("CrusadeTourneyDialog");
 }
 
