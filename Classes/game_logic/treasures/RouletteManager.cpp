@@ -57,11 +57,10 @@ RouletteManager::RouletteManager(GameProtocol* protocol, network::IPushClient* p
         if (!m_infoTimer.IsScheduled())
             OnGameReady();
     };
-    m_connections.AddConnection(
-        IPromoEvents::Get().GetNotifySignal().Connect([renew](int, const std::string& type) {
-            if (type == c_promoType)
-                renew();
-        }));
+    m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect([renew](int, const std::string& type) {
+        if (type == c_promoType)
+            renew();
+    }));
     m_connections.AddConnection(BuildingManager::GetCastleUpgradedSignal().Connect([renew](int) { renew(); }));
 }
 
