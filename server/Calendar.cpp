@@ -1,5 +1,7 @@
 #include "server/Calendar.h"
 
+#include <optional>
+
 #include <flatbuffers/flatbuffers.h>
 
 namespace server
@@ -26,6 +28,20 @@ std::string Finish(flatbuffers::FlatBufferBuilder& builder, flatbuffers::uoffset
     return {reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize()};
 }
 
+/// Of an event that doesn't run with the seasons.
+std::optional<Interval> OwnRun(const Json& event, int64_t now)
+{
+    constexpr int64_t c_firstMonday = 4 * c_day; // of 1970
+    const auto within = [&](const char* name, int64_t start, int64_t unit) -> std::optional<Interval> {
+        const Json& part = Get(event, name);
+        if (!part.IsArray() || part.Size() != 2)
+            return std::nullopt;
+        return Interval{start + AsInt(part[0]) * unit, start + AsInt(part[1]) * unit};
+    };
+    const auto daily = within("dailyHours", now - now % c_day, c_hour);
+    return daily ? daily : within("weekDays", now - (now - c_firstMonday) % (7 * c_day), c_day);
+}
+
 } // namespace
 
 int64_t ServiceYear(int64_t now)
@@ -41,22 +57,18 @@ Interval CurrentEventInterval(int64_t now)
 
 Interval RunOf(const Json& event, int64_t now)
 {
-    const Json& hours = Get(event, "dailyHours");
-    if (!hours.IsArray() || hours.Size() != 2)
-        return CurrentEventInterval(now);
-    const int64_t midnight = now - now % c_day;
-    return {midnight + AsInt(hours[0]) * c_hour, midnight + AsInt(hours[1]) * c_hour};
+    return OwnRun(event, now).value_or(CurrentEventInterval(now));
 }
 
 bool HasTurn(const Json& events, const Json& event, int64_t now)
 {
-    if (Has(event, "dailyHours"))
+    if (OwnRun(event, now))
         return true;
     int64_t count = 0;
     int64_t own = 0;
     for (const Json& other : Items(events))
     {
-        if (Text(other, "promoType") != Text(event, "promoType") || Has(other, "dailyHours"))
+        if (Text(other, "promoType") != Text(event, "promoType") || OwnRun(other, now))
             continue;
         if (Int(other, "id") == Int(event, "id"))
             own = count;

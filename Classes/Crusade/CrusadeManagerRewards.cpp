@@ -92,10 +92,10 @@ bool CrusadeManager::ShopBuy(int lotId, int sublotId)
 
 void CrusadeManager::OnPurchaseDone(const JsonValue& answer)
 {
-    if (HasValue(answer, "error"))
-        CatchUp();
-    else
-        m_shopSignal.Call();
+    if (!HasValue(answer, "error"))
+        return m_shopSignal.Call();
+    m_protocol->ReportRefusal();
+    CatchUp();
 }
 
 // Totems, chests and the daily quest
@@ -129,7 +129,10 @@ void CrusadeManager::OnRewardFarmed(const JsonValue& answer)
     std::vector<Gift> gifts;
     ReadRewardData(answer, gifts, true);
     if (gifts.empty())
-        RequestCrusadeInfo(); // refused
+    {
+        m_protocol->ReportRefusal();
+        RequestCrusadeInfo();
+    }
     CollectGifts(gifts, {});
     m_rewardSignal.Call(gifts);
     Sl::Get<SaleBundleManager>()->RequestRewardCartResources();

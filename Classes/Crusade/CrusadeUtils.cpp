@@ -3,6 +3,7 @@
 #include "Crusade/CrusadeManager.h"
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXModel.h"
+#include "common/ccb/IScriptManager.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "engine/action/Actions.h"
@@ -130,9 +131,23 @@ void ClampPosForRectAndScale(engine::Vec2& position, const engine::Rect& rect, f
     position.y = ClampAxis(position.y, rect.y, rect.height, screen.height, scale);
 }
 
-bool CheckAndShowCrusadeEndedDialog(const std::string& promoType)
+std::string ExplainTournament()
 {
-    if (promoType != PromoTypes::Crusade || Sl::Get<CrusadeManager>()->IsActive())
+    std::string text = tr("T_CRUSADE_TOURNAMENT_POPUP");
+    Sl::Get<IScriptManager>()->ParseString(text);
+    return text;
+}
+
+int64_t GetRunStart()
+{
+    const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::Crusade);
+    return run ? run->start : 0;
+}
+
+/// A game that has slept hears of the end when the next run has begun.
+bool CheckAndShowCrusadeEndedDialog(const std::string& promoType, int64_t runStart)
+{
+    if (promoType != PromoTypes::Crusade || (runStart > 0 && GetRunStart() == runStart))
         return false;
     if (auto* dialog = Dialogs().Create<DisconnectedDialog>("disconnected_dialog.ccbi"))
     {

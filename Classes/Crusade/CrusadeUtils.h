@@ -57,8 +57,12 @@ void SortReward(std::vector<Gift>& rewards);
 
 /// Keeps a map that is scaled about the screen's middle over the whole screen, or within it when it is smaller.
 void ClampPosForRectAndScale(engine::Vec2& position, const engine::Rect& rect, float scale);
-/// For news of a promo type: when the crusade is over, says so and offers the way home.
-bool CheckAndShowCrusadeEndedDialog(const std::string& promoType);
+/// What skulls are good for.
+std::string ExplainTournament();
+/// When the running one began; 0 while none runs.
+int64_t GetRunStart();
+/// For news of a promo type: when the run that a screen was made for is over, says so and offers the way home.
+bool CheckAndShowCrusadeEndedDialog(const std::string& promoType, int64_t runStart);
 
 /// A white flash again and again, to point at something.
 void SetBlinking(engine::Node* node);

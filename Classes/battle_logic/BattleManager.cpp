@@ -192,7 +192,10 @@ void BattleManager::SettleResult()
     const BattleType type = m_battle->GetData().type;
 
     if (type == BattleType::Bastion)
-        Sl::Get<CitadelManager>()->OnCitadelBattleEnded();
+    {
+        if (!result.cancelled) // else it is given back
+            Sl::Get<CitadelManager>()->OnCitadelBattleEnded();
+    }
     else if (type != BattleType::Crusade)
     {
         ArmyManager::Amounts units;

@@ -97,29 +97,37 @@ void BattlePassManager::OnPerksInit(int eventId, int th, int64_t dayStart, int64
     m_datesSignal.Call();
 }
 
-/// Lower castles take no part in a season.
-void BattlePassManager::OnCastleUpgraded(int level)
+/// The calendar says that one runs, and the server hasn't noticed. Lower castles take no part.
+bool BattlePassManager::IsSeasonDue(int castleLevel) const
 {
     const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::BattlePass);
-    if (m_inited && m_event.id == 0 && run && run->IsActive() && BattlePassTable().GetTasks(run->eventId, level))
+    return m_inited && m_event.id == 0 && run && run->IsActive() &&
+           BattlePassTable().GetTasks(run->eventId, castleLevel);
+}
+
+void BattlePassManager::OnCastleUpgraded(int level)
+{
+    if (IsSeasonDue(level))
         UpdateTasks();
 }
 
-/// Shortly after the next change of day, week or event. Once more when the server hasn't noticed the last one.
+/// Shortly after the next change of day, week or event. Until the server has noticed the last one, it is asked again.
 void BattlePassManager::ScheduleUpdate()
 {
     constexpr int64_t c_slack = 3; // the server's clock may be behind
+    const bool isDayOver = m_event.id != 0 && gc()->GetTimeLeft(GetDayEnd()) <= 0;
+    if (isDayOver || IsSeasonDue(Sl::Get<BuildingManager>()->GetCastleLevel()))
+        return m_nextTasks.AskFrom(gc()->GetTime(0));
     std::optional<int64_t> next;
     for (const int64_t time : {GetDayEnd(), m_event.weekStart + c_week, m_event.start, m_event.end})
     {
         if (gc()->GetTimeLeft(time) > 0 && (!next || time < *next))
             next = time;
     }
-    if (m_event.id != 0 && gc()->GetTimeLeft(GetDayEnd()) <= 0)
-        next = gc()->GetTime(c_slack);
-    m_updateTimer.Unschedule();
     if (next)
-        m_updateTimer.Schedule([this] { UpdateTasks(); }, *next + c_slack);
+        m_nextTasks.AskFrom(*next + c_slack);
+    else
+        m_nextTasks.Stop();
 }
 
 void BattlePassManager::UpdateTasks()
@@ -203,12 +211,13 @@ void BattlePassManager::OnTaskDone()
 {
     if (!m_inited || m_event.id < 1 || m_taskMarker == TaskMarker::New)
         return;
+    const int finished = CountFinishedTasks(); // which may call this again
     if (m_taskMarker == TaskMarker::Uncounted)
     {
         m_taskMarker = GetNewTasks().empty() ? TaskMarker::None : TaskMarker::New;
-        m_doneTaskBaseline = CountFinishedTasks();
+        m_doneTaskBaseline = finished;
     }
-    else if (CountFinishedTasks() > m_doneTaskBaseline)
+    else if (finished > m_doneTaskBaseline)
         m_taskMarker = TaskMarker::New;
     else
         return;

@@ -3,7 +3,7 @@
 #include "battle_pass/BattlePassLib.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
-#include "game_logic/controller/ScheduleContainer.h"
+#include "game_logic/controller/RepeatedQuestion.h"
 #include "game_logic/economy/Gift.h"
 #include "network/Subscriptions.h"
 
@@ -125,6 +125,7 @@ private:
     };
 
     void OnPerksInit(int eventId, int th, int64_t dayStart, int64_t weekStart, int week);
+    bool IsSeasonDue(int castleLevel) const;
     void OnCastleUpgraded(int level);
     void ScheduleUpdate();
     void UpdateTasks();
@@ -166,7 +167,7 @@ private:
     SafeSignal<int, const GiftReward&> m_rewardSignal;
     SafeSignal<> m_farmedRewardsSignal;
 
-    ScheduleContainer m_updateTimer;
+    RepeatedQuestion m_nextTasks{[this] { UpdateTasks(); }};
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;
 };

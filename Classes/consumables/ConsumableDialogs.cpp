@@ -17,6 +17,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/treasures/RouletteManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include "schemas/consumables_generated.h"
@@ -75,7 +76,7 @@ ConsumableSellDialog* ConsumableSellDialog::Show(int id)
     if (!dialog)
         return nullptr;
     if (const Lib::Consumable::Type* type = dialog->SetItem(id))
-        dialog->m_labelAmount->SetText(std::to_string(type->sellPrice()));
+        dialog->m_labelAmount->SetText(FormatGrouped(type->sellPrice()));
     return Dialogs().PushDialog(dialog);
 }
 
@@ -146,7 +147,7 @@ std::string ConsumableInfoDialog::GetQuestion() const
     if (m_effect == Effect::MinesBoost)
         return tr("T_CONFIRM_BOOST_PRODUCTION");
     const int resource = Consumable::GetTargetResourceIdByEffect(m_effect);
-    const std::string room = utils::string::toStringGrouped(Consumable::GetRoomFor(resource));
+    const std::string room = FormatGrouped(Consumable::GetRoomFor(resource));
     return tr("T_CONFIRM_REFILL_RESOURCE", "%param1%", room, std::to_string(resource));
 }
 

@@ -507,7 +507,7 @@ const QuadData* FlatPlayer::GetQuadData(uint16_t frameId)
     const bool isDrawable = frameId < m_frameQuads.size() && frame && m_texture && frame->texture() == m_texture.get();
     if (isDrawable && m_frameQuads[frameId].FromSpriteFrame(*frame))
         return &m_frameQuads[frameId];
-    LoggerDoLog(ILogger::Error, "RSX::FlatPlayer", "Frame not found %s", name.c_str());
+    LoggerComplain("RSX::FlatPlayer", "Frame not found " + name);
     return nullptr;
 }
 

@@ -8,6 +8,7 @@
 #include "utils/JsonHelperWrite.h"
 
 #include <algorithm>
+#include <ranges>
 #include <rapidjson/document.h>
 
 namespace
@@ -18,6 +19,9 @@ constexpr int64_t c_resendDelay = 301;    // milliseconds
 constexpr int64_t c_giveUpAfter = 40;     // seconds
 constexpr int64_t c_slowAfter = 10;       // seconds
 constexpr int64_t c_keepAliveDelay = 120; // seconds
+
+constexpr int c_maintenance = 423; // HTTP status codes
+constexpr int c_oldVersion = 426;
 
 const char* const StatusNames[] = {"GameProtocol::StatusCode::None", "GameProtocol::StatusCode::Ok",
                                    "GameProtocol::StatusCode::InProgress", "GameProtocol::StatusCode::Failed"};
@@ -41,19 +45,22 @@ const char* Name(GameProtocol::Error error)
 }
 
 /// What stands before the game server answers for it while that is away. Who waits for the results would wait for ever.
-bool IsFromGateway(const HttpResponse& response)
+bool IsFromGateway(const HttpResponse& response, bool awaitsAnswer)
 {
-    const bool isAnswer = response.m_code == 200 || response.m_code >= 500;
-    return isAnswer && response.GetData().empty() && !response.GetHeaders().contains("X-Error");
+    const bool saysNothing = response.GetData().empty() && !response.GetHeaders().contains("X-Error") &&
+                             response.m_code != c_maintenance && response.m_code != c_oldVersion;
+    return saysNothing && (awaitsAnswer || response.m_code != 200);
 }
 
 /// A call that changes something is answered with false when nothing was changed. Answers that say more about a refusal
-/// are for their own handlers.
+/// are for their own handlers, which report it.
 bool IsRefusal(const std::string& ident, const JsonValue& result)
 {
     constexpr std::string_view c_questions[] = {
-        "rateUs",          // whether the player may be asked
-        "crusade_repeated" // whether the server hadn't heard of it
+        "rateUs",           // whether the player may be asked
+        "crusade_repeated", // whether the server hadn't heard of it
+        "deferredCommand",  // of a watched video: any answer accepts it
+        "requestReward",
     };
     return result.IsFalse() && std::ranges::find(c_questions, ident) == std::end(c_questions);
 }
@@ -131,11 +138,12 @@ void GameProtocol::SendBatch()
         AddRequestToBatch("state", "state", false);
     }
     const Request request = CreateRpcRequest();
+    const bool awaitsAnswer = m_batch.AwaitsAnswer();
     m_batch.Build(request->m_postData);
     ++m_batchNumber;
     PrepareRequest(*request, true);
     m_sentBatch = request;
-    MakeRequest(request);
+    MakeRequest(request, awaitsAnswer);
 }
 
 GameProtocol::Request GameProtocol::ExecuteSingleRpcCall(const std::string& ident, const std::string& name,
@@ -146,13 +154,13 @@ GameProtocol::Request GameProtocol::ExecuteSingleRpcCall(const std::string& iden
     batch.AddRequest(args, ident, name);
     batch.Build(request->m_postData);
     PrepareRequest(*request, sign);
-    MakeRequest(request);
+    MakeRequest(request, !ident.empty());
     return request;
 }
 
-void GameProtocol::MakeRequest(const Request& request)
+void GameProtocol::MakeRequest(const Request& request, bool awaitsAnswer)
 {
-    m_inFlight.insert(request);
+    m_inFlight.emplace(request, awaitsAnswer);
     Transmit(request);
 }
 
@@ -205,9 +213,10 @@ void GameProtocol::ResendDue()
 void GameProtocol::OnData(bool success, const HttpResponse& response, const Request& request)
 {
     LoggerDoLog(ILogger::Debug, c_category, "GameProtocol::OnData");
-    if (!m_inFlight.contains(request))
+    const auto flight = m_inFlight.find(request);
+    if (flight == m_inFlight.end())
         return OnLateData(success, request);
-    if (!success || IsFromGateway(response))
+    if (!success || IsFromGateway(response, flight->second))
     {
         OnTransferFailed(request);
         return;
@@ -241,9 +250,9 @@ void GameProtocol::OnTransferFailed(const Request& request)
 
 void GameProtocol::ReadAnswer(const HttpResponse& response)
 {
-    if (response.m_code == 423)
+    if (response.m_code == c_maintenance)
         return OnError(Error::Maintenance);
-    if (response.m_code == 426)
+    if (response.m_code == c_oldVersion)
         return OnError(Error::Version);
 
     const auto errorHeader = response.GetHeaders().find("X-Error");
@@ -332,6 +341,8 @@ void GameProtocol::DispatchResult(const JsonValue& element)
         return;
 
     ident.resize(ident.size() - c_batchIdentNumberSize);
+    ++m_answerNumber;
+    m_isRefused = IsRefusal(ident, element["result"]);
     if (const auto found = m_handlers.find(ident); found != m_handlers.end())
     {
         const Handler handler = found->second.handler; // it may replace or remove its own subscription
@@ -339,7 +350,7 @@ void GameProtocol::DispatchResult(const JsonValue& element)
         handler(ident, element["result"]);
         LoggerDoLog(ILogger::Info, c_category, "Ident=\"%s\" handled", ident.c_str());
     }
-    if (IsRefusal(ident, element["result"]))
+    if (m_isRefused)
         m_refused.Call(ident);
 }
 
@@ -362,7 +373,11 @@ void GameProtocol::OnError(Error error)
 {
     LoggerDoLog(ILogger::Error, c_category, "OnError(%ld)", long(error));
     if (m_suppressErrors)
+    {
+        if (!m_sentBatch) // else it may still be answered
+            m_answersLost.Call();
         return;
+    }
     DropCalls();
     Reset();
     SetStatus(StatusCode::Failed, error);
@@ -382,25 +397,27 @@ void GameProtocol::Reset()
     m_sessionId.clear();
     m_requestCount = 1;
     // What was signed belongs to the session that ends here.
-    std::erase_if(m_inFlight, [](const Request& request) {
-        if (!IsSigned(*request))
+    std::erase_if(m_inFlight, [](const auto& flight) {
+        if (!IsSigned(*flight.first))
             return false;
-        Http::sharedInstance()->CancelRequest(request);
+        Http::sharedInstance()->CancelRequest(flight.first);
         return true;
     });
+    CancelPing();
+    m_answersLost.Call();
     SetStatus(StatusCode::None, Error::Ok);
 }
 
 void GameProtocol::ForgiveTime(int64_t seconds)
 {
-    for (const Request& request : m_inFlight)
+    for (const auto& [request, awaitsAnswer] : m_inFlight)
         request->m_createTime += seconds;
 }
 
 bool GameProtocol::GetNetworkState() const
 {
     const int64_t now = utils::time::TimeSeconds();
-    return std::any_of(m_inFlight.begin(), m_inFlight.end(), [now](const Request& request) {
+    return std::ranges::any_of(m_inFlight | std::views::keys, [now](const Request& request) {
         return IsSigned(*request) && (request->m_retryCount >= 2 || request->m_createTime + c_slowAfter < now);
     });
 }
@@ -420,13 +437,19 @@ void GameProtocol::KeepAlive()
 
 void GameProtocol::DoPing(HttpCallback completion, int timeout)
 {
-    const Request request = CreateRpcRequest();
-    request->m_timeout = timeout;
+    CancelPing();
+    m_ping = CreateRpcRequest();
+    m_ping->m_timeout = timeout;
     GameProtocolBatch batch;
     batch.AddRequest(JVal(), "onPingCheck", "ping");
-    batch.Build(request->m_postData);
-    PrepareRequest(*request, true);
-    Http::sharedInstance()->MakeRequest(request, std::move(completion));
+    batch.Build(m_ping->m_postData);
+    PrepareRequest(*m_ping, true);
+    Http::sharedInstance()->MakeRequest(m_ping, std::move(completion));
+}
+
+void GameProtocol::CancelPing()
+{
+    Http::sharedInstance()->CancelRequest(std::exchange(m_ping, nullptr));
 }
 
 void GameProtocol::Ping(std::function<void(bool)> callback, int timeout)

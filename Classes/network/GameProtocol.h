@@ -52,6 +52,7 @@ public:
     /// Asks for what has changed in the player's state, at the end of the next batch.
     void AddStateRequest() { m_stateRequested = true; }
     bool HaveIdentInBatch(const char* ident) const { return m_batch.HaveIdent(ident); }
+    bool HasQueuedCalls() const { return !m_batch.IsEmpty(); }
     /// Of the batch that gathers calls now; it changes when that has left.
     uint64_t GetBatchNumber() const { return m_batchNumber; }
     /// Of the first batch whose answer to a question knows of what is queued now.
@@ -96,8 +97,14 @@ public:
 
     const Status& GetStatus() const { return m_status; }
     Connectable<>& GetProtocolChangedStatusSignal() { return m_statusChanged; }
+    /// What was under way will never be answered. The status may stay as it is.
+    Connectable<>& GetAnswersLostSignal() { return m_answersLost; }
     /// The server has refused a call, whose handler has run: the game may show what isn't true.
     Connectable<const std::string&>& GetRefusedSignal() { return m_refused; }
+    /// For a handler that reads a refusal in its answer; a plain false is known by itself.
+    void ReportRefusal() { m_isRefused = true; }
+    /// Of the answer that was read last.
+    uint64_t GetAnswerNumber() const { return m_answerNumber; }
     void SetStatus(StatusCode code, Error error);
     /// Those that are queued or wait to be sent again.
     void DropCalls();
@@ -105,7 +112,7 @@ public:
     void OnError(Error error);
     void Reset();
     void BreakProtocol() { OnError(Error::Http); }
-    /// While set, errors are only logged.
+    /// While set, errors are only logged, and answers may be lost.
     void SupressErrors(bool suppress) { m_suppressErrors = suppress; }
     /// True while the server is slow to answer.
     bool GetNetworkState() const;
@@ -117,7 +124,9 @@ public:
     void SetNextPingTime();
     /// Calls back with true when the server answers within the time-out, in seconds; raises an error otherwise.
     void Ping(std::function<void(bool)> callback, int timeout);
+    /// Drops the ping before it.
     void DoPing(HttpCallback completion, int timeout);
+    void CancelPing();
 
     // Signing
 
@@ -150,7 +159,7 @@ private:
     Request CreateRpcRequest() const;
     void PrepareRequest(HttpRequest& request, bool sign);
     void SendBatch();
-    void MakeRequest(const Request& request);
+    void MakeRequest(const Request& request, bool awaitsAnswer);
     void Transmit(const Request& request);
     /// The transport outlives the protocol.
     HttpCallback WhileAlive(HttpCallback callback) const;
@@ -174,9 +183,12 @@ private:
     GameProtocolBatch m_batch;
     uint64_t m_batchNumber = 1;
     std::map<std::string, Subscription> m_handlers;
-    std::set<Request> m_inFlight;
+    std::map<Request, bool> m_inFlight; // whether it awaits an answer
     std::list<Resend> m_resend;
+    Request m_ping;
     Request m_sentBatch; // until it is answered no other leaves: an older answer never follows a newer state
+    uint64_t m_answerNumber = 0;
+    bool m_isRefused = false; // that answer
     bool m_stateRequested = false;
     bool m_suppressErrors = false;
 
@@ -192,6 +204,7 @@ private:
     std::string m_refId;
 
     Signal<> m_statusChanged;
+    Signal<> m_answersLost;
     Signal<const std::string&> m_refused;
     Signal<const std::string&, const std::vector<std::string>&> m_indexSignal;
     ScopedConnection m_facebookConnection;

@@ -23,6 +23,8 @@ public:
 
     bool HaveIdent(const std::string& ident) const { return m_idents.count(ident) != 0; }
     bool IsEmpty() const { return m_count == 0; }
+    /// Whether any of the calls asks for an answer.
+    bool AwaitsAnswer() const { return m_idents.size() > m_idents.count(""); }
 
 private:
     std::set<std::string> m_idents; // without their numbers

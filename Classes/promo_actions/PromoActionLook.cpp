@@ -19,6 +19,7 @@
 #include "promo_actions/PromoActionsManager.h"
 #include "top_event/ElixirSaleManager.h"
 #include "top_event/TopEventManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include "schemas/buildings_generated.h"
@@ -69,7 +70,7 @@ void LoadFrames(const CloverData& clover)
 
 std::string ThemedText(const char* prefix, const CloverData& clover)
 {
-    return tr(prefix + ToUpper(clover.asset), FloatToString(clover.multiplier, 1));
+    return tr(prefix + ToUpper(clover.asset), FormatDecimal(clover.multiplier, 1));
 }
 
 promo::Texts PlainCloverTexts(Type type)
@@ -96,7 +97,7 @@ Content PresentClover(Type type)
         .type = type == Type::CloverNewbie ? Look::CloverNewbie : Look::CloverMass,
         .title = clover->asset.empty() ? PlainCloverTexts(type).title : ThemedText("T_CLOVER_TITLE_", *clover),
         .discountText = tr("T_SALE"),
-        .amountText = factor >= 2 ? "x" + FloatToString(factor, 1) : "+" + FloatToString((factor - 1) * 100, 0) + "%"};
+        .amountText = factor >= 2 ? "x" + FormatDecimal(factor, 1) : "+" + FormatDecimal((factor - 1) * 100, 0) + "%"};
     if (!clover->asset.empty())
     {
         LoadFrames(*clover);

@@ -7,6 +7,7 @@
 #include "game_logic/economy/CloverManager.h"
 #include "promo_actions/PromoActionLook.h"
 #include "promo_actions/PromoActionsController.h"
+#include "utils/NumberFormat.h"
 
 engine::Sprite* PromoActionView::CreatePicture(const PromoAction& action) const
 {
@@ -27,7 +28,7 @@ void PromoActionView::SetSaleText()
     const bool hasDiscount = type == BuilderSale && m_action.price < m_action.fullPrice;
     std::string sale, factor;
     if (const CloverData* clover = promo::FindThemedClover(m_action))
-        factor = "x" + utils::string::FloatToString(clover->multiplier, 1);
+        factor = "x" + FormatDecimal(clover->multiplier, 1);
     else if (type == Offer)
         sale = "OFFER", factor = "x2";
     else if (type == CloverNewbie || type == Clover44 || type == CloverMass || type == SaleBundle ||

@@ -14,6 +14,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "script/ScriptCallbacks.h"
 #include "script/ScriptState.h"
+#include "utils/NumberFormat.h"
 #include "utils/TimeFormat.h"
 
 #include "schemas/skills_generated.h"
@@ -136,7 +137,8 @@ std::vector<ScriptFunction> ScriptCallbacks::CommonFunctions()
         Effect<Skill>("SkillStunDuration", Stun, &EffectParam::duration),
 
         {"FormatTime", 1, [](Args args) { return utils::timeFormat::formatTime(args.Int(1)); }},
-        {"ToStringGrouped", 1, [](Args args) { return utils::string::toStringGrouped(args.Int64(1)); }},
+        {"FormatNumber", 1, [](Args args) { return FormatDecimal(utils::string::toNumber<double>(args.Text(1)), 2); }},
+        {"ToStringGrouped", 1, [](Args args) { return FormatGrouped(args.Int64(1)); }},
 
         {"ProtectionTimeLeft", 0, [](Args) { return gc()->GetProtectionManager()->GetTimeLeft(); }},
         {"CrusadeMaxMultiplier", 0,

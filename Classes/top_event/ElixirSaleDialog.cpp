@@ -10,6 +10,7 @@
 #include "top_event/ElixirSaleManager.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 
@@ -49,7 +50,7 @@ void ElixirSaleDialog::OnLoaded()
     m_labelBuy->setString(tr("T_ELIXIR_SALE_BTN", lot->price));
     const auto offer = Lib::Loc::Get<Lib::BillingLib>()->GetLot(m_storeLot);
     const int elixir = Sl::Get<TopEventManager>()->GetElixirResourceId();
-    m_labelElixirAmount->setString("x " + std::to_string(offer->GetRewardAmount(Lib::RewardType::Resource, elixir)));
+    m_labelElixirAmount->setString("x " + FormatGrouped(offer->GetRewardAmount(Lib::RewardType::Resource, elixir)));
     Countdown{.end = GetSale()->end, .onEnd = [this] { Close(); }, .text = tr("T_ELIXIRSALE_TIMER")}.Run(
         m_labelTimeAmount);
 

@@ -11,6 +11,7 @@
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 
 CCB_CLASS(TopEventBillingDialog);
@@ -30,7 +31,7 @@ void ShowOffer(size_t index, engine::Label& amount, engine::Label& price)
 {
     const Lib::StoreLot* offer = GetOffer(index);
     const int resourceId = Sl::Get<TopEventManager>()->GetEventResourceId();
-    amount.setString(offer ? std::to_string(offer->GetRewardAmount(Lib::RewardType::Resource, resourceId)) : "");
+    amount.setString(offer ? FormatGrouped(offer->GetRewardAmount(Lib::RewardType::Resource, resourceId)) : "");
     price.setString(offer ? StoreUtils::DescribePrice(*offer) + " " : "");
 }
 } // namespace

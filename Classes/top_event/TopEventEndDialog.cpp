@@ -69,25 +69,20 @@ TopEventEndDialog* TopEventEndDialog::ShowGifts(const std::string& key, const st
     letter->SetTexts(OwnText("T_LETTER_TITLE_" + key, tr("T_GLORY_HERO")),
                      OwnText("T_LETTER_TITLE_SECOND_" + key, tr("T_GET_DESERVED_REWARD")), "");
     letter->HideRating();
-    const auto close = [letter] { letter->scheduleOnce([letter](float) { letter->Close(); }, 0, "refused"); };
-    const auto onGifts = [letter, close](const std::vector<Gift>& gifts) {
-        gifts.empty() ? close() : letter->OnGifts(gifts);
+    const auto onGifts = [letter](const std::vector<Gift>& gifts) {
+        if (gifts.empty()) // refused
+            letter->scheduleOnce([letter](float) { letter->Close(); }, 0, "refused");
+        else
+            letter->OnGifts(gifts);
     };
     if (messageId.empty())
         letter->m_connections.AddConnection(Sl::Get<GiftBuildingsManager>()->GetFarmSignal().Connect(onGifts));
     else
-    {
-        MessageManager& mail = *Sl::Get<MessageManager>();
         letter->m_connections.AddConnection(
-            mail.GetExpiringRewardSignal().Connect([=](const std::string& id, const std::vector<Gift>& gifts) {
+            Mail().GetExpiringRewardSignal().Connect([=](const std::string& id, const std::vector<Gift>& gifts) {
                 if (id == messageId)
                     onGifts(gifts);
             }));
-        letter->m_connections.AddConnection(mail.GetMailSignal().Connect([close, messageId, &mail] {
-            if (std::ranges::count(mail.GetPromoRewardMessages(), messageId, &RewardMessageData::id))
-                close(); // back in the mail
-        }));
-    }
     return Dialogs().PushDialog(letter);
 }
 

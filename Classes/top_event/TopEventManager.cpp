@@ -367,6 +367,8 @@ void TopEventManager::OnFarmTopEventBuilding(const JsonValue& answer)
     OnGotTopEvent(answer);
     Rewards rewards;
     ReadRewards(rewards, answer);
+    if (rewards.empty())
+        m_protocol->ReportRefusal();
     CollectGifts(rewards, {}); // the state that follows brings the resources
     m_rewardSignal.Call(rewards);
     Sl::Get<MessageManager>()->RemoveLastEventMessage();
@@ -463,7 +465,7 @@ void TopEventManager::FarmEventVillageObjects()
 {
     m_villageObjectsCount = 0;
     m_gatheringBatch = m_protocol->GetBatchNumber();
-    m_protocol->AddRequestToBatch("", "farmEventVillageObjects", false);
+    m_protocol->AddRequestToBatch("farmEventVillageObjects", "farmEventVillageObjects", false);
     m_protocol->AddStateRequest();
 }
 

@@ -16,6 +16,7 @@
 #include "schemas/topEvent_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -146,7 +147,7 @@ void TopEventTournamentItem::SetData(const TopEntry& player, int eventId)
     const int last = m_stateNodeReward->GetStateCount() - 1;
     const int64_t amount = CountTournamentOrnaments(eventId, player.place);
     m_stateNodeReward->SetState(amount < 1 ? last : int(std::min<int64_t>(amount, last)));
-    m_labelX->setString(amount < 1 ? "" : "x" + to_string(amount));
+    m_labelX->setString(amount < 1 ? "" : "x" + FormatGrouped(amount));
 }
 
 // The window

@@ -18,6 +18,7 @@
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 
@@ -25,7 +26,6 @@
 #include <utility>
 
 using namespace engine;
-using utils::string::toStringGrouped;
 
 CCB_CLASS(UpgradeEventBuildingBlock);
 
@@ -49,8 +49,7 @@ void ShowResourceIcon(Node* node, int resourceId)
 std::string DescribeCost(const CostPair& cost, int64_t mostShown)
 {
     const int64_t held = Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
-    return (held > mostShown ? ">" + toStringGrouped(mostShown) : toStringGrouped(held)) + "/" +
-           toStringGrouped(cost.amount);
+    return (held > mostShown ? ">" + FormatGrouped(mostShown) : FormatGrouped(held)) + "/" + FormatGrouped(cost.amount);
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "common/utils/StringUtils.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <optional>
 
@@ -11,7 +12,9 @@ struct TextValue
     TextValue(std::string value) : text(std::move(value)) {}
     TextValue(const char* value) : text(value) {}
     template <class T>
-    requires std::is_arithmetic_v<T> TextValue(T value) : text(utils::string::toString(value)), count(long(value)) {}
+    requires std::is_integral_v<T> TextValue(T value) : text(FormatGrouped(value)), count(long(value)) {}
+    template <class T>
+    requires std::is_floating_point_v<T> TextValue(T value) : text(FormatDecimal(value)), count(long(value)) {}
 
     std::string text;
     std::optional<long> count;

@@ -1,7 +1,7 @@
 #include "utils/TimeFormat.h"
 
 #include "common/utils/StringUtils.h"
-#include "utils/Localization.h"
+#include "utils/TextValues.h"
 
 #include <algorithm>
 #include <array>
@@ -115,5 +115,13 @@ std::string formatDateYMDHMS(int64_t time)
 std::string formatShortDate(int64_t time)
 {
     return Clock("%H:%M %d.%m", time);
+}
+
+std::string formatMoment(int64_t time)
+{
+    const std::vector<std::string> months = string::split(tr("T_MONTHS"), '|');
+    const size_t month = string::toNumber<size_t>(Clock("%m", time)) - 1;
+    return tr("T_MOMENT", std::to_string(string::toNumber<int>(Clock("%d", time))),
+              month < months.size() ? months[month] : "", Clock("%Y", time), formatShortTime(time));
 }
 } // namespace utils::timeFormat

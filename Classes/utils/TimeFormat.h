@@ -19,4 +19,5 @@ std::string formatShortTime(int64_t time);  // 17:05
 std::string formatDate(int64_t time);       // 17-05-59 24-12-2019
 std::string formatDateYMDHMS(int64_t time); // 2019-12-24 17:05:59
 std::string formatShortDate(int64_t time);  // 17:05 24.12
+std::string formatMoment(int64_t time);     // 24 December 2019, 17:05
 } // namespace utils::timeFormat

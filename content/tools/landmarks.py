@@ -3,7 +3,7 @@
 from icons import star_points
 from paint import darker, edge_of, lighter
 from skin import shape
-from village import LINE, Ground, _stand, rise_of
+from village import LINE, Ground, _stand, patch, rise_of
 
 
 @shape
@@ -197,11 +197,7 @@ def thicket_on_map(b):
 def glade_on_map(b):
     """An open patch of the meadow, in flower."""
     x, y = Ground(b, rise_of(3)).point(0, 0)
-    b.c.save()
-    b.c.translate(x, y)
-    b.c.scale(1, 0.5)
-    b.circle(0, 0, 92).glow(0, 0, 92, lighter("grass", 0.45), 0.6)
-    b.c.restore()
+    patch(b, x, y, 92, lighter("grass", 0.45), 0.6)
     for dx, dy in ((-58, 2), (-34, -14), (-26, 18), (2, -24), (16, 10), (34, -12), (44, 16), (62, 0)):
         for lean in (-3, 0, 3):
             b.line((x + dx + lean * 0.6, y + dy), (x + dx + lean * 1.5, y + dy - 8 + abs(lean) * 0.7)).stroke("leaf", 1.6, 0.8)

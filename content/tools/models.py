@@ -27,7 +27,7 @@ import re
 
 from notation import expand, fill_in, read_lines
 from paint import PALETTE, rgb
-from pictures import all_groups, art_files
+from pictures import all_groups, art_files, texture_of
 from rsa import Model, colour_bytes
 from store import CONTENT, DOWNLOADS
 
@@ -234,6 +234,19 @@ def sheet_frames():
     return {picture.name.removesuffix(".png"): picture.size for (kind, _), pictures in all_groups().items() if kind == "sheet" for picture in pictures}
 
 
+@functools.cache
+def _textures():
+    """{picture name without ending: the texture that it is drawn from}"""
+    return {picture.name.removesuffix(".png"): texture_of(sheet) for (kind, sheet), pictures in all_groups().items() if kind == "sheet" for picture in pictures}
+
+
+def _check_texture(source, things):
+    """A flat model is drawn from the texture of its first picture."""
+    textures = {_textures()[thing]: thing for thing in things if thing in _textures()}
+    if source.kind != "plain" and len(textures) > 1:
+        raise source.line.error("its pictures must share a sheet: " + ", ".join(f"{thing} is in {texture}" for texture, thing in textures.items()))
+
+
 def add_clips(model, source, models):
     """Writes the clips of a source into a binary model, which may hold windows too."""
     clips, frames = source.all_clips(models), sheet_frames()
@@ -255,6 +268,7 @@ def add_clips(model, source, models):
                 raise layer.line.error(f'"{thing}" is neither a clip here nor a picture of a sheet')
         return pictures[thing]
 
+    _check_texture(source, [source.thing(layer.thing) for clip in clips for layer in clip.layers])
     for clip in clips:
         for frame in range(clip.count):
             shown = [(number, layer) for number, layer in enumerate(clip.layers, 1) if layer.first <= frame <= layer.last]

@@ -33,6 +33,10 @@ MAP_SHEETS = re.compile(r"buildings_rsx.*|units_rsx.*|UnitsAir|MapDecor|MapMarks
 MAP_TEXTURE = "MapObjects"
 
 
+def texture_of(sheet):
+    return MAP_TEXTURE if MAP_SHEETS.fullmatch(sheet) else sheet
+
+
 class Picture:
     def __init__(self, name, size, shape, arguments, line):
         self.name, self.size, self.shape, self.arguments, self.line = name, size, shape, arguments, line
@@ -175,7 +179,7 @@ def add_jobs(store):
     for (kind, name), pictures in all_groups().items():
         _check_doubles(pictures)
         if kind == "sheet":
-            textures.setdefault(MAP_TEXTURE if MAP_SHEETS.fullmatch(name) else name, {})[name] = pictures
+            textures.setdefault(texture_of(name), {})[name] = pictures
             continue
         for path in {picture.line.file for picture in pictures}:
             own = [picture for picture in pictures if picture.line.file == path]

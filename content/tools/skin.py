@@ -136,11 +136,11 @@ def bubble(b, colour="cream"):
 
 
 @shape
-def hint(b):
-    """Dark and quiet, for tooltips and text on top of the map."""
-    w, h = b.width, b.height
-    b.box(1, 1, w - 2, h - 2, 12).fill("shade")
-    b.box(2, 2, w - 4, h - 4, 11).stroke("lightwood", 1.5, 0.7)
+def hint(b, rim="0"):
+    """Dark and quiet, for tooltips and text on top of the map. The rim around it stays clear."""
+    r, w, h = int(rim), b.width - 2 * int(rim), b.height - 2 * int(rim)
+    b.box(r + 1, r + 1, w - 2, h - 2, 12).fill("shade")
+    b.box(r + 2, r + 2, w - 4, h - 4, 11).stroke("lightwood", 1.5, 0.7)
 
 
 @shape
@@ -186,13 +186,16 @@ def fade(b, above="white", below="black"):
 
 @shape
 def shadow(b, side="bottom"):
-    """Darkens the end of a scrolled strip, strongest at the given side."""
+    """Darkens the end of a scrolled strip, strongest at the given side, and leaves out the strip's round corners."""
     ends = {"left": (0, 0, b.width, 0), "right": (b.width, 0, 0, 0), "top": (0, 0, 0, b.height), "bottom": (0, b.height, 0, 0)}
     pattern = cairo.LinearGradient(*ends[side])
-    pattern.add_color_stop_rgba(0, 0.25, 0.15, 0.08, 0.55)
+    pattern.add_color_stop_rgba(0, 0.25, 0.15, 0.08, 0.5)
     pattern.add_color_stop_rgba(1, 0.25, 0.15, 0.08, 0)
+    along = cairo.LinearGradient(0, 0, *((0, b.height) if side in ("left", "right") else (b.width, 0)))
+    for place, alpha in ((0, 0), (0.14, 1), (0.86, 1), (1, 0)):
+        along.add_color_stop_rgba(place, 0, 0, 0, alpha)
     b.c.set_source(pattern)
-    b.c.paint()
+    b.c.mask(along)
 
 
 # Buttons

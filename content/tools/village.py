@@ -2,6 +2,7 @@
 the picture. Buildings are put together from blocks, roofs and a few details, all lit from the left."""
 
 import math
+import random
 
 from icons import features, star_points
 from paint import Brush, darker, edge_of, lighter, mix
@@ -71,6 +72,42 @@ class Ground:
     def shadow(self, w, d):
         self.earth(w + 0.5, d + 0.5)
         self.b.shape(*(self.point(*p) for p in ((-w / 2, -d / 2), (w / 2 + 0.3, -d / 2), (w / 2 + 0.3, d / 2), (-w / 2, d / 2)))).fill("shade", 0.22)
+
+
+def patch(b, x, y, radius, colour, alpha):
+    """A soft spot that lies on the ground."""
+    b.c.save()
+    b.c.translate(x, y)
+    b.c.scale(1, 0.5)
+    b.circle(0, 0, radius).glow(0, 0, radius, colour, alpha)
+    b.c.restore()
+
+
+def meadow(b, seed=3):
+    """Covers the picture with grass in flower."""
+    w, h, chance = b.width, b.height, random.Random(seed)
+    spots = w * h / 5000
+    b.box(0, 0, w, h).fade(lighter("grass", 0.1), mix("grass", "leaf", 0.3))
+    for _ in range(round(spots)):
+        patch(b, chance.uniform(0, w), chance.uniform(0, h), chance.uniform(40, 110), chance.choice((lighter("grass", 0.4), "leaf", "c9cf6e")), 0.35)
+    for _ in range(round(spots * 3.6)):
+        x, y = chance.uniform(8, w - 8), chance.uniform(12, h - 4)
+        for lean in (-2, 0, 2):
+            b.line((x + lean * 0.6, y), (x + lean * 1.4, y - 5 + abs(lean) * 0.5)).stroke("leaf", 1.3, 0.6)
+    for _ in range(round(spots * 0.6)):
+        x, y, colour = chance.uniform(0, w), chance.uniform(0, h), chance.choice(("cream", "gold", "f2c4cf"))
+        for _ in range(4):
+            b.circle(x + chance.gauss(0, 9), y + chance.gauss(0, 5), 1.8).fill(colour, 0.9)
+
+
+@shape
+def village_ground(b):
+    """For a small picture of the village."""
+    b.box(1, 1, b.width - 2, b.height - 2, 9)
+    b.c.clip()
+    meadow(b, 4)
+    b.c.reset_clip()
+    b.box(1, 1, b.width - 2, b.height - 2, 9).stroke(edge_of("leaf"), 2)
 
 
 def rise_of(cells):
@@ -252,12 +289,12 @@ def _stand(b, name, x, y, size, scale=1.0, *arguments):
 
 @shape
 def village_painting(b):
-    """The village on a quiet morning, for the start of the game."""
+    """The village on a quiet morning, for the start of the game. The upper right belongs to its name, the lower left to a crest."""
     w, h = b.width, b.height
     b.box(0, 0, w, h).fade("8fc7e0", "fbeccb", 0, h * 0.62)
-    b.circle(w * 0.76, h * 0.2, h * 0.24).glow(w * 0.76, h * 0.2, h * 0.24, "fff3cf", 0.9)
-    b.circle(w * 0.76, h * 0.2, h * 0.055).fill("fff6dc")
-    for x, y, r in ((0.16, 0.17, 0.05), (0.44, 0.1, 0.038), (0.93, 0.34, 0.034)):
+    b.circle(w * 0.33, h * 0.2, h * 0.34).glow(w * 0.33, h * 0.2, h * 0.34, "fff3cf", 0.9)
+    b.circle(w * 0.33, h * 0.2, h * 0.055).fill("fff6dc")
+    for x, y, r in ((0.14, 0.14, 0.05), (0.5, 0.13, 0.038), (0.9, 0.36, 0.034)):
         for dx, dy, part in ((-1.5, 0.2, 0.7), (-0.5, -0.25, 1), (0.6, 0, 0.9), (1.5, 0.3, 0.6)):
             b.circle(w * x + dx * r * h, h * y + dy * r * h, r * h * part).fill("white", 0.75)
     _hills(b, h * 0.56, "a9cbb4", 9, 0.4)
@@ -268,11 +305,11 @@ def village_painting(b):
     for name, x, y, size, scale, *arguments in (
             ("tree_on_map", 0.06, 0.68, (80, 100), 1.1), ("tree_on_map", 0.95, 0.7, (80, 100), 1.1), ("castle_on_map", 0.52, 0.7, (272, 300), 1.25, "2"),
             ("mill_on_map", 0.2, 0.74, (200, 220), 1.15), ("house_on_map", 0.79, 0.77, (200, 180), 1.05, "3", "roof", "cream"),
-            ("tree_on_map", 0.33, 0.76, (80, 100), 1.0, "orange"), ("tree_on_map", 0.68, 0.74, (80, 100), 0.9),
-            ("farm_on_map", 0.13, 0.92, (200, 150), 1.2, "2"), ("crops_on_map", 0.13, 0.92, (200, 150), 1.2),
-            ("house_on_map", 0.33, 0.92, (140, 130), 1.2, "2", "ochre", "lightwood"),
+            ("tree_on_map", 0.31, 0.77, (80, 100), 1.0, "orange"), ("tree_on_map", 0.68, 0.74, (80, 100), 0.9),
+            ("house_on_map", 0.42, 0.84, (140, 130), 1.2, "2", "ochre", "lightwood"),
+            ("farm_on_map", 0.28, 0.95, (200, 150), 1.2, "2"), ("crops_on_map", 0.28, 0.95, (200, 150), 1.2),
             ("camp_ground_on_map", 0.83, 0.96, (264, 170), 1.1), ("camp_on_map", 0.83, 0.96, (264, 170), 1.1, "3"),
-            ("tree_on_map", 0.02, 0.99, (80, 100), 1.5), ("rock_on_map", 0.64, 0.97, (72, 52), 0.9),
+            ("rock_on_map", 0.66, 0.97, (72, 52), 0.9),
             ("tree_on_map", 0.98, 1.0, (80, 100), 1.5, "orange")):
         _stand(b, name, w * x, h * y, size, scale * s, *arguments)
         if name == "mill_on_map":

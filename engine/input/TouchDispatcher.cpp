@@ -1,5 +1,6 @@
 #include "engine/input/TouchDispatcher.h"
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
@@ -17,6 +18,9 @@ namespace engine
 
 namespace
 {
+
+constexpr int64_t DoubleTapMicroseconds = 500'000;
+constexpr float DoubleTapReach = 30.0f; // points between its taps
 
 struct Registration
 {
@@ -148,6 +152,12 @@ struct TouchDispatcher::State
     float wheelNotches = 0;
     std::vector<Finger> fingers;
 
+    // The last finger that somebody could hear of.
+    Vec2 lastPlace;
+    int64_t lastTime = 0; // when it was lifted, or came down
+    bool doubleTapBroken = false;
+
+    bool isDoubleTapBroken(const Vec2& location) const;
     void add(Listener* listener, Node* node, int priority);
     void setPaused(const Node* node, bool paused);
     void collect(Phase phase, int finger, const Vec2& location);
@@ -365,6 +375,30 @@ void TouchDispatcher::dispatch(bool inputEnabled)
             s.released(key);
 }
 
+void TouchDispatcher::cancelAll()
+{
+    m_state->batches.clear();
+    m_state->doubleTapBroken = false;
+    m_state->cancelLost(false);
+}
+
+void TouchDispatcher::breakDoubleTap()
+{
+    m_state->doubleTapBroken = true;
+}
+
+bool TouchDispatcher::isDoubleTapBroken(const Vec2& location) const
+{
+    return m_state->isDoubleTapBroken(location);
+}
+
+bool TouchDispatcher::State::isDoubleTapBroken(const Vec2& location) const
+{
+    const int64_t passed = clock::microseconds() - lastTime; // below 0 when the clock was set back
+    return doubleTapBroken && passed >= 0 && passed < DoubleTapMicroseconds &&
+           location.distance(lastPlace) < DoubleTapReach;
+}
+
 std::vector<Node*> TouchDispatcher::nodesFollowing(int finger) const
 {
     std::vector<Node*> nodes;
@@ -451,9 +485,14 @@ void TouchDispatcher::State::began(const Batch& batch, bool inputEnabled)
         touch->m_id = id;
         touch->m_start = touch->m_previous = touch->m_location = location;
         fingers.push_back({touch, {}});
+        if (!inputEnabled || isDoubleTapBroken(location))
+            continue;
         touches.push_back(touch);
+        lastPlace = location;
+        lastTime = clock::microseconds();
+        doubleTapBroken = false;
     }
-    if (!inputEnabled)
+    if (touches.empty())
         return;
 
     const std::vector<Entry> single = inOrder<OneByOneListener>();
@@ -530,6 +569,11 @@ void TouchDispatcher::State::moved(const std::vector<RefPtr<Touch>>& touches)
 void TouchDispatcher::State::ended(const std::vector<RefPtr<Touch>>& touches)
 {
     const std::vector<Audience> audiences = audienceOf(touches);
+    if (!audiences.empty())
+    {
+        lastPlace = audiences.front().touches.front()->location();
+        lastTime = clock::microseconds();
+    }
     for (const RefPtr<Touch>& touch : touches)
         std::erase_if(fingers, [&](const Finger& finger) { return finger.touch == touch; });
 

@@ -35,6 +35,15 @@ public:
 
     /// Delivers what was collected; the director calls it once a frame.
     void dispatch(bool inputEnabled);
+    /// Everyone who follows a finger is told that it's over, as when the game leaves the screen.
+    void cancelAll();
+
+    /// Something has appeared or gone under the finger that was last on the screen. The second tap of a double tap was
+    /// meant for what was there before: for half a second nobody hears of touches at that spot.
+    void breakDoubleTap();
+    /// Whether nobody would hear of a touch there, for that reason.
+    bool isDoubleTapBroken(const Vec2& location) const;
+
     /// The nodes whose listeners follow a finger that is down, in the order they were asked.
     std::vector<Node*> nodesFollowing(int finger) const;
 

@@ -159,6 +159,15 @@ void RenderTarget::end()
     renderer.setVisibleRect(m_outerVisible);
 }
 
+void RenderTarget::smoothenWhenSmall()
+{
+    if (!gl::hasContext())
+        return;
+    gl::useTexture(m_texture->name());
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+}
+
 Image* RenderTarget::image() const
 {
     const int width = m_texture->pixelWidth();

@@ -31,6 +31,8 @@ public:
 
     /// An ordinary texture, upside down, premultiplied.
     Texture* texture() const { return m_texture.get(); }
+    /// Keeps smaller copies of the present picture, for being shown much smaller. Its sides must be powers of two.
+    void smoothenWhenSmall();
     /// What the picture holds now; null on failure.
     Image* image() const;
 

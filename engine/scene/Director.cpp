@@ -162,6 +162,7 @@ void Director::close()
         last->cleanup();
     }
     ReleasePool::drain();
+    TouchDispatcher::instance().cancelAll();
     s.ending = false;
     s.inputEnabled = true;
     s.cleansUp = true;
@@ -243,6 +244,8 @@ void Director::move(bool toForeground)
 
     if (toForeground)
         startAnimation();
+    else
+        TouchDispatcher::instance().cancelAll();
     Application* application = Application::current();
     if (!application)
         return;

@@ -46,18 +46,7 @@ ScrollView::ScrollView()
     setTouchEnabled(true);
 
     auto* mouse = OneByOneListener::create();
-    mouse->wheel = [this](const Vec2& location, float notches) {
-        const bool horizontal = m_direction == Direction::Horizontal;
-        const float hidden = horizontal ? minOffset().x : minOffset().y;
-        if (hidden >= 0.0f || !m_scrollingEnabled || m_lockMode != LockMode::Scroll || !isVisibleOnStage() ||
-            !Rect(Vec2::Zero, m_viewSize).contains(toNode(location)))
-            return false;
-        Vec2 offset = contentOffset();
-        float& place = horizontal ? offset.x : offset.y;
-        place = std::clamp(place + notches * (horizontal ? NotchWay : -NotchWay), hidden, 0.0f);
-        setContentOffset(offset);
-        return true;
-    };
+    mouse->wheel = [this](const Vec2& location, float notches) { return onWheel(location, notches); };
     TouchDispatcher::instance().addWithNode(mouse, this);
 }
 
@@ -331,6 +320,37 @@ Node* ScrollView::itemAt(Touch* touch) const
         return nullptr;
     };
     return m_container ? search(search, m_container.get()) : nullptr;
+}
+
+/// A list that can't scroll keeps the wheel from what lies below, but leaves it to a list around it.
+bool ScrollView::onWheel(const Vec2& location, float notches)
+{
+    if (!isVisibleOnStage() || !Rect(Vec2::Zero, m_viewSize).contains(toNode(location)))
+        return false;
+    const bool horizontal = m_direction == Direction::Horizontal;
+    const auto lowest = [&] { return horizontal ? minOffset().x : minOffset().y; };
+    if (lowest() >= 0.0f || !m_scrollingEnabled || m_lockMode != LockMode::Scroll)
+        return !isInsideAnother();
+    if (m_touch)
+        return true; // the finger moves it
+
+    const RefPtr<ScrollView> keep(this);
+    onScrollBegan();
+    if (lowest() >= 0.0f) // the call has filled the list anew
+        return true;
+    Vec2 offset = contentOffset();
+    float& place = horizontal ? offset.x : offset.y;
+    place = std::clamp(place + notches * (horizontal ? NotchWay : -NotchWay), lowest(), 0.0f);
+    setContentOffset(offset);
+    return true;
+}
+
+bool ScrollView::isInsideAnother() const
+{
+    for (const Node* node = parent(); node; node = node->parent())
+        if (dynamic_cast<const ScrollView*>(node))
+            return true;
+    return false;
 }
 
 bool ScrollView::onTouchBegan(Touch* touch, Event*)

@@ -102,7 +102,7 @@ public:
 
 protected:
     virtual void notifyScrolled();
-    /// The touch has just become a scroll.
+    /// A touch has just become a scroll, or the mouse's wheel moves the content.
     virtual void onScrollBegan() {}
     /// Nothing more is heard of the finger.
     virtual void dropTouch();
@@ -118,6 +118,8 @@ private:
         int64_t time; // microseconds
     };
 
+    bool onWheel(const Vec2& location, float notches);
+    bool isInsideAnother() const;
     Vec2 alongDirection(const Vec2& vector) const;
     Vec2 restingOffset() const;
     bool isOutside(const Vec2& offset) const;

@@ -15,6 +15,8 @@
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/BattlePass.h"
+#include "server/rules/events/Citadel.h"
+#include "server/rules/events/Raids.h"
 
 namespace server
 {
@@ -227,7 +229,7 @@ void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
     Player& player = turn.player;
     TakeUsed(turn, battle, report);
     Pay(player, report.spent);
-    Give(player, report.got);
+    Give(player, ChangeGems(turn.game.data, report.got));
     if (battle.type == "pvp" && report.stars > 0)
         Give(player, LeagueBonus(turn, report.progress));
     PutIntoPassBank(turn, report.got);
@@ -263,7 +265,11 @@ Json Finish(Turn& turn)
         battle->commands = std::move(log);
     battle->finished = true;
     if (battle->commands.empty()) // the player has looked, and left
+    {
+        if (battle->type == "bastion")
+            ReturnCitadelBattle(turn, battle->price);
         return Json(true);
+    }
     const std::optional<BattleReport> read = ReadBattleReport(battle->config, battle->commands);
     if (!read || !CanPay(turn.player, read->spent))
     {

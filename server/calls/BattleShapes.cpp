@@ -33,13 +33,13 @@ Json ComputerSide(const std::string& id)
                    {"level", 1}});
 }
 
-bool PayBattle(Turn& turn)
+Amounts BattlePrice(const Turn& turn)
 {
     const int castle = CastleLevel(turn.player);
     for (const Json& step : Items(turn.game.data.Rule("battleCostByCastle")))
         if (Int(step, "level") == castle)
-            return Pay(turn.player, ReadAmounts(Get(step, "rewardCost")));
-    return true;
+            return ReadAmounts(Get(step, "rewardCost"));
+    return {};
 }
 
 Json StartError(const char* code)
@@ -78,9 +78,11 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
                           {"config", battle.config},
                           {"commands", ""},
                           {targetName, battle.target}});
-    // One at a time, or what two of them offer could be won twice.
-    std::erase_if(world.battles,
-                  [&](const Battle& left) { return !left.finished && left.FighterId() == battle.FighterId(); });
+    // One at a time, or what two of them offer could be won twice. At sea only a commit counts, and who tries an island
+    // again starts before he ends.
+    std::erase_if(world.battles, [&](const Battle& left) {
+        return !left.finished && left.type != "crusade" && left.FighterId() == battle.FighterId();
+    });
     KeepBattle(world, std::move(battle));
     return answer;
 }

@@ -18,8 +18,8 @@ Json ComputerSide(const std::string& id);
 /// A start that was refused: nothing else of the answer is read.
 Json StartError(const char* code);
 
-/// Takes the gold that a battle costs at the player's castle level; missions and the citadel cost none.
-bool PayBattle(Turn& turn);
+/// The gold that a battle costs at the player's castle level; missions and the citadel cost none.
+Amounts BattlePrice(const Turn& turn);
 
 /// Null for a battle that is unknown or too old.
 Battle* FindBattle(World& world, const std::string& id);

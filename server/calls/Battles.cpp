@@ -11,6 +11,7 @@
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/Citadel.h"
+#include "server/rules/events/Raids.h"
 
 namespace server
 {
@@ -51,13 +52,16 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
 
 Json StartAgainst(Turn& turn, const Player& defender, const char* type)
 {
-    if (!PayBattle(turn))
+    if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
     ReduceShield(turn);
     BattleText text(turn.game.data, type, c_battleSeconds);
     text.Score(c_scoreWon, c_scoreLost);
     text.VillageOf(defender, LootOf(defender), turn.now);
     AddTopEventPrize(turn, text, turn.game.data.topEvent->eventResourceId());
+    const Amounts prize = RaidPrize(turn);
+    for (int star = 1; star <= 3; ++star)
+        text.Star(star, prize);
     text.ArmiesOf(turn.player, turn.now);
     Battle battle;
     battle.type = type;
@@ -155,7 +159,8 @@ Json StartBastion(Turn& turn)
     RenewCitadel(turn);
     const bool free = citadel.freeBattles > 0;
     const bool buys = Bool(turn.args, "forStarmoney");
-    if (!fair.IsObject() || !(free || (buys && PayPremium(turn.player, CitadelPrice(turn)))))
+    const int64_t price = free ? 0 : CitadelPrice(turn);
+    if (!fair.IsObject() || !(free || (buys && PayPremium(turn.player, price))))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
     if (free && citadel.freeBattles-- == MostCitadelBattles(turn.game.data))
         citadel.cooldownStart = turn.now;
@@ -173,6 +178,7 @@ Json StartBastion(Turn& turn)
                   static_cast<int>(Int(unit, "amount")), 0);
     Battle battle;
     battle.type = "bastion";
+    battle.price = price;
     battle.target = std::to_string(Int(fair, "id"));
     battle.config = text.Text();
     return StartBattle(turn, std::move(battle), "defenderId");
@@ -181,7 +187,7 @@ Json StartBastion(Turn& turn)
 /// The player's own village is attacked by the computer.
 Json DefenseConfig(Turn& turn)
 {
-    PayBattle(turn);
+    PayWhatIsThere(turn.player, BattlePrice(turn));
     const int64_t seconds = Int(turn.args, "duration", c_battleSeconds);
     const bool isSensible = seconds > 0 && seconds <= 3600;
     BattleText text(turn.game.data, "revenge", isSensible ? static_cast<int>(seconds) : c_battleSeconds);

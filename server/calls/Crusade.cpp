@@ -192,9 +192,9 @@ Json StartCrusade(Turn& turn)
 {
     const int mapId = static_cast<int>(Int(turn.args, "missionId"));
     const auto* map = OrEmpty(turn.game.data.crusadeMaps->maps()).LookupByKey(mapId);
-    if (!IsOn(turn) || !map || !CanPay(turn.player, ReadAmounts(Get(Rules(turn.game.data), "battleCost"))) ||
-        !PayBattle(turn))
+    if (!IsOn(turn) || !map || !CanPay(turn.player, ReadAmounts(Get(Rules(turn.game.data), "battleCost"))))
         return Refused(turn, StartError("BATTLE_NOT_FOUND"));
+    PayWhatIsThere(turn.player, BattlePrice(turn));
     BattleText text(turn.game.data, "crusade", c_battleSeconds);
     text.Village(VillageOf(*map), {});
     const Json& rules = turn.game.data.Entry("crusadeMaps", mapId);
@@ -229,8 +229,7 @@ Json BattleCommit(Turn& turn)
     Amounts spent = report.spent;
     for (const auto& [resource, amount] : ReadAmounts(Get(Rules(turn.game.data), "battleCost")))
         spent[resource] += amount;
-    for (const auto& [resource, amount] : spent)
-        turn.player.resources[resource] = std::max<int64_t>(turn.player.resources[resource] - amount, 0);
+    PayWhatIsThere(turn.player, spent);
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     if (const auto skulls = report.got.find(TournamentResource(turn.game.data));
         alliance && IsOn(turn) && skulls != report.got.end())

@@ -5,6 +5,7 @@
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
 #include "server/rules/Alliances.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
@@ -21,10 +22,11 @@ int64_t Rule(Turn& turn, const char* name, int64_t fallback)
     return Int(turn.game.data.Rule("armyShare"), name, fallback);
 }
 
-Json HelpJson(const HelpRequest& help, const std::string& readerId)
+Json HelpJson(const HelpRequest& help, const Player& reader)
 {
     Json json = ToJson(help);
-    const auto donated = help.donated.find(readerId);
+    Set(json, "message", ToJson(InLanguageOf(reader, help.message)));
+    const auto donated = help.donated.find(reader.id);
     Set(json, "donated", ToJson(donated == help.donated.end() ? 0 : donated->second));
     for (Json& unit : json["units"].GetArray())
         Add(unit, "id", Json(0));
@@ -45,7 +47,7 @@ Json GetRequests(Turn& turn)
     if (!alliance)
         return Array();
     DropExpired(turn, *alliance);
-    return Array(alliance->help, [&](const HelpRequest& help) { return HelpJson(help, turn.player.id); });
+    return Array(alliance->help, [&](const HelpRequest& help) { return HelpJson(help, turn.player); });
 }
 
 /// The asker's clan hall says how much may be given; those who are in it already take their room.
@@ -94,7 +96,7 @@ Json AddRequest(Turn& turn)
     if (!skips)
         turn.player.helpAvailable = turn.now + Rule(turn, "cooldown", 1800);
     alliance->help.push_back(help);
-    PushToMembers(turn, *alliance, "alliance.share.request.add", HelpJson(help, {}));
+    PushToMembers(turn, *alliance, "alliance.share.request.add", HelpJson(help, turn.player));
     return Json(true);
 }
 

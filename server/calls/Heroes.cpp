@@ -58,7 +58,7 @@ Json HeroLevelUp(Turn& turn)
     const UnitType* type = hero ? turn.game.data.Unit(hero->id) : nullptr;
     const UnitLevel* next = type ? type->Level(hero->level + 1) : nullptr;
     if (!next || !HoldsStones(turn, next->heroCost))
-        return Refused(turn, hero ? Object({{"result", *hero}}) : Object());
+        return Refused(turn);
     ++hero->level;
     CountHighest(turn, "upgradeHero", hero->id, hero->level);
     return Object({{"result", *hero}});
@@ -73,7 +73,7 @@ Json HeroAbilityLevelUp(Turn& turn)
     if (!hero || owned == hero->abilities.end() || skill == turn.game.data.skills.end() ||
         owned->second >= static_cast<int>(skill->second.levels.size()) ||
         !HoldsStones(turn, skill->second.levels[static_cast<size_t>(owned->second)]))
-        return Refused(turn, hero ? Object({{"result", *hero}}) : Object());
+        return Refused(turn);
     ++owned->second;
     return Object({{"result", *hero}});
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 
@@ -56,7 +57,7 @@ Json AllianceJson(Turn& turn, const Alliance& alliance)
     }
     return Object({{"id", alliance.id},
                    {"title", alliance.title},
-                   {"description", alliance.description},
+                   {"description", InLanguageOf(turn.player, alliance.description)},
                    {"icon", alliance.icon},
                    {"isOpen", static_cast<int>(alliance.isOpen)}, // true would read as closed
                    {"pvpScore", AllianceScore(turn, alliance)},

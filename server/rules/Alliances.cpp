@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "server/calls/Shapes.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Settle.h"
 
 namespace server
@@ -220,6 +221,8 @@ Json QuestStatus(const Alliance& alliance, int64_t now)
 Json LineJson(Turn& turn, const ChatLine& line)
 {
     Json json = ToJson(line);
+    if (line.message.IsString())
+        Set(json, "message", ToJson(InLanguageOf(turn.player, line.message.GetString())));
     const Player* author = turn.game.world.Find(line.userId);
     Add(json, "villageCaption", ToJson(author ? author->caption : std::string()));
     Add(json, "leagueTypeId", ToJson(author ? LeagueOf(turn.game.data, author->pvpScore) : 0));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
@@ -61,6 +62,17 @@ void AddNeighbours(World& world, const GameData& data, int64_t now)
         }
         world.alliances.emplace(alliance.id, std::move(alliance));
     }
+}
+
+std::string InLanguageOf(const Player& reader, const std::string& words)
+{
+    static const std::map<std::string, std::string> german = {
+        {"All are welcome", "Alle sind willkommen"},
+        {"Welcome! Ask for soldiers whenever you need some.",
+         "Willkommen! Bitte um Soldaten, wann immer du welche brauchst."},
+        {"Archers, please", "Schützinnen, bitte"}};
+    const auto found = reader.language == "de" ? german.find(words) : german.end();
+    return found == german.end() ? words : found->second;
 }
 
 } // namespace server

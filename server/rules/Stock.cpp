@@ -37,6 +37,12 @@ bool Pay(Player& player, const Amounts& cost)
     return true;
 }
 
+void PayWhatIsThere(Player& player, const Amounts& cost)
+{
+    for (const auto& [resource, amount] : cost)
+        Book(player, resource, -std::clamp<int64_t>(amount, 0, std::max<int64_t>(Held(player, resource), 0)));
+}
+
 bool PayPremium(Player& player, int64_t amount)
 {
     return Pay(player, {{Resource::c_premium, amount}});

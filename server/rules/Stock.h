@@ -12,6 +12,8 @@ bool CanPay(const Player& player, const Amounts& cost);
 
 /// Takes the whole cost, or nothing when the player lacks a part of it.
 bool Pay(Player& player, const Amounts& cost);
+/// Takes the cost, or what the player has of it.
+void PayWhatIsThere(Player& player, const Amounts& cost);
 bool PayPremium(Player& player, int64_t amount);
 
 void Give(Player& player, const Amounts& amounts);

@@ -146,6 +146,7 @@ struct Battle
     int64_t startTime = 0;
     std::string config;
     std::string commands;
+    int64_t price = 0; // rubies paid for a citadel battle; 0: it was a free one
     bool finished = false;
     bool committed = false; // a crusade's battle counts only then
 
@@ -163,6 +164,7 @@ struct Battle
         visit("startTime", self.startTime);
         visit("config", self.config);
         visit("commands", self.commands);
+        visit("price", self.price);
         visit("finished", self.finished);
         visit("committed", self.committed);
     }

@@ -177,10 +177,12 @@ TEST(GameProtocol, SecretsReachNoLog)
     EXPECT_EQ(stored.find(credentials.GetToken()), std::string::npos);
 }
 
-TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWas)
+TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWasButTheAnswers)
 {
     GameLine line;
     ASSERT_TRUE(line.Connect());
+    int lost = 0;
+    const ScopedConnection connection = line.protocol->GetAnswersLostSignal().Connect([&] { ++lost; });
     line.protocol->SupressErrors(true);
     line.protocol->AddRequestToBatch("later", "ping", false);
     line.protocol->OnError(Error::Protocol);
@@ -190,6 +192,7 @@ TEST(GameProtocol, SuppressedErrorsLeaveEverythingAsItWas)
     // A request given up lets the next batch go.
     line.server.FailNext(Fault::ConnectionRefused);
     ASSERT_TRUE(line.Pump([&] { return line.log.Count("OnError(1)") == 1; }));
+    EXPECT_EQ(lost, 1);
     line.server.Heal();
     bool answered = false;
     line.protocol->SubscribeToIdent("next", [&](const std::string&, const JsonValue&) { answered = true; });
@@ -244,6 +247,21 @@ TEST(GameProtocol, AnOlderAnswerNeverFollowsANewerState)
     EXPECT_EQ(heard, "alone order state state ");
 }
 
+TEST(GameProtocol, TakesSilenceForAnAnswerOnlyWhenNoneIsAwaited)
+{
+    GameLine line;
+    ASSERT_TRUE(line.Connect());
+    for (const char* ident : {"", "work"})
+    {
+        line.server.FailNext(Fault::EmptyBody, 1, "getSettings");
+        line.protocol->AddRequestToBatch(ident, "getSettings", false);
+        ASSERT_TRUE(line.Pump([&] { return !CallsNamed(line.server, "getSettings").empty(); }));
+        for (int i = 0; i < 20; ++i)
+            line.Step();
+        EXPECT_EQ(line.log.Count("Retrying"), *ident ? 1 : 0);
+    }
+}
+
 TEST(GameProtocol, KeepsTheSessionAlive)
 {
     GameLine line;
@@ -262,6 +280,7 @@ TEST(GameProtocol, KeepsTheSessionAlive)
     EXPECT_EQ(CallsNamed(line.server, "ping")[0].ident, "");
 
     bool reached = false;
+    line.protocol->Ping([](bool) { FAIL() << "the next one takes its place"; }, 20);
     line.protocol->Ping([&](bool ok) { reached = ok; }, 20);
     ASSERT_TRUE(line.Pump([&] { return reached; }));
     line.server.FailNext(Fault::Silence, 1, "ping");

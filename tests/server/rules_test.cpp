@@ -240,6 +240,18 @@ TEST(Battle, AMissionPaysItsRewardForTheFirstStar)
     EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":1)"), std::string::npos);
 }
 
+TEST(Battle, ARaidBringsWhatTheEventPromises)
+{
+    SmallGame small;
+    server::Add(small.game.data.library, "promoEvent", server::Parse(R"([{"id": 1, "promoType": "patrickGem", "data": {
+        "patrick": {"pseudoStarmoneyId": 349}, "raidStar": {"resource": [{"id": 349, "amount": 2}]}}}])"));
+    small.AddPlayer("2");
+    const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+    small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 349 4\n"})");
+    EXPECT_EQ(server::Held(small.Me(), 0), 104) << "lucky gems are rubies";
+    EXPECT_EQ(server::Held(small.Me(), 349), 0);
+}
+
 TEST(Battle, AnAttackEndsInAReport)
 {
     SmallGame small;

@@ -18,6 +18,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "utils/NumberFormat.h"
 
 using Crusade::IslandType;
 using engine::Node;
@@ -117,7 +118,7 @@ void CrusadeIsland::ShowMapInfo()
 {
     const Lib::CrusadeLib::CrusadeMap& map = MapRules(m_islandId);
     m_labelIslandName->setString(map.name);
-    m_labelTHLevel->SetText(tr("T_LEVEL") + " " + std::to_string(map.townhallLevel));
+    m_labelTHLevel->SetText(FormatLevel(map.townhallLevel));
     SetCaption("T_CRUSADE_ATTACK");
     ShowButton(m_button_OnAttack, m_starsAmount < 3);
 }
@@ -152,6 +153,7 @@ void CrusadeIsland::SetTotem(bool locked, const Lib::CrusadeLib::EnergyPoint& po
 void CrusadeIsland::SetSkelet(bool locked, const Lib::CrusadeLib::RewardChest& chest, int index, CrusadeMapLayer& layer)
 {
     Init(IslandType::Skelet, chest.id, locked, index, layer);
+    MoveButtonUp();
     SetCaption("T_COLLECT_SKELET");
     if (index == 0 && !Crusade::IsTutorStepCompleted(Crusade::ToSkelet))
         AwaitTutor();

@@ -72,6 +72,7 @@ public:
     void OnMoveOrScale();
     void setPosition(float x, float y) override;
     using CCBNode::setPosition;
+    void onExit() override;
 
     /// Calls for the player's finger.
     void StartButtonBlink();

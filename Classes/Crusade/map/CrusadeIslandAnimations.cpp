@@ -17,6 +17,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayerRemapped.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 
 #include "schemas/rewards_generated.h"
 
@@ -423,15 +424,31 @@ void CrusadeIsland::OnRewardFarmed(const std::vector<Gift>& gifts)
 
 void CrusadeIsland::PresentReward()
 {
-    if (!m_reward || !m_rewardChest)
+    if (!m_reward || !m_rewardChest || Scenes().IsTransitionInProgress())
         return;
-    if (m_reward->gifts.empty()) // refused
+    const GiftReward reward = *std::exchange(m_reward, std::nullopt);
+    if (reward.gifts.empty()) // refused
     {
         ShowButton(m_button_OnAttack, true);
         m_buildingAnim->PlayAnimation("Skelet", RSX::Player::Looped, 0);
     }
     UpdateScrollBubble();
-    PearlShopRewardDialog::Show(*m_reward, c_chestType, true);
+    PearlShopRewardDialog::Show(reward, c_chestType, true);
     m_rewardChest->runAction(motion::After(0.1f, engine::RemoveSelf::create()));
     m_rewardChest = nullptr;
+}
+
+/// Who leaves while the chest jumps sees in the next place what it held.
+void CrusadeIsland::onExit()
+{
+    CCBNode::onExit();
+    const auto* scenes = Sl::TryGet<ChangeSceneManager>(); // gone already when the game ends
+    const std::optional<GiftReward> reward = std::exchange(m_reward, std::nullopt);
+    if (!reward || reward->gifts.empty() || !scenes || !scenes->IsTransitionInProgress())
+        return;
+    if (auto* dialog = PearlShopRewardDialog::Create(c_chestType, true))
+    {
+        dialog->SetReward(*reward);
+        Dialogs().ShowDialogAfterSceneSwitch(dialog);
+    }
 }

@@ -4,6 +4,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "utils/NumberFormat.h"
 
 void CrusadeIslandResourceItem::SetResource(int resourceId, int64_t amount)
 {
@@ -11,7 +12,7 @@ void CrusadeIslandResourceItem::SetResource(int resourceId, int64_t amount)
     m_nodeRes->removeAllChildren();
     if (engine::Node* icon = utils::image::CreateSpriteWithId("res/iResGlow_" + std::to_string(resourceId)))
         m_nodeRes->addChild(icon);
-    m_labelRes->SetText(std::to_string(amount));
+    m_labelRes->SetText(FormatGrouped(amount));
 }
 
 void CrusadeIslandResourceItem::AnimateChange(int64_t from, int64_t to, float delay)
@@ -24,7 +25,7 @@ void CrusadeIslandResourceItem::AnimateChange(int64_t from, int64_t to, float de
 
 void CrusadeIslandResourceItem::ShowChange(double from, double to, float progress)
 {
-    m_labelRes->SetText(std::to_string(std::llround(from + (to - from) * double(progress))));
+    m_labelRes->SetText(FormatGrouped(std::llround(from + (to - from) * double(progress))));
     const float flash = 1 - std::abs(2 * progress - 1); // up, and down again
     const auto grey = uint8_t((1 - flash) * 255);
     const auto added = uint8_t(flash * 255);

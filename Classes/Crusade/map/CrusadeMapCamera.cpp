@@ -30,7 +30,7 @@ constexpr float c_flightTime = 0.7f;
 constexpr float c_tapReach = 20; // what moves further is no tap
 constexpr float c_nearEnough = 100;
 constexpr float c_diveScale = 4;
-constexpr float c_menuScale = 0.8f; // from here on islands show their menus
+constexpr float c_menuScale = 0.8f; // from here on islands show their menus, for a resolution scale of 1
 
 float AngleBetween(const Vec2& a, const Vec2& b)
 {
@@ -69,7 +69,7 @@ void CrusadeMapLayer::ScaleNextMark()
     if (!m_nextMark)
         return;
     m_nextMark->setScale(utils::GetResolutionScale() / scale());
-    m_nextMark->setVisible(scale() < c_menuScale * maxScale());
+    m_nextMark->setVisible(scale() < c_menuScale * utils::GetResolutionScale());
 }
 
 void CrusadeMapLayer::OnMoveOrScale()
@@ -231,7 +231,7 @@ Vec2 CrusadeMapLayer::CameraAt(const Vec2& place, float scale) const
 
 void CrusadeMapLayer::FlyTo(const Vec2& position, float scale)
 {
-    stopActionsByTag(c_flightTag);
+    StopKineticScroll();
     engine::Action* flight = engine::easeCircleOut(ZoomOnPosAction::Create(c_flightTime, position, scale));
     flight->tag = c_flightTag;
     runAction(flight);
@@ -252,9 +252,16 @@ void CrusadeMapLayer::LookAtRect(const Rect& rect)
 
 // Gliding
 
+void CrusadeMapLayer::StopKineticScroll()
+{
+    CCLayerPanZoom::StopKineticScroll();
+    stopActionsByTag(c_flightTag);
+}
+
+/// At the end of a touch, which may have sent the camera to an island.
 void CrusadeMapLayer::RunKineticScroll()
 {
-    StopKineticScroll();
+    CCLayerPanZoom::StopKineticScroll();
     if (m_samples.size() < 2)
         return;
     const auto speedOf = [](const TouchSample& sample) {

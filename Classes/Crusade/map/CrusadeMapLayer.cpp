@@ -440,7 +440,7 @@ void CrusadeMapLayer::Reveal(const std::vector<CrusadeIsland*>& islands)
             m_clouds->ClearCloudsAnim(island);
     }
     // With their menus, and beside the HUD.
-    LookAtRect({area.x - 100, area.y - 160, area.width + 200, area.height + 280});
+    LookAtRect({area.x - 100, area.y - 140, area.width + 200, area.height + 280});
     PointToNext();
 }
 

@@ -56,6 +56,7 @@ public:
 
 protected:
     bool IsWheelEnabled() const override;
+    void StopKineticScroll() override;
     void RunKineticScroll() override;
     void UpdateKineticScroll(float elapsed) override;
 

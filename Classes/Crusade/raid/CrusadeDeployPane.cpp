@@ -93,6 +93,8 @@ void CrusadeDeployPane::RefreshSlots()
         item->UpdateLockState();
         if (item->IsLocked() && item->GetPack())
             item->SetPack(0);
+        if (item->IsLocked() && item->IsSelected())
+            Choose(nullptr);
     }
     Announce();
 }

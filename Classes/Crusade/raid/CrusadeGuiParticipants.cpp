@@ -19,6 +19,7 @@
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"
+#include "utils/NumberFormat.h"
 
 using namespace engine;
 using motion::After;
@@ -195,7 +196,7 @@ void CrusadeGuiParticipants::SendLoot(const Bars& bars, int64_t amount)
     AddParticles(bars, start, amount);
 
     Label* text = CostGuiHelper{.m_textColor = Color3B::White, .m_fontSize = 20}.CreateCostLabel(
-        "+" + std::to_string(amount), false);
+        "+" + FormatGrouped(amount), false);
     text->setScale(1 / utils::GetResolutionScale());
     text->setAnchor({1, 0.5f});
     text->setPosition(start - Vec2(26, 0));

@@ -42,6 +42,7 @@ void CrusadePreBattleGuiLayer::OnAdded()
         [this](const GameBuilding* building) { ShowPopupMenu(building); });
     m_promoConnection = Sl::Get<PromoActionsManager>()->GetNotifySignal().Connect(
         [this](int, const std::string& promoType) { OnPromoEventNotify(promoType); });
+    m_runStart = Crusade::GetRunStart();
     OnPromoEventNotify(PromoTypes::Crusade);
     m_tutorConnection = Sl::Get<CrusadeManager>()->GetCrusadeTutorConnection().Connect(
         std::bind_front(&CrusadePreBattleGuiLayer::OnTutor, this));
@@ -52,7 +53,7 @@ void CrusadePreBattleGuiLayer::OnAdded()
 /// The end is told once.
 void CrusadePreBattleGuiLayer::OnPromoEventNotify(const std::string& promoType)
 {
-    if (Crusade::CheckAndShowCrusadeEndedDialog(promoType))
+    if (Crusade::CheckAndShowCrusadeEndedDialog(promoType, m_runStart))
         m_promoConnection.Disconnect();
 }
 
@@ -62,6 +63,11 @@ void CrusadePreBattleGuiLayer::ShowPopupMenu(const GameBuilding* building)
     m_menu = building ? VisitGuiLayerMenus::CreatePtr(*building, m_map) : nullptr;
     if (m_menu)
         m_menu->Show(*this);
+}
+
+bool CrusadePreBattleGuiLayer::GoBack()
+{
+    return (m_chat && m_chat->GoBack()) || VisitGuiLayerMenus::Leave(m_menu.get());
 }
 
 void CrusadePreBattleGuiLayer::PrepareOrientationAdapter()

@@ -28,6 +28,7 @@ private:
     void OnLoaded() override {}
     void OnAdded() override;
     void OnRemoved() override { m_popupConnection = {}; }
+    bool GoBack() override;
     void OnPromoEventNotify(const std::string& promoType);
     void PrepareOrientationAdapter();
 
@@ -43,6 +44,7 @@ private:
     std::unique_ptr<IGuiMenu> m_menu;
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;
     ScopedConnection m_popupConnection;
+    int64_t m_runStart = 0; // of the crusade that it was made for
     ScopedConnection m_promoConnection;
     ScopedConnection m_tutorConnection;
 };

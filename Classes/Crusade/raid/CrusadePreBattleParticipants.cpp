@@ -12,6 +12,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/mail/BattleMessage.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TimeFormat.h"
 
@@ -40,7 +41,7 @@ std::array<std::vector<Gift>, 3> GetRewards(int islandId)
 void CrusadeRewardPopupRes::SetReward(const Gift& gift)
 {
     utils::image::StretchIntoNode(m_nodeForIcon.GetNode(), getResourceSprite(gift.id, ResourceSpriteSize::Small));
-    m_labelAmount->SetText("+" + std::to_string(gift.amount));
+    m_labelAmount->SetText("+" + FormatGrouped(gift.amount));
 }
 
 void CrusadeRewardPopupRow::SetReward(int stars, const std::vector<Gift>& gifts, bool isReached)

@@ -67,8 +67,11 @@ void RSXCrusadePreBattleGuiLayer::SetIsland(int islandId)
 void RSXCrusadePreBattleGuiLayer::OnDeployCostChange(const ResourceMap& cost, bool isFull)
 {
     m_battleCost = cost;
+    ResourceMap shown = cost;
+    if (const int64_t gold = ChangeSceneManager::GetPayableBattlePrice(); gold > 0) // a lack of it is no refusal
+        shown[c_resourceGold] += gold;
     CostGuiHelper{.m_node = m_nodeForBattleCost.GetNode(),
-                  .m_cost = &m_battleCost,
+                  .m_cost = &shown,
                   .m_textColor = Color3B::White,
                   .m_available = PlayerResources(),
                   .m_fontSize = 21,

@@ -185,11 +185,7 @@ bool RSXCrusadeGuiLayer::OnTouchStarted(engine::Touch* touch)
         return bar && place->isVisible() && bar->IsTouchInside(touch);
     };
     if (isOn(m_nodeProgress1, m_progressTournament))
-    {
-        std::string text = tr("T_CRUSADE_TOURNAMENT_POPUP");
-        Sl::Get<IScriptManager>()->ParseString(text);
-        ShowPopup(text, m_progressTournament->GetPopupPos(), true);
-    }
+        ShowPopup(Crusade::ExplainTournament(), m_progressTournament->GetPopupPos(), true);
     else if (isOn(m_nodeProgress2, m_progressEnergy))
     {
         const auto tell = [this](float) {
@@ -319,6 +315,7 @@ bool CrusadeGuiLayer::init()
         AwaitTutor();
     m_promoConnection = IPromoEvents::Get().GetNotifySignal().Connect(
         [this](int, const std::string& promoType) { OnPromoEventNotify(promoType); });
+    m_runStart = Crusade::GetRunStart();
     OnPromoEventNotify(PromoTypes::Crusade);
     return true;
 }
@@ -332,12 +329,9 @@ void CrusadeGuiLayer::OnStarted()
     m_orientationAdapter->Update();
 }
 
-void CrusadeGuiLayer::onKeyReleased(int code, engine::Event* event)
+bool CrusadeGuiLayer::GoBack()
 {
-    if (code == engine::Keys::Back && m_chat && m_chat->IsOpen() && !Dialogs().GetCurrentDialog())
-        m_chat->OnHide();
-    else
-        GuiLayerBase::onKeyReleased(code, event);
+    return m_chat && m_chat->GoBack();
 }
 
 void CrusadeGuiLayer::ListenForPopups()
@@ -355,7 +349,7 @@ void CrusadeGuiLayer::ListenForPopups()
 /// Tells it once.
 void CrusadeGuiLayer::OnPromoEventNotify(const std::string& promoType)
 {
-    if (Crusade::CheckAndShowCrusadeEndedDialog(promoType))
+    if (Crusade::CheckAndShowCrusadeEndedDialog(promoType, m_runStart))
         m_promoConnection.Disconnect();
 }
 

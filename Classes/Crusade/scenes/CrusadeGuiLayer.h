@@ -90,10 +90,10 @@ public:
     bool init() override;
 
     CrusadeGuiInterface* GetCrusadeGui() override { return this; }
-    void onKeyReleased(int code, engine::Event* event) override;
 
 protected:
     void OnStarted() override;
+    bool GoBack() override;
 
 private:
     void ListenForPopups();
@@ -110,6 +110,7 @@ private:
     engine::Node* m_tutorLockNode = nullptr; // takes all touches; null when no lock is up
     int m_tutorWaitCount = 0;                // for so many steps of the tutorial
     ScopedConnection m_tutorConnection;
+    int64_t m_runStart = 0; // of the crusade that it was made for
     ScopedConnection m_promoConnection;
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;
 };

@@ -10,6 +10,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/TimeFormat.h"
 
 namespace
@@ -42,7 +43,7 @@ void CrusadeGuiProgressBase::SetResourceId(int id)
 void CrusadeGuiProgressBase::SetAmount(int64_t amount)
 {
     m_amount = amount;
-    UpdateLabel(m_labelProgress, std::to_string(amount));
+    UpdateLabel(m_labelProgress, FormatGrouped(amount));
 }
 
 void CrusadeGuiProgressBase::UpdateAmount()
@@ -134,7 +135,7 @@ void CrusadeGuiProgress::UpdateEnergyRes(int64_t amount, int64_t cap)
 
 void CrusadeGuiProgress::ShowEnergy(double amount, double cap)
 {
-    UpdateLabel(m_labelProgress, std::to_string(int64_t(amount)) + " / " + std::to_string(int64_t(cap)));
+    UpdateLabel(m_labelProgress, FormatGrouped(int64_t(amount)) + " / " + FormatGrouped(int64_t(cap)));
     const float ratio = cap < 1 ? 0 : float(std::min(amount / cap, 1.0));
     m_nodeProgressFill->setScaleX(ratio);
     m_spriteProgressEdge->setVisible(ratio > 0 && ratio < 1);
@@ -162,7 +163,7 @@ void CrusadeGuiProgress::AnimateProgress(int change)
     }
     // The player sees what he had, and then how it goes.
     UpdateEnergyRes(GetAmount() - change, Voyage().GetCurrentEnergyCap());
-    UpdateLabel(m_labelChange, std::to_string(change));
+    UpdateLabel(m_labelChange, FormatGrouped(change));
     scheduleOnce([this](float) { m_stateChange->Play(0, RSX::StateNode::c_lastState, false, 30); }, 1.6f, "RA");
     scheduleOnce([this](float) { IncreaseAmountAnim(); }, 2, "IAA");
 }

@@ -14,6 +14,7 @@
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "haxe/HxWrapper.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -90,7 +91,7 @@ void CrusadeLogItem::SetData(std::shared_ptr<CrusadeLog> log, int64_t index)
         return;
     const auto& island = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(IslandOf(*m_report));
     EllipsizeLabel(m_labelVillageName, island.name, m_labelVillageName->fitSize().width);
-    m_labelLevel->setString(std::to_string(island.townhallLevel) + " " + tr("T_LEVEL"));
+    m_labelLevel->setString(FormatLevel(island.townhallLevel));
     m_labelTime->setString(tr("T_AGO", utils::timeFormat::formatTime(-gc()->GetTimeLeft(m_report->GetTime()))));
     m_nodeFocus->setVisible(m_log->IsInFocus(*m_report));
 

@@ -9,6 +9,7 @@
 #include "game_logic/mail/MessageData.h"
 #include "game_logic/mail/MessageManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 CCB_CLASS(CrusadeRewardDialog);
 
@@ -41,7 +42,7 @@ void CrusadeRewardDialog::SetData(const CrusadeRewardMessageData& message)
 {
     m_messageId = message.id;
     m_rewardAmount = message.rewardAmount;
-    m_labelMyRewardAmount->SetText(std::to_string(m_rewardAmount));
+    m_labelMyRewardAmount->SetText(FormatGrouped(m_rewardAmount));
     m_labelPlace->SetText(tr("T_CRUSADE_CLAN_PLACE") + " " + std::to_string(message.place));
     ShowCrusadeRank(*m_stateNodeRank, message.rewardIcon);
 }

@@ -4,6 +4,7 @@
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/widgets/CrusadeAdviserDialog.h"
 #include "common/utils/Assert.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -13,6 +14,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "shop/LotsLib.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -54,6 +56,7 @@ bool CrusadeShopDialog::Init()
     m_lot = lots.front();
     m_stateConnection = Voyage().GetStateConnection().Connect([this] { OnState(); });
     m_shopConnection = Voyage().GetShopSignal().Connect([this] { SetTimeUpdate(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { RefreshResources(); });
     ApplyLotInfo();
     ShowResources();
     SetTimeUpdate();
@@ -107,7 +110,7 @@ void CrusadeShopDialog::ApplyLotInfo()
     m_reward = rewards.empty() ? CostPair() : CostPair{rewards.front().id, rewards.front().amount};
 
     m_labelRewardAmountLeft->stopAllActions();
-    m_labelRewardAmountLeft->setString("x" + std::to_string(m_reward.HasCost() ? m_reward.amount : 0));
+    m_labelRewardAmountLeft->setString("x" + FormatGrouped(m_reward.HasCost() ? m_reward.amount : 0));
     ShowPrice(cost);
     UpdateButton();
 }
@@ -159,6 +162,19 @@ void CrusadeShopDialog::ShowResources()
     }
 }
 
+/// A new day fills up the rations, and a refusal takes a purchase back. What was bought counts up first.
+void CrusadeShopDialog::RefreshResources()
+{
+    const auto isCounting = [](const Label* amount) { return amount && amount->runningActionCount() > 0; };
+    const auto refresh = [this, isCounting](float) {
+        if (m_isAnimating || isCounting(m_rewardAmount) || isCounting(m_premiumAmount))
+            return false;
+        ShowResources();
+        return true;
+    };
+    ScheduleUntil(refresh, static_cast<Node*>(this), 0, 0, "crusade_shop_amounts");
+}
+
 // The next day
 
 void CrusadeShopDialog::SetTimeUpdate()
@@ -201,10 +217,8 @@ void CrusadeShopDialog::OnState()
     m_labelRefresh->setVisible(false);
     m_nodeTimeContainer->setVisible(true);
     SetTimeUpdate();
-    if (m_isAnimating)
-        return;
-    ApplyLotInfo();
-    ShowResources(); // a new day fills up the rations
+    if (!m_isAnimating)
+        ApplyLotInfo();
 }
 
 // The tutorial
@@ -216,20 +230,20 @@ void CrusadeShopDialog::UpdateTutor()
     if (!Crusade::IsTutorStepCompleted(Crusade::ShopPaidLot))
         Crusade::SetBlinking(m_button_Left.GetNode());
     else if (!Crusade::IsTutorStepCompleted(Crusade::FreeResource))
-        ShowTimeHint();
+        scheduleOnce([this](float) { ShowTimeHint(); }, 0, "crusade_shop_hint"); // this window is still being pushed
 }
 
 void CrusadeShopDialog::ShowTimeHint()
 {
-    Crusade::SetBlinking(m_nodeTimeContainer.GetNode());
     const RefPtr<Node> time(m_nodeTimeContainer.GetNode());
     const auto onAnswer = [time] {
         Crusade::SetTutorStepCompleted(Crusade::FreeResource, true);
         Crusade::SetUnblinking(time.get());
     };
-    if (auto* adviser = CrusadeAdviserDialog::Show(tr("T_CRUSADE_TUTOR_FREE_RESOURCE"), "", onAnswer, false))
-    {
-        adviser->HideAdviserNode(true);
-        adviser->SetOffset({-60, -60});
-    }
+    auto* adviser = CrusadeAdviserDialog::Show(tr("T_CRUSADE_TUTOR_FREE_RESOURCE"), "", onAnswer, false);
+    if (!adviser)
+        return;
+    adviser->HideAdviserNode(true);
+    adviser->SetOffset({-60, -60});
+    Crusade::SetBlinking(time.get());
 }

@@ -25,6 +25,7 @@ private:
     void OnAdded() override;
     void OnCloseInternal() override;
     void ShowResources();
+    void RefreshResources();
     void ApplyLotInfo();
     void ShowPrice(const ResourceMap& cost);
     void UpdateButton();
@@ -81,5 +82,6 @@ private:
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;
     ScopedConnection m_stateConnection;
     ScopedConnection m_shopConnection;
+    ScopedConnection m_resourceConnection;
     ScopedConnection m_animationConnection;
 };

@@ -11,6 +11,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "utils/NumberFormat.h"
 
 using namespace engine;
 
@@ -57,7 +58,7 @@ void CrusadeShopDialog::StartAddBarrelsAnimation()
         return StartEndAnimation();
     Play(c_open, c_empty, &CrusadeShopDialog::StartEndAnimation);
     const auto count = [this, amount = m_reward.amount](float progress) {
-        m_labelRewardAmountLeft->setString("x" + std::to_string(amount - int64_t(double(progress) * double(amount))));
+        m_labelRewardAmountLeft->setString("x" + FormatGrouped(amount - int64_t(double(progress) * double(amount))));
     };
     m_labelRewardAmountLeft->runAction(FuncAnimation::create(count, 0.4f));
 }
@@ -123,7 +124,7 @@ void CrusadeShopDialog::AddBarrels()
 void CrusadeShopDialog::FloatChange(Label& amount, int64_t change, int64_t result, float delay)
 {
     Label* text = CopyLabel(&amount);
-    text->setString((change > 0 ? "+" : "") + std::to_string(change));
+    text->setString((change > 0 ? "+" : "") + FormatGrouped(change));
     text->setColor(change > 0 ? Color3B(140, 190, 30) : Color3B(255, 98, 66));
     text->setAnchor({0, amount.anchor().y});
     text->setPosition(amount.position() + Vec2(amount.boundingBox().width * (1 - amount.anchor().x) + 10, 0));

@@ -2,18 +2,23 @@
 
 #include "Crusade/CrusadeConstants.h"
 #include "Crusade/CrusadeManager.h"
+#include "Crusade/CrusadeUtils.h"
 #include "common/utils/Random.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "engine/input/Touch.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/player/PromoEvents.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
 
@@ -106,6 +111,11 @@ void CrusadeTourneyDialog::OnStarted()
     m_myTap.Listen(m_nodeMyItem.GetNode(), true);
 }
 
+void CrusadeTourneyDialog::OnClose()
+{
+    Close();
+}
+
 void CrusadeTourneyDialog::OnCloseInternal()
 {
     if (!m_isResult)
@@ -135,7 +145,7 @@ void CrusadeTourneyDialog::AwaitResults()
 {
     const int64_t left = gc()->GetTimeLeft(Voyage().GetTopRefreshTime());
     if (left >= 1 && left < c_longestWait)
-        scheduleOnce([this](float) { RequestTop(); }, float(left + 1) + std::floor(RandF(30)), c_retry);
+        scheduleOnce([this](float) { RequestTop(); }, float(left + RandRange(1, 31)), c_retry);
 }
 
 CrusadeTourneyDialog::Page CrusadeTourneyDialog::ChooseRankingPage() const
@@ -144,7 +154,7 @@ CrusadeTourneyDialog::Page CrusadeTourneyDialog::ChooseRankingPage() const
     if (!m_isTopReceived || Voyage().GetTopRefreshTime() >= 0)
         return Page::Hint;
     if (!IsInClan())
-        return m_isResult ? Page::PlainRanking : Page::JoinHint;
+        return !m_isResult ? Page::JoinHint : Voyage().GetTop().empty() ? Page::Hint : Page::PlainRanking;
     return mine.place < 1 || mine.skulls < 1 ? Page::Hint : Page::Ranking;
 }
 
@@ -158,6 +168,7 @@ void CrusadeTourneyDialog::ShowRanking()
     m_labelHint->SetText(!m_isTopReceived                    ? tr("T_WAIT")
                          : Voyage().GetTopRefreshTime() >= 0 ? tr("T_CRUSADE_RESULTS_NOT_READY")
                          : page == Page::JoinHint            ? tr("T_CRUSADE_JOIN_HINT")
+                         : m_isResult && !IsInClan()         ? tr("T_CRUSADE_RESULT_NOBODY")
                          : m_isResult                        ? tr("T_CRUSADE_RESULT_PARTICIPATE_HINT")
                                                              : tr("T_CRUSADE_PARTICIPATE_HINT"));
     PlaceHint(page == Page::Hint && numberOfCellsInTableView(nullptr) == 0);
@@ -169,7 +180,7 @@ void CrusadeTourneyDialog::ShowRanking()
             m_myItem->SetTopData(Voyage().GetMyPlace(), m_highlightSignal, m_isResult);
         m_button_OnSearch->setVisible(Voyage().GetMyPlace().place <= CrusadeManager::GetTopLimit());
     }
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 /// Beneath the list, or where its rows would be.
@@ -230,7 +241,7 @@ void CrusadeTourneyDialog::OpenAlliance(const CrusadeTourneyItem& row)
     m_isMyClan = own && own->id == row.GetAllianceId();
     m_alliance.emplace();
     m_rankingOffset = m_tableView->contentOffset().y;
-    m_tableView->reload(); // empty for now
+    ReloadInPlace(*m_tableView); // empty for now
     Voyage().RequestAllianceTop(row.GetAllianceId(), m_isResult);
     Switch([this, name = row.GetAllianceName(), icon = row.GetAllianceIcon()] {
         m_stateNode->SetState(int(Page::Alliance));
@@ -262,16 +273,16 @@ void CrusadeTourneyDialog::UpdateAllianceTop()
         return;
     const bool isKnown = m_alliance->place > 0;
     m_labelClanPlace->setString(isKnown ? std::to_string(m_alliance->place) : "-");
-    m_labelClanScore->setString(isKnown ? std::to_string(m_alliance->skulls) : "-");
+    m_labelClanScore->setString(isKnown ? FormatGrouped(m_alliance->skulls) : "-");
     ShowCrusadeRank(*m_stateNodeRank, m_alliance->rewardIcon);
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }
 
 void CrusadeTourneyDialog::OnBack()
 {
     utils::sound::PlayClickSound();
     m_alliance.reset();
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
     Switch([this] {
         ShowRanking();
         ScrollTo(m_rankingOffset, 0);
@@ -315,12 +326,23 @@ TableCell* CrusadeTourneyDialog::tableCellAtIndex(TableView* table, int index)
         cell->setContentSize(cell->row->contentSize());
         cell->row->setPosition(cell->row->anchorInPoints());
         cell->addChild(cell->row);
+        ExplainBonus(cell->row->GetBonus());
     }
     if (m_alliance)
         cell->row->SetMemberData(index + 1, m_alliance->members.at(size_t(index)), m_isResult, m_alliance->reward);
     else
         cell->row->SetTopData(Voyage().GetTop().at(size_t(index)), m_highlightSignal, m_isResult);
     return cell;
+}
+
+/// The row outlives the hint: the table keeps it for other members.
+void CrusadeTourneyDialog::ExplainBonus(const Node& bonus)
+{
+    const auto isHit = [this, &bonus](const Touch* touch) {
+        const bool isInTable = Rect({}, m_tableView->viewSize()).contains(m_tableView->toNode(touch->location()));
+        return isInTable && IsVisibleRecursive(&bonus) && IsTouched(&bonus, touch);
+    };
+    m_hints.Add({isHit, Crusade::ExplainTournament, [&bonus] { return bonus.toWorld(Vec2(bonus.contentSize()) / 2); }});
 }
 
 void CrusadeTourneyDialog::tableCellTouched(TableView*, TableCell* cell, Touch*)

@@ -18,6 +18,7 @@ public:
     static CrusadeTourneyDialog* Show() { return Open(false); }
     /// The last one's result.
     static CrusadeTourneyDialog* ShowResult() { return Open(true); }
+    /// From an alliance's page it leads back to the ranking.
     void onKeyBackPressed() override { m_alliance ? OnBack() : Close(); }
 
 private:
@@ -52,6 +53,8 @@ private:
     /// Fades the old page out, changes it, and lets the new one appear.
     void Switch(std::function<void()> change);
 
+    void ExplainBonus(const engine::Node& bonus);
+
     // CrusadeTourneyMembers.cpp
     void OnClanMemberTouched(const CrusadeTopAllianceMember& member, const engine::Vec2& place);
     void Forget(const std::string& userId);
@@ -61,6 +64,7 @@ private:
     engine::TableCell* tableCellAtIndex(engine::TableView* table, int index) override;
     void tableCellTouched(engine::TableView* table, engine::TableCell* cell, engine::Touch* touch) override;
 
+    CCB_BUTTON(OnClose);
     CCB_BUTTON(OnJoin);
     CCB_BUTTON(OnSearch);
     CCB_BUTTON(OnBack);
@@ -85,7 +89,7 @@ private:
     bool m_isTopReceived = false;
     bool m_isMyClan = false;                          // whose page is open
     std::optional<CrusadeTopAllianceData> m_alliance; // whose page is open, once its members are known
-    float m_rankingOffset = 0; // where the player left the ranking
+    float m_rankingOffset = 0;                        // where the player left the ranking
     CrusadeTourneyItem* m_myItem = nullptr;           // a child, or null
     SafeSignal<> m_highlightSignal;
     TapArea m_myTap;

@@ -8,6 +8,7 @@
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -26,7 +27,7 @@ enum Look
 
 void SetNumber(const CCBMember<label::BLLabel>& label, int64_t number)
 {
-    label->SetText(std::to_string(number));
+    label->SetText(FormatGrouped(number));
 }
 } // namespace
 

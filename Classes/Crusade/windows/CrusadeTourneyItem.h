@@ -31,6 +31,8 @@ public:
     /// In the world: beside the name.
     engine::Vec2 GetPopupWordPos() const;
     bool IsTouchInside(const engine::Touch* touch) const;
+    /// Of a member; hidden without one.
+    const engine::Node& GetBonus() const { return *m_nodeMultiplier; }
 
 private:
     void OnLoaded() override { m_labelName->SetEllipsize(true); }

@@ -4,6 +4,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/alliance/ClanMemberItem.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "utils/Localization.h"
@@ -33,5 +34,5 @@ void CrusadeTourneyDialog::Forget(const std::string& userId)
 {
     if (m_alliance)
         std::erase_if(m_alliance->members, [&](const auto& member) { return member.id == userId; });
-    m_tableView->reload();
+    ReloadInPlace(*m_tableView);
 }

@@ -11,6 +11,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/army/BoostLib.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include "schemas/battlePass_generated.h"
@@ -169,8 +170,8 @@ void BattlePassBankContent::OnBankInfo()
     for (const int id : {c_resourceGold, c_resourceFood, c_resourceSand})
     {
         if (const int64_t cap = BattlePassProgressBank::GetCapacity(*levels.back(), id); cap >= 1)
-            most += "<br/><img src='base_resource_s2_" + std::to_string(id) + ".png' inline='true'/>" +
-                    formatNumberShortK(cap);
+            most +=
+                "<br/><img src='base_resource_s2_" + std::to_string(id) + ".png' inline='true'/>" + FormatShortK(cap);
     }
     ShowPopup(*m_stateNodeBankBg, tr("T_BATTLEPASS_BANK_POPUP_TITLE", std::lround(open->percent() * 100)), most);
 }

@@ -48,11 +48,8 @@ void BattlePassBuyDialog::OnLoaded()
         (*item)->SetItemIdx(index++);
     m_labelTitle->setString(tr("T_BATTLEPASS_BUY_TITLE"));
     m_labelDescription->SetText(tr("T_BATTLEPASS_BUY_DESC"));
-    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(BattlePassTable().GetGoldPassBilling());
-    m_labelBuy->setString(lot ? tr("T_BATTLEPASS_BUY_FOR") + " " + lot->price : tr("T_BATTLEPASS_BUY_UNAVAILABLE"));
-    m_button_OnBuy->setEnabled(lot);
-    if (!lot)
-        renderGrey(m_button_OnBuy.GetNode(), true);
+    ShowPrice();
+    schedule([this](float) { ShowPrice(); }, "price", 1); // the store may answer late
 
     auto* strip =
         RepeatScale3Sprite::CreateWithName("BattlePass/BattlePassBuyDialog/stripSprite.png", 140, 4, true, false);
@@ -70,6 +67,16 @@ void BattlePassBuyDialog::OnLoaded()
         if (BattlePass().GetEventEnd() != m_eventEnd)
             Close();
     });
+}
+
+void BattlePassBuyDialog::ShowPrice()
+{
+    const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(BattlePassTable().GetGoldPassBilling());
+    m_labelBuy->setString(lot ? tr("T_BATTLEPASS_BUY_FOR") + " " + lot->price : tr("T_BATTLEPASS_BUY_UNAVAILABLE"));
+    if (m_button_OnBuy->isEnabled() == bool(lot))
+        return;
+    m_button_OnBuy->setEnabled(lot);
+    (lot ? renderNormal : renderGrey)(m_button_OnBuy.GetNode(), true);
 }
 
 void BattlePassBuyDialog::OnStarted()

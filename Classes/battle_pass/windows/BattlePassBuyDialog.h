@@ -33,6 +33,7 @@ private:
     void OnStarted() override;
     /// Without a way out. Shows besides whether the store is being asked.
     void SetLocked(bool locked);
+    void ShowPrice();
     void ShowProgress();
     void OnLotBought();
 

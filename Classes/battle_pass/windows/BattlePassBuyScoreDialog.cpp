@@ -10,6 +10,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include "schemas/battlePass_generated.h"
@@ -38,7 +39,7 @@ void BattlePassBuyScoreDialog::OnLoaded()
 {
     m_labelTitle->setString(tr("T_BATTLEPASS_BUY_POINTS_TITLE"));
     m_labelGet->setString(tr("T_BATTLEPASS_GET_POINTS"));
-    m_labelBuyCost->setString(std::to_string(BattlePassTable().GetResourceCost()));
+    m_labelBuyCost->setString(FormatGrouped(BattlePassTable().GetResourceCost()));
     m_layoutCost->UpdateLayout();
     m_eventEndAtLoad = BattlePass().GetEventEnd();
     m_dateConnection = BattlePass().GetDateUpdateConnection().Connect([this] {
@@ -80,15 +81,15 @@ void BattlePassBuyScoreDialog::ShowPath(const Path& path, int64_t points)
     m_labelBuyCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     const int64_t missing = path.target - points;
     m_labelDescription->SetText(tr("T_BATTLEPASS_BUY_POINTS_DESC", missing));
-    m_labelGetAmount->setString(std::to_string(missing));
+    m_labelGetAmount->setString(FormatGrouped(missing));
     m_layoutGetScore->UpdateLayout();
 
     const bool hasPrevious = path.previous > 0;
     m_spriteStationFillerBlue1->setVisible(hasPrevious);
     m_spriteStationBg1->setVisible(hasPrevious);
     m_labelAmount1->setVisible(hasPrevious);
-    m_labelAmount1->setString(std::to_string(path.previous));
-    m_labelAmount2->setString(std::to_string(path.target));
+    m_labelAmount1->setString(FormatGrouped(path.previous));
+    m_labelAmount2->setString(FormatGrouped(path.target));
     m_spriteStationBg2->setVisible(!path.isLast);
     m_spriteStationBgFull2->setVisible(path.isLast);
     m_clippingNodeLightFiller->setClippingRegion(GetLightRegion(points));
@@ -187,7 +188,7 @@ void BattlePassBuyScoreFastDialog::ShiftForNextValue()
     AddNext(CopyScale9Sprite(m_spriteStationBg1.GetNode()), m_labelAmount2->positionX() + distance);
     if (engine::Label* amount = CopyLabel(m_labelAmount2.GetNode()))
     {
-        amount->setString(std::to_string(next.target));
+        amount->setString(FormatGrouped(next.target));
         AddNext(amount, m_labelAmount2->positionX() + distance);
     }
     m_nodeMovingProgress->runAction(Sequence::create(engine::easeBackOut(engine::MoveBy::create(0.3f, {-distance, 0})),

@@ -16,6 +16,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -156,7 +157,7 @@ void BattlePassDialogBase::UpdateResource(int resourceId)
 
 void BattlePassDialogBase::SetScore(int64_t score)
 {
-    m_labelGpassScore->setString(std::to_string(score));
+    m_labelGpassScore->setString(FormatGrouped(score));
     m_layoutGpassScore->UpdateLayout();
 }
 

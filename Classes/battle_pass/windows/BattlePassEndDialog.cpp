@@ -12,6 +12,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/mail/MessageManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 using namespace battle_pass;
@@ -22,7 +23,7 @@ CCB_CLASS(BattlePassEndDialog);
 void BattlePassEndRewardItem::SetRes(int resourceId, int64_t amount)
 {
     InstallSprite(m_nodeForIcon.GetNode(), GetResourceSpriteBase(resourceId, ResourceSpriteSize::Big));
-    m_labelAmount->setString(utils::string::toStringGrouped<long>(amount));
+    m_labelAmount->setString(FormatGrouped(amount));
 }
 
 BattlePassEndDialog* BattlePassEndDialog::Show()

@@ -5,6 +5,7 @@
 #include "common/utils/scene/TextStyle.h"
 #include "engine/action/Actions.h"
 #include "engine/input/Touch.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 using namespace engine;
@@ -48,7 +49,7 @@ void FlyPoints(Node& place, int points, float delay, std::function<void()> onSta
     constexpr float c_gap = 6;
     Label* plus = MakeText("+", 40);
     Sprite* icon = getResourceSprite(BattlePassTable().GetEventResource(), ResourceSpriteSize::Small);
-    Label* amount = MakeText(std::to_string(points), 30);
+    Label* amount = MakeText(FormatGrouped(points), 30);
 
     Node* figure = Node::create();
     figure->setCascadeColor(true);

@@ -4,6 +4,7 @@
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 using namespace battle_pass;
 using engine::Event;
@@ -73,11 +74,11 @@ void BattlePassPopup::SetTaskData(const std::string& text, int points, int64_t p
     constexpr float c_line = 16; // half of one
     Prepare(Filling::Task, card);
     m_labelTooltip->SetText(text);
-    m_labelResource->setString(std::to_string(points));
+    m_labelResource->setString(FormatGrouped(points));
     m_labelResource1->setString(tr("T_BATTLEPASS_POINTS_DESC"));
     m_layoutResource->UpdateLayout();
     m_labelProgress->setVisible(target > 0);
-    m_labelProgress->setString(progress < target ? std::to_string(progress) + " / " + std::to_string(target)
+    m_labelProgress->setString(progress < target ? FormatGrouped(progress) + " / " + FormatGrouped(target)
                                                  : tr("T_BATTLEPASS_TASK_COMPLETED"));
     const float y = m_labelProgress->positionY() + (target > 0 ? c_line : -c_line);
     SetBubbleSize(contentSize().width, PlaceText(*m_labelTooltip, y));

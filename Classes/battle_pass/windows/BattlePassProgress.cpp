@@ -8,6 +8,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include "schemas/battlePass_generated.h"
@@ -175,7 +176,7 @@ void BattlePassProgressBank::SetData(int resourceId, int level, const ResourceMa
             riska.check = true;
         else
         {
-            riska.value = formatNumberShortK(cap);
+            riska.value = FormatShortK(cap);
             riska.brightValue = true;
         }
         if (cap < most)
@@ -187,7 +188,7 @@ void BattlePassProgressBank::SetData(int resourceId, int level, const ResourceMa
     }
     SetOhraShadeVisible(open < most, !goldPass, PlaceOf(share(size_t(level))));
     SetProgressValue(amount, open, share(size_t(level)));
-    SetValueText(utils::string::toStringGrouped<long>(amount));
+    SetValueText(FormatGrouped(amount));
 }
 
 // Bonuses

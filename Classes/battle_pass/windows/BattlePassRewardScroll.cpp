@@ -15,6 +15,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/FlatRecords.h"
+#include "utils/NumberFormat.h"
 
 #include "schemas/battlePass_generated.h"
 
@@ -74,7 +75,7 @@ void BattlePassRewardScroll::BuildStations()
             continue;
         station->setPosition(float(x), 0);
         m_nodeForRewardStation->addChild(station, StationDepth);
-        engine::Label* points = MakeText(std::to_string(reward->points()), 24);
+        engine::Label* points = MakeText(FormatGrouped(reward->points()), 21);
         points->setAnchor({0.5f, 0.5f});
         Node* label = Node::create();
         label->setPositionX(float(x));
@@ -232,14 +233,11 @@ void BattlePassRewardScroll::UpdateResources(int resourceId)
 {
     if (resourceId >= 0 && resourceId != BattlePassTable().GetEventResource())
         return;
+    for (const Station& station : m_stations)
+        station.node->UpdateRewardState();
     const int points = int(BattlePass().GetPoints());
     if (points <= m_shownPoints)
         return;
-    for (const Station& station : m_stations)
-    {
-        if (station.node->GetScore() > m_shownPoints && station.node->GetScore() <= points)
-            station.node->UpdateRewardState();
-    }
     m_shownPoints = points;
     ShowProgress();
 }
@@ -320,6 +318,8 @@ void BattlePassRewardScroll::UpdateFarmedReward()
 {
     for (const Station& station : m_stations)
         station.node->UpdateRewardState();
+    for (const auto& [lotId, item] : m_items)
+        item->AllowCollecting();
     for (const auto& [lotId, gifts] : BattlePass().GetFarmedRewards())
     {
         if (const auto item = m_items.find(lotId); item != m_items.end())

@@ -14,6 +14,7 @@
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include <cmath>
@@ -255,7 +256,7 @@ std::string FullAmount(const Gift& gift)
     if (IsDecor(gift))
         return {};
     const bool isPlain = gift.type == RewardType::Resource && gift.subtype == RewardSubtype::Resource;
-    return isPlain ? formatNumber(gift.amount) : to_string(gift.amount);
+    return isPlain ? FormatShort(gift.amount) : FormatGrouped(gift.amount);
 }
 
 /// Fills the place with the pictures, each in the middle. False when there was none.
@@ -322,6 +323,11 @@ bool FillRewardIcon(const Gift& gift, Node& node)
     return gift.type != RewardType::Artefact && gift.subtype != RewardSubtype::Random_Artefact;
 }
 
+std::string GetRewardName(const Gift& gift)
+{
+    return FaceOf(gift).name;
+}
+
 std::string GetRewardAmountText(const Gift& gift)
 {
     if (const std::string special = SpecialAmount(gift); !special.empty() || gift.type == RewardType::Boost)
@@ -330,7 +336,7 @@ std::string GetRewardAmountText(const Gift& gift)
         return to_string(std::max<int64_t>(gift.amount, 1));
     if (gift.amount < 2)
         return {};
-    return IsBasicResource(gift.id) ? formatNumber(gift.amount) : to_string(gift.amount);
+    return IsBasicResource(gift.id) ? FormatShort(gift.amount) : FormatGrouped(gift.amount);
 }
 
 Node* BuildRewardDescription(const Gift& gift)

@@ -14,6 +14,8 @@ namespace battle_pass
 bool IsShownReward(const Gift& gift);
 /// Replaces what the node holds by the reward's picture. False for one that brings its own frame.
 bool FillRewardIcon(const Gift& gift, engine::Node& node);
+/// Empty for what has none.
+std::string GetRewardName(const Gift& gift);
 /// Short, for cards: nothing for single ones of many kinds.
 std::string GetRewardAmountText(const Gift& gift);
 /// The picture, the amount, the name and what it is for, in a new node of their size.

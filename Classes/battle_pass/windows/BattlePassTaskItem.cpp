@@ -9,6 +9,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 using namespace battle_pass;
@@ -41,7 +42,7 @@ void BattlePassTaskItem::SetData(int value, State state)
                                     ? "BattleTaskImages/BattleTaskTemplate_" + std::to_string(kind->asset) + ".png"
                                     : c_waitPicture;
     InstallSprite(m_nodeForIcon.GetNode(), utils::image::CreateSpriteWithId(picture));
-    m_labelTaskScore->setString(std::to_string(m_score));
+    m_labelTaskScore->setString(FormatGrouped(m_score));
     ShowProgress();
 }
 
@@ -64,9 +65,8 @@ void BattlePassTaskItem::ShowProgress()
 {
     constexpr int64_t c_mostCounted = 999;
     constexpr float c_leastShown = 0.05f;
-    m_labelTaskProgress->setString(m_max <= c_mostCounted
-                                       ? std::to_string(m_current) + " / " + std::to_string(m_max)
-                                       : formatNumberShortK(m_current) + " / " + formatNumberShortK(m_max));
+    m_labelTaskProgress->setString(m_max <= c_mostCounted ? std::to_string(m_current) + " / " + std::to_string(m_max)
+                                                          : FormatShortK(m_current) + " / " + FormatShortK(m_max));
     const float share = m_max > 0 ? float(m_current) / float(m_max) : 0;
     m_spriteTaskProgress->setVisible(share >= c_leastShown);
     m_spriteTaskProgress->setPreferredSize({share * m_spriteTaskBG->contentSize().width * m_spriteTaskBG->scaleX(),
@@ -80,7 +80,7 @@ void BattlePassTaskItem::FillPopup(BattlePassPopup& popup)
     {
         const std::string key = "T_PERK_TASK_TEMPLATE_DESC_" + std::to_string(m_templateId);
         text = Localization::Current()->HasText(key)
-                   ? utils::string::replace(replace3End(tr(key), m_max), "%param%", formatNumberShortK(m_max))
+                   ? utils::string::replace(replace3End(tr(key), m_max), "%param%", FormatShortK(m_max))
                    : "";
     }
     popup.SetTaskData(text, m_score, m_current, m_max, this);

@@ -172,6 +172,9 @@ protected:
     /// For kinds of windows, before OnCloseInternal.
     virtual void BeforeClosed() {}
     virtual bool IgnoreTouchPriority() const { return false; }
+    /// The mouse's wheel was turned, and nothing in front has taken it. True keeps it from what lies below, as a window
+    /// does.
+    virtual bool OnWheel() { return m_isListed; }
     /// "OnClose" does what the back key does.
     std::function<void()> FindHandler(const std::string& selector) override;
 

@@ -16,7 +16,7 @@ namespace
 constexpr float c_narrowScreen = 1.4f;      // width to height
 constexpr float c_windowShape = 1.3666667f; // what windows are drawn for: 41 / 30
 constexpr float c_smallestSideBand = 0.1f;  // points
-constexpr int64_t c_opening = 350'000;      // microseconds in which the second half of a double click may come
+constexpr int64_t c_opening = 350'000;      // microseconds in which a tap was meant for what lay there before
 
 bool IsScreenNarrow()
 {
@@ -31,7 +31,7 @@ void CCBLayer::Listen(OneByOneListener* listener, engine::Node* place)
     dispatcher.remove(m_touchListener.get());
     m_touchListener = listener;
     listener->swallow = true;
-    listener->wheel = [this](const engine::Vec2&, float) { return m_isListed; }; // a window keeps it to itself
+    listener->wheel = [this](const engine::Vec2&, float) { return OnWheel(); };
     dispatcher.addWithNode(listener, place);
 }
 

@@ -1,5 +1,6 @@
 #include "game_logic/alliance/AllianceManager.h"
 
+#include "common/network/PushClient.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
@@ -10,7 +11,6 @@
 #include "game_logic/chat/ChatManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
-#include "game_logic/loading/LoadingManager.h"
 #include "game_logic/mail/MessageManager.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"
@@ -29,7 +29,10 @@ constexpr const char* c_pollTimer = "AllianceManager::OnGameInfo";
 constexpr float c_pollInterval = 15; // seconds
 constexpr int c_polls = 30;
 
-// Only then has the server surely begun the next tournament; the old one's end is asked for again after as long.
+constexpr const char* c_greetTimer = "AllianceManager::ShowGreeting";
+constexpr float c_greetAgain = 1; // seconds
+
+// Only then may the server have begun the next tournament.
 constexpr int c_tournamentDelay = 5; // seconds
 } // namespace
 
@@ -37,7 +40,10 @@ AllianceManager::AllianceManager(GameProtocol* protocol, network::IPushClient* p
     : m_protocol(protocol),
       m_answers(protocol),
       m_pushes(pushClient),
-      m_gotGameInfo(gotGameInfo.Connect([this] { OnGameInfo(); }))
+      m_gotGameInfo(gotGameInfo.Connect([this] { OnGameInfo(); })),
+      m_pushesEnded(pushClient->GetSignalOnDisconnect().Connect(
+          [this](network::IPushClient::DisconnectReason) { m_pushesLost = true; })),
+      m_pushesBegun(pushClient->GetSignalOnConnect().Connect([this] { OnPushesReturn(); }))
 {
     ListenToState();
     ListenToMembership();
@@ -47,12 +53,19 @@ AllianceManager::AllianceManager(GameProtocol* protocol, network::IPushClient* p
 AllianceManager::~AllianceManager()
 {
     Unschedule(c_pollTimer, this);
+    Unschedule(c_greetTimer, this);
 }
 
 void AllianceManager::ListenToState()
 {
     m_answers.Add("getAllianceInfo", this, &AllianceManager::OnGotAllianceInfo);
-    m_answers.Add(c_tournamentEnd, [this](const JsonValue& end) { m_allianceTournamentEnd = ReadInt<int64_t>(end); });
+    m_answers.Add(c_tournamentEnd, [this](const JsonValue& end) {
+        m_allianceTournamentEnd = ReadInt<int64_t>(end);
+        if (m_allianceTournamentEnd > 0)
+            m_nextTournament.AskFrom(m_allianceTournamentEnd + c_tournamentDelay);
+        else
+            m_nextTournament.Stop();
+    });
 
     m_pushes.Add("user.state", [](const JsonValue&) { gc()->GetSelfInfo(); });
     m_pushes.Add("alliance.newMember", this, &AllianceManager::OnNewMember);
@@ -85,15 +98,6 @@ void AllianceManager::OnGotLibData(const JsonValue& root)
     ReadRoles(GetValue(*rule, "alliance"));
 }
 
-void AllianceManager::update(float)
-{
-    if (m_allianceTournamentEnd == 0 || !gc()->IsConnected() ||
-        gc()->GetTimeLeft(std::max(m_allianceTournamentEnd, m_tournamentEndAsked) + c_tournamentDelay) > 0)
-        return;
-    SyncAllianceTournamentEnd();
-    m_tournamentEndAsked = gc()->GetTime(0);
-}
-
 void AllianceManager::SyncAllianceTournamentEnd()
 {
     m_protocol->AddRequestToBatch(c_tournamentEnd, c_tournamentEnd, false);
@@ -104,12 +108,24 @@ void AllianceManager::SyncAllianceTournamentEnd()
 void AllianceManager::SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan)
 {
     GameInfo& player = gc()->GetGameInfo();
-    const bool changed = !IsSameClan(player.GetClanInfo().get(), clan.get());
+    const std::shared_ptr<ClanInfo> old = player.GetClanInfo();
     player.SetClanInfo(std::move(clan));
-    if (!changed)
+    if (!IsSameClan(old.get(), player.GetClanInfo().get()))
+        m_splashShown = false;
+    OnRecordReplaced(old.get());
+}
+
+void AllianceManager::OnRecordReplaced(const ClanInfo* old)
+{
+    const std::shared_ptr<ClanInfo> clan = gc()->GetGameInfo().GetClanInfo();
+    if (!IsSameClan(old, clan.get()))
+        return SignalClanIsChanged();
+    if (!clan || clan.get() == old)
         return;
-    m_splashShown = false;
-    SignalClanIsChanged();
+    const std::vector<ClanMemberInfo> members = clan->members; // listeners order the record anew
+    for (const ClanMemberInfo& member : members)
+        if (old->GetClanMember(member.id).allianceRole != member.allianceRole)
+            m_memberRoleChanged.Call(member.id, member.allianceRole);
 }
 
 void AllianceManager::SignalClanIsChanged()
@@ -117,11 +133,40 @@ void AllianceManager::SignalClanIsChanged()
     const auto clan = gc()->GetGameInfo().GetClanInfo();
     const int64_t id = clan ? clan->id : 0;
     if (std::exchange(m_allianceId, id) != id)
-    {
-        m_allianceRequests.clear();
-        m_invitedUsers.clear();
-    }
+        OnOtherClan();
     m_clanChanged.Call();
+}
+
+/// Nothing of the last clan's remains. At a login the sync asks for everything by itself.
+void AllianceManager::OnOtherClan()
+{
+    m_allianceRequests.clear();
+    m_invitedUsers.clear();
+    if (m_allianceId == 0 && CanShowSplash())
+        m_requestState = RequestState::None;
+    if (m_userId != gc()->GetGameInfo().GetId())
+        return;
+    Sl::Get<ChatManager>()->Clear();
+    ClanHelp().Clear();
+    AskForNews();
+}
+
+/// For what pushes tell from now on.
+void AllianceManager::AskForNews()
+{
+    if (m_allianceId == 0)
+        return RequestInviteMessages();
+    Sl::Get<ChatManager>()->SyncAllianceDialog();
+    ClanHelp().RpcGetHelpRequests();
+    SyncAllianceRequests();
+}
+
+void AllianceManager::OnPushesReturn()
+{
+    if (!std::exchange(m_pushesLost, false))
+        return;
+    gc()->GetSelfInfo();
+    AskForNews();
 }
 
 void AllianceManager::ReadMyAllianceInfo(const JsonValue& value)
@@ -216,28 +261,31 @@ void AllianceManager::PollSelfInfo()
     if (m_selfInfoRetries-- > 1)
         gc()->GetSelfInfo();
     else
-        m_requestState = RequestState::None;
+        GiveUpRequest();
+}
+
+void AllianceManager::GiveUpRequest()
+{
+    m_requestState = RequestState::None;
+    m_clanChanged.Call(); // windows wait for the alliance
 }
 
 void AllianceManager::Greet(RequestState state)
 {
     m_requestState = state;
-    if (HomeGuiInterface::GetInterface())
-    {
-        ClanSplash::ShowDialog(true);
+    ShowGreeting();
+}
+
+/// In the village, and once no other window is on its way.
+void AllianceManager::ShowGreeting()
+{
+    m_homeReady.Disconnect();
+    if (!CanShowSplash() || Dialogs().IsCurrent<ClanSplash>())
         return;
-    }
-    // Its pictures aren't there yet; a loading that has failed left none.
-    if (const LoadingManager& loading = *gc()->GetLoadingManager(); loading.IsRunning() || !loading.GetTexturesLoaded())
-    {
-        m_homeReady = EventBus::Instance()->m_homeSceneReady.Connect([this] {
-            ClanSplash::ShowDialog(true);
-            m_homeReady.Disconnect();
-        });
-        return;
-    }
-    Dialogs().ShowDialogAfterSceneSwitch(ClanSplash::ShowDialog(false));
-    OnSplashShown();
+    if (!HomeGuiInterface::GetInterface())
+        m_homeReady = EventBus::Instance()->m_homeSceneReady.Connect([this] { ShowGreeting(); });
+    else if (!ClanSplash::ShowDialog(true))
+        ScheduleOnceUnlessWaiting([this] { ShowGreeting(); }, this, c_greetAgain, c_greetTimer);
 }
 
 bool AllianceManager::CanShowSplash() const
@@ -249,8 +297,6 @@ void AllianceManager::OnSplashShown()
 {
     m_splashShown = true;
     Sl::Get<MessageManager>()->GetNotices();
-    Sl::Get<ChatManager>()->SyncAllianceDialog();
-    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
 }
 
 void AllianceManager::SetRequestShown()

@@ -4,11 +4,13 @@
 #include "common/utils/Signals.h"
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/alliance/InviteAllyMessage.h"
+#include "game_logic/controller/RepeatedQuestion.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/GameLibListener.h"
 #include "network/PushSubscriptions.h"
 #include "network/Subscriptions.h"
 
+#include <deque>
 #include <limits>
 #include <map>
 #include <memory>
@@ -60,8 +62,6 @@ public:
     ~AllianceManager() override;
 
     void OnGotLibData(const JsonValue& root) override;
-    /// Once a frame.
-    void update(float dt);
 
     // Rules
 
@@ -80,6 +80,8 @@ public:
     /// Takes the member "alliance"; without one that can be read nothing changes.
     void ReadMyAllianceInfo(const JsonValue& value);
     void SignalClanIsChanged();
+    /// Tells what is new about the record that has just taken the old one's place.
+    void OnRecordReplaced(const ClanInfo* old);
     void SyncAllianceTournamentEnd();
     int64_t GetAllianceTournamentEnd() const { return m_allianceTournamentEnd; }
 
@@ -104,6 +106,8 @@ public:
     void GetCooldownTimestamp();
     /// Seconds; 0 or less when it is over.
     int64_t GetCooldownLeft() const;
+    /// Seconds in which who has left an alliance can't join the next.
+    int GetPauseAfterLeaving() const { return m_allianceCooldown; }
     /// Asks from when on the player may dismiss members.
     void GetKickCD();
 
@@ -202,10 +206,15 @@ private:
     void OnStarsAdd(const JsonValue& body);
     void ForgetPlayer();
     void OnGameInfo();
+    void OnOtherClan();
+    void AskForNews();
+    void OnPushesReturn();
     void PollSelfInfo();
+    void GiveUpRequest();
     /// The server has agreed: the player's state will show the alliance.
     void AwaitAlliance();
     void Greet(RequestState state);
+    void ShowGreeting();
 
     void OnAllianceCreate(const JsonValue& answer);
     void QuitAlliance(const char* call);
@@ -238,8 +247,8 @@ private:
     std::map<int, AllianceRole> m_roles;
 
     // Server times
-    int64_t m_allianceTournamentEnd = 0;                             // 0: unknown
-    int64_t m_tournamentEndAsked = 0;                                // when, since the last one has ended
+    int64_t m_allianceTournamentEnd = 0; // 0: unknown
+    RepeatedQuestion m_nextTournament{[this] { SyncAllianceTournamentEnd(); }};
     int64_t m_joinCooldownEnd = std::numeric_limits<int64_t>::max(); // until the login has asked
     int64_t m_dismissAvailableTime = 0;
     std::map<std::string, int64_t> m_returnedMembers; // until when each can't be taken back again
@@ -248,13 +257,14 @@ private:
     int m_selfInfoRetries = 0;
     bool m_splashShown = false; // since the record last changed
     bool m_joinPending = false; // an accepted invitation waits for its answer
+    bool m_pushesLost = false;  // some may have been missed
 
-    std::string m_userId; // whose all this is
+    std::string m_userId;     // whose all this is
     int64_t m_allianceId = 0; // who wants to join it, and whom it wants
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;
     std::set<int64_t> m_sentRequests;
-    int64_t m_askedAlliance = 0; // last
+    std::deque<int64_t> m_askedAlliances; // in the order of the calls under way
     std::set<std::string> m_invitedUsers;
 
     Signal<std::shared_ptr<ClanInfo>> m_allianceInfo;
@@ -272,6 +282,8 @@ private:
     Subscriptions m_answers;
     PushSubscriptions m_pushes;
     ScopedConnection m_gotGameInfo;
+    ScopedConnection m_pushesEnded;
+    ScopedConnection m_pushesBegun;
     ScopedConnection m_homeReady; // the greeting waits for it
 };
 

@@ -24,12 +24,7 @@ constexpr const char* c_drop = "allianceDrop";
 constexpr const char* c_dismiss = "allianceDismissMember";
 constexpr const char* c_dismissTime = "alliance_getDismissAvailableTime";
 constexpr int c_returnCooldown = 86400; // seconds
-
-void ClearChat()
-{
-    Sl::Get<ChatManager>()->Clear();
-    Sl::Get<ClanHelpManager>()->Clear();
-}
+constexpr int c_longestAnswer = 40;     // seconds
 
 /// A handler that tells the player how it went. After a refusal his state shows what is true.
 auto Announce(const char* key)
@@ -85,12 +80,11 @@ void AllianceManager::OnAllianceCreate(const JsonValue& answer)
 {
     if (!ReadBool(GetValue(answer, "result")))
     {
-        m_requestState = RequestState::None;
+        GiveUpRequest();
         gc()->GetSelfInfo(); // the price comes back
         return gc()->AddNotification(tr("T_ERROR_ALLIANCE_INCORRECT_TITLE"));
     }
     AwaitAlliance();
-    ClearChat();
 }
 
 void AllianceManager::AllianceModify(const std::string& title, const std::string& description, const std::string& icon,
@@ -135,12 +129,10 @@ void AllianceManager::AllianceDrop()
 
 void AllianceManager::QuitAlliance(const char* call)
 {
-    gc()->GetGameInfo().SetAllianceId(0);
-    ClearChat();
     SetMyAllianceInfo(nullptr);
-    m_joinCooldownEnd = gc()->GetTime(m_allianceCooldown);
     gc()->UpdateGui();
     m_protocol->AddRequestToBatch(call, call, false);
+    gc()->GetSelfInfo(); // an older record may still be on its way
 }
 
 void AllianceManager::AllianceDismissMember(std::string userId)
@@ -152,6 +144,8 @@ void AllianceManager::AllianceDismissMember(std::string userId)
         m_clanChanged.Call();
     }
     m_protocol->AddRequestToBatch(Args{{"userId", userId}}, c_dismiss, c_dismiss, false);
+    GetKickCD();
+    m_dismissAvailableTime = gc()->GetTime(c_longestAnswer);
 }
 
 void AllianceManager::OnDismissMember(const JsonValue& body)
@@ -160,10 +154,7 @@ void AllianceManager::OnDismissMember(const JsonValue& body)
     if (!ReadString(body, "userId", userId))
         return;
     if (userId == gc()->GetGameInfo().GetId())
-    {
-        ClearChat(); // nobody can read it any more, so nothing of it stays unread
         return SetMyAllianceInfo(nullptr);
-    }
     ReadMyAllianceInfo(body);
     Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
 }

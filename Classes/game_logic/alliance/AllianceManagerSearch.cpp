@@ -241,19 +241,26 @@ bool AllianceManager::SendInviteRequest(std::shared_ptr<const ClanInfo> clan)
 void AllianceManager::AskToJoin(const char* call, int64_t allianceId)
 {
     RemoveInviteMessageById(toString(allianceId));
-    m_askedAlliance = allianceId;
+    m_askedAlliances.push_back(allianceId);
     Send(m_protocol, call, {{"allianceId", allianceId}});
 }
 
 void AllianceManager::OnGotInviteAnswer(const JsonValue& answer)
 {
     m_joinPending = false;
+    int64_t asked = 0;
+    if (!m_askedAlliances.empty())
+    {
+        asked = m_askedAlliances.front();
+        m_askedAlliances.pop_front();
+    }
     const bool agreed = ReadBool(GetValue(answer, "result"));
     if (!agreed)
     {
-        m_requestState = RequestState::None;
-        m_sentRequests.erase(m_askedAlliance);
+        m_sentRequests.erase(asked);
         gc()->AddNotification(tr("T_ALLIANCE_JOIN_REFUSED"));
+        if (m_askedAlliances.empty()) // the one that the player comes into is always the last
+            GiveUpRequest();
     }
     m_acceptInvite.Call(agreed);
     if (agreed && m_requestState == RequestState::Joining)
@@ -263,6 +270,7 @@ void AllianceManager::OnGotInviteAnswer(const JsonValue& answer)
 /// The request state needs no help: the player's state ends it, with the greeting or after one wait.
 void AllianceManager::ForgetPendingJoin()
 {
+    m_askedAlliances.clear();
     if (std::exchange(m_joinPending, false))
         m_selfInfoRetries = 0;
 }

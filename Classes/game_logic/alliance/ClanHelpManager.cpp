@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/chat/ChatMessageRequest.h"
 #include "engine/base/Scheduler.h"
 #include "game_logic/army/ArmyManager.h"
-#include "game_logic/army/UnitBreeder.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
@@ -340,12 +339,12 @@ void ClanHelpManager::RevertGive(const JsonValue& answer, const UnitAmounts& amo
         unit.typeId = unit.id; // as the call names it
         if (unit.typeId == 0)
             return;
-        gc()->AddUnits({.kind = UnitBreeder::Added, .unitId = int(unit.typeId), .count = int(unit.amount)});
         if (unit.level == 0)
             unit.level = uint64_t(Sl::Get<UnitManager>()->GetLevel(int(unit.typeId)));
         if (request)
             request->TakeBack(unit, SlotsOf(unit.typeId));
     });
+    Armies().RequestCake(); // they are still in the army
     gc()->AddNotification(tr("T_HELP_GIFT_REFUSED"));
     if (!amounts.empty())
         m_revertToGive.Call(amounts);

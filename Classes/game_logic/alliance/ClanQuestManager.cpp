@@ -116,9 +116,10 @@ int ClanQuestManager::CountWonChests()
 
 std::shared_ptr<ClanInfo> ClanQuestManager::SortClanInfoByQuestStars() const
 {
-    auto clan = gc()->GetGameInfo().GetClanInfo();
-    if (!clan)
+    const auto own = gc()->GetGameInfo().GetClanInfo();
+    if (!own)
         return nullptr;
+    const auto clan = std::make_shared<ClanInfo>(*own);
     for (ClanMemberInfo& member : clan->members)
         member.questStars = utils::FindOrDefault(m_status.memberStars, member.id);
     std::ranges::sort(clan->members, std::greater(),

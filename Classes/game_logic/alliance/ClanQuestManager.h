@@ -35,7 +35,7 @@ public:
     bool IsEpicRush() const { return m_status.additionalChest.has_value(); }
     /// The chests in the order of their opening, each with the stars it needs beyond the one before.
     const std::vector<Lib::ClanChestStars>& GetChestStars();
-    /// Writes the stars into the own alliance's record and orders its members by them. Null without one.
+    /// A copy of the own alliance's record with the stars of its members, ordered by them. Null without one.
     std::shared_ptr<ClanInfo> SortClanInfoByQuestStars() const;
 
     Connectable<>& GetStatusSignal() { return m_statusSignal; }

@@ -140,16 +140,22 @@ Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
                                                                                                : Status::Ok;
 }
 
-/// With a function to resume, the shop offers what the player lacks.
+/// With a function to resume, the shop offers what the player lacks. Until that is bought it waits, whatever else is
+/// ordered meanwhile.
 bool ArmyManager::Pay(const ResourceMap& cost, WantedActionType action, int wantedId, std::function<void()> resume)
 {
     if (resume)
     {
-        m_consumer = std::make_unique<WantedContentConsumer>();
-        m_consumer->SetCallback(std::move(resume));
+        ShopController& shop = *Sl::Get<ShopController>();
+        auto consumer = std::make_unique<WantedContentConsumer>();
+        consumer->SetCallback(std::move(resume));
         const auto wanted = WantedContentPacker::Create(action, wantedId);
-        if (!Sl::Get<ShopController>()->CheckResources(cost, m_consumer->GetCallback(), wanted))
+        if (!shop.CheckResources(cost, consumer->GetCallback(), wanted))
+        {
+            if (!shop.IsBuyingResources())
+                m_consumer = std::move(consumer);
             return false;
+        }
     }
     ResourceManager* resources = Sl::Get<ResourceManager>();
     if (!resources->CheckResources(cost))

@@ -65,6 +65,8 @@ void SpellManager::OnUpgraded(const JsonValue& answer)
 {
     if (JsonHelper::ReadBool(GetValue(answer, "result")))
         GetAvailableSpells();
+    else
+        m_protocol->ReportRefusal();
     m_updateSignal.Call();
 }
 

@@ -10,6 +10,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/ChatLib.h"
+#include "game_logic/mail/MessageManager.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 #include "utils/StatManager.h"
@@ -132,7 +133,7 @@ void ChatManager::AllianceSendMessage(const std::string& text)
 void ChatManager::AddShareReplayMessage(const std::shared_ptr<ChatMessageShareReplayInfoBase>& replay,
                                         const std::string& comment)
 {
-    if (!replay)
+    if (!replay || !gc()->GetGameInfo().IsInClan()) // he may have been dismissed while he wrote
         return;
     const std::string markup = label::Escape(comment); // unlike a line, a comment travels escaped
     ShareReplayManager* sharing = Sl::Get<ShareReplayManager>();
@@ -142,6 +143,7 @@ void ChatManager::AddShareReplayMessage(const std::shared_ptr<ChatMessageShareRe
         sharing->RpcShareBastionReplay(markup, replay->battleId);
     else if (replay->type == REPLAY_SHARE_CRUSADE)
         sharing->RpcShareCrusadeReplay(markup, replay->battleId);
+    Mail().SetReplayShared(replay->battleId);
     AddOwnLine(replay, markup);
 }
 

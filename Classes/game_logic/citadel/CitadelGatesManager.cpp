@@ -4,6 +4,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "game_logic/citadel/CitadelManager.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -32,6 +33,11 @@ CitadelGatesManager::CitadelGatesManager(GameProtocol* protocol) : m_protocol(pr
     m_subscriptions.Add(c_openIdent, this, &CitadelGatesManager::OnGotGatesGifts);
     m_subscriptions.Add(c_stateIdent, this, &CitadelGatesManager::OnGotMainRewardState);
     m_gameReadyConnection = EventBus::Instance()->m_gameReady.Connect([this] { RequestMainRewardState(); });
+    m_eventConnection = IPromoEvents::Get().GetNotifySignal().Connect([this](int, const std::string& type) {
+        constexpr int c_slack = 3; // seconds by which the server's clock may be behind
+        if (type == PromoTypes::Citadel)
+            m_newEvent.Schedule([this] { RequestMainRewardState(); }, gc()->GetTime(c_slack));
+    });
 }
 
 int CitadelGatesManager::AvailableGates() const
@@ -71,6 +77,8 @@ void CitadelGatesManager::OnGotGatesGifts(const JsonValue& answer)
         CollectGifts(gifts, {.addResources = true});
         OnGotMainRewardState(answer);
     }
+    if (gifts.empty())
+        m_protocol->ReportRefusal();
     m_gatesGiftSignal.Call(gifts);
 }
 

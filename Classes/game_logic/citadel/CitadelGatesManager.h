@@ -2,6 +2,7 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
+#include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
 #include "network/Subscriptions.h"
 
@@ -36,6 +37,8 @@ private:
     bool m_relicRewardAvailable = true;
     Signal<const std::vector<Gift>&> m_gatesGiftSignal;
     ScopedConnection m_gameReadyConnection;
+    ScopedConnection m_eventConnection;
+    ScheduleContainer m_newEvent;
     Subscriptions m_subscriptions;
 };
 

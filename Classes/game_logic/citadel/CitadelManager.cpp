@@ -21,7 +21,6 @@ using JsonHelper::ReadInt;
 
 namespace
 {
-constexpr const char* c_promoType = "bastion";
 constexpr const char* c_fairIdent = "CitadelManager::OnGotFairInfo";
 constexpr const char* c_billingsIdent = "CitadelManager::OnGotBillings";
 
@@ -56,6 +55,13 @@ CitadelManager::CitadelManager(GameProtocol* protocol) : m_protocol(protocol), m
     }));
     m_connections.AddConnection(bus->m_gameReady.Connect([this] { OnGameReady(); }));
     m_connections.AddConnection(bus->m_recovered.Connect([this] { Update(); }));
+    m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect([this](int, const std::string& type) {
+        if (type != PromoTypes::Citadel)
+            return;
+        ReadEvent();
+        RequestInfo();
+        Update();
+    }));
     m_subscriptions.Add(c_fairIdent, this, &CitadelManager::OnGotFairInfo);
     m_subscriptions.Add(c_billingsIdent, this, &CitadelManager::OnGotBillings);
 }
@@ -104,6 +110,11 @@ void CitadelManager::OnGotBillings(const JsonValue& answer)
 void CitadelManager::OnGameReady()
 {
     m_billingInfo.loaded = false;
+    ReadEvent();
+}
+
+void CitadelManager::ReadEvent()
+{
     const EventScheduleInfo* event = GetCitadelPromoInfo();
     m_eventStart = event ? event->start : 0;
     m_eventEnd = event ? event->end : 0;
@@ -133,8 +144,8 @@ int CitadelManager::GetTimeLeft() const
 
 const EventScheduleInfo* CitadelManager::GetCitadelPromoInfo() const
 {
-    const EventScheduleInfo* event = IPromoEvents::Get().GetNearestEvent(c_promoType, true, true);
-    return event ? event : IPromoEvents::Get().GetNearestEvent(c_promoType, false, false);
+    const EventScheduleInfo* event = IPromoEvents::Get().GetNearestEvent(PromoTypes::Citadel, true, true);
+    return event ? event : IPromoEvents::Get().GetNearestEvent(PromoTypes::Citadel, false, false);
 }
 
 const CitadelEventTerms* CitadelManager::GetCitadelPromoData(int eventId) const
@@ -156,12 +167,12 @@ int CitadelManager::GetNeedCastleLevel() const
 
 const EventScheduleInfo* CitadelManager::GetActiveTourneyPromo() const
 {
-    return IPromoEvents::Get().GetCurrentEvent(c_promoType);
+    return IPromoEvents::Get().GetCurrentEvent(PromoTypes::Citadel);
 }
 
 const EventScheduleInfo* CitadelManager::GetTourneyPromo(int64_t tournamentId) const
 {
-    const std::vector<EventScheduleInfo>* events = IPromoEvents::Get().GetCurrentEvents(c_promoType);
+    const std::vector<EventScheduleInfo>* events = IPromoEvents::Get().GetCurrentEvents(PromoTypes::Citadel);
     if (!events)
         return nullptr;
     const auto found = std::ranges::find(*events, tournamentId, &EventScheduleInfo::start);

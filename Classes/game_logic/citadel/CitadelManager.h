@@ -86,6 +86,7 @@ public:
 
 private:
     void OnGameReady();
+    void ReadEvent();
     void OnGotFairInfo(const JsonValue& answer);
     void OnGotBillings(const JsonValue& answer);
     void CheckLastBattleTs();

@@ -50,6 +50,10 @@ public:
     // Scenes that need the server's data first (ChangeSceneManagerStarts.cpp). True when the request has gone out; the
     // waiting window is up then, and the controller's signal tells when the battle can't be started after all.
 
+    /// The gold that a battle costs at the castle's level.
+    static int64_t GetBattlePrice();
+    /// As much of it as the player has: what a battle at sea and a defence take.
+    static int64_t GetPayableBattlePrice();
     /// Searches for a player to attack.
     bool StartBattle(bool showWaitDialog);
     bool StartMission(const std::string& missionId, bool tutorial);

@@ -18,8 +18,18 @@
 #include "haxe/HxWrapper.h"
 #include "haxe/IBattleWrapper.h"
 #include "map_layers/battle/BattleScene.h"
+#include "network/GameProtocol.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/EventBus.h"
+
+namespace
+{
+/// For the tutorial's battles. Their scene ends it when the server has handled the battle, or as it goes.
+void SuppressErrors()
+{
+    gc()->GetProtocol()->SupressErrors(true);
+}
+} // namespace
 
 // Requests
 
@@ -30,6 +40,18 @@ bool ChangeSceneManager::RequestBattle(bool showWaitDialog, const std::function<
                WaitDialog(showWaitDialog);
                request(*gc()->GetNetworkGame());
            });
+}
+
+int64_t ChangeSceneManager::GetBattlePrice()
+{
+    return Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleCostsByCastle(
+        Sl::Get<BuildingManager>()->GetCastleLevel());
+}
+
+int64_t ChangeSceneManager::GetPayableBattlePrice()
+{
+    const int64_t held = Sl::Get<ResourceManager>()->GetResource(c_resourceGold);
+    return std::clamp<int64_t>(held, 0, GetBattlePrice());
 }
 
 bool ChangeSceneManager::StartBattle(bool showWaitDialog)
@@ -161,8 +183,7 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
 
     if (info.HasBattle())
     {
-        const int castleLevel = Sl::Get<BuildingManager>()->GetCastleLevel();
-        Sl::Get<ResourceManager>()->AddResource(c_resourceGold, -settings.GetBattleCostsByCastle(castleLevel));
+        Sl::Get<ResourceManager>()->AddResource(c_resourceGold, -GetPayableBattlePrice());
         Sl::Get<HomeMapController>()->ClearDestroyedBuildings();
     }
     else if (info.isRevenge)
@@ -173,6 +194,8 @@ void ChangeSceneManager::DoStartBattle(BattleInfo&& info, bool defence)
         BattleScene* scene = BattleScene::createWithMap(battle, gc()->GetProtocol(), defence);
         EventBus::Instance()->m_screenChanged.Call("Battle");
         TransitToScene(scene, true);
+        if (defence)
+            SuppressErrors();
     }
 }
 
@@ -189,7 +212,10 @@ void ChangeSceneManager::OnStartMission(BattleInfo&& info)
         return;
     BattleScene* scene = BattleScene::createWithMap(battle, gc()->GetProtocol(), false);
     if (battle->GetInfo().isTutorial)
+    {
         scene->SetStoredPolicy(BattleManager::DataSendPolicy::SendFinishIfWon);
+        SuppressErrors();
+    }
     EventBus::Instance()->m_screenChanged.Call(("Mission" + battle->GetInfo().defender.id).c_str());
     TransitToScene(scene, false);
 }

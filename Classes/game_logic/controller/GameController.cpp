@@ -14,7 +14,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "dialogs/vorlaith/system/FiveStarsDialog.h"
-#include "engine/base/Clock.h"
 #include "engine/base/Scheduler.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -54,16 +53,18 @@ GameController* s_controller = nullptr; // lives to the end of the process, afte
 /// once, from whoever has more to say than this.
 void ListenToRefusals(GameController& game)
 {
-    const auto told = std::make_shared<int64_t>(-1); // when a message was last shown
-    game.GetNotificationSignal().Connect([told](const std::string&) { *told = engine::clock::microseconds(); });
-    game.GetProtocol()->GetRefusedSignal().Connect([told, &game](const std::string& ident) {
+    GameProtocol& protocol = *game.GetProtocol();
+    const auto told = std::make_shared<uint64_t>(0); // the last answer whose handler had something to say
+    game.GetNotificationSignal().Connect([told, &protocol](const auto&) { *told = protocol.GetAnswerNumber(); });
+    protocol.GetRefusedSignal().Connect([told, &protocol, &game](const std::string& ident) {
         LoggerDoLog(ILogger::Warning, c_category, "The server has refused \"%s\"", ident.c_str());
         game.RequestServerDataSync(true, false);
         for (const SyncRow row : {SyncRow::Consumables, SyncRow::ResearchQueue, SyncRow::Spells, SyncRow::Artefacts,
                                   SyncRow::Diamonds, SyncRow::Protections})
-            wiring::Ask(row, wiring::Sync::Whole);
-        if (*told != engine::clock::microseconds())
-            game.AddNotification(tr("T_SERVER_REFUSED"));
+            wiring::Ask(row, wiring::Sync::Changing);
+        protocol.AddStateRequest(); // a sync that was under way already may not bring back what was paid
+        if (*told != protocol.GetAnswerNumber()) // once for all that are refused in this frame
+            ScheduleOnce([&game](float) { game.AddNotification(tr("T_SERVER_REFUSED")); }, &game, 0, "refused");
     });
 }
 
@@ -110,6 +111,10 @@ GameController::GameController()
     // First of all who listen to the protocol.
     m_connections.protocolStatus =
         m_gameProtocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatusChanged(); });
+    m_gameProtocol->GetAnswersLostSignal().Connect([this] {
+        if (m_syncState == SyncState::Partial)
+            m_syncState = SyncState::Synced; // it may be asked for again
+    });
     MakeManagers();
     Lib::SetPlayerView(&GetManagersPlayerView());
     ListenToOthers();
@@ -185,6 +190,7 @@ void GameController::StartDelayed()
 void GameController::StartAllLoadingStuff()
 {
     LoggerDoLog(ILogger::Info, c_category, "StartAllLoadingStuff");
+    m_gameProtocol->SupressErrors(false); // a battle that was asked for before never begins
     m_loadingManager->DoLoading({.connectionFailed = [this] { ConnectionFailed(); },
                                  .done = [] { LoggerDoLog(ILogger::Info, c_category, "OnLoadingDone"); },
                                  .failed = [this] { ConnectionFailed(); },
@@ -196,7 +202,6 @@ void GameController::update(float dt)
     m_activeScene = nullptr;
     m_networkGame->Process();
     Sl::Get<network::IPushClient>()->Process();
-    Sl::Get<AllianceManager>()->update(dt);
     Sl::Get<OnlineAssaultManager>()->Update(dt);
 }
 

@@ -33,9 +33,9 @@ bool IsSceneAwaited()
 
 void GameController::GotGameInfo(const GameInfo& info)
 {
-    // This record is older than the calls that still wait, and undoes what the player has paid for them. Some of them
-    // ask for no state themselves: walls, and those without an answer.
-    if (m_gameProtocol->HaveIdentInBatch("build") || m_gameProtocol->HaveIdentInBatch(""))
+    // This record is older than the calls that still wait, and undoes what the player has paid for them. Not all of
+    // them ask for the state themselves.
+    if (m_gameProtocol->HasQueuedCalls())
         m_gameProtocol->AddStateRequest();
 
     // Another player's record is no level-up.
@@ -45,13 +45,12 @@ void GameController::GotGameInfo(const GameInfo& info)
         Sl::Get<PerksManager>()->OnUserLevel(int(info.GetLevel()));
         AddNotification(tr("T_NEW_LEVEL", info.GetLevel()));
     }
-    const bool clanChanged = !IsSameClan(m_gameInfo.GetClanInfo().get(), info.GetClanInfo().get());
+    const std::shared_ptr<ClanInfo> oldClan = m_gameInfo.GetClanInfo();
     GameInfo told = info;
     Sl::Get<ArmyManager>()->KeepUnsentPayments(told);
     m_gameInfo = std::move(told);
     EventBus::Instance()->m_pvpScoreUpdated.Call(m_gameInfo.GetPvpScore());
-    if (clanChanged)
-        Sl::Get<AllianceManager>()->SignalClanIsChanged();
+    Alliance().OnRecordReplaced(oldClan.get());
     m_signals.gotGameInfo.Call();
     UpdateGui();
     Sl::Get<ResourceManager>()->SignalResourcesChanged();

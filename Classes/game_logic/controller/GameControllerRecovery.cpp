@@ -13,12 +13,15 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/loading/LoadingManager.h"
+#include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/editor/TownEditManager.h"
+#include "map_layers/home/HomeScene.h"
 #include "map_layers/splash/SplashScene.h"
 #include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
@@ -42,17 +45,32 @@ bool TutorialNeedsFullRecovery()
     return tutor::Enabled() && !Sl::Get<tutor::TutorialManager>()->IsPaused() &&
            SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");
 }
+
+/// After trouble, windows may wait for answers that were lost. Where the player would lose nothing, all begins anew.
+bool TroubleNeedsFullRecovery()
+{
+    const engine::Scene* scene = gc()->GetActiveScene();
+    return tutor::Enabled() || dynamic_cast<const HomeScene*>(scene) || dynamic_cast<const SplashScene*>(scene);
+}
+
+void EndTrouble(GameController::Action& trouble)
+{
+    if (std::exchange(trouble, nullptr))
+        Sl::Get<GuiSignals>()->m_troubleOver.Call();
+}
 } // namespace
 
 void GameController::Recover(bool full)
 {
     if (!m_started)
         return;
-    full = full || !m_loadingManager->IsReady() || TutorialNeedsFullRecovery();
+    m_gameProtocol->CancelPing(); // its time has run on while the game stood still
+    full = full || !m_loadingManager->IsReady() || (m_trouble && TroubleNeedsFullRecovery()) ||
+           TutorialNeedsFullRecovery();
     LoggerDoLog(ILogger::Info, c_category, "GameController::Recover, full=%s", YesNo(full));
     if (full)
     {
-        m_trouble = nullptr;
+        EndTrouble(m_trouble);
         m_networkGame->Disconnect();
         m_loadingManager->Reset();
     }
@@ -118,6 +136,7 @@ void GameController::RecoverLightly()
     PingWithActionOnSuccess([this] {
         LoadingManager::LoaderDelegates delegates;
         delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };
+        delegates.done = [this] { EndTrouble(m_trouble); };
         if (!m_loadingManager->IsRunning())
             m_loadingManager->Recover(delegates);
         else if (m_loadingManager->IsReady()) // an earlier recovery, which may be past its sync
@@ -135,8 +154,6 @@ void GameController::OnProtocolStatusChanged()
         OnConnected();
     if (status.code != GameProtocol::StatusCode::Failed)
         return;
-    if (m_syncState == SyncState::Partial)
-        m_syncState = SyncState::Synced; // its answer won't come
 
     switch (status.error)
     {
@@ -157,6 +174,7 @@ void GameController::OnProtocolStatusChanged()
 
 void GameController::OnConnected()
 {
+    EndTrouble(m_trouble);
     SocialNetwork::Instance()->RestoreSession();
     SendPushToken();
     SendGraphicsInfo();
@@ -211,7 +229,10 @@ void GameController::ProtocolError()
 void GameController::CustomError()
 {
     LoggerDoLog(ILogger::Error, c_category, "CustomError");
-    OnTrouble([this] { m_signals.error.Call(); });
+    OnTrouble([this] {
+        if (LoadingManager::MayLoadAnew())
+            m_signals.error.Call();
+    });
 }
 
 void GameController::OnBanned()

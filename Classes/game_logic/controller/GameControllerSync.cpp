@@ -144,7 +144,6 @@ void GameController::OnServerSync(const std::string& ident)
     Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
     if (!isWhole)
         return;
-    m_gameProtocol->SupressErrors(false); // a battle that was asked for before the loading never begins
     GameReady();
     Ad::Controller()->SetUserId(m_gameInfo.GetId());
 }

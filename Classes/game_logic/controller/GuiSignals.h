@@ -29,6 +29,8 @@ public:
     Signal<float> m_lookAtPortal;
 
     Signal<> m_hideGui;
+    /// The game goes on: what was said of its trouble holds no more.
+    Signal<> m_troubleOver;
     /// Calls the function with every GUI node of that name.
     Signal<const std::string&, const std::function<bool(engine::Node*)>&> m_findGuiNodes;
 };

@@ -60,7 +60,7 @@ NetworkGame::NetworkGame(GameProtocol* protocol) : m_protocol(protocol)
     protocol->SubscribeToIdent(
         c_lookupIdent, [this](const std::string& ident, const JsonValue& answer) { OnGetUserVillage(ident, answer); });
 
-    m_statusConnection = protocol->GetProtocolChangedStatusSignal().Connect([this] { DropLostLookups(); });
+    m_answersLost = protocol->GetAnswersLostSignal().Connect([this] { DropLostLookups(); });
 }
 
 void NetworkGame::Subscribe(const char* ident, Method method)
@@ -153,7 +153,7 @@ void NetworkGame::ChangePlayerName(const std::string& name, bool free)
 
 void NetworkGame::SetLaguage(const std::string& language)
 {
-    m_protocol->AddRequestToBatch(Args{{"language", language}}, "", "setLanguage", false);
+    m_protocol->AddRequestToBatch(Args{{"language", language}}, "setLanguage", "setLanguage", false);
 }
 
 void NetworkGame::StartBattle(int attempts)
@@ -216,11 +216,9 @@ void NetworkGame::GetVillageInfo(const std::string& userId, VillageCallback call
     m_protocol->AddRequestToBatch(Args{{"userId", userId}}, c_lookupIdent, "getUserVillage", false);
 }
 
-/// What was under way when a session ends is never answered; what still waits in the batch will be.
+/// What still waits in the batch will be answered.
 void NetworkGame::DropLostLookups()
 {
-    if (m_protocol->GetStatus().code != GameProtocol::StatusCode::None)
-        return;
     const size_t waiting = m_protocol->HaveIdentInBatch(c_lookupIdent) ? m_lookupsInBatch : 0;
     while (m_villageInfoCallbacks.size() > waiting)
         m_villageInfoCallbacks.pop_front();
@@ -374,7 +372,11 @@ bool NetworkGame::ReadState(GameInfo& info, const JsonValue& answer)
         changed = changed || JsonHelper::HasValue(answer, name);
     };
 
-    onMember("allianceId", [&](const JsonValue& value) { info.SetAllianceId(JsonHelper::ReadInt<int64_t>(value)); });
+    onMember("allianceId", [&](const JsonValue& value) {
+        info.SetAllianceId(JsonHelper::ReadInt<int64_t>(value));
+        if (info.GetAllianceId() == 0)
+            info.SetClanInfo(nullptr); // a record that is gone isn't told
+    });
     onMember("alliance", [&](const JsonValue& value) {
         const auto clan = std::make_shared<ClanInfo>();
         ReadJsonProperty(*clan, value);
@@ -413,17 +415,12 @@ void NetworkGame::OnStartMissionTutor(const std::string&, const JsonValue& answe
 {
     BattleInfo battle = ReadBattle(answer);
     battle.isTutorial = true;
-    const bool begins = battle.HasBattle();
     m_listener->OnStartMission(std::move(battle));
-    m_protocol->SupressErrors(begins); // until the server has handled the battle
 }
 
 void NetworkGame::OnStartDefense(const std::string&, const JsonValue& answer)
 {
-    BattleInfo battle = ReadBattle(answer);
-    const bool begins = battle.HasBattle();
-    m_listener->OnStartDefense(std::move(battle));
-    m_protocol->SupressErrors(begins); // until the server has handled the battle
+    m_listener->OnStartDefense(ReadBattle(answer));
 }
 
 void NetworkGame::OnPlayReplay(const std::string&, const JsonValue& answer)

@@ -110,5 +110,5 @@ private:
     std::deque<VillageCallback> m_villageInfoCallbacks; // in the order of their requests
     size_t m_lookupsInBatch = 0;                        // the last of them, when the batch holds any
     bool m_infoLacksUnits = false;
-    ScopedConnection m_statusConnection;
+    ScopedConnection m_answersLost;
 };

@@ -17,7 +17,6 @@
 namespace
 {
 constexpr int c_allStars = 3;
-constexpr int c_newDayDelay = 3;              // seconds after which the server has surely begun the day
 constexpr int c_longestStreak = 3;            // counted here; the server may tell of more
 constexpr auto c_pvp = Battle::BattleType(1); // its values stand in a room above
 } // namespace
@@ -55,11 +54,14 @@ void DailyQuestManager::OnGotDailyQuestState(const JsonValue& answer)
     JsonHelper::ReadInt(answer, "winStreak", m_winStreak);
     JsonHelper::ReadInt(answer, "progress", m_progress);
     m_farmed = JsonHelper::ReadBool(JsonHelper::GetValue(answer, "farmed"));
-    if (const auto nextDay = JsonHelper::ReadInt<int64_t>(JsonHelper::GetValue(answer, "dailyQuestNextTs"));
-        gc()->GetTimeLeft(nextDay) > 0)
+    const auto nextDay = JsonHelper::ReadInt<int64_t>(JsonHelper::GetValue(answer, "dailyQuestNextTs"));
+    const bool isOldDay = nextDay > 0 && gc()->GetTimeLeft(nextDay) <= 0;
+    if (isOldDay)
+        m_newDay.AskFrom(nextDay);
+    else
+        m_newDay.Stop();
+    if (nextDay > 0 && !isOldDay)
         m_newDayTimer.Schedule([this] { StartNewDay(); }, nextDay);
-    else if (nextDay > 0) // the old day's answer
-        AskForNewDay();
     m_updateSignal.Call();
 }
 
@@ -69,13 +71,8 @@ void DailyQuestManager::StartNewDay()
     m_farmed = false;
     if (m_progress >= GetMaxProgress())
         m_progress = 0;
-    AskForNewDay();
+    m_newDay.AskFrom(gc()->GetTime(0));
     m_updateSignal.Call();
-}
-
-void DailyQuestManager::AskForNewDay()
-{
-    m_newDayTimer.Schedule([this] { RequestDailyQuestState(); }, gc()->GetTime(c_newDayDelay));
 }
 
 void DailyQuestManager::OnBattleEnded(Battle::BattleType type, int stars)
@@ -124,11 +121,11 @@ void DailyQuestManager::OnDailyQuestFarmed(const JsonValue& answer)
 {
     std::vector<Gift> gifts;
     ReadRewardData(answer, "reward", gifts, true);
-    if (gifts.empty()) // refused: what was given in advance goes back
+    if (gifts.empty()) // what was given in advance goes back
     {
         m_protocol->AddStateRequest();
         RequestDailyQuestState();
-        gc()->AddNotification(tr("T_SERVER_REFUSED"));
+        m_protocol->ReportRefusal();
     }
     m_farmRewardSignal.Call(gifts);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/utils/MasterSLocator.h"
-#include "game_logic/controller/ScheduleContainer.h"
+#include "game_logic/controller/RepeatedQuestion.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/FlatFile.h"
 #include "game_logic/gamelib/GameLibListener.h"
@@ -58,7 +58,6 @@ private:
     void OnGotDailyQuestState(const JsonValue& answer);
     void OnDailyQuestFarmed(const JsonValue& answer);
     void StartNewDay();
-    void AskForNewDay();
     std::vector<Gift> GetTodaysGifts() const;
 
     GameProtocol* m_protocol;
@@ -69,6 +68,7 @@ private:
     SafeSignal<> m_updateSignal;
     SafeSignal<const std::vector<Gift>&> m_farmRewardSignal;
     ScheduleContainer m_newDayTimer;
+    RepeatedQuestion m_newDay{[this] { RequestDailyQuestState(); }};
     ScopedConnection m_gameReadyConnection;
     Subscriptions m_subscriptions;
 };

@@ -337,8 +337,8 @@ void ShopController::OnBuyResources(const JsonValue& result)
         Sl::Get<ResourceManager>()->AddResource(ReadInt<int>(GetValue(resource, "id")),
                                                 ReadInt<int64_t>(GetValue(resource, "amount")));
     });
-    if (IsArrayEmpty(bought)) // refused: the price that was taken here has to come back
-        m_protocol->AddRequestToBatch("state", "state", false);
+    if (IsArrayEmpty(bought))
+        m_protocol->ReportRefusal();
 
     const int requestId = ReadInt<int>(GetValue(result, "requestId"));
     const auto waiting =

@@ -285,7 +285,7 @@ void StoreController::OnCompletedTransaction(const std::string& storeLot, const 
 
     const int64_t starmoney = GetStarmoney(reward);
     if (lot->amount <= 0 || starmoney <= 0)
-        return;
+        return ThanksDialog::ShowGoods(storeLot, reward);
     const std::string orderKey = utils::timeFormat::formatDate(Now()) + CredentialsManager::Instance()->GetUserId();
     EventBus::Instance()->m_purchaseCompleted.Call(storeLot.c_str(), lot->cost, orderKey.c_str(), starmoney);
     ThanksDialog::ShowDialog(storeLot, starmoney);

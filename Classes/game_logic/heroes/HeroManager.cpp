@@ -121,9 +121,13 @@ void HeroManager::OnDataArrived(Heroes heroes)
     m_heroes.swap(heroes);
     for (const auto& [id, before] : heroes)
     {
-        if (const HeroInfo* hero = utils::Find(m_heroes, id); hero && hero->level > before.level)
+        const HeroInfo* hero = utils::Find(m_heroes, id);
+        if (hero && hero->level > before.level)
             Sl::Get<PerksManager>()->OnUnitUpgrade(id, hero->level);
-        UpdateCachedHeroInfo(id); // the list may have taken back what was shown
+        // The list may have taken back what was shown.
+        UpdateCachedHeroInfo(id);
+        if (hero && hero->availableTimestamp != before.availableTimestamp)
+            SignalHeroInfoChanged(id);
     }
     CheckInjured();
     m_updated.Call();
@@ -254,6 +258,7 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
 /// The screen shows what the server didn't do.
 void HeroManager::OnRefused()
 {
+    m_protocol->ReportRefusal();
     GetHeroesList();
     m_notify.Call();
 }
@@ -339,7 +344,9 @@ void HeroManager::OnHeroAccelerated(const JsonValue& answer)
     if (!ReadInt(answer, "heroId", heroId))
         ReadInt(answer, "id", heroId);
     const auto hero = m_heroes.find(heroId);
-    if (hero == m_heroes.end() || !JsonHelper::ReadBool(GetValue(answer, "result")))
+    if (!JsonHelper::ReadBool(GetValue(answer, "result")))
+        return OnRefused();
+    if (hero == m_heroes.end())
         return;
     hero->second.availableTimestamp = 0;
     m_notify.Call();

@@ -141,7 +141,10 @@ void HeroManager::OnHeroPortalOpened(const JsonValue& answer)
     GiftReward reward;
     ReadRewardData(answer, "result", reward, false);
     if (reward.gifts.empty() && reward.converted.empty())
-        return m_transactionComplete.Call(false); // it was refused
+    {
+        m_protocol->ReportRefusal();
+        return m_transactionComplete.Call(false);
+    }
     RecivePortalReward(portalId, reward);
 }
 

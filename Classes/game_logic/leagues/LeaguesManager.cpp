@@ -16,7 +16,6 @@ using utils::string::toString;
 namespace
 {
 constexpr size_t c_winners = 3;
-constexpr int64_t c_askForSeason = 10; // seconds
 
 // By the number of a league's name.
 const engine::Color3B c_divisionColors[] = {{0, 0, 0},       {236, 201, 131}, {200, 232, 254}, {253, 223, 131},
@@ -103,6 +102,7 @@ void LeaguesManager::RequestLegendaryInfo()
 
 void LeaguesManager::OnGotLeagueInfo(const JsonValue& answer)
 {
+    const LeagueInfo before = m_info;
     ReadInt(answer, "leagueTypeId", m_info.leagueTypeId);
     ReadInt(answer, "myPlace", m_info.myPlace);
     ReadBool(answer, "seasonCalculationIsActive", m_info.seasonCalculationIsActive);
@@ -111,7 +111,8 @@ void LeaguesManager::OnGotLeagueInfo(const JsonValue& answer)
     m_info.top = ReadMembers(GetValue(answer, "top"), m_info.leagueTypeId);
     if (!IsInLegendaryLeague())
         RequestLegendaryInfo();
-    m_infoSignal.Call();
+    if (m_info != before)
+        m_infoSignal.Call();
 }
 
 std::vector<LeagueMember> LeaguesManager::ReadMembers(const JsonValue& rows, int32_t typeId) const
@@ -161,18 +162,19 @@ void LeaguesManager::ScheduleNextUpdate()
             },
             m_info.seasonStart + 1);
     else if (m_info.seasonCalculationIsActive)
-        AwaitSeason();
+        return AwaitSeason();
     else if (gc()->GetTimeLeft(m_info.seasonEnd) >= 1)
         m_schedule.Schedule([this] { OnSeasonEnd(); }, m_info.seasonEnd);
     else if (m_info.seasonEnd > 0) // the last one's, still
-        AwaitSeason();
+        return AwaitSeason();
+    m_nextSeason.Stop();
 }
 
 /// The server tells of the new one, but not whom it doesn't reach. So it is asked as well, until it knows.
 void LeaguesManager::AwaitSeason()
 {
     m_awaitsSeason = true;
-    m_schedule.Schedule([this] { RequestLeaguesInfo(); }, gc()->GetTime(0) + c_askForSeason);
+    m_nextSeason.AskFrom(gc()->GetTime(0));
 }
 
 void LeaguesManager::OnSeasonEnd()
@@ -198,6 +200,7 @@ void LeaguesManager::OnSeasonStart(const JsonValue& body)
     m_info.leagueTypeId = m_info.myPlace = 0;
     ReadSeason(body);
     m_info.top.clear();
+    RequestLeaguesInfo(); // the push says no more than when it ends
     m_infoSignal.Call();
     m_guiSignal.Call();
 }

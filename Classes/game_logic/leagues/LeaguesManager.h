@@ -2,7 +2,7 @@
 
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/Signals.h"
-#include "game_logic/controller/ScheduleContainer.h"
+#include "game_logic/controller/RepeatedQuestion.h"
 #include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/GameLibListener.h"
 #include "network/PushSubscriptions.h"
@@ -41,6 +41,8 @@ struct LeagueMember
     int32_t attackWins = 0;
     int32_t defenseWins = 0;
     bool isSeparator = false; // no player: those after it are below the league's score
+
+    bool operator==(const LeagueMember&) const = default;
 };
 
 struct LeagueWinner
@@ -60,6 +62,8 @@ struct LeagueInfo
     int64_t seasonEnd = 0;
     std::string seasonTitle;
     std::vector<LeagueMember> top;
+
+    bool operator==(const LeagueInfo&) const = default;
 };
 
 struct LeagueChangeInfo
@@ -164,6 +168,7 @@ private:
     Signal<> m_newsSignal;
     Signal<> m_guiSignal;
     ScheduleContainer m_schedule;
+    RepeatedQuestion m_nextSeason{[this] { RequestLeaguesInfo(); }};
     ScopedConnection m_mail;
     Subscriptions m_answers;
     PushSubscriptions m_pushes;

@@ -17,6 +17,7 @@
 #include "game_logic/loading/StoredIndex.h"
 #include "game_logic/loading/TempIndex.h"
 #include "game_logic/loading/UnpackZip.h"
+#include "utils/Localization.h"
 
 #include <algorithm>
 #include <set>
@@ -44,9 +45,10 @@ bool IsSafeKey(const std::string& key)
     return !parts.empty() && !parts.front().empty() && !std::count(parts.begin(), parts.end(), "..");
 }
 
+/// A size of 0 is unknown.
 bool CheckExistingFile(const std::string& path, const std::string& md5, uint64_t size)
 {
-    return files::size(path) == size && FileHelper::GetFileMd5(path) == md5;
+    return (size == 0 ? files::exists(path) : files::size(path) == size) && FileHelper::GetFileMd5(path) == md5;
 }
 
 /// Takes over a file that ships with the app.
@@ -102,6 +104,17 @@ ResourceIndex::Entries ProcessIndex(const ResourceIndex& index, const std::vecto
         missing.emplace(key, entry);
     }
     return missing;
+}
+
+ResourceIndex::Entries g_lastAskedFor; // by the last loading
+
+/// The player comes home also without some texts, and a pack with an empty file is never whole. What the last loading
+/// has asked for in vain no other one would get.
+bool IsMissingForGood(const ResourceIndex::Entries::value_type& entry)
+{
+    const auto asked = g_lastAskedFor.find(entry.first);
+    return asked != g_lastAskedFor.end() && asked->second == entry.second &&
+           (Localization::IsLocalizationFile(entry.first) || UnpackZip::IsPack(entry.first));
 }
 
 bool IsTimeKnown()
@@ -174,6 +187,7 @@ void ProcessIndexState::UpdateImpl(float)
     const ResourceIndex::Entries missing = ProcessIndex(*m_index, present);
     Download(missing);
     DeleteOdd(present, missing);
+    g_lastAskedFor = missing;
     ScheduleNextUpdate(nextDue, nextLapse);
 }
 
@@ -238,7 +252,7 @@ void SimpleProcessIndexState::UpdateImpl(float)
     if (!tempIndex.Load(DownloadPath(TempIndexKey())) || !ParseIndex(index, m_listener))
         return;
     tempIndex.RemoveTempFromIndex(index);
-    if (ProcessIndex(index, ListDownloads()).empty())
+    if (std::ranges::all_of(ProcessIndex(index, ListDownloads()), IsMissingForGood))
         return;
     LoggerDoLog(ILogger::Info, c_category, "The game's data have changed, loading anew");
     m_listener->SetNextTempUpdateTs(0);

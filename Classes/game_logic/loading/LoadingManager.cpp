@@ -3,6 +3,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/MasterSLocator.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/loading/IndexStates.h"
@@ -96,22 +97,38 @@ LoadingManager::LoadingManager(GameProtocol* protocol) : m_protocol(protocol)
 LoadingManager::~LoadingManager()
 {
     UnscheduleUpdate();
-    m_errored = true; // nobody waits for more
-    m_queue.reset();  // while there is a listener: the downloads that end here tell of it
+    DropSilently(std::exchange(m_queue, nullptr));
 }
 
 void LoadingManager::Init()
 {
     ScheduleUpdate();
+    DropSilently(std::exchange(m_queue, std::make_shared<Loading::StateQueue>()));
     m_errored = false;
     m_done = false;
-    m_queue = std::make_shared<Loading::StateQueue>();
     m_headStarted = false;
     m_mostQueued = 0;
     m_protocolStatus = m_protocol->GetProtocolChangedStatusSignal().Connect([this] { OnProtocolStatus(); });
+    m_answersLost = m_protocol->GetAnswersLostSignal().Connect([this] { EndCheck(); });
     m_texturesLoaded = false;
     m_localesLoaded = false;
     m_loadedChanged.Call();
+}
+
+void LoadingManager::DropSilently(std::shared_ptr<Loading::StateQueue> queue)
+{
+    const bool errored = std::exchange(m_errored, true);
+    queue.reset();
+    m_errored = errored;
+}
+
+void LoadingManager::EndCheck()
+{
+    if (!IsChecking())
+        return;
+    UnscheduleUpdate();
+    DropSilently(std::exchange(m_queue, std::make_shared<Loading::StateQueue>()));
+    m_headStarted = false;
 }
 
 void LoadingManager::Reset()
@@ -155,6 +172,7 @@ void LoadingManager::Recover(const LoaderDelegates& delegates)
     if (m_scheduled)
         return;
     LoggerDoLog(ILogger::Info, c_category, "CheckVersions");
+    m_errored = false;
     m_delegates = delegates;
     AddState(std::make_unique<Loading::CheckIndexVersionState>(m_protocol, this));
     AddState(std::make_unique<Loading::SimpleProcessIndexState>(this));
@@ -169,13 +187,15 @@ void LoadingManager::update(float seconds)
 {
     if (m_queue->IsEmpty())
         return;
-    const std::shared_ptr<Loading::StateQueue> queue = m_queue; // the state may have the game loaded anew
+    std::shared_ptr<Loading::StateQueue> queue = m_queue; // the state may have the game loaded anew
     Loading::ILoadingState& state = queue->Head();
     if (!std::exchange(m_headStarted, true))
         state.Start();
     if (queue == m_queue)
         state.Update(seconds);
-    if (queue != m_queue || !state.IsFinished())
+    if (queue != m_queue)
+        return DropSilently(std::move(queue));
+    if (!state.IsFinished())
         return;
 
     if (!m_errored) // or it would look like the last step
@@ -206,6 +226,11 @@ void LoadingManager::OnError(Error error)
 {
     if (m_errored || error == Error::Delete)
         return;
+    if (IsChecking() && !MayLoadAnew())
+    {
+        m_nextTempUpdate = 0; // the way home loads anew
+        return;
+    }
     m_errored = true;
     m_queue->DeleteTail();
     if (error == Error::Restart)
@@ -258,7 +283,7 @@ bool LoadingManager::TempUpdateReady() const
 
 bool LoadingManager::MayLoadAnew()
 {
-    return dynamic_cast<HomeScene*>(gc()->GetActiveScene()) != nullptr;
+    return dynamic_cast<HomeScene*>(gc()->GetActiveScene()) && !Scenes().IsWaitingForData();
 }
 
 void LoadingManager::ScheduleTempIndexUpdate(int64_t timestamp)

@@ -65,8 +65,8 @@ public:
 
     /// Other files are needed by now. The way home asks, and loads anew.
     bool TempUpdateReady() const;
-    /// Whether the player is in his village. Anywhere else a new loading would cost him a battle, and waits for his way
-    /// home.
+    /// Whether the player is in his village, and not about to leave it. Anywhere else a new loading would cost him a
+    /// battle, and waits for his way home.
     static bool MayLoadAnew();
     /// At that second of server time the session ends, so that the next one has the event's files.
     void ScheduleTempIndexUpdate(int64_t timestamp);
@@ -81,6 +81,11 @@ public:
 
 private:
     void Init();
+    /// The states say things as they go, which are no news any more.
+    void DropSilently(std::shared_ptr<Loading::StateQueue> queue);
+    /// A check after a pause can't go on. The next pause brings another one.
+    void EndCheck();
+    bool IsChecking() const { return m_done && m_scheduled; }
     void ScheduleUpdate();
     void UnscheduleUpdate();
     void OnProtocolStatus();
@@ -99,6 +104,7 @@ private:
     int64_t m_nextTempUpdate = 0; // server time
     ScheduleContainer m_tempUpdate;
     ScopedConnection m_protocolStatus;
+    ScopedConnection m_answersLost;
 
     Signal<const Loading::DownloadInfo&> m_downloadInfo;
     Signal<> m_loadedChanged;

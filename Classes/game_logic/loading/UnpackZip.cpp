@@ -197,9 +197,14 @@ void InitPackMap()
     }
 }
 
+bool IsPack(const std::string& key)
+{
+    return key.ends_with(c_packEnding);
+}
+
 bool CheckIndexEntry(const std::string& key, const std::string& md5)
 {
-    if (!key.ends_with(c_packEnding))
+    if (!IsPack(key))
         return false;
     PackInfo& pack = g_packs[key];
     const bool isCurrent =

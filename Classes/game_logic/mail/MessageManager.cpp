@@ -131,7 +131,11 @@ void MessageManager::OnNotices(const JsonValue& answer)
 
     [](auto&... lists) { (lists.clear(), ...); }(m_activeNews, m_clanQuestRewards, m_manaCompensations, m_rewards,
                                                  m_crusadeRewards, m_promoRewards, m_support, m_battlePassBank);
-    EnumerateArr(answer, "notices", [this](uint64_t, const JsonValue& notice) { SortNotice(notice); });
+    EnumerateArr(answer, "notices", [this](uint64_t, const JsonValue& notice) {
+        // The list may be older than the call that collects one of them.
+        if (std::string id; !ReadString(notice, "id", id) || std::ranges::count(m_farming, id) == 0)
+            SortNotice(notice);
+    });
     m_seasonResult = ReadNewest<LeagueSeasonResultMessageData>(answer, NOTICE_TYPE_LEAGUE_SEASON_RESULT);
     m_leagueChange = ReadNewest<LeagueChangeMessageData>(answer, NOTICE_TYPE_LEAGUE_CHANGE);
     CalcNewsMessages();
@@ -333,7 +337,13 @@ void MessageManager::RemoveMessage(std::string id)
 {
     const auto isMeant = [&](const auto& report) { return report->GetId() == id; };
     if (std::erase_if(m_defences, isMeant) > 0 || std::erase_if(m_attacks, isMeant) > 0)
-        m_protocol->AddRequestToBatch(Args{{"battleId", id}}, "", "removeBattleLog", false);
+        m_protocol->AddRequestToBatch(Args{{"battleId", id}}, "removeBattleLog", "removeBattleLog", false);
+}
+
+void MessageManager::SetReplayShared(const std::string& battleId)
+{
+    if (m_sharedReplays.insert(battleId).second)
+        m_mailSignal.Call();
 }
 
 // News, and what was read
@@ -361,7 +371,7 @@ void MessageManager::RemoveNewsMessageByIdent(std::string ident)
 
 void MessageManager::RemoveNotices(const std::vector<std::string>& ids)
 {
-    m_protocol->AddRequestToBatch(Args{{"ids", ids}}, "", "removeNotices", false);
+    m_protocol->AddRequestToBatch(Args{{"ids", ids}}, "removeNotices", "removeNotices", false);
 }
 
 void MessageManager::MarkAsReadNotices(const std::vector<std::string>& ids)
@@ -429,6 +439,7 @@ void MessageManager::FarmExpiringReward(std::string id)
         Take(m_promoRewards, id) || Take(m_rewards, id) || (letter = Take(m_support, id)) || Take(m_battlePassBank, id);
     if (!QX_ASSERT(held, "Farming not existing expiring reward message."))
         return;
+    m_farming.push_back(id);
     Farm(id, c_farmExpiring, c_farmExpiring);
     m_mailSignal.Call();
     if (letter && std::ranges::any_of(letter->rewards, GoesIntoCart))
@@ -447,14 +458,26 @@ bool MessageManager::CheckFarmed(const JsonValue& answer)
 
 void MessageManager::OnFarmExpiringReward(const JsonValue& answer)
 {
-    if (!CheckFarmed(answer))
-        return;
-    std::vector<Gift> gifts;
-    ReadRewardData(answer, "reward", gifts, true);
     std::string id;
-    ReadString(answer, "id", id);
-    CollectGifts(gifts, {});
+    if (!m_farming.empty())
+    {
+        id = m_farming.front();
+        m_farming.pop_front();
+    }
+    std::vector<Gift> gifts;
+    if (CheckFarmed(answer))
+    {
+        ReadString(answer, "id", id);
+        ReadRewardData(answer, "reward", gifts, true);
+        CollectGifts(gifts, {});
+    }
     m_expiringReward.Call(id, gifts);
+}
+
+void MessageManager::ForgetFarmed()
+{
+    for (const std::string& id : std::exchange(m_farming, {}))
+        m_expiringReward.Call(id, {});
 }
 
 void MessageManager::FarmCrusadeReward(std::string id)
@@ -513,5 +536,9 @@ void MessageManager::FarmManaCompensation(std::string id)
 }
 
 GAME_MANAGER(MessageManager);
-GAME_SYNC(Mail, [] { Sl::Get<MessageManager>()->GetNotices(); });
+GAME_SYNC(Mail, [](wiring::Sync sync) {
+    if (sync == wiring::Sync::Whole)
+        Mail().ForgetFarmed();
+    Mail().GetNotices();
+});
 GAME_STATE_PART("notices", [](const JsonValue& answer) { Sl::Get<MessageManager>()->OnNotices(answer); });

@@ -7,6 +7,7 @@
 #include "network/PushSubscriptions.h"
 #include "network/Subscriptions.h"
 
+#include <deque>
 #include <set>
 
 /// The player's mail box: the server's notices sorted by kind, what of them is unread, and collecting their rewards.
@@ -46,7 +47,7 @@ public:
     void RemoveMessage(std::string id);
     /// Whether the player has shown a battle to his alliance since the start.
     bool IsReplayShared(const std::string& battleId) const { return m_sharedReplays.contains(battleId); }
-    void SetReplayShared(const std::string& battleId) { m_sharedReplays.insert(battleId); }
+    void SetReplayShared(const std::string& battleId);
 
     // News and messages of the support. What was read is remembered on the device.
 
@@ -67,7 +68,9 @@ public:
     const List<RewardMessageData>& GetPromoRewardMessages() const { return m_promoRewards; }
     const List<BattlePassBankMessageData>& GetBattlePassBankMessages() const { return m_battlePassBank; }
     void FarmExpiringReward(std::string id);
-    /// The id of a collected message, and what it brought.
+    /// After a new login no answers to earlier attempts will come.
+    void ForgetFarmed();
+    /// The id of a collected message, and what it brought; nothing when the server has refused.
     Connectable<const std::string&, const std::vector<Gift>&>& GetExpiringRewardSignal() { return m_expiringReward; }
 
     // Rewards that the caller gives to the player
@@ -147,6 +150,8 @@ private:
     List<BattlePassBankMessageData> m_battlePassBank;
     std::shared_ptr<LeagueSeasonResultMessageData> m_seasonResult;
     std::shared_ptr<LeagueChangeMessageData> m_leagueChange;
+
+    std::deque<std::string> m_farming; // expiring rewards in the order of the calls under way
 
     std::string m_readMarksPath; // empty until the game is ready
     std::set<std::string> m_readNews;

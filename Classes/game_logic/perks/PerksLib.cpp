@@ -8,6 +8,7 @@
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "network/CredentialsManager.h"
+#include "utils/NumberFormat.h"
 
 #include <cctype>
 #include <cmath>
@@ -181,6 +182,6 @@ void PerksLib::AddPerkValue(int32_t& value, float multiplier)
 
 std::string PerksLib::GetPerkPercent(int32_t value)
 {
-    return (value >= 0 ? "+" : "") + utils::string::toString(float(value) / 10) + "%";
+    return (value >= 0 ? "+" : "") + FormatDecimal(double(value) / 10) + "%";
 }
 } // namespace Lib

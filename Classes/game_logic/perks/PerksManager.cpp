@@ -89,6 +89,8 @@ void PerksManager::ClearCache()
 
 void PerksManager::OnGotRequest(const JsonValue& answer)
 {
+    if (answer.IsFalse()) // refused: what is known still holds
+        return;
     m_taskStates.clear();
     m_filed.clear();
     m_counting.clear();

@@ -65,6 +65,8 @@ void GiftBuildingsManager::OnBuildingFarmed(const JsonValue& answer)
 {
     std::vector<Gift> gifts;
     ReadRewardData(answer, "reward", gifts, true);
+    if (gifts.empty())
+        m_protocol->ReportRefusal();
     m_farmSignal.Call(gifts);
 }
 

@@ -23,6 +23,7 @@ inline constexpr const char* BuilderPromoIdent = "promo_builder_ident";
 inline constexpr const char* PvpUnlocked = "IsPvpUnlocked";
 inline constexpr const char* SandToCartTutor = "ShowSand2CartTutor"; // to be shown; deleted then
 inline constexpr const char* ArmyDialogTutor = "armyDialogMiniTutor";
+inline constexpr const char* PerksWelcomeShown = "perksWelcomeShown"; // or no longer needed
 
 // Objects
 inline constexpr const char* DiamondLocks = "diamondLocks";

@@ -21,6 +21,8 @@ using Charge = Lib::TrapLib::Data;
 
 namespace
 {
+constexpr const char* c_buyOut = "boost_accelerateTrapCharge";
+
 const Charge* FindCharge(int chargeId)
 {
     return Lib::Loc::Get<Lib::TrapLib>()->GetChargeType(chargeId);
@@ -61,6 +63,10 @@ TrapManager::TrapManager(GameProtocol* protocol) : m_protocol(protocol), m_subsc
 {
     m_subscriptions.Add("boost_getTrapCharges", this, &TrapManager::OnGotTrapCharges);
     m_subscriptions.Add("boost_getArmoryQueue", this, &TrapManager::OnGotArmoryQueue);
+    m_subscriptions.Add(c_buyOut, [this](const JsonValue& answer) {
+        if (answer.IsFalse())
+            RequestArmoryQueue(); // it was emptied in advance
+    });
 }
 
 TrapManager::~TrapManager()
@@ -458,7 +464,7 @@ void TrapManager::BuyoutQueue()
         for (int i = 0, count = FindCharge(id) ? amounts.at(id) : 0; i < count; ++i)
             Deliver(id);
     }
-    m_protocol->AddRequestToBatch("", "boost_accelerateTrapCharge", false);
+    m_protocol->AddRequestToBatch(c_buyOut, c_buyOut, false);
     m_protocol->AddStateRequest();
     m_queueChanged.Call();
     OnStoreChanged();

@@ -250,8 +250,9 @@ void ArtefactsManager::OnArtefactCreated(const JsonValue& answer)
     const int id = ReadInt<int>(GetValue(artefact, "typeId"));
     if (id <= 0 || ReadInt<int>(GetValue(artefact, "level")) <= 0)
     {
-        RequestArtefacts(); // refused: the artefact goes, and the runes come back
+        RequestArtefacts(); // the artefact goes, and the runes come back
         m_protocol->AddStateRequest();
+        m_protocol->ReportRefusal();
     }
     else if (m_artefacts.insert(id).second)
         m_artefactCreatedSignal.Call(id);
@@ -280,10 +281,10 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
     const JsonValue& relic = GetValue(answer, "relic");
     const int id = ReadInt<int>(GetValue(relic, "typeId"));
     const int level = ReadInt<int>(GetValue(relic, "level"));
-    if (!IsRelic(id)) // refused; the list ends the wait
+    if (!IsRelic(id))
     {
-        RequestArtefacts();
-        return;
+        RequestArtefacts(); // which ends the wait
+        return m_protocol->ReportRefusal();
     }
     m_relics[id] = {id, level};
     Sl::Get<BoostManager>()->ClearCache();
@@ -302,7 +303,7 @@ void ArtefactsManager::GotUpgradedRelic(const JsonValue& answer)
 
 void ArtefactsManager::SellAllRunesRpc()
 {
-    m_protocol->AddRequestToBatch("", "convertRunesToStarmoney", false);
+    m_protocol->AddRequestToBatch("convertRunesToStarmoney", "convertRunesToStarmoney", false);
     m_protocol->AddStateRequest();
 }
 
@@ -360,16 +361,14 @@ void ArtefactsManager::OnChestOpened(const JsonValue& answer, const char* member
                                      Signal<const std::vector<Gift>&>& signal)
 {
     std::vector<Gift> gifts;
-    if (answer.IsFalse())
-        return signal.Call(gifts); // refused: whoever waits for it hears of that
-    if (!JsonHelper::HasValue(answer, member))
-        return;
     EnumerateArr(GetValue(answer, member), "resource", [&gifts](uint64_t, const JsonValue& value) {
         const int id = ReadInt<int>(GetValue(value, "id"));
         const auto amount = ReadInt<int64_t>(GetValue(value, "amount"));
         gifts.emplace_back(Lib::RewardType::Resource, ResourceType(id).group, id, amount);
         Sl::Get<ResourceManager>()->AddResource(id, amount);
     });
+    if (gifts.empty())
+        m_protocol->ReportRefusal();
     UpdateRelicsList();
     m_updateSignal.Call();
     signal.Call(gifts);

@@ -39,11 +39,16 @@ DiamondManager::~DiamondManager() = default;
 
 void DiamondManager::Reset()
 {
-    m_waitingForResponce = true;
     m_raised.clear();
     m_levels.clear();
     m_derived.reset();
     m_updatesController.reset();
+    RequestDiamonds();
+}
+
+void DiamondManager::RequestDiamonds()
+{
+    m_waitingForResponce = true;
     m_protocol->AddRequestToBatch("diamond_getAll", "diamond_getAll", false);
 }
 
@@ -250,4 +255,6 @@ std::shared_ptr<DiamondUpdatesController> DiamondManager::GetDiamondUpdatesContr
 }
 
 GAME_MANAGER(DiamondManager);
-GAME_SYNC(Diamonds, [] { Sl::Get<DiamondManager>()->Reset(); });
+GAME_SYNC(Diamonds, [](wiring::Sync sync) {
+    sync == wiring::Sync::Whole ? Diamonds().Reset() : Diamonds().RequestDiamonds();
+});

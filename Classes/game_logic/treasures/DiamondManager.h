@@ -38,6 +38,8 @@ public:
 
     /// Forgets everything and asks the server. Nothing can be changed until it has answered.
     void Reset();
+    /// The same, and what is known holds until then.
+    void RequestDiamonds();
     bool IsWaitingForResponce() const { return m_waitingForResponce; }
 
     const Targets& GetDiamondsInfo(bool isUnit) const;

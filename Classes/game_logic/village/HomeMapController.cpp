@@ -300,8 +300,11 @@ void HomeMapController::UpdateRemovedBuildings(const JsonValue& answer)
 void HomeMapController::ReplaceBuildingId(int serverId, int temporaryId)
 {
     m_started.erase(temporaryId);
-    if (serverId <= 0) // refused: only the whole list takes back what the start has foreseen
-        return RpcRequestBuildings();
+    if (serverId <= 0)
+    {
+        m_protocol->ReportRefusal();
+        return RpcRequestBuildings(); // only the whole list takes back what the start has foreseen
+    }
     if (serverId != temporaryId)
     {
         Sl::Get<BuildingManager>()->ReplaceInfoId(temporaryId, serverId);
@@ -352,7 +355,7 @@ void HomeMapController::RpcGetRemains()
 void HomeMapController::RpcRemainsFarm()
 {
     m_remainsFarmed = m_protocol->NextAnswerTo(c_remainsList);
-    m_protocol->AddRequestToBatch("", "cemeteryFarm", false);
+    m_protocol->AddRequestToBatch("cemeteryFarm", "cemeteryFarm", false);
     m_protocol->AddStateRequest();
 }
 

@@ -16,9 +16,9 @@ namespace
 constexpr const char* c_category = "HomeMapController";
 
 /// Queues a call, and after it the question what has changed.
-void Send(GameProtocol& protocol, const char* name, const char* ident, const Args& args)
+void Send(GameProtocol& protocol, const char* name, const Args& args, const char* ident = nullptr)
 {
-    protocol.AddRequestToBatch(args, ident, name, false);
+    protocol.AddRequestToBatch(args, ident ? ident : name, name, false);
     protocol.AddStateRequest();
 }
 
@@ -90,7 +90,7 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
         Accelerated(building->GetServerId());
     }
     KeepUntilAnswered(building->GetServerId());
-    Send(*m_protocol, "upgradeBuilding", "upgrade", args);
+    Send(*m_protocol, "upgradeBuilding", args, "upgrade");
     if (consumableId <= 0)
         Sl::Get<ResourceManager>()->RemoveResources(
             Sl::Get<ShopController>()->GetUpgradeBuildingCost(building, costAlternative));
@@ -99,7 +99,7 @@ void HomeMapController::UpgradeBuilding(const GameBuilding* building, int costAl
 void HomeMapController::MoveBuilding(int serverId, int x, int y)
 {
     KeepUntilAnswered(serverId);
-    Send(*m_protocol, "moveBuilding", "", Position(serverId, x, y));
+    Send(*m_protocol, "moveBuilding", Position(serverId, x, y));
     Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
 }
 
@@ -107,7 +107,7 @@ void HomeMapController::SwapBuildings(int firstId, int secondId)
 {
     KeepUntilAnswered(firstId);
     KeepUntilAnswered(secondId);
-    Send(*m_protocol, "swapBuilding", "", {{"buildingId1", firstId}, {"buildingId2", secondId}});
+    Send(*m_protocol, "swapBuilding", {{"buildingId1", firstId}, {"buildingId2", secondId}});
     Sl::Get<BuildingManager>()->ApplyBuildingsBoosts();
 }
 
@@ -137,7 +137,7 @@ void HomeMapController::DestroyBuilding(const GameBuilding* region, bool instant
                 region->GetServerId(), instant);
     if (Sl::Get<BuildingManager>()->CanCleanRegion(region->GetBuildingInfo()) != BuildingManager::CleanNow)
         return;
-    Send(*m_protocol, "destructBuilding", "destructBuilding",
+    Send(*m_protocol, "destructBuilding",
          {{"buildingId", region->GetServerId()}, {"instant", instant}});
     PayForClearing(*region, instant);
 }
@@ -148,7 +148,7 @@ void HomeMapController::AccelerateBuildingDestroy(const GameBuilding* region)
         return LoggerDoLog(ILogger::Critical, "AccelerateBuildingDestroy", "DestroyBuilding(nullptr)");
     LoggerDoLog(ILogger::Info, c_category, "AccelerateBuildingDestroy id=%d serverId=%d", region->GetTypeId(),
                 region->GetServerId());
-    Send(*m_protocol, "accelerateBuildingDestroy", "accelerateBuildingDestroy",
+    Send(*m_protocol, "accelerateBuildingDestroy",
          {{"buildingId", region->GetServerId()}});
     PayForClearing(*region, true);
 }

@@ -5,6 +5,7 @@
 #include "game_views/ObjectView/GameObjectView.h"
 #include "game_views/ObjectView/RSXUnderlayView.h"
 #include "game_views/OverlayView/ObjectOverlayAspect.h"
+#include "game_views/OverlayView/OverlayText.h"
 
 #include "schemas/objects_generated.h"
 
@@ -75,6 +76,13 @@ bool CompositeGameObjectView::IsTouchInView(const Vec2& point) const
         return true;
     const RSXUnderlayView* underlay = GetUnderlayView();
     return underlay && underlay->GetArea().contains(underlay->toNode(point));
+}
+
+bool CompositeGameObjectView::IsTouchOnCaption(const Vec2& point) const
+{
+    const auto* overlay = GetComponent<ObjectOverlayAspect>();
+    const auto* caption = overlay ? dynamic_cast<OverlayTextBase*>(overlay->GetOverlay()) : nullptr;
+    return caption && caption->IsAt(point);
 }
 
 void CompositeGameObjectView::SetVisible(bool visible)

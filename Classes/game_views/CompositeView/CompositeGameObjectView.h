@@ -39,6 +39,8 @@ public:
     void UpdateState(const GameObject& object);
     /// For a point of the world.
     bool IsTouchInView(const engine::Vec2& point) const;
+    /// The same for the text that floats over the object, if there is one.
+    bool IsTouchOnCaption(const engine::Vec2& point) const;
 
     // Looks; the overlay only follows the visibility.
 

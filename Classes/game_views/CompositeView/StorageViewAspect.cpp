@@ -17,6 +17,7 @@
 #include "game_views/ObjectView/GameObjectView.h"
 #include "map_layers/MapLayers.h"
 #include "utils/EventBus.h"
+#include "utils/NumberFormat.h"
 
 #include "schemas/buildings_generated.h"
 
@@ -153,7 +154,7 @@ void StorageViewAspect::ShowAmountLabel(int64_t amount)
         return;
     constexpr float c_time = 2;
     Label* label = Label::createWithTTF("", c_labelFont, 20);
-    UpdateLabel(label, "+" + std::to_string(amount)); // outlined, to be read among the coins
+    UpdateLabel(label, "+" + FormatGrouped(amount)); // outlined, to be read among the coins
     label->setAnchor({0.5f, 0});
     label->setPosition(0, 100);
     label->runAction(easeIn(FadeOut::create(c_time), 4));

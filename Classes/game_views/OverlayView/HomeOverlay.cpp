@@ -12,6 +12,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "game_views/OverlayView/OverlayParts.h"
 #include "game_views/effects/ObjectBars.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 
 #include "schemas/buildings_generated.h"
@@ -98,7 +99,7 @@ void HomeOverlayGameObjectView::ShowLevel()
 {
     m_shownLevel = m_object.GetLevel();
     m_levelLabel->setVisible(m_shownLevel >= 2);
-    UpdateLabel(m_levelLabel, std::to_string(m_shownLevel) + " " + tr("T_LEVEL"));
+    UpdateLabel(m_levelLabel, FormatLevel(m_shownLevel));
     m_nameLabel->setPositionY(m_levelLabel->isVisible() ? 0.7f * m_levelLabel->contentSize().height : 0);
 }
 

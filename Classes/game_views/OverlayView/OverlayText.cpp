@@ -2,6 +2,7 @@
 
 #include "common/ccb/CCBClass.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/controller/GameController.h"
@@ -102,6 +103,16 @@ void OverlayTextBase::update(float)
         return;
     UpdateLabel(m_label, text);
     OnTextChanged();
+}
+
+bool OverlayTextBase::IsAt(const Vec2& point) const
+{
+    return isVisibleOnStage() && IsPointInBB(point, GetArea());
+}
+
+const Node* OverlayText::GetArea() const
+{
+    return m_background ? m_background : OverlayTextBase::GetArea();
 }
 
 void OverlayText::Set5PartImage(const std::string& image, int part, int border)

@@ -34,10 +34,13 @@ public:
     virtual void Set5PartImage(const std::string& /*image*/, int /*part*/, int /*border*/) {}
 
     void update(float) override;
+    /// Whether a point of the world is on the text, or on what stands behind it.
+    bool IsAt(const engine::Vec2& point) const;
 
 protected:
     void OnAdded() override;
     virtual void OnTextChanged() {}
+    virtual const engine::Node* GetArea() const { return m_label.GetNode(); }
 
     CCB_MEMBER(engine::Label, m_label);
 
@@ -56,6 +59,7 @@ public:
 
 private:
     void OnTextChanged() override;
+    const engine::Node* GetArea() const override;
 
     DottedOverlaySprite* m_background = nullptr;
     int m_border = 0;

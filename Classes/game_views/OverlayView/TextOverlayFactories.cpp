@@ -289,6 +289,7 @@ private:
     }
     void OnAdded(OverlayController& controller) override
     {
+        m_hiddenByTutorial = false; // the player may have left the village while it showed the port
         auto& tutorial = Sl::Get<CrusadeManager>()->GetCrusadeTutorConnection();
         controller.AddUpdateConnection(tutorial.Connect([this](CrusadeTutorAction action) {
             if (action == CrusadeTutorAction::StartWindowShown || action == CrusadeTutorAction::StartWindowDone)

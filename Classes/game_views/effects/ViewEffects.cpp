@@ -14,6 +14,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/battle/BattleEffectLib.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include <array>
@@ -71,7 +72,7 @@ Node* CreateLootPopup(int resourceId, int64_t amount)
     };
     addFading(getResourceSprite(resourceId, ResourceSpriteSize::Medium), 0);
     if (amount > 1)
-        addFading(Label::createWithTTF("+" + std::to_string(amount), c_labelFont, 20), 1);
+        addFading(Label::createWithTTF("+" + FormatGrouped(amount), c_labelFont, 20), 1);
 
     popup->setPosition(0, 100);
     popup->runAction(

@@ -87,6 +87,7 @@ void BattleMapLayer::ListenToGui()
         return;
     if (auto* selected = m_gui->GetItemsSelectedSignal())
         m_connections.AddConnection(selected->Connect(std::bind_front(&BattleMapLayer::OnDeployModeChanged, this)));
+    m_connections.AddConnection(m_gui->GetAimCancelledSignal().Connect([this] { CancelSpellAim(); }));
     OnDeployModeChanged(m_gui->GetDeployMode(), m_gui->GetDeployId(), m_gui->GetDeployArmy());
 }
 
@@ -134,7 +135,7 @@ void BattleMapLayer::SetDefenceMapPos(const Vec2& position, float scale)
 void BattleMapLayer::OnBattleResultReady()
 {
     const bool isUnsent = m_battleManager->GetSendPolicy() == BattleManager::DataSendPolicy::SendNothing;
-    if (m_gui && (m_gui->IgnoreFinish() || !(isUnsent || m_battle->GetResult().cancelled)))
+    if (m_gui && !isUnsent && !m_battle->GetResult().cancelled)
         return;
     ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();
     const CrusadeManager& crusade = *Sl::Get<CrusadeManager>();

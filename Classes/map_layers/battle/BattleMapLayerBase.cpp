@@ -118,7 +118,8 @@ void BattleMapLayerBase::update(float elapsed)
 {
     UpdateWheelZoom(elapsed);
     // A battle can fail while its scene is still coming in, and no other scene could be asked for yet.
-    if (m_battle->IsCompleted() && !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress())
+    const bool isNextBattleComing = m_gui && m_gui->IgnoreFinish();
+    if (m_battle->IsCompleted() && !isNextBattleComing && !Sl::Get<ChangeSceneManager>()->IsTransitionInProgress())
     {
         unscheduleUpdate();
         OnBattleResultReady();

@@ -133,7 +133,7 @@ protected:
 
     /// A finger has come down. True takes it away from the buildings.
     virtual bool CheckCustomTouch() { return false; }
-    /// At its cell or near it.
+    /// That whose caption it is on, else at its cell or near it.
     virtual const GameBuilding* GetBuildingFromTouch(const engine::Touch* touch) const;
     /// It is on no building. False: the layer has done something there.
     virtual bool CheckIsTouchEmpty() { return true; }

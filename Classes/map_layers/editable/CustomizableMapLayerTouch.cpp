@@ -186,6 +186,11 @@ bool CustomizableMapLayer::IsTouchInCurrentView() const
 
 const GameBuilding* CustomizableMapLayer::GetBuildingFromTouch(const Touch* touch) const
 {
+    for (const auto& [id, building] : m_map->GetBuildings())
+        if (const View view = GetCompositeObjectView(building.get());
+            view && view->IsTouchOnCaption(touch->location()))
+            return building.get();
+
     // Buildings rise from their cells, so the search reaches further down the screen.
     constexpr Vec2 c_nearby[] = {{0, 0}, {1, 1}, {1, 0}, {0, 1}, {-1, -1}, {0, -1}, {-1, 0}, {2, 2}, {2, 1}, {1, 2}};
     const Vec2 cell = CellOf(*touch);

@@ -15,6 +15,7 @@
 #include "game_logic/village/HomeMapController.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "top_event/TopEventManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
 
@@ -107,7 +108,7 @@ void HomeMapLayer::SpawnFarmedResource(int resourceId, int amount, const Vec2& p
     Sprite* icon = getResourceSprite(resourceId, ResourceSpriteSize::Medium);
     if (amount != 0)
     {
-        Label* label = Label::createWithTTF("+" + std::to_string(amount), c_labelFont, 20);
+        Label* label = Label::createWithTTF("+" + FormatGrouped(amount), c_labelFont, 20);
         label->setPosition(icon->contentSize().width / 2, 0);
         icon->addChild(label);
     }

@@ -13,6 +13,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/treasures/ArtefactsManager.h"
+#include "network/GameProtocol.h"
 #include "schemas/rewards_generated.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/gifts/TopEventItems.h"
@@ -31,8 +32,6 @@ namespace
 {
 constexpr float c_betweenGifts = 0.3f;
 constexpr float c_flightTime = 0.8f;
-constexpr float c_patience = 20; // seconds for the server's answer
-constexpr const char* c_patienceTimer = "awaitGifts";
 constexpr int c_tooltipZ = 9999;
 
 bool IsShard(const Gift& gift)
@@ -105,6 +104,7 @@ void TopEventChestDialog::OnStarted()
     motion::FadeIn(m_spriteTopBorder, 0.6f, 0.5f);
 
     m_rewardConnection = TopEvent().GetRewardSignal().Connect([this](const auto& gifts) { SetRewards(gifts); });
+    m_answersLost = gc()->GetProtocol()->GetAnswersLostSignal().Connect([this] { StopWaiting(); });
     AskForGifts(m_count, 1);
 }
 
@@ -113,19 +113,17 @@ void TopEventChestDialog::AskForGifts(int paid, int dropDelay)
     m_dropTime = gc()->GetTime(dropDelay);
     TopEvent().FarmTopEventBuilding(paid);
     PlaySound("chest_open");
-    scheduleOnce([this](float) { ShowButtons(); }, c_patience, c_patienceTimer);
 }
 
 // The gifts
 
 void TopEventChestDialog::SetRewards(const std::vector<Gift>& gifts)
 {
-    unschedule(c_patienceTimer);
     const bool isFree = gc()->GetTimeLeft(TopEvent().GetTopEventInfo().availableTimestamp) < 0;
     m_labelReopenFree->setVisible(isFree);
     m_nodeReopen->setVisible(!isFree);
     if (gifts.empty())
-        return OnRefused();
+        return StopWaiting();
 
     float delay = std::max(float(gc()->GetTimeLeft(m_dropTime)), 0.1f);
     runAction(After(delay, [] { PlaySound("chest_drop"); }));
@@ -139,10 +137,9 @@ void TopEventChestDialog::SetRewards(const std::vector<Gift>& gifts)
     motion::Restart(m_nodeBottom, After(delay + 0.5f, [this] { ShowButtons(); }));
 }
 
-/// What is already here stays to be looked at.
-void TopEventChestDialog::OnRefused()
+/// No gifts come. What is already here stays to be looked at.
+void TopEventChestDialog::StopWaiting()
 {
-    gc()->AddNotification(tr("T_SERVER_REFUSED"));
     const bool isEmpty = std::ranges::all_of(m_rows, [](const Row& row) { return row.heaps.empty(); });
     isEmpty ? Close() : ShowButtons();
 }

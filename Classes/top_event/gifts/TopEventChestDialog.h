@@ -46,7 +46,7 @@ private:
 
     void AskForGifts(int paid, int dropDelay);
     void SetRewards(const std::vector<Gift>& gifts);
-    void OnRefused();
+    void StopWaiting();
     void FillRow(Row& row, const std::vector<Gift>& gifts, float& delay);
     void LaunchGift(Row& row, const Gift& gift, float delay);
     void ShowButtons();
@@ -80,6 +80,7 @@ private:
     int64_t m_dropTime = 0;  // server time, before which no gift flies
     bool m_buttonsEnabled = false;
     ScopedConnection m_rewardConnection;
+    ScopedConnection m_answersLost;
     UpgradeUnlockTooltip* m_tooltip = nullptr; // a child
     engine::RefPtr<engine::Touch> m_tooltipTouch;
 };

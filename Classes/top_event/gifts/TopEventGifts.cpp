@@ -11,6 +11,7 @@
 #include "top_event/TopEventWindows.h"
 #include "top_event/gifts/TopEventChestDialog.h"
 #include "top_event/gifts/TopEventItems.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 using Lib::RewardType;
@@ -73,10 +74,12 @@ void TopEventGifts::ShowGifts()
     m_nodeForShards->removeAllChildren();
     m_nodeForGifts->removeAllChildren();
     const int bonusId = TopEvent().GetBonusResourceId();
-    for (const auto& [gift, requiredLevel] : TopEvent().GetGifts())
+    for (auto [gift, requiredLevel] : TopEvent().GetGifts())
     {
         const bool isResource = gift.type == RewardType::Resource;
         const bool isShard = isResource && ArtefactsManager::IsShard(gift.id);
+        if (isShard)
+            gift.amount = 0; // what counts is whose it is
         if (!isResource || gift.id != bonusId)
             AddGift(isShard ? *m_nodeForShards : *m_nodeForGifts, gift, requiredLevel);
     }
@@ -108,13 +111,15 @@ void TopEventGifts::AddGift(engine::Node& field, const Gift& gift, int requiredL
 void TopEventGifts::ShowButtons()
 {
     const TopEventInfo& info = TopEvent().GetTopEventInfo();
-    m_stateNodeButtons->setVisible(info.IsInited());
+    m_stateNodeButtons->setVisible(info.IsInited() && TopEvent().GetEventBuilding()); // it brings them
     const bool isFree = gc()->GetTimeLeft(info.availableTimestamp) <= 0;
     m_stateNodeButtons->SetState(isFree);
     const int count = TopEvent().GetMultiGiftCount();
     m_labelMany->setString(tr("T_OPEN_GIFT_MULTIPLE", count));
     m_labelCostOne->setString(std::to_string(TopEvent().GetGiftCost()));
     m_labelCostMany->setString(std::to_string(TopEvent().GetGiftCost() * count));
+    m_layoutOne->UpdateLayout();
+    m_layoutMany->UpdateLayout();
     if (!isFree)
         Countdown{.end = info.availableTimestamp, .onEnd = [this] { ShowButtons(); }, .format = Countdown::Clock}.Run(
             m_labelTimer);
@@ -122,7 +127,7 @@ void TopEventGifts::ShowButtons()
 
 void TopEventGifts::ShowPremium()
 {
-    m_labelRubies->setString(utils::string::toStringGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
+    m_labelRubies->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
 }
 
 void TopEventGifts::OnOne()

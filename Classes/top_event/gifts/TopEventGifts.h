@@ -2,6 +2,7 @@
 
 #include "common/RSX/RSXStateNode.h"
 #include "common/ccb/CCBDialog.h"
+#include "common/engine_extras/LinearLayoutNode.h"
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 
 class TopEventRSXSmallItem;
@@ -34,6 +35,8 @@ private:
     CCB_MEMBER(engine::ControlButton, m_button_OnOne);
     CCB_MEMBER(engine::ControlButton, m_button_OnMany);
     CCB_MEMBER(engine::ControlButton, m_button_OnFree);
+    CCB_MEMBER(LinearLayoutNode, m_layoutOne);
+    CCB_MEMBER(LinearLayoutNode, m_layoutMany);
     CCB_MEMBER(engine::Label, m_labelCostOne);
     CCB_MEMBER(engine::Label, m_labelMany);
     CCB_MEMBER(engine::Label, m_labelCostMany);

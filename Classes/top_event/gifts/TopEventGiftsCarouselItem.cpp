@@ -30,6 +30,7 @@
 #include "script/ScriptHandlers.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TextValues.h"
 
@@ -219,7 +220,7 @@ void TopEventGiftsCarouselItem::ShowUnitFigures(const Reward& reward)
         return;
     m_nodeUnitInfo->setVisible(true);
     m_labelUnitRange->setString(tr("T_ATTACK_PARAM_RANGE") + " " + to_string(stats->range()));
-    m_labelUnitSpeed->setString(tr("T_ATTACK_PARAM_SPEED") + " " + utils::string::toString(stats->speed()));
+    m_labelUnitSpeed->setString(tr("T_ATTACK_PARAM_SPEED") + " " + FormatDecimal(stats->speed()));
     m_labelUnitSize->setString(tr("T_ATTACK_PARAM_FAVOR_GOAL") + " " + DescribePriority(stats->priority()));
     m_labelUnitDamage->setString(tr(stats->healer() ? "T_EFFECT_HEAL" : "T_ATTACK_POWER_PROGRESS"));
 

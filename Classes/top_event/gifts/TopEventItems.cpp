@@ -24,6 +24,7 @@
 #include "schemas/rewards_generated.h"
 #include "top_event/TopEventManager.h"
 #include "top_event/TopEventWindows.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 using Lib::RewardType;
@@ -121,6 +122,8 @@ bool HasTopEventReward(const Gift& reward)
         return Sl::Get<ArtefactsManager>()->HasArtefact(reward.id);
     if (reward.type != RewardType::Resource)
         return false;
+    if (reward.id == Sl::Get<TopEventManager>()->GetBonusResourceId())
+        return Sl::Get<ResourceManager>()->GetResource(reward.id) > 0;
     return HasDecor(reward.id) || (ArtefactsManager::IsShard(reward.id) &&
                                    Sl::Get<ResourceManager>()->GetResource(reward.id) >=
                                        Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(reward.id).cap);
@@ -139,7 +142,7 @@ bool TopEventDialogItemBase::SetItem(const TopEventRewardInfo& reward)
 
 void TopEventDialogItemBase::UpdateAmount(int64_t amount)
 {
-    m_labelAmount->setString(amount > 1 ? formatNumber(amount) : "");
+    m_labelAmount->setString(amount > 1 ? FormatShort(amount) : "");
 }
 
 bool TopEventDialogItemBase::IsTouchInside(const engine::Touch& touch) const

@@ -6,8 +6,9 @@ import random
 import cairo
 
 from icons import icon, put, star_points
-from paint import darker, lighter, rgb
+from paint import Brush, darker, lighter, rgb
 from skin import shape
+from village import _hills, _stand, meadow
 
 
 def _paint(b, pattern, *stops):
@@ -77,6 +78,36 @@ def victory_ground(b):
         px, py, size = chance.uniform(0, w), chance.uniform(0, h * 0.9), chance.uniform(0.8, 2)
         if abs(px - x) > w * 0.2:
             b.shape((px, py - size), (px + size, py), (px, py + size), (px - size, py)).fill(chance.choice(("ffd35c", "fff3c8", "f2a64b")), 0.8)
+
+
+@shape
+def eve_of_battle(b):
+    """Two camps at dusk, and between them the field: light enough at its edges, calm in the middle."""
+    w, h = b.width, b.height
+    s = h / 576
+    _paint(b, cairo.LinearGradient(0, 0, 0, h * 0.62), (0, "3c4a78", 1), (0.55, "a8647a", 1), (1, "f4b070", 1))
+    b.circle(w / 2, h * 0.56, h * 0.5).glow(w / 2, h * 0.56, h * 0.5, "ffe0a0", 0.75)
+    for height, colour, bumps, seed in ((0.54, "8a6a86", 9, 0.4), (0.47, "6f7468", 7, 2.2), (0.4, "7f9a58", 5, 4.4)):
+        _hills(b, h * height, colour, bumps, seed)
+    b.c.translate(0, h * 0.6)
+    field = Brush(w, h * 0.4)
+    meadow(field, 6)
+    b.c.translate(0, -h * 0.6)
+    b.shape((0, h * 0.7), (w * 0.3, h * 0.64, w * 0.7, h * 0.64, w, h * 0.7), (w, h), (0, h))
+    b.c.save()
+    b.c.clip()
+    b.place(field, w / 2, h * 0.8)
+    b.c.restore()
+    stands = [("castle_on_map", 0.75, 0.78, (272, 300), 0.95, "4"), ("tower_on_map", 0.655, 0.75, (130, 190), 0.75, "4"), ("tower_on_map", 0.86, 0.94, (130, 190), 0.85, "4"),
+              ("house_on_map", 0.92, 0.77, (200, 180), 0.8, "3", "blue", "stone"), ("fir_on_map", 0.97, 0.72, (70, 120), 0.7), ("fir_on_map", 0.995, 0.92, (70, 120), 1.0),
+              ("camp_ground_on_map", 0.26, 0.8, (264, 170), 0.9), ("camp_on_map", 0.26, 0.8, (264, 170), 0.9, "3"), ("camp_ground_on_map", 0.16, 0.94, (264, 170), 0.95),
+              ("camp_on_map", 0.16, 0.94, (264, 170), 0.95, "2"), ("camp_ground_on_map", 0.06, 0.8, (264, 170), 0.85), ("camp_on_map", 0.06, 0.8, (264, 170), 0.85, "1"),
+              ("fir_on_map", 0.36, 0.7, (70, 120), 0.6), ("fir_on_map", 0.16, 0.72, (70, 120), 0.7), ("rock_on_map", 0.35, 0.94, (72, 52), 0.7), ("bush_on_map", 0.55, 0.96, (52, 36), 1.0)]
+    stands += [("wall_on_map", 0.6 + 0.0238 * step, 0.79 + 0.0264 * step, (56, 76), 0.95, "4", "8" if step == 0 else "2" if step == 6 else "10") for step in range(7)]
+    for name, x, y, size, scale, *arguments in sorted(stands, key=lambda thing: thing[2]):
+        _stand(b, name, w * x, h * y, size, scale * s, *arguments)
+    b.box(0, 0, w, h).fill("2c2350", 0.3)
+    _paint(b, cairo.RadialGradient(w / 2, h * 0.55, h * 0.2, w / 2, h * 0.55, w * 0.62), (0, "shade", 0.15), (0.5, "shade", 0), (1, "shade", 0.5))
 
 
 @shape

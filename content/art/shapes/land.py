@@ -7,7 +7,7 @@ import cairo
 
 from paint import Brush, darker, edge_of, lighter, mix, rgb
 from skin import SHAPES, shape
-from village import LINE
+from village import LINE, patch
 
 WIDTH, HEIGHT = 4032, 2340      # with 32 to the left of the map's cells and 176 below them
 CELLS = 62
@@ -48,22 +48,13 @@ def _sprite(name, size, scale, *arguments):
     return brush
 
 
-def _patch(b, x, y, radius, colour, alpha):
-    """A soft spot that lies on the ground."""
-    b.c.save()
-    b.c.translate(x, y)
-    b.c.scale(1, 0.5)
-    b.circle(0, 0, radius).glow(0, 0, radius, colour, alpha)
-    b.c.restore()
-
-
 def _meadow(b, spots):
     b.box(0, 0, WIDTH, HEIGHT).fade(lighter("grass", 0.04), mix("grass", "leaf", 0.3))
     for x, y, chance in spots(420, 300):
-        _patch(b, x, y, chance.uniform(80, 300), chance.choice((lighter("grass", 0.4), "leaf", "leaf", "c9cf6e")), 0.3)
+        patch(b, x, y, chance.uniform(80, 300), chance.choice((lighter("grass", 0.4), "leaf", "leaf", "c9cf6e")), 0.3)
     for x, y, chance in spots(2400, 130):
         if (depth := depth_in_wood(*cell_of(x, y))) > -0.5:
-            _patch(b, x, y, 130, "4f7a45", min(0.2 + depth * 0.15, 0.7))
+            patch(b, x, y, 130, "4f7a45", min(0.2 + depth * 0.15, 0.7))
     for x, y, chance in spots(5200):
         colour, tall = chance.choice((darker("leaf", 0.1), "leaf", lighter("grass", 0.4))), chance.uniform(4, 8)
         for lean in (-3, 0, 3):
@@ -83,7 +74,7 @@ def _road(b):
     for colour, width, alpha in (("sandline", 62, 0.25), ("sandline", 50, 0.6), ("sand", 36, 0.7)):
         b.line(*way).stroke(colour, width, alpha)
     for x, y, radius in ((36, -1.5, 190), (32, -3, 130), (16, -2, 90)):
-        _patch(b, *point(x, y), radius, "sand", 0.85)
+        patch(b, *point(x, y), radius, "sand", 0.85)
 
 
 def _sea(b, spots):
@@ -187,7 +178,7 @@ def wild_ground(b):
     chance = random.Random(8)
     for _ in range(150):
         x, y = chance.uniform(-3.1, 3.1), chance.uniform(-3.1, 3.1)
-        _patch(b, b.width / 2 + (x - y) * 32, b.height / 2 + (x + y) * 16, 62, "557f45", 0.3)
+        patch(b, b.width / 2 + (x - y) * 32, b.height / 2 + (x + y) * 16, 62, "557f45", 0.3)
 
 
 @shape

@@ -1,15 +1,25 @@
 import math
 
-from icons import LINE, icon, put
+from icons import LINE, icon, put, thick
 from paint import edge_of
 from skin import shape
 
 
 @icon
-def war_horn(b):
-    b.shape((8, 30), (20, 56, 52, 54, 68, 20), (94, 42), (76, 92, 14, 88, 4, 34)).inked("cream", LINE)
+def war_horn(b, colour="cream"):
+    b.shape((8, 30), (20, 56, 52, 54, 68, 20), (94, 42), (76, 92, 14, 88, 4, 34)).inked(colour, LINE)
     b.shape((66, 16), (97, 42), (91, 51), (61, 26)).inked("gold", LINE)
     b.shape((34, 50), (43, 50), (44, 76), (32, 73)).inked("gold", 3)
+
+
+@icon
+def plumb_line(b):
+    """It hangs before a wall that stands upright."""
+    put(b, "wall", 50, 58, 84)
+    b.line((14, 8), (86, 8))
+    thick(b, "lightwood", 7)
+    b.line((50, 8), (50, 60)).stroke(edge_of("cream"), 8).stroke("cream", 4)
+    b.shape((38, 56), (62, 56), (62, 72), (50, 94), (38, 72)).inked("gold", LINE)
 
 
 # The roulette
@@ -17,6 +27,27 @@ def war_horn(b):
 def around(radius, turns):
     """From the top, clockwise."""
     return 50 + radius * math.sin(turns * math.tau), 50 - radius * math.cos(turns * math.tau)
+
+
+@shape
+def fair_tent(b):
+    """Cloth that hangs from the middle, lamps along its folds, and a scalloped edge above."""
+    w, h = b.width, b.height
+    x, y, far, folds = w / 2, -h * 0.25, w + h, 22
+    b.box(0, 0, w, h).fill("3a2a5c")
+    for fold in range(folds):
+        a, wide = math.pi * fold / folds, math.pi / folds
+        ends = [(x + far * math.cos(turn), y + far * math.sin(turn)) for turn in (a, a + wide / 2, a + wide)]
+        b.shape((x, y), ends[0], ends[2]).fill("5a3f86" if fold % 2 else "432f69")
+        b.shape((x, y), ends[1], ends[2]).fill("shade", 0.14)
+        for lamp in range(3, 12):
+            reach = lamp * h * 0.13 + fold % 2 * h * 0.065
+            px, py = x + reach * math.cos(a), y + reach * math.sin(a)
+            b.circle(px, py, 11).glow(px, py, 11, "ffd98a", 0.55).circle(px, py, 2.2).fill("fff0c0")
+    for scallop in range(16):
+        left, wide = scallop * w / 16, w / 16
+        b.shape((left, -4), (left + wide, -4), (left + wide, 16), (left + wide, 34, left, 34, left, 16)).inked("gold" if scallop % 2 else "ruby", 2)
+    b.box(0, 0, w, h).fade("shade", "shade", alpha=0.18)
 
 
 @icon

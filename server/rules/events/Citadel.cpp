@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "server/Calendar.h"
+#include "server/rules/Stock.h"
 
 namespace server
 {
@@ -43,6 +44,17 @@ void RenewCitadel(Turn& turn)
     citadel.freeBattles = static_cast<int>(std::min<int64_t>(citadel.freeBattles + back, most));
     citadel.cooldownStart =
         citadel.freeBattles == most ? turn.now : citadel.cooldownStart + back * Cooldown(turn.game.data);
+}
+
+void ReturnCitadelBattle(Turn& turn, int64_t price)
+{
+    RenewCitadel(turn);
+    Citadel& citadel = turn.player.citadel;
+    --citadel.nextBattle;
+    if (price > 0)
+        Give(turn.player, {{Resource::c_premium, price}});
+    else if (citadel.freeBattles < MostCitadelBattles(turn.game.data))
+        ++citadel.freeBattles;
 }
 
 int64_t CitadelPrice(Turn& turn)

@@ -12,6 +12,9 @@ int MostCitadelBattles(const GameData& data);
 /// Counts the battles that came back since the last time.
 void RenewCitadel(Turn& turn);
 
+/// One that never began costs nothing, and the bastion waits for the next.
+void ReturnCitadelBattle(Turn& turn, int64_t price);
+
 /// Price in premium currency of not waiting for the next free battle.
 int64_t CitadelPrice(Turn& turn);
 

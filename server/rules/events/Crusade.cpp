@@ -76,9 +76,10 @@ void PostPrizes(Turn& turn, const Json& row)
 
 Json CrusadeStandings(Turn& turn)
 {
-    std::vector<const Alliance*> ranking;
+    std::vector<const Alliance*> ranking; // of those that take part
     for (const auto& [id, alliance] : turn.game.world.alliances)
-        ranking.push_back(&alliance);
+        if (Skulls(alliance) > 0)
+            ranking.push_back(&alliance);
     std::ranges::stable_sort(ranking, std::greater(), [](const Alliance* alliance) { return Skulls(*alliance); });
 
     Json rows = Array();

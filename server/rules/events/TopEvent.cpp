@@ -138,7 +138,10 @@ Reward DrawTopEventGift(Turn& turn)
     Reward reward;
     if (!gifts.empty())
     {
-        const Lib::RewardEntry& gift = gifts.at(turn.game.random() % gifts.size());
+        constexpr unsigned c_luckyDraw = 10; // every tenth
+        const bool isLucky =
+            Held(turn.player, turn.game.data.topEvent->bonusResourceId()) > 0 && turn.game.random() % c_luckyDraw == 0;
+        const Lib::RewardEntry& gift = isLucky ? gifts.back() : gifts.at(turn.game.random() % gifts.size());
         (gift.type() == Unit       ? reward.units
          : gift.type() == Artefact ? reward.artefacts
          : gift.type() == Spell    ? reward.spells

@@ -14,7 +14,7 @@ int TournamentLevel(const Turn& turn, const Player& rival);
 /// Those who take part in it, the highest building first.
 std::vector<const Player*> TopEventRanking(const Turn& turn);
 
-/// One of those that the building's level allows.
+/// One of those that the building's level allows. Who has a ribbon draws the rarest more often.
 Reward DrawTopEventGift(Turn& turn);
 
 /// What a lot of the store does beyond its rewards: it raises the building, or ends the offers.

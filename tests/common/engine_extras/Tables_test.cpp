@@ -2,6 +2,7 @@
 #include "common/engine_extras/TableViewExtended.h"
 #include "common/engine_extras/ViewsWithTouchRect.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "engine/input/TouchDispatcher.h"
 #include "engine/render/NineSlice.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
@@ -164,6 +165,15 @@ TEST_F(Tables, CellsSwipedOutQuicklyAreAllTold)
     EXPECT_TRUE(remover.gone.empty());
     stage.run(1);
     EXPECT_EQ(remover.gone, (std::vector{1, 3, 2}));
+}
+
+TEST_F(Tables, TheWheelTellsOfASwipedCellBeforeItShowsAnotherRow)
+{
+    show(TableViewExtended::create(&letters, {640, 560}))->SetExtendedDelegate(this);
+    stage.drag({440, 532}, {840, 540}, 10); // row 1
+    engine::TouchDispatcher::instance().wheelTurned(middle, -5);
+    stage.run(1);
+    EXPECT_EQ(swiped, 1);
 }
 
 TEST_F(Tables, RefusedCellGivesWayALittle)

@@ -21,7 +21,37 @@ std::string Picture(int width, int height)
     std::ifstream file(folder.path() + "a.png", std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
 }
+
+using namespace std::string_literals;
+const std::string c_gif = "GIF89a\1\0\1\0\x80\0\0\xFF\xFF\xFF\0\0\0!\xF9\4\0\0\0\0\0,\0\0\0\0\1\0\1\0\0\2\2D\1\0;"s;
+const std::string c_lossyWebP =
+    "RIFF\x22\0\0\0WEBPVP8 \x16\0\0\0\x30\1\0\x9D\1*\1\0\1\0\x0E\xC0\xFE%\xA4\0\3p\0\0\0\0"s;
+const std::string c_plainWebP = "RIFF\x1A\0\0\0WEBPVP8L\r\0\0\0/\0\0\0\x10\7\x10\x11\x11\x88\x88\xFE\7\0"s;
 } // namespace
+
+TEST(RemoteImages, ComeInAnyFormatOfTheWeb)
+{
+    LogCapture log;
+    Stage stage;
+    const std::string* pictures[] = {&c_gif, &c_lossyWebP, &c_plainWebP};
+    CannedServer server([&](const std::string& request) {
+        const std::string& picture = *pictures[request.at(request.find("/") + 1) - '0'];
+        return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(picture.size()) + "\r\n\r\n" + picture;
+    });
+    Http::Init();
+    RemoteImagesManager images;
+    std::map<std::string, bool> heard;
+    const ScopedConnection connection = images.GetImageLoadedConnection().Connect(
+        [&](const std::string& name, engine::SpriteFrame* frame) { heard[name] = frame != nullptr; });
+    for (const char* name : {"/0", "/1", "/2"})
+        images.GetOrRequestSprite(server.Url(name));
+    int running = 0, messages = 0;
+    EXPECT_TRUE(
+        PumpUntil([&] { Http::sharedInstance()->Process(&running, &messages); }, [&] { return heard.size() == 3; }));
+    for (const auto& [name, came] : heard)
+        EXPECT_TRUE(came) << name;
+    images.ClearAllDataInCache();
+}
 
 TEST(RemoteImages, ComeOnceAndGoWithTheirWindow)
 {

@@ -102,7 +102,8 @@ TEST(Pieces, ACountdownCallsBackWhenTheTimeIsUp)
     stage.gui->addChild(label);
     const int64_t now = utils::time::ServerSeconds();
     int ends = 0;
-    Countdown{.end = now + 5, .onEnd = [&] { ++ends; }}.Run(label);
+    Countdown{.end = now + 100, .onEnd = [&] { ends = 9; }}.Run(label);
+    Countdown{.end = now + 5, .onEnd = [&] { ++ends; }}.Run(label); // takes its place
     EXPECT_EQ(label->string(), "00:00:05");
     utils::time::SetServerSeconds(now + 7);
     stage.step(60);

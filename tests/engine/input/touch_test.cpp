@@ -176,6 +176,50 @@ TEST_F(Touches, StayUnheardWhenTheyBeganWithInputOff)
     EXPECT_EQ(takeLog(), "mb1 me1 ");
 }
 
+TEST_F(Touches, EndWhenTheGameLeavesTheScreen)
+{
+    dispatcher.addWithNode(one("t", true), scene);
+    stage.down({5, 5});
+    stage.step();
+    Director::instance().enterBackground();
+    EXPECT_EQ(takeLog(), "tb tc ");
+    stage.up();
+    stage.step();
+    EXPECT_EQ(takeLog(), "");
+}
+
+TEST_F(Touches, LeaveTheSecondTapOfADoubleTapToWhatTheFirstOneMet)
+{
+    dispatcher.addWithNode(one("b", true, true), add(scene));
+    const RefPtr<Node> window = add(scene);
+    OneByOneListener* top = one("t", true, true);
+    bool closes = false;
+    top->ended = [&](Touch*, Event*) {
+        if (!closes)
+            return;
+        window->removeFromParent();
+        dispatcher.breakDoubleTap();
+    };
+    dispatcher.addWithNode(top, window.get());
+    stage.tap({50, 50});
+    stage.tap({50, 50});
+    EXPECT_EQ(takeLog(), "tb tb ") << "a button that stays takes them all";
+
+    closes = true;
+    stage.tap({50, 50});
+    takeLog();
+    stage.run(0.2);
+    stage.tap({55, 50});
+    EXPECT_EQ(takeLog(), "") << "it isn't for what the first one has uncovered";
+    stage.tap({150, 50});
+    EXPECT_EQ(takeLog(), "bb be ") << "a quick tap elsewhere is";
+
+    dispatcher.breakDoubleTap();
+    stage.run(0.6);
+    stage.tap({150, 50});
+    EXPECT_EQ(takeLog(), "bb be ") << "and so is a later one";
+}
+
 TEST_F(Touches, SurviveHandlersThatClearTheStage)
 {
     const RefPtr<Node> top = add(scene);

@@ -5,6 +5,7 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -214,6 +215,24 @@ TEST(Director, StandsStillInTheBackground)
     EXPECT_EQ(frames, 3);
     EXPECT_FLOAT_EQ(time, 2.0f);
     EXPECT_EQ(application.log, "launched background foreground ");
+}
+
+TEST(Director, ComesBackOnlyWhenItsWindowWasMinimised)
+{
+    Stage stage({100, 100});
+    TestApplication application;
+    const auto tell = [&](uint8_t what) {
+        application.log.clear();
+        SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = what}};
+        SDL_PushEvent(&event);
+        stage.step();
+        return application.log;
+    };
+    stage.step();
+    EXPECT_EQ(tell(SDL_WINDOWEVENT_RESTORED), "") << "a maximised one was made smaller";
+    EXPECT_EQ(tell(SDL_WINDOWEVENT_MINIMIZED), "background ");
+    EXPECT_EQ(tell(SDL_WINDOWEVENT_RESTORED), "foreground ");
+    EXPECT_EQ(tell(SDL_WINDOWEVENT_RESTORED), "");
 }
 
 TEST(Director, RunsUntilItsEnd)

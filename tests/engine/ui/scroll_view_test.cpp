@@ -246,4 +246,15 @@ TEST(ScrollView, FollowsTheWheelUnderThePointerToItsEnds)
     turn({700, 50}, 1);
     EXPECT_NE(below.contentOffset().y, 0);
     EXPECT_EQ(f.view->contentOffset().y, -700);
+
+    const float resting = below.contentOffset().y;
+    f.view->setContentSize({200, 100});
+    f.view->setContentOffset({0, 200});
+    EXPECT_EQ(turn({200, 250}, -1), 200);
+    EXPECT_EQ(below.contentOffset().y, resting) << "a list that is too short to scroll keeps it, too";
+    f.view->removeFromParent();
+    f.view->setPosition(0, 0);
+    below.addChild(f.view.get());
+    turn(below.container()->toWorld({50, 150}), -1);
+    EXPECT_NE(below.contentOffset().y, resting) << "unless it stands in another";
 }

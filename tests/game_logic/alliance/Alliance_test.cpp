@@ -1,3 +1,4 @@
+#include "common/network/PushClient.h"
 #include "common/utils/JsonHelper.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanQuestManager.h"
@@ -251,6 +252,44 @@ TEST(Alliance, TakesNobodyBeyondItsLimit)
     });
 }
 
+TEST(Alliance, RecordAndChatComeAndGoTogether)
+{
+    Driver game("grown");
+    const ChatManager& chat = *Sl::Get<ChatManager>();
+    ASSERT_FALSE(chat.AllianceGetDialog().empty());
+    Alliance().AllianceDrop(); // only the leader may
+    EXPECT_TRUE(chat.AllianceGetDialog().empty());
+    game.Settle();
+    EXPECT_TRUE(gc()->GetGameInfo().IsInClan());
+    EXPECT_FALSE(chat.AllianceGetDialog().empty());
+
+    // Nobody tells him that he was dismissed.
+    game.server.FailNext(server::Fault::DyingPush);
+    game.Until([] { return !Sl::Get<network::IPushClient>()->IsConnected(); });
+    game.OnServer(Alone);
+    game.Give({{1, 1}});
+    EXPECT_FALSE(Clan());
+    EXPECT_TRUE(chat.AllianceGetDialog().empty());
+}
+
+TEST(Alliance, EachRefusalMeansItsOwnRequest)
+{
+    Driver game("grown", Alone);
+    const auto owls = Find(game, "Owls");
+    const auto other = std::make_shared<ClanInfo>(*owls);
+    other->id = 999;
+    owls->isOpen = other->isOpen = false;
+    game.OnServer([](server::Turn& turn) {
+        for (auto& [id, clan] : turn.game.world.alliances)
+            clan.isOpen = false;
+    });
+    ASSERT_TRUE(Alliance().SendInviteRequest(other)); // which is gone
+    ASSERT_TRUE(Alliance().SendInviteRequest(owls));
+    game.Settle();
+    EXPECT_FALSE(Alliance().IsRequestToAlliSent(other->id));
+    EXPECT_TRUE(Alliance().IsRequestToAlliSent(owls->id));
+}
+
 TEST(Alliance, ALostAnswerDoesNotBarJoiningForGood)
 {
     Driver game("grown", Alone);
@@ -345,7 +384,7 @@ TEST(AllianceQuest, CountsStarsAndBeginsAnewEachDay)
     game.Settle();
     EXPECT_EQ(quest.GetSelfStars(), 5);
     EXPECT_EQ(quest.SortClanInfoByQuestStars()->members[0].id, game.PlayerId());
-    EXPECT_EQ(Clan()->members[0].pvpStarsWeekly, 5);
+    EXPECT_EQ(Clan()->GetClanMember(game.PlayerId()).pvpStarsWeekly, 5);
     EXPECT_EQ(begun.TakeCount(), 0u);
 
     game.server.Push("alliance.dailyQuest.stars.add", R"({"additionalChest":{"chestId":9,"stars":40},"timestampEnd":)" +

@@ -107,8 +107,10 @@ TEST(ClanHelp, ThePlayerGives)
 
     // Refused, and the record never held it.
     game.OnServer([](server::Turn& turn) { turn.game.world.AllianceOf(turn.player)->help.clear(); });
+    const int ready = Armies().GetUnitInfo(1, c_fighter).ready;
     ASSERT_TRUE(ClanHelp().GiveUnit(other.id, c_fighter, 1, 1));
     game.Settle();
+    EXPECT_EQ(Armies().GetUnitInfo(1, c_fighter).ready, ready);
     EXPECT_EQ(returned.Take().at(0).at(c_fighter), 1);
     EXPECT_EQ(given.TakeCount(), 0u);
     EXPECT_EQ(request->receivedSlots + request->donated, 0u);

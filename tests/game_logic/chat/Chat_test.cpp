@@ -62,11 +62,15 @@ TEST(Chat, TwoMembersTalkThroughABrokenLine)
 
     game.server.FailNext(server::Fault::DyingPush);
     game.Until([] { return !Sl::Get<network::IPushClient>()->IsConnected(); });
+    Say(other, "Nobody hears me");
     game.server.Heal();
     game.Until([&] { return game.server.PushConnections() == 1; });
+    game.Settle();
+    EXPECT_EQ(Last(1), Texts{"Nobody hears me"});
+    EXPECT_EQ(Chat().GetUnreadMessages(), 2);
     Say(other, std::string(10'000, 'w'));
     game.Settle();
-    EXPECT_EQ(Last(2), (Texts{talk[1], std::string(200, 'w')}));
+    EXPECT_EQ(Last(1), Texts{std::string(200, 'w')});
 }
 
 TEST(Chat, CountsUnreadLinesAgainstTheStoredMark)

@@ -83,6 +83,11 @@ TEST(Citadel, OfferAndEventFollowTheClock)
     EXPECT_TRUE(Citadel().IsCitadelClosed());
     EXPECT_EQ(PortalState(), Lib::ObjectState::Normal);
     EXPECT_FALSE(offer.CanShow());
+
+    game.Skip(2s);
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Citadel().GetCitadelPromoInfo()->start) + 1));
+    EXPECT_TRUE(Citadel().IsCitadelAvailable()) << "the next one needs no new start of the game";
+    EXPECT_EQ(PortalState(), Lib::ObjectState::Working);
 }
 
 TEST(Citadel, GatesOpenForRunes)

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "network/GameProtocol.h"
 #include "tests/support/driver/Driver.h"
 
@@ -22,4 +23,45 @@ TEST(BrokenLine, IsToldUntilItIsMendedWhateverIsOnTheScreen)
     game.ComeHome();
     game.Wait(3s);
     game.SeeNo("DisconnectedDialog");
+}
+
+TEST(BrokenLine, IsToldNoMoreOnceItWorksAgain)
+{
+    Driver game("grown");
+    gc()->GetProtocol()->BreakProtocol();
+    game.See<DisconnectedDialog>();
+    game.LeaveFor(5s);
+    game.See("SplashScene");
+    game.ComeHome();
+    game.Wait(3s);
+    game.SeeNo("DisconnectedDialog");
+
+    // Away from home the player stays where he is.
+    ASSERT_TRUE(Scenes().VisitVillage(game.AddPlayer().id));
+    game.See("VisitGuiLayer");
+    game.Wait(3s);
+    gc()->GetProtocol()->BreakProtocol();
+    game.See<DisconnectedDialog>();
+    game.LeaveFor(5s);
+    game.SeeNo("DisconnectedDialog");
+    game.Wait(3s);
+    game.SeeNo("DisconnectedDialog");
+    game.See("VisitGuiLayer");
+    EXPECT_TRUE(gc()->IsConnected());
+}
+
+TEST(BrokenLine, DuringABattleLeavesNoSyncUnderWay)
+{
+    Driver game("grown");
+    gc()->GetProtocol()->SupressErrors(true);
+    gc()->RequestServerDataSync(true, false);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Wait(45s);
+    game.server.Heal();
+    gc()->GetProtocol()->SupressErrors(false);
+
+    const size_t before = game.Sent("getMissions").size();
+    gc()->RequestServerDataSync(true, false);
+    EXPECT_GT(game.Sent("getMissions").size(), before);
+    EXPECT_TRUE(gc()->IsSynced());
 }

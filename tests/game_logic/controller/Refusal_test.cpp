@@ -2,6 +2,7 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/HomeMapController.h"
+#include "network/GameProtocol.h"
 #include "shop/PurchaseManager.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
@@ -29,6 +30,39 @@ TEST(Refusal, OfPurchasesAndAResearchIsNoticedAndTheyCanBeRepeated)
     shop.StartUnitResearch(forge, c_fighter);
     game.Settle();
     EXPECT_GT(Sl::Get<ResearchManager>()->GetTimeLeft(forge->GetServerId()), 0);
+}
+
+TEST(Refusal, IsToldOnceWhateverItsWords)
+{
+    ExpectComplaint("Impossibru");
+    Driver game("grown");
+    std::vector<std::string> told;
+    const ScopedConnection listener =
+        gc()->GetNotificationSignal().Connect([&](const std::string& text) { told.push_back(text); });
+    const struct
+    {
+        const char* call;
+        const char* ident;
+        const char* answer;
+        const char* words = "T_SERVER_REFUSED";
+    } cases[] = {
+        {"moveBuilding", "moveBuilding", "false"},
+        {"startBuilding", "build", R"({"result":0,"clientId":7})"},
+        {"buyResourcesMulti", "buyResourcesMulti", R"({"reward":{"resource":[]},"requestId":"1"})"},
+        {"artifact_relic_openPaidChest", "buyChest", R"({"result":{}})"},
+        {"heroesUnlock", "heroesUnlock", R"({"result":false,"heroId":7})"},
+        {"heroesAccelerate", "heroesAccelerate", R"({"result":false,"heroId":7})"},
+        {"hero_portalOpen", "hero_portalOpen", R"({"portalId":1,"result":{}})"},
+        {"crusade_buy", "crusade_shop", R"({"error":"REFUSED"})"},
+        {"alliance_sharing_addRequest", "alliance_sharing_addRequest", "false", "T_HELP_REQUEST_REFUSED"},
+    };
+    for (const auto& [call, ident, answer, words] : cases)
+    {
+        game.server.SetAnswer(call, answer);
+        gc()->GetProtocol()->AddRequestToBatch(ident, call, false);
+        game.Settle();
+        EXPECT_THAT(std::exchange(told, {}), testing::ElementsAre(tr(words))) << call;
+    }
 }
 
 TEST(Refusal, IsToldOnceAndPutsRightWhatTheGameHasForeseen)

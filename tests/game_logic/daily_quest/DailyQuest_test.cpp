@@ -54,6 +54,18 @@ TEST(DailyQuest, ThreeWinsEarnTheDaysReward)
     EXPECT_EQ(game.Record().dailyPvp.progress, 0);
 }
 
+TEST(DailyQuest, ANightInTheBackgroundTakesOnlyTheStreak)
+{
+    Driver game("grown", [](server::Turn& turn) { turn.player.dailyPvp = {.winStreak = 2, .progress = 3}; });
+    game.LeaveFor(20h);
+    game.Settle();
+    EXPECT_EQ(DailyQuest().GetCurrentProgress(), 3);
+    EXPECT_EQ(DailyQuest().GetCurrentWinStreak(), 0);
+    game.OnServer([](server::Turn& turn) { turn.player.dailyPvp.winStreak = 1; });
+    game.Skip(10s);
+    EXPECT_EQ(DailyQuest().GetCurrentWinStreak(), 1) << "the new day is asked for once the game is in step";
+}
+
 TEST(DailyQuest, AnEarnedRewardOutlastsAWeakerAttack)
 {
     Driver game("beginner");

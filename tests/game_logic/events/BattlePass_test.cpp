@@ -3,6 +3,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
 #include "server/rules/events/Tasks.h"
@@ -115,6 +116,29 @@ TEST(BattlePass, BeginsWhenTheCastleIsHighEnough)
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(GameBuildingHelpers::GetCastle()->GetBuildingInfo().GetCompleteTime()) + 2));
     game.See("BattlePassGUI");
     EXPECT_EQ(BattlePass().GetTh(), 3);
+}
+
+TEST(BattlePass, BeginsAlsoWhenTheServerNoticesItLate)
+{
+    Driver game("grown");
+    const auto skipTo = [&](int64_t time) { game.Skip(Driver::Seconds(gc()->GetTimeLeft(time))); };
+    skipTo(BattlePass().GetEventEnd() + 10);
+    const EventScheduleInfo next = *IPromoEvents::Get().GetNearestEvent(PromoTypes::BattlePass, true, false);
+    game.server.SetAnswer("perkTask_update", R"({"perkTasks":[],"battlePass":{}})");
+    skipTo(next.start + 5);
+    EXPECT_EQ(BattlePass().GetEventId(), 0);
+    game.server.SetAnswer("perkTask_update", "");
+    game.Skip(20s);
+    EXPECT_EQ(BattlePass().GetEventId(), next.eventId);
+}
+
+TEST(BattlePass, TasksThatWereSeenMarkNothing)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        server::SetTaskProgress(turn, 101, 1000);
+        turn.player.tasks[101].clientData = 1;
+    });
+    EXPECT_FALSE(BattlePass().HasTaskMarker());
 }
 
 constexpr int c_spendingTask = 104; // 3000 food a day

@@ -76,7 +76,9 @@ TEST(Crusade, ABattleNeedsAnArmyAndARefusedCommitCountsForNothing)
 
 TEST(Crusade, OnlyTheTopAskedForLastIsShown)
 {
-    Driver game("grown");
+    Driver game("grown", [](server::Turn& turn) {
+        turn.game.world.AllianceOf(turn.player)->members[turn.player.id].skulls = 9; // those without take no part
+    });
     SignalLog tops(Voyage().GetTopReceivedConnection());
     EXPECT_TRUE(Voyage().RequestTop(true));
     EXPECT_TRUE(Voyage().RequestTop(false));

@@ -127,6 +127,33 @@ TEST_F(LoadingManagerTest, AResetTellsWhoShowsThatTexturesAreGone)
     EXPECT_EQ(story, "1 2 0 ");
 }
 
+TEST_F(LoadingManagerTest, HearsNothingFromWhatItDrops)
+{
+    struct Complainer final : Loading::ILoadingState
+    {
+        explicit Complainer(LoadingManager& manager, bool resets) : manager(manager), resets(resets) {}
+        ~Complainer() override { manager.OnError(Error::Resource); }
+        void Update(float) override
+        {
+            if (resets)
+                manager.Reset();
+        }
+        bool IsFinished() const override { return false; }
+
+        LoadingManager& manager;
+        const bool resets;
+    };
+    for (const bool fromWithin : {false, true})
+    {
+        manager.AddState(std::make_unique<Complainer>(manager, fromWithin));
+        manager.DoLoading(Tell());
+        Run(1);
+        manager.Reset();
+        EXPECT_EQ(story, "");
+        EXPECT_FALSE(manager.IsReady());
+    }
+}
+
 TEST_F(LoadingManagerTest, AStateMayHaveAllBeginAnew)
 {
     manager.AddState(Make("a", 1, [this] {

@@ -3,6 +3,7 @@
 #include "engine/scene/Director.h"
 #include "engine/text/Label.h"
 #include "flat/RSXFlatDataCache.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/loading/StoredIndex.h"
 #include "map_layers/splash/SplashScene.h"
 #include "tests/game_logic/loading/Start.h"
@@ -319,6 +320,39 @@ TEST(Loading, DataThatChangedDuringAPauseAreLoadedAtHome)
     game.See("SplashScene");
     game.ComeHome();
     EXPECT_TRUE(engine::files::exists(tables));
+}
+
+TEST(Loading, ATextThatTheHostLacksIsAskedForOnceByEachLoading)
+{
+    constexpr const char* text = "locale/en/late.txt";
+    Device device;
+    device.host.write(std::string("downloads/") + text, "T_LATE late");
+    Driver game({.start = false, .content = device.host.path()});
+    game.server.FailNext(Fault::CutAnswer, 99, text);
+    game.ComeHome();
+    const engine::Scene* home = engine::Director::instance().runningScene();
+    game.LeaveFor(5s);
+    game.Wait(3s);
+    EXPECT_EQ(engine::Director::instance().runningScene(), home);
+}
+
+TEST(Loading, AwaitsTheWayHome)
+{
+    Driver game("grown");
+    bool needsRestart = false;
+    const ScopedConnection restart = EventBus::Instance()->m_restartRequired.Connect([&] { needsRestart = true; });
+    Scenes().VisitVillage(game.AddPlayer().id);
+    game.See("VisitGuiLayer");
+    game.Wait(3s);
+    game.server.MoveClock(300);
+    game.LeaveFor(5s);
+    game.Wait(5s);
+    EXPECT_FALSE(needsRestart);
+    EXPECT_FALSE(game.Sees("SplashScene"));
+
+    Scenes().TransitToHome(false, false, true);
+    game.See("SplashScene");
+    game.ComeHome();
 }
 
 TEST(Loading, NeedsARestartAfterAPauseThatChangedTooMuch)

@@ -54,13 +54,31 @@ TEST(Mail, GiftsAreCollectedOnce)
     game.OnServer([](server::Turn& turn) { turn.player.notices.clear(); });
     Mail().FarmExpiringReward(bank);
     game.Settle();
-    EXPECT_TRUE(farmed.Take().empty());
+    EXPECT_EQ(farmed.Take(), Texts{bank}) << "who waits for the gifts hears of it";
     EXPECT_EQ(gc()->GetGameInfo().GetResource(0), rubies + 35);
 
     game.OnServer([](server::Turn& turn) { server::AddQuestStars(turn, 10); });
     Fetch(game);
     Mail().FarmClanQuestReward(Mail().GetClanQuestRewardMessages().at(0)->id);
     EXPECT_TRUE(game.Record().notices.empty());
+}
+
+TEST(Mail, WhatIsBeingCollectedDoesNotComeBackWithAnOlderList)
+{
+    Driver game("grown");
+    const std::string first = Post(game, "battlePassBank", R"({"reward":{"starmoney":5}})");
+    const std::string second = Post(game, "battlePassBank", R"({"reward":{"starmoney":6}})");
+    Fetch(game);
+    bool isBack = false;
+    const ScopedConnection mail =
+        Mail().GetMailSignal().Connect([&] { isBack = isBack || !Mail().GetBattlePassBankMessages().empty(); });
+    Mail().FarmExpiringReward(first);
+    isBack = false; // the second is still there
+    game.Step();
+    Mail().FarmExpiringReward(second);
+    game.Settle();
+    EXPECT_FALSE(isBack);
+    EXPECT_TRUE(game.Record().notices.empty() || game.Record().notices.back().id != second);
 }
 
 TEST(Mail, SortsNoticesAndDropsThemAsTheyExpire)

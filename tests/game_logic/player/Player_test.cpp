@@ -5,7 +5,6 @@
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/map/Map.h"
 #include "promo_actions/PromoActionsManager.h"
-#include "server/Calendar.h"
 #include "server/rules/Village.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/driver/Driver.h"
@@ -88,7 +87,7 @@ TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
     Heard promo(gifts.GetPromoSignal());
     EXPECT_TRUE(gifts.IsGiftBuilding(building()));
     EXPECT_FALSE(gifts.IsGiftBuilding(1));
-    EXPECT_EQ(gifts.GetDueDate(), server::CurrentEventInterval(gc()->GetTime(0)).end);
+    EXPECT_GT(gifts.GetDueDate(), gc()->GetTime(0));
 
     gifts.FarmBuilding(id);
     EXPECT_TRUE(gifts.IsBuildingFarmed(building()));

@@ -2,6 +2,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanInfo.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "server/rules/Alliances.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
@@ -122,6 +123,28 @@ TEST(ClanJoining, AClosedClanIsAsked)
     EndGreeting(game);
     EXPECT_FALSE(game.Sees("T_MAKE_ALLIANCE"));
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(ClanJoining, NeedsAClanHall)
+{
+    Driver game({.player = "grown",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         Alone(turn);
+                         std::erase_if(turn.player.buildings, [](const auto& building) {
+                             return building.typeId == BuildingTypes::c_clanHouse;
+                         });
+                     },
+                 .screen = Driver::c_narrow});
+    OpenCard(game);
+    game.See("T_CLAN_HALL_TO_JOIN");
+    game.SeeNo("T_TO_JOIN");
+    game.Picture("card");
+    game.Back();
+    game.Tap("T_MAKE_ALLIANCE");
+    game.See("T_CLAN_HALL_TO_FOUND");
+    game.SeeNo("T_CREATE_ALLIANCE");
+    game.Picture("form");
 }
 
 TEST(ClanJoining, AnInvitationIsAcceptedFromTheMail)

@@ -54,6 +54,28 @@ TEST(ClanMembers, RiseFallAndGo)
     game.See("Rookery", "T_ALLIANCE_ROLE_2");
     EXPECT_EQ(RoleOf(game, "Rookery"), 2);
 
+    // The quest's rating has another order.
+    game.OnServer([](server::Turn& turn) {
+        server::Alliance& clan = *turn.game.world.AllianceOf(turn.player);
+        server::AddQuestStars(turn, 1);
+        for (const auto& [id, member] : clan.members)
+            clan.questStars[id] = turn.game.world.Find(id)->caption == "Ashford" ? 9 : 0;
+        server::AddQuestStars(turn, 1);
+    });
+    game.Tap("T_CLAN_QUEST_TAB");
+    game.Tap("T_BUTTON_RATING_QUEST");
+    game.See("DailyMissionsRating", "Ashford");
+    game.Picture("rating");
+    game.Back();
+    game.Tap("T_SELF_ALLIANCE");
+    for (const char* name : {"Rookery", "Ashford", "Redcliff"})
+    {
+        game.Tap("ClanInfoDialog", name);
+        game.Tap("ButtonPopup", "M_CLAN_KICK_MEMBER");
+        EXPECT_THAT(game.Text("ConfirmDialog", "m_messageLabel"), HasSubstr(name));
+        game.Back();
+    }
+
     // The list has changed below the menu: it still means the same member.
     game.Tap("Ashford");
     game.OnServer([](server::Turn& turn) {

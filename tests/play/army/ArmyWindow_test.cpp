@@ -111,6 +111,7 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.stage.tap(PlaceOf(game, c_archerItem));
     game.SeeNo("T_2ND_ARMY_TUTORIAL");
     EXPECT_EQ(Count(2, c_archer), 0) << "the touch was for the adviser";
+    game.Wait(0.6s); // a quick second one would be, too
     Press(game, c_archerItem);
     EXPECT_EQ(Count(2, c_archer), 1);
     EXPECT_EQ(Count(1, c_archer), 1);
@@ -178,10 +179,11 @@ TEST(ArmyWindow, AHeldMinusRemovesOneKindOnly)
     game.stage.down(game.stage.middleOf(game.See("m_armyUnit1")));
     game.Step(2);
     game.Picture("minus");
-    game.stage.cancel();
     const int left = Count(1, c_fighter);
+    game.LeaveFor(10s);
     game.Wait(3s);
-    EXPECT_EQ(Count(1, c_fighter), left);
+    EXPECT_EQ(Count(1, c_fighter), left) << "the finger doesn't go on while the game is away, or afterwards";
+    game.stage.up();
 
     game.Hold("m_armyUnit1", 5s);
     EXPECT_EQ(Armies().GetUnits(1), std::vector{c_archer});
@@ -480,11 +482,11 @@ TEST(ArmyWindow, ManyReinforcementsScroll)
     EXPECT_FALSE(game.Sees("m_spriteClanArrowRight"));
     game.See("m_tableViewClanArmy", "24x");
     game.Tap("m_tableViewClanArmy", "23x");
-    game.See("TopEventGiftsCarousel", "Owl rider (2 lvl)");
+    game.See("TopEventGiftsCarousel", "Owl rider (Level 2)");
     game.Picture("large");
     EXPECT_FALSE(game.Sees("TopEventGiftsCarousel", "m_spriteGift"));
     game.Tap("TopEventGiftsCarousel", "m_buttonRight");
-    game.See("TopEventGiftsCarousel", "Guard (2 lvl)");
+    game.See("TopEventGiftsCarousel", "Guard (Level 2)");
     game.Back();
     game.SeeNo("TopEventGiftsCarousel");
     game.See("T_EXTRA_ARMY_TITLE");

@@ -45,10 +45,10 @@ TEST_P(ArtefactPage, FiltersSortsAndMakesOne)
     game.See("ArtefactFilterTab", "1/3");
     game.SeeNo("ArtefactFilterTab", "T_ARTEFACT_CATEGORY_TITLE_18");
     game.Tap("m_checkItem10", "m_button_OnButton");
-    game.SeeNo("ArtefactFilterTab", "2600");
+    game.SeeNo("ArtefactFilterTab", "2 600");
     game.Picture("filtered");
 
-    game.Tap("ArtefactFilterItem", "1500");
+    game.Tap("ArtefactFilterItem", "1 500");
     game.See("ArtefactCreateDialog", "Grindstone");
     game.Picture("create");
     game.DoubleTap("ArtefactCreateDialog", "m_button_OnBuy");

@@ -138,6 +138,13 @@ TEST(Deploying, AHeldSpellIsAimedAndMayBePutBack)
     EXPECT_FALSE(field.Battle().IsStarted());
 
     field.Rest({34, 32}, 0.7s);
+    game.Back();
+    EXPECT_FALSE(isLit(1));
+    field.Lift();
+    game.Step(3);
+    EXPECT_FALSE(field.Battle().IsStarted() || field.Battle().IsFinished()) << "the back key only ends the aim";
+
+    field.Rest({34, 32}, 0.7s);
     field.Lift();
     game.Step(3);
     EXPECT_THAT(arrivals.Take(), ElementsAre(Vec2(34, 32)));

@@ -203,6 +203,8 @@ TEST(BattleHud, LootFliesToItsCounterAndStarsAppear)
                              "building 1 1 40 40 4 4 0 1000000 1\nstore 2 8000 500\n" +
                                  Units(c_fighter, 2, 1));
     Sl::Get<ChangeSceneManager>()->StartMission("1", false);
+    game.Until([&] { return game.Sees("BattleGuiLayer") && game.Sees("WaitForBattleDialog"); });
+    game.Back(); // means nothing below the cover
     game.See("BattleBoostProgress");
     auto& pane = game.See<BattleGuiParticipants>();
     const std::string base = game.Text("m_coinsHisLabel");

@@ -4,6 +4,7 @@
 #include "server/rules/events/Tasks.h"
 #include "tests/play/shop/Shopping.h"
 #include "tests/support/driver/JavaSide.h"
+#include "utils/NumberFormat.h"
 
 namespace
 {
@@ -65,7 +66,7 @@ TEST_P(BattlePass, ATaskThatWasDoneTurnsOverAndItsPointsFlyIntoTheScore)
     game.See("BattlePassGUI", "m_nodeMarker");
     OpenPass(game);
     EXPECT_EQ(game.Text(c_score), before);
-    game.Until([&] { return game.Text(c_score) == std::to_string(std::stoi(before) + 120); });
+    game.Until([&] { return game.Text(c_score) == FormatGrouped(std::stoi(before) + 120); });
     game.Wait(2s);
     game.Picture("done");
     game.Tap(c_window, c_close);
@@ -82,11 +83,11 @@ TEST_P(BattlePass, WhatWasReachedIsCollectedOnceAndShownAsItCame)
 {
     Driver game({.player = "grown", .prepare = With(1600), .screen = GetParam()});
     OpenRewards(game);
-    EXPECT_TRUE(game.Sees("RewardsScroll", "1600")) << "the track stands where the player is";
+    EXPECT_TRUE(game.Sees("RewardsScroll", "1 600")) << "the track stands where the player is";
     game.Wait(12s); // until the bar has caught up
     game.Picture("reached");
 
-    game.DoubleTap("1600", "m_button_OnCollect"); // an item drawn by chance
+    game.DoubleTap("1 600", "m_button_OnCollect"); // an item drawn by chance
     game.See("BattlePassFarmRewardAnimConvert");
     game.Wait(1.5s);
     game.stage.shot("random");
@@ -95,7 +96,7 @@ TEST_P(BattlePass, WhatWasReachedIsCollectedOnceAndShownAsItCame)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 
     ScrollBack(game);
-    game.Tap("5000", "m_button_OnCollect");
+    game.Tap("5 000", "m_button_OnCollect");
     game.See("BattlePassFarmRewardAnimBase");
     game.SeeNo("BattlePassFarmRewardAnimBase");
     EXPECT_THAT(Imbalances(game), IsEmpty());
@@ -157,16 +158,14 @@ TEST(PassReward, OneThatIsRefusedGoesBackAndWaits)
     Driver game({.player = "grown", .prepare = With(120)});
     OpenRewards(game);
     game.OnServer(With(0));
-    game.Tap("5000", "m_button_OnCollect"); // which the game gives at once
+    game.Tap("5 000", "m_button_OnCollect"); // which the game gives at once
     game.Settle();
     EXPECT_TRUE(game.Record().passRewards.empty());
     EXPECT_THAT(Imbalances(game), testing::ElementsAre(testing::HasSubstr("refused 1 calls")));
 
     game.OnServer(With(120));
     game.Give({});
-    game.Tap(c_window, c_close);
-    OpenRewards(game);
-    game.Tap("5000", "m_button_OnCollect");
+    game.Tap("5 000", "m_button_OnCollect"); // in the same window
     EXPECT_EQ(game.Record().passRewards.size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
@@ -223,7 +222,7 @@ TEST_P(BattlePass, MissingPointsAreBoughtStationByStation)
     {
         game.ScrollTo("m_scrollView", "m_button_OnPlus");
         game.Tap("m_button_OnPlus");
-        game.See("BattlePassBuyScoreDialog", std::to_string(points));
+        game.See("BattlePassBuyScoreDialog", FormatGrouped(points));
         game.Picture("to-" + std::to_string(points));
         game.DoubleTap("BattlePassBuyScoreDialog", "m_button_OnBuy");
         game.SeeNo("BattlePassBuyScoreDialog");
@@ -237,7 +236,7 @@ TEST_P(BattlePass, MissingPointsAreBoughtStationByStation)
     {
         game.Tap("BattlePassBuyScoreFastDialog", "m_button_OnBuy");
         EXPECT_EQ(game.Record().resources[c_points], points);
-        game.See("BattlePassBuyScoreFastDialog", std::to_string(points));
+        game.See("BattlePassBuyScoreFastDialog", FormatGrouped(points));
     }
     game.Wait(2s);
     game.Picture("poor");

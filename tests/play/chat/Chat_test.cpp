@@ -97,6 +97,28 @@ TEST(Chat, TalksToEverybody)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(Chat, KeepsAReadersPlaceWhenItForgetsTheOldestLines)
+{
+    Driver game("largest");
+    game.Tap("m_openButton");
+    game.Tap("m_nodeInactiveTab1");
+    game.See("T_CHAT_GLOBAL_WELCOME");
+    const ChatManager& chat = *Sl::Get<ChatManager>();
+    const auto say = [&](int number) {
+        game.server.Push("globalChat.message.user", R"({"message":"Line )" + std::to_string(number) +
+                                                        R"(","user":{"id":"7","villageCaption":"Oakhill"}})");
+    };
+    for (int number = 1; number < 100; ++number)
+        say(number);
+    game.Settle();
+    game.Drag("Line 96", {0, -250});
+    const float place = game.See("Line 94").toWorld({}).y;
+    say(100);
+    game.Settle();
+    ASSERT_LT(chat.GetGlobalMessages().size(), 100u);
+    EXPECT_NEAR(game.See("Line 94").toWorld({}).y, place, 1);
+}
+
 TEST(Chat, GivesSoldiers)
 {
     Driver game("grown");

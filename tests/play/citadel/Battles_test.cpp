@@ -1,6 +1,7 @@
 #include "game_logic/citadel/CitadelManager.h"
 #include "haxe/BattleResult.h"
 #include "tests/play/citadel/Citadel.h"
+#include "tests/support/Holdings.h"
 #include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/JavaSide.h"
 
@@ -37,6 +38,33 @@ TEST_P(CitadelBattles, OneIsFreeThenThePlayerWaitsOrPays)
     EXPECT_EQ(game.Sent("battle_startBastion").size(), 2u);
     EXPECT_EQ(game.Record().resources[0], before.resources.at(0) - 36) << "three hours";
     EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(CitadelBattleTroubles, OneThatNeverBeganCostsNothing)
+{
+    const auto left = [](int battles) {
+        return [=](server::Turn& turn) {
+            turn.player.citadel.freeBattles = battles;
+            turn.player.citadel.cooldownStart = turn.now;
+        };
+    };
+    Driver game({.player = "grown", .prepare = left(1), .java = true});
+    const int bastion = Citadel().GetNextBattleId();
+    const int64_t rubies = Held(c_rubies);
+    for (const int battles : {1, 0})
+    {
+        game.OnServer(left(battles));
+        Citadel().RequestNextBattleInfo();
+        game.Settle();
+        ASSERT_TRUE(Citadel().StartNextBattle(battles == 0));
+        Battlefield field(game);
+        game.Tap("T_END_BATTLE");
+        game.ComeHome();
+        EXPECT_EQ(Citadel().GetBattlesCount(), battles);
+        EXPECT_EQ(Citadel().GetNextBattleId(), bastion);
+        EXPECT_EQ(Held(c_rubies), rubies);
+        EXPECT_THAT(Imbalances(game), IsEmpty());
+    }
 }
 
 TEST(CitadelBattleTroubles, TheEventEndsInTheMiddleOfOne)

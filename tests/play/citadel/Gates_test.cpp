@@ -62,6 +62,8 @@ TEST_P(Gates, RunesAreSoldInTheLastDays)
     game.Until([&] { return dynamic_cast<engine::ControlButton&>(game.See("m_buttonLooser")).isEnabled(); });
     JavaSide::Set("answer.purchase", "buy");
     game.DoubleTap("CitadelRunesSaleDialog", "m_buttonWinner");
+    game.See("ThanksDialog", "+300");
+    game.Back();
     game.SeeNo("CitadelRunesSaleDialog");
     EXPECT_EQ(game.Record().payments, 1);
     EXPECT_EQ(game.Record().resources[c_citadelRunes], 300);
@@ -88,7 +90,7 @@ TEST(GatesTroubles, TheEventEndsWhileRunesAreBought)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
+TEST(GatesTroubles, ARefusalOrABrokenLineKeepsNobodyLocked)
 {
     Driver game("grown", Runes(110));
     game.TapBuilding(c_gate);
@@ -99,13 +101,15 @@ TEST(GatesTroubles, ASilentServerKeepsNobodyLocked)
     EXPECT_THAT(Imbalances(game), testing::ElementsAre(HasSubstr("refused")));
     game.Give({{c_citadelRunes, 110}});
 
-    game.server.FailNext(server::Fault::Silence, 1, "citadel_openGate");
+    game.server.FailNext(server::Fault::ConnectionRefused);
     game.Tap("CitadelGates", "m_buttonOpen");
     game.Wait(2s);
     game.Picture("waiting");
     game.Back();
     EXPECT_TRUE(game.Sees("CitadelGates")) << "it opens";
-    game.Wait(31s);
+    game.Wait(45s);
+    game.See("DisconnectedDialog");
+    EXPECT_TRUE(game.See("CitadelGates", "m_buttonOpen").isRunning());
     game.Picture("given-up");
 }
 

@@ -121,3 +121,30 @@ TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
     game.Tap("m_button_OnMessage");
     game.Picture("journal");
 }
+
+TEST(CrusadeBattle, WhoTriesAgainFindsBothAttemptsInTheJournal)
+{
+    Driver game(Raider({3, 0}, {{"unit", 3}, {"spell", 0}, {"hero", 0}}));
+    Land(game, 1);
+    Choose(game, "m_itemUnit1", {"12x", "10x"});
+    game.Tap("T_TO_BATTLE");
+    for (const size_t attempts : {1, 2})
+    {
+        Battlefield field(game);
+        game.Wait(1s);
+        SendAll(field, game);
+        game.Wait(5s);
+        game.Tap("m_stopControl");
+        game.Tap("m_buttonExtra2");
+        game.Until([&] { return field.Battle().IsCompleted(); });
+        EXPECT_EQ(game.Record().crusadeLog.size(), attempts);
+    }
+
+    Battlefield idle(game);
+    game.Wait(1s);
+    game.server.SetAnswer("battle_startCrusade", R"({"errorCode":"BATTLE_NOT_FOUND"})");
+    game.Tap("m_stopControl");
+    game.Tap("m_buttonExtra2");
+    ReachShore(game);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

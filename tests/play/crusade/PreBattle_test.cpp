@@ -12,6 +12,7 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
         turn.player.crusade.slots = {{"unit", 2}, {"spell", 0}, {"hero", 0}};
         turn.player.resources[c_doubloons] = 30;
         turn.player.resources[c_amber] = 0;
+        turn.player.resources[c_resourceGold] = 30; // less than a battle takes
     };
     Driver game(Voyager(prepare));
     Land(game, 2);
@@ -20,6 +21,7 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
     game.See("T_CRUSADE_ALL_SLOTS");
     EXPECT_THAT(game.Sent("battle_startCrusade"), IsEmpty());
 
+    game.See("m_nodeForBattleCost", "30");
     game.Tap("m_itemUnit1");
     game.Picture("packs");
     game.Tap("12x");
@@ -47,6 +49,7 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
         ExpectComplaint("no haxe implementation"); // the battle itself needs the Java side
     game.Tap("T_TO_BATTLE");
     EXPECT_EQ(game.Sent("battle_startCrusade").size(), 1u);
+    EXPECT_EQ(game.Record().resources[c_resourceGold], 0);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

@@ -214,6 +214,7 @@ TEST(CrusadeTroubles, WithoutACrusadeThePortTellsOfTheLastOrTheNext)
         SkipToTheEnd(game, -5s);
         TapPort(game);
         game.See("CrusadeTourneyDialog", "T_CRUSADE_TOURNEY_RESULT");
+        game.SeeNo("CrusadeTourneyItem"); // no clan has won a skull
         game.Picture("last");
     }
     Driver game("beginner");

@@ -164,6 +164,8 @@ TEST(Sea, WhoTurnsAwayFromAChestGetsWhatItHolds)
     const server::Amounts before = game.Record().resources;
     OpenChest(game, 2);
     game.Tap("m_button_OnHome");
+    SeePrizes(game);
+    game.Tap("PearlShopRewardDialog", "T_COLLECT");
     game.ComeHome();
     EXPECT_NE(game.Record().resources, before);
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
@@ -189,14 +191,19 @@ TEST(Sea, NewStarsAreShownWhereTheyWereWon)
 
 TEST(Sea, TheEndOfTheCrusadeLeadsHome)
 {
-    Driver game(Voyager(Sailor({1})));
-    SetSail(game);
-    game.Tap("m_button_OnPlus"); // the shop is open
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end) + 5));
-    game.See("T_CRUSADE_IS_ENDED");
-    game.Picture("over");
-    game.Tap("DisconnectedDialog", "T_HOME");
-    game.ComeHome();
+    for (const Driver::Seconds later : {Driver::Seconds(5s), Driver::Seconds(2h)}) // by then the next one has begun
+    {
+        Driver game(Voyager(Sailor({1})));
+        SetSail(game);
+        game.Tap("m_button_OnPlus"); // the shop is open
+        game.Skip(
+            Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) +
+            later);
+        game.See("T_CRUSADE_IS_ENDED");
+        game.Picture("over");
+        game.Tap("DisconnectedDialog", "T_HOME");
+        game.ComeHome();
+    }
 }
 
 TEST(Sea, ALineCutAmongTheCloudsLeadsOn)

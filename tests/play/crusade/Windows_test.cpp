@@ -37,12 +37,44 @@ TEST(CrusadeWindows, TheShopSellsOneBarrelAfterAnother)
     game.SeeNo("CrusadeShopDialog");
 }
 
+TEST(CrusadeWindows, TheShopTellsOfTheFreeBarrelAndTakesARefusedOneBack)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        Sailor()(turn);
+        server::Set(turn.player.settings, "crusadeTutor", server::ToJson(0xFFFFF & ~Crusade::FreeResource));
+        turn.player.resources[c_rations] = 77;
+    });
+    ASSERT_TRUE(CrusadeShopDialog::Show());
+    game.See("CrusadeAdviserDialog", "T_CRUSADE_TUTOR_FREE_RESOURCE");
+    game.Picture("hint");
+    game.Back();
+    game.SeeNo("CrusadeAdviserDialog");
+    EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::FreeResource));
+
+    game.server.SetAnswer("crusade_buy", R"({"error":"REFUSED"})");
+    game.Tap("CrusadeShopDialog", "T_CRUSADE_FREE");
+    game.Wait(3s);
+    game.See("CrusadeShopDialog", "77");
+    game.See("CrusadeShopDialog", "T_CRUSADE_FREE");
+}
+
 TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
 {
-    Driver game("grown", Sailor());
+    Driver game("grown", [](server::Turn& turn) {
+        Sailor()(turn);
+        turn.game.world.AllianceOf(turn.player)->members[turn.player.id].skulls = 100;
+    });
     ASSERT_TRUE(CrusadeTourneyDialog::Show());
     game.Settle();
     game.Picture("ranking");
+    game.Tap("CrusadeTourneyDialog", "Owls");
+    game.Wait(1s);
+    game.stage.down(Stage::middleOf(game.See("CrusadeTourneyDialog", "+50%")));
+    game.See("CrusadeTextPopup");
+    game.Picture("bonus");
+    game.stage.up();
+    game.SeeNo("CrusadeTextPopup");
+    game.Tap("m_button_OnBack");
     game.Back();
 
     const auto clan = [](int place) {
@@ -67,6 +99,10 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     game.Back(); // does the same
     game.Wait(1s);
     EXPECT_TRUE(game.Sees("Clan 39") && game.Sees("Clan 40"));
+    game.Tap("CrusadeTourneyDialog", "Clan 39");
+    game.Wait(1s);
+    game.stage.tap({1151, 724}); // the X
+    game.SeeNo("CrusadeTourneyDialog");
 }
 
 TEST(CrusadeWindows, TheDaysTaskIsCollectedOnce)

@@ -225,7 +225,8 @@ TEST_P(OnScreen, WhatIsNotSavedIsForgotten)
     TapStash(game, 1);
     EXPECT_EQ(Editor().GetSelectedStashItem(), 3);
 
-    Confirm(game, "m_buttonCancel");
+    game.Back();
+    game.Tap("ConfirmDialog", "T_EDIT_CANCEL");
     game.ComeHome();
     EXPECT_TRUE(Editor().CanCommit());
     EXPECT_EQ(PlaceAtHome(c_castle), castle);
@@ -311,7 +312,9 @@ TEST_P(OnScreen, ANeighbourIsVisited)
     game.Picture("menu");
     game.DragCell({castle.x + 1, castle.y + 1}, {castle.x + 3, castle.y + 1});
     EXPECT_EQ(game.See<VisitMapLayer>().GetMapState().selected->GetIsoPos().x, castle.x);
-    game.See<VisitMapLayer>().ExecuteSelection(nullptr);
+    game.Back();
+    game.SeeNo("T_INFORMATION");
+    EXPECT_FALSE(game.Sees("ConfirmDialog"));
     game.Tap("m_buttonInvite");
     EXPECT_EQ(game.Sent("allyRequestFromAllySend").size(), 1u);
     EXPECT_FALSE(game.Sees("m_buttonInvite"));

@@ -133,6 +133,16 @@ TEST_P(Tavern, HealsAtOnceForRubies)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(HeroPage, FollowsWhatTheServerRefuses)
+{
+    Driver game("grown", WithAllSortsOfHeroes);
+    OpenHero(game, "Woodcutter");
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_rubies] = 0; });
+    game.Tap("m_button_OnHeal");
+    game.Settle();
+    game.See("T_HERO_NOT_READY");
+}
+
 TEST_P(Tavern, ShowsAFixedHeroToLookAtOnly)
 {
     Driver game({.player = "beginner", .screen = GetParam()});

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/home/OnCompleteSplashDialog.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/ShopController.h"
+#include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "tests/game_logic/army/Sample.h"
 

@@ -31,7 +31,7 @@ void TypeName(Driver& game, const char* name)
 {
     game.Tap("ChangeNameDialog", "EditBox");
     game.Type(name);
-    game.Tap("ChangeNameDialog", "m_button_OnButton");
+    game.DoubleTap("ChangeNameDialog", "m_button_OnButton", 4);
 }
 } // namespace
 

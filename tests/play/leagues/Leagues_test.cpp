@@ -113,6 +113,10 @@ TEST_P(Ratings, BetweenSeasonsAndWithoutALeague)
     game.Tap("RatingsDialog", "T_SCORE_ALLIANCE_PVP");
     game.Tap("RatingsDialog", "T_SCORE_GUILDS");
     game.Picture("get_ready");
+    game.Tap("RatingsPageGetReady", "m_buttonInfo");
+    game.Skip(30s);
+    game.See("RatingsPageLeaguesLadder");
+    game.Back();
     game.Back();
     game.SeeNo("m_nodeRatingsMarker"); // he has seen how the season ended
 }

@@ -1,4 +1,4 @@
-#include "server/Calendar.h"
+#include "game_logic/player/GiftBuildingsManager.h"
 #include "tests/play/overlays/Overlays.h"
 
 namespace
@@ -11,7 +11,7 @@ void WithPresent(server::Turn& turn)
 /// Gives the rubies that the player had before.
 int64_t OpenPresent(Driver& game)
 {
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(server::CurrentEventInterval(gc()->GetTime(0)).end) + 10));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<GiftBuildingsManager>()->GetDueDate()) + 10));
     const int64_t rubies = gc()->GetGameInfo().GetResource(0);
     LookAt(game, c_present);
     game.Tap("gift_icon.png");

@@ -14,6 +14,7 @@
 #include "server/rules/Stock.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/RubyAds.h"
+#include "utils/NumberFormat.h"
 
 using namespace home_screen;
 using testing::HasSubstr;
@@ -69,7 +70,7 @@ TEST_P(Overlays, AConstructionCountsDownToItsEnd)
     game.Skip(62s);
     game.SeeNo("OverlayProgress");
     game.See("T_UPGRADE");
-    EXPECT_THAT(Over(c_mine), HasSubstr("2 " + tr("T_LEVEL")));
+    EXPECT_THAT(Over(c_mine), HasSubstr(FormatLevel(2)));
     game.Picture("done");
 }
 
@@ -149,6 +150,11 @@ TEST(Captions, TellWhatCanBeDone)
 
     EXPECT_EQ(Over(c_tavern), tr("T_OVERLAY_HIRE"));
     game.Picture("village");
+
+    LookAt(game, c_laboratory);
+    game.Tap("T_OVERLAY_RESEARCH");
+    ASSERT_TRUE(gc()->GetHomeMapLayer()->GetMapState().linked);
+    EXPECT_EQ(gc()->GetHomeMapLayer()->GetMapState().linked->GetTypeId(), c_laboratory) << "it means its building";
 }
 
 TEST(Captions, OfferAHerosLevelAndDiamonds)

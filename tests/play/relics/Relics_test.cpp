@@ -91,22 +91,34 @@ TEST_P(Relics, ComeOutOfChests)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-TEST(RelicChest, ThatIsRefusedOrNeverAnsweredStaysClosed)
+TEST(RelicChest, ThatIsRefusedStaysClosed)
 {
     Driver game("grown", Collecting);
-    const char* silence = "{}";
-    for (const char* answer : {R"({"result": {}})", "false", silence})
+    for (const char* answer : {R"({"result": {}})", "false", "{}"})
     {
         game.server.SetAnswer("artifact_relic_openPaidChest", answer);
         ASSERT_TRUE(RelicsMainDialog::ShowDialog("chests", false));
         game.Tap("Silver", "m_nodeForChest");
         game.Tap("RelicsInfoChest", "m_buttonBuy");
-        game.Wait(answer == silence ? 31s : 1s);
+        game.Wait(1s);
         EXPECT_TRUE(game.Sees("RelicsInfoChest", "m_buttonBuy")) << answer;
         game.Back();
         game.SeeNo("RelicsInfoChest");
         game.Back();
     }
+}
+
+TEST(RelicChest, IsAwaitedForAsLongAsTheLineMayBringIt)
+{
+    Driver game("grown", Collecting);
+    ASSERT_TRUE(RelicsMainDialog::ShowDialog("chests", false));
+    game.Tap("Silver", "m_nodeForChest");
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Tap("RelicsInfoChest", "m_buttonBuy");
+    game.Wait(35s);
+    EXPECT_FALSE(game.Sees("RelicsInfoChest", "m_buttonBuy")) << "a second tap would pay twice";
+    game.server.Heal();
+    game.See("DailyChestPopup");
 }
 
 TEST(RelicChest, IsNotPaidWithoutRubies)

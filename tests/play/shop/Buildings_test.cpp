@@ -165,6 +165,9 @@ TEST_P(BuildingShop, ShowsABeginnerWhatIsLockedAndTooDear)
         game.Tap("m_backButton");
     }
     EXPECT_FALSE(Sl::Get<BuildMarkersManager>()->ShopHasNew()) << "he has seen it all";
+    game.Tap("m_buttonArmy");
+    game.Back();
+    game.See("m_buttonArmy");
     game.Back();
     game.SeeNo("Shop2Dialog");
 

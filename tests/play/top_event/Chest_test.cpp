@@ -73,18 +73,17 @@ TEST_P(EventChest, GiftsFlyOutAndHeapUp)
     game.SeeNo("TopEventChestDialog");
 }
 
-TEST(EventChestTroubles, ASilentServerKeepsNobodyLocked)
+TEST(EventChestTroubles, ABrokenLineKeepsNobodyLocked)
 {
     Driver game("largest", HasTent);
     OpenFromMenu(game, c_pavilion, "T_GIFTS");
-    game.server.FailNext(server::Fault::Silence, 1, "topEventFarm");
+    game.server.FailNext(server::Fault::ConnectionRefused);
     game.Tap("T_EVENT_OPEN_GIFT");
-    game.Wait(10s);
+    game.Wait(35s);
     game.Back();
     EXPECT_TRUE(game.Sees("TopEventChestDialog")) << "gifts may be on their way";
-    game.Wait(12s);
-    game.Picture("no answer");
-    game.Back();
+    game.Wait(10s);
+    game.See("DisconnectedDialog");
     game.SeeNo("TopEventChestDialog");
 }
 

@@ -116,6 +116,7 @@ TEST_P(TopEventNews, OfferElixirUntilItIsBought)
     JavaSide::Set("answer.purchase", "buy");
     game.Tap("ElixirSaleDialog", "m_button_OnBuy");
     game.SeeNo("ElixirSaleDialog");
+    game.See("ThanksDialog", "+250");
     EXPECT_EQ(server::Held(game.Record(), c_elixir), before + 250);
     EXPECT_FALSE(ElixirSaleDialog::Show(true)) << "for a while";
 }

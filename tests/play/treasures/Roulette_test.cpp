@@ -187,7 +187,7 @@ TEST_P(Roulette, TenSpinsTellTheJackpotEachArtefactAndThenAll)
 
     AwaitWindow(game, "RouletteRewardJackpotDialog");
     game.Back(); // too early
-    EXPECT_EQ(game.Text("m_labelRewardAmount"), "5000");
+    EXPECT_EQ(game.Text("m_labelRewardAmount"), "5 000");
     game.Wait(0.5s);
     game.Picture("jackpot");
     game.Back();
@@ -456,7 +456,7 @@ TEST(Wheel, ShowsWhatOthersWin)
     EXPECT_EQ(counter.GetValue(), 0);
     game.Wait(8s);
     EXPECT_EQ(counter.GetValue(), 1000);
-    EXPECT_EQ(game.Text("m_labelLastWinnerPot"), "5000");
+    EXPECT_EQ(game.Text("m_labelLastWinnerPot"), "5 000");
     game.Picture("winner");
 
     // Of this one the window learns only by asking.
@@ -467,7 +467,7 @@ TEST(Wheel, ShowsWhatOthersWin)
     });
     Open(game);
     game.Wait(15s);
-    EXPECT_EQ(game.Text("m_labelLastWinnerPot"), "2500");
+    EXPECT_EQ(game.Text("m_labelLastWinnerPot"), "2 500");
     EXPECT_EQ(game.See<JackpotSummItem>().GetValue(), 1200);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "haxe/BattleResult.h"
+#include "network/GameProtocol.h"
 #include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Pupil.h"
@@ -86,6 +87,17 @@ TEST(Tutorial, TouchesBesideTheArrowChangeNothing)
         return false;
     });
     ExpectGraduate(game);
+}
+
+TEST(Tutorial, TriesARefusedBattleAgainAndTellsOfErrorsMeanwhile)
+{
+    Driver game("new");
+    Pupil(game).Follow([&] { return game.Sees("T_TUTOR_TO_ARMS"); });
+    game.server.SetAnswer("battle_defenseConfig", R"({"error":"BATTLE_NOT_FOUND"})");
+    game.Tap("T_TUTOR_TO_ARMS");
+    game.Until([&] { return game.Sent("battle_defenseConfig").size() == 2; });
+    gc()->GetProtocol()->BreakProtocol();
+    game.See("DisconnectedDialog");
 }
 
 TEST(Tutorial, OffersALostMissionAgain)

@@ -225,6 +225,9 @@ TEST_P(EventBuilding, MissingTokensAreBoughtInTheStore)
 
     Purchase(game, "m_buttonLeft_OnLeft", "cancel");
     Purchase(game, "m_buttonRight_OnRight", "buy");
+    game.See("ThanksDialog", "+300");
+    game.Picture("thanks");
+    game.Back();
     game.SeeNo("TopEventBillingDialog");
     game.See("m_labelUpgradeCost", "300/16");
     EXPECT_FALSE(TopEventBillingDialog::ShowDialog(true)) << "one pack is all";

@@ -114,7 +114,7 @@ TEST_P(Info, OfAUnitWithItsAbilitiesAndOfASpell)
     CloseInfo(game);
 
     InfoGameObjectDialog::ShowSpellInfo(2, 0, false, true, true);
-    game.See("InfoGameObjectDialog", "(1 lvl)");
+    game.See("InfoGameObjectDialog", "(Level 1)");
     EXPECT_FALSE(game.Sees("T_ATTACK_PARAM_CRAFT_TIME"));
     game.Picture("spell");
 }
@@ -227,12 +227,12 @@ TEST(InfoOfBoosts, ItemsBoostsAndOrnamentsShowWhatTheyAdd)
     }
 
     OpenFromMenu(game, c_banner, "T_INFORMATION");
-    game.See("+25% Big stores");
+    game.See("+25% room in stores");
     game.Picture("ornament");
     CloseInfo(game);
 
     InfoGameObjectDialog::ShowUnitInfo(1, 1, false, true, false);
-    ExpectHint(game, "+1.6", "Strong army: +20% damage"); // of 8
+    ExpectHint(game, "+1.6", "Damage of soldiers: +20%"); // of 8
     CloseInfo(game);
 
     game.Skip(2h);
@@ -272,7 +272,7 @@ TEST(InfoOfABuilding, ThePavilionHasItsLevelAndGoesWithItsEvent)
         server::TurnTopEvent(turn);
     });
     OpenFromMenu(game, c_pavilion, "T_INFORMATION");
-    game.See("InfoGameObjectDialog", "(7 lvl)");
+    game.See("InfoGameObjectDialog", "(Level 7)");
     game.See("m_labelExpiration");
     game.Picture("pavilion");
     game.Skip(24h * 60);

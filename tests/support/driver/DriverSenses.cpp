@@ -170,9 +170,12 @@ RefPtr<Node> Driver::Reach(const Word& where, const Word& what)
     return target;
 }
 
-/// A button has to get the finger itself, or its list for it. For anything else what it stands in or holds will do.
+/// A button has to get the finger itself, or its list for it. For anything else what it stands in or holds will do. Who
+/// taps where the last tap has changed something has seen that first.
 void Driver::Press(Node& target, const Vec2& point, Here here)
 {
+    while (TouchDispatcher::instance().isDoubleTapBroken(point))
+        Step();
     stage.down(point);
     Step();
     if (!target.isRunning())

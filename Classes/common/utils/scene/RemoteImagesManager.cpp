@@ -2,6 +2,7 @@
 
 #include "common/network/Http.h"
 #include "common/utils/Logger.h"
+#include "common/utils/scene/PictureSize.h"
 #include "engine/render/Image.h"
 #include "engine/render/SpriteFrame.h"
 #include "engine/render/SpriteFrameCache.h"
@@ -11,35 +12,7 @@ using engine::SpriteFrameCache;
 
 namespace
 {
-constexpr uint32_t c_longestSide = 2048; // pixels; a small file can unfold to gigabytes
-
-struct PictureSize
-{
-    uint32_t width = 0;
-    uint32_t height = 0;
-};
-
-/// As the header of a PNG or JPEG file says; nothing for other files.
-PictureSize ReadSize(const std::vector<char>& file)
-{
-    const auto number = [&](size_t place, size_t bytes) {
-        uint32_t value = 0;
-        for (size_t i = place; i < place + bytes && i < file.size(); ++i)
-            value = value << 8 | uint8_t(file[i]);
-        return value;
-    };
-    if (number(0, 4) == 0x89504E47)
-        return {number(16, 4), number(20, 4)};
-    if (number(0, 2) != 0xFFD8)
-        return {};
-    for (size_t place = 2; place + 9 <= file.size() && number(place, 1) == 0xFF; place += 2 + number(place + 2, 2))
-    {
-        const uint32_t kind = number(place + 1, 1);
-        if (kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC)
-            return {number(place + 7, 2), number(place + 5, 2)};
-    }
-    return {};
-}
+constexpr uint32_t c_longestSide = 2048; // pixels
 } // namespace
 
 RemoteImagesManager::~RemoteImagesManager()
@@ -80,7 +53,7 @@ void RemoteImagesManager::OnResponse(const std::string& url, bool success, const
 
 SpriteFrame* RemoteImagesManager::AddPicture(const std::string& url, const HttpResponse& response)
 {
-    const auto [width, height] = ReadSize(response.GetData());
+    const auto [width, height] = utils::image::ReadPictureSize(response.GetData());
     if (width == 0 || height == 0 || width > c_longestSide || height > c_longestSide)
     {
         LoggerDoLog(ILogger::Warning, "RemoteImages", "A picture of %ux%u pixels isn't taken", width, height);

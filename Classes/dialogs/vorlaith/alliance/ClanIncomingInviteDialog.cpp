@@ -1,12 +1,13 @@
 #include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
 
+#include "account/FriendData.h"
 #include "common/utils/Assert.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "game_logic/alliance/AllianceManager.h"
-#include "account/FriendData.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TextValues.h"
 
@@ -64,7 +65,7 @@ void ClanIncomingInviteDialog::SetData(const InviteAllyMessage* message)
 void ClanIncomingInviteDialog::UpdateDynamicContent(const ClanInfo& clan)
 {
     m_labelTotalCount->setString(to_string(clan.membersCount) + "/" + to_string(Alliance().GetAllianceMembersLimit()));
-    m_labelClanScore->setString(to_string(clan.pvpScore));
+    m_labelClanScore->setString(FormatGrouped(clan.pvpScore));
 }
 
 void ClanIncomingInviteDialog::OnGotAllianceInfo(const std::shared_ptr<ClanInfo>& clan)

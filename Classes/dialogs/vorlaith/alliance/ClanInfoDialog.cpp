@@ -13,7 +13,10 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
+#include "utils/TextValues.h"
+#include "utils/TimeFormat.h"
 
 CCB_CLASS(ClanLockTooltip);
 CCB_CLASS(ClanInfoDialog);
@@ -69,7 +72,6 @@ void ClanInfoDialog::OnLoaded()
 {
     UpdateLabel(m_labelSettings, tr("T_ALLIANCE_EDITOR"));
     UpdateLabel(m_labelLeave, tr("T_ALLIANCE_LEAVE"));
-    m_labelAsked->setString(tr("T_INVITE_ALREADY_SEND"));
     m_labelHeader->setString(tr("T_ALLIANCE_JOIN_CONDITION"));
     m_labelMembersText->setString(tr("T_ALLIANCE_MEMBERS") + ":");
     m_labelBdText->setString(tr("T_MORALE") + ":");
@@ -98,7 +100,7 @@ void ClanInfoDialog::OnAdded()
         m_clanId = gc()->GetGameInfo().GetAllianceId();
         m_isOwn = true;
     }
-    if (m_isOwn && Alliance().IsClanLocked())
+    if (m_isOwn && Alliance().IsClanLocked() && !gc()->GetGameInfo().IsInClan())
         ShowWaiting("T_ONE_MOMENT_PLS");
     else if (m_record != Record::Shown)
         RequestClan();
@@ -167,7 +169,7 @@ void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)
     const bool isMember = player.IsInClan() && player.GetAllianceId() == clan.id;
     m_nodeSettings->setVisible(isMember && MayEdit());
     m_nodeLeave->setVisible(isMember && m_isOwn);
-    m_nodeJoin->setVisible(!m_isOwn && Sl::Get<BuildingManager>()->IsClanAvailable());
+    m_nodeJoin->setVisible(!m_isOwn);
     if (!m_isOwn)
         AdjustJoinButton(clan);
 }
@@ -176,9 +178,11 @@ void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
 {
     if (gc()->GetGameInfo().IsInClan())
         renderGrey(m_buttonJoin->currentBackground()); // it still says why
-    const bool asked = Alliance().IsRequestToAlliSent(clan.id);
-    m_buttonJoin->setVisible(!asked);
-    m_labelAsked->setVisible(asked);
+    const bool hasHall = Buildings().IsClanAvailable();
+    const bool mayAsk = hasHall && !Alliance().IsRequestToAlliSent(clan.id);
+    m_buttonJoin->setVisible(mayAsk);
+    m_labelAsked->setVisible(!mayAsk);
+    m_labelAsked->setString(tr(hasHall ? "T_INVITE_ALREADY_SEND" : "T_CLAN_HALL_TO_JOIN"));
     UpdateLabel(m_labelJoin, tr(clan.isOpen || m_isInvited ? "T_TO_JOIN" : "T_ALLIANCE_JOIN"));
 }
 
@@ -187,12 +191,12 @@ void ClanInfoDialog::AdjustClanInfo(const ClanInfo& clan)
     m_labelName->setString(clan.title);
     m_labelMembersCount->setString(to_string(clan.membersCount) + "/" +
                                    to_string(Alliance().GetAllianceMembersLimit()));
-    m_labelBD->setString(to_string(clan.pvpScore));
+    m_labelBD->setString(FormatGrouped(clan.pvpScore));
     PlaceAfter(m_labelMembersText, m_labelMembersCount);
     PlaceAfter(m_labelBdText, m_spriteClanBD);
     PlaceAfter(m_spriteClanBD, m_labelBD);
     m_labelDescription->setString(clan.description);
-    m_labelHeaderScore->setString(to_string(clan.minPvpScore));
+    m_labelHeaderScore->setString(FormatGrouped(clan.minPvpScore));
     AddClanIcon(m_nodeIcon.GetNode(), clan.icon, false);
 }
 
@@ -211,9 +215,12 @@ void ClanInfoDialog::OnButtonJoin()
 
 void ClanInfoDialog::OnButtonLeave()
 {
-    const std::string key = Alliance().IsOwner() ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
+    const auto own = gc()->GetGameInfo().GetClanInfo();
+    const bool handsOver = Alliance().IsOwner() && own && own->members.size() > 1;
+    const std::string key = handsOver ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
+    const std::string pause = utils::timeFormat::formatTime(Alliance().GetPauseAfterLeaving());
     Question{.title = tr("T_ALLIANCE_LEAVE"),
-             .message = tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key),
+             .message = tr("T_LEAVE_PAUSE", pause) + "\n" + tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key),
              .yes = tr("T_ALLIANCE_LEAVE"),
              .destroys = true,
              .onYes =

@@ -6,6 +6,7 @@
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 CCB_CLASS(ClanItem);
@@ -60,9 +61,9 @@ void ClanItem::ShowClan(const ClanInfo& clan)
     EllipsizeLabel(m_labelClan, clan.title, m_nodeNameSize->contentSize().width);
     m_labelMembers->setString(to_string(clan.membersCount) + "/" +
                               to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
-    m_labelScore->setString(to_string(clan.pvpScore));
+    m_labelScore->setString(FormatGrouped(clan.pvpScore));
     m_labelStars->setString(to_string(clan.weeklyStars));
-    m_labelTroopsCount->setString(to_string(int32_t(clan.weeklyDonated)));
+    m_labelTroopsCount->setString(FormatGrouped(int32_t(clan.weeklyDonated)));
     const engine::Rect caption = m_labelTroopsText->boundingBox();
     m_labelTroopsCount->setPositionX(caption.x + caption.width + 6 * utils::GetResolutionScale());
     AddClanIcon(m_nodeClanSprite.GetNode(), clan.icon, false);

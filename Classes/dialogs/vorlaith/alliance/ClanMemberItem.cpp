@@ -9,6 +9,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -32,12 +33,18 @@ void Ask(const char* verb, const std::string& question, std::function<void()> on
         .Ask();
 }
 
+std::string NameOf(const std::string& userId)
+{
+    const auto clan = gc()->GetGameInfo().GetClanInfo();
+    return clan ? clan->GetClanMember(userId).villageCaption : std::string();
+}
+
 void AskForRole(const std::string& userId, int roleId)
 {
     const AllianceManager::AllianceRole& held = Alliance().GetMemberRole(userId);
     const bool rises = roleId > held.id;
     Ask(rises ? "T_CLAN_PROMOTE" : "T_CLAN_DEMOTE",
-        tr(rises ? "T_PROMOTE_APPROVE" : "T_DEMOTE_APPROVE", held.GetTitle()),
+        tr(rises ? "T_PROMOTE_APPROVE" : "T_DEMOTE_APPROVE", held.GetTitle(), NameOf(userId)),
         [=] { Alliance().AllianceChangeMemberRole(userId, roleId); });
 }
 } // namespace
@@ -49,7 +56,7 @@ std::vector<ButtonPopup::ButtonPopupParameter> ClanMemberMenu::ListRights(const 
     const AllianceManager& alliance = Alliance();
     if (alliance.DoesMemberHasAccess(Action::Substitute, userId))
         buttons.push_back({ButtonPopup::GlamBrown, tr("T_CLAN_SUBSTITUTE"), [=] {
-                               Ask("T_CLAN_SUBSTITUTE", tr("T_CONFIRM_SUBSTITUTE"),
+                               Ask("T_CLAN_SUBSTITUTE", tr("T_CONFIRM_SUBSTITUTE", NameOf(userId)),
                                    [=] { Alliance().SubstituteOwnerTo(userId); });
                            }});
     for (const auto& [roleId, role] : std::views::reverse(alliance.GetRoles()))
@@ -62,8 +69,9 @@ std::vector<ButtonPopup::ButtonPopupParameter> ClanMemberMenu::ListRights(const 
             onDismissed();
     };
     if (alliance.DoesMemberHasAccess(Action::Dismiss, userId))
-        buttons.push_back({ButtonPopup::GlamRed, tr("M_CLAN_KICK_MEMBER"),
-                           [=] { Ask("M_CLAN_KICK_MEMBER", tr("T_CONFIRM_KICK_MEMBER"), dismiss, true); }});
+        buttons.push_back({ButtonPopup::GlamRed, tr("M_CLAN_KICK_MEMBER"), [=] {
+                               Ask("M_CLAN_KICK_MEMBER", tr("T_CONFIRM_KICK_MEMBER", NameOf(userId)), dismiss, true);
+                           }});
     return buttons;
 }
 
@@ -105,9 +113,9 @@ const ClanMemberInfo* ClanMemberItemContainer::GetMember(int64_t index) const
 void ClanMemberItemCommon::SetData(std::shared_ptr<ClanMemberItemContainer> container, int64_t index)
 {
     m_container = std::move(container);
-    m_index = index;
     const ClanMemberInfo* member = m_container ? m_container->GetMember(index) : nullptr;
     m_nodeContent->setVisible(member);
+    m_userId = member ? member->id : "";
     if (!member)
         return;
     m_spriteSelf->setVisible(member->id == gc()->GetGameInfo().GetId());
@@ -117,14 +125,16 @@ void ClanMemberItemCommon::SetData(std::shared_ptr<ClanMemberItemContainer> cont
     m_nodeForLeagueIcon->removeAllChildren();
     if (engine::Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(member->leagueTypeId))
         utils::image::StretchIntoNode(m_nodeForLeagueIcon.GetNode(), icon);
-    SetMember(*member);
+    SetMember(*member, index);
 }
 
 void ClanMemberItemCommon::Touched()
 {
-    const ClanMemberInfo* member = m_container ? m_container->GetMember(m_index) : nullptr;
-    if (member && !member->id.empty() && m_container->GetParent())
-        ClanMemberMenu::Show(*member, *this, *m_container->GetParent());
+    if (m_userId.empty() || !m_container->GetInfo() || !m_container->GetParent())
+        return;
+    const ClanMemberInfo& member = m_container->GetInfo()->GetClanMember(m_userId);
+    if (!member.id.empty())
+        ClanMemberMenu::Show(member, *this, *m_container->GetParent());
 }
 
 // The row of a clan's card
@@ -135,11 +145,10 @@ void ClanMemberItem::OnLoaded()
     m_labelSent->setString(tr("T_MESSAGE_SENT"));
 }
 
-void ClanMemberItem::SetMember(const ClanMemberInfo& member)
+void ClanMemberItem::SetMember(const ClanMemberInfo& member, int64_t)
 {
-    m_userId = member.id;
     ShowAbsence(member);
-    m_labelScore->setString(to_string(member.pvpScore));
+    m_labelScore->setString(FormatGrouped(member.pvpScore));
     m_labelHelp->setString(to_string(member.shareReceivedAmountWeekly) + "/" +
                            to_string(member.shareDonatedAmountWeekly));
     m_labelStars->setString(to_string(member.pvpStarsWeekly));

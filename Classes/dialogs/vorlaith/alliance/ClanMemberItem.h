@@ -52,10 +52,10 @@ public:
     void Touched() override;
 
 protected:
-    virtual void SetMember(const ClanMemberInfo& member) = 0;
+    virtual void SetMember(const ClanMemberInfo& member, int64_t index) = 0;
 
     std::shared_ptr<ClanMemberItemContainer> m_container;
-    int64_t m_index = -1;
+    std::string m_userId; // the list may get another order below the rows
 
 private:
     CCB_MEMBER(engine::Node, m_nodeContent);
@@ -73,7 +73,7 @@ private:
     CCB_BUTTON(OnReturn);
 
     void OnLoaded() override;
-    void SetMember(const ClanMemberInfo& member) override;
+    void SetMember(const ClanMemberInfo& member, int64_t index) override;
     void ShowAbsence(const ClanMemberInfo& member);
 
     CCB_MEMBER(engine::Node, m_nodeScore);
@@ -89,6 +89,4 @@ private:
     CCB_MEMBER(engine::Label, m_labelRatingUp);
     CCB_MEMBER(engine::Node, m_nodeRatingDown);
     CCB_MEMBER(engine::Label, m_labelRatingDown);
-
-    std::string m_userId;
 };

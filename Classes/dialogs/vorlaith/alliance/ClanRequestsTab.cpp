@@ -8,6 +8,7 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -53,7 +54,7 @@ void ClanRequestItem::SetData(std::shared_ptr<ClanRequestContainer> container, i
     m_userId = user.id;
     m_labelIndex->setString(to_string(index + 1) + ".");
     m_labelVillage->setString(user.villageCaption);
-    m_labelScore->setString(to_string(user.pvpScore));
+    m_labelScore->setString(FormatGrouped(user.pvpScore));
 }
 
 void ClanRequestItem::Touched()

@@ -10,6 +10,7 @@
 #include "engine/input/Listener.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"
 
@@ -46,6 +47,11 @@ void ClanSettingsDialog::OnAdded()
                 return node->isVisibleOnStage() && NodeTouches::IsInside(node, touch);
             };
 
+    if (!IsWindow() && !Buildings().IsClanAvailable())
+    {
+        m_labelCooldown->setString(tr("T_CLAN_HALL_TO_FOUND"));
+        return ShowForm(false);
+    }
     const int64_t wait = Sl::Get<AllianceManager>()->GetCooldownLeft();
     ShowForm(wait < 1);
     if (wait > 0)

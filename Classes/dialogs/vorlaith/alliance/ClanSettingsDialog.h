@@ -5,8 +5,8 @@
 #include "dialogs/vorlaith/alliance/ClanSettings.h"
 #include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
-/// The page on which a clan is founded, or the window in which the player changes his own. While he has to wait for his
-/// next clan, it shows for how long.
+/// The page on which a clan is founded, or the window in which the player changes his own. While he can't found one, it
+/// says why.
 class ClanSettingsDialog final : public ClanPage
 {
 public:

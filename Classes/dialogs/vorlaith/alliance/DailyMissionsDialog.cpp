@@ -63,7 +63,10 @@ void DailyMissionsDialog::OnLoaded()
         m_rewardTooltip->SetBasePosition({0.5f, 1});
         addChild(m_rewardTooltip);
     }
-    m_newStatus = ClanQuest().GetStatusSignal().Connect([this] { FillContent(); });
+    m_newStatus = ClanQuest().GetStatusSignal().Connect([this] {
+        if (isRunning()) // what nobody sees doesn't count as seen
+            FillContent();
+    });
     LootboxButton::CreateInside(m_nodeLootbox.GetNode(), "clanQuest");
 }
 

@@ -6,6 +6,7 @@
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanQuestManager.h"
+#include "game_logic/controller/GameController.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"
 
@@ -14,13 +15,13 @@ CCB_CLASS(DailyMissionsRating);
 
 using std::to_string;
 
-void DailyMissionsRatingItem::SetMember(const ClanMemberInfo& member)
+void DailyMissionsRatingItem::SetMember(const ClanMemberInfo& member, int64_t index)
 {
     constexpr const char* c_badges[] = {"rating_gold.png", "rating_silver.png", "rating_bronze.png"};
     m_labelScore->setString(to_string(member.questStars));
     m_nodeForPlaceIcon->removeAllChildren();
-    const bool hasBadge = m_index < std::ssize(c_badges) &&
-                          utils::image::StretchImageIntoNode(m_nodeForPlaceIcon.GetNode(), c_badges[m_index]);
+    const bool hasBadge = index < std::ssize(c_badges) &&
+                          utils::image::StretchImageIntoNode(m_nodeForPlaceIcon.GetNode(), c_badges[index]);
     m_spriteSeparator->setVisible(!hasBadge);
 }
 
@@ -38,6 +39,21 @@ void DailyMissionsRating::OnLoaded()
 
 void DailyMissionsRating::OnAdded()
 {
+    m_clanChanged = Alliance().GetClanChangedConnection().Connect([this] { OnClanChanged(); });
+    m_roleChanged = Alliance().GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { ShowMembers(); });
+    ShowMembers();
+}
+
+void DailyMissionsRating::OnClanChanged()
+{
+    if (gc()->GetGameInfo().GetClanInfo())
+        ShowMembers();
+    else
+        Close();
+}
+
+void DailyMissionsRating::ShowMembers()
+{
     m_labelClanStarsCount->setString(to_string(Sl::Get<ClanQuestManager>()->GetClanStars()));
     const std::shared_ptr<ClanInfo> clan = Sl::Get<ClanQuestManager>()->SortClanInfoByQuestStars();
     if (!clan)
@@ -47,8 +63,7 @@ void DailyMissionsRating::OnAdded()
                                    to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
     AddClanIcon(m_nodeIcon.GetNode(), clan->icon, false);
 
-    // A copy: other windows order the record itself anew.
-    m_members.GetContainer()->SetInfo(std::make_shared<ClanInfo>(*clan));
+    m_members.GetContainer()->SetInfo(clan);
     m_members.GetContainer()->SetParent(this);
     if (m_table)
         ReloadInPlace(*m_table);

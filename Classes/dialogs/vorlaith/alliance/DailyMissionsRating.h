@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBDialog.h"
+#include "common/utils/Signals.h"
 #include "dialogs/vorlaith/alliance/ClanMemberItem.h"
 
 /// The members by the stars that each has won for the daily quest.
@@ -13,7 +14,7 @@ public:
 class DailyMissionsRatingItem final : public ClanMemberItemCommon
 {
 private:
-    void SetMember(const ClanMemberInfo& member) override;
+    void SetMember(const ClanMemberInfo& member, int64_t index) override;
 
     CCB_MEMBER(engine::Label, m_labelScore);
     CCB_MEMBER(engine::Node, m_nodeForPlaceIcon);
@@ -29,6 +30,8 @@ public:
 private:
     void OnLoaded() override;
     void OnAdded() override;
+    void OnClanChanged();
+    void ShowMembers();
 
     CCB_MEMBER(engine::Label, m_labelCaption);
     CCB_MEMBER(engine::Node, m_nodeIcon);
@@ -42,4 +45,6 @@ private:
     TableViewDataSourceBasic<DailyMissionsRatingItem, ClanMemberItemContainer> m_members{
         std::make_shared<DailyMissionsRatingContainer>()};
     engine::TableView* m_table = nullptr; // a child
+    ScopedConnection m_clanChanged;
+    ScopedConnection m_roleChanged;
 };

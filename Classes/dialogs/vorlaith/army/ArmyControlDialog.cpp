@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/tutorial/AdviserDialog.h"
 #include "engine/input/Touch.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/ScenarioWords.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -20,6 +21,7 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
@@ -279,7 +281,7 @@ void ArmyControlDialog::OnArmyReset(int army)
     if (army != *m_currentArmy)
         return;
     if (m_view == ReplenishView)
-        RestTable();
+        engine::TouchDispatcher::instance().breakDoubleTap(); // it uncovers the cards
     UpdateCurrentArmyState(false);
 }
 
@@ -370,7 +372,7 @@ void ArmyControlDialog::UpdateQueueTimers(float elapsed)
     const ArmyState state = armies.GetArmyState(*m_currentArmy);
     if (state == ArmyState::Training)
     {
-        m_labelAccelerateCost->setString(std::to_string(armies.GetAccelerateStarmoney(*m_currentArmy)));
+        m_labelAccelerateCost->setString(FormatGrouped(armies.GetAccelerateStarmoney(*m_currentArmy)));
         m_layoutAccelerateCost->UpdateLayout();
     }
     const float rate = armies.GetBoostTimeLeft() >= 1 ? 1 / armies.GetBoostModifier() : 1;
@@ -429,6 +431,5 @@ void ArmyControlDialog::UpdateBoostTimeLeft(float elapsed)
 
 void ArmyControlDialog::OnSpeedUp()
 {
-    if (ArmyBoostConfirm* offer = ArmyBoostConfirm::Show())
-        m_boostConfirmConnection = offer->GetCloseSignal().Connect([this] { RestTable(); });
+    ArmyBoostConfirm::Show();
 }

@@ -79,7 +79,6 @@ private:
     void AddTouchDelegate() override {}
     void SetUpTable();
     void ReloadTable();
-    void RestTable();
     void ListenToTouches();
     bool IsBesideTable(const engine::Touch* touch) const;
     bool OnTableTouchStarted(engine::Touch* touch);
@@ -204,8 +203,6 @@ private:
     engine::RefPtr<engine::Touch> m_touch; // on the table
     engine::RefPtr<ArmyTrainItem> m_pressedItem;
     int64_t m_touchStartMs = 0;
-    int64_t m_restUntilMs = 0;
     NodeTouches m_touches;
-    ScopedConnection m_boostConfirmConnection;
     ConnectionContainer m_connections;
 };

@@ -15,7 +15,6 @@ namespace
 constexpr const char* c_holdTimer = "touch_tag";
 constexpr float c_holdDelay = 0.3f;
 constexpr int64_t c_longestTapMs = 200;
-constexpr int64_t c_doubleTapMs = 400;
 constexpr float c_scrollDistance = 50; // layout units
 constexpr int c_frontZ = 999;
 } // namespace
@@ -33,12 +32,6 @@ void ArmyControlDialog::ReloadTable()
 {
     DropTouch();
     ReloadStrip(*m_tableView);
-}
-
-/// For when a tap uncovers the table: the second half of a double tap was not meant for the card that lies there now.
-void ArmyControlDialog::RestTable()
-{
-    m_restUntilMs = utils::time::TimeMilliseconds() + c_doubleTapMs;
 }
 
 void ArmyControlDialog::ListenToTouches()
@@ -70,11 +63,10 @@ bool ArmyControlDialog::IsBesideTable(const Touch* touch) const
 bool ArmyControlDialog::OnTableTouchStarted(Touch* touch)
 {
     m_nodeReplenishPopup->setVisible(false);
-    const int64_t now = utils::time::TimeMilliseconds();
-    if (m_view != ArmyView || m_touch || now < m_restUntilMs || !IsTouched(m_nodeTouchBlocker.GetNode(), touch))
+    if (m_view != ArmyView || m_touch || !IsTouched(m_nodeTouchBlocker.GetNode(), touch))
         return false;
     m_touch = touch;
-    m_touchStartMs = now;
+    m_touchStartMs = utils::time::TimeMilliseconds();
     scheduleOnce([this](float) { CheckTouch(); }, c_holdDelay, c_holdTimer);
     return true;
 }

@@ -6,6 +6,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/input/Listener.h"
 #include "game_logic/army/ArmyManager.h"
+#include "utils/TextValues.h"
 
 using namespace army_gui;
 using engine::Event;
@@ -95,7 +96,7 @@ void ArmyQueueItem::UpdateAmount()
 {
     const ArmyItemInfo& item = Counts();
     m_labelAmount->SetText(std::to_string(item.ready) + "x");
-    m_tooltip->SetString(std::to_string(item.count) + "x");
+    m_tooltip->SetString(tr("T_ARMY_ITEMS_LEFT", item.count));
     ShowProgress(item.Queued() > 0);
     m_labelProgress->SetText(std::to_string(item.ready) + "/" + std::to_string(item.count));
     UpdateProgressBar();
@@ -107,9 +108,8 @@ void ArmyQueueItem::UpdateAmount()
 
 void ArmyQueueItem::UpdateReplenishAmount()
 {
-    const std::string text = "x" + std::to_string(Counts().missing);
-    m_labelAmount->SetText(text);
-    m_tooltip->SetString(text);
+    m_labelAmount->SetText("x" + std::to_string(Counts().missing));
+    m_tooltip->SetString(tr("T_ARMY_ITEMS_LEFT", Counts().missing));
 }
 
 /// The bar is cut off, not squeezed.
@@ -131,6 +131,7 @@ bool ArmyQueueItem::OnTouchDown(Touch* touch)
     utils::sound::PlayClickSound();
     m_spriteMinus->setScale(c_pressedScale);
     m_tooltip->setVisible(true);
+    setZ(1); // it reaches over the next place
     m_hold.Start(c_holdInterval, [this] { UpdateMinus(); });
     return true;
 }
@@ -155,6 +156,7 @@ void ArmyQueueItem::Release()
     m_hold.Stop();
     m_spriteMinus->setScale(1);
     m_tooltip->setVisible(false);
+    setZ(0);
     if (!std::exchange(m_minusTried, false))
         return;
     utils::sound::PlayClickSound();

@@ -66,6 +66,7 @@ void MissionElement::Refresh()
     m_spriteStar1->setVisible(stars == 1 || stars == 2);
     m_spriteStar2->setVisible(stars == 2);
     m_spriteStarFull->setVisible(stars == c_maxStars);
+    m_buttonClick->setZoomOnTouchDown(stars < c_maxStars); // there is nothing more to win
 
     const int status = m_missionInfo ? m_missionInfo->GetStatus() : Locked;
     const bool ruby = m_reward.contains(c_resourceStarMoney);
@@ -81,7 +82,7 @@ void MissionElement::Refresh()
 
     const bool canAttack = m_active && m_missionInfo;
     m_nodeAttack->setVisible(canAttack);
-    m_labelMission->setVisible(!canAttack);
+    m_nodeName->setVisible(!canAttack);
     if (m_active)
         runAction(Sequence::create(ScaleTo::create(0.1f, 1.15f), ScaleTo::create(0.1f, 1)));
 }

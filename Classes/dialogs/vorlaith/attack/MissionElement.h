@@ -37,6 +37,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelMission);
     CCB_MEMBER(engine::Node, m_nodeAttack);
     CCB_MEMBER(engine::Node, m_nodeBackShine);
+    CCB_MEMBER(engine::Node, m_nodeName);
     CCB_MEMBER(engine::Node, m_nodeRubyShine);
     CCB_MEMBER(engine::Sprite, m_spriteBackShine);
     CCB_MEMBER(engine::Sprite, m_spriteBackShine2);

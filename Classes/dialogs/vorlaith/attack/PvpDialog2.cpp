@@ -16,14 +16,12 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
-#include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "game_logic/player/UserSettingsManager.h"
-#include "game_logic/village/BuildingManager.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <numbers>
 
@@ -37,12 +35,6 @@ namespace
 constexpr const char* c_seenStarsKey = "pvp_unlock_stars_count";
 constexpr float c_flightTime = 1.4f; // of a star
 constexpr float c_eventPeriod = std::numbers::pi_v<float> / 5;
-
-int GetSearchCost()
-{
-    return Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleCostsByCastle(
-        Sl::Get<BuildingManager>()->GetCastleLevel());
-}
 
 const EventScheduleInfo* GetEventRun()
 {
@@ -89,7 +81,7 @@ void PvpDialog2::OnAdded()
     else
         ShowLocked();
 
-    m_labelCost->setString(FormatGrouped(GetSearchCost()));
+    m_labelCost->setString(FormatGrouped(ChangeSceneManager::GetBattlePrice()));
     m_labelMorale->setString(FormatGrouped(gc()->GetGameInfo().GetPvpScore()));
     m_eventBackground->setVisible(GetEventRun() != nullptr);
 }
@@ -285,7 +277,7 @@ void PvpDialog2::OnButtonSearch()
         if (dynamic_cast<GuiLayer*>(Dialogs().GetActiveGui()))
             Sl::Get<ChangeSceneManager>()->StartBattle(true);
     });
-    const int cost = GetSearchCost();
+    const int64_t cost = ChangeSceneManager::GetBattlePrice();
     if (gc()->GetGameInfo().GetResource(c_resourceGold) >= cost ||
         Sl::Get<ShopController>()->CheckResources({{c_resourceGold, cost}}, resume,
                                                   WantedContentPacker::Create(WantedActionType::StartPvP)))

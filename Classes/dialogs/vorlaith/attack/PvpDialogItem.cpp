@@ -11,6 +11,7 @@
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "schemas/units_generated.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TimeFormat.h"
 
@@ -88,7 +89,7 @@ void PvpDialogItem::TimerUpdate()
     if (left <= 0)
         return unschedule("timer");
 
-    m_labelCost->setString(std::to_string(ShopController::TimeToStarmoney(left)));
+    m_labelCost->setString(FormatGrouped(ShopController::TimeToStarmoney(left)));
     m_labelTimer->setString(utils::timeFormat::formatTime(left));
     const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(m_heroId);
     if (const uint32_t whole = type && type->hero() ? type->hero()->recoverTime() : 0)

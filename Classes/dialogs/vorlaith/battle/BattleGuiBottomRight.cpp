@@ -11,16 +11,14 @@
 #include "game_logic/army/RevengeManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/UnitLib.h"
-#include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/player/BattleInfo.h"
-#include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameObject.h"
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include "schemas/units_generated.h"
 
@@ -31,15 +29,9 @@ CCB_CLASS(BattleGuiBottomRight);
 
 namespace
 {
-int GetBattleCost()
-{
-    const int castleLevel = Sl::Get<BuildingManager>()->GetCastleLevel();
-    return Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleCostsByCastle(castleLevel);
-}
-
 bool CanPayBattle()
 {
-    return gc()->GetGameInfo().GetResource(c_resourceGold) >= GetBattleCost();
+    return gc()->GetGameInfo().GetResource(c_resourceGold) >= ChangeSceneManager::GetBattlePrice();
 }
 
 bool IsFoolsMission(int missionId)
@@ -69,7 +61,7 @@ void BattleGuiBottomRight::OnLoaded()
         star->setVisible(false);
     ShowUnitCounts();
     OnProgress(0);
-    m_nextCost->setString(std::to_string(GetBattleCost()));
+    m_nextCost->setString(FormatGrouped(ChangeSceneManager::GetBattlePrice()));
     m_nextEnabled = !Sl::Get<RevengeManager>()->IsRevengeToggled();
     m_nextNode->setVisible(false);
 }

@@ -378,15 +378,19 @@ void BattleGuiLayer::UpdateNetworkState(float dt)
 
 // The end
 
-void BattleGuiLayer::onKeyReleased(int code, Event* event)
+bool BattleGuiLayer::GoBack()
 {
-    const bool goesBack = code == Keys::Back && !Dialogs().GetCurrentDialog() && !tutor::Enabled();
-    if (goesBack && AreExtraButtonsOut())
+    if (tutor::Enabled())
+        return false;
+    if (m_spellAimGui && m_spellAimGui->IsShown())
+        m_aimCancelled.Call();
+    else if (AreExtraButtonsOut())
         AnimateHideExtra();
-    else if (goesBack && m_stopControl->isEnabled() && m_nodeStop->isVisible())
+    else if (m_stopControl->isEnabled() && m_nodeStop->isVisible())
         OnStopButton();
     else
-        GuiLayerBase::onKeyReleased(code, event);
+        return false;
+    return true;
 }
 
 void BattleGuiLayer::OnStopButton()

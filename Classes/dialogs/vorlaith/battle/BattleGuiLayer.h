@@ -55,18 +55,19 @@ public:
     void HideSpellDropZone();
     /// For a finger at that point of the screen, above that cell. Lights the zone up where letting go would cancel.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
+    /// The player has thought better of it.
+    Connectable<>& GetAimCancelledSignal() { return m_aimCancelled; }
 
     /// Lets loot fly to its counter from a point of the screen.
     void FlyLoot(int resourceId, const engine::Vec2& from);
-
-    /// The back key does what the stop button does.
-    void onKeyReleased(int code, engine::Event* event) override;
 
     /// The player is on his way to another scene already: the battle's end is to open nothing.
     bool IgnoreFinish() const { return m_ignoreFinish; }
 
 protected:
     void OnLoaded() override;
+    /// Ends an aim, else does what the stop button does.
+    bool GoBack() override;
 
 private:
     void OnStar(int stars);
@@ -143,6 +144,7 @@ private:
     int m_shownTime = -1; // seconds
     float m_networkCheckTimer = 0;
 
+    Signal<> m_aimCancelled;
     NodeTouches m_touches;
     ScopedConnection m_refusalConnection;
     ConnectionContainer m_battleConnections;

@@ -28,6 +28,7 @@
 #include "haxe/hxinternal/BattleEvents.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 using namespace engine;
 using Battle::BattleType;
@@ -85,7 +86,7 @@ Action* BoostAction(const char* clip)
 Label* CreateBonusText(float percent)
 {
     const bool isNone = std::abs(percent) < 0.0004f;
-    const std::string number = isNone ? "0" : (percent > 0 ? "+" : "") + utils::string::FloatToString(percent, 3);
+    const std::string number = isNone ? "0" : (percent > 0 ? "+" : "") + FormatDecimal(percent, 3);
     const Color3B colour = isNone ? Color3B{236, 233, 199} : percent > 0 ? Color3B{143, 189, 19} : Color3B{222, 64, 53};
     Label* label = CostGuiHelper{.m_textColor = Color3B::White}.CreateCostLabel(number + "%", false);
     label->setTextColor({colour.r, colour.g, colour.b, 255}); // its motion sets the node's colour
@@ -282,8 +283,8 @@ void BattleGuiParticipants::UpdateLeagueIcons()
 
 void BattleGuiParticipants::OnPvpScore(int attacker, int defender)
 {
-    m_currentPvpMine->setString(std::to_string(attacker));
-    m_currentPvpHis->setString(std::to_string(defender));
+    m_currentPvpMine->setString(FormatGrouped(attacker));
+    m_currentPvpHis->setString(FormatGrouped(defender));
 }
 
 void BattleGuiParticipants::OnLoot(int resourceId, int64_t amount)

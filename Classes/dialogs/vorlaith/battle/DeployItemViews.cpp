@@ -118,8 +118,11 @@ void DeployItemRSX::OnItem()
         m_stateNodeBuyButton->Play(0, open, false, c_statesPerSecond);
 }
 
+/// Half of the button looks out from behind the tile: until it is out, a tap only pulls it.
 void DeployItemRSX::OnBuySpell()
 {
+    if (m_stateNodeBuyButton->GetState() < m_stateNodeBuyButton->GetStateCount() - 1)
+        return OnItem();
     if (m_buyCallback && m_info && IsForSale(*m_info))
         m_buyCallback(GetInfo());
 }

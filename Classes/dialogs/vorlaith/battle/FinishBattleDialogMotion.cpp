@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
+#include "utils/NumberFormat.h"
 
 #include <cmath>
 
@@ -124,7 +125,7 @@ void FinishBattleDialog::ShowBonusFull()
 
     const TopEventBattleReward& bonus = *m_result.topEventReward;
     const int multiplied = int(std::ceil(bonus.multiplier * float(bonus.initialAmount)));
-    m_labelResource->setString(std::to_string(bonus.initialAmount));
+    m_labelResource->setString(FormatGrouped(bonus.initialAmount));
     motion::FadeIn(m_labelResource, 0.2f, 0.4f);
     Settle(m_labelResource, 0.2f, 0.2f, 0.4f);
     m_labelResource->runAction(After(1.1f, easeOut(NumberUp::create(1, bonus.initialAmount, multiplied), 1.5f)));

@@ -23,6 +23,7 @@
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -225,7 +226,7 @@ void FinishBattleDialog::SetEnemy(const BattleInfo& info)
     m_enemyClanLabel->setString(enemy.alliance.title);
     m_enemyClanIcon = enemy.alliance.icon;
     AddClanIcon(m_enemyClanIconSprite.GetNode(), m_enemyClanIcon, true);
-    m_enemyPvpLabel->setString(std::to_string(enemy.pvpScore));
+    m_enemyPvpLabel->setString(FormatGrouped(enemy.pvpScore));
     m_pvpNode->setVisible(IsPvp());
 }
 
@@ -236,6 +237,8 @@ void FinishBattleDialog::SetSpentInfo()
     m_unitItems = std::move(spent.tiles);
     if (m_unitItems.empty())
         m_armyLabel->setString(tr("T_ARMY_NOTHING_SPENT"));
+    else if (IsCrusade()) // packs that stayed aboard are among them
+        m_armyLabel->setString(tr("T_CRUSADE_ARMY"));
 
     const float scale = GetResolutionScale();
     Node* row = Node::create();
@@ -303,7 +306,7 @@ void FinishBattleDialog::AddAward(Node* icon, int64_t amount)
     icon->setAnchor({0.5f, 0});
     icon->setScale(GetResolutionScale() * c_iconHeight / std::max(icon->contentSize().height, 1.0f));
     Label* label =
-        CostGuiHelper{.m_textColor = c_amountColour, .m_fontSize = 26}.CreateCostLabel(formatNumber(amount), false);
+        CostGuiHelper{.m_textColor = c_amountColour, .m_fontSize = 26}.CreateCostLabel(FormatShort(amount), false);
     label->setAnchor({0.5f, 1});
     m_awardSprites->addChild(icon);
     m_awardSprites->addChild(label);

@@ -14,6 +14,7 @@ public:
 
     void ShowSpellDropZone();
     void HideSpellDropZone();
+    bool IsShown() const { return m_nodeSpellDrop->isVisible(); }
     /// For a finger at that point of the screen, above that cell. The zone lights up while the answer is no.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
     /// The zone's shifts for both orientations, and one that always holds; in points.

@@ -48,6 +48,7 @@ void WaitForBattleDialog::OnLoaded()
 void WaitForBattleDialog::OnAdded()
 {
     AddTargetedDelegate(this);
+    setKeypadEnabled(true);
     if (const auto battle = std::exchange(m_pendingBattle, nullptr))
         WaitFor(*battle);
     else if (m_opening)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
+#include "engine/input/Touch.h"
 
 #include <memory>
 
@@ -23,7 +24,9 @@ protected:
     void OnLoaded() override;
     void OnAdded() override;
     void OnCloseInternal() override;
-    void onKeyBackPressed() override {} // the battle that comes is paid for
+    // The battle that comes is paid for: the back key leaves nothing, whether this is among the open windows or not.
+    void onKeyBackPressed() override {}
+    void onKeyReleased(int, engine::Event* event) override { event->stopPropagation(); }
 
 private:
     void WaitFor(IBattleWrapper& battle);

@@ -72,6 +72,14 @@ void AllianceChatDataSource::Start()
         m_rows.push_back({nullptr, *request});
 }
 
+std::vector<ChatDataSource::Key> AllianceChatDataSource::GetKeys() const
+{
+    std::vector<Key> keys;
+    for (const auto& [message, request] : m_rows)
+        keys.push_back(request ? Key(request->createTimestamp, request->userId) : Key(message->id, ""));
+    return keys;
+}
+
 int AllianceChatDataSource::FindUnhelped(int from, int step) const
 {
     for (int i = from; i >= 0 && i < std::ssize(m_rows); i += step)
@@ -120,6 +128,14 @@ void GlobalChatDataSource::Start()
 {
     Sl::Get<ChatManager>()->JoinGlobalChat();
     m_rows = Sl::Get<ChatManager>()->GetGlobalMessages();
+}
+
+std::vector<ChatDataSource::Key> GlobalChatDataSource::GetKeys() const
+{
+    std::vector<Key> keys;
+    for (const auto& message : m_rows)
+        keys.emplace_back(message->id, "");
+    return keys;
 }
 
 void GlobalChatDataSource::SetMessageInfo(ChatMessage& row, int index)

@@ -21,13 +21,18 @@ public:
     /// Room above the first line, in pixels.
     void SetFirstAdditional(float height) { m_firstAdditional = height; }
 
+    /// Tells a line from the others.
+    using Key = std::pair<int64_t, std::string>;
+
     /// Takes what there is to show. The table has to be reloaded then.
     virtual void Start() = 0;
+    virtual std::vector<Key> GetKeys() const = 0;
     void CellTouched(engine::TableCell* cell, const engine::Vec2& touch);
     /// The cell is about to show another line.
     void UnbindRequest(engine::TableCell* cell);
 
-    /// The nearest request from a line on, in steps of 1 or -1, that the player can still answer; -1 when there is none.
+    /// The nearest request from a line on, in steps of 1 or -1, that the player can still answer; -1 when there is
+    /// none.
     virtual int FindUnhelped(int /*from*/, int /*step*/) const { return -1; }
 
     engine::Size tableCellSizeForIndex(engine::TableView* table, int index) override;
@@ -50,6 +55,7 @@ class AllianceChatDataSource final : public ChatDataSource
 {
 public:
     void Start() override;
+    std::vector<Key> GetKeys() const override;
     int FindUnhelped(int from, int step) const override;
     int numberOfCellsInTableView(engine::TableView*) override { return int(m_rows.size()); }
 
@@ -72,6 +78,7 @@ class GlobalChatDataSource final : public ChatDataSource
 {
 public:
     void Start() override;
+    std::vector<Key> GetKeys() const override;
     int numberOfCellsInTableView(engine::TableView*) override { return int(m_rows.size()); }
 
 private:

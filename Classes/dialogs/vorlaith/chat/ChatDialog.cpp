@@ -178,6 +178,14 @@ void ChatDialog::OnOpen()
     ActivateTab(Clan);
 }
 
+bool ChatDialog::GoBack()
+{
+    if (!m_isOpen)
+        return false;
+    OnHide();
+    return true;
+}
+
 void ChatDialog::OnHide()
 {
     if (m_isOpening)
@@ -272,9 +280,8 @@ Node* ChatDialog::GetPage(Tab tab)
     if (tab == None)
         return nullptr;
     const bool isGlobal = tab == Everybody;
-    const bool isOpen =
-        isGlobal ? Sl::Get<BuildingManager>()->GetCastleLevel() >= Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit()
-                 : gc()->GetGameInfo().IsInClan();
+    const bool isOpen = isGlobal ? Buildings().GetCastleLevel() >= Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit()
+                                 : gc()->GetGameInfo().IsInClan();
     RefPtr<Node>& page = m_pages[(isGlobal ? 0u : 1u) + (isOpen ? 0u : 2u)];
     if (!page && isOpen)
         page = ChatTab::CreateTab(isGlobal, m_nodePopup.GetNode());
@@ -418,8 +425,9 @@ void ChatDialog::UpdateHelpButton()
     m_showsCooldown = ClanHelp().IsRequestCdActive() && hasRoom;
     m_buttonSendRequest->setEnabled(hasRoom);
     (hasRoom ? renderNormal : renderGrey)(m_buttonSendRequest.GetNode(), true);
-    UpdateLabel(m_labelSendRequest,
-                tr(hasRoom ? "T_ALLIANCE_TROOPSREQUEST_ASK" : "T_ALLIANCE_TROOPSREQUEST_ASK_UNAVAILABLE"));
+    UpdateLabel(m_labelSendRequest, tr(hasRoom                        ? "T_ALLIANCE_TROOPSREQUEST_ASK"
+                                       : ClanHelp().GetCapacity() > 0 ? "T_ALLIANCE_TROOPSREQUEST_ASK_UNAVAILABLE"
+                                                                      : "T_ALLIANCE_TROOPSREQUEST_NO_HALL"));
     m_nodeBuyRequest->setVisible(m_showsCooldown);
     m_labelSendRequest->setVisible(!m_showsCooldown);
     UpdateScrollPosition();

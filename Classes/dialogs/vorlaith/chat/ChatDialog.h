@@ -21,6 +21,8 @@ public:
 
     void OnOpen();
     void OnHide();
+    /// The back key hides an open one. False when it isn't open.
+    bool GoBack();
     bool IsOpen() const { return m_isOpen; }
     /// Where the panel begins: out of sight.
     void HideFirst();

@@ -4,6 +4,7 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/chat/ChatDataSource.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 #include "engine/input/Touch.h"
@@ -77,18 +78,20 @@ void ChatTab::RebuildUnitedDataSource(bool toEnd)
     engine::TableView& table = *m_messages;
     const float view = table.viewSize().height;
     const engine::Vec2 offset = table.contentOffset();
-    const float height = table.contentSize().height;
+    const bool follows = toEnd || IsAbout(offset.y, 0) || view > table.contentSize().height;
+    const std::vector<ChatDataSource::Key> old = m_source->GetKeys();
     m_source->Start();
-    table.reload();
     m_labelEmpty->setVisible(m_source->numberOfCellsInTableView(&table) == 0);
-    const float newHeight = table.contentSize().height;
-    if (toEnd || IsAbout(offset.y, 0) || view > height)
+    if (follows)
     {
+        table.reload();
         ButtonPopup::Remove();
-        table.setContentOffset({offset.x, std::max(view - newHeight, 0.0f)});
+        return table.setContentOffset({offset.x, std::max(view - table.contentSize().height, 0.0f)});
     }
-    else
-        table.setContentOffset({offset.x, std::min(offset.y + height - newHeight, 0.0f)});
+    ReloadInPlace(table, [&old, now = m_source->GetKeys()](int index) {
+        const auto found = std::ranges::find(now, old[size_t(index)]);
+        return found != now.end() ? int(found - now.begin()) : -1;
+    });
 }
 
 void ChatTab::SetScrollHeight(float height)
@@ -194,8 +197,7 @@ void ChatStub::OnButton()
     gc()->GetStatManager()->Event("Chat", {{"info_action", "get_clan"}});
     Sl::Get<ChatManager>()->HideChat();
     const auto action = std::make_shared<ClanAction>();
-    if (HomeGuiInterface::GetInterface() ||
-        Sl::Get<BuildingManager>()->GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
+    if (HomeGuiInterface::GetInterface() || Buildings().GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
         action->DoAction();
     else
         Sl::Get<ChangeSceneManager>()->CrusadeToHome(action);

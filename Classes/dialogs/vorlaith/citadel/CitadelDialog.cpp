@@ -138,7 +138,7 @@ CitadelDialog::Tabs CitadelDialog::ChooseTournamentScreen() const
 /// Screens are made once, and kept for the next time.
 void CitadelDialog::SetTab(Tabs tab)
 {
-    m_nodeContent->removeAllChildren();
+    m_nodeContent->removeAllChildren(false); // the fire at the gates goes on when they come back
     if (!m_tabScreens.contains(tab))
         if (Node* screen = CreateScreen(tab))
             m_tabScreens[tab] = screen;

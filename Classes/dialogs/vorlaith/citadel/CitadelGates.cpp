@@ -26,6 +26,7 @@
 #include "game_logic/gamelib/CitadelLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RequirementsInjectionLib.h"
+#include "network/GameProtocol.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"
@@ -42,11 +43,9 @@ CCB_CLASS(CitadelGates);
 
 namespace
 {
-constexpr const char* c_patienceTimer = "citadelGifts";
 constexpr const char* c_lootbox = "citadelGates";
 constexpr size_t c_mostGifts = 10;
 constexpr float c_giftGap = 10;
-constexpr float c_patience = 30; // seconds for the server's answer
 constexpr float c_keepScale = 1.2f;
 constexpr float c_nearKeepScale = 1.5f;
 constexpr float c_departure = 0.5f;
@@ -180,8 +179,8 @@ void CitadelGates::Reset()
 {
     m_openingSteps = 0;
     stopAllActions();
-    unschedule(c_patienceTimer);
     m_giftsConnection.Disconnect();
+    m_answersLost.Disconnect();
     m_windowConnection.Disconnect();
 
     for (Node* part :
@@ -323,8 +322,7 @@ void CitadelGates::OpenGates(bool multiple, bool animate)
     if (animate)
         AnimateOpening();
     runAction(After(1, [this] { FinishStep(); }));
-    // What comes later has found its way to the player all the same.
-    scheduleOnce([this](float) { Reset(); }, c_patience, c_patienceTimer);
+    m_answersLost = gc()->GetProtocol()->GetAnswersLostSignal().Connect([this] { Reset(); });
     m_giftsConnection = Gates().GetGatesGiftSignal().Connect([this](const auto& gifts) { OnGatesGifts(gifts); });
     Gates().OpenGates(m_gatesCount);
 }
@@ -349,7 +347,7 @@ void CitadelGates::AnimateOpening()
 void CitadelGates::OnGatesGifts(const std::vector<Gift>& gifts)
 {
     m_giftsConnection.Disconnect();
-    unschedule(c_patienceTimer);
+    m_answersLost.Disconnect();
     Populate(); // what is to be had may have changed
     gc()->UpdateGui();
     if (m_openScreen)

@@ -13,6 +13,7 @@
 #include "game_logic/controller/GameController.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include <algorithm>
@@ -63,7 +64,7 @@ void CitadelRatingItem::SetData(const CitadelClanRatingData& clan, bool isOwn, c
     }
 
     const auto* prize = citadel::FindPrize(event, clan.place);
-    m_labelRewardAmount->setString(prize ? to_string(prize->reward.amount) : "");
+    m_labelRewardAmount->setString(prize ? FormatGrouped(prize->reward.amount) : "");
     m_nodeForIcon->removeAllChildren();
     if (prize)
         utils::image::StretchIntoNode(m_nodeForIcon.GetNode(),

@@ -10,6 +10,7 @@
 #include "game_logic/economy/IStoreController.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 CCB_CLASS(CitadelRunesSaleDialog);
 
@@ -22,7 +23,7 @@ const CitadelBillingInfo& Offer()
 
 void ShowLot(const Lib::StoreLot& lot, engine::Label* runes, engine::Label* price)
 {
-    UpdateLabel(runes, std::to_string(lot.GetRewardAmount(Lib::RewardType::Resource, c_resourceRuneCitadel)));
+    UpdateLabel(runes, FormatGrouped(lot.GetRewardAmount(Lib::RewardType::Resource, c_resourceRuneCitadel)));
     UpdateLabel(price, StoreUtils::DescribePrice(lot));
 }
 } // namespace

@@ -128,7 +128,7 @@ void EvilCitadelDialog::OnLoaded()
     m_labelArmy->setZ(m_labelArmy->z() + 1);
     m_nodeTableRoot->setZ(m_labelArmy->z());
 
-    schedule([this](float) { TimerUpdate(); }, c_timer, 1);
+    schedule([this](float) { Citadel().IsCitadelClosed() ? Close() : TimerUpdate(); }, c_timer, 1);
     TimerUpdate();
     const engine::Node* row = m_nodeLabelCenter->parent();
     m_nodeLabelCenter->setPositionX(

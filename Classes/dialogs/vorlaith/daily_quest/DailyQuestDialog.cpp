@@ -198,15 +198,18 @@ void DailyQuestDialog::OnCollect()
 
 bool DailyQuestDialog::ShowHint(const Touch* touch)
 {
-    const auto touched =
-        std::ranges::find_if(m_milestones, [touch](const auto* milestone) { return milestone->IsTouched(touch); });
-    const std::string hint = touched != m_milestones.end() ? (*touched)->GetHint() : "";
-    if (hint.empty())
-        return false;
-    m_hint->SetString(hint);
-    const Size& room = (*touched)->contentSize();
-    m_hint->setAnchor({0, 0.5f}); // beside the reward
-    m_hint->setPosition(m_hint->parent()->toNode((*touched)->toWorld({room.width, room.height / 2})));
-    m_hint->setVisible(true);
-    return true;
+    const auto show = [&](const auto& rewards) {
+        const auto touched =
+            std::ranges::find_if(rewards, [=](const auto* reward) { return reward->IsTouched(touch); });
+        const std::string hint = touched != rewards.end() ? (*touched)->GetHint() : "";
+        if (hint.empty())
+            return false;
+        m_hint->SetString(hint);
+        const Size& room = (*touched)->contentSize();
+        m_hint->setAnchor({0, 0.5f}); // beside the reward
+        m_hint->setPosition(m_hint->parent()->toNode((*touched)->toWorld({room.width, room.height / 2})));
+        m_hint->setVisible(true);
+        return true;
+    };
+    return show(m_milestones) || show(m_prizes);
 }

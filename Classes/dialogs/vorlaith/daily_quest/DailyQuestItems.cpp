@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -28,6 +29,26 @@ bool IsRandomConsumable(const Gift& gift)
     return gift.type == RewardType::Random && gift.subtype >= RewardSubtype::Random_ConsumableSkip &&
            gift.subtype <= RewardSubtype::Random_ConsumableBoost;
 }
+
+/// Its name, or what an item does.
+std::string Describe(const Gift& gift)
+{
+    if (gift.type == RewardType::Resource)
+        return tr("T_RESOURCE_" + std::to_string(gift.id));
+    if (gift.type == RewardType::Consumable)
+        return tr("T_CONSUMABLE_" + std::to_string(gift.id) + "_DESC");
+    if (!IsRandomConsumable(gift))
+        return battle_pass::GetRewardName(gift);
+    switch (gift.subtype)
+    {
+    case RewardSubtype::Random_ConsumableSkip:
+        return tr("T_CONSUMABLE_RND_SKIP_DESC");
+    case RewardSubtype::Random_ConsumableUpgrade:
+        return tr("T_CONSUMABLE_RND_UPGRADE_DESC");
+    default:
+        return tr("T_CONSUMABLE_RND_BOOST_DESC");
+    }
+}
 } // namespace
 
 // What a day earns
@@ -39,6 +60,7 @@ DailyQuestPrize* DailyQuestPrize::Create()
 
 void DailyQuestPrize::SetGift(const Gift& gift)
 {
+    m_gift = gift;
     battle_pass::FillRewardIcon(gift, *m_nodeForIcon);
     m_labelAmount->setString(battle_pass::GetRewardAmountText(gift));
 }
@@ -56,6 +78,16 @@ void DailyQuestPrize::FlyTo(const Vec2& place, float delay)
     motion::Restart(this, Sequence::create(Delay::create(delay), Spawn::create(flight, shrinking), Hide::create()));
 }
 
+std::string DailyQuestPrize::GetHint() const
+{
+    return Describe(m_gift);
+}
+
+bool DailyQuestPrize::IsTouched(const Touch* touch) const
+{
+    return NodeTouches::IsInside(m_nodeForIcon.GetNode(), touch);
+}
+
 // What a step of the round brings
 
 DailyQuestMilestone* DailyQuestMilestone::Create()
@@ -68,7 +100,7 @@ void DailyQuestMilestone::SetGift(const Gift& gift, int day)
     m_gift = gift;
     m_day = day;
     battle_pass::FillRewardIcon(gift, *m_nodeForIcon);
-    m_labelAmount->setString("x" + std::to_string(std::max<int64_t>(gift.amount, 1)));
+    m_labelAmount->setString("x" + FormatGrouped(std::max<int64_t>(gift.amount, 1)));
     m_labelDay->setString(std::to_string(day));
 }
 
@@ -84,21 +116,7 @@ void DailyQuestMilestone::SetReceived(bool received)
 
 std::string DailyQuestMilestone::GetHint() const
 {
-    if (m_gift.type == RewardType::Resource)
-        return tr("T_RESOURCE_" + std::to_string(m_gift.id));
-    if (m_gift.type == RewardType::Consumable)
-        return tr("T_CONSUMABLE_" + std::to_string(m_gift.id) + "_DESC");
-    if (!IsRandomConsumable(m_gift))
-        return {};
-    switch (m_gift.subtype)
-    {
-    case RewardSubtype::Random_ConsumableSkip:
-        return tr("T_CONSUMABLE_RND_SKIP_DESC");
-    case RewardSubtype::Random_ConsumableUpgrade:
-        return tr("T_CONSUMABLE_RND_UPGRADE_DESC");
-    default:
-        return tr("T_CONSUMABLE_RND_BOOST_DESC");
-    }
+    return Describe(m_gift);
 }
 
 bool DailyQuestMilestone::IsTouched(const Touch* touch) const

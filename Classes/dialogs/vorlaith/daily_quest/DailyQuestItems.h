@@ -14,10 +14,15 @@ public:
     void SetDay();
     /// Flies to a place on the screen, and is gone there.
     void FlyTo(const engine::Vec2& place, float delay);
+    /// Names the reward; may be empty.
+    std::string GetHint() const;
+    bool IsTouched(const engine::Touch* touch) const;
 
 private:
     CCB_MEMBER(engine::Node, m_nodeForIcon);
     CCB_MEMBER(engine::Label, m_labelAmount);
+
+    Gift m_gift;
 };
 
 /// What a certain day of the round brings on top.
@@ -29,7 +34,6 @@ public:
     void SetGift(const Gift& gift, int day);
     void SetReceived(bool received);
     int GetDay() const { return m_day; }
-    /// What the reward is for, where its picture doesn't tell; may be empty.
     std::string GetHint() const;
     bool IsTouched(const engine::Touch* touch) const;
     /// Turns out to be one of these, if it was left to luck.

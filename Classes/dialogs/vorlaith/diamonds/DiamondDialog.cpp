@@ -23,13 +23,13 @@
 #include "game_logic/village/BuildingManager.h"
 #include "schemas/diamonds_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include <algorithm>
 
 using namespace engine;
 using std::to_string;
-using utils::string::FloatToString;
 
 CCB_CLASS(DiamondDialog);
 
@@ -41,7 +41,7 @@ constexpr float c_infoGap = 34;    // from the name to the middle of its button
 
 std::string InPercent(float share)
 {
-    return "+" + FloatToString(share * 100, 2) + "%";
+    return "+" + FormatDecimal(share * 100, 2) + "%";
 }
 
 void ShowResource(Node& node, int resourceId)
@@ -213,11 +213,14 @@ void DiamondDialog::UpdateEffect(Effect effect, bool animate)
     const auto* next = Lib::AtLevel(diamond->levels(), level + 1);
     const bool isMax = !next;
     section.level->setString(isMax       ? tr("T_DIAMOND_MAX_LEVEL")
-                             : level > 0 ? tr("T_LEVEL") + " " + to_string(level)
+                             : level > 0 ? FormatLevel(level)
                                          : tr("T_DIAMOND_NO_LEVEL"));
     if (section.stats)
+    {
         section.stats->SetText(InPercent(level > 0 && current ? current->effectValue() : 0),
                                next ? InPercent(next->effectValue()) : "", animate);
+        section.stats->CentreValue(isMax);
+    }
     section.check->setVisible(isMax);
     section.button->setVisible(!isMax);
     section.price = next ? next->upgradeCost() : 0;
@@ -227,7 +230,7 @@ void DiamondDialog::UpdateResources()
 {
     const int64_t amount = m_resourceId > 0 ? Diamonds().GetDiamondResource(m_resourceId) : 0;
     m_nodeResItem->setVisible(m_resourceId > 0);
-    m_labelResAmount->setString(m_resourceId > 0 ? utils::string::toStringGrouped(amount) : "");
+    m_labelResAmount->setString(m_resourceId > 0 ? FormatGrouped(amount) : "");
     for (const Section& section : m_sections)
     {
         section.cost->setString(section.price > 0 ? to_string(section.price) : tr("T_GET_FREE_DIAMOND"));

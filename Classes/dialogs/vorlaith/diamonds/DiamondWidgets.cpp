@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 
+#include "common/engine_extras/LinearLayoutNode.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
@@ -53,6 +54,15 @@ void ShowDiamondTarget(engine::Node& node, bool isUnit, int typeId)
     const int level = std::max(Sl::Get<BuildingManager>()->GetBuildingMaxLevel(typeId), 1);
     if (GuiBuildingView* view = CompositeViewFactory::CreateForGUI(typeId, level, &node, false))
         view->PauseView();
+}
+
+void DiamondStatLine::CentreValue(bool centred)
+{
+    if (centred)
+        LinearLayoutNode::RepositionLabel(m_labelBefore.GetNode(),
+                                          (contentSize().width - m_labelBefore->textSize().width) / 2);
+    else
+        m_labelBefore->setPositionX(m_valueX);
 }
 
 void DiamondStatLine::SetText(const std::string& before, const std::string& after, bool animate)

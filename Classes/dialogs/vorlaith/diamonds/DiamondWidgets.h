@@ -39,8 +39,14 @@ class DiamondStatLine : public CCBNode
 public:
     /// Without a next value there is no arrow. Animated, what has changed moves.
     void SetText(const std::string& before, const std::string& after, bool animate);
+    /// The present value stands in the middle of the line, or back in its place before the arrow.
+    void CentreValue(bool centred);
+
+protected:
+    void OnLoaded() override { m_valueX = m_labelBefore->positionX(); }
 
 private:
+    float m_valueX = 0;
     CCB_MEMBER(engine::Label, m_labelBefore);
     CCB_MEMBER(engine::Sprite, m_spriteArrow);
     CCB_MEMBER(engine::Label, m_labelAfter);

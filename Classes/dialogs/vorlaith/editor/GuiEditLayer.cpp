@@ -153,6 +153,12 @@ void GuiEditLayer::OnCancel()
         .Ask();
 }
 
+bool GuiEditLayer::GoBack()
+{
+    OnCancel();
+    return true;
+}
+
 void GuiEditLayer::Discard()
 {
     Editor().Reset();

@@ -22,6 +22,7 @@ public:
 protected:
     void OnLoaded() override;
     void OnAdded() override;
+    bool GoBack() override;
 
 private:
     /// What slides in from the edges.

@@ -1,14 +1,14 @@
 #include "dialogs/vorlaith/editor/VillageSelectDialog.h"
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
-#include "engine/render/DrawNode.h"
+#include "engine/render/RenderTarget.h"
+#include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
-#include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/map/Map.h"
+#include "game_views/CompositeView/CompositeViewFactory.h"
+#include "game_views/ObjectView/GuiBuildingView.h"
 #include "utils/StatManager.h"
-
-#include "schemas/buildings_generated.h"
 
 using namespace engine;
 
@@ -21,42 +21,47 @@ void Report(const StatManager::Parameters& parameters)
     gc()->GetStatManager()->Event("VillageSelectDialog", parameters);
 }
 
-Color4F ColorOnPlan(const GameBuilding& building)
+/// Adds the buildings that have a place in the layout. Gives the area that they cover.
+Rect AddBuildings(Node& land, const TownEditManager::VillageInfo& village)
 {
-    if (building.IsWall())
-        return {0.36f, 0.34f, 0.32f, 1};
-    if (building.GetTypeId() == BuildingTypes::c_castle)
-        return {0.8f, 0.27f, 0.22f, 1};
-    if (GameBuildingHelpers::IsDefense(GameBuildingHelpers::GetBuildingType(building)->buildingClass()))
-        return {0.25f, 0.47f, 0.7f, 1};
-    return {0.96f, 0.84f, 0.5f, 1};
-}
-
-/// The meadow from above, with the footprints of the buildings that have a place in the layout.
-void DrawPlan(Node& holder, const TownEditManager::VillageInfo& village)
-{
-    DrawNode* plan = DrawNode::create();
-    holder.addChild(plan);
-    const Size& room = holder.contentSize();
-    const Vec2 scale(room.width / Isometry::GetBound().x, room.height / Isometry::GetBound().y);
-    const auto fill = [&](const Vec2& cell, const Size& size, const Color4F& color) {
-        const auto corner = [&](float x, float y) {
-            const Vec2 point = Isometry::PositionForIsoAt(cell + Vec2(x, y));
-            return Vec2(point.x * scale.x, point.y * scale.y);
-        };
-        const Vec2 corners[] = {corner(0, 0), corner(size.width, 0), corner(size.width, size.height),
-                                corner(0, size.height)};
-        plan->drawPolygon(corners, std::size(corners), color, 0, color);
-    };
-
-    fill({}, {Isometry::c_cells, Isometry::c_cells}, {0.6f, 0.74f, 0.38f, 1});
+    Rect area;
     for (const auto& [id, building] : gc()->GetHomeMap()->GetBuildings())
     {
         const auto place = village.positions.find(id);
-        if (TownEditManager::IsEditable(*building) && (village.isActive || place != village.positions.end()))
-            fill(village.isActive ? building->GetIsoPos() : place->second, building->GetIsoSize(),
-                 ColorOnPlan(*building));
+        if (!TownEditManager::IsEditable(*building) || (!village.isActive && place == village.positions.end()))
+            continue;
+        GuiBuildingView* view =
+            CompositeViewFactory::CreateForGUI(building->GetTypeId(), std::max(building->GetLevel(), 1), nullptr);
+        view->ViewNode::PlaceView(village.isActive ? building->GetIsoPos() : place->second, building->GetIsoSize());
+        land.addChild(view);
+        const Rect seen(view->GetRect().origin() + view->position(), view->GetSize());
+        area = area == Rect() ? seen : area.unite(seen);
     }
+    return area;
+}
+
+/// The village as the layout has it, as large as fits.
+void ShowVillage(Node& holder, const TownEditManager::VillageInfo& village)
+{
+    constexpr int c_pixels = 1024;
+    const RefPtr<Node> land = Node::create();
+    const Rect area = AddBuildings(*land, village);
+    RenderTarget* picture = area == Rect() ? nullptr : RenderTarget::create(c_pixels, c_pixels);
+    if (!picture)
+        return;
+    const float drawn = c_pixels / std::max(area.width, area.height);
+    land->setScale(drawn);
+    land->setPosition(area.origin() * -drawn);
+    picture->beginWithClear(0, 0, 0, 0);
+    land->visit(Director::instance().renderer(), Mat4::Identity, TransformDirty);
+    picture->end();
+    picture->smoothenWhenSmall();
+
+    const Size& room = holder.contentSize();
+    const float shown = std::min(room.width / area.width, room.height / area.height);
+    picture->setScale(shown / drawn);
+    picture->setPosition((room.width - area.width * shown) / 2, (room.height - area.height * shown) / 2);
+    holder.addChild(picture);
 }
 } // namespace
 
@@ -102,7 +107,7 @@ void VillageSelectDialog::FillVillages()
         button->setVisible(true);
         item->SetNumber(village.id);
         item->SetActive(village.isActive);
-        DrawPlan(item->GetImageHolder(), village);
+        ShowVillage(item->GetImageHolder(), village);
         if (!village.isActive)
             continue;
         Pick(i);

@@ -6,12 +6,14 @@
 #include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "engine/base/Scheduler.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 
 #include <algorithm>
 
 using engine::RefPtr;
 using engine::Scheduler;
+using engine::TouchDispatcher;
 
 namespace
 {
@@ -69,6 +71,7 @@ bool DialogManager::Accept(CCBLayer* dialog, DialogAction action, DialogPriority
     }
     m_pushPending = true;
     m_pendingDialog = dialog;
+    TouchDispatcher::instance().breakDoubleTap();
     dialog->setZ(priority);
     ScheduleOnce([this](float) { ShowPushed(); }, this, 0, c_pushKey);
     m_dialogPushedSignal.Call(dialog);
@@ -178,13 +181,13 @@ void DialogManager::KeyBackPressed()
 void DialogManager::DialogsAdd(CCBLayer* dialog)
 {
     m_openDialogs.push_back(dialog);
+    TouchDispatcher::instance().breakDoubleTap();
 }
 
 void DialogManager::DialogsRemove(CCBLayer* dialog)
 {
-    const auto found = std::find(m_openDialogs.begin(), m_openDialogs.end(), dialog);
-    if (found != m_openDialogs.end())
-        m_openDialogs.erase(found);
+    if (std::erase(m_openDialogs, dialog) > 0 || m_shownPopup == dialog)
+        TouchDispatcher::instance().breakDoubleTap();
     if (m_shownPopup == dialog)
         m_shownPopup.reset();
     PopPopup();

@@ -14,6 +14,7 @@
 #include "engine/scene/Director.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/economy/ShopController.h"
 #include "platform/PlatformUtils.h"
 #include "utils/Localization.h"
@@ -46,6 +47,11 @@ void GuiLayerBase::ListenToGame()
         }));
     keep(game->GetBannedConnection().Connect(
         [this](const std::string& reason, long until) { ShowBannedDialog(reason, until); }));
+    keep(Sl::Get<GuiSignals>()->m_troubleOver.Connect([this] {
+        ++m_troublesOver;
+        if (const engine::RefPtr<CCBLayer> dialog = std::exchange(m_troubleDialog, nullptr))
+            dialog->Close();
+    }));
     keep(Sl::Get<SyncServiceManager>()->GetExtAuthMismatchSignal().Connect(
         [this](const VillageSyncData& first, const VillageSyncData& second, const std::function<void()>& keepFirst,
                const std::function<void()>& keepSecond) {
@@ -67,6 +73,15 @@ void GuiLayerBase::RunSystemDialogs()
     m_systemDialogs.RunActions();
 }
 
+void GuiLayerBase::AddTroubleDialog(const char* name, std::function<CCBLayer*()> make, DialogAction action)
+{
+    const auto makeWhileItLasts = [this, make = std::move(make), before = m_troublesOver] {
+        m_troubleDialog = before == m_troublesOver ? make() : nullptr;
+        return m_troubleDialog.get();
+    };
+    AddSystemDialog(std::make_unique<ConditionalDialog>(name, makeWhileItLasts, action, DialogManager::Top));
+}
+
 void GuiLayerBase::OnLoaded()
 {
     QX_ASSERT(false, "Never called because only inherited classes are loaded from CCB!");
@@ -78,7 +93,7 @@ void GuiLayerBase::onKeyReleased(int code, engine::Event*)
         return;
     if (Dialogs().GetCurrentDialog())
         Dialogs().KeyBackPressed();
-    else if (gc() && !tutor::Enabled())
+    else if (!GoBack() && gc() && !tutor::Enabled())
         gc()->UserRequestedExit();
 }
 
@@ -106,8 +121,7 @@ void GuiLayerBase::ShowDisconnectedDialog(GameControllerType::DisconnectedReason
             dialog->SetCallback(recover);
         return dialog;
     };
-    AddSystemDialog(
-        std::make_unique<ConditionalDialog>("ShowDisconnectedDialog", make, DialogAction::None, DialogManager::Top));
+    AddTroubleDialog("ShowDisconnectedDialog", make, DialogAction::None);
 }
 
 void GuiLayerBase::ShowExtAuthMismatchDialog(const VillageSyncData& first, const VillageSyncData& second,
@@ -156,5 +170,5 @@ void GuiLayerBase::ShowMessage(const char* name, const char* titleKey, const cha
         dialog->ShowBackground(false);
         return dialog;
     };
-    AddSystemDialog(std::make_unique<ConditionalDialog>(name, make, DialogAction::CloseCurrent, DialogManager::Top));
+    AddTroubleDialog(name, make, DialogAction::CloseCurrent);
 }

@@ -12,6 +12,7 @@ class GameBuilding;
 class HomeGuiInterface;
 class UserNotifications;
 struct VillageSyncData;
+enum class DialogAction : int;
 
 namespace GameControllerType
 {
@@ -64,14 +65,21 @@ public:
 
 protected:
     void OnLoaded() override;
+    /// Takes the player one step back on the screen itself, for the back key. False when there is none: then he is
+    /// asked whether to leave the game.
+    virtual bool GoBack() { return false; }
     GuiLayerBase* AsGuiLayer() override { return this; }
 
 private:
     void ListenToGame();
     void RunSystemDialogs();
+    /// Tells why the game can't go on, for as long as it can't.
+    void AddTroubleDialog(const char* name, std::function<CCBLayer*()> make, DialogAction action);
     void ShowMessage(const char* name, const char* titleKey, const char* messageKey, std::function<void()> callback);
 
     UserNotifications* m_notifications; // a child
     ConditionalActions m_systemDialogs;
+    engine::RefPtr<CCBLayer> m_troubleDialog; // tells why the game can't go on
+    int m_troublesOver = 0;
     ConnectionContainer m_connections;
 };

@@ -1,5 +1,7 @@
 #include "dialogs/vorlaith/framework/ListPlace.h"
 
+#include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
+
 #include <algorithm>
 
 namespace
@@ -41,6 +43,7 @@ void ReloadInPlace(engine::TableView& table, const std::function<int(int)>& find
 {
     const std::vector<float> old = table.cellPositions();
     const float place = ScrolledBy(table);
+    ButtonPopup::RemoveFrom(table);
     table.reload();
     if (place <= 0 || old.size() < 2)
         return ScrollBy(table, 0);

@@ -118,7 +118,7 @@ TabItem* TabControl::FindTouched(const engine::Touch* touch) const
 bool TabControl::onTouchBegan(engine::Touch* touch, engine::Event*)
 {
     m_touchedItem = FindTouched(touch);
-    return IsTouchInBB(touch, this);
+    return isVisibleOnStage() && IsTouchInBB(touch, this);
 }
 
 void TabControl::onTouchEnded(engine::Touch* touch, engine::Event*)

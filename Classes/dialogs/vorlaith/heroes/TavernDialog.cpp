@@ -233,27 +233,32 @@ TavernDialogItem* TavernDialog::FindItem(const Vec2& place) const
 
 bool TavernDialog::onTouchBegan(Touch* touch, Event*)
 {
-    m_pressedItem = m_stateNodeBody->GetState() == Heroes ? FindItem(touch->location()) : nullptr;
-    if (m_pressedItem)
-        m_pressedItem->ZoomIn();
+    Press(m_stateNodeBody->GetState() == Heroes ? FindItem(touch->location()) : nullptr);
     return true;
+}
+
+/// Lets go of the one before.
+void TavernDialog::Press(TavernDialogItem* item)
+{
+    if (TavernDialogItem* old = std::exchange(m_pressedItem, item))
+        old->ZoomOut();
+    if (item)
+        item->ZoomIn();
 }
 
 void TavernDialog::onTouchMoved(Touch* touch, Event*)
 {
     const float slack = c_dragSlack * engine::Reader::resolutionScale;
-    if (m_pressedItem && touch->startLocation().distance(touch->location()) >= slack)
-        std::exchange(m_pressedItem, nullptr)->ZoomOut();
+    if (touch->startLocation().distance(touch->location()) >= slack)
+        Press(nullptr);
 }
 
 void TavernDialog::onTouchEnded(Touch* touch, Event*)
 {
-    TavernDialogItem* pressed = std::exchange(m_pressedItem, nullptr);
-    if (!pressed)
-        return;
-    pressed->ZoomOut();
+    TavernDialogItem* pressed = m_pressedItem;
+    Press(nullptr);
     const auto hero = std::ranges::find(m_heroItems, pressed, [](const auto& entry) { return entry.second.get(); });
-    if (FindItem(touch->location()) != pressed || hero == m_heroItems.end())
+    if (hero == m_heroItems.end() || FindItem(touch->location()) != pressed)
         return;
     utils::sound::PlayClickSound();
     TavernHeroInfo::Show(hero->first, false, this);

@@ -24,6 +24,7 @@ public:
     bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void onTouchMoved(engine::Touch* touch, engine::Event* event) override;
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
+    void onTouchCancelled(engine::Touch*, engine::Event*) override { Press(nullptr); }
 
 private:
     enum Tab
@@ -46,6 +47,7 @@ private:
     /// Shows that the player holds all that is sold here.
     void ShopFull(bool animated);
     TavernDialogItem* FindItem(const engine::Vec2& place) const;
+    void Press(TavernDialogItem* item);
 
     CCB_MEMBER(engine::Label, m_labelTabInactive);
     CCB_MEMBER(engine::Label, m_labelTabActive);

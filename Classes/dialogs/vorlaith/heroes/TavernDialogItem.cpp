@@ -30,14 +30,18 @@ bool HasStones(const HeroInfoHelper::HeroSkillInfo& skill)
     return skill.level < skill.maxLevel && Held(skill.nextCost.resourceId) >= skill.nextCost.amount;
 }
 
-bool CanLearnNow(const HeroInfoHelper::HeroInfo& hero, const HeroInfoHelper::HeroSkillInfo& skill)
+bool CanLearnNow(const HeroInfoHelper::HeroInfo& hero)
 {
-    return HasStones(skill) && hero.level >= skill.nextRequiredHeroLevel;
+    const auto isNext = [&](const HeroInfoHelper::HeroSkillInfo& skill) {
+        return HasStones(skill) && hero.level >= skill.nextRequiredHeroLevel;
+    };
+    return isNext(hero.firstSkill) || isNext(hero.secondSkill);
 }
 
-bool HasStones(const HeroInfoHelper::HeroInfo& hero)
+bool CanRiseNow(const HeroInfoHelper::HeroInfo& hero, int heroId)
 {
-    return hero.level < hero.maxLevel && Held(hero.nextLevelCost.resourceId) >= hero.nextLevelCost.amount;
+    return hero.level < hero.maxLevel && Held(hero.nextLevelCost.resourceId) >= hero.nextLevelCost.amount &&
+           hero.level < Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(heroId);
 }
 
 int GetRecoverTime(int heroId)
@@ -61,7 +65,7 @@ void TavernDialogItem::OnLoaded()
 {
     m_labelSale->setString(tr("T_SALE"));
     m_labelLevelUp->setString(tr("T_HERO_LEVEL_UP"));
-    m_labelUpgradeGreen->setString(tr("T_UPGRADE"));
+    m_labelUpgradeGreen->setString(tr("T_UPGRADE_HERO"));
     m_labelHire->setString(tr("T_HIRE_UNIT"));
     m_labelHealTitle->setString(tr("T_HEALING_PROGRESS"));
     m_nodeSaleSeal->setVisible(false);
@@ -121,15 +125,14 @@ TavernDialogItem::Look TavernDialogItem::ChooseLook()
         return Healing;
 
     const HeroInfoHelper::HeroInfo& hero = m_heroes.GetHeroInfo(m_heroId);
-    const bool allowed = hero.level < Sl::Get<BuildingManager>()->GetMaxAvailableUnitLevel(m_heroId);
-    if (HasStones(hero) && allowed)
+    if (CanRiseNow(hero, m_heroId))
         return CanRise;
-    if (CanLearnNow(hero, hero.firstSkill) || CanLearnNow(hero, hero.secondSkill))
+    if (CanLearnNow(hero))
         return CanLearn;
 
     const bool isComplete = hero.level >= hero.maxLevel && hero.firstSkill.level >= hero.firstSkill.maxLevel &&
                             hero.secondSkill.level >= hero.secondSkill.maxLevel;
-    m_labelUpgradeOrange->setString(tr(isComplete ? "T_SHOW_HERO_INFO" : "T_UPGRADE"));
+    m_labelUpgradeOrange->setString(tr(isComplete ? "T_SHOW_HERO_INFO" : "T_UPGRADE_HERO"));
     return NothingNew;
 }
 
@@ -149,10 +152,7 @@ void TavernDialogItem::UpdateStones()
             m_stateNodeHireButton->Play(1, RSX::StateNode::c_lastState, true, 30); // the first state is at rest
         return;
     }
-    const auto invites = [&](const HeroInfoHelper::HeroSkillInfo& skill) {
-        return HasStones(skill) && (skill.level > 0 || hero.level >= skill.nextRequiredHeroLevel);
-    };
-    m_nodeUpgradeArrow->setVisible(HasStones(hero) || invites(hero.firstSkill) || invites(hero.secondSkill));
+    m_nodeUpgradeArrow->setVisible(CanRiseNow(hero, m_heroId) || CanLearnNow(hero));
 }
 
 void TavernDialogItem::UpdateHealing()

@@ -4,6 +4,7 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -48,7 +49,7 @@ void TavernHeroBoughtDialog::OnLoaded()
 void TavernHeroBoughtDialog::SetHero(int heroId)
 {
     const int level = std::max(Sl::Get<HeroManager>()->GetLevel(heroId), 1);
-    m_labelLevel->setString(tr("T_LVL") + " " + std::to_string(level));
+    m_labelLevel->setString(FormatLevel(level));
     m_labelHeroName->setString(TextFor("T_UNIT_", heroId));
     tavern::ShowHero(m_nodeForHeroPicture.GetNode(), heroId);
     m_stateNodeFrame->SetState(std::max(tavern::GetTier(heroId) - 1, 0));

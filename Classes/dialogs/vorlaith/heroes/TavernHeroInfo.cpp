@@ -18,6 +18,7 @@
 #include "schemas/units_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -164,7 +165,7 @@ void TavernHeroInfo::SetStaticHero(int heroId, int level, const Skill& first, co
     m_layoutParamHealTime->setVisible(false);
     m_stateNodeHeroCard->SetState(m_front);
     m_labelTitle->setString(TextFor("T_UNIT_", heroId));
-    m_labelHeroLevel->setString(tr("T_LVL") + " " + to_string(level));
+    m_labelHeroLevel->setString(FormatLevel(level));
     ShowFigures(level, false, false);
 
     for (const auto& [item, skill] :
@@ -193,7 +194,7 @@ void TavernHeroInfo::ShowHero()
     m_labelHeroTypeValue->setString(tr(stats.airUnit() ? "T_BATTLE_OBJECT_AIRUNIT" : "T_BATTLE_OBJECT_GROUNDUNIT"));
     m_labelHeroTargetValue->setString(DescribePriority(stats.priority()));
     m_labelHeroRangeValue->setString(to_string(stats.range()));
-    m_labelHeroSpeedValue->setString(utils::string::toString(stats.speed()));
+    m_labelHeroSpeedValue->setString(FormatDecimal(stats.speed()));
     m_labelHeroHealTimeValue->setString(formatTime(type->hero()->recoverTime()));
 }
 
@@ -227,7 +228,7 @@ void TavernHeroInfo::Update(bool animated)
     const bool hasRisen = isOwned && animated && m_shownLevel >= 1 && m_shownLevel < hero.level;
     const std::string name = TextFor("T_UNIT_", m_heroId);
     m_shownLevel = hero.level;
-    m_labelHeroLevel->setString(tr("T_LVL") + " " + to_string(hero.level));
+    m_labelHeroLevel->setString(FormatLevel(hero.level));
     m_labelTitle->setString(isOwned ? name : replace(TextFor("T_HIRE_HERO_", m_heroId), "%param%", name));
 
     unschedule(c_healTimer);
@@ -271,7 +272,7 @@ void TavernHeroInfo::UpdateHealing()
 {
     const int64_t left = gc()->GetTimeLeft(Sl::Get<HeroManager>()->GetHeroInfo(m_heroId).availableTimestamp);
     m_labelHealTimer->setString(formatTimeHMS(std::max<int64_t>(left, 0)));
-    m_labelCompleteHealCost->setString(to_string(ShopController::TimeToStarmoney(std::max<int64_t>(left, 0))));
+    m_labelCompleteHealCost->setString(FormatGrouped(ShopController::TimeToStarmoney(std::max<int64_t>(left, 0))));
     m_layoutHealButtonText->UpdateLayout();
     if (left <= 0)
         Update(false);
@@ -342,7 +343,7 @@ void TavernHeroInfo::FollowEvent()
         return;
     m_labelEventTimeLeftText->SetText(tr("T_HERO_EXPIRES_IN"));
     UpdateStay();
-    m_eventConnection = TopEvent().GetUpgradeSignal().Connect([this] { UpdateStay(); });
+    m_eventConnection = TopEvent().GetUpdateSignal().Connect([this] { UpdateStay(); });
 }
 
 void TavernHeroInfo::UpdateStay()

@@ -68,7 +68,7 @@ private:
     void ChangeSkill(bool first);
     void ShowSkill(bool first);
     bool HasGains(const HeroInfoHelper::HeroSkillInfo& skill) const;
-    void AddSkillLines(int skillId, int level, bool withGains);
+    void ShowSkillLines(int skillId, int level, bool withGains);
     void UpdateSkillLines();
     /// A text's parts, worked out for a level.
     std::vector<std::string> ReadFigures(const char* key, int skillId, int level) const;

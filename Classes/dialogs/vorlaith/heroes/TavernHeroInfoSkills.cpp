@@ -54,10 +54,7 @@ void TavernHeroInfo::ShowSkill(bool first)
         m_skillUpgradeButton->SetSkill(m_heroId, m_isOfEvent, first);
     }
 
-    m_nodeForSkillLines->removeAllChildren();
-    m_skillLines.clear();
-    if (!m_isStatic || level > 0)
-        AddSkillLines(skillId, level, !m_isStatic && HasGains(GetSkill(first)));
+    ShowSkillLines(skillId, level, !m_isStatic && HasGains(GetSkill(first)));
     m_stateSkillInfo->SetMulti(Coming);
     tavern::Play(*m_stateSkillInfo);
 }
@@ -81,8 +78,12 @@ std::vector<std::string> TavernHeroInfo::ReadFigures(const char* key, int skillI
     return figures;
 }
 
-void TavernHeroInfo::AddSkillLines(int skillId, int level, bool withGains)
+void TavernHeroInfo::ShowSkillLines(int skillId, int level, bool withGains)
 {
+    m_nodeForSkillLines->removeAllChildren();
+    m_skillLines.clear();
+    if (m_isStatic && level < 1)
+        return;
     const auto titles = ReadFigures("T_HERO_SKILL_PARAMETERS_TITLE_", skillId, level);
     auto values = ReadFigures("T_HERO_SKILL_PARAMETERS_VALUE_", skillId, level);
     auto gains = withGains ? ReadFigures("T_HERO_SKILL_PARAMETERS_BONUS_", skillId, level) : std::vector<std::string>();
@@ -103,7 +104,7 @@ void TavernHeroInfo::AddSkillLines(int skillId, int level, bool withGains)
     }
 }
 
-/// Celebrates a skill that has risen while it is shown.
+/// Celebrates a skill that has risen while it is shown; after a refusal it is back at its old figures.
 void TavernHeroInfo::UpdateSkillLines()
 {
     constexpr float c_delay = 0.67f; // after the skill's own flash
@@ -119,5 +120,7 @@ void TavernHeroInfo::UpdateSkillLines()
         for (size_t i = 0; i < m_skillLines.size(); ++i)
             m_skillLines[i]->LvlUpAnimated(c_delay, values[i], gains[i]);
     }
+    else if (m_shownSkillLevels[first ? 0 : 1] > skill.level)
+        ShowSkillLines(skill.skillId, skill.level, HasGains(skill));
     m_shownSkillLevels = {GetSkill(true).level, GetSkill(false).level};
 }

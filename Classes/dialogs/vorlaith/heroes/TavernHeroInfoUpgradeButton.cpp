@@ -48,7 +48,6 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
     m_isOfEvent = ofEvent;
     m_stateNodeResourceIcon->SetState(kind);
     setVisible(true);
-    ShowButton(m_button_OnPlus, !ofEvent || !IsHeros());
     Update();
     m_heroConnection = m_heroes.GetHeroInfoChangedConnection().Connect([this](int changed) {
         if (changed == m_heroId)
@@ -60,7 +59,7 @@ void TavernHeroInfoUpgradeButton::Serve(tavern::Stone::Kind kind, int heroId, bo
             Update();
     });
     if (ofEvent)
-        m_buildingConnection = TopEvent().GetUpgradeSignal().Connect([this] { Update(); });
+        m_buildingConnection = TopEvent().GetUpdateSignal().Connect([this] { Update(); });
     m_resourceConnection =
         Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); });
 }
@@ -89,6 +88,7 @@ void TavernHeroInfoUpgradeButton::Update()
     if (m_isUpdateDue)
         return;
     unschedule(c_celebrateTimer);
+    ShowButton(m_button_OnPlus, !m_isOfEvent || (!IsHeros() && TopEvent().IsEnabled()));
     const Step step = GetStep();
     StatManager::Parameters report{{"action", IsHeros() ? "upgradeHero" : "upgradeSkill"},
                                    {"heroId", to_string(m_heroId)}};

@@ -2,6 +2,8 @@
 
 #include "common/utils/scene/ImageUtils.h"
 
+#include "utils/NumberFormat.h"
+
 using engine::HAlign;
 using engine::Label;
 using std::to_string;
@@ -15,7 +17,7 @@ constexpr const char* c_flashTimer = "LvlUpAnimated";
 
 std::string Signed(int bonus)
 {
-    return bonus == 0 ? std::string() : (bonus > 0 ? "+" : "") + to_string(bonus);
+    return bonus == 0 ? std::string() : (bonus > 0 ? "+" : "") + FormatGrouped(bonus);
 }
 } // namespace
 
@@ -49,13 +51,13 @@ void TavernHeroParameterLine::SetInfo(const std::string& icon, const std::string
     utils::image::StretchImageIntoNode(m_nodeHeroParameterIcon.GetNode(), icon);
     m_labelHeroParameterType->setString(title);
     Show(m_labelHeroParameterValue.GetNode(), m_labelHeroParameterBonus.GetNode(), m_layoutParent.GetNode(),
-         {to_string(value), Signed(bonus)});
+         {FormatGrouped(value), Signed(bonus)});
 }
 
 void TavernHeroParameterLine::LvlUpAnimated(float delay, int value, int bonus)
 {
     ShowLater(m_labelHeroParameterValue.GetNode(), m_labelHeroParameterBonus.GetNode(), m_layoutParent.GetNode(),
-              m_stateNodeBonusAnim.GetNode(), delay, {to_string(value), Signed(bonus)});
+              m_stateNodeBonusAnim.GetNode(), delay, {FormatGrouped(value), Signed(bonus)});
 }
 
 void TavernHeroSkillInfoLine::SetInfo(const std::string& title, const std::string& value, const std::string& bonus)

@@ -2,6 +2,7 @@
 
 #include "common/utils/scene/ShaderUtils.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 static const CCBClass<TavernHeroSkillItem> s_classTavernHeroSkillItem("HeroSkillItem");
 
@@ -52,7 +53,7 @@ void TavernHeroSkillItem::ShowLevel(int level)
 {
     m_level = level;
     m_stateNodeHeroSkill->SetState(level < 1 ? 1 : 0);
-    m_labelSkillLevel->setString(tr("T_LVL") + " " + std::to_string(level));
+    m_labelSkillLevel->setString(FormatLevel(level));
     if (level < 1)
         renderGrey(m_nodeForSkillIcon.GetNode(), true);
     else

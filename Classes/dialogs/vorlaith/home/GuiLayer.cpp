@@ -223,20 +223,13 @@ void GuiLayer::DressAttackButton()
     renderGrey(m_menuBattleControl->backgroundForState(ControlState::Disabled), true);
 }
 
-void GuiLayer::onKeyReleased(int code, Event* event)
-{
-    if (code != Keys::Back || Dialogs().GetCurrentDialog() || !GoBack())
-        GuiLayerBase::onKeyReleased(code, event);
-}
-
-/// False when there is only the village.
 bool GuiLayer::GoBack()
 {
-    if (m_chat->IsOpen())
-        m_chat->OnHide();
-    else if (tutor::Enabled())
+    if (m_chat->GoBack())
+        return true;
+    if (tutor::Enabled())
         return false;
-    else if (m_nodeBuildingSelector->isVisible() && m_nodeBuildingSelector->childCount() > 0)
+    if (m_nodeBuildingSelector->isVisible() && m_nodeBuildingSelector->childCount() > 0)
         HideBuildingSelector();
     else if (HomeMapController::GetTempObject())
         Sl::Get<HomeMapController>()->CleanTempObjects();

@@ -53,8 +53,6 @@ public:
     void RefreshPopupMenu();
 
     HomeGuiInterface* GetHomeGui() override { return this; }
-    /// The back key first takes away what lies over the village.
-    void onKeyReleased(int code, engine::Event* event) override;
     /// Touches go through to the map, until the editor has taken its copy of the village.
     bool onTouchBegan(engine::Touch*, engine::Event*) override { return m_isLeaving; }
 
@@ -87,7 +85,7 @@ private:
     void UpdateDailyQuest();
 
     // Commands and messages
-    bool GoBack();
+    bool GoBack() override;
     std::function<void()> FindHandler(const std::string& selector) override;
     void OnHammer();
     void OnOnlineAssaultStart(const OnlineAssaultInfo& info);

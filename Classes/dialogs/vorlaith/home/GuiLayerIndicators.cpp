@@ -29,6 +29,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "shop/LotsLib.h"
 #include "shop/PurchaseManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -143,7 +144,7 @@ void GuiLayer::UpdateInfo()
     const GameInfo& player = gc()->GetGameInfo();
     UpdateLabel(m_labelAttack, tr("T_HOME_MENU_ATTACK"));
     UpdateLabel(m_labelShop, tr("T_HOME_MENU_SHOP"));
-    UpdateLabel(m_pvpLabel, std::to_string(player.GetPvpScore()));
+    UpdateLabel(m_pvpLabel, FormatGrouped(player.GetPvpScore()));
     UpdateLabel(m_labelLevel, std::to_string(player.GetLevel()));
     if (m_experienceBar)
     {

@@ -22,6 +22,7 @@
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>
@@ -165,8 +166,7 @@ void OnCompleteSplashItem::SetNovelty(const Novelty& novelty)
     m_labelName->setString(novelty.GetTitle());
     m_nodeLine->setVisible(isBuilding || novelty.level > 1);
     m_spriteArrow->setVisible(!isBuilding);
-    UpdateLabel(m_labelItem,
-                isBuilding ? "x" + std::to_string(novelty.count) : tr("T_LVL") + " " + std::to_string(novelty.level));
+    UpdateLabel(m_labelItem, isBuilding ? "x" + std::to_string(novelty.count) : FormatLevel(novelty.level));
 }
 
 OnCompleteSplashDialog* OnCompleteSplashDialog::Show(const GameBuilding* building)

@@ -22,6 +22,7 @@
 #include "utils/TextValues.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 using namespace engine;
@@ -56,6 +57,12 @@ std::string NameEffect(const Lib::Diamond::Type& diamond, bool heals)
     const std::string effect = diamond.effect() != Lib::Diamond::Effect::Attack ? "health" : heals ? "heal" : "attack";
     return effect + (diamond.isUnit() ? "_unit" : "_building");
 }
+
+/// Of hit points or damage: only small ones need their fraction.
+std::string FormatGain(float value)
+{
+    return FormatSigned(value, std::abs(value) < 10 ? 1 : 0);
+}
 } // namespace
 
 void InfoBonusPanelItem::ShowPicture(const std::string& id)
@@ -77,7 +84,8 @@ void InfoBonusPanelItem::SetInfo(const ActiveBoostInfo& boost, int typeId, int l
     const std::string asset = form ? form->asset : "";
     ShowPicture(!asset.empty() && heals && boost.type == BoostType::Attack ? asset + "_heal" : asset);
     const bool inPercent = boost.type == BoostType::Resistance || boost.type == BoostType::Other;
-    SetText(FormatSigned(BoostManager::GetBoostValue(boost, typeId, level, trapCharge)) + (inPercent ? "%" : ""));
+    const float value = BoostManager::GetBoostValue(boost, typeId, level, trapCharge);
+    SetText(inPercent ? FormatSigned(value) + "%" : FormatGain(value));
 }
 
 void InfoBonusPanelItem::SetDiamondInfo(int diamondId, int level, bool heals, int trapCharge)
@@ -97,7 +105,7 @@ void InfoBonusPanelItem::SetDiamondInfo(int diamondId, int level, bool heals, in
     m_boost.type = attacks ? BoostType::Attack : BoostType::Health;
     m_boost.targetType = type->isUnit() ? ActiveBoostInfo::TargetType::Unit : ActiveBoostInfo::TargetType::Building;
     ShowPicture("bonus_" + NameEffect(*type, heals) + ".png");
-    SetText(FormatSigned(
+    SetText(FormatGain(
         attacks ? BoostManager::GetBoostAttackValue(share, type->isUnit(), type->targetId(), level, trapCharge)
                 : BoostManager::GetBoostHealthValue(share, type->isUnit(), type->targetId(), level)));
 }

@@ -20,6 +20,7 @@
 #include "schemas/spells_generated.h"
 #include "schemas/units_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -165,7 +166,7 @@ void InfoDialogObject::SetUnit(int unitId, int level, bool showNext, CCBLayer* h
     AddInfoLine(tr("T_ATTACK_PARAM_FAVOR_GOAL"), DescribePriority(stats->priority()));
     AddInfoLine(tr("T_ATTACK_PARAM_ATTACK_TYPE"), DescribeAttackType(shown->splash() > 0));
     AddInfoLine(tr("T_ATTACK_PARAM_RANGE"), to_string(stats->range()));
-    AddInfoLine(tr("T_ATTACK_PARAM_SPEED"), utils::string::toString(stats->speed()));
+    AddInfoLine(tr("T_ATTACK_PARAM_SPEED"), FormatDecimal(stats->speed()));
     if (type.hero())
     {
         AddInfoLine(tr("T_HEALTH"), formatTime(type.hero()->recoverTime()));

@@ -13,6 +13,7 @@
 #include "schemas/units_generated.h"
 #include "script/ScriptHandlers.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -27,7 +28,7 @@ std::string DescribeLevel(int level, bool fromDiamond)
     if (level < 1)
         return "";
     if (fromDiamond)
-        return tr("T_LVL") + ": " + to_string(level);
+        return FormatLevel(level);
     return level > 1 ? WithLevel(tr("T_NATURAL_ABILITY"), level) : tr("T_NATURAL_ABILITY");
 }
 

@@ -29,6 +29,7 @@
 #include "schemas/buildings_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
@@ -178,7 +179,7 @@ void InfoDialogObject::AddTurretLines(const AttackData& attack, const Level& lev
     AddInfoLine(tr("T_ATTACK_PARAM_FAVOR_GOAL"), DescribeTarget(attack.targetType()));
     AddInfoLine(tr("T_ATTACK_PARAM_ATTACK_TYPE"),
                 DescribeAttackType(m_objectId == c_mortar || level.splashRadius() > 0));
-    AddInfoLine(tr("T_ATTACK_PARAM_RANGE"), toString(attack.range()));
+    AddInfoLine(tr("T_ATTACK_PARAM_RANGE"), FormatDecimal(attack.range()));
 }
 
 /// What the building does for those around it.
@@ -188,7 +189,7 @@ void InfoDialogObject::AddEffectLines(const AttackData& attack)
     const Lib::Boost* boost = effect ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(effect->boostId()) : nullptr;
     if (!boost)
         return;
-    AddInfoLine(tr("T_EFFECT_PARAM_RANGE"), toString(effect->range()));
+    AddInfoLine(tr("T_EFFECT_PARAM_RANGE"), FormatDecimal(effect->range()));
     AddInfoLine(tr("T_ATTACK_PARAM_EFFECT"),
                 FormatSigned((boost->modifierValue - 1) * 100) + "% " + TextFor("T_BOOST_", boost->templateId));
 }
@@ -207,10 +208,10 @@ bool InfoDialogObject::SetTrap(const Lib::Buildings::Type& type, const Level* le
     else
         ShowBars(AddCharge(stats, m_objectId, charge), InfoProgressbar::Look::Trap);
 
-    AddInfoLine(tr("T_ATTACK_PARAM_TRAP_RANGE"), toString(type.attack()->range()));
+    AddInfoLine(tr("T_ATTACK_PARAM_TRAP_RANGE"), FormatDecimal(type.attack()->range()));
     AddInfoLine(tr("T_ATTACK_PARAM_FAVOR_GOAL"), DescribeTarget(type.attack()->targetType()));
     if (const float stun = BuildingTable().GetStunDurtion(m_objectId, m_level); stun >= 0)
-        AddInfoLine(tr("T_ATTACK_PARAM_STUN_DURATION"), utils::string::FloatToString(stun, 1));
+        AddInfoLine(tr("T_ATTACK_PARAM_STUN_DURATION"), FormatDecimal(stun, 1));
     return true;
 }
 

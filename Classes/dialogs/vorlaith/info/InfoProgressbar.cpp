@@ -6,11 +6,11 @@
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
 using namespace engine;
-using utils::string::toStringGrouped;
 
 CCB_CLASS(InfoProgressbar);
 
@@ -49,7 +49,7 @@ constexpr Color4B c_chargeColor{205, 100, 10, 255};
 
 std::string InMillions(int64_t value)
 {
-    return utils::string::toString(float(value / 1000) / 1000) + "M";
+    return FormatDecimal(double(value / 1000) / 1000, 3) + "M";
 }
 } // namespace
 
@@ -74,7 +74,7 @@ std::pair<std::string, std::string> InfoProgressbar::Format(const Stat& stat)
     const bool isAmount = stat.type == Type::Capacity || stat.type == Type::Production;
     const bool shortened = isAmount && stat.current >= 1'000'000 && stat.current % 1000 == 0 && gain % 1000 == 0;
     const auto write = [&](int64_t value) {
-        return (shortened ? InMillions(value) : toStringGrouped(value)) + (stat.type == Type::AttackBonus ? "%" : "");
+        return (shortened ? InMillions(value) : FormatGrouped(value)) + (stat.type == Type::AttackBonus ? "%" : "");
     };
     return {write(stat.current), gain ? "+" + write(gain) : ""};
 }

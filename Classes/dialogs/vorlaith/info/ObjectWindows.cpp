@@ -8,6 +8,7 @@
 #include "game_logic/village/map/Map.h"
 #include "schemas/units_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
@@ -18,7 +19,7 @@ std::string TextFor(const char* prefix, int id)
 
 std::string WithLevel(const std::string& name, int level)
 {
-    return name + " (" + std::to_string(level) + " " + tr("T_LEVEL") + ")";
+    return name + " (" + FormatLevel(level) + ")";
 }
 
 std::string DescribeNeed(const char* key, int buildingType, int level)
@@ -43,9 +44,9 @@ std::string DescribePriority(Lib::Units::PriorityType priority)
                : tr("T_BATTLE_OBJECT_" + std::string(EnumNamePriorityType(priority)));
 }
 
-std::string FormatSigned(float value)
+std::string FormatSigned(float value, int decimals)
 {
-    return (value > 0 ? "+" : "") + utils::string::FloatToString(value, 1);
+    return (value > 0 ? "+" : "") + FormatDecimal(value, decimals);
 }
 
 GameBuilding* FindHomeBuilding(int serverId)

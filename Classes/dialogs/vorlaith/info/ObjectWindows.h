@@ -33,7 +33,7 @@ std::string DescribeAttackType(bool splash);
 /// What a unit aims at.
 std::string DescribePriority(Lib::Units::PriorityType priority);
 /// "+12.5", "0", "-3"
-std::string FormatSigned(float value);
+std::string FormatSigned(float value, int decimals = 1);
 
 /// On the home map; null when it is gone.
 GameBuilding* FindHomeBuilding(int serverId);

@@ -9,6 +9,7 @@
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 using namespace engine;
@@ -58,7 +59,7 @@ void RatingsItemLeaguesLadder::OnAdded()
         m_nodeForSprite->addChild(icon);
     }
     m_labelName->setString(Leagues().GetLeagueName(league->typeId));
-    m_labelScore->setString(to_string(league->score) + "+");
+    m_labelScore->setString(FormatGrouped(league->score) + "+");
     CentreRow(m_spriteShield.GetNode(), m_labelScore.GetNode());
 }
 

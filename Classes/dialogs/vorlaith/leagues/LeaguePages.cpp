@@ -11,6 +11,7 @@
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -99,7 +100,7 @@ void RatingsItemLeague::ShowMember()
     m_labelName->setPositionY(m_nameY - drop); // to the middle of the row
     m_labelAttacksAmount->setString(to_string(m_member.attackWins));
     m_labelDefencesAmount->setString(to_string(m_member.defenseWins));
-    m_labelPvP->setString(to_string(m_member.pvpScore));
+    m_labelPvP->setString(FormatGrouped(m_member.pvpScore));
     ShowChange(m_member.diff);
 }
 
@@ -115,7 +116,7 @@ void RatingsItemLeague::OnTap()
 {
     auto* page = FindAround<RatingsPage>(this);
     if (page && !m_member.isSeparator)
-        page->ShowPlayerPopup(*this, m_member.userId, m_member.villageCaption);
+        page->ShowPlayerPopup(*this, m_member.userId, m_labelName->string());
 }
 
 void RatingsItemPreviousLeague::OnLoaded()
@@ -133,7 +134,7 @@ void RatingsItemPreviousLeague::SetRecord(int league, int)
 void RatingsItemWinner::SetData(int place, const std::string& name, int score)
 {
     m_labelName->setString(to_string(place) + ". " + name);
-    m_labelScore->setString(to_string(score));
+    m_labelScore->setString(FormatGrouped(score));
 }
 
 // The player's league
@@ -166,7 +167,7 @@ void RatingsPageMyLeague::ShowCurrentLeague(int league)
     ShowIcon(m_nodeForCurrentLeagueIcon, Leagues().GetLeagueBigIcon(league));
     m_labelCurrentLeagueName->setString(Leagues().GetLeagueTitle(league, true));
     if (parameters)
-        m_labelScores->setString(to_string(parameters->score) + (next ? "-" + to_string(next->score) : "+"));
+        m_labelScores->setString(FormatGrouped(parameters->score) + (next ? "-" + FormatGrouped(next->score) : "+"));
     m_labelCurrentLeagueBonusTitle->setString(tr("T_LOOT_BONUS"));
     ShowBonus(m_nodeForCurrentLootBonus, parameters);
 }

@@ -113,7 +113,10 @@ void RatingsDialog::Activate()
 void RatingsDialog::ActivateTab(int tab)
 {
     if (std::exchange(m_isNews, false))
+    {
+        Place(nullptr); // which counts them as seen
         Leagues().RequestLeaguesInfo();
+    }
     m_tab = std::clamp<int>(tab, MyLeague, Brotherhood);
     for (int i = 0; i < int(m_tabs.size()); ++i)
         m_tabs[size_t(i)]->SetActive(i == m_tab);
@@ -230,6 +233,11 @@ void RatingsDialog::onKeyBackPressed()
         OnBack();
     else
         CCBDialog::onKeyBackPressed();
+}
+
+void RatingsDialog::OnClose()
+{
+    Close();
 }
 
 void RatingsDialog::OnCloseInternal()

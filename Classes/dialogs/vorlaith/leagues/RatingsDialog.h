@@ -64,6 +64,7 @@ private:
     float GetScroll() const;
     void ScrollTo(float scroll);
 
+    CCB_BUTTON(OnClose);
     CCB_BUTTON(OnBack);
     CCB_MEMBER(engine::ControlButton, m_buttonBack);
     CCB_MEMBER(engine::Node, m_nodeForTabs);

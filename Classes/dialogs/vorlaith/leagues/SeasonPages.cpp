@@ -11,6 +11,7 @@
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include <numbers>
@@ -102,7 +103,7 @@ void RatingsPageEndSeasonLegendary::OnLoaded()
     m_labelPlaceTitle->setString(tr("T_PLACE"));
     m_labelCongratulation->setString(tr("T_END_SEASON_LEGENDARY_CONGRATULATIONS"));
     m_labelTrophiesTitle->setString(tr("T_TROPHIES_EARNED"));
-    m_labelTrophies->setString(result.reward.HasCost() ? to_string(result.reward.amount) : "0");
+    m_labelTrophies->setString(result.reward.HasCost() ? FormatGrouped(result.reward.amount) : "0");
     CentreRow(m_labelTrophiesTitle.GetNode(), m_nodeTrophies.GetNode(), c_wordGap);
     UpdateLabel(m_labelOk, tr("T_OK"));
 

@@ -12,6 +12,7 @@
 #include "game_logic/gamelib/GameLib.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/leagues/TopManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include <algorithm>
@@ -65,10 +66,10 @@ void RatingsItemBrotherhood::SetRecord(const TopEntry& alliance, int)
     m_labelPlace->setString(to_string(alliance.place));
     AddClanIcon(m_spriteFrame.GetNode(), alliance.icon, false);
     m_labelName->setString(alliance.name);
-    m_labelPvP->setString(to_string(alliance.score));
+    m_labelPvP->setString(FormatGrouped(alliance.score));
     const int reward = WeeklyReward(alliance.place);
     m_nodeReward->setVisible(reward > 0);
-    m_labelRewardAmount->setString(to_string(reward));
+    m_labelRewardAmount->setString(FormatGrouped(reward));
     m_labelMembers->setVisible(reward <= 0);
     m_labelMembers->setString(to_string(alliance.membersCount) + "/" +
                               to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
@@ -124,8 +125,8 @@ void RatingsItemTournamentRules::SetData(int place, const std::string& emblem, c
     m_labelPlace->setString(to_string(place) + ".");
     AddClanIcon(m_nodeForIcon.GetNode(), emblem, true);
     m_labelName->setString(name);
-    m_labelPvP->setString(to_string(score));
-    m_labelReward->setString(to_string(reward));
+    m_labelPvP->setString(FormatGrouped(score));
+    m_labelReward->setString(FormatGrouped(reward));
 }
 
 void RatingsPageTournamentRules::OnLoaded()
@@ -161,7 +162,7 @@ void RatingsItemMedalsRating::SetRecord(const TopEntry& player, int)
     m_labelPlace->setString(player.place > 0 ? to_string(player.place) : "");
     m_labelName->setString(player.name);
     m_labelClan->setString(player.allianceTitle);
-    m_labelAmount->setString(to_string(player.score));
+    m_labelAmount->setString(FormatGrouped(player.score));
     m_spriteMyUserId->setVisible(player.id == gc()->GetGameInfo().GetId());
 }
 

@@ -84,7 +84,7 @@ void FromSupportDialog::SetData(const FromSupportMessageData& data)
     m_messageId = data.id;
     m_labelTitle->SetText(tr("T_MESSAGE_FROM_SUPPORT"));
     m_labelMessage->SetText(tr(data.locale));
-    m_labelTicketId->SetText(data.ticketId > 0 ? tr("T_TICKET_NUMBER", data.ticketId) : "");
+    m_labelTicketId->SetText(data.ticketId > 0 ? tr("T_TICKET_NUMBER", std::to_string(data.ticketId)) : "");
     m_rewardItems = ShowGiftTiles(m_nodeForItems.GetNode(), VisibleGifts(data.rewards));
     m_labelCollect->SetText(tr(m_rewardItems.empty() ? "T_OK" : "T_COLLECT"));
     m_stateNodeParent->SetState(m_rewardItems.empty());

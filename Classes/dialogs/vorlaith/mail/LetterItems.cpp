@@ -5,7 +5,6 @@
 #include "common/ccb/CCBClass.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
-#include "common/utils/Time.h"
 #include "common/utils/files/FileHelper.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
@@ -15,6 +14,7 @@
 #include "dialogs/vorlaith/rewards/DailyChestPopup.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "engine/files/Files.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/mail/MessageManager.h"
@@ -52,7 +52,6 @@ void NewsMessageItem::OnLoaded()
 
 void NewsMessageItem::Refresh()
 {
-    m_shownAt = utils::time::TimeMilliseconds();
     m_spriteImportant->setVisible(IsImportant());
 }
 
@@ -61,12 +60,9 @@ void NewsMessageItem::OnCollect()
     NewsScrollDialog::Show(m_data->GetId());
 }
 
-/// The second half of a double tap was not meant for the item that has moved up.
 void NewsMessageItem::OnRemove()
 {
-    constexpr int64_t c_doubleTap = 400; // milliseconds
-    if (utils::time::TimeMilliseconds() - m_shownAt < c_doubleTap)
-        return;
+    engine::TouchDispatcher::instance().breakDoubleTap(); // the next item moves up
     Mail().RemoveNewsMessageByIdent(m_data->GetId());
 }
 

@@ -17,8 +17,6 @@ private:
     CCB_BUTTON(OnRemove);
     CCB_MEMBER(engine::Label, m_labelCaption);
     CCB_MEMBER(engine::NineSlice, m_spriteImportant);
-
-    int64_t m_shownAt = 0; // milliseconds
 };
 
 /// A gift, collected at once, or the result of a tournament, which opens a window.

@@ -23,6 +23,7 @@
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "haxe/BattleResult.h"
 #include "haxe/HxWrapper.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
@@ -111,7 +112,6 @@ void MessageItem::OnLoaded()
 void MessageItem::Release()
 {
     m_resultConnection = {};
-    m_shareConnection = {};
     m_data.reset();
 }
 
@@ -139,9 +139,11 @@ void MessageItem::ShowEnemy()
 {
     EllipsizeLabel(m_labelName, m_data->GetEnemyName(), m_nodeEnemyName->contentSize().width, true,
                    c_brown.outlineColor);
-    m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX() + 4);
+    m_spriteGlass->setVisible(m_data->IsEnemyPlayer());
+    m_spriteGlass->setPositionX(m_labelName->positionX() + m_labelName->contentSize().width * m_labelName->scaleX() +
+                                4);
     UpdateLabel(m_labelClanName, m_data->GetEnemyClanName(), c_brown);
-    UpdateLabel(m_labelPvp, std::to_string(m_data->GetEnemyPvp()));
+    UpdateLabel(m_labelPvp, FormatGrouped(m_data->GetEnemyPvp()));
     m_nodeScaledForClanIcon->removeAllChildren();
     if (Sprite* icon = utils::image::CreateSpriteWithId(m_data->GetEnemyClanIcon()))
         m_nodeScaledForClanIcon->addChild(icon);
@@ -168,7 +170,7 @@ void MessageItem::UpdateResult(const BattleDefenseResult& result)
 {
     m_nodeStat->setVisible(m_nodeUnits->isVisible());
     SetIsWinner(result.victory);
-    m_labelPvp2->setString(std::to_string(result.myScore));
+    m_labelPvp2->setString(FormatGrouped(result.myScore));
     m_labelPerc->setString(std::to_string(result.progress) + "%");
     m_nodeStar1->setVisible(result.stars > 0);
     m_nodeStar2->setVisible(result.stars > 1);
@@ -179,7 +181,9 @@ void MessageItem::UpdateResult(const BattleDefenseResult& result)
     const bool canWatch = Sl::Get<hx::HxWrapper>()->GetData().CanReplay(result.majorVer, result.minorVer);
     m_buttonWatch->setVisible(canWatch);
     m_labelReplayNotAvailable->setVisible(!canWatch);
-    SetReplayShared(Sl::Get<MessageManager>()->IsReplayShared(m_data->GetBattleId()));
+    const bool isShared = Mail().IsReplayShared(m_data->GetBattleId());
+    m_nodeShare->setVisible(!isShared && gc()->GetGameInfo().IsInClan() && canWatch);
+    m_labelReplayShared->setVisible(isShared);
 }
 
 void MessageItem::SetIsWinner(bool won)
@@ -246,21 +250,10 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
 
 // Its replay
 
-void MessageItem::SetReplayShared(bool shared)
-{
-    m_shareConnection = {};
-    m_nodeShare->setVisible(!shared && gc()->GetGameInfo().IsInClan() && m_buttonWatch->isVisible());
-    m_labelReplayShared->setVisible(shared);
-    if (shared)
-        Sl::Get<MessageManager>()->SetReplayShared(m_data->GetBattleId());
-}
-
+/// Once it is sent, the mail changes and the row with it.
 void MessageItem::OnShare()
 {
-    auto* dialog =
-        AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
-    if (dialog)
-        m_shareConnection = dialog->GetActionConnection().Connect([this](bool sent) { SetReplayShared(sent); });
+    AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));
 }
 
 void MessageItem::OnWatch()
@@ -288,7 +281,7 @@ void MessageItem::OnPunch()
 
 void MessageItem::OnTap(const Touch* touch)
 {
-    if (!IsTouched(m_spriteGreen.GetNode(), touch))
+    if (!m_data->IsEnemyPlayer() || !IsTouched(m_spriteGreen.GetNode(), touch))
         return;
     auto* window = FindAround<MessageDialog>(this);
     const auto visit = [window, id = m_data->GetEnemyId()] {

@@ -46,7 +46,6 @@ private:
     void ShowRobbed(const BattleDefenseResult& result);
     void CreateSpentItems(const BattleDefenseResult& result);
     void SetIsWinner(bool won);
-    void SetReplayShared(bool shared);
 
     CCB_BUTTON(OnWatch);
     CCB_BUTTON(OnPunch);
@@ -84,5 +83,4 @@ private:
     std::shared_ptr<BattleMessage> m_data;
     std::vector<BattleMailSpentItem*> m_spentItems; // children
     ScopedConnection m_resultConnection;            // while the simulation works it out
-    ScopedConnection m_shareConnection;
 };

@@ -6,10 +6,12 @@
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/rewards/GiftTiles.h"
 #include "engine/files/Files.h"
+#include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/village/map/Map.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "top_event/TopEventEndDialog.h"
 #include "utils/Localization.h"
@@ -77,17 +79,15 @@ void PromoRewardDialog::ShowMessageGift(std::string messageId, std::string asset
             if (id == messageId)
                 dialog->OnGifts(gifts);
         });
-    if (!Dialogs().PushDialog(dialog))
-        return;
-    mail.FarmExpiringReward(messageId);
-    dialog->m_mailConnection = mail.GetMailSignal().Connect([=] {
-        if (FindLetter(messageId)) // the server has refused it
-            dialog->Close();
-    });
+    if (Dialogs().PushDialog(dialog))
+        mail.FarmExpiringReward(messageId);
 }
 
 void PromoRewardDialog::ShowGiftBuildingGift(int buildingId)
 {
+    const auto map = gc()->GetHomeMap();
+    if (map && GiftBuildingsManager::IsBuildingFarmed(map->GetBuildingByServerId(buildingId)))
+        return; // a second tap
     PromoActionsManager& promo = *Sl::Get<PromoActionsManager>();
     const EventScheduleInfo* run = promo.GetNearestEvent("giftBuilding", false, false);
     const auto* event = run && run->eventId > 0 ? promo.FindData<GiftBuildingPromoEventData>(run->eventId) : nullptr;

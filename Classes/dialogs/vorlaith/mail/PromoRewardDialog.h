@@ -36,5 +36,4 @@ private:
     CCB_MEMBER(RSX::StateNode, m_stateNodeArt);
 
     ScopedConnection m_giftConnection;
-    ScopedConnection m_mailConnection;
 };

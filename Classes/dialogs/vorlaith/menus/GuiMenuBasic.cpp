@@ -18,6 +18,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"
 #include "top_event/TopEventManager.h"
+#include "utils/NumberFormat.h"
 
 #include "schemas/buildings_generated.h"
 #include "schemas/consumables_generated.h"
@@ -300,7 +301,6 @@ void GuiMenuBasic::AppendAdvertise(const GameBuilding& building)
 void GuiMenuBasic::AppendLabels(const GameBuilding& building)
 {
     const int level = building.GetLevel();
-    AddTitle(tr("T_BUILDING_" + std::to_string(building.GetTypeId())),
-             level < 2 ? "" : " (" + std::to_string(level) + " " + tr("T_LEVEL") + ")", tr("T_BUILDING_EXPIRES_IN"),
-             ExpiryOf(building));
+    AddTitle(tr("T_BUILDING_" + std::to_string(building.GetTypeId())), level < 2 ? "" : " (" + FormatLevel(level) + ")",
+             tr("T_BUILDING_EXPIRES_IN"), ExpiryOf(building));
 }

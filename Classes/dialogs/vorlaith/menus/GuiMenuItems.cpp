@@ -46,6 +46,7 @@ void GuiMenuButton::OnLoaded()
     tight.lineHeightFactor = 0.8f;
     UpdateLabel(m_label, " ", tight);
     m_iconY = m_nodeForIcon->positionY();
+    m_iconScale = m_nodeForIcon->scale();
 }
 
 void GuiMenuButton::SetLabel(const std::string& text)
@@ -78,17 +79,19 @@ void GuiMenuButton::SetCost(const std::map<int, int64_t>& cost)
     if (NineSlice* plate = column ? NineSlice::createWithFrameName("plate.png") : nullptr)
     {
         plate->setPreferredSize({line.width, line.height * float(lines.size()) + 2});
-        plate->setPosition(0, -line.height * float(lines.size() - 1) / 2);
         column->addChild(plate);
     }
     for (size_t i = 0; i < lines.size(); ++i)
     {
         lines[i]->setAnchor({0.5f, 0.5f});
-        lines[i]->setPosition(0, -float(i) * line.height);
+        lines[i]->setPosition(0, (float(lines.size() - 1) / 2 - float(i)) * line.height);
         column->addChild(lines[i]);
     }
     SetTopContent(column);
-    RecursiveSetOpacity(m_nodeForIcon.GetNode(), lines.size() > 1 ? 128 : 255);
+    if (lines.size() <= 1)
+        return;
+    m_nodeForIcon->setScale(m_iconScale * 0.75f); // there is less room below two prices
+    m_nodeForIcon->setPositionY(m_iconY - m_nodeForCost->boundingBox().height / 2);
 }
 
 Label* GuiMenuButton::SetTopLabel(const std::string& text)
@@ -104,6 +107,7 @@ void GuiMenuButton::SetTopContent(Node* content)
     m_nodeForCost->removeAllChildren();
     // The icon moves down into the middle of what is left.
     m_nodeForIcon->setPositionY(m_iconY - (content ? m_nodeForCost->boundingBox().height / 3 : 0));
+    m_nodeForIcon->setScale(m_iconScale);
     if (!content)
         return;
     content->setPosition(m_nodeForCost->contentSize().width / 2, m_nodeForCost->contentSize().height / 2);

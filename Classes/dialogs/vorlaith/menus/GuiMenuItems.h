@@ -71,6 +71,7 @@ private:
 
     GuiCustomElementAnchor* m_tutorAnchor = nullptr;
     float m_iconY = 0; // with nothing above it
+    float m_iconScale = 1;
     int m_buttonId = -1;
     bool m_enabled = true;
     Signal<> m_clicked;

@@ -22,6 +22,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/map/Map.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include "schemas/buildings_generated.h"
@@ -90,10 +91,9 @@ void AskToFill(int storeId, int resource)
     const int64_t room = Consumable::GetRoomFor(resource);
     if (room < 1)
         return gc()->AddNotification(tr("T_STORAGE_FULL_ALREADY"));
-    AskToUse(
-        Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
-        tr("T_CONFIRM_REFILL_RESOURCE", "%param1%", utils::string::toStringGrouped(room), std::to_string(resource)),
-        [storeId, resource](int item) { Consumable::FillStores(item, storeId, resource); });
+    AskToUse(Consumable::GetEffectByTargetResourceId(resource), tr("T_TITLE_FILL_STORAGE"),
+             tr("T_CONFIRM_REFILL_RESOURCE", "%param1%", FormatGrouped(room), std::to_string(resource)),
+             [storeId, resource](int item) { Consumable::FillStores(item, storeId, resource); });
 }
 
 bool IsCartEmpty()

@@ -4,6 +4,7 @@
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksLib.h"
+#include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "promo_actions/InfoWindowAction.h"
@@ -18,12 +19,11 @@ void OnMenuPerks()
 /// Once in a player's life.
 bool WantsPerksWelcome()
 {
-    constexpr const char* key = "perksWelcomeShown";
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
-    if (settings.GetBoolSetting(key, false) ||
+    if (settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false) ||
         Sl::Get<BuildingManager>()->GetCastleLevel() < Lib::Loc::Get<Lib::PerksLib>()->GetMinCastleWelcome())
         return false;
-    settings.SetSetting(key, true);
+    settings.SetSetting(UserSettingKeys::PerksWelcomeShown, true);
     return true;
 }
 

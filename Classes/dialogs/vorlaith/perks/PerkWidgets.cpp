@@ -13,6 +13,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include <algorithm>
@@ -38,7 +39,7 @@ std::string GetPerkPicture(int perkId, int grade)
 std::string GetTaskDescription(const Lib::PerkTask& task)
 {
     const std::string text = tr("T_PERK_TASK_TEMPLATE_DESC_" + to_string(task.templateId));
-    return replace(replace3End(text, long(task.progress)), "%param%", formatNumberShortK(long(task.progress)));
+    return replace(replace3End(text, long(task.progress)), "%param%", FormatShortK(long(task.progress)));
 }
 
 std::string GetTaskBonus(const Lib::PerkTask& task)
@@ -58,7 +59,7 @@ void PerksProgress::SetProgress(int64_t value, int64_t maximum, bool animated)
     value = std::min(value, maximum);
     const float share = maximum > 0 ? float(value) / float(maximum) : 0;
     m_percent = int(share * 100);
-    UpdateLabel(m_label.get(), formatNumberShortK(long(value)) + "/" + formatNumberShortK(long(maximum)));
+    UpdateLabel(m_label.get(), FormatShortK(long(value)) + "/" + FormatShortK(long(maximum)));
     m_filling->stopAllActions();
     ShowShare(*m_filling, m_full, animated ? 0 : share);
     if (animated && share > 0)

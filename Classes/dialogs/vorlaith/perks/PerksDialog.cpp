@@ -10,6 +10,8 @@
 #include "engine/render/ClippingRectNode.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/player/UserSettingKeys.h"
+#include "game_logic/player/UserSettingsManager.h"
 #include "utils/StatManager.h"
 
 #include <algorithm>
@@ -42,6 +44,9 @@ PerksDialog* PerksDialog::ShowDialog(const std::string& source, int tab, int tas
     if (!book)
         return nullptr;
     Report("PerksDialog", {{"info_action", "show_window"}, {"info_source", source}});
+    UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
+    if (!settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false)) // who has found it needs no introduction
+        settings.SetSetting(UserSettingKeys::PerksWelcomeShown, true);
     book->ShowTab(tab > 0 ? tab : Sl::Get<PerksManager>()->GetCurrentTab(), taskId);
     return Dialogs().PushDialog(book, DialogAction::CloseCurrent);
 }
@@ -154,6 +159,7 @@ void PerksDialog::TurnTo(int tab, int from)
     const bool isForward = tab > from;
     const int upper = std::min(tab, from);
     const bool isCover = upper == c_cover;
+    m_pages[size_t(tab)].ShowLeft(1); // it was cut off when it was left
     PlaySound(isCover ? "sound/perks_cover.mp3" : "sound/perks_page.mp3");
     m_turn = isCover ? PageTurn::Create(*m_pages[c_cover].frame, PageTurn::Kind::Cover)
                      : PageTurn::Create(*m_spritePaper, PageTurn::Kind::Paper);
@@ -162,7 +168,6 @@ void PerksDialog::TurnTo(int tab, int from)
     (isCover ? m_nodeCover : m_nodePages)->addChild(m_turn.get(), c_pageCount);
 
     // The upper page leaves, or comes back, and the lower one lies still.
-    m_pages[size_t(std::max(tab, from))].frame->setVisible(true);
     m_pages[c_cover].ShowLeft(0); // its picture moves in its place
     const auto show = [=, this](float part) {
         const float progress = isForward ? part : 1 - part;

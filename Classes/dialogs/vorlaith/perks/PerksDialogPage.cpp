@@ -67,10 +67,17 @@ void PerksDialogPage::Update()
 {
     PerksManager& perks = *Sl::Get<PerksManager>();
     m_tasks = *perks.GetTasks(m_tab);
-    m_progress.SetProgress(perks.GetFarmedTaskTabCount(m_tab), Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount(m_tab));
-    m_nodeClear->setVisible(m_tasks.empty());
+    const int all = Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount(m_tab);
+    m_progress.SetProgress(perks.GetFarmedTaskTabCount(m_tab), all);
+    m_nodeClear->setVisible(perks.GetFarmedTaskTabCount(m_tab) >= all);
     m_table->ReloadInPlace();
     m_bookmark->UpdateCount();
+    const auto isOpen = [](const auto& task) { return task->status != Lib::PerkTaskState::Status::Locked; };
+    gc()->GetStatManager()->Event("PerksDialogPage",
+                                  {{"info_action", "fill_page"},
+                                   {"info_tab", to_string(m_tab)},
+                                   {"info_taskCount", to_string(std::ranges::count_if(m_tasks, isOpen))},
+                                   {"info_doneTaskCount", to_string(perks.GetDoneTaskTabCount(m_tab))}});
 }
 
 void PerksDialogPage::Collect(int taskId, Sprite* picture, const Vec2& from)

@@ -56,6 +56,7 @@ public:
 private:
     void OnLoaded() override;
     void ShowLocked();
+    void ShowSide(bool front);
     void Turn();
     void CloseBook(const char* reason);
 
@@ -67,6 +68,8 @@ private:
     CCB_MEMBER(engine::Node, m_nodeSpecial);
     CCB_MEMBER(engine::Node, m_nodeCard);
     CCB_MEMBER(engine::Node, m_nodeIcon);
+    CCB_MEMBER(engine::Sprite, m_spriteInfo);
+    CCB_MEMBER(engine::Sprite, m_spriteBackSide);
     CCB_MEMBER(engine::Node, m_nodeFace);
     CCB_MEMBER(engine::Label, m_labelTitle);
     CCB_MEMBER(engine::Label, m_labelDescription);

@@ -32,7 +32,8 @@ void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& sta
 {
     const Lib::PerksLib& lib = *Lib::Loc::Get<Lib::PerksLib>();
     const Lib::PerkTask* task = lib.GetPerkTask(state.id);
-    setVisible(task && state.status != Status::Farmed); // one that is flying to its bookmark is still in the list
+    const Lib::PerkTaskState* now = Sl::Get<PerksManager>()->GetTaskState(state.id);
+    setVisible(task && now && !now->farmed); // one that is flying to its bookmark is still in the list
     if (!isVisible())
         return;
     m_page = &page;
@@ -46,9 +47,10 @@ void PerksTaskItem::SetTask(PerksDialogPage& page, const Lib::PerkTaskState& sta
     const Lib::PerkTaskTemplate* kind = lib.GetPerkTaskTemplate(task->templateId);
     m_nodeDone->setVisible(isDone);
     m_nodeSpecial->setVisible(state.status == Status::InProgressSpecial);
+    ShowSide(true);
     m_nodeFace->setVisible(!isLocked);
+    m_spriteInfo->setVisible(!isLocked);
     m_nodeLocked->setVisible(isLocked);
-    m_labelBack->setVisible(false);
     m_nodeIcon->removeAllChildren();
     utils::image::StretchImageIntoNode(m_nodeIcon.GetNode(), GetPerkPicture(task->perk, task->power));
     if (isLocked)
@@ -71,14 +73,22 @@ void PerksTaskItem::ShowLocked()
     m_labelLock->setString(tr("T_PERK_TASK_LOCK_CASTLE", level));
 }
 
+/// The mark on the seal tells that it turns the card.
+void PerksTaskItem::ShowSide(bool front)
+{
+    m_nodeFace->setVisible(front);
+    m_labelBack->setVisible(!front);
+    m_spriteInfo->setVisible(front);
+    m_spriteBackSide->setVisible(!front);
+}
+
 void PerksTaskItem::Turn()
 {
     constexpr float c_halfTurn = 0.15f;
     if (!m_page->IsActive() || m_nodeLocked->isVisible() || m_isCollected || m_nodeCard->runningActionCount() > 0)
         return;
     m_nodeCard->runAction(Sequence::create(ScaleTo::create(c_halfTurn, 1, 0), Call::create([this] {
-                                               m_nodeFace->setVisible(!m_nodeFace->isVisible());
-                                               m_labelBack->setVisible(!m_nodeFace->isVisible());
+                                               ShowSide(!m_nodeFace->isVisible());
                                            }),
                                            ScaleTo::create(c_halfTurn, 1, 1)));
 }

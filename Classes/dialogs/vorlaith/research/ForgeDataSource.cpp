@@ -10,6 +10,7 @@
 #include "game_logic/village/GameBuilding.h"
 #include "schemas/buildings_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -137,7 +138,7 @@ void ForgeDialogItem::SetData(const ForgeDataSource::Data& data, const GameBuild
     m_labelLocked->SetTextColor(c_labelColorLight); // on a picture that is not always pale
     m_labelLocked->SetLabelConfig(defaultLabelConfig);
     m_labelLocked->SetText(obstacle);
-    m_labelLavel->SetText(tr("T_LVL") + " " + std::to_string(m_subject.GetLevel()));
+    m_labelLavel->SetText(FormatLevel(m_subject.GetLevel()));
 
     const ResearchInfo* running = FindRunningResearch(m_buildingId);
     const bool waits = running && ResearchSubject{running->type, running->id} != m_subject;

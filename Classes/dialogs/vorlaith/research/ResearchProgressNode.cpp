@@ -14,6 +14,7 @@
 #include "game_logic/economy/ShopController.h"
 #include "schemas/consumables_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
 
@@ -86,7 +87,7 @@ void ResearchProgressNode::Tick()
     if (!research)
         return;
 
-    UpdateLabel(m_labelCost, std::to_string(ShopController::TimeToStarmoney(left)));
+    UpdateLabel(m_labelCost, FormatGrouped(ShopController::TimeToStarmoney(left)));
     CentreRow(m_spriteRuby.GetNode(), m_labelCost.GetNode(), 6);
     UpdateLabel(m_labelProgressTime, utils::timeFormat::formatTime(left), LabelConfig({64, 38, 18, 255}));
     const int64_t duration = std::max<int64_t>(research->endTime - research->startTime, 0);

@@ -13,6 +13,7 @@
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TextValues.h"
 
@@ -35,7 +36,7 @@ void DailyChestItem::SetShards(const RelicInfo& relic, int64_t amount)
 {
     const std::string name = tr("T_ARTEFACT_NAME_" + std::to_string(relic.id));
     m_labelCaption->setString(tr("T_POPUP_OPENEDCHEST_PIECE_NAME", name));
-    m_labelCount->setString("x" + std::to_string(amount));
+    m_labelCount->setString("x" + FormatGrouped(amount));
     const RelicInfo::Level* first = relic.GetLevel(1);
     const Lib::Boost* boost =
         first && !first->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(first->boosts.front()) : nullptr;
@@ -82,8 +83,12 @@ void DailyChestPopup::WaitForDailyChestRewardInfo()
 {
     m_spriteLoader->setVisible(true);
     motion::Spin(m_spriteLoader, 1);
-    m_farmConnection = Sl::Get<ArtefactsManager>()->GetDailyFarmConnection().Connect(
-        [this](const std::vector<Gift>& gifts) { SetReward(gifts); });
+    m_farmConnection = Artefacts().GetDailyFarmConnection().Connect([this](const std::vector<Gift>& gifts) {
+        if (gifts.empty()) // refused
+            scheduleOnce([this](float) { Close(); }, 0, "refused");
+        else
+            SetReward(gifts);
+    });
 }
 
 void DailyChestPopup::SetReward(const std::vector<Gift>& gifts)

@@ -270,7 +270,7 @@ void PearlShopRewardDialog::PlayFinal(float pace)
 {
     const float beat = pace * c_beat;
     motion::Restart(m_chest, Squash(beat));
-    m_chest->runAction(After(4.5f * beat, [this] { m_chest->Reset(); }));
+    m_chest->runAction(After(4.5f * beat, [this] { m_chest->StayOpen(); }));
     m_chest->runAction(After(c_beat, JumpTo::create(4 * beat, Vec2(contentSize()) / 2, 100, 1)));
 
     Action* slideIn = easeElasticOut(MoveTo::create(4 * beat, m_closeButtonPosition), 0.75f);

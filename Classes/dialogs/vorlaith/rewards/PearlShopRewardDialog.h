@@ -20,6 +20,7 @@ public:
     /// Rattles, opens and shuts again.
     void Play() { m_rsxChestOpen->Play(0, RSX::StateNode::c_lastState, false, 30); }
     void Reset() { m_rsxChestOpen->SetState(0); }
+    void StayOpen() { m_rsxChestOpen->SetState(50); } // of its sixty moments
 
 private:
     CCB_MEMBER(RSX::StateNode, m_rsxChestOpen);

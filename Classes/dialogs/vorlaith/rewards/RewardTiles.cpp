@@ -7,13 +7,14 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 void RewardResourceItem::SetResource(int resourceId, int64_t amount)
 {
     m_resourceIconPlaceholder->removeAllChildren();
     InstallSprite(m_resourceIconPlaceholder.GetNode(), getResourceSprite(resourceId, ResourceSpriteSize::Medium));
-    m_resorceAmount->setString(formatNumberShortK(amount));
+    m_resorceAmount->setString(FormatShortK(amount));
 }
 
 void RewardUnitItem::SetUnit(int unitId, int64_t count)
@@ -32,5 +33,5 @@ void RewardUnitItem::Show(const std::string& asset, bool hasAbility, int64_t cou
     m_stateNodeIcons->SetState(hasAbility ? 0 : 2);
     m_unitIconPlaceholder->removeAllChildren();
     InstallSprite(m_unitIconPlaceholder.GetNode(), utils::image::CreateSpriteWithId(asset + "_128x128.png"));
-    m_unitAmount->setString("x" + formatNumberShortK(count));
+    m_unitAmount->setString("x" + FormatShortK(count));
 }

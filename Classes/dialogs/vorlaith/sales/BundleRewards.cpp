@@ -11,6 +11,7 @@
 #include "schemas/buildings_generated.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 namespace bundles
 {
@@ -91,8 +92,7 @@ std::string RewardTitleFromGift(const Gift& reward, bool first)
 {
     const std::string title = TitleOf(reward, first);
     const long amount = long(reward.amount);
-    return first ? utils::string::replace(replace3End(title, amount), "%param%", utils::string::toStringGrouped(amount))
-                 : title;
+    return first ? utils::string::replace(replace3End(title, amount), "%param%", FormatGrouped(amount)) : title;
 }
 
 std::string RewardPictureNameFromGift(const Gift& reward, bool first)
@@ -120,7 +120,7 @@ const Lib::Boost* GetDecorBoost(const Gift& reward)
 std::string FormatBoost(const Lib::Boost& boost)
 {
     const float percent = (boost.modifierValue - 1) * 100;
-    return (percent > 0 ? "+" : "") + utils::string::FloatToString(percent, 1) + "% ";
+    return (percent > 0 ? "+" : "") + FormatDecimal(percent, 1) + "% ";
 }
 
 std::string DescribeBoost(const Lib::Boost& boost)

@@ -15,6 +15,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 
 #include <cmath>
@@ -99,7 +100,7 @@ void ThreeChestItem::SetState(State state, float delay)
     const float multiplier = clover ? clover->multiplier : 2;
     const bool asFactor = multiplier >= 2;
     UpdateLabel(m_labelBonus, asFactor ? "x1.5" : "+16%");
-    UpdateLabel(m_labelMegaBonus, asFactor ? "x" + utils::string::toString(multiplier)
+    UpdateLabel(m_labelMegaBonus, asFactor ? "x" + FormatDecimal(multiplier)
                                            : "+" + std::to_string(std::lround((multiplier - 1) * 100)) + "%");
 
     const bool isMain = state == State::MainPrize;

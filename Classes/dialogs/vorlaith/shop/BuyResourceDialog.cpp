@@ -7,6 +7,7 @@
 #include "game_logic/economy/ShopController.h"
 #include "platform/FBEvents.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 CCB_CLASS(BuyResourceDialog);
 
@@ -42,7 +43,7 @@ void BuyResourceDialog::SetData(const ResourceMap& missing)
         engine::Sprite* icon = getResourceSprite(id, ResourceSpriteSize::Big);
         icon->setScale(utils::GetResolutionScale());
         m_nodeHolderIcons->addChild(icon);
-        amounts += (amounts.empty() ? "" : "+") + formatNumber(amount);
+        amounts += (amounts.empty() ? "" : "+") + FormatShort(amount);
     }
     Layout::LayoutChildrenEvenly(m_nodeHolderIcons.GetNode());
     m_labelResourcesCount->setString(amounts);

@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -34,7 +35,7 @@ CloverShopItem* CloverShopItem::Create()
         "anims/CloverDialog" + (hasOwnLook ? asset : "Basic") + ".rsa", "Anim", hasOwnLook ? "Clover" + asset : "");
     if (!tile)
         return nullptr;
-    tile->m_labelModifier->setString("x" + utils::string::FloatToString(clover->multiplier, 1));
+    tile->m_labelModifier->setString("x" + FormatDecimal(clover->multiplier, 1));
     tile->m_endTime = clover->endTime;
     return tile;
 }
@@ -64,7 +65,7 @@ BonusDialog* BonusDialog::ShowDialog()
 std::string BonusDialog::FormatMultiplier(float multiplier)
 {
     return multiplier < 2 ? "+" + std::to_string(int((multiplier - 0.999f) * 100)) + "%"
-                          : "x" + utils::string::toString(multiplier);
+                          : "x" + FormatDecimal(multiplier);
 }
 
 void BonusDialog::OnLoaded()

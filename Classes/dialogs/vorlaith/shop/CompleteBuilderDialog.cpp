@@ -9,6 +9,7 @@
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/map/Map.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -65,7 +66,7 @@ bool CompleteBuilderDialog::UpdateCost()
     const int64_t left = gc()->GetTimeLeft(job->GetCompleteTime());
     m_price = ShopController::TimeToStarmoney(left);
     UpdateLabel(m_labelTimer, utils::timeFormat::formatTimeHMS(left));
-    UpdateLabel(m_labelCost, std::to_string(m_price));
+    UpdateLabel(m_labelCost, FormatGrouped(m_price));
     CentreRow(m_spriteRuby.GetNode(), m_labelCost.GetNode());
     return true;
 }

@@ -69,6 +69,7 @@ void EventNeedResources::SetCost(const CostPair& missing)
     m_battleCallback = forChance ? GoToCitadel : GoToBattle;
     if (!forChance)
         return;
+    UpdateLabel(m_labelCaption, tr("T_EVENT_ELIXIR_INFO_1"));
     UpdateLabel(m_labelBattle, tr("T_BUILDING_147"));
     HideBuyButton();
 }

@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2PagePearl.h"
 #include "dialogs/vorlaith/shop/ShopDialogTab.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/ScenarioWords.h"
 #include "game_logic/Tutor/TutorialProgress.h"
@@ -118,7 +119,7 @@ void Shop2Dialog::OnLoaded()
 {
     UpdateLabel(m_labelCaption, tr("T_SHOP_CATALOG_HEADER"));
     m_pearlShopLocked = !Lib::Loc::Get<Lib::LotsLib>()->IsPearlShopUnlocked();
-    SetTabOpen(false);
+    SetTab(nullptr);
 }
 
 void Shop2Dialog::ActivateTab(Page page)
@@ -153,28 +154,31 @@ void Shop2Dialog::OnPearlPage()
 
 void Shop2Dialog::OpenTab(const std::string& source, ShopTab tab, int typeId)
 {
-    ShopDialogTab* opened = m_tabOpen ? nullptr : ShopDialogTab::CreateTab(source, tab, typeId);
+    ShopDialogTab* opened = m_tab ? nullptr : ShopDialogTab::CreateTab(source, tab, typeId);
     if (!opened)
         return;
-    SetTabOpen(true);
+    SetTab(opened);
     m_nodeTabHolder->addChild(opened);
-    m_tabBackConnection = opened->GetOnBackSignal().Connect([this] { SetTabOpen(false); });
+    m_tabBackConnection = opened->GetOnBackSignal().Connect([this] { SetTab(nullptr); });
     opened->OnParentClose(m_closing);
     Sl::Get<GuiAccessibilityManager>()->WindowShown(opened);
 }
 
 /// A tab brings its own caption, and takes the whole window.
-void Shop2Dialog::SetTabOpen(bool open)
+void Shop2Dialog::SetTab(ShopDialogTab* tab)
 {
-    m_tabOpen = open;
-    m_nodeForPages->setVisible(!open);
-    m_labelCaption->setVisible(!open && m_pearlShopLocked);
-    m_nodeHeaders->setVisible(!open && !m_pearlShopLocked);
+    m_tab = tab;
+    m_nodeForPages->setVisible(!tab);
+    m_labelCaption->setVisible(!tab && m_pearlShopLocked);
+    m_nodeHeaders->setVisible(!tab && !m_pearlShopLocked);
+    engine::TouchDispatcher::instance().breakDoubleTap();
 }
 
 void Shop2Dialog::onKeyBackPressed()
 {
-    if (!IsLockedByTutorial("Shop2Dialog", "m_closeButton"))
+    if (m_tab)
+        m_tab->onKeyBackPressed();
+    else if (!IsLockedByTutorial("Shop2Dialog", "m_closeButton"))
         Close();
 }
 
@@ -185,7 +189,7 @@ void Shop2Dialog::OnClose()
 
 void Shop2Dialog::OnCloseInternal()
 {
-    if (!m_tabOpen)
+    if (!m_tab)
         Report("close");
     m_closing.Call();
 }

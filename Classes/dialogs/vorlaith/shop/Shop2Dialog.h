@@ -12,6 +12,8 @@ enum class ShopGroup : uint8_t;
 }
 } // namespace Lib
 
+class ShopDialogTab;
+
 /// The shop's window: the page of categories, each of which opens a tab, and beside it the pearl shop once that is
 /// unlocked.
 class Shop2Dialog final : public CCBDialog
@@ -44,6 +46,7 @@ public:
     void ActivateTab(Page page);
     /// Nothing while one is open.
     void OpenTab(const std::string& source, ShopTab tab, int typeId);
+    /// An open tab goes first.
     void onKeyBackPressed() override;
 
 protected:
@@ -52,7 +55,7 @@ protected:
 
 private:
     static Shop2Dialog* Push(const std::string& source);
-    void SetTabOpen(bool open);
+    void SetTab(ShopDialogTab* tab);
     void Report(const char* action) const;
 
     CCB_BUTTON(OnClose);
@@ -73,7 +76,7 @@ private:
     Page m_currentPage{};
     Lib::RewardSubtype m_defaultSubtype{}; // for the pearl page
     bool m_pearlShopLocked = true;
-    bool m_tabOpen = false;
+    ShopDialogTab* m_tab = nullptr; // the open one, a descendant
     Signal<> m_closing;
     ScopedConnection m_tabBackConnection;
 };

@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/sales/SaleBundleDialog.h"
 #include "dialogs/vorlaith/shop/StarmoneyShop2.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
+#include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/IStoreController.h"
@@ -14,9 +15,12 @@
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "platform/FBEvents.h"
 #include "platform/PlatformUtils.h"
+#include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
+
+#include "schemas/rewards_generated.h"
 
 CCB_CLASS(ThanksDialog);
 CCB_CLASS(WaitRubiesDialog);
@@ -40,14 +44,27 @@ void ReportTransaction(const std::string& storeLot)
     }
     gc()->GetStatManager()->Event("transaction.finished", parameters);
 }
+
+bool CanThank()
+{
+    GuiLayerBase* gui = Dialogs().GetActiveGui();
+    return gui && (gui->GetHomeGui() || gui->GetCrusadeGui());
+}
+
+bool IsSoldByEvent(const Gift& gift)
+{
+    const TopEventManager& event = *Sl::Get<TopEventManager>();
+    return gift.type == Lib::RewardType::Resource &&
+           (gift.id == c_resourceRuneCitadel || gift.id == event.GetEventResourceId() ||
+            gift.id == event.GetElixirResourceId());
+}
 } // namespace
 
 ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amount)
 {
     ReportTransaction(storeLot);
-    GuiLayerBase* gui = Dialogs().GetActiveGui();
     const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(storeLot);
-    if (!gui || !(gui->GetHomeGui() || gui->GetCrusadeGui()) || !lot || lot->amount == 0 || amount <= 0)
+    if (!CanThank() || !lot || lot->amount == 0 || amount <= 0)
         return nullptr;
     auto* dialog = Dialogs().CreateUnlessCurrent<ThanksDialog>("thanks_dialog.ccbi");
     if (!dialog)
@@ -58,6 +75,20 @@ ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amou
     else if (auto* bundle = dynamic_cast<SaleBundleDialog*>(Dialogs().GetCurrentDialog()))
         dialog->m_wantedAction = bundle->TakeNextStep();
     return Dialogs().PushDialog(dialog, DialogAction::CloseCurrent);
+}
+
+void ThanksDialog::ShowGoods(const std::string& storeLot, const GiftReward& reward)
+{
+    const auto goods = std::ranges::find_if(reward.gifts, IsSoldByEvent);
+    if (goods == reward.gifts.end() || !CanThank())
+        return;
+    auto* dialog = Dialogs().CreateUnlessCurrent<ThanksDialog>("thanks_dialog.ccbi");
+    if (!dialog)
+        return;
+    dialog->m_lot = storeLot;
+    dialog->m_labelDescription->setString(
+        tr("T_YOU_GOT_THE_GOODS", tr("T_RESOURCE_" + std::to_string(goods->id)), goods->amount));
+    Dialogs().PushDialog(dialog);
 }
 
 void ThanksDialog::OnLoaded()

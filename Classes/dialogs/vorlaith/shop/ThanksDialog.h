@@ -1,16 +1,17 @@
 #pragma once
 
 #include "common/ccb/CCBDialog.h"
+#include "game_logic/economy/Gift.h"
 
-#include <string>
-
-/// Thanks the player for buying premium currency, and asks for a review until there is one. When he dismisses
-/// it, the action goes on for which he came to the shop.
+/// Thanks the player for what he has paid for, and asks for a review until there is one. When he dismisses it, the
+/// action goes on for which he came to the shop.
 class ThanksDialog final : public CCBDialog
 {
 public:
     /// Reports the purchase in any case. The window takes the place of the current one; null when there is none.
     static ThanksDialog* ShowDialog(const std::string& storeLot, int64_t amount);
+    /// For goods of an event, which their window only takes off the shelf.
+    static void ShowGoods(const std::string& storeLot, const GiftReward& reward);
 
     void SetLot(const std::string& storeLot, int64_t amount);
     /// With a review, or more, only "OK" is left.

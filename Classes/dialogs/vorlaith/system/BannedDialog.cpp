@@ -49,7 +49,7 @@ void BannedDialog::SetData(const std::string& reason, int64_t endTime)
     const std::string text = tr(reason);
     m_labelText->SetText(text == reason ? tr("T_BANNED_REASON") : text);
     m_labelTime->SetText(endTime > c_lastEndTime ? tr("T_BANNED_FOREVER")
-                                                 : tr("T_BANNED_TIME", utils::timeFormat::formatDateYMDHMS(endTime)));
+                                                 : tr("T_BANNED_TIME", utils::timeFormat::formatMoment(endTime)));
 
     const engine::Size paper = m_spritePaper->contentSize();
     const float growth = std::min(GetTextHeight() - oldHeight, c_highestPaper - paper.height);

@@ -4,6 +4,7 @@
 #include "common/utils/scene/ShaderUtils.h"
 #include "common/utils/scene/TextStyle.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "engine/input/TouchDispatcher.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
@@ -94,10 +95,15 @@ void ChangeNameDialog::editBoxEditingDidBegin(EditBox*)
     m_isEditing = true;
 }
 
+void ChangeNameDialog::editBoxTextChanged(EditBox*, const std::string& text)
+{
+    m_newName = text;
+    OnNameSelected();
+}
+
 void ChangeNameDialog::editBoxEditingDidEnd(EditBox* box)
 {
-    m_newName = box->text();
-    OnNameSelected();
+    editBoxTextChanged(box, box->text());
     scheduleOnce([this](float) { m_isEditing = false; }, 0, "setNotEdit");
 }
 
@@ -125,6 +131,7 @@ void ChangeNameDialog::OnButton()
 void ChangeNameDialog::SetConfirmForm()
 {
     utils::sound::PlayClickSound();
+    TouchDispatcher::instance().breakDoubleTap(); // the next press pays
     m_editBox->setVisible(false);
     m_stateNode->SetState(Confirmation);
     m_labelHint->SetText("");

@@ -25,6 +25,7 @@ private:
     void Rename();
 
     void editBoxEditingDidBegin(engine::EditBox*) override;
+    void editBoxTextChanged(engine::EditBox*, const std::string& text) override;
     void editBoxEditingDidEnd(engine::EditBox*) override;
 
     CCB_MEMBER(engine::Sprite, m_spriteBG);

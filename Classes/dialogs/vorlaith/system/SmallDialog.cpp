@@ -8,6 +8,7 @@
 #include "engine/action/Ease.h"
 #include "engine/scene/Director.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include <algorithm>
@@ -125,7 +126,7 @@ void SmallDialog::SetResource(int resourceId, int amount)
 {
     engine::Sprite* icon = getResourceSprite(resourceId, ResourceSpriteSize::Small);
     m_okLabel->setAnchor({0, 0.5f});
-    UpdateLabel(m_okLabel, std::to_string(amount));
+    UpdateLabel(m_okLabel, FormatGrouped(amount));
     icon->setAnchor({1, 0.5f});
     m_okButton->addChild(icon, m_okLabel->z());
 

@@ -42,7 +42,7 @@ void ChargeQueueItem::OnLoaded()
         Traps().CancelCharge(m_chargeId); // the last one takes this item with it
         Traps().SendDiff();
     };
-    m_tap.Listen(this, true);
+    m_tap.Listen(this); // the strip follows the finger, too
 }
 
 void ChargeQueueItem::Update()

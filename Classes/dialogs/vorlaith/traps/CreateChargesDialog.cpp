@@ -12,6 +12,7 @@
 #include "game_logic/gamelib/TrapLib.h"
 #include "game_logic/traps/TrapManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 #include "utils/TimeFormat.h"
@@ -118,9 +119,10 @@ void CreateChargesDialog::UpdateQueue()
     const engine::Size view = m_scrollViewQueue->viewSize();
     const engine::Size item = m_queue.empty() ? engine::Size::Zero : m_queue.front()->contentSize();
     const float total = std::max(item.width * float(m_queue.size()), view.width);
+    const float fromHead = std::max(m_scrollViewQueue->contentOffset().x - m_scrollViewQueue->minOffset().x, 0.0f);
     m_scrollViewQueue->setContentSize({total, view.height});
     m_scrollViewQueue->setScrollingEnabled(total > view.width);
-    m_scrollViewQueue->setContentOffset({view.width - total, 0});
+    m_scrollViewQueue->setContentOffset({std::min(view.width - total + fromHead, 0.0f), 0});
     for (size_t i = 0; i < m_queue.size(); ++i)
         m_queue[i]->setPosition(total - item.width * (float(i) + 0.5f), item.height / 2);
     UpdateTimer();
@@ -138,14 +140,13 @@ void CreateChargesDialog::UpdateTimer()
     if (isEmpty)
         return;
     m_labelTimeLeftValue->setString(utils::timeFormat::formatTime(gc()->GetTimeLeft(Traps().GetFullTimestamp())));
-    m_labelAccelerateCost->setString(to_string(Traps().GetQueueBuyOutCost()));
+    m_labelAccelerateCost->setString(FormatGrouped(Traps().GetQueueBuyOutCost()));
     CentreRow(m_spriteRuby.GetNode(), m_labelAccelerateCost.GetNode());
 }
 
 void CreateChargesDialog::UpdateResources()
 {
-    m_labelResourceValue->setString(
-        utils::string::toStringGrouped(Sl::Get<ResourceManager>()->GetResource(c_catalyst)));
+    m_labelResourceValue->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetResource(c_catalyst)));
 }
 
 void CreateChargesDialog::UpdateChargedTraps()

@@ -16,9 +16,9 @@
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/treasures/RouletteManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 using std::to_string;
-using utils::string::toStringGrouped;
 
 CCB_CLASS(ArtefactInfoDialog);
 CCB_CLASS(ArtefactCreateDialog);
@@ -92,8 +92,8 @@ void ArtefactCreateDialog::OnLoaded()
 void ArtefactCreateDialog::UpdatePrice()
 {
     m_nodeForBuy->setVisible(m_artefact.cost > 0);
-    m_labelMyRunesAmount->setString(toStringGrouped(HeldRunes()));
-    m_labelCost->setString(to_string(m_artefact.cost));
+    m_labelMyRunesAmount->setString(FormatGrouped(HeldRunes()));
+    m_labelCost->setString(FormatGrouped(m_artefact.cost));
     m_labelCost->setTextColor(HeldRunes() < m_artefact.cost ? c_labelColorRed : c_labelColorLight);
     CentreRow(m_spriteCostRune.GetNode(), m_labelCost.GetNode());
 }
@@ -135,8 +135,8 @@ void ArtefactRunesSaleDialog::OnLoaded()
     UpdateLabel(m_labelTitle, tr("T_ARTEFACT_RUNES_SELL_TITLE"), LabelConfig(c_labelOutlineColorBrown));
     m_labelDesc->setString(tr("T_ARTEFACT_RUNES_SELL_DESC"));
     m_labelSell->setString(tr("T_SELL"));
-    m_labelAmountRunes->setString(toStringGrouped(HeldRunes()));
-    m_labelAmountRuby->setString(toStringGrouped(Sl::Get<ArtefactsManager>()->GetRunesSellCost(HeldRunes())));
+    m_labelAmountRunes->setString(FormatGrouped(HeldRunes()));
+    m_labelAmountRuby->setString(FormatGrouped(Sl::Get<ArtefactsManager>()->GetRunesSellCost(HeldRunes())));
 }
 
 void ArtefactRunesSaleDialog::OnSell()

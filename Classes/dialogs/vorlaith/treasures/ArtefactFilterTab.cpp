@@ -12,6 +12,7 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -153,6 +154,7 @@ void ArtefactFilterTab::SetUpMenu()
     for (int i = 0; ArtefactMenuItem * item : m_categoryItems)
         if (const auto category = Category(i++); item)
             item->InitCategory(category, [this](Category chosen) { OnCategorySelected(chosen); });
+    SpreadCategories();
     ShowAmounts();
 
     m_stateNodeCategories->SetState(0);
@@ -162,6 +164,26 @@ void ArtefactFilterTab::SetUpMenu()
     OneByOneListener& listener = m_touches.Add(*m_stateNodeCategories.GetNode(), true);
     listener.began = [this](Touch*, Event*) { return IsMenuOpened(); };
     listener.ended = [this](Touch*, Event*) { OpenMenu(false); };
+}
+
+/// One without artefacts is no choice: the others share its room.
+void ArtefactFilterTab::SpreadCategories()
+{
+    std::vector<Node*> filled;
+    float top = 0, bottom = 0;
+    for (int i = 0; ArtefactMenuItem * item : m_categoryItems)
+    {
+        const auto category = Category(i++);
+        if (!item)
+            continue;
+        top = filled.empty() ? item->positionY() : top;
+        bottom = item->positionY();
+        item->setVisible(m_dataSource.GetCategoryInfo(category).total > 0);
+        if (item->isVisible())
+            filled.push_back(item);
+    }
+    for (size_t i = 1; i < filled.size(); ++i)
+        filled[i]->setPositionY(top + (bottom - top) * float(i) / float(filled.size() - 1));
 }
 
 bool ArtefactFilterTab::IsMenuOpened() const
@@ -206,7 +228,7 @@ void ArtefactFilterTab::ShowAmounts()
 void ArtefactFilterTab::UpdateResources()
 {
     const int64_t runes = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact);
-    m_labelRunesAmount->setString(utils::string::toStringGrouped(runes));
+    m_labelRunesAmount->setString(FormatGrouped(runes));
     ShowButton(m_button_OnSell, !m_dataSource.HasInactive() && runes > 0);
     m_checkItemActive->setVisible(m_dataSource.HasInactive());
 }
@@ -224,6 +246,7 @@ void ArtefactFilterTab::SetUpTable()
     m_tableViewArtefacts->setFillOrder(TableView::FillOrder::TopDown);
     m_tableViewArtefacts->setSource(this);
     m_tableViewArtefacts->setTableDelegate(this);
+    m_tableViewArtefacts->SetCover(m_clippingNode.GetNode());
     m_clippingNode->setClippingRegion({Vec2::Zero, m_clippingNode->contentSize()});
     ApplyFilters(false);
 }

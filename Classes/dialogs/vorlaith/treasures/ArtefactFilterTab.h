@@ -25,6 +25,7 @@ private:
     bool OnFilterItemTouched(Filter filter, bool checked);
     void OnCategorySelected(Category category);
     void ShowAmounts();
+    void SpreadCategories();
     void ApplyFilters(bool keepPosition);
     void UpdateResources();
 

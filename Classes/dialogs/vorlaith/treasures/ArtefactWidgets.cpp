@@ -10,6 +10,7 @@
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 using namespace engine;
 using std::to_string;
@@ -72,7 +73,7 @@ void ArtefactFilterItem::UpdatePrice()
 {
     const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact) >= m_artefact.cost;
     m_labelCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
-    m_labelCost->setString(to_string(m_artefact.cost));
+    m_labelCost->setString(FormatGrouped(m_artefact.cost));
     CentreRow(m_spriteRune.GetNode(), m_labelCost.GetNode());
 }
 

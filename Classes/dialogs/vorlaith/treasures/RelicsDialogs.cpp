@@ -23,6 +23,7 @@
 #include "top_event/TopEventManager.h"
 #include "top_event/gifts/TopEventGifts.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TextValues.h"
 
 #include <algorithm>
@@ -85,11 +86,9 @@ void RelicsInfoDialog::SetData(const Data& data)
     m_nodeProgress->setVisible(data.level > 0);
     m_labelLongDescriptionSingle->setVisible(data.level == 0);
     if (const RelicInfo* relic = Artefacts().GetRelicInfoById(data.id))
-    {
         ShowBonus(data, *relic);
-        m_source = FindSource(data, *relic);
-    }
-    ShowSource(data.isMaxLevel);
+    ShowSource(data);
+    m_eventConnection = Sl::Get<TopEventManager>()->GetUpdateSignal().Connect([this, data] { ShowSource(data); });
 }
 
 void RelicsInfoDialog::ShowBonus(const Data& data, const RelicInfo& relic)
@@ -104,9 +103,10 @@ void RelicsInfoDialog::ShowBonus(const Data& data, const RelicInfo& relic)
     ShowBar(*m_spriteProgress, bonus, GetRelicBonus(relic, relic.maxLevel));
 }
 
-RelicsInfoDialog::Source RelicsInfoDialog::FindSource(const Data& data, const RelicInfo& relic)
+RelicsInfoDialog::Source RelicsInfoDialog::FindSource(const Data& data)
 {
-    if (data.isMaxLevel)
+    const RelicInfo* relic = Artefacts().GetRelicInfoById(data.id);
+    if (data.isMaxLevel || !relic)
         return Source::None;
     if (data.rarity != int(Lib::RelicChest::Rarity::Legendary))
         return Source::MissionsAndChests;
@@ -114,23 +114,24 @@ RelicsInfoDialog::Source RelicsInfoDialog::FindSource(const Data& data, const Re
     const TopEventManager& events = *Sl::Get<TopEventManager>();
     const EventScheduleInfo* run = events.IsEnabled() ? events.GetPromoInfo(true) : nullptr;
     const Lib::TopEvent::EventData* event = run ? events.GetEvent(run->eventId) : nullptr;
-    if (event && Holds(event->gifts(), relic.shardResourceId))
+    if (event && Holds(event->gifts(), relic->shardResourceId))
         return Source::TopEvent;
     const bool isOnSale = std::ranges::any_of(Artefacts().GetChestsLib(), [&](const auto& place) {
         const int chest = place.second.chestId;
-        return chest > 0 && Holds(Artefacts().GetChestAssortment(chest), relic.shardResourceId);
+        return chest > 0 && Holds(Artefacts().GetChestAssortment(chest), relic->shardResourceId);
     });
     return isOnSale ? Source::LegendaryChest : Source::None;
 }
 
-void RelicsInfoDialog::ShowSource(bool isMaxLevel)
+void RelicsInfoDialog::ShowSource(const Data& data)
 {
+    m_source = FindSource(data);
     m_nodeWithoutButtons->setVisible(m_source == Source::None);
     m_nodeWithButtons->setVisible(m_source == Source::MissionsAndChests);
     m_nodeWithButton->setVisible(m_source == Source::TopEvent || m_source == Source::LegendaryChest);
 
     const bool isEvent = m_source == Source::TopEvent;
-    m_labelNoFragments->setString(tr(isMaxLevel ? "T_MAX_LEVEL_RELIC" : "T_NO_FRAGMENTS"));
+    m_labelNoFragments->setString(tr(data.isMaxLevel ? "T_MAX_LEVEL_RELIC" : "T_NO_FRAGMENTS"));
     m_labelQuestion1->setString(tr("T_HOW_TO_GET_FRAGMENTS_QUESTION"));
     m_labelAnswer1->setString(tr(isEvent ? "T_FRAGMENT_ANSWER_REWARD" : "T_FRAGMENT_ANSWER_LEGENDARY_CHEST"));
     UpdateLabel(m_labelPromoEvent, tr(isEvent ? "T_FRAGMENT_GO_PROMO_EVENT" : "T_FRAGMENT_GO_BUY_LEGENDARY_CHEST"));
@@ -215,7 +216,7 @@ void RelicsUpgradeDialog::ShowPrice()
 {
     const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceGold) >= m_data.cost;
     m_labelPrice->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
-    UpdateLabel(m_labelPrice, utils::string::toStringGrouped(m_data.cost), LabelConfig(c_labelOutlineColorBrown));
+    UpdateLabel(m_labelPrice, FormatGrouped(m_data.cost), LabelConfig(c_labelOutlineColorBrown));
     CentreRow(m_spriteCoin.GetNode(), m_labelPrice.GetNode());
 }
 

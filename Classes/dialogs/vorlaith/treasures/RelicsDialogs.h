@@ -21,10 +21,10 @@ private:
         LegendaryChest
     };
 
-    static Source FindSource(const RelicsDataSource::Data& data, const RelicInfo& relic);
+    static Source FindSource(const RelicsDataSource::Data& data);
     void SetData(const RelicsDataSource::Data& data);
     void ShowBonus(const RelicsDataSource::Data& data, const RelicInfo& relic);
-    void ShowSource(bool isMaxLevel);
+    void ShowSource(const RelicsDataSource::Data& data);
 
     CCB_BUTTON(OnQuest);
     CCB_BUTTON(OnChest);
@@ -52,6 +52,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeCloseBlock);
 
     Source m_source = Source::None;
+    ScopedConnection m_eventConnection; // what ends closes a way
 };
 
 /// Puts a relic together or raises it by a level, for gold.

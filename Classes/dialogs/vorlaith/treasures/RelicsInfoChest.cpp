@@ -31,8 +31,6 @@ CCB_CLASS(RelicsInfoChest);
 
 namespace
 {
-constexpr const char* c_patienceTimer = "relic_chest_patience";
-constexpr float c_patience = 30; // seconds
 constexpr float c_rate = 1.5707964f;
 
 struct SlotLook
@@ -89,10 +87,7 @@ void RelicsInfoChest::OnLoaded()
     m_chestPlace = m_nodeForChest->position();
     m_connections.AddConnection(Sl::Get<ArtefactsManager>()->GetChestSignal().Connect(
         [this](const std::vector<Gift>& gifts) { OnBought(gifts); }));
-    m_connections.AddConnection(gc()->GetProtocol()->GetProtocolChangedStatusSignal().Connect([this] {
-        if (gc()->GetProtocol()->GetStatus().code == GameProtocol::StatusCode::None)
-            GiveUp();
-    }));
+    m_connections.AddConnection(gc()->GetProtocol()->GetAnswersLostSignal().Connect([this] { GiveUp(); }));
 }
 
 void RelicsInfoChest::SetChest(const Lib::RelicChest::RelicChest& chest)
@@ -178,7 +173,6 @@ void RelicsInfoChest::OnBuy()
                                                    easeOut(MoveBy::create(0.4f, {0, way.y}), c_rate)),
                                      Call::create([this] { Sl::Get<ArtefactsManager>()->BuyChest(m_chestId); })));
     runAction(motion::After(0.1f, [] { SoundHelper::GetDension()->PlaySound("sound/chest_whoosh1.mp3"); }));
-    scheduleOnce([this](float) { GiveUp(); }, c_patience, c_patienceTimer);
 }
 
 void RelicsInfoChest::SetOpening(bool isOpening)
@@ -187,25 +181,25 @@ void RelicsInfoChest::SetOpening(bool isOpening)
     m_nodeDialog->setVisible(!isOpening);
 }
 
-/// The purchase was refused, or nobody answered.
+/// The chest stays closed.
 void RelicsInfoChest::GiveUp()
 {
     if (!m_isOpening)
         return;
-    unschedule(c_patienceTimer);
     m_nodeForChest->stopAllActions();
     m_nodeForChest->setPosition(m_chestPlace);
     SetOpening(false);
-    gc()->AddNotification(tr("T_RELIC_CHEST_REFUSED"));
 }
 
 void RelicsInfoChest::OnBought(const std::vector<Gift>& gifts)
 {
-    if (gifts.empty())
+    if (gifts.empty()) // refused
+    {
+        gc()->AddNotification(tr("T_RELIC_CHEST_REFUSED"));
         return GiveUp();
+    }
     if (!Dialogs().IsCurrent<RelicsInfoChest>())
         return Close(); // something lies on it: the page of the chests tells
-    unschedule(c_patienceTimer);
     SetOpening(true);
     if (!m_chest || !m_chest->PlayAnimation("chest_open", RSX::Player::Once, 0))
         return ShowReward(gifts);

@@ -13,6 +13,7 @@
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/relicChests_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include <cstdlib>
@@ -88,7 +89,7 @@ void RelicsIconRelic::SetData(const RelicsDataSource::Data& data)
 void RelicsIconRelic::ShowLevel(int level)
 {
     m_spriteShade->setVisible(level > 0);
-    m_labelLevel->setString(level > 0 ? tr("T_LEVEL") + " " + to_string(level) : "");
+    m_labelLevel->setString(level > 0 ? FormatLevel(level) : "");
 }
 
 void RelicsIconRelic::RunUpgradeAnimation()

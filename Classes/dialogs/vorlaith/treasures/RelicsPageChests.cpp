@@ -12,6 +12,7 @@
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/relicChests_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 using namespace engine;
 using std::to_string;
@@ -47,7 +48,7 @@ void RelicsItemChest::ShowChest(int chestId)
     const Lib::RelicChest::RelicChest* chest = Sl::Get<ArtefactsManager>()->GetChestInfo(chestId);
     if (!chest)
         return;
-    UpdateLabel(m_labelPrice, to_string(chest->price()));
+    UpdateLabel(m_labelPrice, FormatGrouped(chest->price()));
     CentreRow(m_spriteRuby.GetNode(), m_labelPrice.GetNode());
     if (RSX::FlatPlayer* player = RelicsInfoChest::CreateChest(*chest))
     {

@@ -19,6 +19,7 @@
 #include "schemas/consumables_generated.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
@@ -111,7 +112,7 @@ void RouletteDialog::InitPromoEvent(const EventScheduleInfo& run, const Roulette
     const std::string ownTitle = "T_ROULETTE_" + utils::string::ToUpper(event.GetAsset());
     m_chestLabelHeader->setString(tr(Localization::Current()->HasText(ownTitle) ? ownTitle : "T_ROULETTE"));
     m_spin10Label->setString(tr("T_ROULETTE_MULTISPIN", m_multiSpinCount));
-    m_spin10Price->setString(to_string(m_spinCost * m_multiSpinCount));
+    m_spin10Price->setString(FormatGrouped(m_spinCost * m_multiSpinCount));
     m_spin10Container->UpdateLayout();
 
     m_wheel = make<RouletteWheel>();
@@ -144,7 +145,7 @@ void RouletteDialog::ConnectSignals()
        [this] { RequestSpin("spin_X10_button_pressed", m_multiSpinCount, SpinType::PaidSpin); });
     on(Roulette().GetSpinStartedConnection(), [this](int count) { OnSpinStarted(count); });
     on(Roulette().GetOnSpinResult(), [this](const auto& result) { OnSpinResult(result); });
-    on(gc()->GetProtocol()->GetProtocolChangedStatusSignal(), [this] { OnProtocolStatus(); });
+    on(gc()->GetProtocol()->GetAnswersLostSignal(), [this] { OnSpinResult({}); });
     on(m_wheel->GetWheelStoppedConnection(), [this] { OnWheelStopped(); });
     on(m_rsxJackpotRuby->GetFinishAnimationSignal(), [this] { OnJackpotAnimEnded(); });
     on(m_rsxArtifactChest->GetFinishAnimationSignal(), [this] { OnChestOpened(); });
@@ -232,14 +233,14 @@ void RouletteDialog::UpdateSpinPrice()
             ? utils::image::CreateSpriteWithId(Consumable::GetIconNameByEffect(c_ticket, Consumable::Small))
             : getResourceSprite(c_resourceStarMoney, ResourceSpriteSize::Medium));
     m_spinPrice->setVisible(!m_isConsumableShown);
-    m_spinPrice->setString(to_string(m_spinCost));
+    m_spinPrice->setString(FormatGrouped(m_spinCost));
     m_spinContainer->UpdateLayout();
 }
 
 void RouletteDialog::UpdateStarmoneyInfo()
 {
     const int64_t held = gc()->GetGameInfo().GetStarMoney();
-    m_mineRubiesAmount->setString(utils::string::toStringGrouped(held));
+    m_mineRubiesAmount->setString(FormatGrouped(held));
     m_myRubiesContainer->UpdateLayout(HAlign::Left);
     m_spinPrice->setTextColor(held < m_spinCost ? c_labelColorRed : m_priceColor);
     m_spin10Price->setTextColor(held < m_spinCost * m_multiSpinCount ? c_labelColorRed : m_priceColor);
@@ -249,7 +250,7 @@ void RouletteDialog::UpdateConsumablesInfo()
 {
     const int count = Sl::Get<ConsumablesManager>()->GetConsumableAmount(c_ticket);
     m_stateNodeMy->SetState(count > 0 ? 1 : 0);
-    m_mineConsumablesAmount->setString(to_string(count));
+    m_mineConsumablesAmount->setString(FormatGrouped(count));
     m_myCunsumableContainer->UpdateLayout(HAlign::Right);
     UpdateSpinPrice();
 }
@@ -326,12 +327,6 @@ void RouletteDialog::OnSpinResult(const rpc::RouletteManager::SpinResult& result
 }
 
 /// An answer doesn't outlive its session.
-void RouletteDialog::OnProtocolStatus()
-{
-    if (gc()->GetProtocol()->GetStatus().code == GameProtocol::StatusCode::None)
-        OnSpinResult({});
-}
-
 void RouletteDialog::OnWheelStopped()
 {
     scheduleOnce(

@@ -66,7 +66,6 @@ private:
     void RequestSpin(const char* action, int count, SpinType type);
     void OnSpinStarted(int count);
     void OnSpinResult(const rpc::RouletteManager::SpinResult& result);
-    void OnProtocolStatus();
     void OnWheelStopped();
     /// Begins what is to be shown next.
     void AnimateReward();

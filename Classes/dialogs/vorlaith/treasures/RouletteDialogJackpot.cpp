@@ -5,6 +5,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/GameInfo.h"
+#include "utils/NumberFormat.h"
 
 using namespace engine;
 
@@ -34,7 +35,7 @@ void RouletteDialog::SetJackpotInfo(const Winner& winner, bool animate)
 void RouletteDialog::ShowWinner(const Winner& winner)
 {
     m_previousWinnerName->setString(winner.villageCaption);
-    m_labelLastWinnerPot->setString(winner.IsEmpty() ? "" : std::to_string(winner.jackpot));
+    m_labelLastWinnerPot->setString(winner.IsEmpty() ? "" : FormatGrouped(winner.jackpot));
     m_lastPotContainer->UpdateLayout(HAlign::Right);
 }
 

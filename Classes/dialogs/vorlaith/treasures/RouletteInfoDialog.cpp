@@ -15,6 +15,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 #include "utils/TextValues.h"
 
@@ -61,7 +62,7 @@ void RouletteInfoDialog::ShowCooldown()
     const auto* event = Sl::Get<PromoActionsManager>()->FindData<RoulettePromoEventData>(run->eventId);
     if (!event)
         return;
-    const std::string hours = utils::string::FloatToString(float(event->GetFreeSpinCooldown()) / 3600, 1);
+    const std::string hours = FormatDecimal(float(event->GetFreeSpinCooldown()) / 3600, 1);
     m_labelHeader->setString(tr("T_ROULETTE_SPIN_COOLDOWN", hours));
     m_layoutHeader2->UpdateLayout();
 }

@@ -13,6 +13,7 @@
 #include "game_logic/economy/Gift.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 #include "utils/TextValues.h"
 
@@ -180,7 +181,7 @@ RouletteRewardJackpotDialog* RouletteRewardJackpotDialog::Show(const std::vector
     auto* dialog = Create<RouletteRewardJackpotDialog>();
     if (!dialog)
         return nullptr;
-    dialog->m_labelRewardAmount->setString(to_string(pot->amount));
+    dialog->m_labelRewardAmount->setString(FormatGrouped(pot->amount));
     dialog->m_rewardContainer->UpdateLayout();
     return Dialogs().PushDialog(dialog);
 }

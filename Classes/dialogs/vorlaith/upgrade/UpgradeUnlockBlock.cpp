@@ -18,6 +18,7 @@
 #include "schemas/units_generated.h"
 #include "top_event/TopEventManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ using Cell = ScrollItemCell<Item>;
 
 std::string LevelCaption(int level)
 {
-    return level < 2 ? "" : tr("T_LVL") + " " + std::to_string(level);
+    return level < 2 ? "" : FormatLevel(level);
 }
 
 /// Once one more building trains the unit; 0 when that is the first. Nothing where the design data doesn't say.

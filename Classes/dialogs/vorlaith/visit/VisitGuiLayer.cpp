@@ -15,6 +15,8 @@
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/UserInfo.h"
+#include "utils/EventBus.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 using namespace engine;
@@ -45,6 +47,13 @@ std::unique_ptr<IGuiMenu> VisitGuiLayerMenus::CreatePtr(const GameBuilding& buil
     auto menu = std::make_unique<VisitGuiMenu>(building);
     menu->SetMap(std::move(map));
     menu->Fill(building);
+    return menu;
+}
+
+bool VisitGuiLayerMenus::Leave(const IGuiMenu* menu)
+{
+    if (menu)
+        EventBus::Instance()->m_selectBuilding.Call(nullptr);
     return menu;
 }
 
@@ -93,7 +102,7 @@ void VisitGuiLayer::SetUserInfo(std::shared_ptr<UserInfo> user)
     ShowPanel(ChoosePanel());
     if (!m_user)
         return;
-    UpdateLabel(m_pvpLabel, std::to_string(m_user->pvpScore));
+    UpdateLabel(m_pvpLabel, FormatGrouped(m_user->pvpScore));
     UpdateLabel(m_nameLabel, m_user->villageCaption);
     UpdateLabel(m_clanNameLabel, m_user->allianceTitle);
     AddClanIcon(m_clanIconSprite.GetNode(), m_user->allianceIcon, true);

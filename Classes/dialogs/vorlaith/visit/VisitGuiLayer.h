@@ -9,6 +9,14 @@ class GuiOrientationAdapter;
 class PerksInfo;
 struct UserInfo;
 
+namespace VisitGuiLayerMenus
+{
+/// The menu of somebody else's building: its title, and a button for information.
+std::unique_ptr<IGuiMenu> CreatePtr(const GameBuilding& building, std::shared_ptr<GameCore::Map> map);
+/// Lets go of the building, and with it of its menu. False when there is no menu.
+bool Leave(const IGuiMenu* menu);
+} // namespace VisitGuiLayerMenus
+
 /// The GUI of a visit: who lives here, the way home, and what the visitor may do for his alliance.
 class VisitGuiLayer final : public GuiLayerBase, public IMenuPresenter
 {
@@ -28,6 +36,7 @@ protected:
     void OnLoaded() override;
     void OnAdded() override;
     void OnRemoved() override { m_popupConnection = {}; }
+    bool GoBack() override { return VisitGuiLayerMenus::Leave(m_menu.get()); }
 
 private:
     enum class Panel
@@ -76,9 +85,3 @@ private:
     ScopedConnection m_perksConnection;
     ScopedConnection m_popupConnection;
 };
-
-namespace VisitGuiLayerMenus
-{
-/// The menu of somebody else's building: its title, and a button for information.
-std::unique_ptr<IGuiMenu> CreatePtr(const GameBuilding& building, std::shared_ptr<GameCore::Map> map);
-} // namespace VisitGuiLayerMenus

@@ -8,6 +8,7 @@
 #include "engine/text/Label.h"
 #include "game_logic/controller/GameController.h"
 #include "schemas/rewards_generated.h"
+#include "utils/NumberFormat.h"
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
@@ -18,11 +19,6 @@ using Pairs = CostGuiHelper::Pairs;
 const ResourceMap* PlayerResources()
 {
     return &gc()->GetGameInfo().GetResources();
-}
-
-std::string FormatGrouped(int64_t amount)
-{
-    return utils::string::toStringGrouped(amount);
 }
 
 void CostGuiHelper::CostGuiPair::SetText(const std::string& text)
@@ -106,7 +102,7 @@ CostGuiHelper::CostGuiPair* CostGuiHelper::CreatePair(int resourceId, int64_t am
                           : m_spriteKind == New ? GetResourceSpriteNew
                                                 : getResourceSprite;
     const bool notEnough = m_available && utils::gift::GetResourceValue(*m_available, resourceId) < amount;
-    const std::string text = amount > CostPair::maxValue ? formatNumber(amount) : m_formatter(amount);
+    const std::string text = amount > CostPair::maxValue ? FormatShort(amount) : m_formatter(amount);
 
     CostGuiPair* pair = CreatePair(makeIcon(resourceId, m_spriteSize), CreateCostLabel(text, notEnough), scale, 0);
     pair->m_resourceId = resourceId;

@@ -6,6 +6,7 @@
 #include "common/utils/scene/TextStyle.h"
 #include "engine/scene/Node.h"
 #include "game_logic/economy/Gift.h"
+#include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"
 
 #include <functional>
@@ -49,7 +50,7 @@ struct CostGuiHelper
     engine::Color3B m_notEnoughColor{c_labelColorRed.r, c_labelColorRed.g, c_labelColorRed.b};
     const ResourceMap* m_available = nullptr; // without it nothing is shown as lacking
     float m_fontSize = 22;                    // layout units
-    std::function<std::string(int64_t)> m_formatter = formatNumber;
+    std::function<std::string(int64_t)> m_formatter = FormatShort;
     bool m_adaptive = false; // spread over the node, which keeps its size; else the node takes that of the pairs
     int m_spacing = 0;       // pixels
     Layout::Align m_align = {};
@@ -82,5 +83,3 @@ private:
 
 /// What the player holds now, for `m_available`.
 const ResourceMap* PlayerResources();
-/// For `m_formatter`: "125 000" in place of "125k".
-std::string FormatGrouped(int64_t amount);

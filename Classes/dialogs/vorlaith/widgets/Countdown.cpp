@@ -53,6 +53,7 @@ void Countdown::Run(engine::Node* node, std::function<void(const std::string&)> 
 {
     if (!node)
         return;
+    Stop(node);
     const auto tick = [end = end, text = text, format = format, onShow = onShow, show = std::move(show)] {
         const int64_t left = std::max<int64_t>(end - utils::time::ServerSeconds(), 0);
         show(text.empty() ? format(left) : utils::string::replace(text, "%param%", format(left)));

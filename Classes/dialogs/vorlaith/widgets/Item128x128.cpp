@@ -8,6 +8,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 CCB_CLASS(Item128x128);
 
@@ -44,7 +45,7 @@ void Item128x128::Fill(const std::string& asset, int amount, int level, bool ski
     m_labelAmount->SetText(ArmyTile::FormatAmount(amount));
     m_stateNodeIcons->SetState(2 * extraMark + skillMark);
     if (m_labelLevel->isVisible())
-        m_labelLevel->setString(level == 0 ? "" : tr("T_LVL") + " " + std::to_string(level));
+        m_labelLevel->setString(level == 0 ? "" : FormatLevel(level));
 }
 
 void Item128x128::Clear()

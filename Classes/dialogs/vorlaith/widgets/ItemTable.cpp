@@ -40,7 +40,8 @@ bool ItemTable::onTouchBegan(Touch* touch, Event* event)
 {
     if (!TableView::onTouchBegan(touch, event))
         return false;
-    m_pressed = m_touchedCell ? FindItem(*m_touchedCell, touch) : nullptr;
+    const bool isCovered = m_cover && m_cover->isVisibleOnStage() && IsTouchInBB(touch, m_cover);
+    m_pressed = m_touchedCell && !isCovered ? FindItem(*m_touchedCell, touch) : nullptr;
     if (m_pressed)
         motion::Restart(m_pressed.get(), ScaleTo::create(0.05f, c_pressedScale));
     return true;

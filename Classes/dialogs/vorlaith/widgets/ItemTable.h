@@ -21,6 +21,8 @@ public:
     bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
     void onTouchCancelled(engine::Touch* touch, engine::Event* event) override;
+    /// What stands in front of the rows, such as a title that stays: while it shows, a finger on it presses none.
+    void SetCover(const engine::Node* cover) { m_cover = cover; }
     /// Fills it anew and keeps its place, counted from the top.
     void ReloadInPlace();
     /// Brings a row as near to the middle as the ends allow, at once.
@@ -34,5 +36,6 @@ private:
     void Release();
     void MoveTo(float y);
 
+    const engine::Node* m_cover = nullptr;
     engine::RefPtr<engine::Node> m_pressed;
 };

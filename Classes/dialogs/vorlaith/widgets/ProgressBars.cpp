@@ -9,6 +9,7 @@
 #include "engine/text/Label.h"
 #include "game_logic/economy/Gift.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,6 +20,7 @@ using namespace engine;
 namespace
 {
 constexpr float c_nothing = 0.00001f; // of a bar
+constexpr float c_elementFrom = 0.2f; // of a bar: a shorter one shows its own round end
 constexpr int c_countingTag = 0xBA2;
 constexpr Color4B c_tooMuchTint{150, 80, 110, 0};
 
@@ -130,10 +132,10 @@ void ProgressBarBase::Show(int64_t value)
     m_value = value;
     Resize(value);
     if (m_label && !UpdateLocale(value))
-        UpdateLabel(m_label.get(), utils::string::toStringGrouped(value));
+        UpdateLabel(m_label.get(), FormatGrouped(value));
     if (!m_element)
         return;
-    m_element->setVisible(value > 0 && value < m_maxValue);
+    m_element->setVisible(value < m_maxValue && GetPart(value) >= c_elementFrom);
     m_element->setPositionX(GetElementPosX());
 }
 
@@ -167,7 +169,7 @@ ProgressBarScale9::ProgressBarScale9(NineSlice& sprite)
 void ProgressBarScale9::Resize(int64_t value)
 {
     Node& sprite = GetBaseNode();
-    sprite.setContentSize({m_fullWidth * GetPart(value), sprite.contentSize().height});
+    ShowShare(sprite, {m_fullWidth, sprite.contentSize().height}, GetPart(value));
     if (IsTooLarge(value) != (sprite.addedColor().r != 0))
         sprite.setAddedColor(IsTooLarge(value) ? c_tooMuchTint : Color4B{0, 0, 0, 0});
 }

@@ -5,6 +5,7 @@
 #include "common/utils/Assert.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
+#include "utils/NumberFormat.h"
 
 #include <algorithm>
 
@@ -53,10 +54,10 @@ void ProgressbarItem::SetInfo(Type type, int64_t value, int64_t increase, int64_
     m_back2Sprite->setOpacity(c_paleOpacity);
     ShowBar(m_fullSprite.operator->(), frame("full"), value, maximum, m_elementSprite.GetNode());
 
-    UpdateLabel(m_value1Label, std::to_string(value));
+    UpdateLabel(m_value1Label, FormatGrouped(value));
     if (increase == 0 && type != Fill)
         return;
-    UpdateLabel(m_value2Label, type == Fill ? "/" + std::to_string(maximum) : "+" + std::to_string(increase));
+    UpdateLabel(m_value2Label, type == Fill ? "/" + FormatGrouped(maximum) : "+" + FormatGrouped(increase));
     m_value2Label->setColor(look.secondNumber);
     m_value1Label->setPositionX(m_value2Label->positionX() - m_value2Label->contentSize().width);
 }

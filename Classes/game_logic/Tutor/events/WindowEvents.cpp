@@ -150,11 +150,11 @@ public:
 private:
     void DoAuto(Node* element)
     {
-        const engine::RefPtr<Node> kept(element);
         auto* anchor = dynamic_cast<GuiCustomElementAnchor*>(element);
+        const engine::RefPtr<Node> kept(element), used(anchor ? anchor->GetRef() : nullptr); // the press may end them
         if (auto* button = dynamic_cast<ControlButton*>(element))
             button->sendActions(m_events);
-        else if (auto* touchable = dynamic_cast<ITouchHandler*>(anchor ? anchor->GetRef() : nullptr))
+        else if (auto* touchable = dynamic_cast<ITouchHandler*>(used.get()))
             touchable->Click();
         else if (anchor)
             anchor->Click();

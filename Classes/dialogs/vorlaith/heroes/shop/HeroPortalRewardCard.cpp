@@ -6,6 +6,7 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 #include <cmath>
 
@@ -85,7 +86,7 @@ bool HeroPortalRewardCard::ShowStones(const Gift& gift, int resourceId, int64_t 
         if (icon)
             icon->SetState(stone->kind);
     m_stateNodeHeroIcon->SetState(std::max(tavern::GetTier(stone->heroId) - 1, 0));
-    m_labelResourceAmount->setString(to_string(amount));
+    m_labelResourceAmount->setString(FormatGrouped(amount));
 
     const std::string hero = TextFor("T_UNIT_", stone->heroId);
     const bool isHeros = stone->kind == Stone::ForHero;

@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/touch/ButtonNode.h"
 #include "engine/base/Log.h"
+#include "engine/input/TouchDispatcher.h"
 #include "engine/scene/Director.h"
 #include "utils/ResourceSprites.h"
 
@@ -97,6 +98,21 @@ void ButtonPopup::Remove()
         m_instance->removeFromParent();
 }
 
+void ButtonPopup::RemoveFrom(const engine::Node& list)
+{
+    const engine::Node* window = m_instance ? m_instance->parent() : nullptr;
+    for (const engine::Node* node = list.parent(); node && window; node = node->parent())
+        if (node == window)
+            return Remove();
+}
+
+/// It moves the list below.
+bool ButtonPopup::OnWheel()
+{
+    Remove();
+    return false;
+}
+
 ButtonPopup::~ButtonPopup()
 {
     Forget();
@@ -143,8 +159,16 @@ void ButtonPopup::SetLeftSided()
 void ButtonPopup::OnAdded()
 {
     utils::sound::PlayOpenSound();
+    engine::TouchDispatcher::instance().breakDoubleTap();
     AddTargetedDelegate(this);
     Fit();
+}
+
+/// It leaves for good also when its window does: that may come back, and is kept by what the buttons do.
+void ButtonPopup::OnRemoved()
+{
+    Forget();
+    removeFromParent();
 }
 
 /// The bubble stands in the middle beside the arrow, or at a limit. Where the arrow itself reaches past the limit, the

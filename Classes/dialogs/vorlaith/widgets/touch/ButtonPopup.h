@@ -34,6 +34,8 @@ public:
     static ButtonPopup* Create(const std::vector<ButtonPopupParameter>& buttons);
     static ButtonPopup* Create(const std::vector<ButtonPopupParameter>& buttons, float limit, float otherLimit);
     static void Remove();
+    /// The list shows other rows now: a bubble over it would point at the wrong one.
+    static void RemoveFrom(const engine::Node& list);
 
     ~ButtonPopup() override;
     /// Mirrors the bubble.
@@ -47,7 +49,8 @@ public:
 protected:
     void OnLoaded() override;
     void OnAdded() override;
-    void OnRemoved() override { Forget(); }
+    void OnRemoved() override;
+    bool OnWheel() override;
 
 private:
     void AddButtons(const std::vector<ButtonPopupParameter>& buttons);
