@@ -14,6 +14,7 @@ namespace
 constexpr size_t c_keptAnswers = 256;
 constexpr size_t c_keptCalls = 20000;
 constexpr int c_unknownSession = 401;
+constexpr int c_lostCalls = 410; // the game has to load anew
 
 std::string ErrorBody(int code, const std::string& description, Json name = {})
 {
@@ -120,7 +121,7 @@ HttpReply Api::Answer(const HttpRequest& request)
     Record(request, calls, repeated);
     if (player && HasForgotten(request, *player))
     {
-        reply.body = ErrorBody(c_unknownSession, "calls of this session are lost");
+        reply.body = ErrorBody(c_lostCalls, "calls of this session are lost");
         return reply;
     }
     reply.body = repeated ? kept->second : Run(calls, player);

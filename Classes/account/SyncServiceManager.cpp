@@ -185,7 +185,13 @@ void SyncServiceManager::OnCheckLocal(ServiceInfo& info, const JsonValue& answer
                             : "okay");
     if (!hasError && !isMissing)
     {
-        info.account.village.Read(answer);
+        VillageSyncData& village = info.account.village;
+        village.Read(answer);
+        if (village.state != VillageSyncData::Found) // it is there all the same, and no other takes its place unasked
+        {
+            village.villageId = info.account.userId;
+            village.state = VillageSyncData::Found;
+        }
         return;
     }
 
@@ -255,6 +261,12 @@ void SyncServiceManager::InitUser()
     {
         Login(m_gathered.front());
     }
+    else if (const auto chosen = std::ranges::find(m_gathered, m_chosenVillage,
+                                                   [](const Account& account) { return account.village.villageId; });
+             chosen != m_gathered.end())
+    {
+        Login(Account(*chosen));
+    }
     else
     {
         LoggerDoLog(ILogger::Info, c_category, "multiple accounts found, now resolve");
@@ -297,7 +309,10 @@ void SyncServiceManager::ResolveAccounts(const std::string& rejectedUserId)
     if (m_gathered.empty())
         return; // a recovery came between; it chooses anew
     if (m_gathered.size() == 1)
+    {
+        m_chosenVillage = m_gathered.front().village.villageId;
         return Login(m_gathered.front());
+    }
 
     const Account& first = m_gathered[0];
     const Account& second = m_gathered[1];
@@ -418,14 +433,15 @@ void SyncServiceManager::OnVillageLocked(const Account& account)
 /// A new player's credentials would take the place of the stored ones, and with them the village.
 void SyncServiceManager::LoginAsStoredOrNew()
 {
-    if (CredentialsManager::Instance()->HaveCredentials())
+    CredentialsManager& stored = *CredentialsManager::Instance();
+    if (!stored.HaveCredentials() && stored.IsLocked())
+        return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
+    if (stored.HaveCredentials()) // perhaps only since this last look
     {
         LoggerDoLog(ILogger::Info, c_category, "log in with the stored credentials");
         m_protocol->Login();
         return;
     }
-    if (CredentialsManager::Instance()->IsLocked())
-        return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
     LoggerDoLog(ILogger::Info, c_category, "registering as new user");
     m_protocol->LoginAsNew(Localization::Current()->GetCurrentLanguage());
 }
@@ -454,6 +470,7 @@ void SyncServiceManager::OnLoggedIn()
 
 void SyncServiceManager::OnGameReady()
 {
+    m_chosenVillage.clear();
     for (ServiceInfo& info : m_services)
     {
         const bool isFacebook = info.service == m_facebook;
@@ -461,7 +478,10 @@ void SyncServiceManager::OnGameReady()
             continue;
         const VillageSyncData& village = info.account.village;
         if (village.state == VillageSyncData::Unbound && !tutor::Enabled())
-            Bind(info);
+        {
+            if (!IsPostponed(info.account.userId))
+                Bind(info);
+        }
         else if (isFacebook && village.villageId != CredentialsManager::Instance()->GetUserId())
             LogOutOfFacebook(info);
     }
@@ -484,7 +504,10 @@ void SyncServiceManager::OnCannotBeBound(ServiceInfo& info)
     if (info.service == m_facebook)
         LogOutOfFacebook(info);
     else
+    {
         Postpone(info.account.userId);
+        info.account.village.state = VillageSyncData::Unknown; // until it is checked anew
+    }
     Tell(*info.service, "T_EXTAUTH_CANNOT_BE_BOUND");
 }
 

@@ -93,6 +93,7 @@ private:
     std::shared_ptr<FacebookService> m_facebook; // one of the services
     std::vector<ServiceInfo> m_services;         // never changes its length; the local one is first
     std::vector<Account> m_gathered;             // best first
+    std::string m_chosenVillage;                 // by the player; counts until the game has loaded it
     std::map<std::string, int64_t> m_postponed;  // external user or village ids, and until when (server time)
 
     bool m_isIn = false; // since the last start or full recovery the player has logged in

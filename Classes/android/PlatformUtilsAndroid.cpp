@@ -1,9 +1,7 @@
 #include "android/JniUtils.h"
 #include "common/utils/Logger.h"
-#include "game_logic/controller/GameController.h"
 #include "game_logic/controller/LoginErrorManager.h"
 #include "platform/PlatformUtils.h"
-#include "utils/StatManager.h"
 
 using JniUtils::MainActivity;
 
@@ -46,7 +44,7 @@ extern "C"
     {
         LoggerDoLog(ILogger::Debug, c_entryCategory, "j2nSafeContinueLoading");
         JniUtils::Post([] {
-            gc()->GetStatManager()->Event("supportWindow.cancel");
+            LoginErrorManager::RememberAnswer(false);
             if (const auto callback = PlatformUtils::PlatformUtilsBase::SupportDialogCb())
                 callback();
         });
@@ -56,7 +54,7 @@ extern "C"
     {
         LoggerDoLog(ILogger::Debug, c_entryCategory, "j2nSafeShowSupport");
         JniUtils::Post([] {
-            LoginErrorManager::RememberSupport();
+            LoginErrorManager::RememberAnswer(true);
             PlatformUtils::Platform::Instance()->OpenUrl(PlatformUtils::Platform::GetSupportUrlLocal());
             MainActivity().Call("finishApp", "()V");
         });

@@ -25,10 +25,10 @@ CredentialsManager* CredentialsManager::Instance()
 void CredentialsManager::LoadCredentials()
 {
     LoggerDoLog(ILogger::Info, c_category, "load credentials");
-    m_isLocked = !store::get("user", "").empty() && !store::canUnprotect();
+    m_isLocked = !store::isReadable() || (!store::get("user", "").empty() && !store::canUnprotect());
+    m_userId = m_isLocked ? "" : store::get("user", "");
     if (m_isLocked)
         return LoggerDoLog(ILogger::Error, c_category, "the stored credentials can't be opened now");
-    m_userId = store::get("user", "");
     m_token = store::unprotect(store::get("key", ""));
     m_password = store::unprotect(store::get("password", ""));
     if (m_token.empty() && m_password.empty())
@@ -80,8 +80,12 @@ void CredentialsManager::Store() const
     if (m_isLocked)
         return; // the stored ones may be somebody's only way to his village
     const auto sealed = [](const std::string& secret) { return secret.empty() ? secret : store::protect(secret); };
+    const std::string token = sealed(m_token);
+    const std::string password = sealed(m_password);
+    if (token.empty() != m_token.empty() || password.empty() != m_password.empty())
+        return; // the device can't keep them now, and what it has may still lead to a village
     store::set("user", m_userId);
-    store::set("key", sealed(m_token));
-    store::set("password", sealed(m_password));
+    store::set("key", token);
+    store::set("password", password);
     store::flush();
 }

@@ -185,6 +185,7 @@ private:
     std::map<std::string, Subscription> m_handlers;
     std::map<Request, bool> m_inFlight; // whether it awaits an answer
     std::list<Resend> m_resend;
+    Request m_registration; // the last one
     Request m_ping;
     Request m_sentBatch; // until it is answered no other leaves: an older answer never follows a newer state
     uint64_t m_answerNumber = 0;

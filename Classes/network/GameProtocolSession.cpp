@@ -129,7 +129,8 @@ void GameProtocol::LoginAsNew(const std::string& locale)
     JVal args;
     AddDeviceInfo(args);
     JsonHelperWrite::SetString(args, "locale", locale);
-    ExecuteSingleRpcCall("_register", "registration", args, false);
+    CancelRequest(m_registration); // its late answer would take this one's place
+    m_registration = ExecuteSingleRpcCall("_register", "registration", args, false);
     AddRequestToBatch("_time", "getTime", false);
 }
 

@@ -32,6 +32,7 @@ struct Settings
     std::mutex mutex;
     std::string path; // of the file that the values came from
     std::map<std::string, std::string, std::less<>> values;
+    bool isRead = false; // until then the file holds more than `values`, and is not written over
     bool unsaved = false;
 };
 
@@ -66,20 +67,22 @@ std::string unescaped(std::string_view text)
     return result;
 }
 
-/// Reads the file on first use, and again when the writable folder has moved.
+/// Reads the file on first use, again when the writable folder has moved, and until it can be read. What was set
+/// meanwhile counts.
 void load(Settings& s)
 {
     std::string path = files::writablePath() + FileName;
-    if (path == s.path)
+    if (path == s.path && s.isRead)
         return;
+    if (path != s.path)
+    {
+        s.path = std::move(path);
+        s.values.clear();
+        s.unsaved = false;
+    }
 
-    s.path = std::move(path);
-    s.values.clear();
-    s.unsaved = false;
-    if (!files::exists(s.path))
-        return;
-
-    const Data data = files::readData(s.path);
+    const Data data = files::exists(s.path) ? files::readData(s.path) : Data::copy("");
+    s.isRead = data.bytes();
     std::string_view rest = data.text();
     while (!rest.empty())
     {
@@ -89,12 +92,15 @@ void load(Settings& s)
         if (tab == std::string_view::npos)
             logError("Damaged line in \"%s\" is skipped", s.path.c_str());
         else
-            s.values[unescaped(line.substr(0, tab))] = unescaped(line.substr(tab + 1));
+            s.values.emplace(unescaped(line.substr(0, tab)), unescaped(line.substr(tab + 1)));
     }
 }
 
 void save(Settings& s)
 {
+    s.unsaved = true;
+    if (!s.isRead)
+        return;
     std::string text;
     for (const auto& [key, value] : s.values)
         text.append(escaped(key)).append("\t").append(escaped(value)).append("\n");
@@ -246,8 +252,17 @@ void flush()
 {
     Settings& s = settings();
     std::lock_guard lock(s.mutex);
+    load(s);
     if (s.unsaved)
         save(s);
+}
+
+bool isReadable()
+{
+    Settings& s = settings();
+    std::lock_guard lock(s.mutex);
+    load(s);
+    return s.isRead;
 }
 
 bool canUnprotect()

@@ -23,6 +23,9 @@ void set(std::string_view key, bool value);
 /// Tries again to write what a full disk may have refused.
 void flush();
 
+/// False while the stored values can't be read. They are not lost then, and not written over.
+bool isReadable();
+
 /// Text that only this device can read, for secrets at rest.
 std::string protect(std::string_view text);
 /// Text that was never protected comes back unchanged; protected text that can't be read is "".

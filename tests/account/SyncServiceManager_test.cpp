@@ -8,6 +8,7 @@
 #include "engine/base/FunctionQueue.h"
 #include "engine/base/Scheduler.h"
 #include "engine/files/Files.h"
+#include "engine/files/Store.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
@@ -20,6 +21,8 @@
 
 #include <gtest/gtest.h>
 #include <rapidjson/document.h>
+
+#include <filesystem>
 
 namespace
 {
@@ -222,6 +225,36 @@ TEST_F(AccountSync, AnAccountWhoseSecretsTheDeviceHasLostMakesRoomForANewOne)
     EXPECT_EQ(Count("registration"), 2);
 }
 
+TEST_F(AccountSync, AGuestKeepsHisVillageWhenTheDeviceCannotReadItForAMoment)
+{
+    AllowComplaints("can't be"); // read, opened or protected now
+    AllowComplaints("Can't read file");
+    ASSERT_TRUE(Enter());
+    const std::string player = UserId();
+    for (const char* name : {"device.key", "settings"})
+    {
+        SCOPED_TRACE(name);
+        const std::string file = engine::files::writablePath() + name;
+        std::filesystem::rename(file, file + ".away");
+        std::filesystem::create_symlink("/proc/self/mem", file); // whose first bytes nobody can read
+        // The next start
+        const TemporaryFolder elsewhere;
+        const std::string device = engine::files::writablePath();
+        engine::files::setWritablePath(elsewhere.path());
+        engine::store::get("", 0);
+        engine::files::setWritablePath(device);
+        CredentialsManager::Instance()->LoadCredentials();
+        Sl::Get<SyncServiceManager>()->Reset();
+        gc()->GetProtocol()->Register();
+        ASSERT_TRUE(Pump([] { return gc()->GetProtocol()->GetStatus().code == GameProtocol::StatusCode::Failed; }));
+
+        std::filesystem::rename(file + ".away", file); // unnoticed until the player tries again
+        ASSERT_TRUE(Enter());
+        EXPECT_EQ(UserId(), player);
+    }
+    EXPECT_EQ(Count("registration"), 1);
+}
+
 TEST_F(AccountSync, AnswersWithZeroCodesKeepTheAccount)
 {
     ASSERT_TRUE(Enter());
@@ -283,6 +316,33 @@ TEST_F(AccountSync, ThePlayerChoosesBetweenTwoVillages)
         EXPECT_EQ(questions, 1);
         EXPECT_EQ(UserId(), choice.isAnnas ? annas : guests);
     }
+}
+
+TEST_F(AccountSync, AChoiceOutlastsTheReloadThatItBrings)
+{
+    AllowComplaints("Server time diff not inited");
+    AllowComplaints("User settings not ready");
+    ASSERT_TRUE(Enter());
+    Bind("anna");
+    const std::string annas = UserId();
+
+    NewDevice();
+    ASSERT_TRUE(Enter());
+    PlayAs("fred");
+    EventBus::Instance()->m_gameReady.Call(); // binds Facebook to the guest's village
+    ASSERT_TRUE(Settle());
+
+    SignIn::account = "anna";
+    int questions = 0;
+    const ScopedConnection question = Sl::Get<SyncServiceManager>()->GetExtAuthMismatchSignal().Connect(
+        [&](const VillageSyncData& first, const VillageSyncData&, const auto& keepFirst, const auto& keepSecond) {
+            ++questions;
+            (first.villageId == annas ? keepFirst : keepSecond)();
+        });
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Enter()); // as it is another player's village
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(UserId(), annas);
 }
 
 TEST_F(AccountSync, NobodyIsRegisteredInPlaceOfAVillageThatIsThere)

@@ -27,7 +27,8 @@ enum Text
     TextCount
 };
 
-constexpr const char* c_supportKey = "SupportAsked";
+constexpr const char* c_answerKey = "SupportAnswer"; // the event that tells of it
+constexpr const char* c_wantsSupport = "supportWindow.show";
 
 using MsgTexts = std::array<std::string, TextCount>;
 
@@ -97,9 +98,9 @@ unsigned long LoginErrorManager::GetCrashCountLimit()
     return unsigned(store::get("CrashCountLimit", 3));
 }
 
-void LoginErrorManager::RememberSupport()
+void LoginErrorManager::RememberAnswer(bool wantsSupport)
 {
-    store::set(c_supportKey, true);
+    store::set(c_answerKey, wantsSupport ? c_wantsSupport : "supportWindow.cancel");
     store::flush();
 }
 
@@ -147,10 +148,13 @@ LoginErrorManager::LoginErrorManager(GameProtocol* protocol)
         const GameProtocol::Status& status = protocol->GetStatus();
         if (status.code == GameProtocol::StatusCode::Failed || status.error != GameProtocol::Error::Ok)
             SetCrashCount(0);
-        if (status.code != GameProtocol::StatusCode::Ok || !store::get(c_supportKey, false))
+        const std::string answer = store::get(c_answerKey, "");
+        if (status.code != GameProtocol::StatusCode::Ok || answer.empty())
             return;
-        store::set(c_supportKey, false);
-        gc()->GetStatManager()->Event("supportWindow.show", {{"why", "crashes"}});
+        store::set(c_answerKey, "");
+        const bool wantsSupport = answer == c_wantsSupport;
+        gc()->GetStatManager()->Event(answer, wantsSupport ? StatManager::Parameters{{"why", "crashes"}}
+                                                           : StatManager::Parameters{});
     });
 }
 

@@ -20,8 +20,8 @@ public:
     /// Seconds the game must stay up, after its data was loaded, to count as up.
     static int GetResetTimeout();
 
-    /// The player went to the support, and the program ends: the next one that connects reports it.
-    static void RememberSupport();
+    /// The player has answered the support dialog, before anybody could hear of it: the next login reports it.
+    static void RememberAnswer(bool wantsSupport);
 
     // The support dialog's texts, valid until the same text is replaced.
     static const char* GetHeaderText();

@@ -102,7 +102,7 @@ def ivy(b):
     b.line((2, h * 0.4), (w * 0.3, h * 0.1, w * 0.6, h * 0.8, w - 3, h * 0.45)).stroke("6f7f45", 2)
     for number in range(11):
         x = 6 + number * (w - 12) / 10
-        y = h * (0.36 + 0.2 * math.sin(number * 1.9)) + (4 if number % 2 else -3)
+        y = h * (0.42 + 0.16 * math.sin(number * 1.9)) + (4 if number % 2 else -3)
         size = 3.4 + number % 3 * 0.8
         b.shape((x - size, y), (x - size, y - size, x + size, y - size, x + size, y), (x + size * 0.6, y + size * 0.8, x, y + size * 1.2, x, y + size * 1.4), (x, y + size * 1.2, x - size * 0.6, y + size * 0.8, x - size, y))
         b.fill(("leaf", "86ad45", "6c9a4c")[number % 3]).stroke(edge_of("leaf"), 1)

@@ -100,6 +100,27 @@ TEST_F(StoreTest, AKeyThatCannotBeReadNowIsNotReplaced)
     EXPECT_EQ(store::unprotect(kept), "secret");
 }
 
+TEST_F(StoreTest, ValuesThatCannotBeReadNowAreNotWrittenOver)
+{
+    store::set("user", "guest");
+    store::set("runs", 1);
+    const std::string file = files::writablePath() + "settings";
+    std::filesystem::rename(file, file + ".away");
+    std::filesystem::create_symlink("/proc/self/mem", file); // whose first bytes nobody can read
+    AllowComplaints("Can't read file");
+    startAgain();
+    EXPECT_FALSE(store::isReadable());
+    store::set("runs", 2);
+    EXPECT_TRUE(std::filesystem::is_symlink(file));
+
+    std::filesystem::rename(file + ".away", file);
+    EXPECT_TRUE(store::isReadable());
+    store::flush();
+    startAgain();
+    EXPECT_EQ(store::get("user", ""), "guest");
+    EXPECT_EQ(store::get("runs", 0), 2);
+}
+
 TEST_F(StoreTest, ThreadsWriteSideBySide)
 {
     std::thread other([] {

@@ -31,7 +31,7 @@ TEST(Calendar, EveryKindRunsOnAnyDate)
         {
             const EventScheduleInfo* run = PromoCalendar().GetNearestEvent(type, true, true);
             ASSERT_TRUE(run) << type;
-            EXPECT_LT(run->start - time, 24 * 3600) << type;
+            EXPECT_LT(run->start - time, 4 * 24 * 3600) << type; // presents open from Friday on
         }
     }
 }

@@ -76,7 +76,7 @@ TEST(ClanMembers, RiseFallAndGo)
         game.Back();
     }
 
-    // The list has changed below the menu: it still means the same member.
+    // The menu goes when the list changes below it.
     game.Tap("Ashford");
     game.OnServer([](server::Turn& turn) {
         for (const auto& [id, member] : std::map(turn.game.world.AllianceOf(turn.player)->members))
@@ -84,6 +84,8 @@ TEST(ClanMembers, RiseFallAndGo)
                 server::Leave(turn, other);
     });
     game.SeeNo("Rookery");
+    game.SeeNo("ButtonPopup");
+    game.Tap("Ashford");
     game.Tap("ButtonPopup", "M_CLAN_KICK_MEMBER");
     game.Tap("ConfirmDialog", "m_okButton");
     game.SeeNo("Ashford");
@@ -116,6 +118,7 @@ TEST(ClanMembers, AskToComeIn)
         server::PushToMembers(turn, clan, "alliance.request", server::Object());
     });
     game.SeeNo("2.");
+    game.Tap("1.");
     game.DoubleTap("ButtonPopup", "M_ACCEPT");
     game.See("T_CLAN_ENTER_REQUESTS_VERBOSE");
     game.Picture("none");

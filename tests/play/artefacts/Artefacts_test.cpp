@@ -94,15 +94,19 @@ TEST(ArtefactChoice, OutlastsTheGameAndSaysWhenNothingFits)
         Driver game({.player = "grown", .prepare = Owning({}, 0), .device = device.path()});
         OpenPage(game);
         game.Tap("m_artefactMenuItemSelected");
-        game.Tap("m_artefactMenuItemEco", "m_button_OnMenu");
+        EXPECT_FALSE(game.Sees("m_artefactMenuItemEco")) << "no artefact is of that kind";
+        game.Picture("categories");
+        game.Tap("m_artefactMenuItemSand", "m_button_OnMenu");
+        game.Tap("m_checkItemActive", "m_button_OnButton");
         game.See("T_ARTEFACTS_NONE_FOUND");
+        game.Wait(0.3s);
         game.Picture("nothing");
         game.Tap("m_checkItem5", "m_button_OnButton");
         game.Tap("m_checkItem17", "m_button_OnButton"); // too soon: it is refused
         EXPECT_FALSE(game.Sees("m_checkItem17", "m_spriteCheck"));
     }
     const ArtefactTabSavedFilters filters;
-    EXPECT_EQ(filters.GetCategory(), ArtefactFilterCategory::Economic);
+    EXPECT_EQ(filters.GetCategory(), ArtefactFilterCategory::Sand);
     EXPECT_TRUE(filters.IsChecked(ArtefactTabSavedFilters::Percent5));
     EXPECT_FALSE(filters.IsChecked(ArtefactTabSavedFilters::Percent17));
 }

@@ -124,7 +124,7 @@ TEST(CrusadeBattle, AWeakArmyLosesAndTheJournalTellsOfIt)
 
 TEST(CrusadeBattle, WhoTriesAgainFindsBothAttemptsInTheJournal)
 {
-    Driver game(Raider({3, 0}, {{"unit", 3}, {"spell", 0}, {"hero", 0}}));
+    Driver game(Raider({0}, {{"unit", 2}, {"spell", 0}, {"hero", 0}}));
     Land(game, 1);
     Choose(game, "m_itemUnit1", {"12x", "10x"});
     game.Tap("T_TO_BATTLE");

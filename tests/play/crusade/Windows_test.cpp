@@ -51,11 +51,11 @@ TEST(CrusadeWindows, TheShopTellsOfTheFreeBarrelAndTakesARefusedOneBack)
     game.SeeNo("CrusadeAdviserDialog");
     EXPECT_TRUE(Crusade::IsTutorStepCompleted(Crusade::FreeResource));
 
-    game.server.SetAnswer("crusade_buy", R"({"error":"REFUSED"})");
+    game.OnServer([](server::Turn& turn) { turn.player.crusade.purchases[1] = 1; }); // on another device
     game.Tap("CrusadeShopDialog", "T_CRUSADE_FREE");
     game.Wait(3s);
     game.See("CrusadeShopDialog", "77");
-    game.See("CrusadeShopDialog", "T_CRUSADE_FREE");
+    game.See("CrusadeShopDialog", "x25");
 }
 
 TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
@@ -101,7 +101,7 @@ TEST(CrusadeWindows, TheTournamentHasAPageForEachClan)
     EXPECT_TRUE(game.Sees("Clan 39") && game.Sees("Clan 40"));
     game.Tap("CrusadeTourneyDialog", "Clan 39");
     game.Wait(1s);
-    game.stage.tap({1151, 724}); // the X
+    game.Tap("CrusadeTourneyDialog", "m_button_OnClose");
     game.SeeNo("CrusadeTourneyDialog");
 }
 

@@ -66,6 +66,9 @@ TEST_P(PerkBook, LeadsToATaskAndTakesItIn)
     game.Wait(0.3s);
     game.stage.shot("curl");
     game.Tap("m_perksTab3"); // waits for the page that is being turned
+    game.Wait(0.5s);
+    game.stage.shot("curl again"); // to a page that was seen before
+    game.Wait(1s);
 
     game.Tap("Gold Fever", "m_buttonFollow");
     game.SeeNo("PerksDialog");
@@ -81,6 +84,8 @@ TEST_P(PerkBook, LeadsToATaskAndTakesItIn)
     game.SeeNo("PerksDialog", "Gold Fever");
     EXPECT_EQ(game.Record().tasks[c_goldFever].farmed, 1);
     game.Tap("m_buttonBack");
+    game.Wait(0.35s);
+    game.stage.shot("shut");
     game.See("PerksDialog", "6/20");
     game.Back();
     game.SeeNo("PerksDialog");

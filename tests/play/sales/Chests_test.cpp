@@ -195,7 +195,7 @@ TEST(PearlChest, HasAPictureAndANameForEveryKindOfReward)
                  {Resource, 320, "x15 Catalyst"},
                  {Consumable, 1, "x15"},
                  {Starmoney, 0, "x15 Rubies"},
-                 {BuildingResource, 370, "Harvest wreath +25% Big stores"},
+                 {BuildingResource, 370, "Harvest wreath +25% room in stores"},
                  {HeroShard, 62, "x15 Ranger"},
                  {HeroSecondSkillShard, 64, "x15 Shield bash"},
                  {DiamondBuilding, 71, "x15 Tower tome"},

@@ -228,7 +228,7 @@ TEST(Bundles, ALongOneScrollsAndShowsItsDecor)
     const Gift decor(Lib::RewardType::Resource, {}, c_voucher, 1);
     dynamic_cast<SaleBundleItemFirst&>(game.See("SaleBundleItemFirst")).SetReward(decor);
     game.Picture("decor");
-    EXPECT_THAT(bundles::RewardTitleFromGift(decor, true), testing::MatchesRegex(R"(\+[0-9]+% Big stores)"));
+    EXPECT_THAT(bundles::RewardTitleFromGift(decor, true), testing::MatchesRegex(R"(\+[0-9]+% room in stores)"));
 }
 
 TEST_P(Sales, TheGoldenChestSellsTwiceTheRubies)

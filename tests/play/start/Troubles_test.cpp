@@ -72,7 +72,7 @@ TEST(Troubles, WhenTheClocksNoLongerAgreeTheAppStartsAnew)
 TEST(Troubles, WhoWentToTheSupportIsReportedByTheNextStart)
 {
     Driver game({.start = false});
-    LoginErrorManager::RememberSupport();
+    LoginErrorManager::RememberAnswer(true);
     game.ComeHome();
     EXPECT_THAT(game.Sent("clientStat"), testing::Contains(testing::HasSubstr("supportWindow.show")));
 }

@@ -41,6 +41,8 @@ public final class App {
         HaxeJavaHelper.stop();
         Engine.end();
         ended = true;
+        if (!ending && exitCode != RESTART)
+            Page.awaitClosed();
         // While a shutdown hook waits for this thread, `exit` would wait for the hook.
         if (!ending)
             System.exit(exitCode);

@@ -13,9 +13,15 @@ public final class Ask {
 
     /**
      * With a display a plain window asks; else the setting "answer.TOPIC" does, by default the first choice.
-     * The answer is one of the choices' keys.
+     * The answer is one of the choices' keys. A window closed without an answer means the last one, which declines.
      */
     public static void player(String topic, String title, String text, List<Choice> choices, Consumer<String> answer) {
+        player(topic, title, text, choices, choices.get(choices.size() - 1).key(), answer);
+    }
+
+    /** The same, where closing the window means the given answer. */
+    public static void player(String topic, String title, String text, List<Choice> choices, String whenClosed,
+        Consumer<String> answer) {
         String settled = Settings.text("answer." + topic, null);
         if (settled != null || GraphicsEnvironment.isHeadless()) {
             String key = settled != null ? settled : choices.get(0).key();
@@ -29,8 +35,7 @@ public final class Ask {
             int picked = JOptionPane.showOptionDialog(above, text, title, JOptionPane.DEFAULT_OPTION,
                 JOptionPane.PLAIN_MESSAGE, null, captions, captions[0]);
             above.dispose();
-            // A window closed without an answer means the last choice, the declining one.
-            String key = choices.get(picked < 0 ? choices.size() - 1 : picked).key();
+            String key = picked < 0 ? whenClosed : choices.get(picked).key();
             App.later(0, () -> answer.accept(key));
         });
     }

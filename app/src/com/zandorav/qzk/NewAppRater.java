@@ -12,7 +12,9 @@ final class NewAppRater {
     static void ask(String title, String message) {
         List<Ask.Choice> stars = List.of(new Ask.Choice("5", "★★★★★"), new Ask.Choice("4", "★★★★"),
             new Ask.Choice("3", "★★★"), new Ask.Choice("2", "★★"), new Ask.Choice("1", "★"));
-        Ask.player("rate", title, message, stars,
-            answer -> j2nUserFeedbackCallback("", Integer.parseInt(answer)));
+        Ask.player("rate", title, message, stars, "", answer -> {
+            if (!answer.isEmpty())
+                j2nUserFeedbackCallback("", Integer.parseInt(answer));
+        });
     }
 }

@@ -1,6 +1,8 @@
 package com.zandorav.qzk;
 
 import java.awt.GraphicsEnvironment;
+import java.awt.event.WindowAdapter;
+import java.awt.event.WindowEvent;
 import java.io.IOException;
 import java.io.InputStream;
 import java.net.URL;
@@ -25,6 +27,8 @@ final class Page {
 
     private static final int PATIENCE = 10_000; // milliseconds
 
+    private static int openCount; // those that are still being read too
+
     private Page() {}
 
     static boolean isOurs(String address) {
@@ -33,15 +37,28 @@ final class Page {
 
     static void open(String address) {
         String path = address.substring(address.startsWith(HOST) ? HOST.length() : server().length());
+        count(1);
         Thread reader = new Thread(() -> {
             try {
                 show(read(new URL(server() + path)));
             } catch (IOException | GeneralSecurityException failed) {
                 Logger.logNative(Logger.WARNING, "Page", "Can't open a page: " + failed.getMessage());
+                count(-1);
             }
         }, "page");
         reader.setDaemon(true);
         reader.start();
+    }
+
+    /** Pages stay when the game has ended, until the player closes them. */
+    static synchronized void awaitClosed() throws InterruptedException {
+        while (openCount > 0)
+            Page.class.wait();
+    }
+
+    private static synchronized void count(int change) {
+        openCount += change;
+        Page.class.notifyAll();
     }
 
     /** Such as "https://localhost:8443/". */
@@ -76,14 +93,22 @@ final class Page {
     private static void show(String page) {
         String title = page.replaceAll("(?s).*<title>(.*?)</title>.*", "$1");
         Outside.show("page", title);
-        if (GraphicsEnvironment.isHeadless())
+        if (GraphicsEnvironment.isHeadless()) {
+            count(-1);
             return;
+        }
         SwingUtilities.invokeLater(() -> {
             JEditorPane text = new JEditorPane("text/html", page);
             text.setEditable(false);
             text.setCaretPosition(0);
             JFrame window = new JFrame(title);
             window.setDefaultCloseOperation(JFrame.DISPOSE_ON_CLOSE);
+            window.addWindowListener(new WindowAdapter() {
+                @Override
+                public void windowClosed(WindowEvent event) {
+                    count(-1);
+                }
+            });
             window.add(new JScrollPane(text));
             window.setSize(560, 520);
             window.setLocationRelativeTo(null);

@@ -119,7 +119,7 @@ final class Vorlaith {
 
     void showSupportDialog(String header, String message, String retry, String support) {
         List<Ask.Choice> choices = List.of(new Ask.Choice("continue", retry), new Ask.Choice("support", support));
-        Ask.player("support", header, message, choices, answer -> {
+        Ask.player("support", header, message, choices, "continue", answer -> {
             if (answer.equals("support"))
                 j2nSafeShowSupport();
             else
