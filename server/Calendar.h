@@ -21,8 +21,8 @@ struct Interval
 Interval CurrentEventInterval(int64_t now);
 
 /// The run of a promo event that belongs to this moment. One with "dailyHours": [from, to] in the design data runs
-/// each day between those hours, UTC, one with "weekDays": [from, to] each week between those days, of which Monday is 0;
-/// all others run with the seasons.
+/// each day between those hours, UTC, one with "weekDays" each week between those days, counted from Monday; all others
+/// run with the seasons.
 Interval RunOf(const Json& event, int64_t now);
 
 /// Events of one kind that run with the seasons take turns.

@@ -263,9 +263,9 @@ Json FarmGiftBuilding(Turn& turn)
 {
     Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
     const BuildingType* type = building ? turn.game.data.Building(building->typeId) : nullptr;
-    const bool due = type && type->buildingClass == c_giftBuildingClass && building->volume == 0 &&
-                     RunOf(EventOfType(turn.game.data, "giftBuilding"), building->completeConstructionTime).end <=
-                         turn.now;
+    const bool due =
+        type && type->buildingClass == c_giftBuildingClass && building->volume == 0 &&
+        RunOf(EventOfType(turn.game.data, "giftBuilding"), building->completeConstructionTime).end <= turn.now;
     if (!due)
         return Refused(turn, Object({{"reward", Object()}}));
     building->volume = 1;

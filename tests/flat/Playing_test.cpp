@@ -235,6 +235,7 @@ TEST_F(FlatPlaying, SkipsWhatCantBeShown)
 
     Show("strange");
     stage.step();
+    EXPECT_EQ(TakeComplaints("Frame not found elsewhere.png").size(), 1u);
     EXPECT_EQ(log.Count("Frame not found lost.png"), 1);
     EXPECT_EQ(log.Count("Frame not found elsewhere.png"), 1);
 }

@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "dialogs/vorlaith/widgets/touch/TooltipPopup.h"
 #include "engine/render/ClippingRectNode.h"
+#include "engine/render/NineSlice.h"
 #include "support/WindowStage.h"
 
 #include <gmock/gmock.h>
@@ -91,6 +92,21 @@ TEST(ProgressBars, ACountEndsWithItsBar)
     bar.reset();
     stage.run(1.1);
     EXPECT_EQ(filling->scaleX(), 1);
+}
+
+TEST(ProgressBars, AFillingIsNeverShorterThanItsEnds)
+{
+    const RefPtr<NineSlice> filling = NineSlice::create();
+    filling->setContentSize({120, 16});
+    ProgressBarScale9 bar(*filling);
+    bar.SetMaxVal(100);
+    bar.SetValue(1);
+    EXPECT_TRUE(filling->isVisible());
+    EXPECT_GT(filling->contentSize().width, 16);
+    bar.SetValue(50);
+    EXPECT_EQ(filling->contentSize(), Size(60, 16));
+    bar.SetValue(0);
+    EXPECT_FALSE(filling->isVisible());
 }
 
 TEST(TooltipPopup, ShowsWithinTheScreenWhileTheFingerRests)

@@ -125,6 +125,18 @@ TEST(ClanJoining, AClosedClanIsAsked)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(ClanJoining, ARefusedFoundingLeavesNobodyWaiting)
+{
+    Driver game("grown", Alone);
+    game.server.FailNext(server::Fault::CutAnswer, 10, "allianceCreate"); // a slow line
+    Alliance().AllianceCreate("Owls", "", "clan1", true, 0);              // which there is already
+    game.Tap("m_buttonClan");
+    game.See("ClanInfoDialog", "T_ONE_MOMENT_PLS");
+    game.SeeNo("ClanDialog");
+    game.Tap("m_buttonClan");
+    game.See("ClanDialog", "T_MAKE_ALLIANCE");
+}
+
 TEST(ClanJoining, NeedsAClanHall)
 {
     Driver game({.player = "grown",

@@ -53,6 +53,21 @@ TEST(PreBattle, AnArmyIsPutTogetherAndAPlaceBought)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(PreBattle, ARefusedPlaceClosesTogetherWithItsChoice)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        Sailor({3, 1})(turn);
+        turn.player.resources[c_doubloons] = 30;
+    }));
+    Land(game, 2);
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_doubloons] = 0; }); // spent on another device
+    game.Tap("m_itemUnit3");
+    game.Tap("T_OPEN");
+    EXPECT_EQ(game.Sent("crusade_buySlot").size(), 1u);
+    game.SeeNo("m_packSelector");
+    EXPECT_EQ(Voyage().GetUnlockedUnitSlots(), 2);
+}
+
 TEST(PreBattle, ANewcomerIsToldWhatToDo)
 {
     Driver game(Voyager([](server::Turn& turn) {

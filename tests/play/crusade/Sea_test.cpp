@@ -1,4 +1,5 @@
 #include "Crusade.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "tests/support/driver/Books.h"
 
@@ -196,9 +197,8 @@ TEST(Sea, TheEndOfTheCrusadeLeadsHome)
         Driver game(Voyager(Sailor({1})));
         SetSail(game);
         game.Tap("m_button_OnPlus"); // the shop is open
-        game.Skip(
-            Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) +
-            later);
+        game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<PromoActionsManager>()->GetCurrentEvent("crusade")->end)) +
+                  later);
         game.See("T_CRUSADE_IS_ENDED");
         game.Picture("over");
         game.Tap("DisconnectedDialog", "T_HOME");
@@ -246,4 +246,22 @@ TEST(Sea, TheShipComesIntoThePortOnce)
     game.Picture("arrival");
     game.Wait(4s);
     game.Picture("moored");
+}
+
+TEST(Sea, WhoSailsAsTheShipArrivesFindsTheCountdownAfterwards)
+{
+    Driver game(Voyager([](server::Turn& turn) {
+        Sailor()(turn);
+        for (const char* shown : {"LoginWindow_CrusadeStart_Shown", "crusade"})
+            turn.player.settings.RemoveMember(shown);
+    }));
+    bool shown = false;
+    game.Until([&] { return Crusade::GetBoolUserSetting("CrusadeStartShown", shown) && shown; });
+    EXPECT_EQ(Over(c_port), "");
+    ASSERT_TRUE(Scenes().OpenCrusadeMap(true, true));
+    ReachSea(game);
+    game.Wait(1s);
+    game.Tap("m_button_OnHome");
+    game.ComeHome();
+    EXPECT_THAT(Over(c_port), testing::ContainsRegex("[0-9]"));
 }

@@ -172,7 +172,7 @@ TEST(EventBuildingTroubles, ARefusalLeavesNoButtonDeadAndTheEventsEndClosesTheWi
     game.OnServer([](server::Turn& turn) { turn.player.resources[c_elixir] = 0; });
     game.Tap("m_button_OnUpgradeChance");
     game.See("m_labelChanceCost", "0/20");
-    EXPECT_TRUE(IsEnabled(game, "m_button_OnUpgradeChance"));
+    game.Until([&] { return IsEnabled(game, "m_button_OnUpgradeChance"); });
     EXPECT_EQ(game.Text("m_labelCurLevel"), "4");
 
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end) + 2));

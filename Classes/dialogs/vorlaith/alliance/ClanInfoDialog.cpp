@@ -220,7 +220,7 @@ void ClanInfoDialog::OnButtonLeave()
     const std::string key = handsOver ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
     const std::string pause = utils::timeFormat::formatTime(Alliance().GetPauseAfterLeaving());
     Question{.title = tr("T_ALLIANCE_LEAVE"),
-             .message = tr("T_LEAVE_PAUSE", pause) + "\n" + tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key),
+             .message = tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key) + "\n" + tr("T_LEAVE_PAUSE", pause),
              .yes = tr("T_ALLIANCE_LEAVE"),
              .destroys = true,
              .onYes =

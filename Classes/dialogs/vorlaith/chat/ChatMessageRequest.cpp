@@ -68,7 +68,7 @@ ChatMessageRequest* ChatMessageRequest::Create()
 
 void ChatMessageRequest::OnLoaded()
 {
-    m_barScale = m_spriteProgressBar->scaleX();
+    m_fullBar = m_spriteProgressBar->textureRect();
     m_helmX = m_spriteProgressHelm->positionX();
     m_labelToGive->setString("");
     m_guiUpdated = gc()->GetGuiUpdateSignal().Connect([this] { UpdateGui(); });
@@ -134,7 +134,7 @@ void ChatMessageRequest::UpdateState()
     m_labelProgressCounter->setString(to_string(m_request->receivedSlots) + " / " + to_string(m_request->limitSlots));
     const float part =
         m_request->limitSlots > 0 ? std::min(float(m_request->receivedSlots) / float(m_request->limitSlots), 1.0f) : 0;
-    m_spriteProgressBar->setScaleX(part * m_barScale);
+    m_spriteProgressBar->setTextureRect({m_fullBar.x, m_fullBar.y, m_fullBar.width * part, m_fullBar.height});
     const engine::Rect bar = m_spriteProgressBar->boundingBox();
     m_spriteProgressBarEnding->setPositionX(bar.x + bar.width);
     m_spriteProgressBarEnding->setVisible(part > 0);

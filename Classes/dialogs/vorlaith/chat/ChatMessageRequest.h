@@ -65,7 +65,7 @@ private:
     Request m_request;
     ClanHelpRequest::RequestState m_state = ClanHelpRequest::ClosedRequest;
     float m_height = 0;
-    float m_barScale = 1;                  // of the full bar
+    engine::Rect m_fullBar;                // what the whole bar shows of its texture
     float m_helmX = 0;                     // beside the bar
     std::vector<ClanHelpGifted*> m_gifted; // both children of their scroll views
     std::vector<ClanHelpToGive*> m_toGive;

@@ -69,7 +69,7 @@ void EventNeedResources::SetCost(const CostPair& missing)
     m_battleCallback = forChance ? GoToCitadel : GoToBattle;
     if (!forChance)
         return;
-    UpdateLabel(m_labelCaption, tr("T_EVENT_ELIXIR_INFO_1"));
+    UpdateLabel(m_labelCaption, tr("T_ELIXIR_AT_CITADEL"));
     UpdateLabel(m_labelBattle, tr("T_BUILDING_147"));
     HideBuyButton();
 }
