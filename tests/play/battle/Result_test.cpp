@@ -50,7 +50,7 @@ TEST(BattleResult, TheEventsRewardIsMultipliedAndASlowServerShows)
     game.Until([&] { return game.Sees("m_nodeNetwork"); }, 10s);
     game.Wait(1s);
     game.stage.shot("slow");
-    EXPECT_EQ(game.Text("m_awardSprites"), "25 7 1500");
+    EXPECT_EQ(game.Text("m_awardSprites"), "25 7 1 500");
 }
 
 TEST(BattleResult, TheReplayIsSharedOnceWithAComment)
