@@ -113,7 +113,8 @@ TEST(BattlePass, BeginsWhenTheCastleIsHighEnough)
     EXPECT_FALSE(game.Sees("BattlePassGUI"));
     Sl::Get<HomeMapController>()->UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
     game.Settle();
-    game.Skip(Driver::Seconds(gc()->GetTimeLeft(GameBuildingHelpers::GetCastle()->GetBuildingInfo().GetCompleteTime()) + 2));
+    game.Skip(
+        Driver::Seconds(gc()->GetTimeLeft(GameBuildingHelpers::GetCastle()->GetBuildingInfo().GetCompleteTime()) + 2));
     game.See("BattlePassGUI");
     EXPECT_EQ(BattlePass().GetTh(), 3);
 }
