@@ -19,7 +19,7 @@ namespace engine
 namespace
 {
 
-constexpr int64_t DoubleTapMicroseconds = 500'000;
+constexpr int64_t DoubleTapMicroseconds = 300'000; // from one tap's end to the next
 constexpr float DoubleTapReach = 30.0f; // points between its taps
 
 struct Registration

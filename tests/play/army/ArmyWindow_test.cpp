@@ -234,6 +234,20 @@ TEST(ArmyWindow, ShowsABeginnerWhatIsStillToCome)
     game.See("UpgradeDialog");
 }
 
+TEST(ArmyWindow, ARefillBeforeItCanBeAutomaticLeavesThatChoiceOpen)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        turn.player.armies[0].units.items = {{.id = c_fighter, .wanted = 3}};
+        turn.player.resources[c_food] = 1'000;
+    });
+    Open(game);
+    EXPECT_FALSE(game.Sees("T_AUTOREPLENISH_NEXT_TIME"));
+    game.Tap("m_button_OnReplenish");
+    EXPECT_TRUE(game.Record().autoReplenish);
+    EXPECT_TRUE(Armies().GetLastAutoReplenish());
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(ArmyWindow, LeadsToTheSpellTower)
 {
     Driver game("grown", [](server::Turn& turn) {
