@@ -20,7 +20,7 @@ namespace
 {
 
 constexpr int64_t DoubleTapMicroseconds = 300'000; // from one tap's end to the next
-constexpr float DoubleTapReach = 30.0f; // points between its taps
+constexpr float DoubleTapReach = 30.0f;            // points between its taps
 
 struct Registration
 {

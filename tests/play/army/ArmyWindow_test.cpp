@@ -2,6 +2,7 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
+#include "engine/render/NineSlice.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/ArmyManager.h"
@@ -103,6 +104,10 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.Skip(55s);
     game.Wait(4s);
     game.Picture("training");
+    const engine::Node& spell = game.See("m_armySpell1");
+    for (const auto& child : spell.parent()->children())
+        if (dynamic_cast<const engine::NineSlice*>(child.get()))
+            EXPECT_LT(child->z(), spell.z()) << "its well lies behind it";
 
     game.Tap("m_button_OnTab2");
     game.See("T_2ND_ARMY_TUTORIAL");
