@@ -141,6 +141,8 @@ TEST_P(OnScreen, AnotherLayoutIsDrawnSavedAndChosen)
 TEST(Editor, ASavedLayoutOutlastsOlderAnswers)
 {
     Driver game("beginner", SmallVillage);
+    Editor().RequestVillages();
+    game.Settle();
     for (const int number : {1, 2})
     {
         Editor().StartEditVillage(number);
