@@ -87,8 +87,11 @@ extern "C"
         if (!director.isEnding())
             return director.isAnimating() ? Running : InBackground;
 
-        if (director.isAnimating() && IsHeldUp())
+        if (IsHeldUp())
+        {
+            director.startAnimation(); // also behind a minimized window
             return Running;
+        }
         if (director.isAnimating())
             director.enterBackground(); // a clean end counts as no crash
         return Ended;

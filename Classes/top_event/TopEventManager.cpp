@@ -455,16 +455,15 @@ void TopEventManager::GetEventVillageObjects()
 
 void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 {
-    if (m_protocol->GetBatchNumber() <= m_gatheringBatch + 1) // asked before they were gathered
-        return;
-    m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
+    if (m_protocol->IsAnswered(m_gatheringBatch)) // else it was asked before they were gathered
+        m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
     Home().GotEventGifts(m_villageObjectsCount, false);
 }
 
 void TopEventManager::FarmEventVillageObjects()
 {
     m_villageObjectsCount = 0;
-    m_gatheringBatch = m_protocol->GetBatchNumber();
+    m_gatheringBatch = m_protocol->NextAnswerTo(c_villageObjects);
     m_protocol->AddRequestToBatch("farmEventVillageObjects", "farmEventVillageObjects", false);
     m_protocol->AddStateRequest();
 }

@@ -273,7 +273,9 @@ bool Training::Replenish(Army& army, bool automatic)
 {
     if (!QueueMissing(army))
         return false;
-    m_player.autoReplenish = automatic && QueueMissing(m_player.armies[&army == &m_player.armies[0]]);
+    const bool wholeForBoth = automatic && QueueMissing(m_player.armies[&army == &m_player.armies[0]]);
+    if (MayRefillByItself()) // before that he hasn't been asked
+        m_player.autoReplenish = wholeForBoth;
     return true;
 }
 
@@ -293,10 +295,15 @@ bool Training::QueueMissing(Army& army)
     return true;
 }
 
-bool Training::RefillsByItself() const
+bool Training::MayRefillByItself() const
 {
     constexpr int c_castle = 2; // as the game's "autoReplenishRequirement"
-    return m_player.autoReplenish && CastleLevel(m_player) >= c_castle;
+    return CastleLevel(m_player) >= c_castle;
+}
+
+bool Training::RefillsByItself() const
+{
+    return m_player.autoReplenish && MayRefillByItself();
 }
 
 bool Training::Spend(Army& army, const std::map<int, int>& units, const std::map<int, int>& spells)

@@ -56,6 +56,7 @@ public:
     int64_t SecondsOf(int id, bool spell) const;
 
 private:
+    bool MayRefillByItself() const;
     bool QueueMissing(Army& army);
     int RoomFor(const ArmyList& list, bool spell, int id) const;
     void FinishDue(ArmyList& list, bool spell, int64_t& lastEnd);
