@@ -7,6 +7,9 @@
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/LoginErrorManager.h"
+#include "utils/SystemEvents.h"
+
+#include <chrono>
 
 namespace jni = engine::jni;
 using engine::Director;
@@ -33,6 +36,17 @@ void UseClassesOf(JNIEnv* env, jobject activity)
     const jni::Local<jobject> loader(env, env->CallObjectMethod(type, getLoader));
     if (!jni::clearException(env))
         jni::setClassLoader(loader);
+}
+
+/// Whether somebody still has to tell the server something. Nobody is kept for long.
+bool IsHeldUp()
+{
+    using Clock = std::chrono::steady_clock;
+    static const Clock::time_point s_asked = Clock::now();
+    constexpr std::chrono::seconds c_patience(3);
+    bool held = false;
+    SystemEvents::Provide()->SignalAppEnds().Call(held);
+    return held && Clock::now() - s_asked < c_patience;
 }
 
 void StartNativePart(JNIEnv* env, jobject activity)
@@ -73,6 +87,11 @@ extern "C"
         if (!director.isEnding())
             return director.isAnimating() ? Running : InBackground;
 
+        if (IsHeldUp())
+        {
+            director.startAnimation(); // also behind a minimized window
+            return Running;
+        }
         if (director.isAnimating())
             director.enterBackground(); // a clean end counts as no crash
         return Ended;

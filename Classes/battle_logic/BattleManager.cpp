@@ -80,6 +80,7 @@ BattleManager::BattleManager(const std::shared_ptr<IBattleWrapper>& battle, Game
         if (!IsBeingLeft())
             m_battle->BatchUpdate(float(std::max(milliseconds, 0L)) / 1000);
     });
+    listen(Sl::Get<SystemEvents>()->OnAppEnds(), [this](bool& waits) { waits |= EndWithProgram(); });
     m_subscriptions.Add(c_finish + m_identSuffix, this, &BattleManager::OnBattleHandledOnServer);
     m_subscriptions.Add(c_addCommands + m_identSuffix, this, &BattleManager::OnAddCommands);
 
@@ -242,6 +243,16 @@ void BattleManager::GiveUpWaiting()
         m_protocol->BreakProtocol();
     };
     ScheduleOnce(disconnect, this, c_disconnectDelay, "BattleManager:ScheduleDisconnect");
+}
+
+/// The player has closed the game: that ends the battle as a surrender does.
+bool BattleManager::EndWithProgram()
+{
+    if (m_sendPolicy != DataSendPolicy::SendAll)
+        return false;
+    if (m_battle->IsActive())
+        m_battle->Finish();
+    return m_completed ? m_sentToServer && !m_handledOnServer : m_battle->IsStarted();
 }
 
 // The closed cells

@@ -66,6 +66,7 @@ private:
     void SendResult();
     void SettleResult();
     void OnBattleHandledOnServer(const JsonValue&);
+    bool EndWithProgram();
     void GiveUpWaiting();
 
     std::shared_ptr<IBattleWrapper> m_battle;

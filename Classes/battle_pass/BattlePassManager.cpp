@@ -119,8 +119,10 @@ void BattlePassManager::ScheduleUpdate()
     const bool isDayOver = m_event.id != 0 && gc()->GetTimeLeft(GetDayEnd()) <= 0;
     if (isDayOver || IsSeasonDue(Sl::Get<BuildingManager>()->GetCastleLevel()))
         return m_nextTasks.AskFrom(gc()->GetTime(0));
+    const EventScheduleInfo* nextRun = IPromoEvents::Get().GetNearestEvent(PromoTypes::BattlePass, true, false);
+    const int64_t nextStart = nextRun ? nextRun->start : 0; // also for a castle that is still too low
     std::optional<int64_t> next;
-    for (const int64_t time : {GetDayEnd(), m_event.weekStart + c_week, m_event.start, m_event.end})
+    for (const int64_t time : {GetDayEnd(), m_event.weekStart + c_week, m_event.end, nextStart})
     {
         if (gc()->GetTimeLeft(time) > 0 && (!next || time < *next))
             next = time;

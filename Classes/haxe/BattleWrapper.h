@@ -24,6 +24,7 @@ public:
     int GetTimeLeft() override;
     IGameObjectIterator& GetObjectIterator() override { return m_playback.GetObjectIterator(); }
     BattleStatus GetBattleStatus() const override { return m_status; }
+    bool HasFailed() const override { return m_failed; }
 
     void Attach() override;
     void Update(float dt) override;

@@ -73,6 +73,8 @@ public:
     virtual std::shared_ptr<std::string> GetNextCommandLogPart() = 0;
 
     virtual BattleStatus GetBattleStatus() const = 0;
+    /// The simulation couldn't play it.
+    virtual bool HasFailed() const = 0;
     bool IsReady() const { return GetBattleStatus() >= BattleStatus::READY; }
     bool IsStarted() const { return GetBattleStatus() >= BattleStatus::STARTING; }
     bool IsFinished() const { return GetBattleStatus() >= BattleStatus::FINISHING; }

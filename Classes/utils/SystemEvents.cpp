@@ -11,10 +11,13 @@ public:
     Signal<>& SignalAppGoesToBackground() override { return m_appGoesToBackground; }
     Connectable<long>& OnAppGoesToForeground() override { return m_appGoesToForeground; }
     Signal<long>& SignalAppGoesToForeground() override { return m_appGoesToForeground; }
+    Connectable<bool&>& OnAppEnds() override { return m_appEnds; }
+    Signal<bool&>& SignalAppEnds() override { return m_appEnds; }
 
 private:
     Signal<> m_appGoesToBackground;
     Signal<long> m_appGoesToForeground;
+    Signal<bool&> m_appEnds;
 };
 } // namespace
 

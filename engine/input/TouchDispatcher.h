@@ -39,7 +39,7 @@ public:
     void cancelAll();
 
     /// Something has appeared or gone under the finger that was last on the screen. The second tap of a double tap was
-    /// meant for what was there before: for half a second nobody hears of touches at that spot.
+    /// meant for what was there before: for a moment nobody hears of touches at that spot.
     void breakDoubleTap();
     /// Whether nobody would hear of a touch there, for that reason.
     bool isDoubleTapBroken(const Vec2& location) const;

@@ -52,8 +52,8 @@ Json ArmyJson(const Army& army, int id, bool autoReplenish)
 Json GetCake(Turn& turn)
 {
     const Player& player = turn.player;
-    return Object({{"army1", ArmyJson(player.armies[0], 1, player.autoReplenish)},
-                   {"army2", ArmyJson(player.armies[1], 2, player.autoReplenish)}});
+    const bool refills = Training(turn.game.data, turn.player, turn.now).RefillsByItself();
+    return Object({{"army1", ArmyJson(player.armies[0], 1, refills)}, {"army2", ArmyJson(player.armies[1], 2, refills)}});
 }
 
 using ArmyChange = bool (Training::*)(Army& army, bool spell, int id, int amount);

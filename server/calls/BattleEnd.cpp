@@ -17,6 +17,7 @@
 #include "server/rules/events/BattlePass.h"
 #include "server/rules/events/Citadel.h"
 #include "server/rules/events/Raids.h"
+#include "server/rules/events/Tasks.h"
 
 namespace server
 {
@@ -168,8 +169,9 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
     take(player.spells, spells[0]);
     Training training(turn.game.data, player, turn.now);
     for (const int army : {1, 2})
-        if (!units[army].empty() || !spells[army].empty())
-            training.Spend(training.ArmyOf(army), units[army], spells[army]);
+        if ((!units[army].empty() || !spells[army].empty()) &&
+            training.Spend(training.ArmyOf(army), units[army], spells[army]))
+            Count(turn, "replenish", 0, 1);
 }
 
 /// Leaves ruins, and graves between them.
@@ -196,12 +198,26 @@ void CountForDailyQuest(Turn& turn, int stars)
         streak = stars == 3 ? streak + 1 : 0;
 }
 
+/// Each attack takes time off the attacker's shield, more with every one in a row.
+void ReduceShield(Turn& turn)
+{
+    std::vector<int64_t> steps;
+    FromJson(Get(turn.game.data.Rule("battleAttackProtection"), "subtract"), steps);
+    std::erase_if(steps, [](int64_t step) { return step < 1; });
+    std::sort(steps.begin(), steps.end());
+    if (steps.empty() || turn.player.protectedUntil <= turn.now)
+        return;
+    const size_t index = std::min(static_cast<size_t>(turn.player.attackIndex), steps.size() - 1);
+    turn.player.protectedUntil = std::max(turn.player.protectedUntil - steps[index], turn.now);
+}
+
 void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
 {
     Player& attacker = turn.player;
     Player* defender = turn.game.world.Find(battle.defenderId);
     const int64_t score = report.score;
     attacker.pvpScore = std::max<int64_t>(attacker.pvpScore + score, 0);
+    ReduceShield(turn);
     ++attacker.attackIndex;
     if (battle.type == "pvp")
         CountForDailyQuest(turn, report.stars);

@@ -29,19 +29,6 @@ Amounts LootOf(const Player& defender)
     return loot;
 }
 
-/// Each attack takes time off the attacker's shield, more with every one in a row.
-void ReduceShield(Turn& turn)
-{
-    std::vector<int64_t> steps;
-    FromJson(Get(turn.game.data.Rule("battleAttackProtection"), "subtract"), steps);
-    std::erase_if(steps, [](int64_t step) { return step < 1; });
-    std::sort(steps.begin(), steps.end());
-    if (steps.empty() || turn.player.protectedUntil <= turn.now)
-        return;
-    const size_t index = std::min(static_cast<size_t>(turn.player.attackIndex), steps.size() - 1);
-    turn.player.protectedUntil = std::max(turn.player.protectedUntil - steps[index], turn.now);
-}
-
 /// Each star brings some of a resource of the top event to those who have its building.
 void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
 {
@@ -54,7 +41,6 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
 {
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
-    ReduceShield(turn);
     BattleText text(turn.game.data, type, c_battleSeconds);
     text.Score(c_scoreWon, c_scoreLost);
     text.VillageOf(defender, LootOf(defender), turn.now);

@@ -53,7 +53,6 @@ Json GetRequests(Turn& turn)
 /// The asker's clan hall says how much may be given; those who are in it already take their room.
 void SetLimits(Turn& turn, HelpRequest& help)
 {
-    constexpr int c_clanHall = 17;
     int level = 0;
     for (const Building& building : turn.player.buildings)
         if (building.typeId == c_clanHall)
@@ -167,7 +166,8 @@ Json GiveUnits(Turn& turn)
         const int level = UnitLevelOf(turn.game.data, turn.player, id);
         Army& army = training.ArmyOf(Int(unit, "armyId"));
         const int amount = std::min(static_cast<int>(Int(unit, "amount")), ReadyIn(army, id)); // it may come twice
-        training.Spend(army, {{id, amount}}, {});
+        if (training.Spend(army, {{id, amount}}, {}))
+            Count(turn, "replenish", 0, 1);
         Receive(asker->helpUnits, id, level, amount);
         Receive(help->units, id, level, amount);
         Append(given, ToJson(GivenUnit{id, level, amount}));

@@ -7,6 +7,7 @@
 #include "server/rules/Means.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -272,7 +273,9 @@ bool Training::Replenish(Army& army, bool automatic)
 {
     if (!QueueMissing(army))
         return false;
-    m_player.autoReplenish = automatic && QueueMissing(m_player.armies[&army == &m_player.armies[0]]);
+    const bool wholeForBoth = automatic && QueueMissing(m_player.armies[&army == &m_player.armies[0]]);
+    if (MayRefillByItself()) // before that he hasn't been asked
+        m_player.autoReplenish = wholeForBoth;
     return true;
 }
 
@@ -292,18 +295,28 @@ bool Training::QueueMissing(Army& army)
     return true;
 }
 
-void Training::Spend(Army& army, const std::map<int, int>& units, const std::map<int, int>& spells)
+bool Training::MayRefillByItself() const
+{
+    constexpr int c_castle = 2; // as the game's "autoReplenishRequirement"
+    return CastleLevel(m_player) >= c_castle;
+}
+
+bool Training::RefillsByItself() const
+{
+    return m_player.autoReplenish && MayRefillByItself();
+}
+
+bool Training::Spend(Army& army, const std::map<int, int>& units, const std::map<int, int>& spells)
 {
     for (const bool spell : {false, true})
         for (const auto& [id, amount] : spell ? spells : units)
             if (ArmyItem* item = Find(spell ? army.spells : army.units, id))
                 item->ready -= std::clamp(amount, 0, item->ready);
     const auto misses = [](const ArmyItem& item) { return item.Missing() > 0; };
-    const Army& first = m_player.armies[0];
-    const bool firstIsWhole =
-        std::ranges::none_of(first.units.items, misses) && std::ranges::none_of(first.spells.items, misses);
-    if (m_player.autoReplenish)
-        Replenish(m_player.armies[firstIsWhole], true);
+    const auto incomplete = std::ranges::find_if(m_player.armies, [&](const Army& one) {
+        return std::ranges::any_of(one.units.items, misses) || std::ranges::any_of(one.spells.items, misses);
+    });
+    return incomplete != std::end(m_player.armies) && RefillsByItself() && Replenish(*incomplete, true);
 }
 
 int64_t Training::QueueSeconds(const ArmyList& list, bool spell) const

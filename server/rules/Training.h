@@ -43,8 +43,11 @@ public:
     /// in the other army, and ends when he can't pay for that.
     bool Replenish(Army& army, bool automatic);
 
-    /// Takes used pieces away; the preset keeps asking for them. Refills at once when the player chose so.
-    void Spend(Army& army, const std::map<int, int>& units, const std::map<int, int>& spells);
+    /// From some castle level on the player may choose so.
+    bool RefillsByItself() const;
+
+    /// Takes used pieces away; the preset keeps asking for them. True when an army was refilled at once, by itself.
+    bool Spend(Army& army, const std::map<int, int>& units, const std::map<int, int>& spells);
 
     /// Price of finishing an army's queue, and the finishing.
     int AcceleratePrice(const Army& army) const;
@@ -53,6 +56,7 @@ public:
     int64_t SecondsOf(int id, bool spell) const;
 
 private:
+    bool MayRefillByItself() const;
     bool QueueMissing(Army& army);
     int RoomFor(const ArmyList& list, bool spell, int id) const;
     void FinishDue(ArmyList& list, bool spell, int64_t& lastEnd);

@@ -26,6 +26,7 @@ struct StagedBattle final : IBattleWrapper, Battle::IEvents
     IEvents& GetEvents() override { return *this; }
     const Battle::BattleData& GetData() override { return data; }
     BattleStatus GetBattleStatus() const override { return BattleStatus::RUNNING; }
+    bool HasFailed() const override { return false; }
 
     MOCK_METHOD(int, GetTimeLeft, (), (override));
     MOCK_METHOD(IGameObjectIterator&, GetObjectIterator, (), (override));

@@ -314,8 +314,7 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
     QueueMissing(army);
     if (m_autoReplenish)
         QueueMissing(other);
-    if (!silent)
-        Sl::Get<PerksManager>()->OnReplenish();
+    Sl::Get<PerksManager>()->OnReplenish();
     return Status::Ok;
 }
 

@@ -198,6 +198,11 @@ int ArmyManager::GetActiveQueueTime() const
     return std::max(GetActiveQueueTime(true), GetActiveQueueTime(false));
 }
 
+int ArmyManager::GetActiveQueueWait() const
+{
+    return int(m_boost.GetDuration(int64_t(GetActiveQueueTime()) * 1000, GetCurrentTime()) / 1000);
+}
+
 int ArmyManager::GetActiveQueueTime(bool isSpell) const
 {
     const int army = GetActiveArmyId();

@@ -14,7 +14,7 @@ RevengeManager::RevengeManager() : m_homeConnection(EventBus::Instance()->m_home
 bool RevengeManager::StartRevenge(const std::string& messageId)
 {
     const BattleMessage* report = Sl::Get<MessageManager>()->GetDefenceMessage(messageId);
-    if (!report)
+    if (!report || !Sl::Get<ChangeSceneManager>()->CheckNotWaitingForData()) // another one may be on its way
         return false;
     m_toggled = true;
     m_messageId = messageId;

@@ -1,3 +1,4 @@
+#include "Crusade/scenes/CrusadeScene.h"
 #include "account/GdprManager.h"
 #include "account/SocialNetwork.h"
 #include "account/SyncServiceManager.h"
@@ -49,7 +50,8 @@ bool TutorialNeedsFullRecovery()
 bool TroubleNeedsFullRecovery()
 {
     const engine::Scene* scene = gc()->GetActiveScene();
-    return tutor::Enabled() || dynamic_cast<const HomeScene*>(scene) || dynamic_cast<const SplashScene*>(scene);
+    return tutor::Enabled() || dynamic_cast<const HomeScene*>(scene) || dynamic_cast<const CrusadeScene*>(scene) ||
+           dynamic_cast<const SplashScene*>(scene);
 }
 
 void EndTrouble(GameController::Action& trouble)
@@ -131,10 +133,15 @@ void GameController::LoadAnew()
 
 void GameController::RecoverLightly()
 {
-    PingWithActionOnSuccess([this] {
+    const bool wasBroken = m_gameProtocol->GetStatus().code == GameProtocol::StatusCode::Failed;
+    PingWithActionOnSuccess([this, wasBroken] {
         LoadingManager::LoaderDelegates delegates;
         delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };
-        delegates.done = [this] { EndTrouble(m_trouble); };
+        delegates.done = [this, wasBroken] {
+            EndTrouble(m_trouble);
+            if (wasBroken)
+                Scenes().ForgetStart();
+        };
         if (!m_loadingManager->IsRunning())
             m_loadingManager->Recover(delegates);
         else if (m_loadingManager->IsReady()) // an earlier recovery, which may be past its sync

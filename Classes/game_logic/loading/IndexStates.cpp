@@ -233,6 +233,13 @@ void ProcessIndexState::ScheduleNextUpdate(int64_t nextDue, int64_t nextLapse)
     gc()->GetLoadingManager()->ScheduleTempIndexUpdate(disconnect);
 }
 
+/// The last check of the time may have failed or was never answered.
+void SimpleProcessIndexState::Start()
+{
+    if (!IsTimeKnown())
+        Sl::Get<TimeManager>()->RequestTime();
+}
+
 void SimpleProcessIndexState::UpdateImpl(float)
 {
     if (!IsTimeKnown())

@@ -52,6 +52,16 @@ RouletteManager::RouletteManager(GameProtocol* protocol, network::IPushClient* p
             ReadJackpotSum(body);
         }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { OnGameReady(); }));
+    // The next event, and the player's first, need no new start of the game.
+    const auto renew = [this] {
+        if (!m_infoTimer.IsScheduled())
+            OnGameReady();
+    };
+    m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect([renew](int, const std::string& type) {
+        if (type == c_promoType)
+            renew();
+    }));
+    m_connections.AddConnection(BuildingManager::GetCastleUpgradedSignal().Connect([renew](int) { renew(); }));
 }
 
 const EventScheduleInfo* RouletteManager::GetPromoInfo() const

@@ -54,8 +54,8 @@ void BattleSceneBase::TransitionSceneSwitch()
 {
     if (std::exchange(m_switched, true))
     {
+        AddGui(nullptr); // first: the tutorial then notes what the map shows
         SetMap(nullptr);
-        AddGui(nullptr);
         return removeAllChildren();
     }
     if (!GetMap())

@@ -1,7 +1,10 @@
 #include "map_layers/battle/ReplayLayer.h"
 
 #include "common/utils/MasterSLocator.h"
+#include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
+#include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/ReplaySettingsLib.h"
@@ -10,6 +13,7 @@
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"
+#include "utils/Localization.h"
 
 using Battle::BattleType;
 
@@ -68,6 +72,20 @@ void ReplayLayer::update(float elapsed)
 }
 
 void ReplayLayer::OnBattleResultReady()
+{
+    if (!m_battle->HasFailed() || !Tell(tr("T_ISNT_BATTLE_REPLAY")))
+        return Leave();
+    ScheduleUntil(
+        [this](float) {
+            const bool hasRead = !Dialogs().GetCurrentDialog();
+            if (hasRead)
+                Leave();
+            return hasRead;
+        },
+        static_cast<Node*>(this), 0, 0, "ReplayLayer::Leave");
+}
+
+void ReplayLayer::Leave()
 {
     auto* scenes = Sl::Get<ChangeSceneManager>();
     if (!scenes->TryReturn())

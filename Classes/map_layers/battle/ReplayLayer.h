@@ -17,6 +17,7 @@ private:
     void OnBattleResultReady() override;
     std::string GetClanFlagIcon() const override;
     const std::set<int>& GetOccupiedForUnitCells() const override;
+    void Leave();
     void LookAtFirstUnit(const GameObject& object);
 
     ScopedConnection m_firstUnitConnection;

@@ -1,6 +1,7 @@
 #include "top_event/gifts/TopEventGifts.h"
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "game_logic/controller/GameController.h"
@@ -111,9 +112,11 @@ void TopEventGifts::AddGift(engine::Node& field, const Gift& gift, int requiredL
 void TopEventGifts::ShowButtons()
 {
     const TopEventInfo& info = TopEvent().GetTopEventInfo();
-    m_stateNodeButtons->setVisible(info.IsInited() && TopEvent().GetEventBuilding()); // it brings them
-    const bool isFree = gc()->GetTimeLeft(info.availableTimestamp) <= 0;
+    m_stateNodeButtons->setVisible(info.IsInited());
+    const bool hasBuilding = TopEvent().GetEventBuilding(); // which brings them
+    const bool isFree = !hasBuilding || gc()->GetTimeLeft(info.availableTimestamp) <= 0;
     m_stateNodeButtons->SetState(isFree);
+    m_labelFree->setString(tr(hasBuilding ? "T_EVENT_FREE_GIFTS" : "T_EVENT_NEWS_BUILD"));
     const int count = TopEvent().GetMultiGiftCount();
     m_labelMany->setString(tr("T_OPEN_GIFT_MULTIPLE", count));
     m_labelCostOne->setString(std::to_string(TopEvent().GetGiftCost()));
@@ -142,6 +145,12 @@ void TopEventGifts::OnMany()
 
 void TopEventGifts::OnFree()
 {
+    if (!TopEvent().GetEventBuilding())
+    {
+        Dialogs().CloseAllDialogs();
+        Shop2Dialog::ShowShopFind("eventGifts", TopEvent().GetEventBuildingId());
+        return;
+    }
     OpenGifts(0);
 }
 

@@ -40,6 +40,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelCostOne);
     CCB_MEMBER(engine::Label, m_labelMany);
     CCB_MEMBER(engine::Label, m_labelCostMany);
+    CCB_MEMBER(engine::Label, m_labelFree);
     CCB_MEMBER(engine::Label, m_labelTimer);
     CCB_MEMBER(engine::Label, m_labelRubies);
 

@@ -43,6 +43,7 @@ inline void ReadyToTrain(server::Turn& turn)
     KeepOne(turn.player, c_camp, 2);
     KeepOne(turn.player, c_spellTower, 1);
     turn.player.armies = {};
+    turn.player.autoReplenish = false;
     turn.player.resources[c_food] = 10'000;
 }
 

@@ -43,6 +43,17 @@ TEST(Roulette, SpinsForFreeAndForPremium)
     EXPECT_TRUE(roulette.IsFreeSpinAvailable());
 }
 
+TEST(Roulette, HearsOfTheNextEventWithoutANewStart)
+{
+    Driver game("grown");
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<rpc::RouletteManager>()->GetPromoInfo()->end) + 5));
+    const size_t asked = game.Sent("event_roulette_info").size();
+    game.Skip(50min);
+    EXPECT_EQ(game.Sent("event_roulette_info").size(), asked);
+    game.Skip(21min);
+    EXPECT_EQ(game.Sent("event_roulette_info").size(), asked + 1);
+}
+
 TEST(Roulette, WaitsForItsEventAndHearsOfTheJackpot)
 {
     Driver game({.player = "grown", .time = server::CurrentEventInterval(Driver::Options().time).end + 1});

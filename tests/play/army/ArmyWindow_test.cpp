@@ -2,6 +2,7 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
+#include "engine/render/NineSlice.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanHelpManager.h"
 #include "game_logic/army/ArmyManager.h"
@@ -103,6 +104,10 @@ TEST(ArmyWindow, ComposesBothArmiesByTappingAndHolding)
     game.Skip(55s);
     game.Wait(4s);
     game.Picture("training");
+    const engine::Node& spell = game.See("m_armySpell1");
+    for (const auto& child : spell.parent()->children())
+        if (dynamic_cast<const engine::NineSlice*>(child.get()))
+            EXPECT_LT(child->z(), spell.z()) << "its well lies behind it";
 
     game.Tap("m_button_OnTab2");
     game.See("T_2ND_ARMY_TUTORIAL");
@@ -232,6 +237,20 @@ TEST(ArmyWindow, ShowsABeginnerWhatIsStillToCome)
     game.Tap("m_button_OnBuildHQ");
     game.SeeNo("ArmyControlDialog");
     game.See("UpgradeDialog");
+}
+
+TEST(ArmyWindow, ARefillBeforeItCanBeAutomaticLeavesThatChoiceOpen)
+{
+    Driver game("beginner", [](server::Turn& turn) {
+        turn.player.armies[0].units.items = {{.id = c_fighter, .wanted = 3}};
+        turn.player.resources[c_food] = 1'000;
+    });
+    Open(game);
+    EXPECT_FALSE(game.Sees("T_AUTOREPLENISH_NEXT_TIME"));
+    game.Tap("m_button_OnReplenish");
+    EXPECT_TRUE(game.Record().autoReplenish);
+    EXPECT_TRUE(Armies().GetLastAutoReplenish());
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST(ArmyWindow, LeadsToTheSpellTower)

@@ -146,6 +146,22 @@ TEST_P(EachBattle, AVillageIsRaidedAndWatchedAgain)
     EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
 }
 
+TEST(Battles, ARaidBringsWhatTheEveningsEventsPromise)
+{
+    constexpr int64_t c_evening = 1'781'085'600 + 8 * 3600 + 1800; // heroes are hunted, and gems are about
+    Driver game({.player = "largest", .java = true, .time = c_evening});
+    const server::Player before = game.Record();
+    Battlefield field = Battlefield::Pvp(game);
+    field.Storm();
+    field.FightToTheEnd();
+    const BattleAttackResult& result = field.Battle().GetResult();
+    ASSERT_GT(result.stars, 0);
+    LookAtResult(game);
+    field.GoHome();
+    ExpectBalanced(game);
+    EXPECT_EQ(game.Record().resources.at(0), before.resources.at(0) + 2 * result.stars);
+}
+
 TEST_P(EachBattle, AnAttackIsAvenged)
 {
     Driver game({.player = "grown", .start = false, .java = true, .screen = GetParam()});

@@ -5,6 +5,7 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
 #include "haxe/hxinternal/BattleEvents.h"
+#include "utils/SystemEvents.h"
 
 using namespace fight;
 
@@ -49,7 +50,7 @@ TEST(BattleResult, TheEventsRewardIsMultipliedAndASlowServerShows)
     game.Until([&] { return game.Sees("m_nodeNetwork"); }, 10s);
     game.Wait(1s);
     game.stage.shot("slow");
-    EXPECT_EQ(game.Text("m_awardSprites"), "25 7 1500");
+    EXPECT_EQ(game.Text("m_awardSprites"), "25 7 1 500");
 }
 
 TEST(BattleResult, TheReplayIsSharedOnceWithAComment)
@@ -97,4 +98,27 @@ TEST(BattleResult, TheReplayIsSharedOnceWithAComment)
         const auto event = testing::AllOf(HasSubstr("replayShare"), HasSubstr("pvpAttack"), HasSubstr(action));
         EXPECT_THAT(events, testing::Contains(event).Times(times)) << action;
     }
+}
+
+TEST(BattleResult, ClosingTheGameEndsTheBattleAndOnlyAFightShortensTheShield)
+{
+    constexpr int64_t c_day = 86'400;
+    const auto shielded = [](server::Turn& turn) { turn.player.protectedUntil = turn.now + c_day; };
+    Driver game({.player = "grown", .prepare = shielded, .java = true});
+    Battlefield field = Battlefield::Pvp(game);
+    const int64_t shield = game.Record().protectedUntil;
+    EXPECT_GT(gc()->GetTimeLeft(shield), c_day - 600);
+    field.Storm();
+    game.Wait(3s);
+
+    const auto mayEnd = [] {
+        bool waits = false;
+        Sl::Get<SystemEvents>()->SignalAppEnds().Call(waits);
+        return !waits;
+    };
+    EXPECT_FALSE(mayEnd());
+    game.Until(mayEnd, 3s);
+    EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
+    EXPECT_EQ(game.Record().attackIndex, 1);
+    EXPECT_LT(game.Record().protectedUntil, shield);
 }

@@ -113,10 +113,13 @@ TEST(Chat, KeepsAReadersPlaceWhenItForgetsTheOldestLines)
     game.Settle();
     game.Drag("Line 96", {0, -250});
     const float place = game.See("Line 94").toWorld({}).y;
+    game.Tap("Line 94");
+    game.See("M_VISIT");
     say(100);
     game.Settle();
     ASSERT_LT(chat.GetGlobalMessages().size(), 100u);
     EXPECT_NEAR(game.See("Line 94").toWorld({}).y, place, 1);
+    game.See("M_VISIT"); // still of the same line
 }
 
 TEST(Chat, GivesSoldiers)

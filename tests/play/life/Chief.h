@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogs/vorlaith/home/GuiLayer.h"
+#include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "haxe/BattleResult.h"
@@ -143,9 +144,15 @@ public:
         ExpectBalance("battle");
     }
 
-    /// He founds a clan, and somebody joins who has something to say.
+    /// He saves for a clan and founds it, and somebody joins who has something to say.
     void FindFriends()
     {
+        const ResourceMap price = Alliance().GetAllianceCreateCost();
+        for (int day = 0; day < 10 && !CanPay(price); ++day)
+        {
+            Sleep(12h);
+            HarvestAndBuild(price);
+        }
         Game().Tap("m_buttonClan");
         Game().Tap("T_MAKE_ALLIANCE");
         Game().Tap("m_inputName");

@@ -12,8 +12,8 @@ TEST(Life, FromTheFirstStartToTheLastCastle)
     life.Refill();
     life.Sleep(2h);
     life.Attack("m_ccbMission2", "m_buttonAttack");
-    life.FindFriends();
     life.Grow(3);
+    life.FindFriends(); // there is a clan hall now
     life.HireKnight();
     life.Grow(4);
     life.Sail();

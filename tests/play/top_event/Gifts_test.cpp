@@ -6,6 +6,7 @@
 #include "tests/support/driver/JavaSide.h"
 #include "top_event/ElixirSaleDialog.h"
 #include "top_event/TopEventManager.h"
+#include "top_event/gifts/TopEventGifts.h"
 
 using testing::SizeIs;
 
@@ -51,6 +52,17 @@ TEST_P(TopEventGifts, AreOpenedAtAPriceAndOnceADayFree)
     game.Back();
     game.See(c_window, "T_FREE_TIME");
     EXPECT_EQ(game.Text("m_labelRubies"), "375");
+}
+
+TEST(TopEventTent, IsLackingForTheGiftsAndTheyLeadToIt)
+{
+    Driver game("largest");
+    ::TopEventGifts::Show(false);
+    game.See(c_window, "T_EVENT_NEWS_BUILD");
+    game.Wait(1s);
+    game.Picture("no tent");
+    game.Tap(c_window, "T_EVENT_NEWS_BUILD");
+    game.See("Shop2Dialog", "Festival tent");
 }
 
 /// What greets players who haven't seen it, and who were away since yesterday.

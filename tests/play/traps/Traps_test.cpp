@@ -168,6 +168,27 @@ TEST(ArmoryQueue, TellsOfAKindThatIsHeldAway)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(ArmoryQueue, FollowsTheFingerAndStaysThere)
+{
+    Driver game("largest", [](server::Turn& turn) {
+        Empty(turn);
+        for (auto& [id, amount] : turn.player.resources)
+            amount = 1'000'000;
+    });
+    Open(game);
+    for (int kind = 0; kind < 4; ++kind)
+        for (const int simplest : {c_bomb1, c_net1})
+            Traps().AddCharge(simplest + kind);
+    auto& strip = dynamic_cast<engine::ScrollView&>(game.See("m_scrollViewQueue"));
+    const auto fromHead = [&] { return strip.contentOffset().x - strip.minOffset().x; };
+    EXPECT_EQ(fromHead(), 0);
+    game.Drag("ChargeQueueItem", {60, 0});
+    const float dragged = fromHead();
+    EXPECT_GT(dragged, 0);
+    Traps().AddCharge(c_net1 + 4);
+    EXPECT_EQ(fromHead(), dragged);
+}
+
 /// The first one is done sooner than the game thought.
 TEST(ArmoryQueue, ShowsTheServersTime)
 {

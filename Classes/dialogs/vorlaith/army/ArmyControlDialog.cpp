@@ -375,9 +375,8 @@ void ArmyControlDialog::UpdateQueueTimers(float elapsed)
         m_labelAccelerateCost->setString(FormatGrouped(armies.GetAccelerateStarmoney(*m_currentArmy)));
         m_layoutAccelerateCost->UpdateLayout();
     }
-    const float rate = armies.GetBoostTimeLeft() >= 1 ? 1 / armies.GetBoostModifier() : 1;
     m_queueTimeLeft =
-        state == ArmyState::Idle ? 0 : CountDown(m_queueTimeLeft, rate * elapsed, armies.GetActiveQueueTime());
+        state == ArmyState::Idle ? 0 : CountDown(m_queueTimeLeft, elapsed, armies.GetActiveQueueWait());
     m_labelTimeLeftTimer->SetText(formatTimeHMS(int64_t(m_queueTimeLeft)));
     if (state == ArmyState::Idle)
         unschedule(c_queueTimer);

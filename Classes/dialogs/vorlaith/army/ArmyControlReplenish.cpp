@@ -82,7 +82,7 @@ void ArmyControlDialog::ShowReplenish()
     m_labelAutoReplenish->setString(tr("T_AUTOREPLENISH_NEXT_TIME"));
     m_spriteV->setVisible(true); // the row keeps room for it
     m_layoutAutoreplenish->UpdateLayout();
-    m_spriteV->setVisible(mayAutomate && m_automatic.value_or(Armies().GetLastAutoReplenish()));
+    m_spriteV->setVisible(m_automatic.value_or(Armies().GetLastAutoReplenish())); // unseen, it keeps what was chosen
 
     if (m_replenishUnitItems.empty())
         CreateReplenishItems();
@@ -119,7 +119,8 @@ void ArmyControlDialog::UpdateReplenishValues()
 
 void ArmyControlDialog::LayoutReplenishCost()
 {
-    const ResourceMap cost = GetReplenishPrice(*m_currentArmy, m_spriteV->isVisible());
+    const bool isAutomatic = m_layoutAutoreplenish->isVisible() && m_spriteV->isVisible();
+    const ResourceMap cost = GetReplenishPrice(*m_currentArmy, isAutomatic);
     const bool isSingle = cost.size() == 1;
     m_replenishCost.Show(*m_nodeForReplenishCost, cost, isSingle ? ResourceSpriteSize::Small : ResourceSpriteSize::Tiny,
                          isSingle ? 26 : 22, CostGuiHelper::c_costColorLight);

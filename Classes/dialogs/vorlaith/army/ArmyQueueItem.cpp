@@ -131,7 +131,8 @@ bool ArmyQueueItem::OnTouchDown(Touch* touch)
     utils::sound::PlayClickSound();
     m_spriteMinus->setScale(c_pressedScale);
     m_tooltip->setVisible(true);
-    setZ(1); // it reaches over the next place
+    m_raised = parent() ? int(parent()->childCount()) : 0; // its tooltip reaches over the next place
+    setZ(z() + m_raised);
     m_hold.Start(c_holdInterval, [this] { UpdateMinus(); });
     return true;
 }
@@ -156,7 +157,7 @@ void ArmyQueueItem::Release()
     m_hold.Stop();
     m_spriteMinus->setScale(1);
     m_tooltip->setVisible(false);
-    setZ(0);
+    setZ(z() - std::exchange(m_raised, 0));
     if (!std::exchange(m_minusTried, false))
         return;
     utils::sound::PlayClickSound();

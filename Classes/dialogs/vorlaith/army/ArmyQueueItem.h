@@ -70,6 +70,7 @@ private:
     int m_typeId = 1;
     army_gui::CurrentArmy m_army;
     bool m_minusTried = false;   // since the last release
+    int m_raised = 0;            // by how much it stands in front while the finger holds it
     engine::Rect m_progressRect; // of a full bar
     ScopedConnection m_armyConnection;
     HoldRepeat m_hold;

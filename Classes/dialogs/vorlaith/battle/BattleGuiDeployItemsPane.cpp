@@ -246,7 +246,10 @@ void BattleGuiDeployItemsPane::ShowItems(const DeployItems& items, Views& views,
         if (!QX_ASSERT(view && parent, "No tile for a deploy item"))
             break;
         view->setPosition(direction * m_tileSize.width * float(views.size()));
-        view->SetCallback([this](const DeployItemPtr& item) { SelectInfo(item); });
+        view->SetCallback([this](const DeployItemPtr& item) {
+            if (item->army == m_currentArmy) // else its tile is about to go
+                SelectInfo(item);
+        });
         view->SetBuyCallback([this](const DeployItemPtr& item) { BuySpell(*item); });
         view->SetInfo(items[views.size()]);
         view->setScale(0);

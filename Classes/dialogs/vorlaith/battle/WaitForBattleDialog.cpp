@@ -59,6 +59,7 @@ void WaitForBattleDialog::WaitFor(IBattleWrapper& battle)
 {
     m_onDialogStack = m_opening = false;
     m_connection = battle.GetEvents().OnBattleInfoReady().Connect([this] { RequestHide(); });
+    m_failed = battle.GetEvents().OnBattleCompleted().Connect([this] { RequestHide(); }); // it is never ready then
     if (battle.IsReady())
         RequestHide();
 }

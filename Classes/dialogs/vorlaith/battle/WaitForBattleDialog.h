@@ -45,4 +45,5 @@ private:
     bool m_opening = true;
     bool m_onDialogStack = true;
     ScopedConnection m_connection;
+    ScopedConnection m_failed;
 };

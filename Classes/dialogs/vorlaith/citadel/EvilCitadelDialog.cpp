@@ -1,7 +1,7 @@
 #include "dialogs/vorlaith/citadel/EvilCitadelDialog.h"
 
-#include "common/engine_extras/TileSprite.h"
 #include "common/ccb/Layout.h"
+#include "common/engine_extras/TileSprite.h"
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -131,8 +131,9 @@ void EvilCitadelDialog::OnLoaded()
     schedule([this](float) { Citadel().IsCitadelClosed() ? Close() : TimerUpdate(); }, c_timer, 1);
     TimerUpdate();
     const engine::Node* row = m_nodeLabelCenter->parent();
-    m_nodeLabelCenter->setPositionX(
-        ((row ? row->contentSize().width : 0) + m_labelNotAvailable->contentSize().width - m_labelTimer->contentSize().width) / 2);
+    m_nodeLabelCenter->setPositionX(((row ? row->contentSize().width : 0) + m_labelNotAvailable->contentSize().width -
+                                     m_labelTimer->contentSize().width) /
+                                    2);
 }
 
 void EvilCitadelDialog::TimerUpdate()

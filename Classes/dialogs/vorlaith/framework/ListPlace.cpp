@@ -3,6 +3,7 @@
 #include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -37,14 +38,32 @@ void ScrollBy(engine::TableView& table, float way)
     if (offset != table.contentOffset())
         table.setContentOffset(offset);
 }
-} // namespace
 
-void ReloadInPlace(engine::TableView& table, const std::function<int(int)>& find)
+float ViewLength(const engine::TableView& table)
 {
-    const std::vector<float> old = table.cellPositions();
-    const float place = ScrolledBy(table);
-    ButtonPopup::RemoveFrom(table);
-    table.reload();
+    return IsHorizontal(table) ? table.viewSize().width : table.viewSize().height;
+}
+
+/// Whether all rows that were seen stand where they stood.
+bool ShowsTheSame(const engine::TableView& table, const std::vector<float>& old, float place,
+                  const std::function<int(int)>& find)
+{
+    const std::vector<float>& now = table.cellPositions();
+    const float shift = ScrolledBy(table) - place;
+    for (size_t index = 0; index + 1 < old.size(); ++index)
+    {
+        if (old[index + 1] <= place || old[index] >= place + ViewLength(table))
+            continue;
+        const int found = find(int(index));
+        if (found < 0 || found + 1 >= int(now.size()) || std::abs(now[size_t(found)] - old[index] - shift) > 1)
+            return false;
+    }
+    return true;
+}
+
+void KeepPlace(engine::TableView& table, const std::vector<float>& old, float place,
+               const std::function<int(int)>& find)
+{
     if (place <= 0 || old.size() < 2)
         return ScrollBy(table, 0);
 
@@ -58,15 +77,31 @@ void ReloadInPlace(engine::TableView& table, const std::function<int(int)>& find
     }
     ScrollBy(table, place);
 }
+} // namespace
+
+void ReloadInPlace(engine::TableView& table, const std::function<int(int)>& find)
+{
+    const std::vector<float> old = table.cellPositions();
+    const float place = ScrolledBy(table);
+    table.reload();
+    KeepPlace(table, old, place, find);
+    if (!ShowsTheSame(table, old, place, find))
+        ButtonPopup::RemoveFrom(table);
+}
+
+void ReloadInPlace(engine::TableView& table)
+{
+    ButtonPopup::RemoveFrom(table);
+    ReloadInPlace(table, std::identity());
+}
 
 void ShowInMiddle(engine::TableView& table, int index)
 {
     const std::vector<float>& places = table.cellPositions();
     if (index < 0 || index + 1 >= int(places.size()))
         return;
-    const engine::Size view = table.viewSize();
     const float middle = (places[size_t(index)] + places[size_t(index) + 1]) / 2;
-    ScrollBy(table, middle - (IsHorizontal(table) ? view.width : view.height) / 2);
+    ScrollBy(table, middle - ViewLength(table) / 2);
 }
 
 void PlaceOver(engine::TableView& table, engine::Node& node)

@@ -5,8 +5,11 @@
 #include <functional>
 
 /// Fills a table anew and keeps the player's place: the row that he sees first stays where it is, or the next one that
-/// is still there. At the list's start he sees what is new. `find` turns an old index into the new one, or -1.
-void ReloadInPlace(engine::TableView& table, const std::function<int(int oldIndex)>& find = std::identity());
+/// is still there. At the list's start he sees what is new. `find` turns an old index into the new one, or -1. A bubble
+/// over the list closes, unless all rows in sight stay.
+void ReloadInPlace(engine::TableView& table, const std::function<int(int oldIndex)>& find);
+/// The same where nobody knows which row was which.
+void ReloadInPlace(engine::TableView& table);
 
 /// Brings a row into the middle, as far as the ends allow.
 void ShowInMiddle(engine::TableView& table, int index);

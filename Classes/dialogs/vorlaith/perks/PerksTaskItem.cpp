@@ -87,9 +87,8 @@ void PerksTaskItem::Turn()
     constexpr float c_halfTurn = 0.15f;
     if (!m_page->IsActive() || m_nodeLocked->isVisible() || m_isCollected || m_nodeCard->runningActionCount() > 0)
         return;
-    m_nodeCard->runAction(Sequence::create(ScaleTo::create(c_halfTurn, 1, 0), Call::create([this] {
-                                               ShowSide(!m_nodeFace->isVisible());
-                                           }),
+    m_nodeCard->runAction(Sequence::create(ScaleTo::create(c_halfTurn, 1, 0),
+                                           Call::create([this] { ShowSide(!m_nodeFace->isVisible()); }),
                                            ScaleTo::create(c_halfTurn, 1, 1)));
 }
 

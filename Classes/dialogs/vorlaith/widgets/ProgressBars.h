@@ -102,7 +102,8 @@ private:
     float m_baseScale;
 };
 
-/// Widens a nine-slice, never below its ends; its present width is the full bar. Tinted while the value is too large to be written out.
+/// Widens a nine-slice, never below its ends; its present width is the full bar. Tinted while the value is too large to
+/// be written out.
 class ProgressBarScale9 : public ProgressBarBase
 {
 public:

@@ -104,10 +104,11 @@ public final class App {
         }
     }
 
+    /** A battle may hold the end up for three seconds. */
     private static void endFromHook() {
         ending = true;
         try {
-            for (int i = 0; i < 200 && !ended; ++i)
+            for (int i = 0; i < 500 && !ended; ++i)
                 Thread.sleep(10);
         } catch (InterruptedException interrupted) {
             Thread.currentThread().interrupt();
