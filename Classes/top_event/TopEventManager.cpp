@@ -186,8 +186,8 @@ void TopEventManager::Update()
     if (!Rules())
         return;
     const int64_t now = gc()->GetTime(0);
-    if (const bool isReady = m_info.availableTimestamp<now; m_info.availableTimestamp> 0 &&
-                             std::exchange(m_giftWasReady, isReady) != isReady)
+    const bool isReady = m_info.availableTimestamp < now;
+    if (m_info.availableTimestamp > 0 && std::exchange(m_giftWasReady, isReady) != isReady)
         UpdateBuildingState();
     if (m_info.deathTime > 0 && HasChanged(m_hadExpired, m_info.deathTime < now) && *m_hadExpired)
         ClearTopEvent();
@@ -455,16 +455,15 @@ void TopEventManager::GetEventVillageObjects()
 
 void TopEventManager::OnGotEventVillageObjects(const JsonValue& answer)
 {
-    if (m_protocol->GetBatchNumber() <= m_gatheringBatch + 1) // asked before they were gathered
-        return;
-    m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
+    if (m_protocol->IsAnswered(m_gatheringBatch)) // else it was asked before they were gathered
+        m_villageObjectsCount = ReadInt<int>(GetValue(answer, "currentAmount"));
     Home().GotEventGifts(m_villageObjectsCount, false);
 }
 
 void TopEventManager::FarmEventVillageObjects()
 {
     m_villageObjectsCount = 0;
-    m_gatheringBatch = m_protocol->GetBatchNumber();
+    m_gatheringBatch = m_protocol->NextAnswerTo(c_villageObjects);
     m_protocol->AddRequestToBatch("farmEventVillageObjects", "farmEventVillageObjects", false);
     m_protocol->AddStateRequest();
 }

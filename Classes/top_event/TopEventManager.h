@@ -178,7 +178,7 @@ private:
     TopEventInfo m_info;
     std::string m_pendingUpgradeProductId; // bought, and not seen in the info yet
     int m_villageObjectsCount = -1;
-    uint64_t m_gatheringBatch = 0; // in which they were last gathered
+    uint64_t m_gatheringBatch = 0; // whose count of them will know of it
 
     // What had come at the last tick.
     bool m_giftWasReady = false;

@@ -7,6 +7,7 @@
 #include "server/rules/Alliances.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
+#include "server/rules/Village.h"
 
 namespace server
 {
@@ -83,7 +84,8 @@ Json ValidateTitle(Turn& turn)
 
 bool MayJoin(Turn& turn)
 {
-    return turn.player.allianceId.empty() && turn.player.allianceAvailable <= turn.now;
+    return turn.player.allianceId.empty() && turn.player.allianceAvailable <= turn.now &&
+           CountOf(turn.player, c_clanHall) > 0;
 }
 
 Json Create(Turn& turn)

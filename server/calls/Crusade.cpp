@@ -218,10 +218,14 @@ Json BattleCommit(Turn& turn)
     if (battle->committed) // who didn't hear the answer tells it again
         return Json(false);
     battle->committed = true;
-    const BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());
+    BattleReport report = ReadBattleReport(battle->config, battle->commands).value_or(BattleReport());
     Crusade& crusade = turn.player.crusade;
     CrusadeMission& mission = crusade.missions[battle->target];
-    const int gained = std::max(report.stars - StarsWon(turn, battle->target), 0);
+    const int held = StarsWon(turn, battle->target);
+    const int gained = std::max(report.stars - held, 0);
+    for (const auto& [resource, amount] : OfferedFor(battle->config, held)) // another attempt has brought them since
+        if (const auto got = report.got.find(resource); got != report.got.end())
+            got->second = std::max<int64_t>(got->second - amount, 0);
     mission.stars += gained;
     mission.progress = std::max(mission.progress, report.progress);
     crusade.todayStars += gained;

@@ -53,7 +53,6 @@ Json GetRequests(Turn& turn)
 /// The asker's clan hall says how much may be given; those who are in it already take their room.
 void SetLimits(Turn& turn, HelpRequest& help)
 {
-    constexpr int c_clanHall = 17;
     int level = 0;
     for (const Building& building : turn.player.buildings)
         if (building.typeId == c_clanHall)

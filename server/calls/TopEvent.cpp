@@ -73,7 +73,7 @@ Json Upgrade(Turn& turn)
     TopEvent& event = turn.player.topEvent;
     Building* building = TopEventBuilding(turn);
     if (!building || event.level == 0 || !Pay(turn.player, UpgradeCost(turn)))
-        return Refused(turn, Info(turn));
+        return Refused(turn);
     const bool succeeds = std::uniform_real_distribution<double>(0, 1)(turn.game.random) < Chance(turn);
     const int levels = succeeds ? LevelsOf(++event.successes) : 0;
     building->level = event.level += levels;
@@ -85,7 +85,7 @@ Json Upgrade(Turn& turn)
 Json EnlargeChance(Turn& turn)
 {
     if (turn.player.topEvent.level == 0 || Chance(turn) >= 1 || !Pay(turn.player, ChanceCost(turn)))
-        return Refused(turn, Info(turn));
+        return Refused(turn);
     turn.player.topEvent.extraChance += c_enlargement;
     return Info(turn);
 }

@@ -5,6 +5,9 @@
 namespace server
 {
 
+/// The type of the building that an alliance takes: without one nobody founds or joins any.
+constexpr int c_clanHall = 17;
+
 /// The role with the greatest id owns the alliance, the one with the least is where members begin.
 int OwnerRole(const GameData& data);
 int FirstRole(const GameData& data);

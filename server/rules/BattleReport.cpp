@@ -150,4 +150,9 @@ std::optional<BattleReport> ReadBattleReport(const std::string& config, const st
     return std::nullopt;
 }
 
+Amounts OfferedFor(const std::string& config, int stars)
+{
+    return Offer(config, stars).loot;
+}
+
 } // namespace server

@@ -38,4 +38,7 @@ struct BattleReport
 /// than it offered, stars or a score that don't go with the destruction, things used and not paid for.
 std::optional<BattleReport> ReadBattleReport(const std::string& config, const std::string& log);
 
+/// What a battle offered for so many stars.
+Amounts OfferedFor(const std::string& config, int stars);
+
 } // namespace server

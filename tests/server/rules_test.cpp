@@ -5,6 +5,7 @@
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
+#include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
@@ -286,9 +287,12 @@ TEST(Alliance, OnlyThoseWithTheRightRuleIt)
     SmallGame small;
     small.AddPlayer("2");
     small.AddPlayer("3");
+    for (const char* id : {"1", "2"})
+        small.game.world.players.at(id).buildings.push_back({.typeId = server::c_clanHall, .level = 1});
     EXPECT_EQ(small.Text("allianceCreate", R"({"title":"A<b>","isOpen":true})"), R"({"result":false})");
     EXPECT_EQ(small.Text("allianceCreate", R"({"title":"Owls","icon":"clan1","isOpen":true})"), R"({"result":true})");
     const std::string ask = R"({"allianceId":")" + small.Me().allianceId + "\"}";
+    EXPECT_EQ(small.Text("allyRequestFromUserSend", ask, "3"), R"({"result":false})") << "without a clan hall";
     EXPECT_EQ(small.Text("allyRequestFromUserSend", ask, "2"), R"({"result":true})");
     EXPECT_EQ(small.game.world.players.at("2").allianceId, small.Me().allianceId);
 

@@ -2,6 +2,7 @@
 
 #include "Crusade/widgets/CrusadeTextPopup.h"
 #include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "engine/input/Listener.h"
 #include "engine/input/Touch.h"
 #include "engine/scene/Director.h"
@@ -13,7 +14,8 @@ using namespace engine;
 namespace
 {
 constexpr const char* c_timer = "CrusadeHints";
-}
+constexpr float c_dragLimit = 20; // layout units
+} // namespace
 
 CrusadeHints::CrusadeHints() = default;
 
@@ -23,10 +25,10 @@ CrusadeHints::~CrusadeHints()
         m_holder->unschedule(c_timer);
 }
 
-void CrusadeHints::Listen(Node& holder)
+void CrusadeHints::Listen(Node& holder, bool swallow)
 {
     m_holder = &holder;
-    OneByOneListener& listener = m_touches.Add(holder, true);
+    OneByOneListener& listener = m_touches.Add(holder, swallow);
     // A second finger only takes the bubble away.
     listener.began = [this](Touch* touch, Event*) {
         const bool isFirst = !m_finger;
@@ -35,6 +37,11 @@ void CrusadeHints::Listen(Node& holder)
             return false;
         m_finger = touch;
         return true;
+    };
+    listener.moved = [this](Touch* touch, Event*) {
+        const float way = (touch->location() - touch->startLocation()).length();
+        if (touch == m_finger.get() && way > c_dragLimit * utils::GetResolutionScale())
+            Hide();
     };
     listener.ended = listener.cancelled = [this](Touch* touch, Event*) {
         if (touch == m_finger.get())

@@ -22,8 +22,9 @@ public:
     CrusadeHints();
     ~CrusadeHints();
 
-    /// The bubble stands in the holder, which lies above the things and takes their touches.
-    void Listen(engine::Node& holder);
+    /// The bubble stands in the holder, which lies above the things. Their touches go no further, unless something
+    /// below is to hear them, too: a list that the finger may drag.
+    void Listen(engine::Node& holder, bool swallow = true);
     void Add(Hint hint) { m_hints.push_back(std::move(hint)); }
     /// Points to the middle of a node while that is in sight.
     void Add(engine::Node* area, std::function<std::string()> text);

@@ -103,7 +103,7 @@ void CrusadeTourneyDialog::OnStarted()
 {
     if (!m_isResult)
         gc()->GetStatManager()->Event("CrusadeTournament", {{"action", "open"}});
-    m_hints.Listen(*m_nodePopups);
+    m_hints.Listen(*m_nodePopups, false);
     m_myTap.onTap = [this] {
         if (m_myItem)
             OpenAlliance(*m_myItem);
@@ -340,14 +340,16 @@ void CrusadeTourneyDialog::ExplainBonus(const Node& bonus)
 {
     const auto isHit = [this, &bonus](const Touch* touch) {
         const bool isInTable = Rect({}, m_tableView->viewSize()).contains(m_tableView->toNode(touch->location()));
-        return isInTable && IsVisibleRecursive(&bonus) && IsTouched(&bonus, touch);
+        return isInTable && bonus.isRunning() && IsVisibleRecursive(&bonus) && IsTouched(&bonus, touch);
     };
     m_hints.Add({isHit, Crusade::ExplainTournament, [&bonus] { return bonus.toWorld(Vec2(bonus.contentSize()) / 2); }});
 }
 
-void CrusadeTourneyDialog::tableCellTouched(TableView*, TableCell* cell, Touch*)
+void CrusadeTourneyDialog::tableCellTouched(TableView*, TableCell* cell, Touch* touch)
 {
     const CrusadeTourneyItem& row = *static_cast<Cell*>(cell)->row;
+    if (IsVisibleRecursive(&row.GetBonus()) && IsTouched(&row.GetBonus(), touch))
+        return; // that was explained
     if (!m_alliance)
         OpenAlliance(row);
     else

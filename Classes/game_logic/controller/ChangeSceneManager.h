@@ -97,6 +97,8 @@ public:
     bool RunActionIfNotWaitingForData(const Action& request);
     /// Whether the server's answer to a start is still out.
     bool IsWaitingForData() const { return m_waitingForData; }
+    /// After a broken line: what was asked for never comes, and the player may go on.
+    void ForgetStart();
     /// Whatever the next scene waits for is out of date.
     void ResetWaitForNextScene() { m_waitingForData = m_waitDialogActive = false; }
     void WaitDialog(bool show);

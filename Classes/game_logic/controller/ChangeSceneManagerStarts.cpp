@@ -145,6 +145,12 @@ void ChangeSceneManager::RefuseBattle(const std::string& errorCode)
     gc()->GetCantStartBattle().Call();
 }
 
+void ChangeSceneManager::ForgetStart()
+{
+    m_waitingForData = false;
+    RefuseBattle({});
+}
+
 /// Null after a refusal.
 std::shared_ptr<IBattleWrapper> ChangeSceneManager::CreateBattle(BattleInfo&& info, bool isReplay)
 {

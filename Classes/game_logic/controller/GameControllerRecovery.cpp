@@ -1,3 +1,4 @@
+#include "Crusade/scenes/CrusadeScene.h"
 #include "account/GdprManager.h"
 #include "account/SocialNetwork.h"
 #include "account/SyncServiceManager.h"
@@ -16,7 +17,6 @@
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/economy/ShopController.h"
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/HomeMapController.h"
@@ -50,7 +50,8 @@ bool TutorialNeedsFullRecovery()
 bool TroubleNeedsFullRecovery()
 {
     const engine::Scene* scene = gc()->GetActiveScene();
-    return tutor::Enabled() || dynamic_cast<const HomeScene*>(scene) || dynamic_cast<const SplashScene*>(scene);
+    return tutor::Enabled() || dynamic_cast<const HomeScene*>(scene) || dynamic_cast<const CrusadeScene*>(scene) ||
+           dynamic_cast<const SplashScene*>(scene);
 }
 
 void EndTrouble(GameController::Action& trouble)
@@ -105,7 +106,6 @@ void GameController::RecoverFully()
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();
     Sl::Get<PurchaseManager>()->Reset();
-    Sl::Get<ShopController>()->Reset();
     Sl::Get<SaleBundleManager>()->Reset();
 
     // The old scene plays to the end of this frame and needs its pictures: the loading drops them (ClearCacheState).
@@ -133,16 +133,20 @@ void GameController::LoadAnew()
 
 void GameController::RecoverLightly()
 {
-    PingWithActionOnSuccess([this] {
+    const bool wasBroken = m_gameProtocol->GetStatus().code == GameProtocol::StatusCode::Failed;
+    PingWithActionOnSuccess([this, wasBroken] {
         LoadingManager::LoaderDelegates delegates;
         delegates.connectionFailed = delegates.failed = [this] { ConnectionFailed(); };
-        delegates.done = [this] { EndTrouble(m_trouble); };
+        delegates.done = [this, wasBroken] {
+            EndTrouble(m_trouble);
+            if (wasBroken)
+                Scenes().ForgetStart();
+        };
         if (!m_loadingManager->IsRunning())
             m_loadingManager->Recover(delegates);
         else if (m_loadingManager->IsReady()) // an earlier recovery, which may be past its sync
             RequestServerDataSync(true, false);
     });
-    Sl::Get<ShopController>()->Reset();
     EventBus::Instance()->m_recovered.Call();
 }
 

@@ -153,7 +153,7 @@ void NetworkGame::ChangePlayerName(const std::string& name, bool free)
 
 void NetworkGame::SetLaguage(const std::string& language)
 {
-    m_protocol->AddRequestToBatch(Args{{"language", language}}, "setLanguage", "setLanguage", false);
+    m_protocol->AddRequestToBatch(Args{{"language", language}}, "", "setLanguage", false);
 }
 
 void NetworkGame::StartBattle(int attempts)

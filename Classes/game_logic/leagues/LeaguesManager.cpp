@@ -139,6 +139,8 @@ void LeaguesManager::OnGotWinners(const JsonValue& answer)
         return m_winners.size() == c_winners;
     });
     LoggerDoLog(ILogger::Debug, "LeaguesManager", "previous winners: %d", int(m_winners.size()));
+    if (!m_winners.empty()) // they weren't known when the list was told
+        m_infoSignal.Call();
 }
 
 // Seasons

@@ -108,13 +108,12 @@ ResourceIndex::Entries ProcessIndex(const ResourceIndex& index, const std::vecto
 
 ResourceIndex::Entries g_lastAskedFor; // by the last loading
 
-/// The player comes home also without some texts, and a pack with an empty file is never whole. What the last loading
-/// has asked for in vain no other one would get.
+/// The player comes home also without some texts. What the last loading has asked for in vain no other one would get.
 bool IsMissingForGood(const ResourceIndex::Entries::value_type& entry)
 {
     const auto asked = g_lastAskedFor.find(entry.first);
     return asked != g_lastAskedFor.end() && asked->second == entry.second &&
-           (Localization::IsLocalizationFile(entry.first) || UnpackZip::IsPack(entry.first));
+           Localization::IsLocalizationFile(entry.first);
 }
 
 bool IsTimeKnown()
@@ -231,6 +230,13 @@ void ProcessIndexState::ScheduleNextUpdate(int64_t nextDue, int64_t nextLapse)
     LoggerDoLog(ILogger::Debug, "TempIndex", "next disconnect for temp sync at %lld\n",
                 static_cast<long long>(disconnect));
     gc()->GetLoadingManager()->ScheduleTempIndexUpdate(disconnect);
+}
+
+/// The last check of the time may have failed or was never answered.
+void SimpleProcessIndexState::Start()
+{
+    if (!IsTimeKnown())
+        Sl::Get<TimeManager>()->RequestTime();
 }
 
 void SimpleProcessIndexState::UpdateImpl(float)

@@ -66,6 +66,7 @@ class SimpleProcessIndexState final : public AbstractLoadingState
 {
 public:
     explicit SimpleProcessIndexState(ILoadingListener* listener) : m_listener(listener) {}
+    void Start() override;
     bool IsFinished() const override { return m_isFinished; }
 
 private:

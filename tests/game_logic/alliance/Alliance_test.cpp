@@ -6,7 +6,7 @@
 #include "game_logic/player/UserInfo.h"
 #include "server/rules/Alliances.h"
 #include "tests/support/SignalLog.h"
-#include "tests/support/driver/Driver.h"
+#include "tests/support/driver/Loner.h"
 
 namespace
 {
@@ -24,9 +24,9 @@ void Alone(server::Turn& turn)
     turn.player.allianceAvailable = 0;
 }
 
-RawPlayer AddLoner(Driver& game)
+RawPlayer AddFounder(Driver& game)
 {
-    RawPlayer other = game.AddPlayer("beginner");
+    RawPlayer other = AddLoner(game);
     game.server.Give(other.id, {{1, 1000}});
     return other;
 }
@@ -145,7 +145,7 @@ TEST(Alliance, IsFoundedAndLed)
 TEST(Alliance, IsFoundJoinedAndLeft)
 {
     Driver game("grown", Alone);
-    RawPlayer founder = AddLoner(game);
+    RawPlayer founder = AddFounder(game);
     founder.Call("allianceCreate", R"({"title":"Herons","icon":"clan4","isOpen":true})");
     founder.Call("allianceSendMessage", R"({"message":"Anybody?"})");
     const auto herons = Find(game, "Her");
@@ -228,7 +228,7 @@ TEST(Alliance, ChecksWhoMayJoin)
 TEST(Alliance, TakesNobodyBeyondItsLimit)
 {
     Driver game("grown", Alone);
-    RawPlayer founder = AddLoner(game), wishing = AddLoner(game), invited = AddLoner(game), last = AddLoner(game);
+    RawPlayer founder = AddFounder(game), wishing = AddLoner(game), invited = AddLoner(game), last = AddLoner(game);
     founder.Call("allianceCreate", R"({"title":"Herons","icon":"clan4","isOpen":false})");
     const std::string herons = With("allianceId", game.Record(founder.id).allianceId);
     wishing.Call("allyRequestFromUserSend", herons);
@@ -242,7 +242,7 @@ TEST(Alliance, TakesNobodyBeyondItsLimit)
     last.Call("allyRequestFromUserSend", herons);
     EXPECT_NE(game.Record(last.id).allianceId, "");
 
-    game.AddPlayer("beginner").Call("allyRequestFromUserSend", herons);
+    AddLoner(game).Call("allyRequestFromUserSend", herons);
     founder.Call("allianceAcceptRequest", With("userId", wishing.id));
     invited.Call("allyRequestFromAllyAccept", herons);
     EXPECT_EQ(game.Record(wishing.id).allianceId, "");

@@ -128,7 +128,7 @@ TEST_F(NetworkGameTest, RequestsSayWhatTheyShould)
          R"(accelerateBuilding:accelerateBuilding{"buildingId":5} getBuildings:getBuildings{} state:state{} )"},
         {[](NetworkGame& g) { g.ChangePlayerName("a\"b", true); },
          R"(playerRename:playerRename{"name":"a\"b","free":true} state:state{} )"},
-        {[](NetworkGame& g) { g.SetLaguage("de"); }, R"(setLanguage:setLanguage{"language":"de"} )"},
+        {[](NetworkGame& g) { g.SetLaguage("de"); }, R"(setLanguage:{"language":"de"} )"},
         {[](NetworkGame& g) { g.StartBattle(2); },
          R"(battle_startPvp:battle_startPvp{"version":"v1","attemptsCount":2} )"},
         {[](NetworkGame& g) { g.StartMission("m", true), g.StartMission("m", false); },

@@ -74,6 +74,32 @@ TEST(Crusade, ABattleNeedsAnArmyAndARefusedCommitCountsForNothing)
     EXPECT_TRUE(game.Sent("battle_startCrusade").empty());
 }
 
+TEST(Crusade, AStarOfTwoAttemptsIsPaidOnce)
+{
+    Driver game("grown");
+    const int64_t before = Held(c_doubloons);
+    for (const int stars : {1, 2})
+    {
+        const std::string id = "attempt" + std::to_string(stars);
+        game.OnServer([&](server::Turn& turn) {
+            server::Battle battle;
+            battle.id = id;
+            battle.type = "crusade";
+            battle.attackerId = turn.player.id;
+            battle.target = "1";
+            battle.startTime = turn.now;
+            battle.config = "star 1 330 10\nstar 2 330 10\n"; // none was won when they began
+            battle.commands = "end 9 1 " + std::to_string(stars) + " 60 0\ngot 330 " + std::to_string(10 * stars);
+            battle.finished = true;
+            turn.game.world.battles.push_back(battle);
+        });
+        Voyage().PrepareCommit(id, 1, stars, {}, {{c_doubloons, 10 * stars}}, false);
+        Voyage().BattleCommit(id);
+        EXPECT_SAME_RESOURCES(game);
+        EXPECT_EQ(Held(c_doubloons), before + 10 * stars);
+    }
+}
+
 TEST(Crusade, OnlyTheTopAskedForLastIsShown)
 {
     Driver game("grown", [](server::Turn& turn) {

@@ -349,6 +349,9 @@ TEST(Loading, AwaitsTheWayHome)
     game.Wait(5s);
     EXPECT_FALSE(needsRestart);
     EXPECT_FALSE(game.Sees("SplashScene"));
+    game.LeaveFor(5s);
+    game.Wait(5s);
+    EXPECT_FALSE(gc()->GetLoadingManager()->IsRunning()) << "the next check waits for no time";
 
     Scenes().TransitToHome(false, false, true);
     game.See("SplashScene");

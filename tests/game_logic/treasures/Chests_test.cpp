@@ -39,6 +39,12 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
     chests.PlayAd(987654);
     EXPECT_EQ(ads.played, 0) << "no such building";
 
+    chests.PlayAd(game.Record().buildings.front().id); // declined: the next video is another building's
+    for (const Ad::Event event : {PlaybackStarted, PlaybackFinished})
+        ads.events.Call(event, ads.state);
+    EXPECT_FALSE(chests.CanBeFarmed());
+
+    ads.state = Ad::State::Starting;
     const struct
     {
         bool asked;
@@ -61,7 +67,6 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
         chests.FinishFarm();
     }
 
-    ads.state = Ad::State::Starting;
     EXPECT_FALSE(chests.IsRubyChestVisible(true));
     EXPECT_TRUE(chests.IsRubyChestVisible(false));
 }

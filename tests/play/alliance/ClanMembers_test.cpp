@@ -3,7 +3,7 @@
 #include "game_logic/alliance/ClanInfo.h"
 #include "server/rules/Alliances.h"
 #include "tests/support/driver/Books.h"
-#include "tests/support/driver/Driver.h"
+#include "tests/support/driver/Loner.h"
 
 #include <gmock/gmock.h>
 
@@ -164,7 +164,7 @@ TEST(ClanMembers, LoseTheirClan)
         server::Leave(turn, turn.player);
         turn.player.allianceAvailable = 0;
     });
-    RawPlayer leader = game.AddPlayer("beginner");
+    RawPlayer leader = AddLoner(game);
     game.server.Give(leader.id, {{1, 1000}});
     leader.Call("allianceCreate", R"({"title":"Herons","icon":"clan4","isOpen":true})");
     game.OnServer([&](server::Turn& turn) {

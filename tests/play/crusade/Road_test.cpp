@@ -175,6 +175,29 @@ TEST(CrusadeTroubles, ALineCutAtTheStartOfABattleCostsNothing)
     SendAll(field, game);
 }
 
+TEST(CrusadeTroubles, ALineCutAtASecondAttemptLeadsBackToTheIsland)
+{
+    Driver::Options options = Voyager();
+    options.java = true;
+    Driver game(options);
+    Land(game, 1);
+    ChooseTwoPacks(game);
+    game.Tap("T_TO_BATTLE");
+    Battlefield field(game);
+    game.Wait(1s);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    game.Tap("m_stopControl");
+    game.Tap("m_buttonExtra2");
+    game.Until([&] { return game.Sees("DisconnectedDialog", "M_NETWORK_ERROR"); });
+    game.server.Heal();
+    game.LeaveFor(5s); // the line works again, and the message goes
+    ReachShore(game);
+    game.Wait(1s);
+    game.SeeNo("DisconnectedDialog");
+    game.Tap("T_TO_BATTLE");
+    Battlefield(game).Battle();
+}
+
 TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmy)
 {
     Driver game(Voyager());

@@ -9,6 +9,7 @@
 #include "map_layers/visit/VisitMapLayer.h"
 #include "tests/game_logic/village/Village.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/Loner.h"
 
 #include <gmock/gmock.h>
 
@@ -339,7 +340,7 @@ TEST(Visit, WhoAsksToJoinIsLetInOrNot)
     });
     for (const bool welcome : {false, true})
     {
-        RawPlayer other = game.AddPlayer("beginner");
+        RawPlayer other = AddLoner(game);
         other.Call("allyRequestFromUserSend", R"({"allianceId":")" + alliance + "\"}");
         Sl::Get<AllianceManager>()->SyncAllianceRequests();
         game.Settle();

@@ -326,7 +326,6 @@ void RouletteDialog::OnSpinResult(const rpc::RouletteManager::SpinResult& result
         SetJackpotSumm(pot->amount);
 }
 
-/// An answer doesn't outlive its session.
 void RouletteDialog::OnWheelStopped()
 {
     scheduleOnce(

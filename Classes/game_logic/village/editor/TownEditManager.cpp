@@ -236,8 +236,10 @@ bool TownEditManager::SaveVillage()
     if (edit.isActive)
     {
         m_protocol->AddStateRequest();
+        const Positions before = GetHomePositions();
         for (const auto& [id, cell] : positions)
-            Home().KeepUntilAnswered(id);
+            if (const auto old = before.find(id); old == before.end() || old->second != cell)
+                Home().KeepUntilAnswered(id); // of the others the answer may tell nothing more
         ArrangeHome(positions);
     }
     else if (const auto saved = std::ranges::find(m_villages, edit.presetId, &VillageInfo::id);
