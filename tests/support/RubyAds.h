@@ -20,7 +20,7 @@ struct RubyAds final : IRubyChestAds
     Connectable<Ad::Event, Ad::State>& GetStateSignal() override { return events; }
 
     Ad::State state = Ad::State::Ready;
-    bool declines = true;
+    bool declines = false;
     int played = 0;
     Signal<Ad::Event, Ad::State> events;
 };

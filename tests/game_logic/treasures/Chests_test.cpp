@@ -39,6 +39,7 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
     chests.PlayAd(987654);
     EXPECT_EQ(ads.played, 0) << "no such building";
 
+    ads.declines = true;
     for (const Ad::State state : {Ad::State::Ready, Ad::State::Starting}) // declined: the video is another building's
     {
         ads.state = state;
