@@ -81,6 +81,7 @@ private:
     bool m_buttonsEnabled = false;
     ScopedConnection m_rewardConnection;
     ScopedConnection m_answersLost;
+    ScopedConnection m_eventConnection; // after its end there are no more
     UpgradeUnlockTooltip* m_tooltip = nullptr; // a child
     engine::RefPtr<engine::Touch> m_tooltipTouch;
 };

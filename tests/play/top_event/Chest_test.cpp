@@ -106,9 +106,8 @@ TEST(EventChestTroubles, TheEventEndsWhileItIsOpen)
     game.Tap("T_EVENT_OPEN_GIFT");
     AwaitGifts(game);
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetPromoInfo(true)->end) + 60));
-    game.Tap("m_buttonReopen");
+    game.SeeNo("m_buttonReopen");
     game.Picture("after its end");
-    EXPECT_THAT(game.Sent("topEventFarm"), SizeIs(1));
     game.Back();
     game.SeeNo("TopEventChestDialog");
 }
