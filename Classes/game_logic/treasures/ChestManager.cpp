@@ -154,7 +154,7 @@ void ChestManager::PlayAd(int buildingServerId)
 {
     const auto map = gc()->GetHomeMap();
     GameBuilding* chest = map ? map->GetBuildingByServerId(buildingServerId) : nullptr;
-    if (!chest || !IsRubyChestVisible(false))
+    if (!chest || !IsRubyChestVisible(true)) // a video that starts already may be another building's
         return;
     auto* ads = Sl::Get<IRubyChestAds>();
     m_farmState = FarmState::AdRequested;

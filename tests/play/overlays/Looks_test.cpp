@@ -69,7 +69,7 @@ TEST(Looks, TheChestStaysOnlyWhileItsRubyFlies)
     ChestManager& chests = *Sl::Get<ChestManager>();
     const int chest = OnMap(c_rubyChest).GetServerId();
     const auto watch = [&] {
-        ads.state = Ad::State::Starting;
+        ads.state = Ad::State::Ready;
         chests.PlayAd(chest);
         ads.state = Ad::State::NoAd;
         ads.events.Call(Ad::Event::PlaybackStarted, ads.state);
