@@ -52,7 +52,39 @@ constexpr NamedPage c_texts[] = {
     {"/store", "Rate us",
      "<p>It is good to hear that you like the game! No store offers it yet: please tell those who gave it to you.</p>"},
     {"/offers/", "An offer",
-     "<p>An advertiser's own page would open here. The development server pays the rubies without it.</p>"},
+     "<p>An advertiser's own page would open here, and he would pay the rubies. This server has no advertisers, so "
+     "nobody pays them.</p>"},
+    {"/chances/relicChest", "What a relic chest holds",
+     "<p>Always the shards that it names. Nothing is left to chance.</p>"},
+    {"/chances/giftBuilding", "What a present holds", "<p>Every present holds 10 rubies and 50 runes.</p>"},
+    {"/chances/pearlShop", "What the pearl shop's chests hold",
+     "<p>Stones of one hero, or tomes for one kind of soldier or building. All heroes whose rank the chest names are "
+     "equally likely, and so are all tomes.</p>"},
+    {"/chances/clanQuest", "What a clan quest's chest holds",
+     "<p>Always the shards that it names. Nothing is left to chance.</p>"},
+    {"/chances/pvpDaily", "What the quest of the day brings",
+     "<p>The chest always holds what it names. With the third one you also get an item that finishes a work: all of "
+     "these are equally likely.</p>"},
+    {"/chances/battlePass", "What the season's chests hold",
+     "<p>One thing of the kind that the chest names, such as an artefact or the stones of a hero. All things of that "
+     "kind are equally likely.</p>"},
+    {"/chances/heroPortal", "What the tavern's portals bring",
+     "<p>The stones that the portal names. For each kind one hero or skill is drawn, and all of that rank are equally "
+     "likely.</p>"},
+    {"/chances/crusadeIsland", "What an island's chest holds",
+     "<p>Always what it names. Where that is a hero's stones, all heroes of that rank are equally likely.</p>"},
+    {"/chances/citadelGates", "What lies behind the citadel's gates",
+     "<p>Behind each gate lies one of nine gifts, all equally likely. The tenth gate of an event also brings an "
+     "artefact: all artefacts are equally likely.</p>"},
+    {"/chances/topEventDaily", "What the event's chests hold",
+     "<p>One of the gifts that your tent has reached and you don't have yet, all equally likely. While you hold the "
+     "event's bonus, one chest in ten brings the best of them.</p>"},
+    {"/chances/topEventTournament", "What the event's tournament brings",
+     "<p>Always the prizes of your place. Which ornament it is, is left to chance: all that you may have so often are "
+     "equally likely.</p>"},
+    {"/chances/roulette", "What the wheel of fortune brings",
+     "<p>Of 100 spins 18 bring some rubies, 18 gold, 18 food, 12 soldiers, 10 a catalyst, 9 spells, 8 a scroll, 5 many "
+     "rubies, and 2 an artefact. One spin in 500 wins the jackpot.</p>"},
 };
 
 } // namespace

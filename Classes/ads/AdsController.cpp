@@ -115,9 +115,12 @@ void AdsController::SetUserId(const std::string& userId)
     m_userIdConflict = m_impl && m_impl->GetUserId() != userId;
     m_castleWaitConnection.Disconnect();
     m_consentWaitConnection.Disconnect();
-    if (m_state == State::Starting) // the server's consent was lost with the line
+    if (m_state == State::Starting) // the server's consent was lost with the line: no video has played
+    {
+        m_request = {.key = m_request.key};
         SetState(Event::PlaybackAborted, State::Ready);
-    if (m_unpaid)
+    }
+    if (m_unpaid && !m_userIdConflict) // else it waits for whoever has watched
         ClaimReward();
     if (CastleLevel() < m_rules.castleLevel)
     {
@@ -159,12 +162,13 @@ void AdsController::OnUserAccepted(const std::string& userId)
     if (!m_impl)
         return ScheduleDelay([this, userId] { StartSdk(userId); }, "first delay", m_rules.fineTune.firstDelay);
 
-    m_userIdConflict = m_impl->GetUserId() != userId;
     if (m_userIdConflict)
     {
         Note(ILogger::Info, "userId conflict, disable ads");
-        m_updateConnections = {};
+        m_updateConnections.reset();
     }
+    else if (!m_updateConnections) // he has played another village meanwhile
+        FetchWhenNeeded();
 }
 
 void AdsController::StartSdk(const std::string& userId)
@@ -175,9 +179,13 @@ void AdsController::StartSdk(const std::string& userId)
         return;
     m_impl->SetUserId(userId);
     SendLog(Ad::Log::SdkInit, Ad::Format::None, "");
+    FetchWhenNeeded();
+}
 
+void AdsController::FetchWhenNeeded()
+{
     const auto check = [this] { OnSomethingChanged(); };
-    m_updateConnections = {
+    m_updateConnections = std::array<ScopedConnection, 5>{
         Sl::Get<ChestManager>()->GetUpdateSignal().Connect(check),
         BuildingManager::GetUpdateSignal().Connect(check),
         Sl::Get<ArmyManager>()->GetChangedConnection().Connect(check),

@@ -62,6 +62,7 @@ private:
     void RequestInfo(std::function<void()> then);
     void OnUserAccepted(const std::string& userId);
     void StartSdk(const std::string& userId);
+    void FetchWhenNeeded();
     bool HasSdk(const char* warning) const;
 
     // Fetching
@@ -103,6 +104,6 @@ private:
 
     ScopedConnection m_castleWaitConnection;
     ScopedConnection m_consentWaitConnection;
-    std::array<ScopedConnection, 5> m_updateConnections;
+    std::optional<std::array<ScopedConnection, 5>> m_updateConnections; // none while another player is there
     Subscriptions m_subscriptions;
 };

@@ -245,14 +245,14 @@ void BattleManager::GiveUpWaiting()
     ScheduleOnce(disconnect, this, c_disconnectDelay, "BattleManager:ScheduleDisconnect");
 }
 
-/// The player has closed the game: that ends the battle as a surrender does.
+/// The player has closed the game: that ends the battle as its stop button does.
 bool BattleManager::EndWithProgram()
 {
     if (m_sendPolicy != DataSendPolicy::SendAll)
         return false;
-    if (m_battle->IsActive())
+    if (!m_battle->IsFinished())
         m_battle->Finish();
-    return m_completed ? m_sentToServer && !m_handledOnServer : m_battle->IsStarted();
+    return !m_completed || (m_sentToServer && !m_handledOnServer);
 }
 
 // The closed cells

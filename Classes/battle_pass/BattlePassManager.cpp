@@ -11,6 +11,7 @@
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
+#include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/PromoEvents.h"
@@ -118,8 +119,10 @@ void BattlePassManager::ScheduleUpdate()
     const bool isDayOver = m_event.id != 0 && gc()->GetTimeLeft(GetDayEnd()) <= 0;
     if (isDayOver || IsSeasonDue(Sl::Get<BuildingManager>()->GetCastleLevel()))
         return m_nextTasks.AskFrom(gc()->GetTime(0));
+    const EventScheduleInfo* nextRun = IPromoEvents::Get().GetNearestEvent(PromoTypes::BattlePass, true, false);
+    const int64_t nextStart = nextRun ? nextRun->start : 0; // also for a castle that is still too low
     std::optional<int64_t> next;
-    for (const int64_t time : {GetDayEnd(), m_event.weekStart + c_week, m_event.start, m_event.end})
+    for (const int64_t time : {GetDayEnd(), m_event.weekStart + c_week, m_event.end, nextStart})
     {
         if (gc()->GetTimeLeft(time) > 0 && (!next || time < *next))
             next = time;
@@ -436,10 +439,10 @@ void BattlePassManager::BuyGoldPass()
 
 void BattlePassManager::OnLotBought(const std::string& storeLot, bool success, const GiftReward& reward)
 {
-    if (!IsTransactionInProgress() || (storeLot != m_transactionLot && !storeLot.empty()))
-        return;
-    m_transactionLot.clear();
-    if (!success)
+    if (storeLot == m_transactionLot || storeLot.empty())
+        m_transactionLot.clear();
+    const auto goldPass = BillingTable().GetLot(BattlePassTable().GetGoldPassBilling());
+    if (!success || !goldPass || goldPass->storeLot != storeLot) // it may have been paid in an earlier session
         return;
     CollectGifts(reward.gifts, {.addResources = true});
     m_unfarmed.reset();

@@ -184,6 +184,7 @@ HttpCallback GameProtocol::WhileAlive(HttpCallback callback) const
 void GameProtocol::CancelRequest(const Request& request)
 {
     Http::sharedInstance()->CancelRequest(request);
+    std::erase_if(m_resend, [&](const Resend& entry) { return entry.request == request; });
     EndFlight(request);
 }
 

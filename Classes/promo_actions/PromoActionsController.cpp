@@ -234,10 +234,8 @@ void PromoActionsController::SetNewCloverState(CloverKind kind, bool isNew)
     if (isNew)
         m_newClovers.insert(kind);
     else
-    {
         m_newClovers.erase(kind);
-        OnClover();
-    }
+    OnClover();
 }
 
 // The list
@@ -246,7 +244,9 @@ void PromoActionsController::ReloadAllActions()
 {
     LoggerDoLog(ILogger::Info, c_category, "reload all actions");
     const PromoAction shown = GetShownAction();
+    const std::vector<PromoAction> before = m_actions;
     Reset();
+    m_reloading = true;
     OnBundle();
     OnPvpEvent();
     OnSaleDay();
@@ -256,10 +256,13 @@ void PromoActionsController::ReloadAllActions()
     OnClover();
     OnRoulette();
     OnOffer();
+    m_reloading = false;
 
     for (const PromoAction& action : m_actions)
         LoggerDoLog(ILogger::Debug, c_category, "%s", toString(action).c_str());
     SetCurrentAction(shown);
+    if (m_actions != before)
+        m_newActionSignal.Call();
     UpdateAction();
 }
 
@@ -268,6 +271,8 @@ bool PromoActionsController::AddNewAction(const PromoAction& action)
     if (std::ranges::find(m_actions, action) != m_actions.end())
         return false;
     m_actions.push_back(action);
+    if (m_reloading)
+        return true;
     m_newActionSignal.Call();
     if (m_actions.size() == 1)
         UpdateAction();
@@ -292,7 +297,7 @@ void PromoActionsController::RemoveActions(Type type)
 void PromoActionsController::RemoveActions(Filter goes)
 {
     const PromoAction shown = GetShownAction();
-    if (std::erase_if(m_actions, goes) == 0)
+    if (std::erase_if(m_actions, goes) == 0 || m_reloading)
         return;
     if (goes(shown))
         UpdateAction();

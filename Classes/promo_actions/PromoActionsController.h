@@ -83,6 +83,7 @@ private:
     std::set<CloverKind> m_newClovers;
     PromoAction m_pendingPresentation;
     bool m_waitsForSecondAction = false; // which starts the turn
+    bool m_reloading = false;            // the list is announced when it is whole
     float m_changeInterval = 20;         // seconds
 
     SafeSignal<const PromoAction&> m_actionSignal;

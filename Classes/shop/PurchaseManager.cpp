@@ -27,10 +27,7 @@ PurchaseManager::PurchaseManager(GameProtocol* protocol) : m_protocol(protocol),
 {
     m_subscriptions.Add("shop_purchases", this, &PurchaseManager::OnGotShopPurchasesInfo);
     m_subscriptions.Add("shop_buy", this, &PurchaseManager::OnPurchaseDone);
-    m_subscriptions.Add(c_instant, [this](const JsonValue& result) {
-        if (result.IsFalse()) // refused, and counted all the same
-            RequestShopPurchasesInfo();
-    });
+    m_subscriptions.Add(c_instant, this, &PurchaseManager::CheckCount);
 }
 
 void PurchaseManager::RequestShopPurchasesInfo()
@@ -99,8 +96,16 @@ PurchaseStatus PurchaseManager::RpcPurchase(int lotId, bool wait)
     return wait ? PurchaseStatus::Waiting : PurchaseStatus::Done;
 }
 
+/// A purchase is counted before it is answered.
+void PurchaseManager::CheckCount(const JsonValue& result)
+{
+    if (result.IsFalse())
+        RequestShopPurchasesInfo();
+}
+
 void PurchaseManager::OnPurchaseDone(const JsonValue& result)
 {
+    CheckCount(result);
     GiftReward reward;
     ReadRewardData(result, reward, false);
     CollectGifts(reward.gifts, {}); // the state that follows brings the resources

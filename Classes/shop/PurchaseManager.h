@@ -55,6 +55,7 @@ private:
     bool CanWait() const;
     void OnGotShopPurchasesInfo(const JsonValue& result);
     void OnPurchaseDone(const JsonValue& result);
+    void CheckCount(const JsonValue& result);
 
     GameProtocol* m_protocol;
     bool m_purchaseInProgress = false;

@@ -186,8 +186,8 @@ void TopEventManager::Update()
     if (!Rules())
         return;
     const int64_t now = gc()->GetTime(0);
-    if (const bool isReady = m_info.availableTimestamp<now; m_info.availableTimestamp> 0 &&
-                             std::exchange(m_giftWasReady, isReady) != isReady)
+    const bool isReady = m_info.availableTimestamp < now;
+    if (m_info.availableTimestamp > 0 && std::exchange(m_giftWasReady, isReady) != isReady)
         UpdateBuildingState();
     if (m_info.deathTime > 0 && HasChanged(m_hadExpired, m_info.deathTime < now) && *m_hadExpired)
         ClearTopEvent();

@@ -236,7 +236,7 @@ Reward ReadReward(Turn& turn, const Lib::Rewards* rewards)
         else if (item->type() == Lib::RewardType::Boost)
             reward.boosts.push_back(item->id());
         else if (item->type() == Random)
-            reward.Add(DrawReward(turn.game, item->subtype(), item->amount()));
+            reward.Add(DrawReward(turn.game, item->subtype(), item->amount(), item->id())); // the id is its tier
     }
     return reward;
 }

@@ -11,10 +11,16 @@ struct RubyAds final : IRubyChestAds
     ~RubyAds() override { Sl::Lend<IRubyChestAds>(nullptr); }
     bool IsRubyAdAvailable() const override { return true; }
     Ad::State GetState() const override { return state; }
-    void PlayRubyAd(GameBuilding*) override { ++played; }
+    void PlayRubyAd(GameBuilding*) override
+    {
+        ++played;
+        if (!declines)
+            state = Ad::State::Starting;
+    }
     Connectable<Ad::Event, Ad::State>& GetStateSignal() override { return events; }
 
     Ad::State state = Ad::State::Ready;
+    bool declines = false;
     int played = 0;
     Signal<Ad::Event, Ad::State> events;
 };

@@ -17,7 +17,6 @@
 #include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/NetworkGame.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/economy/ShopController.h"
 #include "game_logic/loading/LoadingManager.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/HomeMapController.h"
@@ -107,7 +106,6 @@ void GameController::RecoverFully()
     Sl::Get<GdprManager>()->Reset();
     Sl::Get<SyncServiceManager>()->Reset();
     Sl::Get<PurchaseManager>()->Reset();
-    Sl::Get<ShopController>()->Reset();
     Sl::Get<SaleBundleManager>()->Reset();
 
     // The old scene plays to the end of this frame and needs its pictures: the loading drops them (ClearCacheState).
@@ -149,7 +147,6 @@ void GameController::RecoverLightly()
         else if (m_loadingManager->IsReady()) // an earlier recovery, which may be past its sync
             RequestServerDataSync(true, false);
     });
-    Sl::Get<ShopController>()->Reset();
     EventBus::Instance()->m_recovered.Call();
 }
 

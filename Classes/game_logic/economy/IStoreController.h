@@ -56,8 +56,9 @@ public:
     /// A purchase has ended: the lot, whether it was delivered, and what the server gave. Also for one that an earlier
     /// run has paid. Cancelled purchases count as failed; a failure without a lot ends whichever purchase is open.
     virtual Connectable<const std::string&, bool, const GiftReward&>& GetLotBoughtSignal() = 0;
-    /// While that signal reports a failure: whether the player himself has cancelled.
-    virtual bool IsCancelled() const = 0;
+    /// While that signal reports a failure: whether to tell the player. Not when he has cancelled, and not while his
+    /// money is on its way: what he has paid is delivered after the next login.
+    virtual bool IsFailureNews() const = 0;
     /// Has the server deliver what is paid and still open.
     virtual void RequestUnfinishedTransactions() = 0;
 

@@ -75,6 +75,8 @@ bool SaleBundleManager::FarmRewardCartResources()
 void SaleBundleManager::OnRewardCartFarmed(const JsonValue& result)
 {
     m_farmInProgress = false;
+    if (result.IsFalse()) // refused: everything is still in it
+        return RequestRewardCartResources();
     OnGotRewardCart(result);
 
     std::vector<Gift> given;

@@ -55,6 +55,7 @@ std::string BuildingName(int typeId)
 ShopController::ShopController(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_subscriptions.Add("buyResourcesMulti", this, &ShopController::OnBuyResources);
+    m_connections.AddConnection(protocol->GetAnswersLostSignal().Connect([this] { m_buyingResources = false; }));
     m_connections.AddConnection(Sl::Get<UserSettingsManager>()->GetSyncSignal().Connect([this] {
         m_lastSelectableCost = int(Sl::Get<UserSettingsManager>()->GetIntSetting(UserSettingKeys::SelectableCost, 0));
     }));
@@ -206,7 +207,7 @@ bool ShopController::CheckResources(const ResourceMap& cost, const Resume& resum
     if (basics.empty())
         return verdict(true);
 
-    if (!IsBuyingResources() &&
+    if (CheckNothingOnItsWay() &&
         std::ranges::all_of(basics, [&](const auto& part) { return CheckCapacity(part.first, cost.at(part.first)); }))
     {
         LoggerDoLog(ILogger::Info, c_category, "Offer to buy resources");
@@ -215,6 +216,13 @@ bool ShopController::CheckResources(const ResourceMap& cost, const Resume& resum
         m_windows->OfferResources(purchase, basics, packer);
     }
     return verdict(false);
+}
+
+bool ShopController::CheckNothingOnItsWay() const
+{
+    if (m_buyingResources)
+        gc()->AddNotification(tr("T_ONE_MOMENT_PLS"));
+    return !m_buyingResources;
 }
 
 bool ShopController::CheckSpendingAllowed()

@@ -77,10 +77,12 @@ public:
     /// The discount that the building shop shows.
     void ExpectNewBuildingBoost(int percent) { m_expectedBuildingBoost = percent; }
     bool CheckExpectedNewBuildingBoost();
+    /// The price on the card of the building that the player places next.
+    void ExpectNewBuildingCost(const ResourceMap& cost) { m_expectedBuildingCost = cost; }
     /// Builds the building of this type that the player has placed on the map.
     bool BuyItem(int typeId);
-    /// The same, unless it takes more premium currency by now than the player was shown.
-    bool BuyItem(int typeId, const ResourceMap& shownCost);
+    /// The same, unless it takes more premium currency by now than its card has said.
+    bool BuyItemAsShown(int typeId);
     /// A consumable of 1 or more pays in place of the resources and ends the work at once.
     bool UpgradeItem(int serverId, bool selectAfter = false, int costIndex = -1, int consumableId = 0,
                      int expectedBoost = -1);
@@ -112,8 +114,8 @@ public:
     void BuyResources(const ResourceMap& resources, const Resume& resume, bool construction, int expectedBoost);
     /// Until the answer nothing that is missing is offered again: it may have been bought.
     bool IsBuyingResources() const { return m_buyingResources; }
-    /// Stops waiting for an answer that was lost with the line.
-    void Reset() { m_buyingResources = false; }
+    /// The same for who wants to buy more; when it must wait, the player is told.
+    bool CheckNothingOnItsWay() const;
 
     /// Gold, food and sand can't be spent now: the village is under attack.
     Connectable<>& GetSignalResourcesSpendingLocked() { return m_resourcesSpendingLocked; }
@@ -151,6 +153,7 @@ private:
     bool m_buyingResources = false;
     int m_lastSelectableCost = 0;
     int m_expectedBuildingBoost = 100;
+    ResourceMap m_expectedBuildingCost;
 
     Signal<> m_resourcesSpendingLocked;
     SafeSignal<> m_bpBoostMismatch;

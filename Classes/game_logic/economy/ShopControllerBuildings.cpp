@@ -211,7 +211,7 @@ bool ShopController::BuyItem(int typeId)
     if (const ResourceMap cost = GetBuyBuildingCost(typeId); !cost.empty())
     {
         const Packer packer = WantedContentPacker::Create(WantedActionType::BuildBuilding, typeId);
-        const auto again = Home().ForTempObject([=, this] { BuyItem(typeId, cost); });
+        const auto again = Home().ForTempObject([=, this] { BuyItemAsShown(typeId); });
         if (!IsBuildersHouse(typeId) && !CheckBuilders(again, packer))
             return false;
         if (!CheckResources(cost, Permanent(again), packer, true, m_expectedBuildingBoost))
@@ -221,11 +221,11 @@ bool ShopController::BuyItem(int typeId)
     return true;
 }
 
-bool ShopController::BuyItem(int typeId, const ResourceMap& shownCost)
+bool ShopController::BuyItemAsShown(int typeId)
 {
     using utils::gift::GetResourceValue;
     if (GetResourceValue(GetBuyBuildingCost(typeId), c_resourceStarMoney) <=
-        GetResourceValue(shownCost, c_resourceStarMoney))
+        GetResourceValue(m_expectedBuildingCost, c_resourceStarMoney))
         return BuyItem(typeId);
     gc()->AddNotification(tr("T_NOTIFY_BOOST_ENDED")); // a builder's sale
     Sl::Get<HomeMapController>()->CleanTempObjects();

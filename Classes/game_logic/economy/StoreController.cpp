@@ -88,7 +88,7 @@ StoreController::StoreController(GameProtocol* protocol, IPlatformBilling* billi
     }));
     m_connections.AddConnection(protocol->GetProtocolChangedStatusSignal().Connect([this] {
         if (m_protocol->GetStatus().code == GameProtocol::StatusCode::Failed)
-            OnUnanswered();
+            ReleaseUnanswered();
     }));
     m_connections.AddConnection(
         billing->GetTransactionSignal().Connect([this](const PurchaseResult& purchase) { OnPlatformIap(purchase); }));
@@ -194,6 +194,7 @@ void StoreController::BuyLot(const std::string& storeLot)
 {
     QX_ASSERT(m_lots.contains(storeLot), "No such lot");
     m_predictions.Expect(storeLot, Now());
+    m_justOrdered = storeLot;
     m_billing->PurchaseProduct(storeLot);
 }
 
@@ -205,9 +206,9 @@ void StoreController::OnPlatformIap(const PurchaseResult& purchase)
         m_predictions.CheckLot(product.id, purchase.transactionId, purchase.ok);
     if (!purchase.ok)
     {
-        m_cancelled = purchase.cancelled;
+        m_isFailureNews = !purchase.cancelled;
         m_lotBought.Call(product.id, false, {});
-        m_cancelled = false;
+        m_isFailureNews = false;
         return;
     }
 
@@ -226,7 +227,7 @@ void StoreController::OnTransactionSavedOnServer(const JsonValue& result)
     LoggerDoLog(ILogger::Info, c_category, "OnTransactionSavedOnServer");
     std::string id;
     if (JsonHelper::HasValue(result, "error"))
-        return OnUnanswered();
+        return OnRefused();
     if (!JsonHelper::ReadString(result, "transactionId", id))
         return; // the store keeps it
     LoggerDoLog(ILogger::Debug, c_category, "transactionId=%s", id.c_str());
@@ -240,8 +241,17 @@ void StoreController::OnTransactionSavedOnServer(const JsonValue& result)
     Mark("Deliver products");
 }
 
+/// The store shows such a payment again after each login, when nobody waits for it.
+void StoreController::OnRefused()
+{
+    m_isFailureNews = m_unanswered == std::vector{m_justOrdered}; // of several, any may be the refused one
+    m_justOrdered.clear();
+    ReleaseUnanswered();
+    m_isFailureNews = false;
+}
+
 /// Whoever waits for one of these may go on. What the store or the server holds is delivered after the next login.
-void StoreController::OnUnanswered()
+void StoreController::ReleaseUnanswered()
 {
     for (const std::string& product : std::exchange(m_unanswered, {}))
         m_lotBought.Call(product, false, {});

@@ -28,7 +28,7 @@ public:
 
     void BuyLot(const std::string& storeLot) override;
     Connectable<const std::string&, bool, const GiftReward&>& GetLotBoughtSignal() override { return m_lotBought; }
-    bool IsCancelled() const override { return m_cancelled; }
+    bool IsFailureNews() const override { return m_isFailureNews; }
     void RequestUnfinishedTransactions() override;
 
     void RequestLotAmount(const std::vector<std::string>& storeLots) const override;
@@ -46,7 +46,8 @@ private:
     void OnPlatformIap(const PurchaseResult& purchase);
     void OnTransactionSavedOnServer(const JsonValue& result);
     void OnPurchaseDelivered(const std::string& ident, const JsonValue& result);
-    void OnUnanswered();
+    void OnRefused();
+    void ReleaseUnanswered();
     void OnCompletedTransaction(const std::string& storeLot, const GiftReward& reward);
 
     // Payments that were cut short.
@@ -61,9 +62,10 @@ private:
     bool m_populated = false;
     uint64_t m_paymentsCount = 0;
     PaymentPredictions m_predictions;
-    std::vector<std::string> m_unanswered; // products that are paid for, until the server has answered
+    std::vector<std::string> m_unanswered;               // products that are paid for, until the server has answered
     std::vector<std::string> m_unfinishedTransactionIds; // open on the server
-    bool m_cancelled = false;
+    std::string m_justOrdered;                           // by the player, until its payment was refused
+    bool m_isFailureNews = false;
     bool m_gameReady = false;
     bool m_heldPurchasesFired = false;
 

@@ -108,13 +108,12 @@ ResourceIndex::Entries ProcessIndex(const ResourceIndex& index, const std::vecto
 
 ResourceIndex::Entries g_lastAskedFor; // by the last loading
 
-/// The player comes home also without some texts, and a pack with an empty file is never whole. What the last loading
-/// has asked for in vain no other one would get.
+/// The player comes home also without some texts. What the last loading has asked for in vain no other one would get.
 bool IsMissingForGood(const ResourceIndex::Entries::value_type& entry)
 {
     const auto asked = g_lastAskedFor.find(entry.first);
     return asked != g_lastAskedFor.end() && asked->second == entry.second &&
-           (Localization::IsLocalizationFile(entry.first) || UnpackZip::IsPack(entry.first));
+           Localization::IsLocalizationFile(entry.first);
 }
 
 bool IsTimeKnown()

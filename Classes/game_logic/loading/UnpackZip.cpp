@@ -67,6 +67,13 @@ public:
     /// False once the archive proved damaged.
     bool IsSound() const { return m_isSound; }
 
+    bool IsEntryEmpty()
+    {
+        unz_file_info64 info;
+        return unzGetCurrentFileInfo64(m_zip.get(), &info, nullptr, 0, nullptr, 0, nullptr, 0) == UNZ_OK &&
+               info.uncompressed_size == 0;
+    }
+
     /// Empty for an entry that can't be read.
     std::string Name()
     {
@@ -114,10 +121,12 @@ bool ExtractFolder(Archive& archive, const std::string& folder)
             return false;
         if (name.ends_with('/') || !name.starts_with(folder) || IsLeftOut(name))
             continue;
+        isAnyTaken = true;
+        if (archive.IsEntryEmpty())
+            continue; // reads the same when it isn't there, and an empty file counts as damaged
         const std::string path = Root() + name;
         if (!QX_ASSERT(archive.Extract(path), "UnpackZip. Error while unpacking file '%s'", path.c_str()))
             return false;
-        isAnyTaken = true;
     }
     return isAnyTaken && archive.IsSound();
 }
@@ -128,6 +137,7 @@ bool UnpackFolder(const std::string& archivePath, const std::string& folder)
     if (folder.empty() || !archive.IsOpen())
         return false;
     files::removeFolder(Root() + folder);
+    files::createFolder(Root() + folder); // also for files that are all empty
     if (ExtractFolder(archive, folder))
         return true;
     files::removeFolder(Root() + folder);
@@ -197,14 +207,9 @@ void InitPackMap()
     }
 }
 
-bool IsPack(const std::string& key)
-{
-    return key.ends_with(c_packEnding);
-}
-
 bool CheckIndexEntry(const std::string& key, const std::string& md5)
 {
-    if (!IsPack(key))
+    if (!key.ends_with(c_packEnding))
         return false;
     PackInfo& pack = g_packs[key];
     const bool isCurrent =

@@ -10,7 +10,6 @@ namespace UnpackZip
 {
 /// Begins a pass: recalls which packs are unpacked, and in which version.
 void InitPackMap();
-bool IsPack(const std::string& key);
 /// True for a pack that is unpacked in this version: its archive is needed no more. Others are unpacked from the
 /// download folder by `UnpackChangedFiles`, so they must be there by then. The MD5 is in lower case.
 bool CheckIndexEntry(const std::string& key, const std::string& md5);

@@ -154,10 +154,13 @@ void ChestManager::PlayAd(int buildingServerId)
 {
     const auto map = gc()->GetHomeMap();
     GameBuilding* chest = map ? map->GetBuildingByServerId(buildingServerId) : nullptr;
-    if (!chest || !IsRubyChestVisible(false))
+    if (!chest || !IsRubyChestVisible(true)) // a video that starts already may be another building's
         return;
+    auto* ads = Sl::Get<IRubyChestAds>();
     m_farmState = FarmState::AdRequested;
-    Sl::Get<IRubyChestAds>()->PlayRubyAd(chest);
+    ads->PlayRubyAd(chest);
+    if (ads->GetState() != Ad::State::Starting) // declined: the next video belongs to something else
+        m_farmState = FarmState::Idle;
     m_updateViewSignal.Call();
 }
 
@@ -169,7 +172,7 @@ void ChestManager::OnAdEvent(Ad::Event event, Ad::State state)
     if (m_farmState == FarmState::AdRequested && event == Ad::Event::PlaybackStarted)
         m_farmState = FarmState::AdPlaying;
     else if (m_farmState == FarmState::AdRequested && (watched || event == Ad::Event::PlaybackAborted))
-        m_farmState = FarmState::Idle; // it never started: the next video belongs to something else
+        m_farmState = FarmState::Idle; // it never started
     else if (m_farmState == FarmState::AdPlaying && (watched || event == Ad::Event::PlaybackAborted))
     {
         m_farmState = watched ? FarmState::Farmable : FarmState::Idle;

@@ -60,10 +60,9 @@ void HomeOverlayGameObjectView::AddConfirmBubble()
 
     constexpr float c_buttonsY = 4;
     const bool mayCancel = SimpleGuiElement::IsVisible("HomeMap", "BuildingCancel");
-    const int typeId = m_object.GetTypeId();
-    const auto accept = [typeId, cost = Sl::Get<ShopController>()->GetBuyBuildingCost(typeId)] {
+    const auto accept = [typeId = m_object.GetTypeId()] {
         ReportAnswer("accept");
-        Sl::Get<ShopController>()->BuyItem(typeId, cost);
+        Sl::Get<ShopController>()->BuyItemAsShown(typeId);
     };
     Node* yes = AddButton(*m_confirm, "yes.png", {mayCancel ? 1 : 0.5f, 0}, accept);
     yes->setPositionY(c_buttonsY);

@@ -9,6 +9,7 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "server/rules/Rewards.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/Loner.h"
 #include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
@@ -341,7 +342,7 @@ TEST(Shop, BadInputIsReportedAndCostsNothing)
 
 TEST(Shop, SellsBoostsRelicChestsAndAnAlliance)
 {
-    Driver game;
+    Driver game("beginner", [](server::Turn& turn) { BuildClanHall(turn, turn.player); });
     Offers& offers = Offers::Watch();
     Hold(game, {{c_premium, 3}, {c_gold, 0}});
     Shop().BoostBuy(1);

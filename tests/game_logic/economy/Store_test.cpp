@@ -6,6 +6,8 @@
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/PlatformBilling.h"
 #include "game_logic/economy/SaleBundleManager.h"
+#include "server/Secrets.h"
+#include "server/state/Store.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/driver/JavaSide.h"
 
@@ -13,13 +15,14 @@ namespace
 {
 constexpr int64_t c_handful = 200; // what "ruby_1" brings
 
-/// The ends of purchases, as windows hear of them.
+/// The ends of purchases, as windows hear of them. Only of those that failed the player is told.
 struct Outcomes
 {
     std::vector<std::string> heard;
     ScopedConnection connection =
         Store().GetLotBoughtSignal().Connect([this](const std::string& lot, bool bought, const GiftReward& reward) {
-            heard.push_back(lot + (!bought ? " failed" : reward.gifts.empty() ? " repeated" : " delivered"));
+            const char* unbought = Store().IsFailureNews() ? " failed" : " released";
+            heard.push_back(lot + (!bought ? unbought : reward.gifts.empty() ? " repeated" : " delivered"));
         });
 };
 
@@ -73,7 +76,7 @@ TEST(Store, SellsWhatBothSidesListAndEndsEveryPurchase)
 
     for (int i = 0; i < 3; ++i)
         Buy(game, "ruby_1");
-    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 failed", "ruby_1 failed", "ruby_1 delivered", "ruby_1 delivered",
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 failed", "ruby_1 released", "ruby_1 delivered", "ruby_1 delivered",
                                             "ruby_1 delivered"));
     EXPECT_EQ(Held(c_premium), before + 3 * c_handful);
     EXPECT_EQ(game.Record().resources[c_premium], Held(c_premium));
@@ -124,6 +127,7 @@ TEST(Store, DeliversOnceWheneverTheGameIsKilled)
 TEST(Store, APaymentThatNeverArrivedIsDeliveredAfterTheNextLogin)
 {
     Driver game({.java = true});
+    Outcomes outcomes;
     const int64_t before = Held(c_premium);
     game.server.FailNext(server::Fault::ConnectionRefused);
     Store().BuyLot("ruby_1");
@@ -137,6 +141,30 @@ TEST(Store, APaymentThatNeverArrivedIsDeliveredAfterTheNextLogin)
     game.Settle();
     EXPECT_EQ(Held(c_premium), before + c_handful);
     EXPECT_EQ(HeldByStore(), "");
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 released", "ruby_1 delivered")) << "who reads 'failed' pays twice";
+}
+
+/// What the server keeps now and then comes at most once a second; a payment has to be there at once.
+TEST(Store, APaymentIsOnDiskBeforeItIsAnswered)
+{
+    const TemporaryFolder folder;
+    const std::string state = folder.path() + "/players.json";
+    server::GameServer dying({.state = state, .content = engine::files::packagePath()});
+    RawPlayer player(dying, dying.AddPlayer("beginner"));
+    std::string proof;
+    dying.WithPlayer(player.id,
+                     [&](server::Turn& turn) { proof = server::Proof(turn.game.proofKey, "purchase paid ruby_1"); });
+    const std::string receipt = R"({\"productId\":\"ruby_1\",\"signature\":\")" + proof + R"(\"})";
+
+    player.Call("ping");
+    for (const char* call : {"startTransaction", "deliverPurchasedProducts"})
+    {
+        player.Call(call, R"({"transactionId":"paid","receipt":")" + receipt + R"("})");
+        const server::World kept = server::Store(state).Load();
+        const auto& transactions = kept.players.at(player.id).transactions;
+        ASSERT_TRUE(transactions.contains("paid")) << call;
+        EXPECT_EQ(transactions.at("paid").delivered, call == std::string("deliverPurchasedProducts"));
+    }
 }
 
 TEST(Store, ALostAnswerPaysOnce)
@@ -200,8 +228,8 @@ TEST(Store, AForgedOrRepeatedReceiptPaysNothing)
         billing.FireProductPurchased(text, transaction, "ruby_6");
         game.Settle();
     }
-    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_6 failed", "ruby_6 failed", "ruby_6 failed", "ruby_6 failed",
-                                            "ruby_6 failed", "ruby_1 repeated"));
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_6 released", "ruby_6 released", "ruby_6 released", "ruby_6 released",
+                                            "ruby_6 released", "ruby_1 repeated"));
     EXPECT_EQ(game.Record().resources[c_premium], before);
     EXPECT_EQ(Held(c_premium), before);
     EXPECT_EQ(CountReports(game, "unexpectedLot"), 6);
@@ -289,6 +317,7 @@ TEST(Store, ABundleThatTheServerRefusesOrNeverHearsOfLocksNoOther)
     ASSERT_TRUE(bundles.BuyBundle(1));
     game.Wait(1s);
     game.Settle();
+    game.See("T_PREMIUM_CURRENCY_PURCHASE_ERROR");
     game.server.SetAnswer("startTransaction", "");
     ASSERT_TRUE(bundles.BuyBigBundle("harvest"));
     game.Wait(1s);

@@ -2,6 +2,7 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/IStoreController.h"
+#include "game_logic/economy/ShopController.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/GameBuildingHelpers.h"
@@ -104,18 +105,37 @@ TEST(BattlePass, DaysTurnAndTheSeasonLeavesItsBank)
     EXPECT_TRUE(BattlePass().HasNewEvent());
 }
 
-TEST(BattlePass, BeginsWhenTheCastleIsHighEnough)
+void HasLowCastle(server::Turn& turn)
 {
-    Driver game("beginner", [](server::Turn& turn) {
-        std::ranges::find(turn.player.buildings, c_castle, &server::Building::typeId)->level = 2;
-    });
-    game.Give({{c_resourceGold, 10'000'000}, {c_resourceFood, 10'000'000}});
-    EXPECT_FALSE(game.Sees("BattlePassGUI"));
+    std::ranges::find(turn.player.buildings, c_castle, &server::Building::typeId)->level = 2;
+}
+
+void RaiseCastle(Driver& game)
+{
+    game.Give({{c_resourceGold, 10'000'000}, {c_resourceFood, 10'000'000}, {c_resourceStarMoney, 10'000}});
     Sl::Get<HomeMapController>()->UpgradeBuilding(GameBuildingHelpers::GetCastle(), 0, false, 0);
     game.Settle();
-    game.Skip(
-        Driver::Seconds(gc()->GetTimeLeft(GameBuildingHelpers::GetCastle()->GetBuildingInfo().GetCompleteTime()) + 2));
+    Sl::Get<ShopController>()->AccelerateItem(GameBuildingHelpers::GetCastle());
+    game.Settle();
+}
+
+TEST(BattlePass, BeginsWhenTheCastleIsHighEnough)
+{
+    Driver game("beginner", HasLowCastle);
+    EXPECT_FALSE(game.Sees("BattlePassGUI"));
+    RaiseCastle(game);
     game.See("BattlePassGUI");
+    EXPECT_EQ(BattlePass().GetTh(), 3);
+}
+
+TEST(BattlePass, BeginsWithTheNextSeasonForACastleThatWasRaisedBeforeIt)
+{
+    Driver game("beginner", HasLowCastle);
+    const auto skipTo = [&](int64_t time) { game.Skip(Driver::Seconds(gc()->GetTimeLeft(time))); };
+    skipTo(IPromoEvents::Get().GetCurrentEvent(PromoTypes::BattlePass)->end + 10);
+    RaiseCastle(game);
+    EXPECT_EQ(BattlePass().GetEventId(), 0);
+    skipTo(IPromoEvents::Get().GetNearestEvent(PromoTypes::BattlePass, true, false)->start + 10);
     EXPECT_EQ(BattlePass().GetTh(), 3);
 }
 

@@ -70,6 +70,7 @@ TEST_F(UnpackZipTest, UnpacksWhatIsNewAndDropsWhatIsGone)
     const std::string units = Download("assets/units.zip", {{"units/a", "1"},
                                                             {"units/sub/b", std::string(20'000, 'b')},
                                                             {"units/.hidden", "1"},
+                                                            {"units/nothing", ""},
                                                             {"units/_tools/c", "1"},
                                                             {"elsewhere/d", "1"}});
     const std::string sounds = Download("assets/sounds.zip", {{"sounds/e", "1"}});

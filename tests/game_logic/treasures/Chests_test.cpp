@@ -39,6 +39,17 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
     chests.PlayAd(987654);
     EXPECT_EQ(ads.played, 0) << "no such building";
 
+    ads.declines = true;
+    for (const Ad::State state : {Ad::State::Ready, Ad::State::Starting}) // declined: the video is another building's
+    {
+        ads.state = state;
+        chests.PlayAd(game.Record().buildings.front().id);
+        for (const Ad::Event event : {PlaybackStarted, PlaybackFinished})
+            ads.events.Call(event, ads.state);
+        EXPECT_FALSE(chests.CanBeFarmed());
+    }
+
+    ads.declines = false;
     const struct
     {
         bool asked;
@@ -52,6 +63,7 @@ TEST(Chests, OnlyAWatchedAdOpensTheRubyChest)
     for (const auto& one : cases)
     {
         Heard opened(chests.GetFarmRubySignal());
+        ads.state = Ad::State::Ready;
         if (one.asked)
             chests.PlayAd(game.Record().buildings.front().id);
         for (const Ad::Event event : one.events)

@@ -2,6 +2,8 @@
 #include "common/network/Http.h"
 #include "common/utils/MasterSLocator.h"
 #include "engine/files/Files.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/RulesLib.h"
 #include "platform/PlatformUtils.h"
 #include "platform/Sharing.h"
 #include "tests/support/driver/Driver.h"
@@ -46,6 +48,8 @@ TEST(Sharing, LinksOpenWhatTheyName)
     opens("The rules");
     Platform::Instance()->OpenUrl(Platform::GetSupportUrlLocal());
     opens("Help");
+    Platform::Instance()->OpenUrl(Lib::Loc::Get<Lib::RulesLib>()->GetLootboxUrl() + "roulette");
+    opens("What the wheel of fortune brings");
     Platform::Instance()->OpenStorePage();
     opens("Rate us");
 }

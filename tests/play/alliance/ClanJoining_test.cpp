@@ -137,6 +137,16 @@ TEST(ClanJoining, ARefusedFoundingLeavesNobodyWaiting)
     game.See("ClanDialog", "T_MAKE_ALLIANCE");
 }
 
+TEST(ClanJoining, WhoMayFoundAClanIsTalkedOutOfItNoLongerThanTheLineTakes)
+{
+    Driver game("grown", Alone);
+    game.server.FailNext(server::Fault::CutAnswer, 10, "allianceAvailableTimestamp");
+    gc()->GetSelfInfo();
+    game.Tap("m_buttonClan");
+    game.Tap("T_MAKE_ALLIANCE");
+    game.See("ClanSettingsDialog", "T_CREATE_ALLIANCE");
+}
+
 TEST(ClanJoining, NeedsAClanHall)
 {
     Driver game({.player = "grown",

@@ -4,6 +4,7 @@
 #include "tests/support/Holdings.h"
 #include "tests/support/driver/Battlefield.h"
 #include "tests/support/driver/JavaSide.h"
+#include "utils/SystemEvents.h"
 
 namespace
 {
@@ -65,6 +66,17 @@ TEST(CitadelBattleTroubles, OneThatNeverBeganCostsNothing)
         EXPECT_EQ(Held(c_rubies), rubies);
         EXPECT_THAT(Imbalances(game), IsEmpty());
     }
+
+    game.OnServer(left(1));
+    Citadel().RequestNextBattleInfo();
+    game.Settle();
+    ASSERT_TRUE(Citadel().StartNextBattle(false));
+    const Battlefield field(game);
+    EXPECT_EQ(game.Record().citadel.freeBattles, 0);
+    bool waits = false;
+    Sl::Get<SystemEvents>()->SignalAppEnds().Call(waits); // the player closes the game
+    EXPECT_TRUE(waits);
+    EXPECT_EQ(game.Record().citadel.freeBattles, 1);
 }
 
 TEST(CitadelBattleTroubles, TheEventEndsInTheMiddleOfOne)

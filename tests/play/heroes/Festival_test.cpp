@@ -39,4 +39,12 @@ TEST_P(FestivalHero, LeavesWithIt)
     game.Wait(2s);
     game.SeeNo("TavernHeroInfo");
 }
+
+TEST(FestivalHeroPage, LeadsToTheTentThatIsToBePitched)
+{
+    Driver game("largest");
+    TavernHeroInfo::Show(c_champion, true, nullptr);
+    game.Tap("TavernHeroInfo", "T_TO_THE_TENT");
+    game.See("Shop2Dialog", "Festival tent");
+}
 } // namespace

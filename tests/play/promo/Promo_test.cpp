@@ -60,9 +60,11 @@ TEST_P(Promo, TheButtonShowsTheSalesInTurnAndListsThem)
     EXPECT_TRUE(row(0) == second);
     EXPECT_LE(row(1).timestampEnd, row(2).timestampEnd);
 
-    // The list is built anew under the open window, from one sale upwards.
+    // The list is built anew under the open window.
+    Heard changed(Sales().GetNewActionSignal());
     gc()->RequestBuildings();
     game.Settle();
+    EXPECT_EQ(changed.count, 0);
     game.Drag("m_tableView", {0, -350});
     game.ScrollTo("m_tableView", "T_BUILDERS_DAY");
     game.Picture("scrolled");

@@ -450,7 +450,8 @@ TEST(Builders, ASaleThatEndsInFlightStillLetsTheCardLand)
     TapCard(game, "Builder's hut");
     game.SeeNo("Shop2Dialog");
     game.Skip(6h);
-    game.See("yes.png");
+    game.Tap("yes.png"); // at the card's price or not at all
+    game.See("T_NOTIFY_BOOST_ENDED");
 }
 
 TEST_P(BuildingShop, APresentIsSoldWhileItsEventRuns)
@@ -469,7 +470,7 @@ TEST_P(BuildingShop, APresentIsSoldWhileItsEventRuns)
     game.Tap("T_CANCEL");
     game.Tap("LootboxButton", "m_button_OnButton");
     game.Tap("T_LOOTBOX_FOLLOW");
-    EXPECT_THAT(Browser::pages, testing::ElementsAre("https://vorlaith.example/chances/giftBuilding"));
+    EXPECT_THAT(Browser::pages, testing::ElementsAre("https://support.localhost/chances/giftBuilding"));
 
     game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<GiftBuildingsManager>()->GetDueDate()) + 2));
     game.Wait(1.5s);

@@ -6,6 +6,7 @@
 #include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
+#include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
@@ -261,7 +262,12 @@ void TavernHeroInfoUpgradeButton::Act()
     if (m_stateNodeParent->GetState() == EventBuilding)
     {
         if (const GameBuilding* building = TopEvent().GetEventBuilding())
+        {
             UpgradeDialog::ShowUpgradeDialog(building, DialogAction::CloseAll);
+            return;
+        }
+        Dialogs().CloseAllDialogs();
+        Shop2Dialog::ShowShopFind("eventHero", TopEvent().GetEventBuildingId());
         return;
     }
     const Step step = GetStep();

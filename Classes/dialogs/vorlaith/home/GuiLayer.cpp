@@ -35,6 +35,7 @@
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
 #include "promo_actions/PromoActionsManager.h"
+#include "shop/PurchaseManager.h"
 #include "top_event/TopEventManager.h"
 #include "utils/EventBus.h"
 
@@ -123,6 +124,7 @@ void GuiLayer::Subscribe()
     run(bus.m_buildingsMoved, &GuiLayer::UpdateResources);
     run(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &GuiLayer::UpdateResources);
     run(Sl::Get<BuildMarkersManager>()->GetUpdateMarkerConnection(), &GuiLayer::UpdateShopMarker);
+    run(Purchases().GetShopPurchaseInfoConnection(), &GuiLayer::UpdateShopMarker);
     run(Sl::Get<MessageManager>()->GetMailSignal(), &GuiLayer::UpdateMessageCount);
     run(Sl::Get<AllianceManager>()->GetClanInvitesChangedSignal(), &GuiLayer::UpdateMessageCount);
     run(Sl::Get<AllianceManager>()->GetClanChangedConnection(), &GuiLayer::UpdateInfo);
@@ -153,7 +155,7 @@ void GuiLayer::Subscribe()
             OnCompleteSplashDialog::Show(building);
     });
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {
-        if (!bought && !Sl::Get<IStoreController>()->IsCancelled())
+        if (!bought && Store().IsFailureNews())
             SchedulePurchaseFailedMessage();
     });
 

@@ -226,7 +226,8 @@ void GuiLayer::CheckShowDialogs()
     {
     case CloverKind::Billing:
         SetCloverNew(CloverKind::Billing, false);
-        ChestsDialog::ShowDialog(CloverKind::Billing, ChestsDialog::Mode::Dropping);
+        if (ActiveClover(CloverKind::Billing))
+            ChestsDialog::ShowDialog(CloverKind::Billing, ChestsDialog::Mode::Dropping);
         break;
     case CloverKind::NewbieBilling:
         if (m_listener && ActiveClover(CloverKind::NewbieBilling))

@@ -13,6 +13,7 @@
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "dialogs/vorlaith/widgets/Strips.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "map_layers/home/HomeMapLayer.h"
@@ -245,6 +246,7 @@ void Shop2PagePearl::CheckAndBlink()
     if (Purchases().IsPearlShopVisited())
         return;
     Purchases().OnPearlTabVisited();
+    Sl::Get<BuildMarkersManager>()->SignalMarkersUpdate({});
     for (size_t i = 0; i < m_items.size(); ++i)
         m_items[i]->AnimateBlink(float(i) * c_blinkStep);
 }
@@ -313,8 +315,6 @@ void Shop2PagePearl::OnPurchaseDone(int chestKind, const GiftReward& reward)
 {
     m_purchaseWaiting = false;
     PearlShopRewardDialog::Show(reward, chestKind, false);
-    if (reward.gifts.empty()) // refused: the purchase that was counted didn't happen
-        Purchases().RequestShopPurchasesInfo();
     const auto refresh = [this](float) {
         m_purchaseConnection = {};
         UpdateLots();

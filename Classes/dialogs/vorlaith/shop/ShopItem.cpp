@@ -136,7 +136,9 @@ void BuildingCard::SetBuilding(const Lib::Buildings::Info* building)
     m_available = village.CanHaveMoreBuildings(m_typeId);
     ShowTerms(first, count, limit);
     UpdateMarkerNew();
-    if (!m_available)
+    if (m_available)
+        m_shownCost = Sl::Get<ShopController>()->GetBuyBuildingCost(m_typeId);
+    else
         RenderDisabled();
     if (!tutor::Enabled())
         return;
@@ -185,6 +187,7 @@ void BuildingCard::Build()
     HomeMapLayer* map = gc()->GetHomeMapLayer();
     if (!hud || !map || m_busy)
         return;
+    Sl::Get<ShopController>()->ExpectNewBuildingCost(m_shownCost);
     hud->HideBuildingSelector();
     LeaveShop(*map, c_aboveTheVillage);
     Dialogs().CloseAllDialogs();

@@ -50,6 +50,7 @@ private:
 
     engine::Node* m_view = nullptr; // stands in the art holder
     bool m_builder = false;
+    ResourceMap m_shownCost;
 };
 
 /// A building at its usual price.

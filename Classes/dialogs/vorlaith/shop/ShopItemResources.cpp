@@ -108,7 +108,7 @@ void ShopItemResources::OnTap()
         {"resourceLotClass", to_string(m_pack.index)},
         {"ruby", to_string(ShopController::ResourcesToStarmoney(m_pack.resourceId, amount))}};
     Report("tap on lot", lot);
-    if (!m_available || Sl::Get<ShopController>()->IsBuyingResources())
+    if (!m_available || !Sl::Get<ShopController>()->CheckNothingOnItsWay())
         return;
     if (amount < 1) // the stores have filled since the card was made
         return gc()->AddNotification(tr("T_RESOURCE_STORE_FULL"));
