@@ -258,7 +258,7 @@ void CrusadeManager::PrepareCommit(const std::string& battleId, int mapId, int s
 {
     if (atBattleEnd)
         RequestMessages();
-    if (won.empty())
+    if (won.empty() || (m_pendingCommit && m_pendingCommit->battleId == battleId))
         return;
     ClearCommit();
     if (!ShouldCommit(mapId, stars, true))

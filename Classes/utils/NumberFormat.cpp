@@ -3,6 +3,8 @@
 #include "common/utils/StringUtils.h"
 #include "utils/Localization.h"
 
+#include <algorithm>
+
 using utils::string::toStringGrouped;
 
 namespace
@@ -33,7 +35,11 @@ std::string FormatShortK(int64_t amount)
 
 std::string FormatDecimal(double value, int decimals)
 {
-    return WithDecimalMark(utils::string::FloatToString(float(value), decimals));
+    std::string number = utils::string::FloatToString(float(value), decimals);
+    const size_t first = number.starts_with('-') ? 1 : 0;
+    for (size_t at = std::min(number.find('.'), number.size()); at > first + 3;)
+        number.insert(at -= 3, 1, ' ');
+    return WithDecimalMark(number);
 }
 
 std::string FormatLevel(int level)

@@ -152,7 +152,7 @@ void Label::Layout::breakLines(const std::u32string& text, GlyphAtlas& atlas, fl
         pen = end + kerning;
         if (!isSpace(c))
             inkEnd = pen;
-        if (maySplitAfter(c))
+        if (maySplitAfter(c) && !isInsideNumber(text, i))
         {
             split = i + 1;
             splitWidth = inkEnd;

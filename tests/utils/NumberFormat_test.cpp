@@ -12,6 +12,8 @@ TEST(NumberFormat, FollowsTheLanguage)
     ASSERT_TRUE(texts.FromBuffer(german.data(), german.size()));
     EXPECT_EQ(FormatDecimal(1.5), "1,5");
     EXPECT_EQ(FormatDecimal(2), "2");
+    EXPECT_EQ(FormatDecimal(-1125.5), "-1 125,5");
+    EXPECT_EQ(FormatDecimal(-125), "-125");
     EXPECT_EQ(FormatShort(4200), "4 200");
     EXPECT_EQ(FormatShort(1'250'000), "1,2M");
     EXPECT_EQ(FormatShortK(4200), "4,2k");

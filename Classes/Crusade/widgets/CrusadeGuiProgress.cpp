@@ -8,6 +8,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
+#include "dialogs/vorlaith/widgets/ProgressBars.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "utils/NumberFormat.h"
@@ -137,9 +138,9 @@ void CrusadeGuiProgress::ShowEnergy(double amount, double cap)
 {
     UpdateLabel(m_labelProgress, FormatGrouped(int64_t(amount)) + " / " + FormatGrouped(int64_t(cap)));
     const float ratio = cap < 1 ? 0 : float(std::min(amount / cap, 1.0));
-    m_nodeProgressFill->setScaleX(ratio);
+    ShowShare(*m_spriteProgressFill, m_nodeProgressFill->contentSize(), ratio);
     m_spriteProgressEdge->setVisible(ratio > 0 && ratio < 1);
-    m_spriteProgressEdge->setPositionX(m_nodeProgressFill->positionX() + m_nodeProgressFill->boundingBox().width);
+    m_spriteProgressEdge->setPositionX(m_nodeProgressFill->positionX() + m_spriteProgressFill->contentSize().width);
 }
 
 void CrusadeGuiProgress::UpdateTime()

@@ -69,6 +69,7 @@ private:
     CCB_MEMBER(label::BLLabel, m_labelTime);
     CCB_MEMBER(engine::Sprite, m_spriteProgressEdge);
     CCB_MEMBER(engine::Node, m_nodeProgressFill);
+    CCB_MEMBER(engine::NineSlice, m_spriteProgressFill);
     CCB_MEMBER(engine::Node, m_nodeParent);
     CCB_MEMBER(engine::Label, m_labelChange);
     CCB_MEMBER(RSX::StateNode, m_stateChange);

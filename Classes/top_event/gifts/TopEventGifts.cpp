@@ -119,8 +119,8 @@ void TopEventGifts::ShowButtons()
     m_labelFree->setString(tr(hasBuilding ? "T_EVENT_FREE_GIFTS" : "T_EVENT_NEWS_BUILD"));
     const int count = TopEvent().GetMultiGiftCount();
     m_labelMany->setString(tr("T_OPEN_GIFT_MULTIPLE", count));
-    m_labelCostOne->setString(std::to_string(TopEvent().GetGiftCost()));
-    m_labelCostMany->setString(std::to_string(TopEvent().GetGiftCost() * count));
+    m_labelCostOne->setString(FormatGrouped(TopEvent().GetGiftCost()));
+    m_labelCostMany->setString(FormatGrouped(TopEvent().GetGiftCost() * count));
     m_layoutOne->UpdateLayout();
     m_layoutMany->UpdateLayout();
     if (!isFree)

@@ -29,15 +29,15 @@ def bread_basket(b):
 def desert_wind(b):
     """Blows a dune together."""
     put(b, "sand", 50, 60, 92)
-    for y, curl in ((16, 78), (34, 92), (52, 70)):
-        b.line((6, y), (curl - 18, y), (curl, y, curl, y - 16, curl - 12, y - 14))
+    for y, curl in ((24, 74), (41, 87), (58, 68)):
+        b.line((12, y), (curl - 18, y), (curl, y, curl, y - 15, curl - 12, y - 13))
         thick(b, "sky", 5)
 
 
 @icon
 def drum(b):
     for x0, x1 in ((20, 62), (80, 38)):
-        b.line((x0, 6), (x1, 30))
+        b.line((x0, 11), (x1, 32))
         thick(b, "lightwood", 5)
     b.shape((10, 38), (90, 38), (90, 78), (90, 100, 10, 100, 10, 78)).inked("red", LINE)
     b.line((12, 50), (24, 88), (38, 56), (50, 94), (62, 56), (76, 88), (88, 50)).stroke(edge_of("gold"), 7).stroke("gold", 4)
@@ -47,7 +47,7 @@ def drum(b):
 
 @icon
 def mug_of_brew(b):
-    b.line((70, 44), (100, 38, 100, 84, 70, 78))
+    b.line((70, 44), (94, 38, 94, 84, 70, 78))
     thick(b, "wood", 8)
     b.box(16, 30, 58, 64, 8).inked("lightwood", LINE)
     for x in (30, 45, 60):

@@ -70,6 +70,7 @@ TEST(Label, BreaksLinesWhereTheyMayEnd)
         {"a twotwotwo", two, true, 2},                               //
         {"two\n\ntwo", two, false, 3},                               //
         {"\xE6\x9D\x91\xE6\x9D\x91\xE6\x9D\x91", village, false, 3}, // ideographs need no spaces
+        {"twotwo 10 000", widthOf("twotwo 10"), false, 2},           // a number stays whole
         {"", two, false, 1},
     };
     for (const auto& c : cases)

@@ -1,4 +1,5 @@
 #include "dialogs/vorlaith/alliance/ClanIncomingInviteDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "engine/scene/Director.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/alliance/ClanInfo.h"
@@ -6,6 +7,7 @@
 #include "server/rules/Alliances.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Driver.h"
+#include "utils/EventBus.h"
 
 #include <gmock/gmock.h>
 
@@ -96,12 +98,15 @@ TEST(ClanJoining, EachWayOutOfTheGreetingLeavesThePlayerFree)
 TEST(ClanJoining, WhileTheGameLoadsIsGreetedInTheVillage)
 {
     Driver game({.player = "grown", .prepare = Alone});
+    const ScopedConnection home = EventBus::Instance()->m_homeSceneReady.Connect([] { Tell("Another window"); });
     gc()->Recover(true);
     game.Until([&] { return !game.IsHome(); });
     game.Step(2); // the old pictures are dropped
     game.OnServer([](server::Turn& turn) { server::Join(turn, turn.player, Owls(turn), 1); });
-    game.ComeHome();
+    game.Until([&] { return game.Sees("Another window"); });
+    game.Wait(2s);
     EndGreeting(game);
+    game.See("Another window");
 }
 
 TEST(ClanJoining, AClosedClanIsAsked)
@@ -135,6 +140,16 @@ TEST(ClanJoining, ARefusedFoundingLeavesNobodyWaiting)
     game.SeeNo("ClanDialog");
     game.Tap("m_buttonClan");
     game.See("ClanDialog", "T_MAKE_ALLIANCE");
+}
+
+TEST(ClanJoining, WhoMayFoundAClanIsTalkedOutOfItNoLongerThanTheLineTakes)
+{
+    Driver game("grown", Alone);
+    game.server.FailNext(server::Fault::CutAnswer, 10, "allianceAvailableTimestamp");
+    gc()->GetSelfInfo();
+    game.Tap("m_buttonClan");
+    game.Tap("T_MAKE_ALLIANCE");
+    game.See("ClanSettingsDialog", "T_CREATE_ALLIANCE");
 }
 
 TEST(ClanJoining, NeedsAClanHall)

@@ -49,7 +49,7 @@ TEST_P(ArtefactPage, FiltersSortsAndMakesOne)
     game.Picture("filtered");
 
     game.Tap("ArtefactFilterItem", "1 500");
-    game.See("ArtefactCreateDialog", "Grindstone");
+    game.See("ArtefactCreateDialog", "Iron cog");
     game.Picture("create");
     game.DoubleTap("ArtefactCreateDialog", "m_button_OnBuy");
     game.SeeNo("ArtefactCreateDialog");
@@ -61,7 +61,7 @@ TEST_P(ArtefactPage, FiltersSortsAndMakesOne)
     EXPECT_EQ(game.Record().artefacts[c_grindstone], 1);
 
     game.Tap("ArtefactFilterItem", "m_nodeForIcon");
-    game.See("ArtefactInfoDialog", "Grindstone");
+    game.See("ArtefactInfoDialog", "Iron cog");
     game.Picture("info");
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

@@ -1,6 +1,7 @@
 // A crusade's battle, from the army to the way back.
 
 #include "Raid.h"
+#include "haxe/hxinternal/BattleEvents.h"
 
 using namespace raid;
 
@@ -146,5 +147,26 @@ TEST(CrusadeBattle, WhoTriesAgainFindsBothAttemptsInTheJournal)
     game.Tap("m_stopControl");
     game.Tap("m_buttonExtra2");
     ReachShore(game);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(CrusadeBattle, WhoseSecondAttemptIsRefusedCanAcceptTheFirst)
+{
+    Driver game(Raider({0}, {{"unit", 2}, {"spell", 0}, {"hero", 0}}));
+    Land(game, 1);
+    Choose(game, "m_itemUnit1", {"12x", "10x"});
+    game.Tap("T_TO_BATTLE");
+    Battlefield field(game);
+    int stars = 0;
+    const ScopedConnection star = field.Battle().GetEvents().OnStar().Connect([&stars](int won) { stars = won; });
+    game.Wait(1s);
+    SendAll(field, game);
+    game.Until([&stars] { return stars > 0; });
+    game.server.SetAnswer("battle_startCrusade", R"({"errorCode":"BATTLE_NOT_FOUND"})");
+    game.Tap("m_stopControl");
+    game.Tap("m_buttonExtra2");
+    game.Tap("FinishBattleDialog", "T_ACCEPT_BATTLE");
+    ReachSea(game);
+    EXPECT_EQ(game.Record().crusade.missions.at("1").stars, stars);
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

@@ -47,7 +47,7 @@ void GainOneOfEach(Driver& game)
 
     game.Tap("RelicsMainDialog", "T_ARTIFACTS"); // blows: 5 %
     game.Tap("ArtefactFilterItem", "300");
-    game.See("ArtefactCreateDialog", "Whetstone");
+    game.See("ArtefactCreateDialog", "Rune sword");
     game.Tap("ArtefactCreateDialog", "m_button_OnBuy");
     game.SeeNo("ArtefactCreateDialog");
     game.Wait(2s);

@@ -62,7 +62,7 @@ void ClanItem::ShowClan(const ClanInfo& clan)
     m_labelMembers->setString(to_string(clan.membersCount) + "/" +
                               to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
     m_labelScore->setString(FormatGrouped(clan.pvpScore));
-    m_labelStars->setString(to_string(clan.weeklyStars));
+    m_labelStars->setString(FormatGrouped(clan.weeklyStars));
     m_labelTroopsCount->setString(FormatGrouped(int32_t(clan.weeklyDonated)));
     const engine::Rect caption = m_labelTroopsText->boundingBox();
     m_labelTroopsCount->setPositionX(caption.x + caption.width + 6 * utils::GetResolutionScale());

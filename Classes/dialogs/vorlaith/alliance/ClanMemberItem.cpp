@@ -149,9 +149,9 @@ void ClanMemberItem::SetMember(const ClanMemberInfo& member, int64_t)
 {
     ShowAbsence(member);
     m_labelScore->setString(FormatGrouped(member.pvpScore));
-    m_labelHelp->setString(to_string(member.shareReceivedAmountWeekly) + "/" +
-                           to_string(member.shareDonatedAmountWeekly));
-    m_labelStars->setString(to_string(member.pvpStarsWeekly));
+    m_labelHelp->setString(FormatGrouped(member.shareReceivedAmountWeekly) + "/" +
+                           FormatGrouped(member.shareDonatedAmountWeekly));
+    m_labelStars->setString(FormatGrouped(member.pvpStarsWeekly));
     m_nodeRatingUp->setVisible(member.placeChange > 0);
     m_nodeRatingDown->setVisible(member.placeChange < 0);
     m_labelRatingUp->setString(to_string(member.placeChange));

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/alliance/ClanSettingsDialog.h"
 
 #include "common/ccb/Layout.h"
+#include "common/utils/Schedule.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
@@ -52,13 +53,22 @@ void ClanSettingsDialog::OnAdded()
         m_labelCooldown->setString(tr("T_CLAN_HALL_TO_FOUND"));
         return ShowForm(false);
     }
-    const int64_t wait = Sl::Get<AllianceManager>()->GetCooldownLeft();
-    ShowForm(wait < 1);
-    if (wait > 0)
-        Countdown{.end = gc()->GetTime(wait),
-                  .onEnd = [this] { ShowForm(true); },
-                  .text = tr("T_ALLIANCE_NOT_AVAILABLE_TIMER", "%param%")}
-            .Run(m_labelCooldown);
+    ShowForm(true);
+    if (Alliance().GetCooldownLeft() > 0)
+        AwaitCooldown();
+}
+
+/// Each question about it counts as the longest wait until it is answered, so the end may come nearer.
+void ClanSettingsDialog::AwaitCooldown()
+{
+    const auto tell = [this](float) {
+        const int64_t left = Alliance().GetCooldownLeft();
+        ShowForm(left < 1);
+        m_labelCooldown->setString(tr("T_ALLIANCE_NOT_AVAILABLE_TIMER", Countdown::Format(left)));
+        return left < 1;
+    };
+    tell(0);
+    ScheduleUntil(tell, static_cast<engine::Node*>(this), 0.5f, 0, "ClanSettingsDialog::AwaitCooldown");
 }
 
 /// The name has to be accepted anew each time.

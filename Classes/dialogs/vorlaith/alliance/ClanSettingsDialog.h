@@ -22,6 +22,7 @@ private:
     void OnRemoved() override { m_locks.Clear(); }
     void ShowPrice();
     void ShowForm(bool show);
+    void AwaitCooldown();
 
     CCB_MEMBER(engine::Node, m_nodeHeadLock);
     CCB_MEMBER(engine::Label, m_labelCooldown);

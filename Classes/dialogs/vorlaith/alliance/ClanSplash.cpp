@@ -48,18 +48,18 @@ ClanSplash* ClanSplash::ShowDialog(bool push)
     if (!splash)
         return nullptr;
     splash->Fill(alliances.GetRequestState() == AllianceManager::RequestState::Created);
-    if (!push)
-        return splash;
-    if (!Dialogs().PushDialog(splash))
+    if (push && !Dialogs().PushDialog(splash))
         return nullptr;
-    alliances.OnSplashShown();
+    splash->m_greets = true;
+    if (push)
+        alliances.OnSplashShown();
     return splash;
 }
 
 /// Whichever way it went.
 ClanSplash::~ClanSplash()
 {
-    if (auto* alliances = Sl::TryGet<AllianceManager>(); alliances && alliances->CanShowSplash())
+    if (auto* alliances = Sl::TryGet<AllianceManager>(); m_greets && alliances && alliances->CanShowSplash())
         alliances->SetRequestShown();
 }
 

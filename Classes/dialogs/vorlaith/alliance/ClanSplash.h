@@ -34,6 +34,7 @@ private:
     CCB_MEMBER(engine::Node, m_spriteTop);
     CCB_MEMBER(engine::Node, m_spriteBottom);
 
+    bool m_greets = false;     // else another window was on its way, and the greeting is still to come
     bool m_isClosable = false; // once it has come in
     float m_titleScale = 1;    // as laid out, like the next
     float m_buttonsY = 0;

@@ -75,6 +75,7 @@ private:
     void SortAwards();
     void SetCost();
     void SetButtons();
+    void PrepareCommit() const;
 
     // FinishBattleDialogMotion.cpp: each step calls the next
     void StartAnimation();

@@ -95,7 +95,9 @@ bool AddToHintedMaps(int mapId)
 void FinishBattleDialog::CommitBattle()
 {
     gc()->GetStatManager()->Event("BattleLogBattleCommit");
-    Sl::Get<CrusadeManager>()->BattleCommit(m_battleId);
+    m_commitPending = false;
+    PrepareCommit(); // anew: a refused second attempt, or a new login, has dropped it
+    Voyage().BattleCommit(m_battleId);
 }
 
 void FinishBattleDialog::ScheduleEndCommit()

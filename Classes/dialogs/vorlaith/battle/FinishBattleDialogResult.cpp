@@ -152,12 +152,17 @@ void FinishBattleDialog::SetMessage(const BattleMessage& report)
         data.type = BattleType::Crusade;
         info.targetId = utils::string::toNumber<int>(report.GetEnemyId());
         info.defender.villageCaption = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(info.targetId).name;
-        Sl::Get<CrusadeManager>()->PrepareCommit(info.battleId, info.targetId, result.stars,
-                                                 ToResources(result.attackerSpentResources),
-                                                 ToResources(result.attackerResources), false);
     }
     SetResult(info, result, data);
+    if (IsCrusade())
+        PrepareCommit();
     OnGameFinished();
+}
+
+void FinishBattleDialog::PrepareCommit() const
+{
+    Voyage().PrepareCommit(m_battleId, m_mapId, m_result.stars, ToResources(m_result.attackerSpentResources),
+                           ToResources(m_result.attackerResources), false);
 }
 
 void FinishBattleDialog::SetResult(const BattleInfo& info, const BattleAttackResult& result,

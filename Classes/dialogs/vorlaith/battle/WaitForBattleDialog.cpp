@@ -2,6 +2,7 @@
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "engine/input/Touch.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "haxe/IBattleWrapper.h"
@@ -53,6 +54,12 @@ void WaitForBattleDialog::OnAdded()
         WaitFor(*battle);
     else if (m_opening)
         Open();
+}
+
+void WaitForBattleDialog::onKeyReleased(int, Event* event)
+{
+    if (!Dialogs().GetCurrentDialog()) // a message in front of this one may be closed
+        event->stopPropagation();
 }
 
 void WaitForBattleDialog::WaitFor(IBattleWrapper& battle)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "common/ccb/CCBElement.h"
-#include "engine/input/Touch.h"
 
 #include <memory>
 
@@ -26,7 +25,7 @@ protected:
     void OnCloseInternal() override;
     // The battle that comes is paid for: the back key leaves nothing, whether this is among the open windows or not.
     void onKeyBackPressed() override {}
-    void onKeyReleased(int, engine::Event* event) override { event->stopPropagation(); }
+    void onKeyReleased(int, engine::Event* event) override;
 
 private:
     void WaitFor(IBattleWrapper& battle);

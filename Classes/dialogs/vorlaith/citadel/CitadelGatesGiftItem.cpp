@@ -12,6 +12,7 @@
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 
 using Lib::RewardSubtype;
 using Lib::RewardType;
@@ -97,9 +98,9 @@ std::string GroundOfTome(const Gift& gift, CitadelGatesGiftItem::GatesGiftSize s
 /// What is given no more once the main reward was.
 bool IsMainReward(const Gift& gift)
 {
-    return gift.type == RewardType::Resource ? gift.id == c_resourceRuneArtefact
-                                             : gift.type == RewardType::Random &&
-                                                   gift.subtype == RewardSubtype::Random_Artefact;
+    return gift.type == RewardType::Resource
+               ? gift.id == c_resourceRuneArtefact
+               : gift.type == RewardType::Random && gift.subtype == RewardSubtype::Random_Artefact;
 }
 } // namespace
 
@@ -144,9 +145,8 @@ void CitadelGatesGiftItem::ShowGround(const Gift& gift, GatesGiftSize size, bool
 {
     const std::string tome = GroundOfTome(gift, size);
     const bool hasGlow = !tome.empty() && utils::image::StretchImageIntoNode(m_nodeForIcon.GetNode(), tome);
-    const bool isGold = gift.type == RewardType::Random
-                            ? !isMainGiven && gift.subtype == RewardSubtype::Random_Artefact
-                            : gift.type == RewardType::Artefact;
+    const bool isGold = gift.type == RewardType::Random ? !isMainGiven && gift.subtype == RewardSubtype::Random_Artefact
+                                                        : gift.type == RewardType::Artefact;
     m_layerGoldBack->setVisible(isGold && !hasGlow);
     m_layerBack->setVisible(!isGold && !hasGlow);
     m_spriteShape->setVisible(!isGold && !hasGlow);
@@ -156,7 +156,7 @@ void CitadelGatesGiftItem::ShowAmount(int64_t amount)
 {
     const bool isShown = amount >= 2 && amount < c_longestAmount;
     m_labelAmount->setVisible(isShown);
-    UpdateLabel(m_labelAmount, isShown ? to_string(amount) : "");
+    UpdateLabel(m_labelAmount, isShown ? FormatShort(amount) : "");
 }
 
 void CitadelGatesGiftItem::ShowMarks(const Gift& gift)

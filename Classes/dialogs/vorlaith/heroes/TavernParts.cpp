@@ -189,7 +189,7 @@ using tavern::Stone;
 void TavernShopResourceItem::SetResource(int icon, int64_t amount)
 {
     m_labelResourceValue->setDimensions({0, 0}); // as large as its text
-    m_labelResourceValue->setString(to_string(amount));
+    m_labelResourceValue->setString(FormatGrouped(amount));
     m_stateNodeReourceIcon->SetState(icon);
     const float right = m_labelResourceValue->boundingBox().maxX();
     setContentSize({right, contentSize().height});

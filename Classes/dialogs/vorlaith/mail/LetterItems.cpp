@@ -125,7 +125,7 @@ void GiftMessageItem::ShowGift(const GiftMessageData& gift)
 
 void GiftMessageItem::SetStarMoneyGift(int64_t amount)
 {
-    m_labelBrown->setString(tr("T_HERE_IS_YOUR_REWARD") + " +" + std::to_string(amount));
+    m_labelBrown->setString(tr("T_HERE_IS_YOUR_REWARD") + " +" + FormatGrouped(amount));
 }
 
 void GiftMessageItem::SetChestGift()

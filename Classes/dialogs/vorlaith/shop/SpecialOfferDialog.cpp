@@ -13,6 +13,7 @@
 #include "dialogs/vorlaith/widgets/Strips.h"
 #include "game_logic/controller/GameController.h"
 #include "platform/PlatformUtils.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 
 CCB_CLASS(SpecialOfferDialog);
@@ -34,7 +35,7 @@ void SpecialOfferItem::SetData(const Offer& offer, const std::string& currency)
     m_offer = offer;
     m_labelTitle->setString(offer.title);
     m_labelDescription->setString(offer.description);
-    UpdateLabel(m_labelButton, tr("T_EARN") + " " + std::to_string(offer.rewards) + " " + currency);
+    UpdateLabel(m_labelButton, tr("T_EARN") + " " + FormatGrouped(offer.rewards) + " " + currency);
     LoggerDoLog(ILogger::Info, "Vorlaith", "SpecialOfferItem thumb url: %s", offer.iconUrl.c_str());
     LoggerDoLog(ILogger::Info, "Vorlaith", "SpecialOfferItem link url: %s", offer.clickUrl.c_str());
     LoggerDoLog(ILogger::Info, "Vorlaith", "SpecialOfferItem offer id: %lld", static_cast<long long>(offer.offerId));

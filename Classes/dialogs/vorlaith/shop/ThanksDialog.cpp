@@ -2,6 +2,7 @@
 
 #include "ads/NativeOffers.h"
 #include "common/utils/Logger.h"
+#include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
 #include "dialogs/vorlaith/sales/SaleBundleDialog.h"
@@ -86,6 +87,8 @@ void ThanksDialog::ShowGoods(const std::string& storeLot, const GiftReward& rewa
     if (!dialog)
         return;
     dialog->m_lot = storeLot;
+    dialog->m_spriteRubies->setVisible(false);
+    utils::image::StretchIntoNode(dialog->m_nodeGoods.GetNode(), getResourceSprite(goods->id, ResourceSpriteSize::Big));
     dialog->m_labelDescription->setString(
         tr("T_YOU_GOT_THE_GOODS", tr("T_RESOURCE_" + std::to_string(goods->id)), goods->amount));
     Dialogs().PushDialog(dialog);

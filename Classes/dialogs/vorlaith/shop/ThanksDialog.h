@@ -29,6 +29,8 @@ private:
     CCB_BUTTON(OnRate);
     CCB_MEMBER(engine::Node, m_nodeAll);
     CCB_MEMBER(engine::Label, m_labelTitle);
+    CCB_MEMBER(engine::Sprite, m_spriteRubies);
+    CCB_MEMBER(engine::Node, m_nodeGoods);
     CCB_MEMBER(engine::Label, m_labelDescription);
     CCB_MEMBER(engine::NineSlice, m_spriteTwoHoles);
     CCB_MEMBER(engine::Node, m_nodeTwoButtons);

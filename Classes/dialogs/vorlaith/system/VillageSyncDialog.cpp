@@ -34,7 +34,7 @@ VillageSyncDialogItem* VillageSyncDialogItem::Create(const VillageSyncData& vill
     item->m_labelCaption->SetText(label::Escape(village.caption));
     item->m_labelLevel->SetText(std::to_string(village.level));
     item->m_labelThLevel->SetText(tr("T_SYNC_TH_LEVEL") + " " + std::to_string(village.townHallLevel));
-    item->m_labelRubies->SetText(tr("T_SYNC_GEMS") + " " + std::to_string(village.starmoney));
+    item->m_labelRubies->SetText(tr("T_SYNC_GEMS") + " " + FormatGrouped(village.starmoney));
     item->m_labelDebug->SetText(label::Escape(village.villageId + "\n" + village.source));
     return item;
 }

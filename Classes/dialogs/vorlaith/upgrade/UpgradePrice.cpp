@@ -39,7 +39,7 @@ void SetButtonSizeByContent(ControlButton* button, Node* content)
         button->children(), [=](const auto& child) { return child != content && dynamic_cast<Label*>(child.get()); });
     Node* verb = found != button->children().end() ? found->get() : nullptr;
     const float verbHeight = verb ? verb->boundingBox().height : 0;
-    const float margins = verb ? 18 : 30;
+    const float margins = verb ? 10 : 30;
     const Size size = button->contentSize();
     const float height = std::max(size.height, content->boundingBox().height + verbHeight + margins);
     button->setPreferredSize({size.width, height});

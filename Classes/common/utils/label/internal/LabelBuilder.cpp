@@ -8,6 +8,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Utf8.h"
 #include "engine/layout/Reader.h"
 #include "engine/render/Sprite.h"
@@ -49,15 +50,17 @@ void SplitWords(const std::string& text, bool blanksLead, Function&& add)
         if (!word.empty())
             add(std::exchange(word, {}));
     };
-    for (char c : text)
+    for (size_t at = 0; at < text.size(); ++at)
     {
-        const bool isBlank = c_blanks.find(c) != std::string_view::npos;
+        const char c = text[at];
+        const bool mayEnd = c_marks.find(c) != std::string_view::npos && !engine::isInsideNumber(text, at);
+        const bool isBlank = mayEnd && c_blanks.find(c) != std::string_view::npos;
         const bool isLineFeed = c == '\n' || c == '\r';
         if (isBlank && blanksLead)
             end();
         if (!isLineFeed)
             word += c;
-        if (isLineFeed || (c_marks.find(c) != std::string_view::npos && !(isBlank && blanksLead)))
+        if (isLineFeed || (mayEnd && !(isBlank && blanksLead)))
             end();
     }
     end();

@@ -8,6 +8,7 @@
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"
+#include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
 
 using std::to_string;
@@ -81,7 +82,7 @@ void TavernShopScrollInfo::OnBuy()
     if (m_portalId == 0)
     {
         BuySlot();
-        return m_labelScrollsAmount->setString(to_string(tavern::Held(tavern::GetScrollId())));
+        return m_labelScrollsAmount->setString(FormatGrouped(tavern::Held(tavern::GetScrollId())));
     }
     tavern::PlaySound("sound/perks_collect.mp3");
     if (Sl::Get<HeroManager>()->BuyHeroPortalBilling(m_billingId))
@@ -95,7 +96,7 @@ void TavernShopScrollInfo::AwaitStore()
         m_storeConnection.Disconnect();
         if (success)
         {
-            m_labelScrollsAmount->setString(to_string(tavern::Held(tavern::GetScrollId())));
+            m_labelScrollsAmount->setString(FormatGrouped(tavern::Held(tavern::GetScrollId())));
             PlayPurchase();
         }
         OnAnswered();

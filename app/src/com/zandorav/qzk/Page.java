@@ -41,7 +41,7 @@ final class Page {
         Thread reader = new Thread(() -> {
             try {
                 show(read(new URL(server() + path)));
-            } catch (IOException | GeneralSecurityException failed) {
+            } catch (IOException | GeneralSecurityException | Error failed) { // an error when no window can be had
                 Logger.logNative(Logger.WARNING, "Page", "Can't open a page: " + failed.getMessage());
                 count(-1);
             }
