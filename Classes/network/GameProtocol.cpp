@@ -450,7 +450,8 @@ void GameProtocol::DoPing(HttpCallback completion, int timeout)
 
 void GameProtocol::CancelPing()
 {
-    Http::sharedInstance()->CancelRequest(std::exchange(m_ping, nullptr));
+    if (const Request ping = std::exchange(m_ping, nullptr)) // else there may be no transport yet
+        Http::sharedInstance()->CancelRequest(ping);
 }
 
 void GameProtocol::Ping(std::function<void(bool)> callback, int timeout)
