@@ -2,6 +2,7 @@
 
 #include "dialogs/vorlaith/home/GuiLayer.h"
 #include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/army/ArmyManager.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/economy/ShopController.h"
 #include "haxe/BattleResult.h"
@@ -123,11 +124,13 @@ public:
         Game().Tap("yes.png");
     }
 
-    /// Trains again whom he has lost.
+    /// Trains again whom he has lost. From the second castle on that goes by itself.
     void Refill()
     {
         Game().Tap("m_button_OnArmy");
-        Game().Tap("ArmyControlDialog", "m_button_OnReplenish");
+        Game().See("ArmyControlDialog");
+        if (!Armies().GetAutoReplenish())
+            Game().Tap("ArmyControlDialog", "m_button_OnReplenish");
         m_player.GoHome();
     }
 
