@@ -39,8 +39,8 @@ CrusadeManager::CrusadeManager(GameProtocol* protocol) : m_protocol(protocol), m
     m_subscriptions.Add(c_getInfo, this, &CrusadeManager::OnGotState);
     m_subscriptions.Add(c_notices, this, &CrusadeManager::OnGotMessages);
     m_subscriptions.Add(c_battle, this, &CrusadeManager::OnGotBattle);
-    m_subscriptions.Add(c_commit, [this](const JsonValue&) { OnCommit(); });
-    m_subscriptions.Add(c_repeated, [](const JsonValue&) { ForgetUntold(); });
+    for (const char* ident : {c_commit, c_repeated})
+        m_subscriptions.Add(ident, [this](const JsonValue&) { OnCommit(); });
     m_subscriptions.Add(c_shop, this, &CrusadeManager::OnPurchaseDone);
     m_subscriptions.Add(c_chest, this, &CrusadeManager::OnRewardFarmed);
     m_subscriptions.Add(c_top, this, &CrusadeManager::OnGotTop);
@@ -131,7 +131,6 @@ void CrusadeManager::SetTutorState(uint32_t steps)
 
 void CrusadeManager::Reset()
 {
-    RepeatUntold(); // first: the info shall know of it
     RequestCrusadeInfo();
     RequestMessages();
     m_shopLocked = true;
@@ -240,7 +239,6 @@ void CrusadeManager::OnGotMessages(const JsonValue& answer)
         if (ReadBool(GetValue(notice, "committed")))
             m_committed.insert(id);
     });
-    ForgetToldLog();
     m_messagesSignal.Call();
 }
 
