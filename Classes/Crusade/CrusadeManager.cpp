@@ -50,6 +50,11 @@ CrusadeManager::CrusadeManager(GameProtocol* protocol) : m_protocol(protocol), m
             RequestCrusadeInfo();
     });
 
+    m_connections.AddConnection(protocol->GetAnswersLostSignal().Connect([this] {
+        m_openTopRequests = m_openAllianceTopRequests = 0;
+        if (std::exchange(m_isOpeningChest, false))
+            RequestCrusadeInfo(); // whether it is open
+    }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { ReadUserSettings(); }));
     m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect(
         [this](int, const std::string& promoType) { OnPromoActionsNotify(promoType); }));
@@ -134,8 +139,6 @@ void CrusadeManager::Reset()
     RequestCrusadeInfo();
     RequestMessages();
     m_shopLocked = true;
-    m_openTopRequests = m_openAllianceTopRequests = 0;
-    m_isOpeningChest = false;
     ClearCommit();
 }
 
