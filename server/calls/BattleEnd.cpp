@@ -40,8 +40,8 @@ Json Replay(Turn& turn)
     const Player* defender = turn.game.world.Find(battle->defenderId);
     return Object({{"battleId", battle->id},
                    {"type", battle->type},
-                   {"attacker", attacker ? SideJson(turn, *attacker) : ComputerSide(battle->attackerId)},
-                   {"defender", defender ? SideJson(turn, *defender) : ComputerSide(battle->target)},
+                   {"attacker", attacker ? SideJson(turn, *attacker) : ComputerSide(turn, battle->attackerId)},
+                   {"defender", defender ? SideJson(turn, *defender) : ComputerSide(turn, battle->target)},
                    {"config", battle->config},
                    {"commands", battle->commands},
                    {"defenderId", battle->target}});
@@ -118,12 +118,12 @@ Notice ReportNotice(Turn& turn, const Battle& battle, const BattleReport& report
 {
     const Player* attacker = turn.game.world.Find(battle.attackerId);
     const Player* defender = turn.game.world.Find(battle.defenderId);
-    Json attackerJson = attacker ? SideJson(turn, *attacker) : ComputerSide(battle.attackerId);
+    Json attackerJson = attacker ? SideJson(turn, *attacker) : ComputerSide(turn, battle.attackerId);
     Add(attackerJson, "underProtection", Json(attacker && attacker->protectedUntil > turn.now));
     Add(attackerJson, "online", Json(false));
     Json information = Object({{"battleStartTimestamp", battle.startTime},
                                {"attacker", std::move(attackerJson)},
-                               {"defender", defender ? SideJson(turn, *defender) : ComputerSide(battle.target)}});
+                               {"defender", defender ? SideJson(turn, *defender) : ComputerSide(turn, battle.target)}});
     AddReport(information, battle, report, defenderScore);
     Notice notice;
     notice.id = turn.game.world.NewId();
