@@ -114,7 +114,8 @@ void ArmyControlDialog::CreateReplenishItems()
 
 void ArmyControlDialog::UpdateReplenishValues()
 {
-    m_labelReplenish2->setString(utils::timeFormat::formatTime(Armies().GetReplenishTime(*m_currentArmy), true));
+    m_labelReplenish2->setString(
+        utils::timeFormat::formatTime(Armies().GetWait(Armies().GetReplenishTime(*m_currentArmy)), true));
 }
 
 void ArmyControlDialog::LayoutReplenishCost()
