@@ -261,6 +261,6 @@ void CrusadeShopDialog::ShowBarrelHint()
     if (!adviser)
         return;
     adviser->HideAdviserNode(true);
-    adviser->SetOffset({-60, -60});
+    adviser->SetOffset({185, -175}); // beside the barrel
     Crusade::SetBlinking(button.get());
 }

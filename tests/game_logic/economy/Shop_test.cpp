@@ -58,7 +58,7 @@ TEST(Shop, AFailedCheckOffersOrExplainsOneThing)
              {{{c_gold, 500}, {c_premium, 20}, {c_catalyst, 1}}, "catalyst;"},
              {{{c_gold, 500}, {c_pearls, 1}}, ""}})
         EXPECT_EQ(Check(offers, cost), seen) << ToString(cost);
-    EXPECT_THAT(Check(offers, {{c_gold, room + 1}}), HasSubstr("Build another"));
+    EXPECT_THAT(Check(offers, {{c_gold, room + 1}}), HasSubstr("Build one more"));
 
     int locked = 0;
     const ScopedConnection heard = Shop().GetSignalResourcesSpendingLocked().Connect([&] { ++locked; });

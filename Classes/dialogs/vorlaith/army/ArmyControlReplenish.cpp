@@ -88,8 +88,7 @@ void ArmyControlDialog::ShowReplenish()
         CreateReplenishItems();
     FillItems(m_replenishUnitItems, false, true);
     FillItems(m_replenishSpellItems, true, true);
-    if (Armies().GetBoostTimeLeft() >= 1)
-        schedule([this](float) { UpdateReplenishValues(); }, c_replenishTimer, 1);
+    schedule([this](float) { UpdateReplenishValues(); }, c_replenishTimer, 1); // a boost may begin or end
     UpdateReplenishValues();
     LayoutReplenishCost();
 }
