@@ -297,6 +297,7 @@ Json Finish(Turn& turn)
         turn.player.crusadeLog.push_back(ReportNotice(turn, *battle, report, "battle_log_crusade", 0));
     else if (battle->type != "defence")
         SettleBattle(turn, *battle, report);
+    turn.game.keep(); // the game forgets a result that is answered for
     return Json(true);
 }
 

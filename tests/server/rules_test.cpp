@@ -287,8 +287,7 @@ TEST(Alliance, OnlyThoseWithTheRightRuleIt)
     SmallGame small;
     small.AddPlayer("2");
     small.AddPlayer("3");
-    for (const char* id : {"1", "2"})
-        small.game.world.players.at(id).buildings.push_back({.typeId = server::c_clanHall, .level = 1});
+    small.game.world.players.at("2").buildings.push_back({.typeId = server::c_clanHall, .level = 1});
     EXPECT_EQ(small.Text("allianceCreate", R"({"title":"A<b>","isOpen":true})"), R"({"result":false})");
     EXPECT_EQ(small.Text("allianceCreate", R"({"title":"Owls","icon":"clan1","isOpen":true})"), R"({"result":true})");
     const std::string ask = R"({"allianceId":")" + small.Me().allianceId + "\"}";

@@ -117,6 +117,7 @@ void CrusadeShopDialog::ApplyLotInfo()
 
 void CrusadeShopDialog::ShowPrice(const ResourceMap& cost)
 {
+    m_nodeTimeContainer->setVisible(!cost.empty() && !m_refreshInProgress);
     m_labelCostLeft->setVisible(cost.empty());
     m_nodeForCostLeft->setVisible(!cost.empty());
     CostGuiHelper{.m_node = m_nodeForCostLeft.GetNode(),
@@ -215,7 +216,6 @@ void CrusadeShopDialog::OnState()
     m_refreshInProgress = false;
     m_labelRefresh->stopAllActions();
     m_labelRefresh->setVisible(false);
-    m_nodeTimeContainer->setVisible(true);
     SetTimeUpdate();
     if (!m_isAnimating)
         ApplyLotInfo();
@@ -230,20 +230,20 @@ void CrusadeShopDialog::UpdateTutor()
     if (!Crusade::IsTutorStepCompleted(Crusade::ShopPaidLot))
         Crusade::SetBlinking(m_button_Left.GetNode());
     else if (!Crusade::IsTutorStepCompleted(Crusade::FreeResource))
-        scheduleOnce([this](float) { ShowTimeHint(); }, 0, "crusade_shop_hint"); // this window is still being pushed
+        scheduleOnce([this](float) { ShowBarrelHint(); }, 0, "crusade_shop_hint"); // this window is still being pushed
 }
 
-void CrusadeShopDialog::ShowTimeHint()
+void CrusadeShopDialog::ShowBarrelHint()
 {
-    const RefPtr<Node> time(m_nodeTimeContainer.GetNode());
-    const auto onAnswer = [time] {
+    const RefPtr<Node> button(m_button_Left.GetNode());
+    const auto onAnswer = [button] {
         Crusade::SetTutorStepCompleted(Crusade::FreeResource, true);
-        Crusade::SetUnblinking(time.get());
+        Crusade::SetUnblinking(button.get());
     };
     auto* adviser = CrusadeAdviserDialog::Show(tr("T_CRUSADE_TUTOR_FREE_RESOURCE"), "", onAnswer, false);
     if (!adviser)
         return;
     adviser->HideAdviserNode(true);
-    adviser->SetOffset({-60, -60});
-    Crusade::SetBlinking(time.get());
+    adviser->SetOffset({185, -175}); // beside the barrel
+    Crusade::SetBlinking(button.get());
 }

@@ -48,7 +48,7 @@ private:
     void FloatChange(engine::Label& amount, int64_t change, int64_t result, float delay);
 
     void UpdateTutor();
-    void ShowTimeHint();
+    void ShowBarrelHint();
 
     const CCBButtonHandler m_buyHandler{this, "Left", [this] { Buy(); }};
     CCB_MEMBER(engine::Label, m_labelMyRes);

@@ -9,7 +9,6 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "server/rules/Rewards.h"
 #include "tests/support/driver/Books.h"
-#include "tests/support/driver/Loner.h"
 #include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
@@ -342,7 +341,7 @@ TEST(Shop, BadInputIsReportedAndCostsNothing)
 
 TEST(Shop, SellsBoostsRelicChestsAndAnAlliance)
 {
-    Driver game("beginner", [](server::Turn& turn) { BuildClanHall(turn, turn.player); });
+    Driver game;
     Offers& offers = Offers::Watch();
     Hold(game, {{c_premium, 3}, {c_gold, 0}});
     Shop().BoostBuy(1);

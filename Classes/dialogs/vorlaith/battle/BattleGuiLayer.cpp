@@ -11,6 +11,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/battle/BattleGuiBottomRight.h"
 #include "dialogs/vorlaith/battle/BattleGuiDeployItemsPane.h"
 #include "dialogs/vorlaith/battle/BattleGuiParticipants.h"
@@ -79,6 +80,7 @@ BattleGuiLayer::~BattleGuiLayer() = default;
 void BattleGuiLayer::OnLoaded()
 {
     m_connectionMessage->SetShown(false);
+    Reparent(m_nodeRetryPrice, m_buttonExtra2);
     m_stopBaseY = m_nodeStop->positionY();
 }
 
