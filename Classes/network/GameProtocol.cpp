@@ -58,11 +58,13 @@ bool IsRefusal(const std::string& ident, const JsonValue& result)
 {
     constexpr std::string_view c_questions[] = {
         "rateUs",           // whether the player may be asked
-        "crusade_repeated", // whether the server hadn't heard of it
+        "battle_repeated",  // whether the server hadn't heard of it
+        "crusade_repeated", // the same
         "deferredCommand",  // of a watched video: any answer accepts it
         "requestReward",
     };
-    return result.IsFalse() && std::ranges::find(c_questions, ident) == std::end(c_questions);
+    const auto begins = [&ident](std::string_view question) { return ident.starts_with(question); };
+    return result.IsFalse() && std::ranges::none_of(c_questions, begins);
 }
 
 bool IsSigned(const HttpRequest& request)

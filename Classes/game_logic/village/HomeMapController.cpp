@@ -101,7 +101,7 @@ HomeMapController::HomeMapController(GameProtocol* protocol)
 {
     m_subscriptions.Add(c_remainsList, this, &HomeMapController::GotRemains);
     m_completed = EventBus::Instance()->m_buildingCompleted.Connect([this](const GameBuilding* building) {
-        if (m_homeSceneState != HomeSceneState::Shown)
+        if (m_homeSceneState != HomeSceneState::Shown || !gc()->GetHomeMapLayer()) // at sea
             m_unseenCompletions.push_back(building->GetServerId());
     });
 }

@@ -99,6 +99,7 @@ void VillageSelectDialog::OnAdded()
 
 void VillageSelectDialog::FillVillages()
 {
+    m_labelLoading->setVisible(false);
     const auto slots = GetSlots();
     for (size_t i = 0; i < std::min(slots.size(), Editor().GetVillages().size()); ++i)
     {
