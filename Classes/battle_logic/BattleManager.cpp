@@ -13,6 +13,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/daily_quest/DailyQuestManager.h"
+#include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/player/BattleInfo.h"
 #include "game_logic/village/BuildingManager.h"
@@ -271,6 +272,8 @@ void BattleManager::SettleResult()
         ArmyManager::Amounts units;
         for (const auto& [unitId, used] : result.usedArmyUnits)
             units[unitId] = used.amountSpawned;
+        for (const auto& [resourceId, amount] : result.attackerResources)
+            Resources().AddResource(resourceId, amount); // it may pay for those who take the places of the fallen
         Sl::Get<ArmyManager>()->Spend(m_selectedArmy, units, result.usedArmySpells);
     }
 

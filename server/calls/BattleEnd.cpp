@@ -211,6 +211,16 @@ void ReduceShield(Turn& turn)
     turn.player.protectedUntil = std::max(turn.player.protectedUntil - steps[index], turn.now);
 }
 
+/// The part that the defender's buildings held. The prizes for stars are nobody's loss.
+Amounts LootFromStores(const Battle& battle, const Amounts& got)
+{
+    Amounts loot;
+    for (const auto& [resource, stored] : OfferedFor(battle.config, 0))
+        if (const auto won = got.find(resource); won != got.end())
+            loot[resource] = std::min(won->second, stored);
+    return loot;
+}
+
 void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
 {
     Player& attacker = turn.player;
@@ -224,8 +234,9 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     AddQuestStars(turn, report.stars);
     if (!defender)
         return;
-    for (const auto& [resource, amount] : report.got)
-        defender->resources[resource] = std::max<int64_t>(defender->resources[resource] - amount, 0);
+    BattleReport loss = report;
+    loss.got = LootFromStores(battle, report.got);
+    PayWhatIsThere(*defender, loss.got);
     defender->pvpScore = std::max<int64_t>(defender->pvpScore - score, 0);
     for (Building& building : defender->buildings)
         for (const Cell& trap : report.sprungTraps)
@@ -237,18 +248,18 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
         defender->attackIndex = 0;
         Ravage(turn.game.data, *defender, report);
     }
-    defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -score));
+    defender->notices.push_back(ReportNotice(turn, battle, loss, "battle_log_defense", -score));
 }
 
 void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
 {
     Player& player = turn.player;
-    TakeUsed(turn, battle, report);
     Pay(player, report.spent);
     Give(player, ChangeGems(turn.game.data, report.got));
     if (battle.type == "pvp" && report.stars > 0)
         Give(player, LeagueBonus(turn, report.progress));
     PutIntoPassBank(turn, report.got);
+    TakeUsed(turn, battle, report); // the loot may pay for those who take their places
     player.experience += 10 * report.stars;
 
     if (battle.type == "mission")

@@ -120,6 +120,8 @@ void FinishResearch(Turn& turn, const Research& research)
 void Settle(Turn& turn)
 {
     Player& player = turn.player;
+    if (!Training(turn.game.data, player, turn.now).MayRefillByItself())
+        player.autoReplenish = false; // older records have it from the start, unasked
     SettleVillage(turn.game.data, player, turn.now);
     SettleAttack(turn);
     SettleResearches(turn);

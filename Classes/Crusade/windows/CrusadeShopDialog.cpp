@@ -98,6 +98,7 @@ void CrusadeShopDialog::OnCloseInternal()
 void CrusadeShopDialog::ApplyLotInfo()
 {
     const size_t bought = size_t(std::max(Voyage().GetShopBoughtAmount(m_lot.id), 0));
+    const bool wasFree = m_sublot != 0 && !m_cost.HasCost();
     m_sublot = m_lot.sublot[std::min(bought, m_lot.sublot.size() - 1)];
     const auto* offer = Lib::Loc::Get<Lib::LotsLib>()->GetLot(m_sublot);
     const ResourceMap cost = utils::gift::ResourceMapFromFlat(offer ? offer->cost() : nullptr);
@@ -112,6 +113,8 @@ void CrusadeShopDialog::ApplyLotInfo()
     m_labelRewardAmountLeft->stopAllActions();
     m_labelRewardAmountLeft->setString("x" + FormatGrouped(m_reward.HasCost() ? m_reward.amount : 0));
     ShowPrice(cost);
+    if (wasFree && m_cost.HasCost())
+        RestPrice();
     UpdateButton();
 }
 
@@ -130,10 +133,24 @@ void CrusadeShopDialog::ShowPrice(const ResourceMap& cost)
         Crusade::SetUnblinking(m_button_Left.GetNode());
 }
 
+/// The price stands where the free barrel was: whoever goes on tapping there doesn't mean it.
+void CrusadeShopDialog::RestPrice()
+{
+    constexpr float c_rest = 0.7f; // from the last touch on
+    const auto wake = [this](float) {
+        m_isPriceResting = false;
+        UpdateButton();
+    };
+    m_isPriceResting = true;
+    unschedule("price_rest");
+    scheduleOnce(wake, c_rest, "price_rest");
+}
+
 /// A limit below 1 is none.
 void CrusadeShopDialog::UpdateButton()
 {
-    const bool isForSale = m_lot.dailyLimit < 1 || Voyage().GetShopBoughtAmount(m_lot.id) < m_lot.dailyLimit;
+    const bool isForSale =
+        !m_isPriceResting && (m_lot.dailyLimit < 1 || Voyage().GetShopBoughtAmount(m_lot.id) < m_lot.dailyLimit);
     m_button_Left->setEnabled(isForSale);
     (isForSale ? renderNormal : renderGrey)(m_button_Left.GetNode(), true);
 }

@@ -28,6 +28,7 @@ private:
     void RefreshResources();
     void ApplyLotInfo();
     void ShowPrice(const ResourceMap& cost);
+    void RestPrice();
     void UpdateButton();
 
     // The time to the next day.
@@ -77,6 +78,7 @@ private:
     engine::Label* m_premiumAmount = nullptr;
 
     bool m_refreshInProgress = false; // nothing is sold until the new day's offer is there
+    bool m_isPriceResting = false;
     bool m_isAnimating = false;
     bool m_skipsAnimations = false; // the player was in a hurry once
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;

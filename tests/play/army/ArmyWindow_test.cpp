@@ -250,7 +250,7 @@ TEST(ArmyWindow, ARefillBeforeItCanBeAutomaticLeavesThatChoiceOpen)
     Open(game);
     EXPECT_FALSE(game.Sees("T_AUTOREPLENISH_NEXT_TIME"));
     game.Tap("m_button_OnReplenish");
-    EXPECT_TRUE(game.Record().autoReplenish);
+    EXPECT_FALSE(game.Record().autoReplenish);
     EXPECT_TRUE(Armies().GetLastAutoReplenish());
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

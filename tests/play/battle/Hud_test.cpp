@@ -362,6 +362,33 @@ TEST(BattleHud, NobodyIsFoughtWhileAnotherOpponentIsSearched)
     EXPECT_NE(second.Battle().GetInfo().battleId, first.Battle().GetInfo().battleId);
 }
 
+TEST(BattleHud, TheBackKeyAsksBeforeWhatWasPaidIsGone)
+{
+    Driver game({.player = "grown", .java = true});
+    const Battlefield field = Battlefield::Pvp(game);
+    game.Back();
+    game.See("T_TITLE_LEAVE_BATTLE");
+    game.Picture("question");
+    game.Tap("T_CANCEL_EDIT");
+    game.Back();
+    game.See("T_TITLE_LEAVE_BATTLE");
+    game.Until([&] { return field.Battle().IsStarted(); }, 40s);
+    game.Tap("T_YES");
+    game.See("T_TITLE_SURRENDER"); // it has begun meanwhile
+    game.Tap("T_YES");
+    game.See("FinishBattleDialog", "T_OK");
+    game.Back();
+    game.ComeHome();
+
+    Battlefield::Pvp(game);
+    game.Back();
+    game.Tap("T_YES");
+    game.ComeHome();
+    Battlefield::Pvp(game);
+    game.Tap("m_stopControl"); // which asks nothing
+    game.ComeHome();
+}
+
 TEST(BattleHud, ABattleThatComesDuringATransitionWaitsForItsEnd)
 {
     Driver game({.player = "grown", .java = true});

@@ -157,9 +157,10 @@ TEST(BattleTroubles, ASlowAnswerIsHeardAtHomeAndNothingToldAgain)
     field.FightToTheEnd();
     game.Tap("FinishBattleDialog", "m_button");
     game.Until([&] { return game.IsHome(); });
-    EXPECT_EQ(gc()->GetGameInfo().GetResource(1), 0);
+    EXPECT_EQ(gc()->GetMission("2")->GetStars(), 0) << "there is no answer yet";
     game.ComeHome();
     game.See("m_labelCoins", "1 400");
+    game.Until([] { return gc()->GetMission("2")->GetStars() == 3; });
     gc()->RequestServerDataSync(true, false);
     EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
     EXPECT_THAT(Imbalances(game), IsEmpty());

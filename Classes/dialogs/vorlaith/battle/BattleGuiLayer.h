@@ -89,6 +89,7 @@ private:
     void UpdateTime();
     void UpdateNetworkState(float dt);
 
+    void Stop(bool byKey);
     void AskToStop();
     void ConfirmedFinish();
     void ShowEndBattleDialog();
