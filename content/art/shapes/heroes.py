@@ -330,7 +330,7 @@ def owl_rider_card(b):
     b.line((30, 40), (44, 46, 56, 46, 70, 40)).stroke(edge_of("red"), 12).stroke("red", 7)
     _head(b, 50, 16, 19, LOOKS["rider"], LINE * 0.8)
     b.c.restore()
-    put(b, "flyer:brown", 50, 68, 84)
+    put(b, "flyer:brown", 50, 66, 82)
 
 
 @shape
