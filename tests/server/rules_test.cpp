@@ -285,8 +285,7 @@ TEST(Battle, ARaidBringsWhatTheEventPromises)
     server::Player& other = small.AddPlayer("2");
     other.resources[349] = 10;
     const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
-    small.Call("battle_finish",
-               R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 1 50\ngot 349 4\n"})");
+    small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 1 50\ngot 349 4\n"})");
     EXPECT_EQ(server::Held(small.Me(), 0), 104) << "lucky gems are rubies";
     EXPECT_EQ(server::Held(small.Me(), 349), 0);
 
