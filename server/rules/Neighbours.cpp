@@ -21,7 +21,7 @@ constexpr std::array<const char*, 12> c_villages = {"Oakhill",  "Fernwater", "St
 constexpr std::array<const char*, 3> c_alliances = {"Owls", "Foxes", "Badgers"};
 constexpr std::array<int64_t, 3> c_leastScores = {0, 100, 1000};
 constexpr int64_t c_matesPause = 1800; // between the fights of an alliance's neighbours
-constexpr int c_firstGrown = 8; // from this one on they have walls and several towers
+constexpr int c_firstGrown = 8;        // from this one on they have walls and several towers
 
 Player MakeNeighbour(const GameData& data, int number, int64_t now)
 {
