@@ -17,8 +17,7 @@ constexpr const char* c_afterFourForts = R"("units":[1,1,1,2,2],"spells":[1],"he
 /// From the best side.
 int Stars(server::GameServer& host, const std::string& playerId, int fort, const std::string& packs)
 {
-    const server::Json args =
-        server::Parse(R"({"missionId":)" + std::to_string(fort) + R"(,"slots":{)" + packs + "}}");
+    const server::Json args = server::Parse(R"({"missionId":)" + std::to_string(fort) + R"(,"slots":{)" + packs + "}}");
     std::string config;
     host.WithPlayer(playerId, [&](server::Turn& turn) {
         server::Turn atSea{turn.game, turn.player, args, server::CurrentEventInterval(turn.now).start};
