@@ -29,7 +29,7 @@ constexpr int64_t c_hour = 3600;
 
 // The version of the battle rules that replays belong to.
 constexpr int c_majorVersion = 6;
-constexpr int c_minorVersion = 1;
+constexpr int c_minorVersion = 2;
 
 Json Replay(Turn& turn)
 {
@@ -211,12 +211,19 @@ void ReduceShield(Turn& turn)
     turn.player.protectedUntil = std::max(turn.player.protectedUntil - steps[index], turn.now);
 }
 
-void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
+/// Nobody loses more trophies than he has. Answers the change.
+int64_t ChangeScore(Player& player, int64_t change)
+{
+    change = std::max(change, -player.pvpScore);
+    player.pvpScore += change;
+    return change;
+}
+
+void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
 {
     Player& attacker = turn.player;
     Player* defender = turn.game.world.Find(battle.defenderId);
-    const int64_t score = report.score;
-    attacker.pvpScore = std::max<int64_t>(attacker.pvpScore + score, 0);
+    report.score = ChangeScore(attacker, report.score);
     ReduceShield(turn);
     ++attacker.attackIndex;
     if (battle.type == "pvp")
@@ -226,7 +233,6 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
         return;
     for (const auto& [resource, amount] : report.got)
         defender->resources[resource] = std::max<int64_t>(defender->resources[resource] - amount, 0);
-    defender->pvpScore = std::max<int64_t>(defender->pvpScore - score, 0);
     for (Building& building : defender->buildings)
         for (const Cell& trap : report.sprungTraps)
             if (building.x == trap.x && building.y == trap.y)
@@ -237,10 +243,11 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
         defender->attackIndex = 0;
         Ravage(turn.game.data, *defender, report);
     }
-    defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -score));
+    const int64_t change = ChangeScore(*defender, -report.score);
+    defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
 }
 
-void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
+void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
 {
     Player& player = turn.player;
     TakeUsed(turn, battle, report);
@@ -347,9 +354,9 @@ void SettleAttack(Turn& turn)
         report.razed.push_back({building->x, building->y});
     Ravage(turn.game.data, player, report);
     Pay(player, report.got);
-    player.pvpScore = std::max<int64_t>(player.pvpScore - report.score, 0);
     player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);
-    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -report.score));
+    const int64_t change = ChangeScore(player, -report.score);
+    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
     battle.finished = true;
     KeepBattle(turn.game.world, std::move(battle)); // for the player's revenge
     turn.game.push(player.id, "battle.end", Object());
