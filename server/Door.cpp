@@ -83,6 +83,10 @@ int OnLibraryEvent(lws* wsi, lws_callback_reasons reason, void* user, void* in, 
     case LWS_CALLBACK_CLOSED:
     case LWS_CALLBACK_WSI_DESTROY:
         return OnDoorEvent(wsi, reason, in, size);
+    case LWS_CALLBACK_OPENSSL_LOAD_EXTRA_SERVER_VERIFY_CERTS:
+        // Else the library says goodbye to clients that are gone again and again, until its timeout, without a pause.
+        SSL_CTX_set_quiet_shutdown(static_cast<SSL_CTX*>(user), 1);
+        return 0;
     default:
         return lws_callback_http_dummy(wsi, reason, user, in, size);
     }

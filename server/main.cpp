@@ -5,6 +5,8 @@
 #include <optional>
 #include <string>
 
+#include <unistd.h>
+
 #include "server/Control.h"
 #include "server/GameServer.h"
 
@@ -13,14 +15,16 @@ namespace
 
 constexpr const char* c_usage =
     "usage: gameserver [--port N] [--control PORT] [--state FILE] [--content FOLDER] [--certs FOLDER]\n"
-    "                  [--newcomers new|beginner|grown|largest]\n"
+    "                  [--newcomers new|beginner|grown|largest] [--until FD]\n"
     "Prints \"ready PORT\" when it listens, and then the control port if there is one, which takes commands of tests\n"
-    "from this machine. Port 0 is any free one.\n";
+    "from this machine. Port 0 is any free one.\n"
+    "Ends when it is interrupted, or only when all who hold the other end of the pipe FD have ended.\n";
 
 struct Arguments
 {
     server::GameServer::Options options;
     std::optional<int> controlPort;
+    std::optional<int> pipe;
 };
 
 /// False when an option is unknown or lacks its value.
@@ -45,10 +49,23 @@ bool Read(int count, char** arguments, Arguments& result)
             options.certs = value;
         else if (name == "--newcomers")
             options.newcomers = value;
+        else if (name == "--until")
+            result.pipe = std::atoi(value.c_str());
         else
             return false;
     }
     return true;
+}
+
+void AwaitEnd(const std::optional<int>& pipe, const sigset_t& signals)
+{
+    int signal = 0;
+    char ignored = 0;
+    if (!pipe)
+        sigwait(&signals, &signal);
+    else
+        while (::read(*pipe, &ignored, 1) > 0)
+            continue;
 }
 
 } // namespace
@@ -66,7 +83,9 @@ int main(int count, char** arguments)
     sigemptyset(&ends);
     sigaddset(&ends, SIGINT);
     sigaddset(&ends, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // every thread inherits this; the wait below takes them
+    if (read.pipe)
+        sigaddset(&ends, SIGHUP);               // a closed terminal, too, reaches everybody at once
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // every thread inherits this
 
     try
     {
@@ -76,8 +95,7 @@ int main(int count, char** arguments)
             control.emplace(server, *read.controlPort);
         std::printf("ready %d %s\n", server.Port(), control ? std::to_string(control->Port()).c_str() : "");
         std::fflush(stdout);
-        int signal = 0;
-        sigwait(&ends, &signal);
+        AwaitEnd(read.pipe, ends);
     }
     catch (const std::exception& error)
     {

@@ -21,23 +21,25 @@ esac
 world=$root/build/world # players, certificates, and the device's own files
 [ -z "$mode" ] || world=$(mktemp -d)
 mkdir -p "$world/certs" "$world/device"
+exec {held}>"$world/lock" # also by the server and the game, for as long as any of them runs
+flock -n "$held" || { echo "The game is running already." >&2; exit 1; }
 [ -z "$mode" ] || printf 'gdpr_consent_tag\t2\n' >"$world/device/settings" # no question on the way
 
-server=
 game=
 end() {
-    for process in $game $server; do
-        kill "$process" 2>/dev/null && wait "$process" || true
-    done
+    [ -z "$game" ] || { kill "$game" 2>/dev/null && wait "$game" || true; }
+    exec {line}>&-
+    wait "$server" || true
     [ -z "$mode" ] || rm -rf "$world"
 }
-trap end EXIT
-trap 'exit 130' INT TERM
-
 : >"$world/server.port"
-"$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" --content "$root/build/content" \
-    --newcomers "$newcomers" --control 0 >"$world/server.port" 2>"$root/build/server.log" &
+# The server ends after the game, whoever is interrupted or killed: when nobody holds this pipe any more.
+exec {line}> >(exec "$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" \
+    --content "$root/build/content" --newcomers "$newcomers" --control 0 --until 0 \
+    >"$world/server.port" 2>"$root/build/server.log")
 server=$!
+trap end EXIT
+trap 'exit 130' INT TERM HUP
 until read -r _ port control <"$world/server.port"; do
     kill -0 "$server" 2>/dev/null || { cat "$root/build/server.log"; exit 1; }
     sleep 0.05

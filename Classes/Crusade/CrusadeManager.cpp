@@ -39,8 +39,8 @@ CrusadeManager::CrusadeManager(GameProtocol* protocol) : m_protocol(protocol), m
     m_subscriptions.Add(c_getInfo, this, &CrusadeManager::OnGotState);
     m_subscriptions.Add(c_notices, this, &CrusadeManager::OnGotMessages);
     m_subscriptions.Add(c_battle, this, &CrusadeManager::OnGotBattle);
-    m_subscriptions.Add(c_commit, [this](const JsonValue&) { OnCommit(); });
-    m_subscriptions.Add(c_repeated, [](const JsonValue&) { ForgetUntold(); });
+    for (const char* ident : {c_commit, c_repeated})
+        m_subscriptions.Add(ident, [this](const JsonValue&) { OnCommit(); });
     m_subscriptions.Add(c_shop, this, &CrusadeManager::OnPurchaseDone);
     m_subscriptions.Add(c_chest, this, &CrusadeManager::OnRewardFarmed);
     m_subscriptions.Add(c_top, this, &CrusadeManager::OnGotTop);
@@ -50,6 +50,11 @@ CrusadeManager::CrusadeManager(GameProtocol* protocol) : m_protocol(protocol), m
             RequestCrusadeInfo();
     });
 
+    m_connections.AddConnection(protocol->GetAnswersLostSignal().Connect([this] {
+        m_openTopRequests = m_openAllianceTopRequests = 0;
+        if (std::exchange(m_isOpeningChest, false))
+            RequestCrusadeInfo(); // whether it is open
+    }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { ReadUserSettings(); }));
     m_connections.AddConnection(IPromoEvents::Get().GetNotifySignal().Connect(
         [this](int, const std::string& promoType) { OnPromoActionsNotify(promoType); }));
@@ -131,12 +136,9 @@ void CrusadeManager::SetTutorState(uint32_t steps)
 
 void CrusadeManager::Reset()
 {
-    RepeatUntold(); // first: the info shall know of it
     RequestCrusadeInfo();
     RequestMessages();
     m_shopLocked = true;
-    m_openTopRequests = m_openAllianceTopRequests = 0;
-    m_isOpeningChest = false;
     ClearCommit();
 }
 
@@ -240,7 +242,6 @@ void CrusadeManager::OnGotMessages(const JsonValue& answer)
         if (ReadBool(GetValue(notice, "committed")))
             m_committed.insert(id);
     });
-    ForgetToldLog();
     m_messagesSignal.Call();
 }
 

@@ -83,13 +83,13 @@ public:
     /// Of a battle in which these packs are used.
     ResourceMap GetWholeCost(const ResourceMap& packs) const;
     bool ShouldCommit(int mapId, int stars, bool hasWon) const;
-    /// Remembers the log of a battle that has ended, until the server has it; the next start tells it again.
-    void KeepLog(const std::string& battleId, const std::string& log);
     /// Keeps a result that is worth it for BattleCommit, with what its packs have cost. Three stars at a battle's end
     /// are committed at once.
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
+    /// For each sync: tells a commit again that the server may not have heard. False when there is none.
+    bool RepeatCommit();
     /// Whether a battle has won stars that don't count yet. The cave is won anew each time.
     bool HasOpenStars(const BattleMessage& report) const;
     void ClearCommit() { m_pendingCommit.reset(); }
@@ -200,9 +200,6 @@ private:
     void ReadSeen();
     void OnGotBattle(const JsonValue& answer);
     void OnCommit();
-    void ForgetToldLog();
-    void RepeatUntold();
-    static void ForgetUntold();
 
     // CrusadeManagerRewards.cpp
     void OnPurchaseDone(const JsonValue& answer);

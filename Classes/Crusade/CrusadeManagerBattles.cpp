@@ -25,9 +25,6 @@ namespace
 {
 constexpr const char* c_packsSetting = "crusadeDeploySets";
 constexpr const char* c_seenSetting = "crusadeSeen";
-// What the server may not have heard.
-constexpr const char* c_untoldBattle = "crusadeBattle";
-constexpr const char* c_untoldCommit = "crusadeCommit";
 constexpr int c_allStars = 3;
 
 struct SlotKind
@@ -60,18 +57,10 @@ JVal ToArray(const Numbers& numbers)
     return array;
 }
 
-// The device remembers it for this player.
-
-void KeepUntold(const char* what, const std::string& text)
+/// Of the battle whose commit the server may not have heard. The device remembers it for each player.
+std::string GetUntoldKey()
 {
-    store::set(what, CredentialsManager::Instance()->GetUserId() + " " + text);
-}
-
-std::string GetUntold(const char* what)
-{
-    const std::string kept = store::get(what, "");
-    const std::string mine = CredentialsManager::Instance()->GetUserId() + " ";
-    return kept.starts_with(mine) ? kept.substr(mine.size()) : "";
+    return "crusadeCommit" + CredentialsManager::Instance()->GetUserId();
 }
 } // namespace
 
@@ -288,7 +277,7 @@ void CrusadeManager::BattleCommit(const std::string& battleId)
         resources.AddResource(id, -amount);
     resources.AddResources(commit.won);
     m_committed.insert(battleId);
-    KeepUntold(c_untoldCommit, battleId);
+    store::set(GetUntoldKey(), battleId);
     m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_commit, c_commit, false);
 
     const int island = isMission ? commit.mapId : 0;
@@ -311,44 +300,18 @@ bool CrusadeManager::HasOpenStars(const BattleMessage& report) const
            (result->stars < c_allStars && !m_committed.contains(report.GetBattleId()));
 }
 
-void CrusadeManager::KeepLog(const std::string& battleId, const std::string& log)
+/// The line was cut, or the game closed, before the last one was answered. The server books none twice.
+bool CrusadeManager::RepeatCommit()
 {
-    if (!log.empty()) // one in which nobody fought has no report
-        KeepUntold(c_untoldBattle, battleId + " " + log);
-}
-
-/// The server has a battle once its report is in the journal.
-void CrusadeManager::ForgetToldLog()
-{
-    const std::string battle = GetUntold(c_untoldBattle);
-    if (std::ranges::any_of(m_messages,
-                            [&](const Message& report) { return battle.starts_with(report->GetBattleId() + " "); }))
-        store::set(c_untoldBattle, "");
-}
-
-/// The line was cut, or the game closed, before the end of the last battle was answered. The server books none twice.
-void CrusadeManager::RepeatUntold()
-{
-    if (const std::string battle = GetUntold(c_untoldBattle); !battle.empty())
-    {
-        const size_t end = battle.find(' ');
-        const Args args{{"battleId", battle.substr(0, end)}, {"commands", battle.substr(end + 1)}};
-        m_protocol->AddRequestToBatch(args, c_repeated, "battle_finish", false);
-    }
-    if (const std::string battleId = GetUntold(c_untoldCommit); !battleId.empty())
+    const std::string battleId = store::get(GetUntoldKey(), "");
+    if (!battleId.empty())
         m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_repeated, c_commit, false);
-}
-
-/// Both went in one batch, and both are answered.
-void CrusadeManager::ForgetUntold()
-{
-    store::set(c_untoldBattle, "");
-    store::set(c_untoldCommit, "");
+    return !battleId.empty();
 }
 
 void CrusadeManager::OnCommit()
 {
-    store::set(c_untoldCommit, "");
+    store::set(GetUntoldKey(), "");
     const int64_t energy =
         m_pendingCommit ? utils::FindOrDefault(m_pendingCommit->spent, GetEventEnergyResourceId()) : 0;
     if (energy > 0)

@@ -45,7 +45,8 @@ public:
 
     // The end
 
-    /// Sends the result and settles what depends on it. Only the first call counts.
+    /// Sends the result and settles what depends on it. Only the first call counts. The device keeps the result until
+    /// the server has heard it, and each sync tells it again.
     void OnBattleCompleted();
     bool IsSentToServer() const { return m_sentToServer; }
     /// Also when the policy waits for no answer.
@@ -65,7 +66,7 @@ private:
     void OnAddCommands(const JsonValue& answer);
     void SendResult();
     void SettleResult();
-    void OnBattleHandledOnServer(const JsonValue&);
+    void OnBattleHandledOnServer();
     bool EndWithProgram();
     void GiveUpWaiting();
 

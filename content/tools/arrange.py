@@ -271,5 +271,10 @@ def look_in(element, group, state):
             "position": tuple(element.position[axis] + look["move"][axis] for axis in (X, Y))}
 
 
+def is_whole(button):
+    """Whether its own picture is scaled as a whole; one with other proportions is cut into nine."""
+    return button.has("frame") and abs(button.size[X] * button.natural[Y] - button.size[Y] * button.natural[X]) < 1
+
+
 def is_multiline(text):
     return text.has("wrap") or text.size[Y] >= 2 * text.get("lineheight", text.font * LINE) - 0.5

@@ -6,7 +6,7 @@ from the name, from what the clip shows and from the member that the window decl
 import copy
 import math
 
-from arrange import LINE, arrange, look_in
+from arrange import LINE, arrange, is_whole, look_in
 from elements import NESTED, PICTURES, STATES, TEXTS, Composer
 from paint import PALETTE
 from rsa import colour_bytes
@@ -123,7 +123,7 @@ class Writer:
     def face(self, button):
         """A button is a clip of all that it shows; its own picture lies lowest."""
         face, looks = copy.copy(button), button.get("looks")
-        face.kind = "N" if not looks else "S" if self.library.frames[looks[0]] == button.size else "9"
+        face.kind = "N" if not looks else "S" if is_whole(button) or self.library.frames[looks[0]] == button.size else "9"
         face.options = {"frame": looks[0]} if looks else {}
         face.member, face.selector, face.keys, face.children, face.position = "", "", [], [], _origin(button)
         return face

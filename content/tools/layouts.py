@@ -5,7 +5,7 @@ import subprocess
 import tempfile
 from pathlib import Path
 
-from arrange import NARROW, arrange, is_multiline
+from arrange import NARROW, arrange, is_multiline, is_whole
 from elements import NESTED, Composer
 from paint import rgb
 from store import ROOT, SourceError
@@ -109,10 +109,11 @@ def _label(element, node):
 
 def _button(element, node):
     options = element.options
+    cut = {"insets": dict.fromkeys(("left", "top", "right", "bottom"), 0)} if is_whole(element) else {}
     node["button"] = {
         "preferred": _size(element.size), "selector": element.selector, "events": options.get("event", 32),
         "enabled": "disabled" not in options, "zoom": "nozoom" not in options,
-        **{state: {"frame": frame} for state, frame in zip(("normal", "highlighted", "disabled"), options["looks"])}}
+        **{state: {"frame": frame, **cut} for state, frame in zip(("normal", "highlighted", "disabled"), options["looks"])}}
 
 
 def _clip(element, node):

@@ -14,7 +14,7 @@ import cairo
 
 import pictures
 import windows
-from arrange import LINE, NARROW, WIDE, arrange, is_multiline, look_in
+from arrange import LINE, NARROW, WIDE, arrange, is_multiline, is_whole, look_in
 from elements import STATES, TEXTS, Composer
 from paint import Brush, mix, rgb
 from store import SourceError
@@ -73,7 +73,7 @@ class Painter:
             c.set_source_rgb(*colour)
             c.fill()
         elif element.get("looks"):
-            self.picture(c, element.get("looks")[2 if element.has("disabled") else 0], element, True, colour)
+            self.picture(c, element.get("looks")[2 if element.has("disabled") else 0], element, not is_whole(element), colour)
         elif element.has("frame"):
             self.picture(c, element.get("frame"), element, kind in "98", colour)
         elif element.member and not element.children and kind != "B":

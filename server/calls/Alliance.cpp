@@ -82,16 +82,20 @@ Json ValidateTitle(Turn& turn)
     return Object({{"result", IsGoodTitle(turn.game, title)}, {"title", title}});
 }
 
+bool MayFound(Turn& turn)
+{
+    return turn.player.allianceId.empty() && turn.player.allianceAvailable <= turn.now;
+}
+
 bool MayJoin(Turn& turn)
 {
-    return turn.player.allianceId.empty() && turn.player.allianceAvailable <= turn.now &&
-           CountOf(turn.player, c_clanHall) > 0;
+    return MayFound(turn) && CountOf(turn.player, c_clanHall) > 0;
 }
 
 Json Create(Turn& turn)
 {
     const std::string title = Text(turn.args, "title");
-    if (!MayJoin(turn) || !IsGoodTitle(turn.game, title) ||
+    if (!MayFound(turn) || !IsGoodTitle(turn.game, title) ||
         !Pay(turn.player, ReadAmounts(turn.game.data.Rule("allianceCreateCost"))))
         return Refused(turn, Result(false));
     Alliance alliance;
@@ -238,7 +242,8 @@ Json SubstituteOwner(Turn& turn)
 Json RequestsFromUsers(Turn& turn)
 {
     Json list = Array();
-    if (const Alliance* alliance = turn.game.world.AllianceOf(turn.player))
+    if (const Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+        alliance && Allows(turn, *alliance, "inviteMember"))
         for (const std::string& userId : alliance->requests)
             if (const Player* player = turn.game.world.Find(userId))
                 Append(list, MemberJson(turn, *player));

@@ -40,8 +40,8 @@ Json Replay(Turn& turn)
     const Player* defender = turn.game.world.Find(battle->defenderId);
     return Object({{"battleId", battle->id},
                    {"type", battle->type},
-                   {"attacker", attacker ? SideJson(turn, *attacker) : ComputerSide(battle->attackerId)},
-                   {"defender", defender ? SideJson(turn, *defender) : ComputerSide(battle->target)},
+                   {"attacker", attacker ? SideJson(turn, *attacker) : ComputerSide(turn, battle->attackerId)},
+                   {"defender", defender ? SideJson(turn, *defender) : ComputerSide(turn, battle->target)},
                    {"config", battle->config},
                    {"commands", battle->commands},
                    {"defenderId", battle->target}});
@@ -118,12 +118,12 @@ Notice ReportNotice(Turn& turn, const Battle& battle, const BattleReport& report
 {
     const Player* attacker = turn.game.world.Find(battle.attackerId);
     const Player* defender = turn.game.world.Find(battle.defenderId);
-    Json attackerJson = attacker ? SideJson(turn, *attacker) : ComputerSide(battle.attackerId);
+    Json attackerJson = attacker ? SideJson(turn, *attacker) : ComputerSide(turn, battle.attackerId);
     Add(attackerJson, "underProtection", Json(attacker && attacker->protectedUntil > turn.now));
     Add(attackerJson, "online", Json(false));
     Json information = Object({{"battleStartTimestamp", battle.startTime},
                                {"attacker", std::move(attackerJson)},
-                               {"defender", defender ? SideJson(turn, *defender) : ComputerSide(battle.target)}});
+                               {"defender", defender ? SideJson(turn, *defender) : ComputerSide(turn, battle.target)}});
     AddReport(information, battle, report, defenderScore);
     Notice notice;
     notice.id = turn.game.world.NewId();
@@ -219,6 +219,16 @@ int64_t ChangeScore(Player& player, int64_t change)
     return change;
 }
 
+/// The part that the defender's buildings held. The prizes for stars are nobody's loss.
+Amounts LootFromStores(const Battle& battle, const Amounts& got)
+{
+    Amounts loot;
+    for (const auto& [resource, stored] : OfferedFor(battle.config, 0))
+        if (const auto won = got.find(resource); won != got.end())
+            loot[resource] = std::min(won->second, stored);
+    return loot;
+}
+
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
 {
     Player& attacker = turn.player;
@@ -231,8 +241,9 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
     AddQuestStars(turn, report.stars);
     if (!defender)
         return;
-    for (const auto& [resource, amount] : report.got)
-        defender->resources[resource] = std::max<int64_t>(defender->resources[resource] - amount, 0);
+    BattleReport loss = report;
+    loss.got = LootFromStores(battle, report.got);
+    PayWhatIsThere(*defender, loss.got);
     for (Building& building : defender->buildings)
         for (const Cell& trap : report.sprungTraps)
             if (building.x == trap.x && building.y == trap.y)
@@ -244,18 +255,18 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
         Ravage(turn.game.data, *defender, report);
     }
     const int64_t change = ChangeScore(*defender, -report.score);
-    defender->notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
+    defender->notices.push_back(ReportNotice(turn, battle, loss, "battle_log_defense", change));
 }
 
 void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
 {
     Player& player = turn.player;
-    TakeUsed(turn, battle, report);
     Pay(player, report.spent);
     Give(player, ChangeGems(turn.game.data, report.got));
     if (battle.type == "pvp" && report.stars > 0)
         Give(player, LeagueBonus(turn, report.progress));
     PutIntoPassBank(turn, report.got);
+    TakeUsed(turn, battle, report); // the loot may pay for those who take their places
     player.experience += 10 * report.stars;
 
     if (battle.type == "mission")
@@ -304,6 +315,7 @@ Json Finish(Turn& turn)
         turn.player.crusadeLog.push_back(ReportNotice(turn, *battle, report, "battle_log_crusade", 0));
     else if (battle->type != "defence")
         SettleBattle(turn, *battle, report);
+    turn.game.keep(); // the game forgets a result that is answered for
     return Json(true);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/calls/Shapes.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
@@ -23,11 +24,11 @@ Json SideJson(Turn& turn, const Player& player)
     return side;
 }
 
-Json ComputerSide(const std::string& id)
+Json ComputerSide(const Turn& turn, const std::string& id)
 {
     return Object({{"id", id},
                    {"type", "npc"},
-                   {"villageCaption", "Robbers"},
+                   {"villageCaption", InLanguageOf(turn.player, "Robbers")},
                    {"pvpScore", 0},
                    {"leagueTypeId", 1},
                    {"level", 1}});
@@ -73,8 +74,8 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
     const Player* defender = world.Find(battle.defenderId);
     Json answer = Object({{"battleId", battle.id},
                           {"type", battle.type},
-                          {"attacker", attacker ? SideJson(turn, *attacker) : ComputerSide(battle.attackerId)},
-                          {"defender", defender ? SideJson(turn, *defender) : ComputerSide(battle.target)},
+                          {"attacker", attacker ? SideJson(turn, *attacker) : ComputerSide(turn, battle.attackerId)},
+                          {"defender", defender ? SideJson(turn, *defender) : ComputerSide(turn, battle.target)},
                           {"config", battle.config},
                           {"commands", ""},
                           {targetName, battle.target}});

@@ -13,7 +13,7 @@ constexpr int c_scoreLost = 12;
 
 /// One side of a battle.
 Json SideJson(Turn& turn, const Player& player);
-Json ComputerSide(const std::string& id);
+Json ComputerSide(const Turn& turn, const std::string& id);
 
 /// A start that was refused: nothing else of the answer is read.
 Json StartError(const char* code);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "server/calls/BattleShapes.h"
 #include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
@@ -129,7 +130,13 @@ Json NoticeJson(const Notice& notice)
 
 Json NoticesJson(Turn& turn)
 {
-    return Array(turn.player.notices, NoticeJson);
+    Json list = Array(turn.player.notices, NoticeJson);
+    for (Json& notice : list.GetArray())
+        if (const auto battle = notice.FindMember("battleInfo"); battle != notice.MemberEnd())
+            if (const Json& enemy = Get(battle->value, "defender"); Text(enemy, "type") == "npc")
+                // Its name was kept in the language of that day.
+                Set(battle->value, "defender", ComputerSide(turn, Text(enemy, "id")));
+    return list;
 }
 
 int LeagueOf(const GameData& data, int64_t pvpScore)

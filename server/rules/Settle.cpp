@@ -5,6 +5,7 @@
 #include "schemas/dailyQuest_generated.h"
 #include "server/calls/BattleShapes.h"
 #include "server/rules/Leagues.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/BattlePass.h"
@@ -120,6 +121,8 @@ void FinishResearch(Turn& turn, const Research& research)
 void Settle(Turn& turn)
 {
     Player& player = turn.player;
+    if (!Training(turn.game.data, player, turn.now).MayRefillByItself())
+        player.autoReplenish = false; // older records have it from the start, unasked
     SettleVillage(turn.game.data, player, turn.now);
     SettleAttack(turn);
     SettleResearches(turn);
@@ -138,6 +141,8 @@ void Settle(Turn& turn)
     SettleCrusade(turn);
     TurnDay(turn);
     TurnTopEvent(turn);
+    if (turn.game.matesAct)
+        LetMatesAct(turn);
 }
 
 } // namespace server

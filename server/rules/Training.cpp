@@ -273,9 +273,7 @@ bool Training::Replenish(Army& army, bool automatic)
 {
     if (!QueueMissing(army))
         return false;
-    const bool wholeForBoth = automatic && QueueMissing(m_player.armies[&army == &m_player.armies[0]]);
-    if (MayRefillByItself()) // before that he hasn't been asked
-        m_player.autoReplenish = wholeForBoth;
+    m_player.autoReplenish = automatic && QueueMissing(m_player.armies[&army == &m_player.armies[0]]);
     return true;
 }
 

@@ -44,6 +44,7 @@ public:
     bool Replenish(Army& army, bool automatic);
 
     /// From some castle level on the player may choose so.
+    bool MayRefillByItself() const;
     bool RefillsByItself() const;
 
     /// Takes used pieces away; the preset keeps asking for them. True when an army was refilled at once, by itself.
@@ -56,7 +57,6 @@ public:
     int64_t SecondsOf(int id, bool spell) const;
 
 private:
-    bool MayRefillByItself() const;
     bool QueueMissing(Army& army);
     int RoomFor(const ArmyList& list, bool spell, int id) const;
     void FinishDue(ArmyList& list, bool spell, int64_t& lastEnd);

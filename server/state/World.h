@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "server/state/Alliance.h"
+#include "server/state/Battle.h"
 #include "server/state/Player.h"
 
 namespace server

@@ -149,6 +149,10 @@ public final class BattleTest {
         expect(bash.all("FireTarget 1").size() < 15, true, "and the stunned don't shoot");
         expect(bash.all("ActorHpChanged 1").get(3), "ActorHpChanged 1 99939000", "and counts threefold");
 
+        Fight net = Fight.of(CASTLE + "building 22 1 30 30 2 2 7 99999 1;attack 8 60 1000 0;effect 3 3 100 9000;"
+                             + "hero 11 1 1 0 100 500 0 3;attack 1 10 1000 0", "0 3 11 29 30 0");
+        expect(net.all("Stun"), List.of("Stun 3 1", "Stun 3 0"), "which ends with the hero");
+
         Fight rain = Fight.of(duel + "skill 3 2 6000 0 3 500 1000;effect 2 1 200 1000", commands);
         expect(rain.all("SkillApplied").size(), 3, "casts");
         expect(rain.all("AttackSpeedFactor").get(0), "AttackSpeedFactor 2 2000", "what helps goes to the own side");

@@ -1,3 +1,4 @@
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -155,6 +156,17 @@ TEST(Frame, MakesTheFaultsItIsToldTo)
         game.Heal();
         EXPECT_EQ(player.Post(R"({"calls":[{"name":"ping","ident":"p000","args":{}}]})").body, good);
     }
+}
+
+TEST(Frame, TakesNoPainsOverClientsThatHaveGone)
+{
+    GameServer game;
+    const RawPlayer player(game);
+    auto line = std::make_unique<Line>(game);
+    game.WithPlayer(player.id, [&](server::Turn&) { line.reset(); }); // meanwhile the server hears nothing
+    const std::clock_t before = std::clock();
+    std::this_thread::sleep_for(std::chrono::milliseconds(400));
+    EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC / 10);
 }
 
 TEST(Frame, NobodyTakesThePortOfAServerThatRefusesConnections)

@@ -7,6 +7,7 @@
 #include "server/calls/BattleShapes.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 
@@ -128,6 +129,22 @@ TEST(Army, GivesBackWhatIsTakenOutOfTheQueue)
     EXPECT_EQ(server::Held(small.Me(), 2), 998); // the ready one, a share
 }
 
+/// Records were once made with the refill chosen already.
+TEST(Army, RefillsByItselfOnceThatCanHaveBeenChosen)
+{
+    for (const int castle : {1, 2})
+    {
+        SmallGame small;
+        EXPECT_FALSE(small.Me().autoReplenish);
+        small.Me().autoReplenish = true;
+        small.Me().buildings[0].level = castle;
+        small.Restart();
+        small.Call("ping");
+        small.Me().buildings[0].level = 2;
+        EXPECT_EQ(server::Bool(server::Get(small.Call("getCake"), "army1"), "autoReplenish"), castle == 2);
+    }
+}
+
 TEST(Research, RaisesALevelInItsTime)
 {
     SmallGame small;
@@ -164,6 +181,25 @@ TEST(Battle, BooksTheReportOnce)
     EXPECT_GT(other.protectedUntil, small.now);
     EXPECT_EQ(other.notices.at(0).type, "battle_log_defense");
     EXPECT_EQ(server::Text(small.Call("battle_replay", R"({"battleId":")" + id + "\"}"), "battleId"), id);
+}
+
+TEST(Battle, ItsLootPaysForTheNextArmyOfWhoHasChosenThat)
+{
+    for (const bool isChosen : {false, true})
+    {
+        SmallGame small;
+        small.AddPlayer("2");
+        small.Me().buildings[0].level = 2;
+        small.Me().armies[0].units.items = {{1, 3, 3}};
+        small.Me().resources[2] = 0;
+        if (isChosen)
+            small.Call("setAutoreplenish", R"({"value":true})");
+        const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+        small.Call("battle_finish",
+                   R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 2 100\nused unit 1 1 2 1\n"})");
+        EXPECT_EQ(small.Me().armies[0].units.items[0].queued, isChosen ? 2 : 0);
+        EXPECT_EQ(server::Held(small.Me(), 2), isChosen ? 80 : 100);
+    }
 }
 
 TEST(Battle, AsksTheCostOfAPackOnlyOnceItIsUsed)
@@ -247,11 +283,17 @@ TEST(Battle, ARaidBringsWhatTheEventPromises)
     SmallGame small;
     server::Add(small.game.data.library, "promoEvent", server::Parse(R"([{"id": 1, "promoType": "patrickGem", "data": {
         "patrick": {"pseudoStarmoneyId": 349}, "raidStar": {"resource": [{"id": 349, "amount": 2}]}}}])"));
-    small.AddPlayer("2");
+    server::Player& other = small.AddPlayer("2");
+    other.resources[349] = 10;
     const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
-    small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 349 4\n"})");
+    small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 1 50\ngot 349 4\n"})");
     EXPECT_EQ(server::Held(small.Me(), 0), 104) << "lucky gems are rubies";
     EXPECT_EQ(server::Held(small.Me(), 349), 0);
+
+    EXPECT_EQ(server::Held(other, 349), 10) << "the loser doesn't pay the prizes";
+    EXPECT_EQ(server::Held(other, 1), 950);
+    EXPECT_NE(server::ToText(other.notices.at(0).details).find(R"("attackerResources":[{"id":1,"amount":50}])"),
+              std::string::npos);
 }
 
 TEST(Battle, NobodyLosesTrophiesThatHeHasNot)
@@ -322,8 +364,7 @@ TEST(Alliance, OnlyThoseWithTheRightRuleIt)
     SmallGame small;
     small.AddPlayer("2");
     small.AddPlayer("3");
-    for (const char* id : {"1", "2"})
-        small.game.world.players.at(id).buildings.push_back({.typeId = server::c_clanHall, .level = 1});
+    small.game.world.players.at("2").buildings.push_back({.typeId = server::c_clanHall, .level = 1});
     EXPECT_EQ(small.Text("allianceCreate", R"({"title":"A<b>","isOpen":true})"), R"({"result":false})");
     EXPECT_EQ(small.Text("allianceCreate", R"({"title":"Owls","icon":"clan1","isOpen":true})"), R"({"result":true})");
     const std::string ask = R"({"allianceId":")" + small.Me().allianceId + "\"}";
@@ -339,6 +380,27 @@ TEST(Alliance, OnlyThoseWithTheRightRuleIt)
     small.Call("allianceLeave");
     EXPECT_EQ(small.game.world.alliances.size(), 1u);
     EXPECT_EQ(small.Text("allianceAvailableTimestamp"), R"({"result":)" + std::to_string(small.now + 86400) + "}");
+}
+
+TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
+{
+    SmallGame small;
+    small.game.world.players.clear();
+    server::AddNeighbours(small.game.world, small.game.data, small.now);
+    server::Alliance& alliance = small.game.world.alliances.begin()->second;
+    small.AddPlayer("100").allianceId = alliance.id;
+    alliance.members["100"] = {};
+    const auto pass = [&](int64_t hours) {
+        small.now += hours * 3600;
+        const Json quest = small.Call("alliance_dailyQuest_getStatus", "{}", "100");
+        return std::pair(server::Int(server::Get(quest, "status"), "stars"), alliance.help.size());
+    };
+
+    EXPECT_EQ(pass(4), std::pair(int64_t(0), size_t(0)));
+    small.game.matesAct = true;
+    EXPECT_EQ(pass(0), std::pair(int64_t(0), size_t(0)));
+    EXPECT_EQ(pass(3), std::pair(int64_t(12), size_t(4)));
+    EXPECT_EQ(pass(0), std::pair(int64_t(12), size_t(4)));
 }
 
 TEST(Store, DeliversAPurchaseOnce)

@@ -127,6 +127,14 @@ void CrusadeDeployPane::Choose(Item* item)
     m_selectionSignal.Call(item);
 }
 
+bool CrusadeDeployPane::EndChoice()
+{
+    const bool isChosen = std::ranges::any_of(GetItems(), &Item::IsSelected);
+    if (isChosen)
+        Choose(nullptr);
+    return isChosen;
+}
+
 /// After a pack went in it is the turn of the next slot of the same kind.
 void CrusadeDeployPane::ChooseNext(Item& packed)
 {

@@ -12,6 +12,8 @@ public:
     /// Fills the slots, as far as they are open and the island allows it. Announces cost and packs.
     void SetArmy(int mapId, const Slots& packs);
     const Slots& GetCrusadePacks() const { return m_packs; }
+    /// False when no slot was chosen.
+    bool EndChoice();
     /// Shows where packs are missing.
     void CallEmptySlotsFlashing();
 

@@ -67,7 +67,9 @@ void CrusadePreBattleGuiLayer::ShowPopupMenu(const GameBuilding* building)
 
 bool CrusadePreBattleGuiLayer::GoBack()
 {
-    return (m_chat && m_chat->GoBack()) || VisitGuiLayerMenus::Leave(m_menu.get());
+    if (!(m_chat && m_chat->GoBack()) && !m_panel->GoBack() && !VisitGuiLayerMenus::Leave(m_menu.get()))
+        m_panel->ToHome();
+    return true;
 }
 
 void CrusadePreBattleGuiLayer::PrepareOrientationAdapter()

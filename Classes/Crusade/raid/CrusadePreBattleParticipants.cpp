@@ -179,6 +179,14 @@ void CrusadePreBattleParticipants::OnShowReward()
         m_rewardPopup->setVisible(true);
 }
 
+bool CrusadePreBattleParticipants::HideRewards()
+{
+    if (!m_rewardPopup || !m_rewardPopup->isVisible())
+        return false;
+    m_rewardPopup->setVisible(false);
+    return true;
+}
+
 void CrusadePreBattleParticipants::OnMessage()
 {
     CrusadeLogDialog::ShowDialog(std::to_string(m_islandId));

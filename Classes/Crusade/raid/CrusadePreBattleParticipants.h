@@ -54,6 +54,8 @@ class CrusadePreBattleParticipants final : public CrusadeGuiParticipants
 {
 public:
     void SetIslandId(int islandId);
+    /// False when they weren't shown.
+    bool HideRewards();
 
 private:
     void OnLoaded() override;

@@ -55,7 +55,7 @@ void CrusadePreBattleGuiLayer::ShowAdviserOnStart()
     const bool hasLost = HasLostLastBattle();
     if (!IsTutorStepCompleted(AddUnits))
     {
-        ShowUntil(CrusadeTutorAction::PackSelected, AddUnits, "T_CRUSADE_TUTOR_ADD_UNITS", true, {-300, -140});
+        ShowUntil(CrusadeTutorAction::PackSelected, AddUnits, "T_CRUSADE_TUTOR_ADD_UNITS", true);
         Voyage().CallCrusadeTutor(CrusadeTutorAction::PreBattleAdviser);
     }
     else if (hasLost && !IsTutorStepCompleted(ChangeUnits))

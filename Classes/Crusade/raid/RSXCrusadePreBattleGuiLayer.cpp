@@ -87,9 +87,14 @@ void RSXCrusadePreBattleGuiLayer::OnDeployCostChange(const ResourceMap& cost, bo
         Voyage().CallCrusadeTutor(CrusadeTutorAction::DeployCostChanged);
 }
 
+bool RSXCrusadePreBattleGuiLayer::GoBack()
+{
+    return m_participants->HideRewards() || m_deployPane->EndChoice();
+}
+
 void RSXCrusadePreBattleGuiLayer::ToHome()
 {
-    if (!m_button_ToBattle->isEnabled())
+    if (!m_button_ToBattle->isEnabled() || !m_button_ToHome->isEnabled())
         return;
     gc()->GetStatManager()->Event("CrusadeUI", {{"action", "open"}, {"from", "CrusadeBattlePrepare"}});
     m_button_ToHome->setEnabled(!Sl::Get<ChangeSceneManager>()->OpenCrusadeMap(true, false));

@@ -13,13 +13,15 @@ public:
     static RSXCrusadePreBattleGuiLayer* Create(int islandId);
 
     void PrepareOrientationAdapter(GuiOrientationAdapter& adapter);
+    /// Closes what is open on it; false when nothing is.
+    bool GoBack();
+    void ToHome();
 
 private:
     void OnLoaded() override;
     void OnAdded() override;
     void SetIsland(int islandId);
     void OnDeployCostChange(const ResourceMap& cost, bool isFull);
-    void ToHome();
     void ToBattle();
     /// Tells the player what is missing.
     bool CanStart();

@@ -98,6 +98,7 @@ void CrusadeShopDialog::OnCloseInternal()
 void CrusadeShopDialog::ApplyLotInfo()
 {
     const size_t bought = size_t(std::max(Voyage().GetShopBoughtAmount(m_lot.id), 0));
+    const bool wasFree = m_sublot != 0 && !m_cost.HasCost();
     m_sublot = m_lot.sublot[std::min(bought, m_lot.sublot.size() - 1)];
     const auto* offer = Lib::Loc::Get<Lib::LotsLib>()->GetLot(m_sublot);
     const ResourceMap cost = utils::gift::ResourceMapFromFlat(offer ? offer->cost() : nullptr);
@@ -112,11 +113,14 @@ void CrusadeShopDialog::ApplyLotInfo()
     m_labelRewardAmountLeft->stopAllActions();
     m_labelRewardAmountLeft->setString("x" + FormatGrouped(m_reward.HasCost() ? m_reward.amount : 0));
     ShowPrice(cost);
+    if (wasFree && m_cost.HasCost())
+        RestPrice();
     UpdateButton();
 }
 
 void CrusadeShopDialog::ShowPrice(const ResourceMap& cost)
 {
+    m_nodeTimeContainer->setVisible(!cost.empty() && !m_refreshInProgress);
     m_labelCostLeft->setVisible(cost.empty());
     m_nodeForCostLeft->setVisible(!cost.empty());
     CostGuiHelper{.m_node = m_nodeForCostLeft.GetNode(),
@@ -129,10 +133,24 @@ void CrusadeShopDialog::ShowPrice(const ResourceMap& cost)
         Crusade::SetUnblinking(m_button_Left.GetNode());
 }
 
+/// The price stands where the free barrel was: whoever goes on tapping there doesn't mean it.
+void CrusadeShopDialog::RestPrice()
+{
+    constexpr float c_rest = 0.7f; // from the last touch on
+    const auto wake = [this](float) {
+        m_isPriceResting = false;
+        UpdateButton();
+    };
+    m_isPriceResting = true;
+    unschedule("price_rest");
+    scheduleOnce(wake, c_rest, "price_rest");
+}
+
 /// A limit below 1 is none.
 void CrusadeShopDialog::UpdateButton()
 {
-    const bool isForSale = m_lot.dailyLimit < 1 || Voyage().GetShopBoughtAmount(m_lot.id) < m_lot.dailyLimit;
+    const bool isForSale =
+        !m_isPriceResting && (m_lot.dailyLimit < 1 || Voyage().GetShopBoughtAmount(m_lot.id) < m_lot.dailyLimit);
     m_button_Left->setEnabled(isForSale);
     (isForSale ? renderNormal : renderGrey)(m_button_Left.GetNode(), true);
 }
@@ -215,7 +233,6 @@ void CrusadeShopDialog::OnState()
     m_refreshInProgress = false;
     m_labelRefresh->stopAllActions();
     m_labelRefresh->setVisible(false);
-    m_nodeTimeContainer->setVisible(true);
     SetTimeUpdate();
     if (!m_isAnimating)
         ApplyLotInfo();
@@ -230,20 +247,20 @@ void CrusadeShopDialog::UpdateTutor()
     if (!Crusade::IsTutorStepCompleted(Crusade::ShopPaidLot))
         Crusade::SetBlinking(m_button_Left.GetNode());
     else if (!Crusade::IsTutorStepCompleted(Crusade::FreeResource))
-        scheduleOnce([this](float) { ShowTimeHint(); }, 0, "crusade_shop_hint"); // this window is still being pushed
+        scheduleOnce([this](float) { ShowBarrelHint(); }, 0, "crusade_shop_hint"); // this window is still being pushed
 }
 
-void CrusadeShopDialog::ShowTimeHint()
+void CrusadeShopDialog::ShowBarrelHint()
 {
-    const RefPtr<Node> time(m_nodeTimeContainer.GetNode());
-    const auto onAnswer = [time] {
+    const RefPtr<Node> button(m_button_Left.GetNode());
+    const auto onAnswer = [button] {
         Crusade::SetTutorStepCompleted(Crusade::FreeResource, true);
-        Crusade::SetUnblinking(time.get());
+        Crusade::SetUnblinking(button.get());
     };
     auto* adviser = CrusadeAdviserDialog::Show(tr("T_CRUSADE_TUTOR_FREE_RESOURCE"), "", onAnswer, false);
     if (!adviser)
         return;
     adviser->HideAdviserNode(true);
-    adviser->SetOffset({-60, -60});
-    Crusade::SetBlinking(time.get());
+    adviser->SetOffset({185, -175}); // beside the barrel
+    Crusade::SetBlinking(button.get());
 }

@@ -28,6 +28,7 @@ private:
     void RefreshResources();
     void ApplyLotInfo();
     void ShowPrice(const ResourceMap& cost);
+    void RestPrice();
     void UpdateButton();
 
     // The time to the next day.
@@ -48,7 +49,7 @@ private:
     void FloatChange(engine::Label& amount, int64_t change, int64_t result, float delay);
 
     void UpdateTutor();
-    void ShowTimeHint();
+    void ShowBarrelHint();
 
     const CCBButtonHandler m_buyHandler{this, "Left", [this] { Buy(); }};
     CCB_MEMBER(engine::Label, m_labelMyRes);
@@ -77,6 +78,7 @@ private:
     engine::Label* m_premiumAmount = nullptr;
 
     bool m_refreshInProgress = false; // nothing is sold until the new day's offer is there
+    bool m_isPriceResting = false;
     bool m_isAnimating = false;
     bool m_skipsAnimations = false; // the player was in a hurry once
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;

@@ -87,6 +87,8 @@ void CrusadeShopDialog::Play(int from, int to, void (CrusadeShopDialog::*next)()
 
 bool CrusadeShopDialog::onTouchBegan(Touch*, Event*)
 {
+    if (m_isPriceResting)
+        RestPrice();
     if (!m_isAnimating || std::exchange(m_skipsAnimations, true))
         return true;
     if (m_stateNodeBuyAnim->GetTargetState() == c_empty)

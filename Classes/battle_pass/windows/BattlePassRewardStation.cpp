@@ -76,13 +76,14 @@ void BattlePassRewardStation::UpdateRewardState()
     UpdateState(m_blue);
 }
 
-/// A lot asks for not having been taken.
+/// A lot asks for not having been taken. Of one that is just being taken the player's state knows nothing yet.
 void BattlePassRewardStation::UpdateState(BattlePassRewardItem* item)
 {
     if (!item)
         return;
     const auto* lot = FindLot(item->GetLotId());
-    const bool isOpen = !lot || utils::requirements::MeetsRequirements(lot->requirements());
+    const bool isOpen = !BattlePass().GetFarmedRewards().contains(item->GetLotId()) &&
+                        (!lot || utils::requirements::MeetsRequirements(lot->requirements()));
     item->SetState(BattlePass().GetPoints() < m_score ? State::Unavailable
                    : isOpen                           ? State::Available
                                                       : State::Collected);

@@ -101,8 +101,7 @@ bool ButtonMemberLoader::Fill(engine::ControlButton& button, const Clip& clip, c
         button.setTitleForState(face, engine::ControlState::Normal);
         button.setAnchor(ClipAnchor(clip));
         DialogLoader::ApplyTransform(data.parent, &button, clip.size, transform, true);
-        button.setPreferredSize(button.contentSize());
-        return true;
+        return true; // no preferred size: a touch would lay it out to that, however a state node has scaled it
     }
     if (item.id < 0)
         return true;

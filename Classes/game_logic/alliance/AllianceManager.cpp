@@ -76,6 +76,8 @@ void AllianceManager::ListenToState()
         std::string userId;
         ReadString(body, "userId", userId);
         SetMemberRole(userId, ReadInt<int>(GetValue(body, "allianceRole")));
+        if (userId == gc()->GetGameInfo().GetId())
+            SyncAllianceRequests(); // only who may let them in gets them
     });
 }
 

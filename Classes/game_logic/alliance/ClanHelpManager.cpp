@@ -344,7 +344,8 @@ void ClanHelpManager::RevertGive(const JsonValue& answer, const UnitAmounts& amo
         if (request)
             request->TakeBack(unit, SlotsOf(unit.typeId));
     });
-    Armies().RequestCake(); // they are still in the army
+    Armies().RequestCake();        // they are still in the army
+    m_protocol->AddStateRequest(); // and nobody was trained in their place
     gc()->AddNotification(tr("T_HELP_GIFT_REFUSED"));
     if (!amounts.empty())
         m_revertToGive.Call(amounts);

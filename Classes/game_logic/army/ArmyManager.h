@@ -90,9 +90,9 @@ public:
     int ArmyQueueFullTime(int army, bool isSpell) const;
     /// Of the army that trains: its longer queue, or one of the two.
     int GetActiveQueueTime() const;
-    /// How long that takes, as a boost shortens it.
-    int GetActiveQueueWait() const;
     int GetActiveQueueTime(bool isSpell) const;
+    /// How long work takes that begins now: a boost shortens it.
+    int GetWait(int work) const;
     int GetAccelerateStarmoney(int army) const;
 
     /// Server time.

@@ -198,9 +198,9 @@ int ArmyManager::GetActiveQueueTime() const
     return std::max(GetActiveQueueTime(true), GetActiveQueueTime(false));
 }
 
-int ArmyManager::GetActiveQueueWait() const
+int ArmyManager::GetWait(int work) const
 {
-    return int(m_boost.GetDuration(int64_t(GetActiveQueueTime()) * 1000, GetCurrentTime()) / 1000);
+    return int(m_boost.GetDuration(int64_t(work) * 1000, GetCurrentTime()) / 1000);
 }
 
 int ArmyManager::GetActiveQueueTime(bool isSpell) const

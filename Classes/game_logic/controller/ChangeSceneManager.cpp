@@ -72,7 +72,8 @@ bool ChangeSceneManager::TransitToHome(bool instant, bool animateGui, bool syncF
         return false;
     if (!gc()->GetLoadingManager()->IsReady() && !gc()->IsConnected())
         return true; // the loading leads home, and replaces design data that a scene made now would keep
-    if (syncFirst && gc()->RequestServerDataSync(false, true))
+    const bool withBuildings = !gc()->IsConnected(); // what was lost with the line may have moved them
+    if (syncFirst && gc()->RequestServerDataSync(withBuildings, true))
         return true; // the recovery leads home
 
     LoggerDoLog(ILogger::Critical, "GameController", "GameController::TransitToHome");

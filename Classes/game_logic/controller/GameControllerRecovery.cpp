@@ -21,6 +21,7 @@
 #include "game_logic/village/BuilderDialogController.h"
 #include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/editor/TownEditManager.h"
+#include "map_layers/editor/TownEditScene.h"
 #include "map_layers/home/HomeScene.h"
 #include "map_layers/splash/SplashScene.h"
 #include "network/CredentialsManager.h"
@@ -215,7 +216,15 @@ void GameController::SendGraphicsInfo()
 void GameController::OnDisconnected(DisconnectedReason reason)
 {
     LoggerDoLog(ILogger::Info, c_category, "GameController::ConnectionFailed with reason: %d", int(reason));
-    OnTrouble([this, reason] { m_signals.disconnect.Call(reason, [this] { Recover(true); }); });
+    const Action retry = [this, reason] {
+        // The layout in the editor is nowhere else.
+        const bool isEditing =
+            reason == DisconnectedReason::ConnectionFailed && dynamic_cast<const TownEditScene*>(GetActiveScene());
+        if (isEditing)
+            EndTrouble(m_trouble); // it is told again when the line is still dead
+        Recover(!isEditing);
+    };
+    OnTrouble([this, reason, retry] { m_signals.disconnect.Call(reason, retry); });
 }
 
 void GameController::OnVersionMismatch()

@@ -20,6 +20,7 @@ using enum SyncRow;
 // clang-format off
 // After the login, in this order.
 constexpr SyncRow c_wholeState[] = {
+    BattleResults, // first: all other answers shall know of them
     PromoActions,
     Time,
     Settings,
@@ -71,6 +72,7 @@ constexpr SyncRow c_wholeState[] = {
 
 // What may have changed while the player was away from home, in this order.
 constexpr SyncRow c_changingState[] = {
+    BattleResults, // first, too
     Player,
     AllianceCooldown,
     Buildings,

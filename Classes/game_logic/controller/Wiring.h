@@ -33,6 +33,7 @@ enum class SyncRow
     Artefacts,
     AttackOnVillage,
     BattlePassBank,
+    BattleResults,
     BattleRules,
     Buildings,
     BundleRewards,

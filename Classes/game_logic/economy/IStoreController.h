@@ -52,7 +52,11 @@ public:
     /// By its id in the design data.
     virtual const LotViewData* GetStoreLot(int lotId) const = 0;
 
+    /// Fails, and tells the player why, while the last payment for the same lot is on its way.
     virtual void BuyLot(const std::string& storeLot) = 0;
+    /// It is paid for and not delivered yet.
+    virtual bool IsOnItsWay(const std::string& storeLot) const = 0;
+    virtual Connectable<>& GetOnItsWaySignal() = 0;
     /// A purchase has ended: the lot, whether it was delivered, and what the server gave. Also for one that an earlier
     /// run has paid. Cancelled purchases count as failed; a failure without a lot ends whichever purchase is open.
     virtual Connectable<const std::string&, bool, const GiftReward&>& GetLotBoughtSignal() = 0;

@@ -5,7 +5,9 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "dialogs/vorlaith/shop/ThanksDialog.h"
+#include "dialogs/vorlaith/system/Question.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
@@ -14,6 +16,7 @@
 #include "platform/FBEvents.h"
 #include "utils/EventBus.h"
 #include "utils/JsonArgs.h"
+#include "utils/Localization.h"
 #include "utils/StatManager.h"
 #include "utils/TimeFormat.h"
 
@@ -84,7 +87,13 @@ StoreController::StoreController(GameProtocol* protocol, IPlatformBilling* billi
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] {
         m_gameReady = true;
         m_heldPurchasesFired = false;
+        m_onTheirWay.clear(); // the store and the server name those that still are
         FireHeldPurchasesOnce();
+    }));
+    // Away from home a line that works again loads nothing anew, so the game isn't made ready again.
+    m_connections.AddConnection(Sl::Get<GuiSignals>()->m_troubleOver.Connect([this] {
+        if (m_protocol->GetStatus().code == GameProtocol::StatusCode::Ok)
+            m_billing->FireAllPurchases();
     }));
     m_connections.AddConnection(protocol->GetProtocolChangedStatusSignal().Connect([this] {
         if (m_protocol->GetStatus().code == GameProtocol::StatusCode::Failed)
@@ -193,6 +202,12 @@ void StoreController::RequestPaymentsCount()
 void StoreController::BuyLot(const std::string& storeLot)
 {
     QX_ASSERT(m_lots.contains(storeLot), "No such lot");
+    if (IsOnItsWay(storeLot))
+    {
+        m_lotBought.Call(storeLot, false, {});
+        Tell(tr("T_PAYMENT_ON_ITS_WAY"));
+        return;
+    }
     m_predictions.Expect(storeLot, Now());
     m_justOrdered = storeLot;
     m_billing->PurchaseProduct(storeLot);
@@ -218,6 +233,7 @@ void StoreController::OnPlatformIap(const PurchaseResult& purchase)
                     {"currencyCode", product.currencyCode},
                     {"skuDetails", product.skuDetails}};
     m_unanswered.push_back(product.id);
+    SetOnItsWay(product.id, true);
     m_protocol->ExecuteSingleRpcCall("startTransaction", "startTransaction", args, true);
 }
 
@@ -246,6 +262,8 @@ void StoreController::OnRefused()
 {
     m_isFailureNews = m_unanswered == std::vector{m_justOrdered}; // of several, any may be the refused one
     m_justOrdered.clear();
+    for (const std::string& product : m_unanswered)
+        SetOnItsWay(product, false);
     ReleaseUnanswered();
     m_isFailureNews = false;
 }
@@ -255,6 +273,15 @@ void StoreController::ReleaseUnanswered()
 {
     for (const std::string& product : std::exchange(m_unanswered, {}))
         m_lotBought.Call(product, false, {});
+}
+
+void StoreController::SetOnItsWay(const std::string& storeLot, bool isOnItsWay)
+{
+    if (isOnItsWay)
+        m_onTheirWay.insert(storeLot);
+    else
+        m_onTheirWay.erase(storeLot);
+    m_onItsWayChanged.Call();
 }
 
 void StoreController::OnPurchaseDelivered(const std::string& ident, const JsonValue& result)
@@ -272,7 +299,13 @@ void StoreController::OnPurchaseDelivered(const std::string& ident, const JsonVa
 
     GiftReward reward;
     ReadRewardData(result, "reward", reward, false);
-    OnCompletedTransaction(storeLot, reward);
+    if (storeLot.empty()) // another player has paid for it on this device
+    {
+        m_justOrdered.clear();
+        OnRefused();
+    }
+    else
+        OnCompletedTransaction(storeLot, reward);
     if (ident == c_deliverUnfinished)
         OnUnfinishedDelivered(id);
     else
@@ -283,6 +316,7 @@ void StoreController::OnCompletedTransaction(const std::string& storeLot, const 
 {
     Mark("Completed transaction");
     std::erase(m_unanswered, storeLot);
+    SetOnItsWay(storeLot, false);
     LoggerDoLog(ILogger::Info, c_category, "StoreController::OnCompletedTransaction");
     const auto lot = BillingTable().GetLot(storeLot);
     if (!lot)

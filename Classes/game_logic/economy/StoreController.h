@@ -6,6 +6,8 @@
 #include "game_logic/gamelib/GameLibListener.h"
 #include "network/Subscriptions.h"
 
+#include <set>
+
 class GameProtocol;
 
 /// Joins the lots of the design data with the products of the platform's store, and sees each payment through:
@@ -27,6 +29,8 @@ public:
     const LotViewData* GetStoreLot(int lotId) const override;
 
     void BuyLot(const std::string& storeLot) override;
+    bool IsOnItsWay(const std::string& storeLot) const override { return m_onTheirWay.contains(storeLot); }
+    Connectable<>& GetOnItsWaySignal() override { return m_onItsWayChanged; }
     Connectable<const std::string&, bool, const GiftReward&>& GetLotBoughtSignal() override { return m_lotBought; }
     bool IsFailureNews() const override { return m_isFailureNews; }
     void RequestUnfinishedTransactions() override;
@@ -48,6 +52,7 @@ private:
     void OnPurchaseDelivered(const std::string& ident, const JsonValue& result);
     void OnRefused();
     void ReleaseUnanswered();
+    void SetOnItsWay(const std::string& storeLot, bool isOnItsWay);
     void OnCompletedTransaction(const std::string& storeLot, const GiftReward& reward);
 
     // Payments that were cut short.
@@ -63,6 +68,7 @@ private:
     uint64_t m_paymentsCount = 0;
     PaymentPredictions m_predictions;
     std::vector<std::string> m_unanswered;               // products that are paid for, until the server has answered
+    std::set<std::string> m_onTheirWay;                  // the same until they are delivered or refused
     std::vector<std::string> m_unfinishedTransactionIds; // open on the server
     std::string m_justOrdered;                           // by the player, until its payment was refused
     bool m_isFailureNews = false;
@@ -70,6 +76,7 @@ private:
     bool m_heldPurchasesFired = false;
 
     SafeSignal<const std::string&, bool, const GiftReward&> m_lotBought; // a listener may start the next purchase
+    Signal<> m_onItsWayChanged;
     Signal<const LotAmounts&> m_gotLotAmount;
     ConnectionContainer m_connections;
     Subscriptions m_subscriptions;

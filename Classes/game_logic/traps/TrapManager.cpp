@@ -21,6 +21,7 @@ using Charge = Lib::TrapLib::Data;
 
 namespace
 {
+constexpr const char* c_getQueue = "boost_getArmoryQueue";
 constexpr const char* c_buyOut = "boost_accelerateTrapCharge";
 
 const Charge* FindCharge(int chargeId)
@@ -62,7 +63,7 @@ Args ChargeArgs(int chargeId, int amount)
 TrapManager::TrapManager(GameProtocol* protocol) : m_protocol(protocol), m_subscriptions(protocol)
 {
     m_subscriptions.Add("boost_getTrapCharges", this, &TrapManager::OnGotTrapCharges);
-    m_subscriptions.Add("boost_getArmoryQueue", this, &TrapManager::OnGotArmoryQueue);
+    m_subscriptions.Add(c_getQueue, this, &TrapManager::OnGotArmoryQueue);
     m_subscriptions.Add(c_buyOut, [this](const JsonValue& answer) {
         if (answer.IsFalse())
             RequestArmoryQueue(); // it was emptied in advance
@@ -215,11 +216,14 @@ bool TrapManager::AutoChargeTraps(int chargeId)
 
 void TrapManager::RequestArmoryQueue()
 {
-    m_protocol->AddRequestToBatch("boost_getArmoryQueue", "boost_getArmoryQueue", false);
+    m_protocol->AddRequestToBatch(c_getQueue, c_getQueue, false);
 }
 
 void TrapManager::OnGotArmoryQueue(const JsonValue& answer)
 {
+    SendDiff();
+    if (!m_protocol->IsAnswered(m_queueTold)) // asked before the last change
+        return RequestArmoryQueue();
     const bool wasIdle = IsQueueEmpty();
     ClearQueue();
     JsonHelper::EnumerateArr(answer, "armoryQueue", [this](uint64_t, const JsonValue& armory) {
@@ -389,9 +393,11 @@ void TrapManager::SendDiff()
 {
     for (const auto& [id, amount] : std::exchange(m_diff, {}))
     {
+        if (amount == 0)
+            continue;
         const char* call = amount > 0 ? "boost_craftTrapCharge" : "boost_cancelTrapCharge";
-        if (amount != 0)
-            m_protocol->AddRequestToBatch(ChargeArgs(id, std::abs(amount)), call, call, false);
+        m_queueTold = m_protocol->NextAnswerTo(c_getQueue);
+        m_protocol->AddRequestToBatch(ChargeArgs(id, std::abs(amount)), call, call, false);
     }
     m_diffCountdown = 0;
 }
@@ -464,6 +470,7 @@ void TrapManager::BuyoutQueue()
         for (int i = 0, count = FindCharge(id) ? amounts.at(id) : 0; i < count; ++i)
             Deliver(id);
     }
+    m_queueTold = m_protocol->NextAnswerTo(c_getQueue);
     m_protocol->AddRequestToBatch(c_buyOut, c_buyOut, false);
     m_protocol->AddStateRequest();
     m_queueChanged.Call();

@@ -115,6 +115,7 @@ private:
     int64_t m_iterationEndTimestamp = 0;
     std::vector<TrapChargeEntry> m_diff; // not told yet, in the order of each id's first change
     int m_diffCountdown = 0;             // seconds; at 1 the timer sends
+    uint64_t m_queueTold = 0;            // the first batch that is answered with the queue as it is here
 
     Signal<> m_amountChanged;
     Signal<int> m_trapChargeChanged;

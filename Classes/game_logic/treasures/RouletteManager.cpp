@@ -217,7 +217,6 @@ void RouletteManager::OnSpin(const JsonValue& answer)
     ReceiveSpinReward(result);
     if (result.IsEmpty()) // what was paid comes back
     {
-        m_protocol->ReportRefusal();
         m_protocol->AddStateRequest();
         Sl::Get<ConsumablesManager>()->RequestConsumablesList();
     }

@@ -223,13 +223,13 @@ def citadel_cloth(b, colour="5c1626", thread="8c2c38"):
 
 
 @shape
-def citadel_medal(b, colour, number):
-    """A shield with the place that it is for."""
+def citadel_medal(b, colour):
+    """A shield for one place or several."""
     w, h = b.width, b.height
     x = w / 2
     b.shape((x, 3), (w - 8, 18), (w - 6, h * 0.6, w * 0.72, h * 0.86, x, h - 3), (w * 0.28, h * 0.86, 6, h * 0.6, 8, 18)).inked(colour, 4)
     b.shape((x, 14), (w - 19, 26), (w - 18, h * 0.56, w * 0.66, h * 0.76, x, h - 16), (w * 0.34, h * 0.76, 18, h * 0.56, 19, 26)).fade(darker(colour, 0.25), darker(colour, 0.5))
-    b.text(number, x, h * 0.46, h * 0.42, "cream", EDGE)
+    put(b, "star:cream", x, h * 0.46, h * 0.46)
 
 
 @shape

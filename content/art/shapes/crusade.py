@@ -6,7 +6,7 @@ import struct
 
 import cairo
 
-from icons import icon, star_points
+from icons import icon, put, star_points
 from paint import Brush, darker, edge_of, lighter, mix, rgb
 from skin import SHAPES, shape
 from village import LINE, Ground
@@ -690,12 +690,12 @@ def sea_shell(b):
 
 
 @icon
-def place_medal(b, colour, number):
+def place_medal(b, colour):
     for side in (-1, 1):
         b.shape((50 + side * 6, 50), (50 + side * 34, 92), (50 + side * 20, 90), (50 + side * 12, 99), (50 - side * 4, 58)).inked("blue", 3)
     b.circle(50, 42, 36).inked(colour, 4.5)
     b.circle(50, 42, 27).fill(lighter(colour, 0.25)).stroke(darker(colour, 0.3), 2)
-    b.text(number, 50, 42, 38, "cream", edge_of(colour))
+    put(b, "star:cream", 50, 41, 42)
 
 
 @icon

@@ -297,13 +297,26 @@ def _figure(b, look, hand):
 
 
 @icon
-def hero(b, name):
-    """For places without a ground of their own."""
+def half_figure(b, name):
+    """He stands on the lower edge."""
     b.c.rectangle(-20, 0, 140, 97)
     b.c.clip()
     b.c.translate(4, 10)
     b.c.scale(0.9, 0.9)
     _figure(b, LOOKS[name], (80, 46))
+
+
+@icon
+def hero(b, name):
+    """For places without a ground of their own: rounded off below."""
+    hem = (83.5, 88), (83.5, 94, 79, 97, 71, 97), (23, 97), (15, 97, 10.5, 94, 10.5, 88)
+    b.c.save()
+    b.shape((-20, 0), (120, 0), (120, 88), *hem, (-20, 88)).c.clip()
+    b.c.translate(3, 10)
+    b.c.scale(0.88, 0.88)
+    _figure(b, LOOKS[name], (75, 45))
+    b.c.restore()
+    b.line(*hem).stroke(edge_of(LOOKS[name].coat), LINE * 0.7)
 
 
 @icon
@@ -347,7 +360,7 @@ def soldier_portrait(b, colour, name):
     if name == "owl":
         put(b, "owl_rider_card", w / 2, h * 0.5, min(w, h) * 1.02)
     else:
-        put(b, "hero:" + name, w / 2 - side * 0.02, h - side * 0.465, side)
+        put(b, "half_figure:" + name, w / 2 - side * 0.02, h - side * 0.465, side)
     b.c.restore()
 
 

@@ -49,7 +49,7 @@ TEST(Units, AnswerForThePlayersLevelsAndBarracks)
     EXPECT_EQ(std::tuple(units.GetDPS(c_fighter), units.GetNextHitPoints(c_fighter)), std::tuple(14.f, 78));
     EXPECT_EQ(units.GetResearchCost(c_fighter), (ResourceMap{{c_gold, 80'000}}));
     EXPECT_EQ(std::pair(units.GetHireTime(c_fighter, true), units.GetHireTime(c_archer, true)), std::pair(10, 25));
-    EXPECT_EQ(units.GetHireTime(c_owl, false), 120) << "without barracks as with one";
+    EXPECT_EQ(units.GetHireTime(c_owl, false), 40) << "without a roost as with one";
     EXPECT_EQ(std::pair(units.GetLevel(c_knight), units.GetLevel(c_ranger)), std::pair(2, 1));
     EXPECT_EQ(units.GetDPS(c_ranger), 0) << "not hired";
     EXPECT_FALSE(units.IsHero(0));

@@ -9,7 +9,6 @@
 #include "map_layers/home/HomeMapLayer.h"
 #include "server/rules/Rewards.h"
 #include "tests/support/driver/Books.h"
-#include "tests/support/driver/Loner.h"
 #include "utils/EventBus.h"
 
 #include "schemas/buildings_generated.h"
@@ -59,7 +58,7 @@ TEST(Shop, AFailedCheckOffersOrExplainsOneThing)
              {{{c_gold, 500}, {c_premium, 20}, {c_catalyst, 1}}, "catalyst;"},
              {{{c_gold, 500}, {c_pearls, 1}}, ""}})
         EXPECT_EQ(Check(offers, cost), seen) << ToString(cost);
-    EXPECT_THAT(Check(offers, {{c_gold, room + 1}}), HasSubstr("Build another"));
+    EXPECT_THAT(Check(offers, {{c_gold, room + 1}}), HasSubstr("Build one more"));
 
     int locked = 0;
     const ScopedConnection heard = Shop().GetSignalResourcesSpendingLocked().Connect([&] { ++locked; });
@@ -342,7 +341,7 @@ TEST(Shop, BadInputIsReportedAndCostsNothing)
 
 TEST(Shop, SellsBoostsRelicChestsAndAnAlliance)
 {
-    Driver game("beginner", [](server::Turn& turn) { BuildClanHall(turn, turn.player); });
+    Driver game;
     Offers& offers = Offers::Watch();
     Hold(game, {{c_premium, 3}, {c_gold, 0}});
     Shop().BoostBuy(1);

@@ -93,6 +93,7 @@ TEST(Traps, TheQueueRunsAlikeOnBothSides)
 TEST(Traps, CancelledAndBoughtOut)
 {
     Driver game("grown", OneEmptyTrap);
+    Traps().RequestArmoryQueue(); // the answer won't know of what follows
     for (const int id : {c_bomb1, c_bomb3, c_bomb3, c_bomb3, c_bomb2})
         Traps().AddCharge(id);
     game.Wait(5s);

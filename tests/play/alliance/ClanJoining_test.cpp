@@ -168,10 +168,12 @@ TEST(ClanJoining, NeedsAClanHall)
     game.SeeNo("T_TO_JOIN");
     game.Picture("card");
     game.Back();
-    game.Tap("T_MAKE_ALLIANCE");
-    game.See("T_CLAN_HALL_TO_FOUND");
-    game.SeeNo("T_CREATE_ALLIANCE");
-    game.Picture("form");
+    game.Tap("T_MAKE_ALLIANCE"); // that takes none
+    game.Tap("m_inputName");
+    game.Type("The Night Watch");
+    game.Tap("m_nodeCloseBg");
+    game.Tap("ClanSettingsDialog", "T_CREATE_ALLIANCE");
+    game.See("T_YOU_CREATED_ALLIANCE");
 }
 
 TEST(ClanJoining, AnInvitationIsAcceptedFromTheMail)

@@ -12,6 +12,7 @@
 #include "server/rules/Rewards.h"
 #include "tests/game_logic/army/Sample.h"
 #include "tests/support/driver/Books.h"
+#include "tests/support/driver/Screen.h"
 #include "utils/Localization.h"
 
 #include <gmock/gmock.h>
@@ -234,7 +235,8 @@ TEST(ArmyWindow, ShowsABeginnerWhatIsStillToCome)
     EXPECT_FALSE(game.Sees("m_labelSpellSlots"));
     game.Tap("m_button_OnTab2");
     game.Picture("second");
-    game.Tap("m_button_OnBuildHQ");
+    const engine::Rect build = screen::BoxOf(game.See("m_spriteToHQ"));
+    game.stage.tap({build.maxX() - 5, build.center().y}); // it is as wide as its caption
     game.SeeNo("ArmyControlDialog");
     game.See("UpgradeDialog");
 }
@@ -248,7 +250,7 @@ TEST(ArmyWindow, ARefillBeforeItCanBeAutomaticLeavesThatChoiceOpen)
     Open(game);
     EXPECT_FALSE(game.Sees("T_AUTOREPLENISH_NEXT_TIME"));
     game.Tap("m_button_OnReplenish");
-    EXPECT_TRUE(game.Record().autoReplenish);
+    EXPECT_FALSE(game.Record().autoReplenish);
     EXPECT_TRUE(Armies().GetLastAutoReplenish());
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }

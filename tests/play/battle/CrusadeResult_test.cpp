@@ -170,6 +170,56 @@ TEST(CrusadeResult, ALineCutAtTheEndLeadsHomeAndLosesNothing)
     }
 }
 
+TEST(CrusadeResult, ALineCutAtTheEndIsMendedWhileThePlayerIsAway)
+{
+    Driver game(Crusader());
+    const Heard refused(gc()->GetProtocol()->GetRefusedSignal());
+    Battlefield field = Attack(game, 1);
+    SendIn(field, field.Centre(), 8);
+    game.Wait(1s);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    field.FightToTheEnd();
+    game.Until([&] { return game.Sees("DisconnectedDialog"); });
+    game.server.Heal();
+    game.LeaveFor(10min);
+    game.SeeNo("DisconnectedDialog");
+    game.Settle();
+    EXPECT_TRUE(Sl::Get<CrusadeManager>()->GetBestBattle("1"));
+    game.Tap("T_OK_GOOD");
+    game.SeeNo("BattleGuiLayer");
+    game.Wait(3s);
+    game.SeeNo("DisconnectedDialog");
+    EXPECT_EQ(game.Record().crusade.missions.at("1").stars, 3);
+    EXPECT_EQ(Sl::Get<CrusadeManager>()->GetAllStars(), 3);
+    EXPECT_EQ(refused.count, 0);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
+TEST(CrusadeResult, OfAnAttemptThatWasNotHeardOutlastsTheNextOne)
+{
+    Driver game(Crusader());
+    Battlefield first = Attack(game, 5);
+    SendIn(first, {2, 2}, 2);
+    game.Wait(2s);
+    game.server.FailNext(server::Fault::CutAnswer, 1000, "battle_finish");
+    game.Tap("m_stopControl");
+    game.Tap("T_CRUSADE_TRY_AGAIN");
+    game.Wait(1s);
+    Battlefield second(game);
+    SendIn(second, {2, 2}, 2);
+    game.Wait(45s); // the game gives it up
+    game.server.Heal();
+    game.Tap("m_stopControl");
+    game.Tap("m_buttonExtra1");
+    game.SeeNo("BattleGuiLayer");
+    game.Wait(3s);
+    ASSERT_TRUE(Scenes().CrusadeToHome(nullptr));
+    game.ComeHome();
+    EXPECT_EQ(game.Sent("battle_finish").size(), 3u);
+    EXPECT_EQ(Sl::Get<CrusadeManager>()->GetMessages().size(), 2u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(CrusadeResult, ARefusedWayCanBeTakenAgain)
 {
     Driver game(Crusader());

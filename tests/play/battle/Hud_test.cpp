@@ -141,6 +141,26 @@ TEST(BattleHud, SpellsAreBoughtWhileTheRubiesLast)
     EXPECT_THAT(Tiles(game, c_column), ElementsAre("Lightning 1x*", "Fire 0x"));
 }
 
+TEST(BattleHud, ASpellsPriceIsHitWhereverItIsDrawn)
+{
+    Driver game({.player = "largest", .java = true});
+    Battlefield field =
+        Battlefield::Staged(game, c_loneCastle + Units(c_fighter, 1, 1) + Spells(c_lightning, 0, 1, 30));
+    field.Choose(DeployMode::ArmySpell, c_lightning);
+    game.Wait(0.5s);
+    const auto& buy = dynamic_cast<engine::ControlButton&>(game.See("m_button_OnBuySpell"));
+    const engine::Rect drawn = screen::BoxOf(*buy.currentTitle());
+    const Vec2 edge = Vec2(drawn.size()) / 2 - Vec2(4, 4);
+    int bought = 0;
+    for (const Vec2 corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)})
+    {
+        game.stage.tap(drawn.center() + Vec2(corner.x * edge.x, corner.y * edge.y));
+        game.Wait(0.5s);
+        // On the ground the tap would cast the one just bought.
+        EXPECT_THAT(Tiles(game, c_column), ElementsAre("Lightning " + std::to_string(++bought) + "x*"));
+    }
+}
+
 TEST(BattleHud, AnOpenOfferGoesGreyWhenTheBattleWithdrawsIt)
 {
     Driver game({.player = "largest", .java = true});
@@ -340,6 +360,33 @@ TEST(BattleHud, NobodyIsFoughtWhileAnotherOpponentIsSearched)
     game.SeeNo("WaitForBattleDialog");
     const Battlefield second(game);
     EXPECT_NE(second.Battle().GetInfo().battleId, first.Battle().GetInfo().battleId);
+}
+
+TEST(BattleHud, TheBackKeyAsksBeforeWhatWasPaidIsGone)
+{
+    Driver game({.player = "grown", .java = true});
+    const Battlefield field = Battlefield::Pvp(game);
+    game.Back();
+    game.See("T_TITLE_LEAVE_BATTLE");
+    game.Picture("question");
+    game.Tap("T_CANCEL_EDIT");
+    game.Back();
+    game.See("T_TITLE_LEAVE_BATTLE");
+    game.Until([&] { return field.Battle().IsStarted(); }, 40s);
+    game.Tap("T_YES");
+    game.See("T_TITLE_SURRENDER"); // it has begun meanwhile
+    game.Tap("T_YES");
+    game.See("FinishBattleDialog", "T_OK");
+    game.Back();
+    game.ComeHome();
+
+    Battlefield::Pvp(game);
+    game.Back();
+    game.Tap("T_YES");
+    game.ComeHome();
+    Battlefield::Pvp(game);
+    game.Tap("m_stopControl"); // which asks nothing
+    game.ComeHome();
 }
 
 TEST(BattleHud, ABattleThatComesDuringATransitionWaitsForItsEnd)

@@ -4,6 +4,7 @@
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/ConfirmDialog.h"
+#include "game_logic/army/ArmyManager.h"
 #include "haxe/hxinternal/BattleEvents.h"
 #include "utils/SystemEvents.h"
 
@@ -121,4 +122,22 @@ TEST(BattleResult, ClosingTheGameEndsTheBattleAndOnlyAFightShortensTheShield)
     EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
     EXPECT_EQ(game.Record().attackIndex, 1);
     EXPECT_LT(game.Record().protectedUntil, shield);
+}
+
+TEST(BattleResult, TheLootPaysForTheNextArmy)
+{
+    const auto prepare = [](server::Turn& turn) {
+        turn.player.autoReplenish = true;
+        turn.player.resources[2] = 0;
+        turn.player.armies = {};
+        turn.player.armies[0].units.items = {{c_fighter, 20, 20}};
+    };
+    Driver game({.player = "grown", .prepare = prepare, .java = true});
+    Battlefield field = Battlefield::Pvp(game);
+    field.Storm();
+    field.FightToTheEnd();
+    EXPECT_FALSE(Armies().HaveReplenish(1)) << "the game knows it before the server answers";
+    field.GoHome();
+    EXPECT_EQ(game.Record().armies[0].units.items[0].Missing(), 0);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }

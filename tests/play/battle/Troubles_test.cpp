@@ -2,6 +2,8 @@
 
 #include "Fight.h"
 #include "game_logic/loading/LoadingManager.h"
+#include "network/GameProtocol.h"
+#include "tests/support/Holdings.h"
 #include "tests/support/driver/JavaSide.h"
 
 using namespace fight;
@@ -145,39 +147,125 @@ TEST(BattleTroubles, AnHourInTheBackgroundFightsItOut)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
-namespace
-{
-/// The gold that the server has for the player once he is home again.
-int64_t GoldAfter(Fault fault)
+TEST(BattleTroubles, ASlowAnswerIsHeardAtHomeAndNothingToldAgain)
 {
     Driver game({.prepare = WithFighters, .java = true});
     Battlefield field = Battlefield::Mission(game, "2");
     field.Storm();
     game.Settle();
-    game.server.FailNext(fault, 1000, fault == Fault::ConnectionRefused ? "" : "battle_finish");
+    game.server.FailNext(Fault::Gateway, 25, "battle_finish"); // some eight seconds
     field.FightToTheEnd();
-    game.Until([&] { return game.Sees("DisconnectedDialog"); }, 30s);
-    game.Picture("cut");
-
-    game.server.Heal();
-    game.Tap("DisconnectedDialog", "m_closeButton");
+    game.Tap("FinishBattleDialog", "m_button");
+    game.Until([&] { return game.IsHome(); });
+    EXPECT_EQ(gc()->GetMission("2")->GetStars(), 0) << "there is no answer yet";
     game.ComeHome();
-    EXPECT_EQ(gc()->GetGameInfo().GetResource(1), game.Record().resources[1]);
-    return game.Record().resources[1];
+    game.See("m_labelCoins", "1 400");
+    game.Until([] { return gc()->GetMission("2")->GetStars() == 3; });
+    gc()->RequestServerDataSync(true, false);
+    EXPECT_EQ(game.Sent("battle_finish").size(), 1u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
+
+namespace
+{
+enum class Way
+{
+    Tap,    // on the message about the line
+    Leave,  // the app for a while, with the message on the screen
+    Restart // the game, which was gone before the message came
+};
+
+struct Break
+{
+    const char* name;
+    Fault fault;
+    Way way; // out of it
+};
+
+constexpr Break c_breaks[] = {
+    {"RefusedAndTapped", Fault::ConnectionRefused, Way::Tap},
+    {"RefusedAndLeft", Fault::ConnectionRefused, Way::Leave},
+    {"RefusedAndRestarted", Fault::ConnectionRefused, Way::Restart},
+    {"CutAndTapped", Fault::CutAnswer, Way::Tap},
+    {"CutAndLeft", Fault::CutAnswer, Way::Leave},
+    {"CutAndRestarted", Fault::CutAnswer, Way::Restart},
+    {"SilentAndTapped", Fault::Silence, Way::Tap},
+};
+
+/// What may go wrong at a battle's end.
+class BrokenEnd : public testing::TestWithParam<Break>
+{
+protected:
+    void StartGame(const Driver::Change& prepare)
+    {
+        const Driver::Options options{.prepare = prepare, .start = false, .java = true, .device = m_device.path()};
+        game = std::make_unique<Driver>(options);
+        refused = std::make_unique<Heard<const std::string&>>(gc()->GetProtocol()->GetRefusedSignal());
+        game->ComeHome();
+    }
+
+private:
+    const TemporaryFolder m_device;
+
+protected:
+    std::unique_ptr<Driver> game;
+    std::unique_ptr<Heard<const std::string&>> refused;
+};
+
+INSTANTIATE_TEST_SUITE_P(Battle, BrokenEnd, testing::ValuesIn(c_breaks),
+                         [](const auto& info) { return info.param.name; });
 } // namespace
 
-TEST(BattleTroubles, AResultThatIsNeverAnsweredCountsOnce)
+TEST_P(BrokenEnd, LosesNothingAndCountsOnce)
 {
-    EXPECT_EQ(GoldAfter(Fault::Silence), c_goldOfMission);
+    const auto [name, fault, way] = GetParam();
+    StartGame(WithFighters);
+    Battlefield field = Battlefield::Mission(*game, "2");
+    field.Storm();
+    game->Settle();
+    game->server.FailNext(fault, 1000, fault == Fault::ConnectionRefused ? "" : "battle_finish");
+    field.FightToTheEnd();
+    if (way == Way::Restart)
+    {
+        game->Wait(1s);
+        game.reset();
+        StartGame({});
+    }
+    else
+    {
+        game->Until([&] { return game->Sees("DisconnectedDialog"); }, 30s);
+        game->Picture("cut");
+        game->server.Heal();
+    }
+    if (way == Way::Tap)
+        game->Tap("DisconnectedDialog", "m_closeButton");
+    if (way == Way::Leave)
+    {
+        game->LeaveFor(10min);
+        game->SeeNo("DisconnectedDialog");
+        field.GoHome();
+    }
+    game->ComeHome();
+
+    game->See("m_labelCoins", "1 400");
+    EXPECT_EQ(game->Record().resources.at(1), c_goldOfMission);
+    EXPECT_EQ(game->Record().missions.at("2").stars, 3);
+    EXPECT_EQ(gc()->GetMission("2")->GetStars(), 3);
+    EXPECT_EQ(refused->count, 0);
+    EXPECT_THAT(Imbalances(*game), IsEmpty());
 }
 
-TEST(BattleTroubles, AResultWhoseAnswerIsCutCountsOnce)
+TEST(BattleTroubles, AResultThatTheServerCannotBearKeepsNobodyOut)
 {
-    EXPECT_EQ(GoldAfter(Fault::CutAnswer), c_goldOfMission);
-}
-
-TEST(BattleTroubles, AResultWithoutALineCountsOnceOrNotAtAll)
-{
-    EXPECT_THAT(GoldAfter(Fault::ConnectionRefused), testing::AnyOf(0, c_goldOfMission));
+    Driver game({.prepare = WithFighters, .java = true});
+    Battlefield field = Battlefield::Mission(game, "2");
+    field.Storm();
+    game.Settle();
+    game.server.FailNext(Fault::ServerError, 1000, "battle_finish");
+    field.FightToTheEnd();
+    game.Tap("T_OK");
+    game.Tap("T_OK"); // it was told again
+    game.ComeHome();
+    EXPECT_EQ(game.Sent("battle_finish").size(), 2u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }

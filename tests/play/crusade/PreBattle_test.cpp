@@ -68,6 +68,28 @@ TEST(PreBattle, ARefusedPlaceClosesTogetherWithItsChoice)
     EXPECT_EQ(Voyage().GetUnlockedUnitSlots(), 2);
 }
 
+TEST(PreBattle, TheBackKeyLeadsToTheMapStepByStep)
+{
+    Driver game(Voyager());
+    Land(game, 1);
+    game.Tap("m_button_OnShowReward");
+    game.See("CrusadeRewardPopup");
+    game.Back();
+    game.SeeNo("CrusadeRewardPopup");
+    game.See("T_BUILDING_1"); // chosen at the arrival
+    game.Back();
+    game.SeeNo("T_BUILDING_1");
+    game.Tap("m_itemUnit1");
+    game.See("m_packSelector", "12x");
+    game.Back();
+    game.SeeNo("m_packSelector");
+    EXPECT_TRUE(IsAshore());
+    game.Back();
+    game.Back(); // while the clouds come
+    ReachSea(game);
+    EXPECT_FALSE(game.Sees("ConfirmDialog"));
+}
+
 TEST(PreBattle, ANewcomerIsToldWhatToDo)
 {
     Driver game(Voyager([](server::Turn& turn) {

@@ -1,5 +1,7 @@
 #include "Crusade.h"
 #include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/economy/ShopController.h"
+#include "game_logic/village/GameBuildingHelpers.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "tests/support/driver/Books.h"
 
@@ -138,6 +140,24 @@ TEST(Sea, TheOtherChestsOpenToo)
     EXPECT_EQ(game.Record().refusals, 0);
 }
 
+TEST(Sea, ACastleThatIsFinishedMeanwhileIsCelebratedAtHome)
+{
+    for (const bool isOnTheWay : {true, false})
+    {
+        Driver game(Voyager());
+        game.Give({{1, 10'000'000}, {2, 10'000'000}});
+        ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
+        ASSERT_TRUE(Scenes().OpenCrusadeMap(true, true));
+        if (!isOnTheWay)
+            ReachSea(game);
+        game.Skip(24h);
+        ReachSea(game);
+        game.Tap("m_button_OnHome");
+        game.ComeHome();
+        game.See("OnCompleteSplashDialog", "T_COMPLETE_SPLASH_BUILDING_1");
+    }
+}
+
 TEST(Sea, ASecondChestWaitsForWhatIsInTheFirst)
 {
     Driver game(Voyager(ReachesAllChests));
@@ -150,6 +170,20 @@ TEST(Sea, ASecondChestWaitsForWhatIsInTheFirst)
     game.Until([] { return !Voyage().IsOpeningChest(); });
     EXPECT_THAT(game.Sent("crusade_chestFarm"), testing::Each(testing::StrEq(R"({"chestId":1})")));
     EXPECT_FALSE(Voyage().IsRewardCollected(3));
+}
+
+TEST(Sea, AChestWhoseAnswerIsLostCanBeOpenedAgain)
+{
+    Driver game(Voyager(ReachesAllChests));
+    SetSail(game);
+    ASSERT_TRUE(Scenes().OpenCrusadeVisitMap(1, true, true)); // where a new connection loads nothing anew
+    game.Wait(4s);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    Voyage().FarmReward(1);
+    game.Wait(40s);
+    game.server.Heal();
+    game.LeaveFor(5s);
+    game.Until([] { return !Voyage().IsOpeningChest() && !Voyage().IsRewardCollected(1); });
 }
 
 TEST(Sea, WhoTurnsAwayFromAChestGetsWhatItHolds)

@@ -37,6 +37,28 @@ TEST(CrusadeWindows, TheShopSellsOneBarrelAfterAnother)
     game.SeeNo("CrusadeShopDialog");
 }
 
+TEST(CrusadeWindows, WhoGoesOnTappingAfterTheFreeBarrelPaysNothing)
+{
+    for (const auto pause : {100ms, 250ms, 450ms})
+    {
+        Driver game("grown", Sailor());
+        ASSERT_TRUE(CrusadeShopDialog::Show());
+        game.See("T_CRUSADE_FREE");
+        game.Wait(1s);
+        const engine::Vec2 button = Stage::middleOf(game.See("CrusadeShopDialog", "m_button_Left"));
+        for (int tap = 0; tap < 10; ++tap)
+        {
+            game.stage.tap(button);
+            game.Wait(pause);
+        }
+        game.Picture("resting");
+        EXPECT_EQ(game.Sent("crusade_buy").size(), 1u);
+        game.Wait(1s);
+        game.Tap("CrusadeShopDialog", "m_button_Left");
+        EXPECT_EQ(game.Sent("crusade_buy").size(), 2u);
+    }
+}
+
 TEST(CrusadeWindows, TheShopTellsOfTheFreeBarrelAndTakesARefusedOneBack)
 {
     Driver game("grown", [](server::Turn& turn) {

@@ -7,6 +7,7 @@
 #include "map_layers/editor/TownEditMapLayer.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "map_layers/visit/VisitMapLayer.h"
+#include "network/GameProtocol.h"
 #include "tests/game_logic/village/Village.h"
 #include "tests/support/driver/Books.h"
 #include "tests/support/driver/Loner.h"
@@ -53,6 +54,13 @@ void Confirm(Driver& game, const char* button)
 {
     game.Tap(button);
     game.Tap("ConfirmDialog", "m_okButton");
+}
+
+/// From (22, 28) to (35, 28).
+void MoveStore(Driver& game)
+{
+    game.TapCell({23, 29});
+    game.DragCell({23, 29}, {36, 29});
 }
 
 void TapStash(Driver& game, int place)
@@ -157,6 +165,9 @@ TEST(Editor, ASavedLayoutOutlastsOlderAnswers)
         Home().RpcRequestBuildings();
         game.Step(); // the questions have left
         ASSERT_TRUE(Editor().SaveVillage());
+        bool isSaved = false;
+        const ScopedConnection saved = Editor().VillageSavedSignal().Connect([&](bool isTaken) { isSaved = isTaken; });
+        game.Until([&] { return isSaved && Editor().AreVillagesLoaded(); });
         for (int frame = 0; frame < 6; ++frame, game.Step())
         {
             Editor().StartEditVillage(number);
@@ -266,6 +277,105 @@ TEST(Editor, BuildingsSwapPlacesInTheLayout)
     EXPECT_EQ(PlaceAtHome(c_store), Vec2(35, 28));
     EXPECT_EQ(PlaceAtHome(c_mine), Vec2(22, 28));
     EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+}
+
+TEST(Editor, ABrokenLineTakesNothingFromTheLayout)
+{
+    Driver game("beginner", SmallVillage);
+    Edit(game, 1);
+    MoveStore(game);
+    for (int time = 0; time < 2; ++time)
+    {
+        game.server.FailNext(server::Fault::ConnectionRefused);
+        gc()->GetProtocol()->BreakProtocol();
+        game.Tap("DisconnectedDialog", "T_OK");
+        game.SeeNo("DisconnectedDialog");
+        game.See("DisconnectedDialog", "M_NETWORK_ERROR"); // still
+        game.server.Heal();
+        game.Tap("DisconnectedDialog", "T_OK");
+        game.Until([] { return gc()->IsConnected(); });
+        game.Wait(2s);
+        EXPECT_FALSE(game.Sees("DisconnectedDialog"));
+    }
+
+    game.TapCell({29, 36});
+    game.Tap("m_buttonStash");
+    game.Tap("m_buttonSave");
+    game.See("T_HAVE_STASH");
+    TapStash(game, 0);
+    game.TapCell({28, 40});
+    game.Tap("m_buttonYes");
+    Confirm(game, "m_buttonSave");
+    game.ComeHome();
+    EXPECT_EQ(PlaceAtHome(c_store), Vec2(35, 28));
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+
+    // Who may not play on here leaves the editor, too.
+    Edit(game, 1);
+    game.server.FailNext(server::Fault::SessionTaken);
+    game.LeaveFor(5s);
+    game.Tap("DisconnectedDialog", "T_OK");
+    game.See("SplashScene");
+    game.ComeHome();
+}
+
+TEST(Editor, ALayoutIsSavedWhenTheServerSaysSo)
+{
+    const struct
+    {
+        server::Fault fault;
+        int layout;
+    } cases[] = {{server::Fault::Silence, 1}, {server::Fault::CutAnswer, 2}, {server::Fault::ConnectionRefused, 1}};
+    for (const auto& [fault, layout] : cases)
+    {
+        SCOPED_TRACE(int(fault));
+        Driver game("beginner", [](server::Turn& turn) {
+            SmallVillage(turn);
+            turn.player.layouts = {
+                {1, 0, {}}, {2, 0, {{1, 28, 28}, {2, 22, 28}, {3, 28, 36}, {4, 29, 36}, {5, 30, 36}}}, {3, 0, {}}};
+        });
+        Edit(game, layout);
+        MoveStore(game);
+        game.server.FailNext(fault, 1000, fault == server::Fault::ConnectionRefused ? "" : "village_updatePreset");
+        Confirm(game, "m_buttonSave");
+        game.See("T_CONNECTION_BAD");
+        game.Picture("slow");
+        game.Tap("m_buttonSave");
+        game.See("T_WAIT");
+        game.SeeNo("T_WAIT");
+        game.Back();
+        game.See("T_WAIT");
+        EXPECT_FALSE(game.Sees("ConfirmDialog"));
+        game.Until([&] { return game.Sees("DisconnectedDialog"); }, 120s);
+
+        game.server.Heal();
+        game.Tap("DisconnectedDialog", "T_OK");
+        game.SeeNo("DisconnectedDialog");
+        game.SeeNo("T_CONNECTION_BAD");
+        game.See("GuiEditLayer");
+        Confirm(game, "m_buttonSave");
+        game.ComeHome();
+        const server::Player record = game.Record();
+        EXPECT_EQ(layout == 1 ? record.buildings[1].x : record.layouts[1].positions[1].x, 35);
+        EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+    }
+}
+
+TEST(Editor, ARefusedLayoutStaysInTheEditor)
+{
+    Driver game("beginner", SmallVillage);
+    Edit(game, 1);
+    MoveStore(game);
+    game.OnServer([](server::Turn& turn) { turn.player.buildings.push_back({6, c_mine, 1, 35, 28}); });
+    Confirm(game, "m_buttonSave");
+    game.See("T_SAVE_EDIT_REFUSED");
+    game.Picture("refused");
+    game.TapCell({36, 29});
+    game.DragCell({36, 29}, {41, 29});
+    Confirm(game, "m_buttonSave");
+    game.ComeHome();
+    EXPECT_EQ(PlaceAtHome(c_store), Vec2(40, 28));
+    EXPECT_EQ(PlaceAtHome(c_mine), Vec2(35, 28));
 }
 
 TEST(Editor, WorksAfterARecoveryAndAfterARefusal)

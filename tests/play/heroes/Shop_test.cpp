@@ -55,6 +55,7 @@ TEST_P(TavernShop, SellsUntilNothingIsLeft)
     {
         game.Tap("TavernShopScrollInfo", "m_button_OnBuy");
         game.Wait(3s);
+        game.See("TavernShopScrollInfo", i == 0 ? "Bought! You have 8 now." : "Bought! You have 9 now.");
     }
     game.Picture("scrolls");
     EXPECT_TRUE(game.Sees("TavernShopScrollInfo", "20")) << "the third one is dearer";

@@ -124,7 +124,7 @@ public:
         Game().Tap("yes.png");
     }
 
-    /// Trains again whom he has lost. From the second castle on that goes by itself.
+    /// Trains again whom he has lost. From the second castle on that goes by itself once he has done it there.
     void Refill()
     {
         Game().Tap("m_button_OnArmy");

@@ -170,6 +170,31 @@ TEST(RubyShopTroubles, NoPackIsBoughtForStoresThatHaveFilledMeanwhile)
     EXPECT_EQ(game.Record().resources[c_rubies], 550);
 }
 
+TEST(RubyShopTroubles, WhatIsPaidIsOnItsWayUntilItIsDelivered)
+{
+    Driver game({.player = "grown", .prepare = Penniless, .java = true});
+    game.Tap("m_buttonAddMoneyPlus");
+    game.See("StarmoneyShop2");
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    BuyLot(game, "4.99", "buy");
+    game.See("T_ON_ITS_WAY");
+    game.Wait(2s);
+    game.Picture("on-its-way");
+    game.stage.tap(game.See("T_ON_ITS_WAY"));
+    Store().BuyLot("ruby_2"); // as an offer may
+    game.See("SmallDialog", "T_PAYMENT_ON_ITS_WAY");
+    game.Picture("told");
+    game.Back();
+    game.Until([&] { return game.Sees("DisconnectedDialog"); }, 60s);
+    game.server.Heal();
+    game.Tap("DisconnectedDialog", "m_closeButton");
+    game.Until([&] { return !game.IsHome(); });
+    game.ComeHome();
+    game.Tap("T_EXCELLENT");
+    EXPECT_EQ(game.Record().resources[c_rubies], 550);
+    EXPECT_FALSE(Store().IsOnItsWay("ruby_2"));
+}
+
 TEST(RubyShopTroubles, APurchaseThatComesAfterAReconnectionBuysNothingElse)
 {
     Driver game({.player = "grown", .prepare = Penniless, .java = true});

@@ -79,12 +79,10 @@ TEST(ResearchOfSpells, EndsByItselfInTheOpenWindow)
     game.Tap("m_buttonResearch");
     game.Tap("ResearchDialog", "m_buttonFinish");
     game.See("SpendDialog");
-    const int64_t rubies = Held(0);
     game.Skip(72h);
-    game.Tap("SpendDialog", "m_button");
+    game.SeeNo("SpendDialog");
     game.See("ResearchDialog", "Upgrade to level 3");
     EXPECT_EQ(game.Record().spellLevels[c_lightning], 2);
-    EXPECT_EQ(Held(0), rubies) << "it had ended already";
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

@@ -70,6 +70,8 @@ void ClanIncomingInviteDialog::UpdateDynamicContent(const ClanInfo& clan)
 
 void ClanIncomingInviteDialog::OnGotAllianceInfo(const std::shared_ptr<ClanInfo>& clan)
 {
+    if (clan && clan->id == 0) // dissolved since
+        m_buttonReject->setEnabled(true);
     if (!clan || clan->id != m_clanId)
         return;
     m_clan = clan;
@@ -96,10 +98,8 @@ void ClanIncomingInviteDialog::OnJoin()
 
 void ClanIncomingInviteDialog::OnReject()
 {
-    if (!QX_ASSERT(m_clan, "Cant touch this"))
-        return;
     TurnButtons(false);
-    Alliance().DeclineInvite(m_clan->id);
+    Alliance().DeclineInvite(m_clanId);
     Run(m_rejectCallback);
 }
 

@@ -95,11 +95,8 @@ void ClanInfoDialog::OnLoaded()
 void ClanInfoDialog::OnAdded()
 {
     m_labelCaption->setString(tr(m_isOwn ? "T_SELF_ALLIANCE" : "T_BROTHERHOOD"));
-    if (m_clanId < 0)
-    {
-        m_clanId = gc()->GetGameInfo().GetAllianceId();
-        m_isOwn = true;
-    }
+    if (m_isOwn)
+        m_clanId = gc()->GetGameInfo().GetAllianceId(); // 0 until a new one is known
     if (m_isOwn && Alliance().IsClanLocked() && !gc()->GetGameInfo().IsInClan())
         ShowWaiting("T_ONE_MOMENT_PLS");
     else if (m_record != Record::Shown)
@@ -123,6 +120,8 @@ void ClanInfoDialog::RequestClan()
     m_gotClan = Alliance().GetAllianceInfoSignal().Connect([this](const std::shared_ptr<ClanInfo>& clan) {
         if (clan && clan->id == m_clanId)
             SetClanInfo(clan);
+        else if (clan && clan->id == 0)
+            ShowWaiting("T_ALLIANCE_WAS_DESTROYED");
     });
     Alliance().GetAllianceInfo(m_clanId);
 }
@@ -176,13 +175,16 @@ void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)
 
 void ClanInfoDialog::AdjustJoinButton(const ClanInfo& clan)
 {
-    if (gc()->GetGameInfo().IsInClan())
+    const bool isMember = gc()->GetGameInfo().IsInClan(); // whoever has founded it may have no hall
+    if (isMember)
         renderGrey(m_buttonJoin->currentBackground()); // it still says why
     const bool hasHall = Buildings().IsClanAvailable();
     const bool mayAsk = hasHall && !Alliance().IsRequestToAlliSent(clan.id);
     m_buttonJoin->setVisible(mayAsk);
     m_labelAsked->setVisible(!mayAsk);
-    m_labelAsked->setString(tr(hasHall ? "T_INVITE_ALREADY_SEND" : "T_CLAN_HALL_TO_JOIN"));
+    m_labelAsked->setString(tr(hasHall    ? "T_INVITE_ALREADY_SEND"
+                               : isMember ? "T_ALREADY_HAS_ALLIANCE"
+                                          : "T_CLAN_HALL_TO_JOIN"));
     UpdateLabel(m_labelJoin, tr(clan.isOpen || m_isInvited ? "T_TO_JOIN" : "T_ALLIANCE_JOIN"));
 }
 

@@ -84,7 +84,7 @@ private:
         std::make_shared<ClanMemberItemContainer>()};
     engine::TableView* m_table = nullptr;   // a child
     std::shared_ptr<const ClanInfo> m_clan; // a foreign one
-    int64_t m_clanId = -1;                  // -1: the player's own
+    int64_t m_clanId = 0;
     bool m_isOwn = true;
     bool m_isInvited = false;
     Record m_record = Record::Missing;

@@ -1,6 +1,7 @@
 #include "dialogs/vorlaith/alliance/ClanRequestsTab.h"
 
 #include "dialogs/vorlaith/alliance/ClanDialog.h"
+#include "dialogs/vorlaith/alliance/ClanInfoDialog.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
 #include "dialogs/vorlaith/widgets/touch/ButtonPopup.h"
@@ -80,6 +81,7 @@ void ClanRequestsTab::OnLoaded()
     m_requests.GetContainer()->SetParent(this);
     m_table = m_requests.AddTable(m_nodeRequests.operator->());
     m_requestsChanged = Alliance().GetRequestsSignal().Connect([this] { ReloadRequests(); });
+    m_joinError = Alliance().GetJoinErrorSignal().Connect(ClanInfoDialog::ShowJoinError);
 }
 
 void ClanRequestsTab::OnAdded()

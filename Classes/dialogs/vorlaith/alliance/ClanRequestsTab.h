@@ -57,4 +57,5 @@ private:
         std::make_shared<ClanRequestContainer>()};
     engine::TableView* m_table = nullptr; // a child
     ScopedConnection m_requestsChanged;
+    ScopedConnection m_joinError;
 };

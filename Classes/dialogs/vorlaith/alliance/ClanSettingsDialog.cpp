@@ -11,7 +11,6 @@
 #include "engine/input/Listener.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"
 
@@ -48,11 +47,6 @@ void ClanSettingsDialog::OnAdded()
                 return node->isVisibleOnStage() && NodeTouches::IsInside(node, touch);
             };
 
-    if (!IsWindow() && !Buildings().IsClanAvailable())
-    {
-        m_labelCooldown->setString(tr("T_CLAN_HALL_TO_FOUND"));
-        return ShowForm(false);
-    }
     ShowForm(true);
     if (Alliance().GetCooldownLeft() > 0)
         AwaitCooldown();

@@ -54,7 +54,8 @@ void FitButton(engine::ControlButton& button, engine::NineSlice& face, const Nod
     const Size size(caption.position().x + caption.contentSize().width * caption.scaleX() + marginRight,
                     face.contentSize().height);
     face.setPreferredSize(size);
-    button.setContentSize(size);
+    button.currentTitle()->setContentSize(size);
+    button.needsLayout();
 }
 
 void ShowSecondArmyHint()
@@ -376,7 +377,7 @@ void ArmyControlDialog::UpdateQueueTimers(float elapsed)
         m_layoutAccelerateCost->UpdateLayout();
     }
     m_queueTimeLeft =
-        state == ArmyState::Idle ? 0 : CountDown(m_queueTimeLeft, elapsed, armies.GetActiveQueueWait());
+        state == ArmyState::Idle ? 0 : CountDown(m_queueTimeLeft, elapsed, armies.GetWait(armies.GetActiveQueueTime()));
     m_labelTimeLeftTimer->SetText(formatTimeHMS(int64_t(m_queueTimeLeft)));
     if (state == ArmyState::Idle)
         unschedule(c_queueTimer);

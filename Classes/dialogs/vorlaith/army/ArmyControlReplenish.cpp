@@ -88,8 +88,7 @@ void ArmyControlDialog::ShowReplenish()
         CreateReplenishItems();
     FillItems(m_replenishUnitItems, false, true);
     FillItems(m_replenishSpellItems, true, true);
-    if (Armies().GetBoostTimeLeft() >= 1)
-        schedule([this](float) { UpdateReplenishValues(); }, c_replenishTimer, 1);
+    schedule([this](float) { UpdateReplenishValues(); }, c_replenishTimer, 1); // a boost may begin or end
     UpdateReplenishValues();
     LayoutReplenishCost();
 }
@@ -114,7 +113,8 @@ void ArmyControlDialog::CreateReplenishItems()
 
 void ArmyControlDialog::UpdateReplenishValues()
 {
-    m_labelReplenish2->setString(utils::timeFormat::formatTime(Armies().GetReplenishTime(*m_currentArmy), true));
+    m_labelReplenish2->setString(
+        utils::timeFormat::formatTime(Armies().GetWait(Armies().GetReplenishTime(*m_currentArmy)), true));
 }
 
 void ArmyControlDialog::LayoutReplenishCost()

@@ -11,6 +11,7 @@
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/ImageUtils.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/battle/BattleGuiBottomRight.h"
 #include "dialogs/vorlaith/battle/BattleGuiDeployItemsPane.h"
 #include "dialogs/vorlaith/battle/BattleGuiParticipants.h"
@@ -79,6 +80,7 @@ BattleGuiLayer::~BattleGuiLayer() = default;
 void BattleGuiLayer::OnLoaded()
 {
     m_connectionMessage->SetShown(false);
+    Reparent(m_nodeRetryPrice, m_buttonExtra2);
     m_stopBaseY = m_nodeStop->positionY();
 }
 
@@ -387,13 +389,19 @@ bool BattleGuiLayer::GoBack()
     else if (AreExtraButtonsOut())
         AnimateHideExtra();
     else if (m_stopControl->isEnabled() && m_nodeStop->isVisible())
-        OnStopButton();
+        Stop(true);
     else
         return false;
     return true;
 }
 
 void BattleGuiLayer::OnStopButton()
+{
+    Stop(false);
+}
+
+/// Before the first soldier the button leaves at once; the key is hit too easily.
+void BattleGuiLayer::Stop(bool byKey)
 {
     if (m_finishConfirmed || !m_battle)
         return;
@@ -406,7 +414,7 @@ void BattleGuiLayer::OnStopButton()
         utils::sound::PlayCloseSound();
         ConfirmedFinish();
     }
-    else if (!m_battle->IsStarted())
+    else if (!m_battle->IsStarted() && !byKey)
         ConfirmedFinish();
     else if (!m_battle->IsFinished())
         AskToStop();
@@ -414,11 +422,15 @@ void BattleGuiLayer::OnStopButton()
 
 void BattleGuiLayer::AskToStop()
 {
-    const Question question{.message = tr(m_currentStarsCount > 0 ? "T_TITLE_END_BATTLE" : "T_TITLE_SURRENDER"),
-                            .yes = tr("T_YES"),
-                            .no = tr("T_CANCEL_EDIT"),
-                            .onYes = [this] { ConfirmedFinish(); },
-                            .host = this};
+    const bool isStarted = m_battle->IsStarted();
+    const auto leave = [this, isStarted] {
+        m_battle->IsStarted() == isStarted ? ConfirmedFinish() : AskToStop(); // it has begun by itself
+    };
+    const char* const message = !isStarted                ? "T_TITLE_LEAVE_BATTLE"
+                                : m_currentStarsCount > 0 ? "T_TITLE_END_BATTLE"
+                                                          : "T_TITLE_SURRENDER";
+    const Question question{
+        .message = tr(message), .yes = tr("T_YES"), .no = tr("T_CANCEL_EDIT"), .onYes = leave, .host = this};
     const bool isAsked = question.Ask() || Dialogs().GetCurrentDialog(); // another question is to be answered first
     if (!QX_ASSERT(isAsked, "Cant create end battle confirm dialog"))
         ConfirmedFinish();

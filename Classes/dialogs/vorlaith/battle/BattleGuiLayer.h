@@ -89,6 +89,7 @@ private:
     void UpdateTime();
     void UpdateNetworkState(float dt);
 
+    void Stop(bool byKey);
     void AskToStop();
     void ConfirmedFinish();
     void ShowEndBattleDialog();
@@ -113,6 +114,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeExtraButtons);
     CCB_MEMBER(engine::ControlButton, m_buttonExtra1);
     CCB_MEMBER(engine::ControlButton, m_buttonExtra2);
+    CCB_MEMBER(engine::Node, m_nodeRetryPrice);
     CCB_MEMBER(engine::Label, m_timeLabel);
     CCB_MEMBER(GuiConnectionDialog, m_connectionMessage);
 

@@ -5,6 +5,7 @@
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
+#include "dialogs/vorlaith/widgets/Price.h"
 #include "engine/input/Listener.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
@@ -74,6 +75,7 @@ void BattleGuiLayer::AnimateShowExtra()
     utils::sound::PlayClickSound();
     m_stopControl->setEnabled(false);
     EnableExtraButtons(true);
+    ShowPrice(m_nodeRetryPrice.GetNode(), {{c_resourceGold, ChangeSceneManager::GetPayableBattlePrice()}});
     SlideOut(m_nodeStop, StopPlace(true), c_slide);
     SlideIn(m_nodeExtraButtons, StopPlace(false), c_slide);
 }

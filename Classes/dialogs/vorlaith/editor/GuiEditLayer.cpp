@@ -12,6 +12,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/village/GameBuildingGroup.h"
 #include "game_logic/village/editor/TownEditManager.h"
+#include "network/GameProtocol.h"
 
 #include <numbers>
 
@@ -23,6 +24,8 @@ namespace
 {
 constexpr float c_slideTime = 0.5f; // seconds
 constexpr float c_slideRate = std::numbers::pi_v<float> / 3;
+constexpr float c_patience = 2; // seconds
+constexpr const char* c_slowAnswer = "GuiEditLayer::slowAnswer";
 } // namespace
 
 GuiEditLayer::GuiEditLayer() = default;
@@ -49,6 +52,8 @@ void GuiEditLayer::OnLoaded()
     listen(Editor().GetShowPopupSignal(), [this](const GameBuilding* building) { ShowPopupMenu(building); });
     listen(Editor().GetHidePopupSignal(), [this] { HidePopupMenu(); });
     listen(Editor().GetMoveObjectSignal(), [this] { m_isChanged = true; });
+    listen(Editor().VillageSavedSignal(), [this](bool isTaken) { OnSaved(isTaken); });
+    listen(gc()->GetProtocol()->GetAnswersLostSignal(), [this] { AwaitAnswer(false); });
 }
 
 void GuiEditLayer::PrepareOrientationAdapter()
@@ -80,7 +85,7 @@ void GuiEditLayer::OnAdded()
 /// All but the strip lets touches through to the map, until the editing is over.
 bool GuiEditLayer::onTouchBegan(Touch* touch, Event*)
 {
-    return m_isLeaving || IsTouchInBB(touch, m_nodeTable.GetNode());
+    return m_isSaving || m_isLeaving || IsTouchInBB(touch, m_nodeTable.GetNode());
 }
 
 void GuiEditLayer::OnItemStashed()
@@ -114,7 +119,9 @@ void GuiEditLayer::OnRotateRow()
 
 bool GuiEditLayer::IsBusy() const
 {
-    return m_isLeaving || Dialogs().IsCurrent<ConfirmDialog>();
+    if (m_isSaving)
+        gc()->AddNotification(tr("T_WAIT"));
+    return m_isSaving || m_isLeaving || Dialogs().IsCurrent<ConfirmDialog>();
 }
 
 void GuiEditLayer::OnRemoveAll()
@@ -132,11 +139,32 @@ void GuiEditLayer::OnReturn()
         return gc()->AddNotification(tr("T_HAVE_STASH"));
     if (!m_isChanged)
         return Discard();
-    const auto save = [this] {
-        if (Editor().SaveVillage())
-            AnimatedClose();
-    };
-    Question{.message = tr("T_SAVE_EDIT_CONFIRM"), .onYes = save, .host = this}.Ask();
+    Question{.message = tr("T_SAVE_EDIT_CONFIRM"), .onYes = [this] { Save(); }, .host = this}.Ask();
+}
+
+void GuiEditLayer::Save()
+{
+    if (Editor().SaveVillage())
+        AwaitAnswer(true);
+}
+
+/// When it is lost with the line, the player may save again.
+void GuiEditLayer::AwaitAnswer(bool awaits)
+{
+    m_isSaving = awaits;
+    unschedule(c_slowAnswer);
+    m_connectionMessage->SetShown(false);
+    if (awaits)
+        scheduleOnce([this](float) { m_connectionMessage->SetShown(true); }, c_patience, c_slowAnswer);
+}
+
+void GuiEditLayer::OnSaved(bool isTaken)
+{
+    AwaitAnswer(false);
+    if (isTaken)
+        AnimatedClose();
+    else
+        gc()->AddNotification(tr("T_SAVE_EDIT_REFUSED"));
 }
 
 void GuiEditLayer::OnCancel()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
+#include "dialogs/vorlaith/system/GuiConnectionDialog.h"
 
 #include <memory>
 #include <vector>
@@ -41,7 +42,11 @@ private:
 
     void PrepareOrientationAdapter();
     void OnItemStashed();
+    /// Asks for patience while the server has yet to answer.
     bool IsBusy() const;
+    void Save();
+    void AwaitAnswer(bool awaits);
+    void OnSaved(bool isTaken);
     void Discard();
     void AnimatedClose();
 
@@ -54,11 +59,13 @@ private:
     CCB_MEMBER(engine::Node, m_nodeSelectRow);
     CCB_MEMBER(engine::Node, m_nodeRotateRow);
     CCB_MEMBER(engine::Label, m_labelSelectRow);
+    CCB_MEMBER(GuiConnectionDialog, m_connectionMessage);
 
     std::unique_ptr<StashStrip> m_strip;
     std::vector<Group> m_groups;
     std::unique_ptr<GuiOrientationAdapter> m_orientationAdapter;
     bool m_isChanged = false;
+    bool m_isSaving = false; // until the server has answered
     bool m_isLeaving = false;
     ConnectionContainer m_editorConnections;
 };

@@ -84,15 +84,10 @@ int64_t ExpiryOf(const GameBuilding& building)
 
 void CloseWithWork(CCBDialog* question, const GameBuilding& building)
 {
-    if (!question)
-        return;
-    const bool wasIdle = building.GetBuildingInfo().IsCompleted();
-    const auto check = [question, wasIdle, id = building.GetServerId()](float) {
+    CloseWhen(question, [wasIdle = building.GetBuildingInfo().IsCompleted(), id = building.GetServerId()] {
         const GameBuilding* site = gc()->GetHomeMap()->GetBuildingByServerId(id);
-        if (!site || site->GetBuildingInfo().IsCompleted() != wasIdle)
-            question->Close();
-    };
-    question->schedule(check, "work", 0);
+        return !site || site->GetBuildingInfo().IsCompleted() != wasIdle;
+    });
 }
 
 GuiMenuBasic::GuiMenuBasic(const GameBuilding& building) : m_serverId(building.GetServerId()) {}

@@ -123,11 +123,12 @@ void ResearchProgressNode::ShowConfirmDialog(int consumableId)
     if (!m_host || !Update())
         return;
     const int price = ShopController::TimeToStarmoney(Sl::Get<ResearchManager>()->GetTimeLeft(m_buildingId));
-    Question{.title = tr("T_TITLE_FINISH_RESEARCH"),
-             .message = tr("T_DESC_FINISH_RESEARCH"),
-             .price = {{c_resourceStarMoney, price}},
-             .consumableId = consumableId,
-             .onYes = [id = m_buildingId, consumableId] { Finish(id, consumableId); },
-             .host = m_host}
-        .Ask();
+    CloseWhen(Question{.title = tr("T_TITLE_FINISH_RESEARCH"),
+                       .message = tr("T_DESC_FINISH_RESEARCH"),
+                       .price = {{c_resourceStarMoney, price}},
+                       .consumableId = consumableId,
+                       .onYes = [id = m_buildingId, consumableId] { Finish(id, consumableId); },
+                       .host = m_host}
+                  .Ask(),
+              [id = m_buildingId] { return !FindRunningResearch(id); });
 }

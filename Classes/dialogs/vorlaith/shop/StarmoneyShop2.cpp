@@ -124,8 +124,16 @@ void StarmoneyShop2Item::Refresh()
     m_nodeInfo->setVisible(lot);
     if (!lot)
         return;
+    ShowPrice(*lot);
     ShowAmounts(*lot);
     ShowMarks(*lot);
+}
+
+void StarmoneyShop2Item::ShowPrice(const LotViewData& lot)
+{
+    const bool isOnItsWay = Store().IsOnItsWay(lot.storeLot);
+    UpdateLabel(m_labelCost, isOnItsWay ? tr("T_ON_ITS_WAY") : lot.price);
+    m_buttonBuy->setEnabled(!isOnItsWay && !m_isResting);
 }
 
 void StarmoneyShop2Item::ShowAmounts(const LotViewData& lot)
@@ -137,7 +145,6 @@ void StarmoneyShop2Item::ShowAmounts(const LotViewData& lot)
     const int64_t base = lot.amount - std::max<int64_t>(lot.bonus, 0);
     const auto told = m_source->amounts.find(lot.storeLot);
     const int64_t extra = told == m_source->amounts.end() ? 0 : told->second.amount - base;
-    UpdateLabel(m_labelCost, lot.price);
     m_labelAmount->setString(FormatGrouped(base));
     UpdateLabel(m_labelBonus, "+" + FormatGrouped(extra));
     m_nodeBonusContainer->setVisible(extra > 0);
@@ -180,8 +187,13 @@ void StarmoneyShop2Item::OnBuy()
     if (!lot)
         return;
     // Until the store's own window covers it: a double tap would start two purchases.
+    m_isResting = true;
     m_buttonBuy->setEnabled(false);
-    scheduleOnce([this](float) { m_buttonBuy->setEnabled(true); }, 1, "rest");
+    const auto wake = [this](float) {
+        m_isResting = false;
+        Refresh();
+    };
+    scheduleOnce(wake, 1, "rest");
     if (const auto rules = Lib::Loc::Get<Lib::BillingLib>()->GetLot(lot->storeLot))
         ReportHit(*rules);
     Store().BuyLot(lot->storeLot);
@@ -251,6 +263,7 @@ void StarmoneyShop2::OnLoaded()
     m_connections.AddConnection(
         Store().GotLotAmountSignal().Connect([this](const auto& amounts) { OnLotAmounts(amounts); }));
     m_connections.AddConnection(Clovers().GetGotCloversSignal().Connect([this] { Refresh(); }));
+    m_connections.AddConnection(Store().GetOnItsWaySignal().Connect([this] { Refresh(); }));
     SelectLots();
     SetUpOfferwallButton();
     MakeRows();

@@ -31,6 +31,7 @@ protected:
 
 private:
     const LotViewData* GetLot() const;
+    void ShowPrice(const LotViewData& lot);
     void ShowAmounts(const LotViewData& lot);
     void ShowMarks(const LotViewData& lot);
 
@@ -56,6 +57,7 @@ private:
     const StarmoneyLots* m_source = nullptr;
     int m_index = -1;
     bool m_bonusShown = false;
+    bool m_isResting = false;    // after a tap
     engine::Color3B m_freeColor; // as laid out, like the next
     engine::Color3B m_bonusColor;
 };

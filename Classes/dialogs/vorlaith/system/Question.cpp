@@ -103,6 +103,17 @@ CCBDialog* Question::Ask() const
     return dialog;
 }
 
+void CloseWhen(CCBDialog* question, std::function<bool()> isSettled)
+{
+    if (!question)
+        return;
+    const auto check = [question, isSettled = std::move(isSettled)](float) {
+        if (isSettled())
+            question->Close();
+    };
+    question->schedule(check, "CloseWhen", 0);
+}
+
 CCBDialog* Tell(const std::string& title, const std::string& message, const std::string& button)
 {
     SmallDialog* dialog = SmallDialog::CreateForMessage(title, message);

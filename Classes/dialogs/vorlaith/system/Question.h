@@ -39,6 +39,9 @@ struct Question
     CCBDialog* Ask() const;
 };
 
+/// Closes a question as soon as there is nothing left to ask. It may be null.
+void CloseWhen(CCBDialog* question, std::function<bool()> isSettled);
+
 /// Tells the player something; the window has one button, "T_OK" unless named.
 CCBDialog* Tell(const std::string& title, const std::string& message, const std::string& button = {});
 /// Under the title "T_ERROR_WINDOW".

@@ -62,9 +62,10 @@ TownEditManager::TownEditManager(GameProtocol* protocol)
 {
     m_subscriptions.Add(c_getPresets, this, &TownEditManager::OnGotVillages);
     m_subscriptions.Add(c_applyPreset, this, &TownEditManager::OnActivateVillage);
-    m_subscriptions.Add(c_updatePreset, [this](const JsonValue&) {
-        m_villagesRequested = false; // a list that is on its way may be older than this
+    m_subscriptions.Add(c_updatePreset, [this](const JsonValue& result) {
+        m_villagesRequested = false; // that answer may have been lost with the line
         RequestVillages();
+        m_villageSaved.Call(!result.IsFalse());
     });
     m_subscriptions.Add(c_saveLayout, [this](const JsonValue&) {
         if (const auto callback = std::exchange(m_completedCallback, nullptr))
@@ -94,8 +95,6 @@ void TownEditManager::RequestVillages()
 
 void TownEditManager::OnGotVillages(const JsonValue& result)
 {
-    if (!m_protocol->IsAnswered(m_saved))
-        return; // older than the layout that was saved; its answer asks anew
     m_villages.clear();
     EnumerateArr(result, "results", [this](uint64_t, const JsonValue& preset) {
         VillageInfo village;
@@ -230,24 +229,10 @@ bool TownEditManager::SaveVillage()
     for (const auto& [id, building] : edit.map->GetBuildings())
         if (edit.buildings.contains(id))
             positions[id] = building->GetIsoPos();
-    m_saved = m_protocol->NextAnswerTo(c_getPresets);
     m_protocol->AddRequestToBatch(Args{{"positions", WritePositions(positions)}, {"presetId", edit.presetId}},
                                   c_updatePreset, c_updatePreset, false);
     if (edit.isActive)
-    {
-        m_protocol->AddStateRequest();
-        const Positions before = GetHomePositions();
-        for (const auto& [id, cell] : positions)
-            if (const auto old = before.find(id); old == before.end() || old->second != cell)
-                Home().KeepUntilAnswered(id); // of the others the answer may tell nothing more
-        ArrangeHome(positions);
-    }
-    else if (const auto saved = std::ranges::find(m_villages, edit.presetId, &VillageInfo::id);
-             saved != m_villages.end())
-    {
-        saved->isValid = CanCommit();
-        saved->positions = std::move(positions);
-    }
+        m_protocol->AddStateRequest(); // tells where the buildings stand now
     return true;
 }
 

@@ -122,6 +122,8 @@ public:
     Connectable<>& GotVillagesInfoSignal() { return m_gotVillages; }
     /// Before the places are read.
     Connectable<>& SaveVillageSignal() { return m_saveVillage; }
+    /// The server's answer to SaveVillage: whether it has taken the layout.
+    Connectable<bool>& VillageSavedSignal() { return m_villageSaved; }
 
 private:
     static Positions GetHomePositions();
@@ -135,7 +137,6 @@ private:
     std::vector<VillageInfo> m_villages;
     bool m_villagesRequested = false;
     int m_activatingPresetId = -1;
-    uint64_t m_saved = 0; // the batch whose list will know of it
     EditVillageInfo m_editVillageInfo;
     Positions m_movedPositions;
     std::vector<StashInfo> m_stash; // in the order in which the entries were made
@@ -152,6 +153,7 @@ private:
     Signal<> m_moveObject;
     SafeSignal<> m_gotVillages;
     Signal<> m_saveVillage;
+    Signal<bool> m_villageSaved;
     ScopedConnection m_buildingStarted;
     Subscriptions m_subscriptions;
 };

@@ -10,6 +10,7 @@
 #include "utils/Localization.h"
 #include "utils/NumberFormat.h"
 #include "utils/StatManager.h"
+#include "utils/TextValues.h"
 
 using std::to_string;
 
@@ -71,8 +72,12 @@ bool TavernShopScrollInfo::SetPortal(int portalId)
 
 void TavernShopScrollInfo::ShowPrice()
 {
-    if (m_portalId == 0)
-        ShowSlotPrice();
+    if (m_portalId != 0)
+        return;
+    ShowSlotPrice();
+    const int before = std::exchange(m_boughtAmount, GetSlot().boughtAmount);
+    if (before >= 0 && m_boughtAmount > before)
+        m_labelStoneDesc->SetText(tr("T_SCROLLS_BOUGHT", FormatGrouped(tavern::Held(tavern::GetScrollId()))));
 }
 
 void TavernShopScrollInfo::OnBuy()

@@ -32,5 +32,6 @@ private:
 
     int m_portalId = 0; // 0: it sells an offer of the shop
     int m_billingId = 0;
+    int m_boughtAmount = -1; // of the offer, as last shown
     ScopedConnection m_storeConnection;
 };

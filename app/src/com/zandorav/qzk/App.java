@@ -42,7 +42,7 @@ public final class App {
         Engine.end();
         ended = true;
         if (!ending && exitCode != RESTART)
-            Page.awaitClosed();
+            Page.awaitShown();
         // While a shutdown hook waits for this thread, `exit` would wait for the hook.
         if (!ending)
             System.exit(exitCode);

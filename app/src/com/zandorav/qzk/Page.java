@@ -1,10 +1,9 @@
 package com.zandorav.qzk;
 
 import java.awt.GraphicsEnvironment;
-import java.awt.event.WindowAdapter;
-import java.awt.event.WindowEvent;
 import java.io.IOException;
 import java.io.InputStream;
+import java.io.OutputStream;
 import java.net.URL;
 import java.nio.charset.StandardCharsets;
 import java.nio.file.Files;
@@ -20,14 +19,17 @@ import javax.swing.JFrame;
 import javax.swing.JScrollPane;
 import javax.swing.SwingUtilities;
 
-/** Pages of the game's own server: policy, help and the like. As no browser trusts it, a plain window shows them. */
+/**
+ * Pages of the game's own server: policy, help and the like. As no browser trusts it, a plain window shows them. It has
+ * a process of its own: it stays until the player closes it, and a game that has ended is gone.
+ */
 final class Page {
     /** Stands for the game's server in settings and design data, which don't know its port. */
     static final String HOST = "https://support.localhost/";
 
     private static final int PATIENCE = 10_000; // milliseconds
 
-    private static int openCount; // those that are still being read too
+    private static int comingCount; // asked for, and not yet in a window
 
     private Page() {}
 
@@ -41,8 +43,9 @@ final class Page {
         Thread reader = new Thread(() -> {
             try {
                 show(read(new URL(server() + path)));
-            } catch (IOException | GeneralSecurityException | Error failed) { // an error when no window can be had
+            } catch (IOException | GeneralSecurityException failed) {
                 Logger.logNative(Logger.WARNING, "Page", "Can't open a page: " + failed.getMessage());
+            } finally {
                 count(-1);
             }
         }, "page");
@@ -50,14 +53,14 @@ final class Page {
         reader.start();
     }
 
-    /** Pages stay when the game has ended, until the player closes them. */
-    static synchronized void awaitClosed() throws InterruptedException {
-        while (openCount > 0)
+    /** Until those that the player has asked for are in their windows. */
+    static synchronized void awaitShown() throws InterruptedException {
+        while (comingCount > 0)
             Page.class.wait();
     }
 
     private static synchronized void count(int change) {
-        openCount += change;
+        comingCount += change;
         Page.class.notifyAll();
     }
 
@@ -90,30 +93,39 @@ final class Page {
         return context;
     }
 
-    private static void show(String page) {
-        String title = page.replaceAll("(?s).*<title>(.*?)</title>.*", "$1");
-        Outside.show("page", title);
-        if (GraphicsEnvironment.isHeadless()) {
-            count(-1);
+    private static void show(String page) throws IOException {
+        Outside.show("page", titleOf(page));
+        if (GraphicsEnvironment.isHeadless())
             return;
+        String java = System.getProperty("java.home") + "/bin/java";
+        String classes = System.getProperty("java.class.path");
+        Process window = new ProcessBuilder(java, "-cp", classes, Page.class.getName())
+            .redirectOutput(ProcessBuilder.Redirect.DISCARD)
+            .redirectError(ProcessBuilder.Redirect.DISCARD)
+            .start();
+        try (OutputStream input = window.getOutputStream()) {
+            input.write(page.getBytes(StandardCharsets.UTF_8));
         }
+    }
+
+    /** The window's process: shows the page that it is given as its input. */
+    public static void main(String[] args) throws IOException {
+        String page = new String(System.in.readAllBytes(), StandardCharsets.UTF_8);
         SwingUtilities.invokeLater(() -> {
             JEditorPane text = new JEditorPane("text/html", page);
             text.setEditable(false);
             text.setCaretPosition(0);
-            JFrame window = new JFrame(title);
+            JFrame window = new JFrame(titleOf(page));
             window.setDefaultCloseOperation(JFrame.DISPOSE_ON_CLOSE);
-            window.addWindowListener(new WindowAdapter() {
-                @Override
-                public void windowClosed(WindowEvent event) {
-                    count(-1);
-                }
-            });
             window.add(new JScrollPane(text));
             window.setSize(560, 520);
             window.setLocationRelativeTo(null);
             window.setAlwaysOnTop(true); // a click on the game mustn't hide it
             window.setVisible(true);
         });
+    }
+
+    private static String titleOf(String page) {
+        return page.replaceAll("(?s).*<title>(.*?)</title>.*", "$1");
     }
 }

@@ -60,6 +60,9 @@ abstract class Actor {
         for (Borne borne : effects)
             battle.events.emit(Event.EffectRemoved, borne.key, id);
         effects.clear();
+        if (stunned) // else it would stand there for ever
+            battle.events.emit(Event.Stun, id, 0);
+        stunned = false;
     }
 
     final boolean alive() {
