@@ -129,9 +129,10 @@ TEST(Village, AnswersToANewBuildingStayInReach)
         for (const Vec2 part : {Vec2(0.5f, 0.93f), {0.04f, 0.8f}, {0.97f, 0.8f}, {0.97f, 0.5f}, {0.02f, 0.3f}})
         {
             const Vec2 cell = Layer().AddBuildingGizmo(c_mine)->GetIsoPos();
+            const server::Cell middle{int(cell.x) + 1, int(cell.y) + 1};
             game.Wait(1.5s);
-            game.DragCell({int(cell.x) + 1, int(cell.y) + 1}, {int(cell.x) + 5, int(cell.y) + 1}); // where it can't stay
-            ASSERT_FALSE(State().placementValid);
+            game.DragCell(middle, {middle.x + 4, middle.y});
+            ASSERT_FALSE(State().placementValid) << "or the first yes would build it";
             const Vec2 place = Layer().toWorld(State().selectedView->GetObjectView()->position());
             Layer().setPosition(Layer().position() + Vec2(part.x * screen.width, part.y * screen.height) - place);
             game.Tap("yes.png");
