@@ -229,4 +229,28 @@ Json LineJson(Turn& turn, const ChatLine& line)
     return json;
 }
 
+void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help)
+{
+    if (std::erase_if(alliance.help, [&](const HelpRequest& old) { return old.userId == turn.player.id; }))
+        PushToMembers(turn, alliance, "alliance.share.request.remove", Object({{"userId", turn.player.id}}));
+    help.userId = turn.player.id;
+    help.createTimestamp = turn.now;
+    help.expireTimestamp = turn.now + Int(turn.game.data.Rule("armyShare"), "expireTime", 8 * 3600);
+    for (const auto& [userId, member] : alliance.members)
+        if (const Player* reader = turn.game.world.Find(userId))
+            turn.game.push(userId, "alliance.share.request.add", HelpJson(help, *reader));
+    alliance.help.push_back(std::move(help));
+}
+
+Json HelpJson(const HelpRequest& help, const Player& reader)
+{
+    Json json = ToJson(help);
+    Set(json, "message", ToJson(InLanguageOf(reader, help.message)));
+    const auto donated = help.donated.find(reader.id);
+    Set(json, "donated", ToJson(donated == help.donated.end() ? 0 : donated->second));
+    for (Json& unit : json["units"].GetArray())
+        Add(unit, "id", Json(0));
+    return json;
+}
+
 } // namespace server

@@ -47,4 +47,8 @@ Json QuestStatus(const Alliance& alliance, int64_t now);
 
 Json LineJson(Turn& turn, const ChatLine& line);
 
+/// The player asks for soldiers, in place of his request before.
+void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help);
+Json HelpJson(const HelpRequest& help, const Player& reader);
+
 } // namespace server

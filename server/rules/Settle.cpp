@@ -5,6 +5,7 @@
 #include "schemas/dailyQuest_generated.h"
 #include "server/calls/BattleShapes.h"
 #include "server/rules/Leagues.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/BattlePass.h"
@@ -140,6 +141,8 @@ void Settle(Turn& turn)
     SettleCrusade(turn);
     TurnDay(turn);
     TurnTopEvent(turn);
+    if (turn.game.matesAct)
+        LetMatesAct(turn);
 }
 
 } // namespace server

@@ -74,7 +74,7 @@ struct Player
     std::map<int, int> unitLevels;
     std::map<int, int> spellLevels;
     std::array<Army, 2> armies;
-    bool autoReplenish = false; // once the player has chosen it
+    bool autoReplenish = false;      // once the player has chosen it
     std::vector<HelpUnit> helpUnits; // from the alliance
     int64_t helpAvailable = 0;       // when the player may ask for units again
     std::vector<Hero> heroes;

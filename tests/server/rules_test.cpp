@@ -7,6 +7,7 @@
 #include "server/calls/BattleShapes.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 
@@ -284,8 +285,7 @@ TEST(Battle, ARaidBringsWhatTheEventPromises)
     server::Player& other = small.AddPlayer("2");
     other.resources[349] = 10;
     const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
-    small.Call("battle_finish",
-               R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 1 50\ngot 349 4\n"})");
+    small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 9 1 2 60 13\ngot 1 50\ngot 349 4\n"})");
     EXPECT_EQ(server::Held(small.Me(), 0), 104) << "lucky gems are rubies";
     EXPECT_EQ(server::Held(small.Me(), 349), 0);
 
@@ -345,6 +345,27 @@ TEST(Alliance, OnlyThoseWithTheRightRuleIt)
     small.Call("allianceLeave");
     EXPECT_EQ(small.game.world.alliances.size(), 1u);
     EXPECT_EQ(small.Text("allianceAvailableTimestamp"), R"({"result":)" + std::to_string(small.now + 86400) + "}");
+}
+
+TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
+{
+    SmallGame small;
+    small.game.world.players.clear();
+    server::AddNeighbours(small.game.world, small.game.data, small.now);
+    server::Alliance& alliance = small.game.world.alliances.begin()->second;
+    small.AddPlayer("100").allianceId = alliance.id;
+    alliance.members["100"] = {};
+    const auto pass = [&](int64_t hours) {
+        small.now += hours * 3600;
+        const Json quest = small.Call("alliance_dailyQuest_getStatus", "{}", "100");
+        return std::pair(server::Int(server::Get(quest, "status"), "stars"), alliance.help.size());
+    };
+
+    EXPECT_EQ(pass(4), std::pair(int64_t(0), size_t(0)));
+    small.game.matesAct = true;
+    EXPECT_EQ(pass(0), std::pair(int64_t(0), size_t(0)));
+    EXPECT_EQ(pass(3), std::pair(int64_t(12), size_t(4)));
+    EXPECT_EQ(pass(0), std::pair(int64_t(12), size_t(4)));
 }
 
 TEST(Store, DeliversAPurchaseOnce)

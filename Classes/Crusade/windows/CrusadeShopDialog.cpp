@@ -149,8 +149,8 @@ void CrusadeShopDialog::RestPrice()
 /// A limit below 1 is none.
 void CrusadeShopDialog::UpdateButton()
 {
-    const bool isForSale = !m_isPriceResting &&
-                           (m_lot.dailyLimit < 1 || Voyage().GetShopBoughtAmount(m_lot.id) < m_lot.dailyLimit);
+    const bool isForSale =
+        !m_isPriceResting && (m_lot.dailyLimit < 1 || Voyage().GetShopBoughtAmount(m_lot.id) < m_lot.dailyLimit);
     m_button_Left->setEnabled(isForSale);
     (isForSale ? renderNormal : renderGrey)(m_button_Left.GetNode(), true);
 }

@@ -6,6 +6,7 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/BuildingLib.h"
@@ -101,7 +102,8 @@ HomeMapController::HomeMapController(GameProtocol* protocol)
 {
     m_subscriptions.Add(c_remainsList, this, &HomeMapController::GotRemains);
     m_completed = EventBus::Instance()->m_buildingCompleted.Connect([this](const GameBuilding* building) {
-        if (m_homeSceneState != HomeSceneState::Shown || !gc()->GetHomeMapLayer()) // at sea
+        // Shown it is also at sea, and on the way there and back.
+        if (m_homeSceneState != HomeSceneState::Shown || !gc()->GetHomeMapLayer() || Scenes().IsTransitionInProgress())
             m_unseenCompletions.push_back(building->GetServerId());
     });
 }

@@ -142,14 +142,20 @@ TEST(Sea, TheOtherChestsOpenToo)
 
 TEST(Sea, ACastleThatIsFinishedMeanwhileIsCelebratedAtHome)
 {
-    Driver game(Voyager());
-    game.Give({{1, 10'000'000}, {2, 10'000'000}});
-    ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
-    SetSail(game);
-    game.Skip(24h);
-    game.Tap("m_button_OnHome");
-    game.ComeHome();
-    game.See("OnCompleteSplashDialog", "T_COMPLETE_SPLASH_BUILDING_1");
+    for (const bool isOnTheWay : {true, false})
+    {
+        Driver game(Voyager());
+        game.Give({{1, 10'000'000}, {2, 10'000'000}});
+        ASSERT_TRUE(Sl::Get<ShopController>()->UpgradeItem(GameBuildingHelpers::GetCastle()->GetServerId()));
+        ASSERT_TRUE(Scenes().OpenCrusadeMap(true, true));
+        if (!isOnTheWay)
+            ReachSea(game);
+        game.Skip(24h);
+        ReachSea(game);
+        game.Tap("m_button_OnHome");
+        game.ComeHome();
+        game.See("OnCompleteSplashDialog", "T_COMPLETE_SPLASH_BUILDING_1");
+    }
 }
 
 TEST(Sea, ASecondChestWaitsForWhatIsInTheFirst)

@@ -120,6 +120,8 @@ void ClanInfoDialog::RequestClan()
     m_gotClan = Alliance().GetAllianceInfoSignal().Connect([this](const std::shared_ptr<ClanInfo>& clan) {
         if (clan && clan->id == m_clanId)
             SetClanInfo(clan);
+        else if (clan && clan->id == 0)
+            ShowWaiting("T_ALLIANCE_WAS_DESTROYED");
     });
     Alliance().GetAllianceInfo(m_clanId);
 }

@@ -429,11 +429,8 @@ void BattleGuiLayer::AskToStop()
     const char* const message = !isStarted                ? "T_TITLE_LEAVE_BATTLE"
                                 : m_currentStarsCount > 0 ? "T_TITLE_END_BATTLE"
                                                           : "T_TITLE_SURRENDER";
-    const Question question{.message = tr(message),
-                            .yes = tr("T_YES"),
-                            .no = tr("T_CANCEL_EDIT"),
-                            .onYes = leave,
-                            .host = this};
+    const Question question{
+        .message = tr(message), .yes = tr("T_YES"), .no = tr("T_CANCEL_EDIT"), .onYes = leave, .host = this};
     const bool isAsked = question.Ask() || Dialogs().GetCurrentDialog(); // another question is to be answered first
     if (!QX_ASSERT(isAsked, "Cant create end battle confirm dialog"))
         ConfirmedFinish();

@@ -85,6 +85,8 @@ void VillageSelectDialog::OnLoaded()
     m_labelActive->setVisible(false);
     for (const Slot& slot : GetSlots())
         slot.button->setVisible(false);
+    m_buttonEdit->setEnabled(false);
+    m_buttonSelect->setEnabled(false);
     if (Editor().AreVillagesLoaded())
         FillVillages();
     else
@@ -100,6 +102,8 @@ void VillageSelectDialog::OnAdded()
 void VillageSelectDialog::FillVillages()
 {
     m_labelLoading->setVisible(false);
+    m_buttonEdit->setEnabled(true);
+    m_buttonSelect->setEnabled(true);
     const auto slots = GetSlots();
     for (size_t i = 0; i < std::min(slots.size(), Editor().GetVillages().size()); ++i)
     {

@@ -39,6 +39,8 @@ private:
 
     CCB_MEMBER(engine::Label, m_labelActive);
     CCB_MEMBER(engine::Label, m_labelLoading);
+    CCB_MEMBER(engine::ControlButton, m_buttonEdit);
+    CCB_MEMBER(engine::ControlButton, m_buttonSelect);
     CCB_MEMBER(engine::ControlButton, m_button1);
     CCB_MEMBER(engine::ControlButton, m_button2);
     CCB_MEMBER(engine::ControlButton, m_button3);

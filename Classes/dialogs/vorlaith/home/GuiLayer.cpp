@@ -151,7 +151,8 @@ void GuiLayer::Subscribe()
     on(assaults.GetSignalOnlineAssaultStart(), [this](const OnlineAssaultInfo& info) { OnOnlineAssaultStart(info); });
     run(assaults.GetSignalOnlineAssaultEnd(), &GuiLayer::OnOnlineAssaultEnd);
     on(bus.m_buildingCompleted, [](const GameBuilding* building) {
-        if (Home().GetHomeSceneState() == HomeMapController::HomeSceneState::Shown)
+        if (Home().GetHomeSceneState() == HomeMapController::HomeSceneState::Shown &&
+            !Scenes().IsTransitionInProgress())
             OnCompleteSplashDialog::Show(building);
     });
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), [this](const std::string&, bool bought, const GiftReward&) {

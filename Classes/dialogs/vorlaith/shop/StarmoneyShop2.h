@@ -57,7 +57,7 @@ private:
     const StarmoneyLots* m_source = nullptr;
     int m_index = -1;
     bool m_bonusShown = false;
-    bool m_isResting = false; // after a tap
+    bool m_isResting = false;    // after a tap
     engine::Color3B m_freeColor; // as laid out, like the next
     engine::Color3B m_bonusColor;
 };
