@@ -243,6 +243,7 @@ TEST(Battle, TakesNoFinishBeyondWhatWasOffered)
         SmallGame small;
         server::Add(small.game.data.library["rule"], "battleSpellPrice", Json(50));
         small.AddPlayer("2");
+        small.Me().pvpScore = 30;
         small.Me().armies[0] = {{{{1, 3, 3}}}, {{{1, 1, 1}}}};
         small.Me().armies[1].units.items = {{2, 1, 1}};
         const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
@@ -256,7 +257,7 @@ TEST(Battle, TakesNoFinishBeyondWhatWasOffered)
         if (!taken)
         {
             EXPECT_EQ(small.Me().resources, before);
-            EXPECT_EQ(small.Me().pvpScore, 0);
+            EXPECT_EQ(small.Me().pvpScore, 30);
         }
     }
 }
@@ -293,6 +294,40 @@ TEST(Battle, ARaidBringsWhatTheEventPromises)
     EXPECT_EQ(server::Held(other, 1), 950);
     EXPECT_NE(server::ToText(other.notices.at(0).details).find(R"("attackerResources":[{"id":1,"amount":50}])"),
               std::string::npos);
+}
+
+TEST(Battle, NobodyLosesTrophiesThatHeHasNot)
+{
+    const std::string won = "end 9 1 2 60 13\n", lost = "end 9 0 0 10 ";
+    const auto changeOf = [](const server::Player& player, const char* side) {
+        return server::Int(server::Get(server::Get(player.notices.back().details, "battleInfo"), "share"), side);
+    };
+    struct Case
+    {
+        int64_t mine, his;
+        std::string log;
+        int64_t myChange, hisChange;
+    };
+    for (const Case& each : {Case{50, 50, lost + "-12\n", -12, 12},
+                             {6, 50, lost + "-6\n", -6, 6},
+                             {0, 50, lost + "0\n", 0, 0},
+                             {50, 50, won, 13, -13},
+                             {0, 4, won, 13, -4}})
+    {
+        SCOPED_TRACE(std::to_string(each.mine) + " against " + std::to_string(each.his) + ", " + each.log);
+        SmallGame small;
+        server::Player& rival = small.AddPlayer("2");
+        small.Me().pvpScore = each.mine;
+        rival.pvpScore = each.his;
+        const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+        EXPECT_EQ(
+            small.Text("battle_finish", server::ToText(server::Object({{"battleId", id}, {"commands", each.log}}))),
+            "true");
+        EXPECT_EQ(small.Me().pvpScore, each.mine + each.myChange);
+        EXPECT_EQ(rival.pvpScore, each.his + each.hisChange);
+        EXPECT_EQ(changeOf(small.Me(), "attackerScore"), each.myChange);
+        EXPECT_EQ(changeOf(rival, "defenderScore"), each.hisChange);
+    }
 }
 
 TEST(Battle, AnAttackEndsInAReport)
