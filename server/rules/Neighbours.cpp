@@ -80,7 +80,10 @@ void LetMatesAct(Turn& turn)
     std::vector<Player*> mates;
     for (const auto& [userId, member] : alliance->members)
         if (Player* mate = turn.game.world.Find(userId); mate && mate->unplayed)
+        {
+            mate->lastLogin = turn.now;
             mates.push_back(mate);
+        }
 
     int64_t& time = alliance->matesActed;
     time = time == 0 || mates.empty() ? turn.now : std::max(time, DayStart(turn.now));

@@ -4,6 +4,7 @@
 
 #include "schemas/dailyQuest_generated.h"
 #include "server/calls/BattleShapes.h"
+#include "server/rules/Alliances.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Neighbours.h"
 #include "server/rules/Training.h"
@@ -141,6 +142,8 @@ void Settle(Turn& turn)
     SettleCrusade(turn);
     TurnDay(turn);
     TurnTopEvent(turn);
+    if (Alliance* alliance = turn.game.world.AllianceOf(player))
+        TurnWeek(*alliance, turn.now);
     if (turn.game.matesAct)
         LetMatesAct(turn);
 }

@@ -401,6 +401,12 @@ TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
     EXPECT_EQ(pass(0), std::pair(int64_t(0), size_t(0)));
     EXPECT_EQ(pass(3), std::pair(int64_t(12), size_t(4)));
     EXPECT_EQ(pass(0), std::pair(int64_t(12), size_t(4)));
+
+    const int64_t today = pass(7 * 24).first;
+    int64_t weekly = 0;
+    for (const auto& [userId, member] : alliance.members)
+        weekly += member.starsWeekly;
+    EXPECT_EQ(weekly, today) << "last week's don't count any more";
 }
 
 TEST(Store, DeliversAPurchaseOnce)

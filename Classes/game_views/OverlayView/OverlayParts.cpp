@@ -18,48 +18,35 @@ using namespace engine;
 
 namespace
 {
-/// What the GUIs of the village and of its editor both leave free, in layout units from the edges of the screen.
-constexpr struct
-{
-    float left, right, bottom, top;
-} c_openAreas[] = {
-    {250, 250, 240, 96},  // below the top bar
-    {250, 100, 240, 135}, // beside the right column
-    {10, 100, 240, 340},  // below the left one
-};
-
-constexpr float c_foot = 170; // of the screen, where the editor's strip and the large buttons cover the ground
+using OverlayParts::GuiEdges;
 
 /// What every building fills below its bubble.
 constexpr Rect c_building{-60, -90, 120, 60};
 
-/// The way on the screen to the nearest open place.
-Vec2 WayIntoTheOpen(const Rect& box, const Size& screen)
+/// The way on the screen from under the GUI. At the foot there is none to go: a bubble stands above its building.
+Vec2 WayIntoTheOpen(const Rect& box, const Size& screen, const GuiEdges& gui)
 {
     const float unit = utils::GetResolutionScale();
-    const auto within = [unit](float value, float room, float before, float after) {
-        return std::clamp(value, before * unit, std::max(before * unit, room - after * unit));
-    };
-    std::vector<Vec2> ways;
-    for (const auto& [left, right, bottom, top] : c_openAreas)
-        ways.push_back(Vec2(within(box.x, screen.width - box.width, left, right),
-                            within(box.y, screen.height - box.height, bottom, top)) -
-                       box.origin());
-    return *std::ranges::min_element(ways, {}, &Vec2::length);
+    const float top = screen.height - box.height;
+    const float x = std::max(std::min(box.x, screen.width - gui.right * unit - box.width), 0.0f);
+    const float aside = std::max(gui.leftColumn.width * unit - x, 0.0f);
+    const float down = std::max(box.y - top + gui.leftColumn.height * unit, 0.0f);
+    // The shorter way leads out. As they become alike the other one joins in, or the bubble would leap at the corner.
+    return {x + std::clamp(2 * down - aside, 0.0f, aside) - box.x,
+            std::min(-std::clamp(2 * aside - down, 0.0f, down), top - gui.top * unit - box.y)};
 }
 
 /// Out of sight it goes with its building, or it would seem to belong to another one.
-void KeepInReach(Node& bubble)
+void KeepInReach(Node& bubble, const GuiEdges& gui)
 {
     const Node& place = *bubble.parent();
     const Size screen = Director::instance().winSize();
     const AffineTransform toWorld = place.nodeToWorld();
-    const float foot = c_foot * utils::GetResolutionScale();
     Vec2 way;
-    if (toWorld.apply(c_building).intersects({0, foot, screen.width, screen.height - foot}))
+    if (toWorld.apply(c_building).intersects({{}, screen}))
     {
         const Rect box = GetBoundsByChildren(&bubble);
-        way = WayIntoTheOpen(toWorld.apply(Rect(box.origin() - bubble.position(), box.size())), screen);
+        way = WayIntoTheOpen(toWorld.apply(Rect(box.origin() - bubble.position(), box.size())), screen, gui);
     }
     bubble.setPosition(place.toNode(way) - place.toNode({}));
 }
@@ -100,11 +87,11 @@ Node* AddButton(Node& parent, const std::string& picture, const Vec2& anchor, co
     return button;
 }
 
-Node* AddBubble(Node& parent)
+Node* AddBubble(Node& parent, const GuiEdges& gui)
 {
     Node* bubble = Node::create();
     parent.addChild(bubble);
-    bubble->schedule([bubble](float) { KeepInReach(*bubble); }, "KeepInReach");
+    bubble->schedule([bubble, gui](float) { KeepInReach(*bubble, gui); }, "KeepInReach");
     return bubble;
 }
 

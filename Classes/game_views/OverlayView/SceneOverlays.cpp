@@ -104,7 +104,7 @@ EditOverlayGameObjectView* EditOverlayGameObjectView::create(IEditOverlayListene
 }
 
 EditOverlayGameObjectView::EditOverlayGameObjectView(IEditOverlayListener& listener)
-    : m_bubble(AddBubble(*this)),
+    : m_bubble(AddBubble(*this, {.top = 95})),
       m_stash(AddButton(*m_bubble, "no.png", {0.5f, 0}, [&listener] { listener.RemoveBuilding(); })),
       m_confirm(Node::create()),
       m_caption(AddLabel(*m_bubble, " ", 24))

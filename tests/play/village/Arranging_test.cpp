@@ -143,6 +143,26 @@ TEST(Village, AnswersToANewBuildingStayInReach)
     }
 }
 
+TEST(Village, AnswersToANewBuildingDontLeap)
+{
+    Driver game("largest");
+    Layer().AddBuildingGizmo(c_mine);
+    game.Wait(1.5s);
+    Layer().setScale(1);
+    const auto place = [&](const engine::Node& node) { return node.toWorld({}); };
+    const engine::Node& building = *State().selectedView->GetObjectView();
+    const engine::Node& yes = game.See("yes.png");
+    Layer().setPosition(Layer().position() + Vec2(60, 200) - place(building));
+    game.Step();
+    while (place(building).y < 700) // behind the left column
+    {
+        const Vec2 before = place(yes);
+        Layer().setPosition(Layer().position() + Vec2(0, 5));
+        game.Step();
+        ASSERT_LT(place(yes).distance(before), 15) << "at " << place(building).y;
+    }
+}
+
 TEST(Village, NewWallsContinueTheirLine)
 {
     Driver game("beginner", LayOut);
