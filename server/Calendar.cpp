@@ -31,7 +31,6 @@ std::string Finish(flatbuffers::FlatBufferBuilder& builder, flatbuffers::uoffset
 /// Of an event that doesn't run with the seasons.
 std::optional<Interval> OwnRun(const Json& event, int64_t now)
 {
-    constexpr int64_t c_firstMonday = 4 * c_day; // of 1970
     const auto within = [&](const char* name, int64_t start, int64_t unit) -> std::optional<Interval> {
         const Json& part = Get(event, name);
         if (!part.IsArray() || part.Size() != 2)
@@ -39,7 +38,7 @@ std::optional<Interval> OwnRun(const Json& event, int64_t now)
         return Interval{start + AsInt(part[0]) * unit, start + AsInt(part[1]) * unit};
     };
     const auto daily = within("dailyHours", now - now % c_day, c_hour);
-    return daily ? daily : within("weekDays", now - (now - c_firstMonday) % (7 * c_day), c_day);
+    return daily ? daily : within("weekDays", WeekStart(now), c_day);
 }
 
 } // namespace
@@ -47,6 +46,12 @@ std::optional<Interval> OwnRun(const Json& event, int64_t now)
 int64_t ServiceYear(int64_t now)
 {
     return (now - c_firstYear) / c_year;
+}
+
+int64_t WeekStart(int64_t now)
+{
+    constexpr int64_t c_firstMonday = 4 * c_day; // of 1970
+    return now - (now - c_firstMonday) % (7 * c_day);
 }
 
 Interval CurrentEventInterval(int64_t now)

@@ -17,6 +17,9 @@ struct Interval
     int64_t end;
 };
 
+/// The Monday with which the week began.
+int64_t WeekStart(int64_t now);
+
 /// The season that runs now, or the latest one that ran: 30 days less an hour, one after the other.
 Interval CurrentEventInterval(int64_t now);
 

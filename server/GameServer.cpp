@@ -126,6 +126,7 @@ public:
         if (m_game.world.players.empty())
             AddNeighbours(m_game.world, m_game.data, Now());
         m_game.newcomers = GrowthNamed(options.newcomers);
+        m_game.matesAct = !options.state.empty(); // a world for one test stands still
         m_game.onUnknownCall = options.onUnknownCall ? options.onUnknownCall : NameUnknownCall;
         m_game.now = [this] { return Now(); };
         m_game.keep = [this] { Save(); };

@@ -84,7 +84,7 @@ int main(int count, char** arguments)
     sigaddset(&ends, SIGINT);
     sigaddset(&ends, SIGTERM);
     if (read.pipe)
-        sigaddset(&ends, SIGHUP); // a closed terminal, too, reaches everybody at once
+        sigaddset(&ends, SIGHUP);               // a closed terminal, too, reaches everybody at once
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // every thread inherits this
 
     try

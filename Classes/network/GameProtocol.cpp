@@ -52,19 +52,22 @@ bool IsFromGateway(const HttpResponse& response, bool awaitsAnswer)
     return saysNothing && (awaitsAnswer || response.m_code != 200);
 }
 
+/// What each sync tells again until it is answered. False says that the server had heard of it.
+bool IsRepeated(const std::string& ident)
+{
+    return ident.starts_with("battle_repeated") || ident.starts_with("crusade_repeated");
+}
+
 /// A call that changes something is answered with false when nothing was changed. Answers that say more about a refusal
 /// are for their own handlers, which report it.
 bool IsRefusal(const std::string& ident, const JsonValue& result)
 {
     constexpr std::string_view c_questions[] = {
-        "rateUs",           // whether the player may be asked
-        "battle_repeated",  // whether the server hadn't heard of it
-        "crusade_repeated", // the same
-        "deferredCommand",  // of a watched video: any answer accepts it
+        "rateUs",          // whether the player may be asked
+        "deferredCommand", // of a watched video: any answer accepts it
         "requestReward",
     };
-    const auto begins = [&ident](std::string_view question) { return ident.starts_with(question); };
-    return result.IsFalse() && std::ranges::none_of(c_questions, begins);
+    return result.IsFalse() && !IsRepeated(ident) && std::ranges::find(c_questions, ident) == std::end(c_questions);
 }
 
 bool IsSigned(const HttpRequest& request)
@@ -227,6 +230,12 @@ void GameProtocol::OnData(bool success, const HttpResponse& response, const Requ
     EndFlight(request);
     SetNextPingTime();
     ReadAnswer(response);
+    if (m_status.error != Error::Protocol)
+        return;
+    // An error answers what is told again, too, or it would fail every login.
+    for (const auto& [ident, subscription] : std::map(m_handlers)) // a handler may end its own
+        if (IsRepeated(ident) && request->m_postData.find(ident) != std::string::npos)
+            subscription.handler(ident, JsonValue());
 }
 
 /// The server shall know what was done before the session ended. What it answers is in the state that the next session

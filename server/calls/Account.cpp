@@ -173,6 +173,14 @@ Json SetTutor(Turn& turn)
     return Json(true);
 }
 
+/// Offered once: who closes the window isn't asked at each start.
+Json UserReviewIsAvailable(Turn& turn)
+{
+    constexpr int c_fromCastle = 4;
+    const bool mayBeAsked = turn.player.reviews == 0 && CastleLevel(turn.player) >= c_fromCastle;
+    return Json(mayBeAsked && turn.player.offers.emplace("review", Offer{turn.now, true}).second);
+}
+
 Json UserReviewText(Turn& turn)
 {
     ++turn.player.reviews;
@@ -210,8 +218,7 @@ void AddAccountCalls(CallTable& table)
         {"setLanguage", SetLanguage},
         {"playerRename", PlayerRename},
         {"setTutor", SetTutor},
-        {"userReviewIsAvailable",
-         [](Turn& turn) { return Json(turn.player.reviews == 0 && CastleLevel(turn.player) > 3); }},
+        {"userReviewIsAvailable", UserReviewIsAvailable},
         {"userReviewCount", [](Turn& turn) { return ToJson(turn.player.reviews); }},
         {"userReviewText", UserReviewText},
         {"supportFormAccessToken", SupportFormAccessToken},

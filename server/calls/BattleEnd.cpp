@@ -29,7 +29,7 @@ constexpr int64_t c_hour = 3600;
 
 // The version of the battle rules that replays belong to.
 constexpr int c_majorVersion = 6;
-constexpr int c_minorVersion = 1;
+constexpr int c_minorVersion = 2;
 
 Json Replay(Turn& turn)
 {
@@ -211,6 +211,14 @@ void ReduceShield(Turn& turn)
     turn.player.protectedUntil = std::max(turn.player.protectedUntil - steps[index], turn.now);
 }
 
+/// Nobody loses more trophies than he has. Answers the change.
+int64_t ChangeScore(Player& player, int64_t change)
+{
+    change = std::max(change, -player.pvpScore);
+    player.pvpScore += change;
+    return change;
+}
+
 /// The part that the defender's buildings held. The prizes for stars are nobody's loss.
 Amounts LootFromStores(const Battle& battle, const Amounts& got)
 {
@@ -221,12 +229,11 @@ Amounts LootFromStores(const Battle& battle, const Amounts& got)
     return loot;
 }
 
-void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
+void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
 {
     Player& attacker = turn.player;
     Player* defender = turn.game.world.Find(battle.defenderId);
-    const int64_t score = report.score;
-    attacker.pvpScore = std::max<int64_t>(attacker.pvpScore + score, 0);
+    report.score = ChangeScore(attacker, report.score);
     ReduceShield(turn);
     ++attacker.attackIndex;
     if (battle.type == "pvp")
@@ -237,7 +244,6 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
     BattleReport loss = report;
     loss.got = LootFromStores(battle, report.got);
     PayWhatIsThere(*defender, loss.got);
-    defender->pvpScore = std::max<int64_t>(defender->pvpScore - score, 0);
     for (Building& building : defender->buildings)
         for (const Cell& trap : report.sprungTraps)
             if (building.x == trap.x && building.y == trap.y)
@@ -248,10 +254,11 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, const BattleReport& report)
         defender->attackIndex = 0;
         Ravage(turn.game.data, *defender, report);
     }
-    defender->notices.push_back(ReportNotice(turn, battle, loss, "battle_log_defense", -score));
+    const int64_t change = ChangeScore(*defender, -report.score);
+    defender->notices.push_back(ReportNotice(turn, battle, loss, "battle_log_defense", change));
 }
 
-void SettleBattle(Turn& turn, Battle& battle, const BattleReport& report)
+void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
 {
     Player& player = turn.player;
     Pay(player, report.spent);
@@ -359,9 +366,9 @@ void SettleAttack(Turn& turn)
         report.razed.push_back({building->x, building->y});
     Ravage(turn.game.data, player, report);
     Pay(player, report.got);
-    player.pvpScore = std::max<int64_t>(player.pvpScore - report.score, 0);
     player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);
-    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", -report.score));
+    const int64_t change = ChangeScore(player, -report.score);
+    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
     battle.finished = true;
     KeepBattle(turn.game.world, std::move(battle)); // for the player's revenge
     turn.game.push(player.id, "battle.end", Object());

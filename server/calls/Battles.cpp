@@ -42,7 +42,8 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
     BattleText text(turn.game.data, type, c_battleSeconds);
-    text.Score(c_scoreWon, c_scoreLost);
+    text.Score(c_scoreWon, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
+               std::min<int64_t>(c_scoreWon, defender.pvpScore));
     text.VillageOf(defender, LootOf(defender), turn.now);
     AddTopEventPrize(turn, text, turn.game.data.topEvent->eventResourceId());
     const Amounts prize = RaidPrize(turn);

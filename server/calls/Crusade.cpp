@@ -180,10 +180,14 @@ void AddPacks(Turn& turn, BattleText& text, const Lib::CrusadeMap::Map& map)
                 }
     };
     using Lib::CrusadeMap::Pack;
-    forEachChosen("units", map.unitPacks(),
-                  [&](const Pack& pack) { text.Unit("unit", pack.id(), pack.level(), pack.amount(), 0); });
-    forEachChosen("heroes", map.heroPacks(),
-                  [&](const Pack& pack) { text.Unit("hero", pack.id(), pack.level(), pack.amount(), 0); });
+    const auto addUnits = [&](const char* kind, const Pack& pack) {
+        std::map<int, int> skills;
+        for (const auto* skill : OrEmpty(pack.abilities()))
+            skills[skill->id()] = skill->level();
+        text.Unit(kind, pack.id(), pack.level(), pack.amount(), 0, std::move(skills));
+    };
+    forEachChosen("units", map.unitPacks(), [&](const Pack& pack) { addUnits("unit", pack); });
+    forEachChosen("heroes", map.heroPacks(), [&](const Pack& pack) { addUnits("hero", pack); });
     forEachChosen("spells", map.spellPacks(),
                   [&](const Pack& pack) { text.Spell(pack.id(), pack.level(), pack.amount(), 0, 0); });
 }

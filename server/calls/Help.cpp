@@ -5,7 +5,6 @@
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
 #include "server/rules/Alliances.h"
-#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Training.h"
@@ -16,22 +15,6 @@ namespace server
 
 namespace
 {
-
-int64_t Rule(Turn& turn, const char* name, int64_t fallback)
-{
-    return Int(turn.game.data.Rule("armyShare"), name, fallback);
-}
-
-Json HelpJson(const HelpRequest& help, const Player& reader)
-{
-    Json json = ToJson(help);
-    Set(json, "message", ToJson(InLanguageOf(reader, help.message)));
-    const auto donated = help.donated.find(reader.id);
-    Set(json, "donated", ToJson(donated == help.donated.end() ? 0 : donated->second));
-    for (Json& unit : json["units"].GetArray())
-        Add(unit, "id", Json(0));
-    return json;
-}
 
 void DropExpired(Turn& turn, Alliance& alliance)
 {
@@ -86,16 +69,10 @@ Json AddRequest(Turn& turn)
     const bool skips = Bool(turn.args, "skipCooldown");
     if (!alliance || help.limitSlots <= 0 || (turn.player.helpAvailable > turn.now && !(skips && PayCooldown(turn))))
         return Refused(turn);
-    if (std::erase_if(alliance->help, [&](const HelpRequest& old) { return old.userId == turn.player.id; }))
-        PushToMembers(turn, *alliance, "alliance.share.request.remove", Object({{"userId", turn.player.id}}));
-    help.userId = turn.player.id;
     help.message = ChatText(turn);
-    help.createTimestamp = turn.now;
-    help.expireTimestamp = turn.now + Rule(turn, "expireTime", 8 * 3600);
+    AskForHelp(turn, *alliance, std::move(help));
     if (!skips)
-        turn.player.helpAvailable = turn.now + Rule(turn, "cooldown", 1800);
-    alliance->help.push_back(help);
-    PushToMembers(turn, *alliance, "alliance.share.request.add", HelpJson(help, turn.player));
+        turn.player.helpAvailable = turn.now + Int(turn.game.data.Rule("armyShare"), "cooldown", 1800);
     return Json(true);
 }
 

@@ -1,6 +1,7 @@
 #include "server/players/Prepared.h"
 
 #include "server/rules/Alliances.h"
+#include "server/rules/Neighbours.h"
 
 namespace server
 {
@@ -28,15 +29,11 @@ void JoinAlliance(Turn& turn, Growth growth)
 /// A neighbour greets the player and asks for units.
 void Welcome(Turn& turn, Alliance& alliance)
 {
-    const Player* neighbour = turn.game.world.Find(alliance.members.rbegin()->first);
+    Player* neighbour = turn.game.world.Find(alliance.members.rbegin()->first);
     if (!neighbour || neighbour == &turn.player || !alliance.help.empty())
         return;
     AddLine(turn, alliance, 0, ToJson("Welcome! Ask for soldiers whenever you need some."), neighbour);
-    HelpRequest& help = alliance.help.emplace_back();
-    help.userId = neighbour->id;
-    help.message = "Archers, please";
-    help.createTimestamp = turn.now;
-    help.expireTimestamp = turn.now + Int(turn.game.data.Rule("armyShare"), "expireTime");
+    AskAsNeighbour(turn, alliance, *neighbour);
 }
 
 const Preparation c_alliance("alliance", [](Turn& turn, Growth growth) {

@@ -75,7 +75,7 @@ void Age(Turn& turn, const Profile& profile)
     if (profile.days > 0)
         player.protectedUntil = 0;
     player.settings = Object({{"2nd_builder_sale_start", player.registered}});
-    player.reviews = 1; // or he would be asked for stars whenever he comes home
+    player.reviews = 1; // or he would be asked for stars as he comes home
     const Items levels(turn.game.data.library, "level");
     if (const auto count = levels.end() - levels.begin())
         player.experience = Int(levels.begin()[static_cast<int>(double(count - 1) * profile.progress)], "experience");

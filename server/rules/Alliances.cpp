@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cctype>
+#include <utility>
 
+#include "server/Calendar.h"
 #include "server/calls/Shapes.h"
 #include "server/rules/Neighbours.h"
 #include "server/rules/Settle.h"
@@ -35,6 +37,7 @@ Notice ChestNotice(Turn& turn, int64_t chestId)
     notice.id = turn.game.world.NewId();
     notice.type = "allianceDailyQuestReward";
     notice.ts = turn.now;
+    notice.expireTimestamp = expires;
     notice.details =
         Object({{"body", Object({{"id", notice.id}, {"chestId", chestId}, {"expireTimestamp", expires}})}});
     return notice;
@@ -190,7 +193,7 @@ void AddQuestStars(Turn& turn, int stars)
     for (const Json& prize : Items(turn.game.data.Rule("allianceDailyQuest"), "dailyQuestPrize"))
         if (const int64_t needed = Int(prize, "stars"); before < needed && needed <= before + stars)
             for (const auto& [userId, member] : alliance->members)
-                if (Player* player = turn.game.world.Find(userId))
+                if (Player* player = turn.game.world.Find(userId); player && !player->unplayed)
                     player->notices.push_back(ChestNotice(turn, Int(prize, "chestId")));
 
     PushToMembers(turn, *alliance, "alliance.dailyQuest.stars.add", QuestStatus(*alliance, turn.now));
@@ -202,6 +205,15 @@ void AddQuestStars(Turn& turn, int stars)
                           {"userId", turn.player.id},
                           {"stars", alliance->members[turn.player.id].starsWeekly},
                           {"allianceStars", weekly}}));
+}
+
+void TurnWeek(Alliance& alliance, int64_t now)
+{
+    const int64_t last = std::exchange(alliance.week, WeekStart(now));
+    if (last == 0 || last == alliance.week)
+        return;
+    for (auto& [userId, member] : alliance.members)
+        member.helpWeekly = member.receivedWeekly = member.starsWeekly = 0;
 }
 
 Json QuestStatus(const Alliance& alliance, int64_t now)
@@ -226,6 +238,30 @@ Json LineJson(Turn& turn, const ChatLine& line)
     const Player* author = turn.game.world.Find(line.userId);
     Add(json, "villageCaption", ToJson(author ? author->caption : std::string()));
     Add(json, "leagueTypeId", ToJson(author ? LeagueOf(turn.game.data, author->pvpScore) : 0));
+    return json;
+}
+
+void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help)
+{
+    if (std::erase_if(alliance.help, [&](const HelpRequest& old) { return old.userId == turn.player.id; }))
+        PushToMembers(turn, alliance, "alliance.share.request.remove", Object({{"userId", turn.player.id}}));
+    help.userId = turn.player.id;
+    help.createTimestamp = turn.now;
+    help.expireTimestamp = turn.now + Int(turn.game.data.Rule("armyShare"), "expireTime", 8 * 3600);
+    for (const auto& [userId, member] : alliance.members)
+        if (const Player* reader = turn.game.world.Find(userId))
+            turn.game.push(userId, "alliance.share.request.add", HelpJson(help, *reader));
+    alliance.help.push_back(std::move(help));
+}
+
+Json HelpJson(const HelpRequest& help, const Player& reader)
+{
+    Json json = ToJson(help);
+    Set(json, "message", ToJson(InLanguageOf(reader, help.message)));
+    const auto donated = help.donated.find(reader.id);
+    Set(json, "donated", ToJson(donated == help.donated.end() ? 0 : donated->second));
+    for (Json& unit : json["units"].GetArray())
+        Add(unit, "id", Json(0));
     return json;
 }
 

@@ -45,6 +45,13 @@ std::string ChatText(Turn& turn);
 void AddQuestStars(Turn& turn, int stars);
 Json QuestStatus(const Alliance& alliance, int64_t now);
 
+/// What the members have done in a week is forgotten with the next.
+void TurnWeek(Alliance& alliance, int64_t now);
+
 Json LineJson(Turn& turn, const ChatLine& line);
+
+/// The player asks for soldiers, in place of his request before.
+void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help);
+Json HelpJson(const HelpRequest& help, const Player& reader);
 
 } // namespace server

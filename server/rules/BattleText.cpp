@@ -12,7 +12,9 @@ namespace
 {
 
 constexpr int c_mapSize = 62;
+constexpr int c_mortar = 100;
 constexpr int c_millisecondsBetweenShots = 1000;
+constexpr int c_mortarSeconds = 4; // to load; its damage is that of a whole shot
 constexpr int c_spellFallMilliseconds = 600;
 
 int64_t Milliseconds(double seconds)
@@ -110,8 +112,9 @@ void BattleText::Defence(const Building& building, const BuildingType& type, con
         charge *= Number(m_data.Entry("boost", boost), "modifierValue", 1);
     const auto range = std::max<int64_t>(static_cast<int64_t>(type.range), 1);
     const double damage = level.damage * charge * m_defender.Factor(type, Stat::Attack);
-    Line("attack", {range, std::llround(damage), c_millisecondsBetweenShots, FlightMilliseconds(range),
-                    static_cast<int64_t>(level.splash), type.reaches});
+    const int seconds = type.id == c_mortar ? c_mortarSeconds : 1;
+    Line("attack", {range, std::llround(damage / seconds), seconds * c_millisecondsBetweenShots,
+                    FlightMilliseconds(range), static_cast<int64_t>(level.splash), type.reaches});
     if (level.stunTime > 0)
         Effects({{BattleEffect::Stun, level.stunTime * charge}});
 }

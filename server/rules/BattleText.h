@@ -19,7 +19,8 @@ class BattleText
 public:
     BattleText(const GameData& data, std::string_view type, int seconds);
 
-    void Score(int won, int lost) { Line("score", {won, lost}); }
+    /// What the attacker wins or loses, and what the defender has to lose.
+    void Score(int64_t won, int64_t lost, int64_t held) { Line("score", {won, lost, held}); }
 
     /// The village with what each building holds of the loot.
     void Village(const std::vector<Building>& buildings, const Amounts& loot);

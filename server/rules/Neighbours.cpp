@@ -7,6 +7,7 @@
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
 #include "server/rules/Alliances.h"
+#include "server/rules/Settle.h"
 
 namespace server
 {
@@ -19,7 +20,8 @@ constexpr std::array<const char*, 12> c_villages = {"Oakhill",  "Fernwater", "St
                                                     "Ashford",  "Goldmere",  "Elmstead",    "Rookery"};
 constexpr std::array<const char*, 3> c_alliances = {"Owls", "Foxes", "Badgers"};
 constexpr std::array<int64_t, 3> c_leastScores = {0, 100, 1000};
-constexpr int c_firstGrown = 8; // from this one on they have walls and several towers
+constexpr int64_t c_matesPause = 1800; // between the fights of an alliance's neighbours
+constexpr int c_firstGrown = 8;        // from this one on they have walls and several towers
 
 Player MakeNeighbour(const GameData& data, int number, int64_t now)
 {
@@ -61,6 +63,42 @@ void AddNeighbours(World& world, const GameData& data, int64_t now)
             world.players.emplace(player.id, std::move(player));
         }
         world.alliances.emplace(alliance.id, std::move(alliance));
+    }
+}
+
+void AskAsNeighbour(Turn& turn, Alliance& alliance, Player& neighbour)
+{
+    Turn asking{turn.game, neighbour, turn.args, turn.now};
+    AskForHelp(asking, alliance, {.message = "Archers, please"});
+}
+
+void LetMatesAct(Turn& turn)
+{
+    Alliance* alliance = turn.game.world.AllianceOf(turn.player);
+    if (!alliance)
+        return;
+    std::vector<Player*> mates;
+    for (const auto& [userId, member] : alliance->members)
+        if (Player* mate = turn.game.world.Find(userId); mate && mate->unplayed)
+        {
+            mate->lastLogin = turn.now;
+            mates.push_back(mate);
+        }
+
+    int64_t& time = alliance->matesActed;
+    time = time == 0 || mates.empty() ? turn.now : std::max(time, DayStart(turn.now));
+    while (time + c_matesPause <= turn.now)
+    {
+        time += c_matesPause;
+        const auto number = static_cast<size_t>(time / c_matesPause);
+        Player& mate = *mates[number % mates.size()];
+        Turn acting{turn.game, mate, turn.args, time};
+        AddQuestStars(acting, 1 + static_cast<int>(number % 3));
+        const auto isOpen = [&](const HelpRequest& help) {
+            return help.userId == mate.id && help.expireTimestamp > time;
+        };
+        if (std::ranges::none_of(alliance->help, isOpen))
+            AskAsNeighbour(acting, *alliance, mate);
     }
 }
 

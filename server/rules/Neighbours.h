@@ -6,8 +6,16 @@
 namespace server
 {
 
+struct Turn;
+
 /// Fills an empty world with villages and alliances that nobody plays: targets, rivals and names for the lists.
 void AddNeighbours(World& world, const GameData& data, int64_t now);
+
+/// A neighbour asks the other members of his alliance for soldiers.
+void AskAsNeighbour(Turn& turn, Alliance& alliance, Player& neighbour);
+
+/// Books what the neighbours in the player's alliance have done meanwhile, by the server's clock.
+void LetMatesAct(Turn& turn);
 
 /// Nobody writes what they say, so each player reads it in his language.
 std::string InLanguageOf(const Player& reader, const std::string& words);

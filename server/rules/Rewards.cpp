@@ -1,6 +1,7 @@
 #include "server/rules/Rewards.h"
 
 #include <algorithm>
+#include <set>
 
 #include "schemas/consumables_generated.h"
 #include "schemas/relicChests_generated.h"
@@ -48,11 +49,11 @@ int TierOf(const GameData& data, const Json& resource)
 }
 
 /// Tier 0 stands for all.
-int DrawResource(Game& game, Kind group, int tier)
+int DrawResource(Game& game, const std::set<Kind>& groups, int tier)
 {
     std::vector<int> choices;
     for (const Json& resource : Items(game.data.library, "resource"))
-        if (GroupOf(resource) == group && (tier == 0 || TierOf(game.data, resource) == tier))
+        if (groups.contains(GroupOf(resource)) && (tier == 0 || TierOf(game.data, resource) == tier))
             choices.push_back(static_cast<int>(Int(resource, "id")));
     return Draw(game, choices);
 }
@@ -112,11 +113,12 @@ Reward DrawReward(Game& game, Kind kind, int64_t amount, int tier = 0)
         }
     }
 
-    static const std::map<Kind, Kind> c_groups = {{Kind::Random_DiamondTome, Kind::DiamondUnit},
-                                                  {Kind::Random_DiamondPuzzle, Kind::DiamondPuzzle},
-                                                  {Kind::Random_HeroShard, Kind::HeroShard},
-                                                  {Kind::Random_HeroFirstSkillShard, Kind::HeroFirstSkillShard},
-                                                  {Kind::Random_HeroSecondSkillShard, Kind::HeroSecondSkillShard}};
+    static const std::map<Kind, std::set<Kind>> c_groups = {
+        {Kind::Random_DiamondTome, {Kind::DiamondUnit, Kind::DiamondBuilding}},
+        {Kind::Random_DiamondPuzzle, {Kind::DiamondPuzzle}},
+        {Kind::Random_HeroShard, {Kind::HeroShard}},
+        {Kind::Random_HeroFirstSkillShard, {Kind::HeroFirstSkillShard}},
+        {Kind::Random_HeroSecondSkillShard, {Kind::HeroSecondSkillShard}}};
     const auto group = c_groups.find(kind);
     int resource = group == c_groups.end() ? 0 : DrawResource(game, group->second, tier);
     if (kind == Kind::Random_Decor)

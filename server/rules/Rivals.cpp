@@ -17,13 +17,20 @@ namespace server
 namespace
 {
 
-constexpr int c_firstId = 1'000'000;   // ids of players stay far below
-constexpr int c_villages = 16;         // of each grade
-constexpr int c_builtGrades = 10;      // in tenths of the defences that a castle allows
-constexpr int c_grades = 14;           // the last ones have all of them, and treasures besides
-constexpr size_t c_remembered = 12;    // fewer than there are villages of a grade
-constexpr double c_defenceShare = 1.1; // of an attacker's power, which the village matches
-constexpr double c_spellPower = 250;   // some dozen soldiers'
+constexpr int c_firstId = 1'000'000; // ids of players stay far below
+constexpr int c_villages = 16;       // of each grade
+constexpr int c_builtGrades = 10;    // in tenths of the defences that a castle allows
+constexpr int c_grades = 14;         // the last ones have all of them, and treasures besides
+constexpr size_t c_remembered = 12;  // fewer than there are villages of a grade
+
+// How much of an attacker's power a village has, and what makes that power, as battles have shown.
+constexpr double c_defenceShare = 1.1;
+constexpr double c_firstShare = 0.7; // of the first village that a player finds,
+constexpr double c_shareStep = 0.05; // and this much more of each that follows
+constexpr double c_spellPower = 110;
+constexpr double c_fromAfar = 1.5; // an attack over walls, against one that they hold up
+constexpr double c_inTheAir = 3;   // the same of those who fly
+constexpr double c_crowd = 0.075;  // of those on the ground feel each second what a mortar does with one shot
 
 constexpr const char* c_beginnings[] = {"Amber", "Ash",  "Bear", "Birch", "Black", "Clay",  "Copper", "Dale",
                                         "Deer",  "Elm",  "Fern", "Frost", "Gold",  "Green", "Hazel",  "Heron",
@@ -42,75 +49,6 @@ struct Kind
     int Treasures() const { return std::max(grade - c_builtGrades, 0); }
 };
 
-/// Twice as many of the same are worth twice as much.
-double Worth(double attack, double hitpoints)
-{
-    return std::sqrt(attack * hitpoints);
-}
-
-/// What the player could bring into a battle now: the better army, and all that goes with either.
-double AttackPower(const GameData& data, const Player& player, int64_t now)
-{
-    const Strengths strengths(data, player, now);
-    const auto worth = [&](int typeId, int level) {
-        const UnitType* type = data.Unit(typeId);
-        const UnitLevel* step = type ? type->Level(level) : nullptr;
-        return step ? Worth(step->attack * strengths.Factor(*type, Stat::Attack),
-                            step->hitpoints * strengths.Factor(*type, Stat::Health))
-                    : 0;
-    };
-    double best = 0, both = 0;
-    for (const Army& army : player.armies)
-    {
-        double power = 0;
-        for (const ArmyItem& item : army.units.items)
-            power += item.ready * worth(item.id, UnitLevelOf(data, player, item.id));
-        for (const ArmyItem& item : army.spells.items)
-            power += item.ready * c_spellPower;
-        best = std::max(best, power);
-    }
-    for (const auto& [unit, count] : player.units)
-        both += count * worth(unit, UnitLevelOf(data, player, unit));
-    for (const Hero& hero : player.heroes)
-        both += hero.availableTimestamp <= now ? worth(hero.id, hero.level) : 0;
-    for (const HelpUnit& help : player.helpUnits)
-        both += help.amount * worth(help.typeId, help.level);
-    return best + both;
-}
-
-/// Its towers, for as long as it takes to tear the village down.
-double DefencePower(const GameData& data, const Kind& kind)
-{
-    const BuildingLevel& castle = *data.BuildingStep(BuildingKind::c_castle, kind.castle);
-    double damage = 0;
-    double hitpoints = castle.hitpoints;
-    for (const auto& [typeId, allowed] : castle.allows)
-    {
-        const BuildingType* type = data.Building(typeId);
-        if (!type || typeId == BuildingKind::c_wall)
-            continue;
-        const bool shoots = IsTurret(*type);
-        const Allowance built = shoots ? Defences(*type, allowed, kind.Defended()) : allowed;
-        if (const BuildingLevel* step = type->Level(built.maxLevel))
-        {
-            damage += shoots ? built.count * step->damage : 0;
-            hitpoints += built.count * step->hitpoints;
-        }
-    }
-    return Worth(damage, hitpoints) * (1 + 0.1 * kind.Treasures());
-}
-
-/// The strongest that the player can take, of his own castle's level or a lower one.
-Kind ChooseKind(const GameData& data, const Player& player, int64_t now)
-{
-    const double most = AttackPower(data, player, now) * c_defenceShare;
-    for (Kind kind{CastleLevel(player), c_grades}; kind.castle > 0; --kind.castle)
-        for (kind.grade = c_grades; kind.grade > 0; --kind.grade)
-            if (DefencePower(data, kind) <= most)
-                return kind;
-    return {};
-}
-
 /// Whoever has all defences improves them with what he finds.
 void AddTreasures(const GameData& data, Player& rival, int level)
 {
@@ -119,6 +57,117 @@ void AddTreasures(const GameData& data, Player& rival, int level)
             rival.artefacts[static_cast<int>(Int(step, "artefactId"))] = static_cast<int>(Int(step, "level", 1));
     for (int id = 1; const DiamondType* diamond = data.Diamond(id); ++id)
         rival.diamonds[id] = std::min(level, static_cast<int>(diamond->levels.size()));
+}
+
+/// What an army brings into a battle.
+struct Force
+{
+    /// Those who fight side by side.
+    struct Troop
+    {
+        double count = 0;
+        double attack = 0;
+        double hitpoints = 0;
+
+        /// Twice as many of the same are worth twice as much.
+        double Power() const { return std::sqrt(attack * hitpoints); }
+    };
+
+    Troop walking; // whom a mortar reaches
+    Troop flying;
+    double spells = 0;
+
+    void Add(const GameData& data, const Strengths& strengths, int typeId, int level, double count)
+    {
+        const UnitType* type = data.Unit(typeId);
+        const UnitLevel* step = type ? type->Level(level) : nullptr;
+        if (!step)
+            return;
+        Troop& troop = type->flies ? flying : walking;
+        const double freedom = type->flies ? c_inTheAir : type->range > 1 ? c_fromAfar : 1;
+        troop.count += count;
+        troop.attack += count * step->attack * strengths.Factor(*type, Stat::Attack) * type->speed * freedom;
+        troop.hitpoints += count * step->hitpoints * strengths.Factor(*type, Stat::Health);
+    }
+
+    double Power() const { return walking.Power() + flying.Power() + spells * c_spellPower; }
+};
+
+/// What the player could bring into a battle now: the better army, and all that goes with either.
+Force BestForce(const GameData& data, const Player& player, int64_t now)
+{
+    const Strengths strengths(data, player, now);
+    Force both;
+    for (const auto& [unit, count] : player.units)
+        both.Add(data, strengths, unit, UnitLevelOf(data, player, unit), count);
+    for (const Hero& hero : player.heroes)
+        if (hero.availableTimestamp <= now)
+            both.Add(data, strengths, hero.id, hero.level, 1);
+    for (const HelpUnit& help : player.helpUnits)
+        both.Add(data, strengths, help.typeId, help.level, help.amount);
+    Force best = both;
+    for (const Army& army : player.armies)
+    {
+        Force force = both;
+        for (const ArmyItem& item : army.units.items)
+            force.Add(data, strengths, item.id, UnitLevelOf(data, player, item.id), item.ready);
+        for (const ArmyItem& item : army.spells.items)
+            force.spells += item.ready;
+        if (force.Power() > best.Power())
+            best = force;
+    }
+    return best;
+}
+
+/// Its towers, for as long as it takes to tear the village down.
+double DefencePower(const GameData& data, const Kind& kind, const Force& attacker)
+{
+    Player owner;
+    AddTreasures(data, owner, kind.Treasures());
+    const Strengths strengths(data, owner, 0);
+    const BuildingLevel& castle = *data.BuildingStep(BuildingKind::c_castle, kind.castle);
+    double damage = 0, hitpoints = 0;
+    for (const auto& [typeId, allowed] : castle.allows)
+    {
+        const BuildingType* type = data.Building(typeId);
+        if (!type || typeId == BuildingKind::c_wall)
+            continue;
+        const bool shoots = IsTurret(*type);
+        const Allowance built = shoots                             ? Defences(*type, allowed, kind.Defended())
+                                : typeId == BuildingKind::c_castle ? Allowance{1, kind.castle}
+                                                                   : allowed;
+        if (const BuildingLevel* step = type->Level(built.maxLevel))
+        {
+            const double hit = step->splash > 0 ? attacker.walking.count * c_crowd : 1;
+            damage += shoots ? built.count * step->damage * strengths.Factor(*type, Stat::Attack) * hit : 0;
+            hitpoints += built.count * step->hitpoints * strengths.Factor(*type, Stat::Health);
+        }
+    }
+    return std::sqrt(damage * hitpoints);
+}
+
+/// The strongest within that power, of a castle's level or a lower one.
+Kind ChooseUpTo(const GameData& data, const Force& attacker, double power, int castle)
+{
+    for (Kind kind{castle, c_grades}; kind.castle > 0; --kind.castle)
+        for (kind.grade = c_grades; kind.grade > 0; --kind.grade)
+            if (DefencePower(data, kind, attacker) <= power)
+                return kind;
+    return {};
+}
+
+/// A player's first ones are easier. Whoever is too strong for all of his own castle's level may meet one of the next.
+Kind ChooseKind(const GameData& data, const Player& player, int64_t now)
+{
+    const Force force = BestForce(data, player, now);
+    const double share = std::min(c_firstShare + c_shareStep * double(player.opponents.size()), c_defenceShare);
+    const double power = force.Power() * share;
+    const int castle = CastleLevel(player);
+    const Kind own = ChooseUpTo(data, force, power, castle);
+    if (own.castle < castle || own.grade < c_grades || !data.BuildingStep(BuildingKind::c_castle, castle + 1))
+        return own;
+    const Kind next = ChooseUpTo(data, force, power, castle + 1);
+    return DefencePower(data, next, force) > DefencePower(data, own, force) ? next : own;
 }
 
 void Found(const GameData& data, Player& rival, const Kind& kind, int number, int64_t now)

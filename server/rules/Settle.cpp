@@ -4,7 +4,9 @@
 
 #include "schemas/dailyQuest_generated.h"
 #include "server/calls/BattleShapes.h"
+#include "server/rules/Alliances.h"
 #include "server/rules/Leagues.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/BattlePass.h"
@@ -140,6 +142,10 @@ void Settle(Turn& turn)
     SettleCrusade(turn);
     TurnDay(turn);
     TurnTopEvent(turn);
+    if (Alliance* alliance = turn.game.world.AllianceOf(player))
+        TurnWeek(*alliance, turn.now);
+    if (turn.game.matesAct)
+        LetMatesAct(turn);
 }
 
 } // namespace server

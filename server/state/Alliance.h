@@ -114,6 +114,8 @@ struct Alliance
     std::vector<HelpRequest> help;
     int64_t questDay = 0;
     std::map<std::string, int> questStars; // of this day, by player
+    int64_t matesActed = 0;                // until when the neighbours among the members have
+    int64_t week = 0;                      // whose deeds the members' weekly counts tell
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
@@ -132,6 +134,8 @@ struct Alliance
         visit("help", self.help);
         visit("questDay", self.questDay);
         visit("questStars", self.questStars);
+        visit("matesActed", self.matesActed);
+        visit("week", self.week);
     }
 };
 

@@ -77,6 +77,11 @@ public final class BattleTest {
                        "ArmySelected 2", "PvpScore -12 12"), "the first batch");
     }
 
+    static void theDefenderLosesWhatHeHas() {
+        expect(Fight.of(CASTLE + "score 20 6 10;" + FIGHTERS, "0 3 1 20 30 1").all("PvpScore"),
+               List.of("PvpScore -6 6", "PvpScore 6 -6", "PvpScore 13 -10", "PvpScore 20 -10"), "trophies");
+    }
+
     static void battlesEnd() {
         String far = "building 4 1 50 50 2 2 2 9999 1;";
         String tower = "building 10 1 30 26 2 2 7 9999 1;attack 8 100 500 200";
@@ -261,6 +266,7 @@ public final class BattleTest {
 
     public static void main(String[] args) {
         theVillageComesFirst();
+        theDefenderLosesWhatHeHas();
         battlesEnd();
         ruinsAreNamed();
         unitsGoRoundWallsOrThrough();

@@ -7,6 +7,7 @@
 #include "server/calls/BattleShapes.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 
@@ -242,6 +243,7 @@ TEST(Battle, TakesNoFinishBeyondWhatWasOffered)
         SmallGame small;
         server::Add(small.game.data.library["rule"], "battleSpellPrice", Json(50));
         small.AddPlayer("2");
+        small.Me().pvpScore = 30;
         small.Me().armies[0] = {{{{1, 3, 3}}}, {{{1, 1, 1}}}};
         small.Me().armies[1].units.items = {{2, 1, 1}};
         const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
@@ -255,7 +257,7 @@ TEST(Battle, TakesNoFinishBeyondWhatWasOffered)
         if (!taken)
         {
             EXPECT_EQ(small.Me().resources, before);
-            EXPECT_EQ(small.Me().pvpScore, 0);
+            EXPECT_EQ(small.Me().pvpScore, 30);
         }
     }
 }
@@ -292,6 +294,40 @@ TEST(Battle, ARaidBringsWhatTheEventPromises)
     EXPECT_EQ(server::Held(other, 1), 950);
     EXPECT_NE(server::ToText(other.notices.at(0).details).find(R"("attackerResources":[{"id":1,"amount":50}])"),
               std::string::npos);
+}
+
+TEST(Battle, NobodyLosesTrophiesThatHeHasNot)
+{
+    const std::string won = "end 9 1 2 60 13\n", lost = "end 9 0 0 10 ";
+    const auto changeOf = [](const server::Player& player, const char* side) {
+        return server::Int(server::Get(server::Get(player.notices.back().details, "battleInfo"), "share"), side);
+    };
+    struct Case
+    {
+        int64_t mine, his;
+        std::string log;
+        int64_t myChange, hisChange;
+    };
+    for (const Case& each : {Case{50, 50, lost + "-12\n", -12, 12},
+                             {6, 50, lost + "-6\n", -6, 6},
+                             {0, 50, lost + "0\n", 0, 0},
+                             {50, 50, won, 13, -13},
+                             {0, 4, won, 13, -4}})
+    {
+        SCOPED_TRACE(std::to_string(each.mine) + " against " + std::to_string(each.his) + ", " + each.log);
+        SmallGame small;
+        server::Player& rival = small.AddPlayer("2");
+        small.Me().pvpScore = each.mine;
+        rival.pvpScore = each.his;
+        const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+        EXPECT_EQ(
+            small.Text("battle_finish", server::ToText(server::Object({{"battleId", id}, {"commands", each.log}}))),
+            "true");
+        EXPECT_EQ(small.Me().pvpScore, each.mine + each.myChange);
+        EXPECT_EQ(rival.pvpScore, each.his + each.hisChange);
+        EXPECT_EQ(changeOf(small.Me(), "attackerScore"), each.myChange);
+        EXPECT_EQ(changeOf(rival, "defenderScore"), each.hisChange);
+    }
 }
 
 TEST(Battle, AnAttackEndsInAReport)
@@ -344,6 +380,33 @@ TEST(Alliance, OnlyThoseWithTheRightRuleIt)
     small.Call("allianceLeave");
     EXPECT_EQ(small.game.world.alliances.size(), 1u);
     EXPECT_EQ(small.Text("allianceAvailableTimestamp"), R"({"result":)" + std::to_string(small.now + 86400) + "}");
+}
+
+TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
+{
+    SmallGame small;
+    small.game.world.players.clear();
+    server::AddNeighbours(small.game.world, small.game.data, small.now);
+    server::Alliance& alliance = small.game.world.alliances.begin()->second;
+    small.AddPlayer("100").allianceId = alliance.id;
+    alliance.members["100"] = {};
+    const auto pass = [&](int64_t hours) {
+        small.now += hours * 3600;
+        const Json quest = small.Call("alliance_dailyQuest_getStatus", "{}", "100");
+        return std::pair(server::Int(server::Get(quest, "status"), "stars"), alliance.help.size());
+    };
+
+    EXPECT_EQ(pass(4), std::pair(int64_t(0), size_t(0)));
+    small.game.matesAct = true;
+    EXPECT_EQ(pass(0), std::pair(int64_t(0), size_t(0)));
+    EXPECT_EQ(pass(3), std::pair(int64_t(12), size_t(4)));
+    EXPECT_EQ(pass(0), std::pair(int64_t(12), size_t(4)));
+
+    const int64_t today = pass(7 * 24).first;
+    int64_t weekly = 0;
+    for (const auto& [userId, member] : alliance.members)
+        weekly += member.starsWeekly;
+    EXPECT_EQ(weekly, today) << "last week's don't count any more";
 }
 
 TEST(Store, DeliversAPurchaseOnce)

@@ -228,8 +228,8 @@ bool GameController::IsConnected() const
 void GameController::OnHomeSceneTransitionFinished()
 {
     Sl::Get<HomeMapController>()->SetHomeSceneState(HomeMapController::HomeSceneState::Shown);
-    if (std::exchange(m_userReviewAvailable, false))
-        FiveStarsDialog::ShowDialog();
+    if (m_userReviewAvailable) // until he has seen it: the server offers it once
+        m_userReviewAvailable = !FiveStarsDialog::ShowDialog();
 }
 
 void GameController::OnAppGoesToForeground(long msInBackground)
@@ -328,7 +328,8 @@ void GameController::GetTop()
 
 void GameController::GetUserReviewIsAvailable()
 {
-    m_networkGame->GetUserReviewIsAvailable();
+    if (!m_userReviewAvailable)
+        m_networkGame->GetUserReviewIsAvailable();
 }
 
 void GameController::RequestReviewsCount()

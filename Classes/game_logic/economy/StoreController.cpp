@@ -7,6 +7,7 @@
 #include "dialogs/vorlaith/shop/ThanksDialog.h"
 #include "dialogs/vorlaith/system/Question.h"
 #include "game_logic/controller/GameController.h"
+#include "game_logic/controller/GuiSignals.h"
 #include "game_logic/controller/TimeManager.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
@@ -88,6 +89,11 @@ StoreController::StoreController(GameProtocol* protocol, IPlatformBilling* billi
         m_heldPurchasesFired = false;
         m_onTheirWay.clear(); // the store and the server name those that still are
         FireHeldPurchasesOnce();
+    }));
+    // Away from home a line that works again loads nothing anew, so the game isn't made ready again.
+    m_connections.AddConnection(Sl::Get<GuiSignals>()->m_troubleOver.Connect([this] {
+        if (m_protocol->GetStatus().code == GameProtocol::StatusCode::Ok)
+            m_billing->FireAllPurchases();
     }));
     m_connections.AddConnection(protocol->GetProtocolChangedStatusSignal().Connect([this] {
         if (m_protocol->GetStatus().code == GameProtocol::StatusCode::Failed)
@@ -293,7 +299,13 @@ void StoreController::OnPurchaseDelivered(const std::string& ident, const JsonVa
 
     GiftReward reward;
     ReadRewardData(result, "reward", reward, false);
-    OnCompletedTransaction(storeLot, reward);
+    if (storeLot.empty()) // another player has paid for it on this device
+    {
+        m_justOrdered.clear();
+        OnRefused();
+    }
+    else
+        OnCompletedTransaction(storeLot, reward);
     if (ident == c_deliverUnfinished)
         OnUnfinishedDelivered(id);
     else

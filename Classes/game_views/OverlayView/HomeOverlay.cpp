@@ -54,8 +54,7 @@ void HomeOverlayGameObjectView::AddInfoBubble()
 
 void HomeOverlayGameObjectView::AddConfirmBubble()
 {
-    m_confirm = Node::create();
-    addChild(m_confirm);
+    m_confirm = AddBubble(*this, {.top = 125, .right = 100, .leftColumn = {240, 330}});
     AddLabel(*m_confirm, NameOf(m_object), 24)->setAnchor({0.5f, 0.75f});
 
     constexpr float c_buttonsY = 4;

@@ -4,12 +4,53 @@
 #include "common/engine_extras/TouchableSprite/TouchHandler.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
+#include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "common/utils/scene/TextStyle.h"
 #include "engine/render/Sprite.h"
+#include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 
+#include <algorithm>
+
 using namespace engine;
+
+namespace
+{
+using OverlayParts::GuiEdges;
+
+/// What every building fills below its bubble.
+constexpr Rect c_building{-60, -90, 120, 60};
+
+/// The way on the screen from under the GUI. At the foot there is none to go: a bubble stands above its building.
+Vec2 WayIntoTheOpen(const Rect& box, const Size& screen, const GuiEdges& gui)
+{
+    const float unit = utils::GetResolutionScale();
+    const float top = screen.height - box.height;
+    const float x = std::max(std::min(box.x, screen.width - gui.right * unit - box.width), 0.0f);
+    const float aside = std::max(gui.leftColumn.width * unit - x, 0.0f);
+    const float down = std::max(box.y - top + gui.leftColumn.height * unit, 0.0f);
+    // The shorter way leads out. As they become alike the other one joins in, or the bubble would leap at the corner.
+    return {x + std::clamp(2 * down - aside, 0.0f, aside) - box.x,
+            std::min(-std::clamp(2 * aside - down, 0.0f, down), top - gui.top * unit - box.y)};
+}
+
+/// Out of sight it goes with its building, or it would seem to belong to another one.
+void KeepInReach(Node& bubble, const GuiEdges& gui)
+{
+    const Node& place = *bubble.parent();
+    const Size screen = Director::instance().winSize();
+    const AffineTransform toWorld = place.nodeToWorld();
+    Vec2 way;
+    if (toWorld.apply(c_building).intersects({{}, screen}))
+    {
+        const Rect box = GetBoundsByChildren(&bubble);
+        way = WayIntoTheOpen(toWorld.apply(Rect(box.origin() - bubble.position(), box.size())), screen, gui);
+    }
+    bubble.setPosition(place.toNode(way) - place.toNode({}));
+}
+} // namespace
 
 namespace OverlayParts
 {
@@ -44,6 +85,14 @@ Node* AddButton(Node& parent, const std::string& picture, const Vec2& anchor, co
     button->setAnchor(anchor);
     parent.addChild(button);
     return button;
+}
+
+Node* AddBubble(Node& parent, const GuiEdges& gui)
+{
+    Node* bubble = Node::create();
+    parent.addChild(bubble);
+    bubble->schedule([bubble, gui](float) { KeepInReach(*bubble, gui); }, "KeepInReach");
+    return bubble;
 }
 
 Node* AddPicture(Node& parent, const std::string& picture, const Vec2& position)

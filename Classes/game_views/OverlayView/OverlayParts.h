@@ -23,6 +23,15 @@ engine::Label* AddLabel(engine::Node& parent, const std::string& text, int fontS
 engine::Node* CreateButton(const std::string& picture, const std::function<void()>& onTap);
 engine::Node* AddButton(engine::Node& parent, const std::string& picture, const engine::Vec2& anchor,
                         const std::function<void()>& onTap);
+/// What a GUI covers of the screen, in layout units.
+struct GuiEdges
+{
+    float top = 0;
+    float right = 0;
+    engine::Size leftColumn = {}; // down from the upper corner
+};
+/// Holds the buttons over a building. As long as that is in sight they are in reach: on the screen, clear of the GUI.
+engine::Node* AddBubble(engine::Node& parent, const GuiEdges& gui);
 /// Null, and nothing added, when the picture is missing.
 engine::Node* AddPicture(engine::Node& parent, const std::string& picture, const engine::Vec2& position);
 /// Rings that spread behind a bubble to catch the eye.

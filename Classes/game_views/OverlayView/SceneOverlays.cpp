@@ -104,14 +104,15 @@ EditOverlayGameObjectView* EditOverlayGameObjectView::create(IEditOverlayListene
 }
 
 EditOverlayGameObjectView::EditOverlayGameObjectView(IEditOverlayListener& listener)
-    : m_stash(AddButton(*this, "no.png", {0.5f, 0}, [&listener] { listener.RemoveBuilding(); })),
+    : m_bubble(AddBubble(*this, {.top = 95})),
+      m_stash(AddButton(*m_bubble, "no.png", {0.5f, 0}, [&listener] { listener.RemoveBuilding(); })),
       m_confirm(Node::create()),
-      m_caption(AddLabel(*this, " ", 24))
+      m_caption(AddLabel(*m_bubble, " ", 24))
 {
     AddButton(*m_confirm, "yes.png", {1, 0}, [&listener] { listener.BuildTempBuilding(); })->setName("m_buttonYes");
     AddButton(*m_confirm, "no.png", {0, 0}, [&listener] { listener.RemoveTempBuilding(); })->setName("m_buttonNo");
     m_stash->setName("m_buttonStash");
-    addChild(m_confirm);
+    m_bubble->addChild(m_confirm);
     m_caption->setAnchor({0.5f, 0.5f});
     m_caption->setPositionY(-14);
     Hide();
@@ -119,16 +120,15 @@ EditOverlayGameObjectView::EditOverlayGameObjectView(IEditOverlayListener& liste
 
 void EditOverlayGameObjectView::Select(bool fromStash)
 {
+    m_bubble->setVisible(true);
     m_confirm->setVisible(fromStash);
     m_stash->setVisible(!fromStash);
-    m_caption->setVisible(true);
     UpdateLabel(m_caption, tr(fromStash ? "T_POP_STASH" : "T_STASH_BUILDING"));
 }
 
 void EditOverlayGameObjectView::Hide()
 {
-    for (const auto& child : children())
-        child->setVisible(false);
+    m_bubble->setVisible(false);
 }
 
 // On visits

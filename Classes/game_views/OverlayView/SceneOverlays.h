@@ -58,6 +58,7 @@ public:
     void Hide();
 
 private:
+    engine::Node* m_bubble;
     engine::Node* m_stash;
     engine::Node* m_confirm;
     engine::Label* m_caption;

@@ -96,7 +96,7 @@ bool CustomizableMapLayer::init(const std::shared_ptr<Map>& map)
 void CustomizableMapLayer::InitMoveNodes()
 {
     addChild(m_groupView = GameGroupView::create());
-    addChild(m_arrowNode = ArrowNode::create(), 500);
+    addChild(m_arrowNode = ArrowNode::create(), int(MapZOrder::Effects)); // behind the buttons over a building
 }
 
 void CustomizableMapLayer::InitTutorialNodes()

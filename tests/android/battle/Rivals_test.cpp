@@ -3,144 +3,13 @@
 #include "engine/files/Files.h"
 #include "server/GameServer.h"
 #include "server/calls/Calls.h"
-#include "server/rules/Village.h"
-#include "tests/support/driver/JavaSide.h"
+#include "tests/android/battle/Arena.h"
 
-#include <gtest/gtest.h>
-
-#include <cmath>
 #include <set>
-#include <sstream>
 
 namespace
 {
-using server::Cell;
-
-/// Calls into the simulation as it stands.
-class Arena
-{
-public:
-    /// The stars that the attacker wins with these commands.
-    int Fight(const std::string& config, const std::string& commands) const
-    {
-        const jstring text = m_env->NewStringUTF((config + "log 1\n" + commands).c_str());
-        const jobject battle = m_env->CallStaticObjectMethod(m_battle, m_replayed, text, m_silent);
-        EXPECT_FALSE(m_env->ExceptionCheck());
-        const jobject outcome = m_env->GetObjectField(battle, m_outcome);
-        const int stars = m_env->GetIntField(outcome, m_stars);
-        for (const jobject done : {outcome, battle, jobject(text)})
-            m_env->DeleteLocalRef(done);
-        return stars;
-    }
-
-private:
-    JNIEnv* m_env = JavaSide::Machine();
-    jclass m_battle = m_env->FindClass("com/zandorav/qzk/battle/Battle");
-    jclass m_sink = m_env->FindClass("com/zandorav/qzk/battle/Event$Sink");
-    jobject m_silent = m_env->GetStaticObjectField(
-        m_sink, m_env->GetStaticFieldID(m_sink, "SILENT", "Lcom/zandorav/qzk/battle/Event$Sink;"));
-    jmethodID m_replayed = m_env->GetStaticMethodID(
-        m_battle, "replayed",
-        "(Ljava/lang/String;Lcom/zandorav/qzk/battle/Event$Sink;)Lcom/zandorav/qzk/battle/Battle;");
-    jfieldID m_outcome = m_env->GetFieldID(m_battle, "outcome", "Lcom/zandorav/qzk/battle/Outcome;");
-    jfieldID m_stars = m_env->GetFieldID(m_env->FindClass("com/zandorav/qzk/battle/Outcome"), "stars", "I");
-};
-
-/// What an attacker sees before he deploys anybody.
-struct Sight
-{
-    struct Troop
-    {
-        std::string kind; // unit, hero or spell
-        int type = 0;
-        int count = 0;
-        int army = 0;
-    };
-
-    explicit Sight(const std::string& config)
-    {
-        std::istringstream lines(config);
-        for (std::string line, word; std::getline(lines, line);)
-        {
-            std::istringstream rest(line);
-            rest >> word;
-            int type = 0, level = 0, x = 0, y = 0, width = 0, height = 0, kind = 0;
-            Troop troop{word};
-            if (word == "building" && rest >> type >> level >> x >> y >> width >> height >> kind)
-            {
-                constexpr int c_turret = 7;
-                if (type == server::BuildingKind::c_castle)
-                    castle = {x + width / 2, y + height / 2};
-                if (kind == c_turret)
-                    towers.push_back({x, y});
-            }
-            else if (int64_t amount = 0; word == "store" && rest >> type >> amount)
-                loot += amount;
-            else if (word == "unit" || word == "hero")
-                rest >> troop.type >> level >> troop.count >> troop.army;
-            else if (word == "spell")
-                rest >> troop.type >> troop.count >> troop.army;
-            if (troop.count > 0 && troop.army < 2)
-                troops.push_back(troop);
-        }
-    }
-
-    /// On the open ground of each side, before the middle of the village.
-    std::vector<Cell> Sides() const { return {{castle.x, 5}, {56, castle.y}, {castle.x, 56}, {5, castle.y}}; }
-
-    std::vector<Cell> TowersFrom(Cell side) const
-    {
-        std::vector<Cell> nearest = towers;
-        std::ranges::sort(nearest, {}, [&](Cell tower) { return std::hypot(tower.x - side.x, tower.y - side.y); });
-        return nearest;
-    }
-
-    Cell castle;
-    std::vector<Cell> towers;
-    std::vector<Troop> troops;
-    int64_t loot = 0;
-};
-
-struct Command
-{
-    int tick;
-    int type; // 1 casts, 3 deploys
-    int what;
-    Cell cell;
-    int army;
-};
-
-std::string Write(std::vector<Command> commands)
-{
-    std::ranges::stable_sort(commands, {}, &Command::tick);
-    std::ostringstream log;
-    for (const Command& each : commands)
-        log << each.tick << ' ' << each.type << ' ' << each.what << ' ' << each.cell.x << ' ' << each.cell.y << ' '
-            << each.army << '\n';
-    return log.str();
-}
-
-/// Everybody at once and side by side, and the spells on the towers that they meet first.
-std::string Storm(const Sight& sight, Cell side)
-{
-    const std::vector<Cell> towers = sight.TowersFrom(side);
-    std::vector<Command> commands;
-    int deployed = 0, cast = 0;
-    for (const Sight::Troop& troop : sight.troops)
-        for (int i = 0; i < troop.count; ++i)
-        {
-            if (troop.kind == "spell" && !towers.empty())
-            {
-                const Cell tower = towers[std::min<size_t>(size_t(cast) / 2, towers.size() - 1)];
-                commands.push_back({100 + 5 * cast++, 1, troop.type, tower, troop.army});
-                continue;
-            }
-            const int along = deployed % 9 - 4;
-            const Cell cell = side.x == sight.castle.x ? Cell{side.x + along, side.y} : Cell{side.x, side.y + along};
-            commands.push_back({deployed++ / 12, 3, troop.type, cell, troop.army});
-        }
-    return Write(commands);
-}
+using namespace arena;
 
 /// The soldiers one by one, each eight seconds after the last, and straight at the towers.
 std::string Trickle(const Sight& sight)
@@ -176,8 +45,15 @@ struct Attacker
 
 constexpr Attacker c_attackers[] = {{"beginner"}, {"beginner", 2, 10}, {"beginner", 2, 20}, {"grown"}, {"largest"}};
 
+/// The first villages that he finds are easier than all that follow.
+void SkipTheFirst(server::Player& player)
+{
+    player.opponents.assign(12, "easy");
+}
+
 void Equip(server::Turn& turn, const Attacker& attacker)
 {
+    SkipTheFirst(turn.player);
     if (attacker.castle == 0)
         return;
     std::ranges::find(turn.player.buildings, server::BuildingKind::c_castle, &server::Building::typeId)->level =
@@ -221,4 +97,93 @@ TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
         EXPECT_EQ(names.size(), 10u) << attacker.name;
         EXPECT_EQ(layouts.size(), 10u) << attacker.name;
     }
+}
+
+namespace
+{
+struct Mix
+{
+    const char* name;
+    double fighters, archers, guards, owls; // parts of the camps' room
+    int fromCastle = 2;
+    bool hasHelp = false;
+};
+
+struct Camps
+{
+    int castle;
+    int room;
+    int level; // of the soldiers, as far as that castle teaches them
+};
+
+// What players have on their way through the game.
+constexpr Mix c_mixes[] = {
+    {"fighters", 1, 0, 0, 0},
+    {"half archers", 0.5, 0.5, 0, 0},
+    {"archers", 0, 1, 0, 0},
+    {"archers with a hero and spells", 0, 1, 0, 0, 2, true},
+    {"guards and archers", 0, 0.5, 0.5, 0},
+    {"owls", 0, 0, 0, 1, 4},
+    {"owls with a hero and spells", 0, 0, 0, 1, 4, true},
+};
+constexpr Camps c_camps[] = {{2, 30, 2}, {3, 30 + 20, 2}, {3, 40 + 40, 2}, {4, 50 + 50, 4}, {5, 50 + 50 + 20, 4}};
+
+void Recruit(server::Turn& turn, const Camps& camps, const Mix& mix)
+{
+    server::Player& player = turn.player;
+    const int castle = camps.castle;
+    std::ranges::find(player.buildings, server::BuildingKind::c_castle, &server::Building::typeId)->level = castle;
+    player.resources[server::Resource::c_gold] = 1000; // for the search
+    player.armies = {};
+    const auto add = [&](int type, double part, int level) {
+        const int count = int(part * camps.room) / turn.game.data.Unit(type)->slots;
+        player.armies[0].units.items.push_back({.id = type, .wanted = count, .ready = count});
+        player.unitLevels[type] = level;
+    };
+    add(1, mix.fighters, camps.level);
+    add(2, mix.archers, camps.level);
+    add(3, mix.owls, std::max(castle - 2, 1));
+    add(4, mix.guards, std::min(castle - 1, camps.level));
+    if (!mix.hasHelp)
+        return;
+    constexpr int c_knight = 11;
+    player.heroes = {{.id = c_knight, .level = 2 * castle}};
+    for (int spell = 1; spell <= castle - 2; ++spell) // each that the castle brings
+        player.armies[0].spells.items.push_back({.id = spell, .wanted = 1, .ready = 1});
+}
+} // namespace
+
+TEST(Rivals, NoArmyFindsThemAllTooStrongOrAllTooWeak)
+{
+    const Arena arena;
+    server::GameServer host({.content = engine::files::packagePath()});
+    for (const Camps& camps : c_camps)
+        for (const Mix& mix : c_mixes)
+        {
+            if (camps.castle < mix.fromCastle)
+                continue;
+            const std::string playerId = host.AddPlayer("beginner").userId;
+            host.WithPlayer(playerId, [](server::Turn& turn) { SkipTheFirst(turn.player); });
+            int won = 0, lost = 0;
+            bool isOneHard = false;
+            while (won + lost < 12 && !(won >= 10 && isOneHard))
+            {
+                std::string config;
+                host.WithPlayer(playerId, [&](server::Turn& turn) {
+                    Recruit(turn, camps, mix);
+                    config = server::Text(server::AllCalls().calls.at("battle_startPvp")(turn), "config");
+                });
+                const Sight sight(config);
+                int stars = 0;
+                for (const Cell side : sight.Sides())
+                    if (stars == 0 || (stars < 3 && !isOneHard))
+                        stars = std::max(stars, arena.Fight(config, Storm(sight, side)));
+                ++(stars > 0 ? won : lost);
+                isOneHard |= stars < 3;
+            }
+            const std::string army = std::string(mix.name) + " from camps for " + std::to_string(camps.room) +
+                                     ", castle " + std::to_string(camps.castle);
+            EXPECT_GE(won, 10) << army << ", from the best side";
+            EXPECT_TRUE(isOneHard) << army << " win all stars everywhere";
+        }
 }

@@ -178,19 +178,34 @@ TEST(GameController, CallsBackOnceForEachAcceleration)
     EXPECT_EQ(done, "first second ");
 }
 
-TEST(GameController, AsksForStarsAndBeforeItLeaves)
+TEST(GameController, AsksForStarsOnce)
 {
-    Driver game({.start = false});
-    game.server.SetAnswer("userReviewIsAvailable", "true");
-    game.ComeHome();
-    game.Wait(1s);
-    game.Picture("stars");
-    ASSERT_TRUE(Dialogs().GetCurrentDialog());
-    EXPECT_EQ(Dialogs().GetCurrentDialog()->name(), "FiveStarsDialog");
-    game.Back();
-    game.Wait(1s);
-    EXPECT_FALSE(Dialogs().GetCurrentDialog());
+    const auto withFourthCastle = [](server::Turn& turn) {
+        turn.player.reviews = 0;
+        std::ranges::find(turn.player.buildings, 1, &server::Building::typeId)->level = 4;
+    };
+    const TemporaryFolder device;
+    {
+        Driver game({.player = "grown", .prepare = withFourthCastle, .start = false, .device = device.path()});
+        game.Start();
+        game.Until([] { return gc()->IsSynced(); });
+        ASSERT_FALSE(game.IsHome());
+        gc()->Recover(true); // he hasn't seen it yet
+        game.ComeHome();
+        game.See("FiveStarsDialog");
+        game.Picture("stars");
+        game.Back();
+        game.SeeNo("FiveStarsDialog");
+    }
+    Driver game({.device = device.path()});
+    game.Wait(2s);
+    EXPECT_FALSE(game.Sees("FiveStarsDialog"));
+    EXPECT_EQ(game.Record().reviews, 0);
+}
 
+TEST(GameController, AsksBeforeItLeaves)
+{
+    Driver game;
     game.Back();
     game.Wait(1s);
     game.Picture("exit");

@@ -241,6 +241,24 @@ TEST(Store, AForgedOrRepeatedReceiptPaysNothing)
     EXPECT_EQ(game.Record(thief.id).resources[c_premium], thiefHad);
 }
 
+TEST(Store, WhatAnotherPlayerHasPaidOnThisDeviceIsNotOnItsWayForEver)
+{
+    Driver game({.java = true});
+    const RawPlayer other = game.AddPlayer();
+    Buy(game, "ruby_1");
+    const server::Json paid = server::Parse(game.Sent("startTransaction").at(0));
+    game.OnServer([&](server::Turn& turn) {
+        turn.game.world.players.at(other.id).transactions = std::exchange(turn.player.transactions, {});
+    });
+    const Outcomes outcomes;
+    static_cast<PlatformBillingBase&>(*IPlatformBilling::Instance())
+        .FireProductPurchased(server::Text(paid, "receipt"), server::Text(paid, "transactionId"), "ruby_1");
+    EXPECT_TRUE(Store().IsOnItsWay("ruby_1"));
+    game.Settle();
+    EXPECT_FALSE(Store().IsOnItsWay("ruby_1"));
+    EXPECT_THAT(outcomes.heard, ElementsAre("ruby_1 released"));
+}
+
 TEST(Store, ACloverMultipliesOnePurchase)
 {
     Driver game({.player = "grown", .java = true});

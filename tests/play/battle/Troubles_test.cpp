@@ -254,3 +254,18 @@ TEST_P(BrokenEnd, LosesNothingAndCountsOnce)
     EXPECT_EQ(refused->count, 0);
     EXPECT_THAT(Imbalances(*game), IsEmpty());
 }
+
+TEST(BattleTroubles, AResultThatTheServerCannotBearKeepsNobodyOut)
+{
+    Driver game({.prepare = WithFighters, .java = true});
+    Battlefield field = Battlefield::Mission(game, "2");
+    field.Storm();
+    game.Settle();
+    game.server.FailNext(Fault::ServerError, 1000, "battle_finish");
+    field.FightToTheEnd();
+    game.Tap("T_OK");
+    game.Tap("T_OK"); // it was told again
+    game.ComeHome();
+    EXPECT_EQ(game.Sent("battle_finish").size(), 2u);
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}

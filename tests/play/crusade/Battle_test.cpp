@@ -1,6 +1,7 @@
 // A crusade's battle, from the army to the way back.
 
 #include "Raid.h"
+#include "game_logic/player/BattleInfo.h"
 #include "haxe/hxinternal/BattleEvents.h"
 
 using namespace raid;
@@ -50,6 +51,8 @@ TEST(CrusadeBattle, TheWholeArmyWinsTheLastIsland)
     Battlefield field(game);
     game.Wait(1s);
     game.Picture("start");
+    for (const char* skill : {"skill 1 ", "skill 2 ", "skill 3 ", "skill 4 ", "skill 5 ", "skill 6 "})
+        EXPECT_THAT(*field.Battle().GetInfo().config, testing::HasSubstr(skill)) << "the packs show two for each hero";
     for (const char* slot : {"m_deployHero1", "m_deployHero2", "m_deployHero3", "m_deployUnit1", "m_deployUnit4"})
     {
         game.Tap(slot);

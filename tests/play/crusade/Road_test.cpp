@@ -1,6 +1,7 @@
 // The whole crusade by touches, from the port to the prize.
 
 #include "Raid.h"
+#include "game_logic/economy/IStoreController.h"
 #include "promo_actions/PromoActionsManager.h"
 
 using namespace raid;
@@ -196,6 +197,24 @@ TEST(CrusadeTroubles, ALineCutAtASecondAttemptLeadsBackToTheIsland)
     game.SeeNo("DisconnectedDialog");
     game.Tap("T_TO_BATTLE");
     Battlefield(game).Battle();
+}
+
+TEST(CrusadeTroubles, WhatWasPaidOnADeadLineArrivesOnTheIsland)
+{
+    Driver::Options options = Voyager();
+    options.java = true;
+    Driver game(options);
+    Land(game, 1);
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    Store().BuyLot("ruby_1");
+    game.Until([&] { return game.Sees("DisconnectedDialog"); });
+    EXPECT_TRUE(Store().IsOnItsWay("ruby_1"));
+    game.server.Heal();
+    game.LeaveFor(5s);
+    game.See("ThanksDialog");
+    EXPECT_FALSE(Store().IsOnItsWay("ruby_1"));
+    EXPECT_TRUE(IsAshore());
+    EXPECT_EQ(game.Record().payments, 1);
 }
 
 TEST(CrusadeTroubles, TheEndOfTheCrusadeFindsThePlayerBeforeHisArmy)

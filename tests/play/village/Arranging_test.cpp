@@ -1,5 +1,6 @@
 #include "HomeScreen.h"
 #include "game_logic/village/GameBuildingGroup.h"
+#include "game_views/CompositeView/CompositeGameObjectView.h"
 
 using namespace home_screen;
 
@@ -118,6 +119,48 @@ TEST(Village, NewBuildingIsPlaced)
     game.Tap("no.png");
     game.SeeNo("yes.png");
     EXPECT_EQ(game.Sent("startBuilding").size(), 1u);
+}
+
+TEST(Village, AnswersToANewBuildingStayInReach)
+{
+    for (const engine::Size screen : {Driver::c_wide, Driver::c_narrow})
+    {
+        Driver game({.player = "largest", .screen = screen});
+        for (const Vec2 part : {Vec2(0.5f, 0.93f), {0.04f, 0.8f}, {0.97f, 0.8f}, {0.97f, 0.5f}, {0.02f, 0.3f}})
+        {
+            const Vec2 cell = Layer().AddBuildingGizmo(c_mine)->GetIsoPos();
+            const server::Cell middle{int(cell.x) + 1, int(cell.y) + 1};
+            game.Wait(1.5s);
+            game.DragCell(middle, {middle.x + 4, middle.y});
+            ASSERT_FALSE(State().placementValid) << "or the first yes would build it";
+            const Vec2 place = Layer().toWorld(State().selectedView->GetObjectView()->position());
+            Layer().setPosition(Layer().position() + Vec2(part.x * screen.width, part.y * screen.height) - place);
+            game.Tap("yes.png");
+            game.Picture("held");
+            game.Tap("no.png");
+            game.SeeNo("no.png");
+        }
+    }
+}
+
+TEST(Village, AnswersToANewBuildingDontLeap)
+{
+    Driver game("largest");
+    Layer().AddBuildingGizmo(c_mine);
+    game.Wait(1.5s);
+    Layer().setScale(1);
+    const auto place = [&](const engine::Node& node) { return node.toWorld({}); };
+    const engine::Node& building = *State().selectedView->GetObjectView();
+    const engine::Node& yes = game.See("yes.png");
+    Layer().setPosition(Layer().position() + Vec2(60, 200) - place(building));
+    game.Step();
+    while (place(building).y < 700) // behind the left column
+    {
+        const Vec2 before = place(yes);
+        Layer().setPosition(Layer().position() + Vec2(0, 5));
+        game.Step();
+        ASSERT_LT(place(yes).distance(before), 15) << "at " << place(building).y;
+    }
 }
 
 TEST(Village, NewWallsContinueTheirLine)

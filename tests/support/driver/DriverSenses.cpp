@@ -5,6 +5,7 @@
 #include "Screen.h"
 
 #include "common/engine_extras/CCLayerPanZoom.h"
+#include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/chat/ChatDialog.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/GuiLayerBase.h"
@@ -155,7 +156,9 @@ RefPtr<Node> Driver::Reach(const Word& where, const Word& what)
         Node* found = screen::Find(RunningScene(), where.text, what.text);
         Control* button = found ? screen::ButtonOf(*found) : nullptr;
         target = button ? button : found;
-        const std::optional<Vec2> place = target ? std::optional(MiddleOf(*target)) : std::nullopt;
+        std::optional<Vec2> place = target ? std::optional(MiddleOf(*target)) : std::nullopt;
+        if (const auto* map = FindAround<CCLayerPanZoom>(target.get())) // may go on while a bubble rests at its edge
+            *place += map->position();
         const bool rests = place && before && place->distance(*before) < 1;
         before = place;
         hindrance = !target                                                        ? "went out of sight"

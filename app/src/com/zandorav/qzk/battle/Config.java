@@ -11,7 +11,7 @@ import java.util.List;
  * battle 1
  * type NAME
  * time length
- * score won lost
+ * score won lost [held]                                                  the defender has no more to lose
  * boost attackerPower attackerResource defenderPower defenderResource     in percent
  * region column row width height
  * block column row
@@ -105,6 +105,7 @@ public final class Config {
     boolean hasScore;
     int scoreWon;
     int scoreLost;
+    int scoreHeld = MAX_COUNT;
     final List<BuildingPlan> buildings = new ArrayList<>();
     final List<Offer> offers = new ArrayList<>();
     final List<Scripted> script = new ArrayList<>();
@@ -138,6 +139,8 @@ public final class Config {
                 hasScore = true;
                 scoreWon = line.number(0, MAX_COUNT);
                 scoreLost = line.number(0, MAX_COUNT);
+                if (line.hasMore())
+                    scoreHeld = line.number(0, MAX_COUNT);
             }
             case "boost" -> boosts = line.numbers(4);
             case "region" -> regions.add(region(line));

@@ -41,7 +41,7 @@ public final class Outcome {
 
     void tellScore() {
         if (config.hasScore)
-            events.emit(Event.PvpScore, score(), -score());
+            events.emit(Event.PvpScore, score(), Math.max(-score(), -config.scoreHeld));
     }
 
     void onFall(Building building) {
