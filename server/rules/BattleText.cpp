@@ -113,8 +113,9 @@ void BattleText::Defence(const Building& building, const BuildingType& type, con
     const auto range = std::max<int64_t>(static_cast<int64_t>(type.range), 1);
     const double damage = level.damage * charge * m_defender.Factor(type, Stat::Attack);
     const int seconds = type.id == c_mortar ? c_mortarSeconds : 1;
-    Line("attack", {range, std::llround(damage / seconds), seconds * c_millisecondsBetweenShots,
-                    FlightMilliseconds(range), static_cast<int64_t>(level.splash), type.reaches});
+    const int64_t perSecond = std::llround(damage) * 1000 / seconds; // in thousandths, or a slow shot would be rounded
+    Line("attack", {range, perSecond / 1000, seconds * c_millisecondsBetweenShots, FlightMilliseconds(range),
+                    static_cast<int64_t>(level.splash), type.reaches, perSecond % 1000});
     if (level.stunTime > 0)
         Effects({{BattleEffect::Stun, level.stunTime * charge}});
 }

@@ -116,6 +116,12 @@ public final class BattleTest {
         }
     }
 
+    static void aSlowShotHasItsWholeDamage() {
+        Fight fight = Fight.of(CASTLE + "building 100 1 40 40 3 3 7 999 1;attack 20 2 4000 500 1 0 250;" + FIGHTERS,
+                               "0 3 1 20 30 1");
+        expect(fight.all("ActorHpChanged 3").get(0), "ActorHpChanged 3 41000", "50 less 9");
+    }
+
     static void ruinsAreNamed() {
         Fight fight = Fight.of(CASTLE + wall(27, 5, 55) + FIGHTERS, "0 3 1 20 30 1");
         expect(fight.battle.log.whole().endsWith("used unit 1 1 1 1\nrazed 30 30\n"), true, "the castle, and no wall");
@@ -268,6 +274,7 @@ public final class BattleTest {
         theVillageComesFirst();
         theDefenderLosesWhatHeHas();
         battlesEnd();
+        aSlowShotHasItsWholeDamage();
         ruinsAreNamed();
         unitsGoRoundWallsOrThrough();
         effectsAndSkillsWork();

@@ -7,6 +7,7 @@
 #include "server/calls/BattleShapes.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
+#include "server/rules/BattleText.h"
 #include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
@@ -294,6 +295,17 @@ TEST(Battle, ARaidBringsWhatTheEventPromises)
     EXPECT_EQ(server::Held(other, 1), 950);
     EXPECT_NE(server::ToText(other.notices.at(0).details).find(R"("attackerResources":[{"id":1,"amount":50}])"),
               std::string::npos);
+}
+
+TEST(Battle, ASlowShotHasItsWholeDamage)
+{
+    SmallGame small;
+    server::BuildingLevel level;
+    level.damage = 9;
+    small.game.data.buildings[100] = {100, 3, 3, 7, 10, {level}};
+    server::BattleText text(small.game.data, "pvp", 60);
+    text.Village({{.id = 5, .typeId = 100, .level = 1}}, {});
+    EXPECT_NE(text.Text().find("attack 10 2 4000 500 0 2 250\n"), std::string::npos) << text.Text();
 }
 
 TEST(Battle, NobodyLosesTrophiesThatHeHasNot)

@@ -17,7 +17,7 @@ import java.util.List;
  * block column row
  * building type level column row width height class hitpoints finished    no hitpoints: scenery
  *     store resource amount fill                                          fill in thousandths
- *     attack range damagePerSecond interval flight [splash reaches]       see Reach
+ *     attack range damagePerSecond interval flight [splash reaches rest]  see Reach; the damage's rest in thousandths
  *         effect view kind percent duration                               see Effect.Kind
  * unit, hero or clan type level count army hitpoints timeForACell flies favourite
  *     attack …
@@ -220,13 +220,15 @@ public final class Config {
 
     private Weapon weapon(Line line) {
         int range = line.number(1, SIZE);
-        long perSecond = line.number(0, MAX_HITPOINTS);
+        long perSecond = line.number(0, MAX_HITPOINTS) * 1000L;
         int interval = line.number(1, MAX_TIME);
         int flight = line.number(0, MAX_TIME);
         int splash = line.hasMore() ? line.number(0, SIZE) : 0;
         Reach reach = line.hasMore() ? line.choice(Reach.values()) : Reach.BOTH;
+        if (line.hasMore())
+            perSecond += line.number(0, 999);
         effects = new ArrayList<>();
-        int damage = (int) Math.min(perSecond * interval, MAX_HITPOINTS * 1000L);
+        int damage = (int) Math.min(perSecond * interval / 1000, MAX_HITPOINTS * 1000L);
         return new Weapon(range, damage, interval, flight, splash, reach, effects);
     }
 
