@@ -10,7 +10,7 @@ built=build/$preset
 
 # Says only what went wrong.
 build() {
-    ninja -C "$built" -j"${JOBS:-3}" -k 4 --quiet "$@" 2>&1 |
+    ninja -C "$built" -j"${JOBS:-$(nproc)}" -k 4 --quiet "$@" 2>&1 |
         sed -E '/^(ninja: (Entering|no work)|-- |\/.*\/tools\/cached.sh |: && )/d'
 }
 

@@ -296,8 +296,7 @@ bool CrusadeManager::HasOpenStars(const BattleMessage& report) const
     const int island = utils::string::toNumber<int>(report.GetEnemyId());
     if (!result || result->stars <= GetStars(island))
         return false;
-    return island != m_state.portalMapId ||
-           (result->stars < c_allStars && !m_committed.contains(report.GetBattleId()));
+    return island != m_state.portalMapId || (result->stars < c_allStars && !m_committed.contains(report.GetBattleId()));
 }
 
 /// The line was cut, or the game closed, before the last one was answered. The server books none twice.

@@ -436,7 +436,7 @@ void SyncServiceManager::LoginAsStoredOrNew()
     CredentialsManager& stored = *CredentialsManager::Instance();
     if (!stored.HaveCredentials() && stored.IsLocked())
         return m_protocol->OnError(GameProtocol::Error::Protocol); // the player may try again
-    if (stored.HaveCredentials()) // perhaps only since this last look
+    if (stored.HaveCredentials())                                  // perhaps only since this last look
     {
         LoggerDoLog(ILogger::Info, c_category, "log in with the stored credentials");
         m_protocol->Login();

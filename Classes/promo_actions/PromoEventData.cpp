@@ -121,7 +121,7 @@ void CitadelPromoEventData::ReadGateGifts(const JsonValue& chance)
             if (int id = 0; ReadInt(gift, "id", id))
             {
                 m_gateGifts.push_back({Gift(kind.second, utils::gift::GetRewardSubtype(kind.second, id), id,
-                                          ReadInt<int64_t>(GetValue(gift, "amount")))});
+                                            ReadInt<int64_t>(GetValue(gift, "amount")))});
             }
         });
     }
@@ -141,8 +141,8 @@ std::vector<CitadelPromoEventData::GiftChance> CitadelPromoEventData::GetGateGif
             chances.push_back(chance);
             continue;
         }
-        const std::vector<Gift> gifts = utils::gift::GiftsFromFlat(
-            Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(chance.relicChestId));
+        const std::vector<Gift> gifts =
+            utils::gift::GiftsFromFlat(Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(chance.relicChestId));
         if (const auto gift = std::ranges::find(gifts, RewardType::Random, &Gift::type); gift != gifts.end())
             chances.push_back({*gift, chance.injectionId});
     }

@@ -32,7 +32,8 @@ public:
     std::function<void(Touch*, Event*)> moved;
     std::function<void(Touch*, Event*)> ended;
     std::function<void(Touch*, Event*)> cancelled;
-    /// A mouse's wheel was turned by so many notches; above 0 away from the player. True hides that from everything below.
+    /// A mouse's wheel was turned by so many notches; above 0 away from the player. True hides that from everything
+    /// below.
     std::function<bool(const Vec2& location, float notches)> wheel;
     /// Hides a claimed touch from everything below, all-at-once listeners included.
     bool swallow = false;

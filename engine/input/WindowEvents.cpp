@@ -41,7 +41,8 @@ void onMouse(const SDL_Event& event, const View& view)
 void onFinger(const SDL_TouchFingerEvent& event, const View& view)
 {
     const Rect& picture = view.picture(); // the window reaches as far on its other side
-    const Vec2 location = view.toFrame(event.x * (picture.width + 2 * picture.x), event.y * (picture.height + 2 * picture.y));
+    const Vec2 location =
+        view.toFrame(event.x * (picture.width + 2 * picture.x), event.y * (picture.height + 2 * picture.y));
     const int finger = MouseFinger + 1 + int(event.fingerId);
     if (event.type == SDL_FINGERDOWN)
         TouchDispatcher::instance().fingerDown(finger, location);

@@ -53,7 +53,8 @@ Json GetCake(Turn& turn)
 {
     const Player& player = turn.player;
     const bool refills = Training(turn.game.data, turn.player, turn.now).RefillsByItself();
-    return Object({{"army1", ArmyJson(player.armies[0], 1, refills)}, {"army2", ArmyJson(player.armies[1], 2, refills)}});
+    return Object(
+        {{"army1", ArmyJson(player.armies[0], 1, refills)}, {"army2", ArmyJson(player.armies[1], 2, refills)}});
 }
 
 using ArmyChange = bool (Training::*)(Army& army, bool spell, int id, int amount);

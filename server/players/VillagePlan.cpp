@@ -31,17 +31,15 @@ struct Quarter
 };
 
 // In the order in which they get their places.
-constexpr Quarter c_quarters[] = {
-    {c_turretClass, 1, -3, 0.125},
-    {2, 0.6, 0, 0},    // stores
-    {9, 0.6, 0, 0.4},  // the alliance's hall
-    {1, 1, 3, 0.04},   // mines
-    {4, 1, 8, 0.125},  // camps
-    {3, 1, 7, 0.25},   // barracks
-    {-1, 1, 4, 0.55},  // all others
-    {5, 1, 9, 0.625},  // builders
-    {c_trapClass, 1, 1, 0.0625}
-};
+constexpr Quarter c_quarters[] = {{c_turretClass, 1, -3, 0.125},
+                                  {2, 0.6, 0, 0},   // stores
+                                  {9, 0.6, 0, 0.4}, // the alliance's hall
+                                  {1, 1, 3, 0.04},  // mines
+                                  {4, 1, 8, 0.125}, // camps
+                                  {3, 1, 7, 0.25},  // barracks
+                                  {-1, 1, 4, 0.55}, // all others
+                                  {5, 1, 9, 0.625}, // builders
+                                  {c_trapClass, 1, 1, 0.0625}};
 
 const Quarter& QuarterOf(const BuildingType& type)
 {

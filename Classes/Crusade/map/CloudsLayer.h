@@ -18,8 +18,8 @@ struct IslandCloudsClearRects
     uint32_t stage = 0; // how far the player has come, from 0; it has a border of its own
 };
 
-/// Clouds over the parts of the sea map that the player hasn't reached: a cover with holes, a field of large clouds that
-/// shows from far away, a moving border, and groups over single islands, which blow away when those open.
+/// Clouds over the parts of the sea map that the player hasn't reached: a cover with holes, a field of large clouds
+/// that shows from far away, a moving border, and groups over single islands, which blow away when those open.
 class CloudsLayer final : public engine::Node
 {
 public:

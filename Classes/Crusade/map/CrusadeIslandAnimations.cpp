@@ -89,10 +89,18 @@ Node* GetGui()
 
 /// Of the rewards that a chest can hold, the first is shown first.
 constexpr RewardSubtype c_rewardOrder[] = {
-    RewardSubtype::Starmoney,           RewardSubtype::DiamondPuzzle,        RewardSubtype::DiamondUnit,
-    RewardSubtype::DiamondBuilding,     RewardSubtype::HeroShard,            RewardSubtype::HeroFirstSkillShard,
-    RewardSubtype::HeroSecondSkillShard, RewardSubtype::RelicShard,          RewardSubtype::BuildingResource,
-    RewardSubtype::Resource,            RewardSubtype::ResourcePercent,      RewardSubtype::Unit,
+    RewardSubtype::Starmoney,
+    RewardSubtype::DiamondPuzzle,
+    RewardSubtype::DiamondUnit,
+    RewardSubtype::DiamondBuilding,
+    RewardSubtype::HeroShard,
+    RewardSubtype::HeroFirstSkillShard,
+    RewardSubtype::HeroSecondSkillShard,
+    RewardSubtype::RelicShard,
+    RewardSubtype::BuildingResource,
+    RewardSubtype::Resource,
+    RewardSubtype::ResourcePercent,
+    RewardSubtype::Unit,
     RewardSubtype::Spell,
 };
 
@@ -122,7 +130,8 @@ void CrusadeIsland::CreateAnims(int index, CrusadeMapLayer& layer)
         m_fortVariant = int(random() % unsigned(fort.variants)) + 1;
         const std::string island = "Island" + std::to_string(fort.islands[random() % fort.islands.size()]);
         const bool hasFront = FlatPlayer::IsFlatAnimationExist(c_islandModel, island + "f");
-        look = {c_islandModel, island, island + "Bg", "Path_Map_" + number, GetFortClip(), hasFront ? island + "f" : ""};
+        look = {c_islandModel,        island,        island + "Bg",
+                "Path_Map_" + number, GetFortClip(), hasFront ? island + "f" : ""};
         break;
     }
     case IslandType::Shop:
@@ -207,17 +216,16 @@ void CrusadeIsland::PlayNewStarAnim(int previousStars)
             2, "anim_sound_delay");
         const std::string fort = c_forts[int(m_fortType)].name + std::to_string(m_fortVariant);
         PlayThen(*m_buildingAnim, fort + "Stars" + std::to_string(m_starsAmount), GetFortClip(), m_animConnection);
-        m_markerConnection =
-            m_buildingAnim->GetMarkerSignal().Connect([this](const std::string& name, Node* marker) {
-                const int star = name.starts_with("marker_smoke") ? name.back() - '0' : 0;
-                if (!marker || star < 1 || star > m_starsAmount || marker->childCount() > 0)
-                    return;
-                if (auto* smoke = engine::ParticleSystem::create("crisade_fort_smoke.plist"))
-                {
-                    smoke->positionType = engine::ParticleSystem::PositionType::Grouped;
-                    marker->addChild(smoke);
-                }
-            });
+        m_markerConnection = m_buildingAnim->GetMarkerSignal().Connect([this](const std::string& name, Node* marker) {
+            const int star = name.starts_with("marker_smoke") ? name.back() - '0' : 0;
+            if (!marker || star < 1 || star > m_starsAmount || marker->childCount() > 0)
+                return;
+            if (auto* smoke = engine::ParticleSystem::create("crisade_fort_smoke.plist"))
+            {
+                smoke->positionType = engine::ParticleSystem::PositionType::Grouped;
+                marker->addChild(smoke);
+            }
+        });
     }
     scheduleOnce([=, this](float) { StartNewStarAnim(previousStars); }, 0.7f, "newStarAnim");
 }
@@ -340,11 +348,12 @@ void CrusadeIsland::EmitRewards(const std::vector<Gift>& rewards)
             engine::Spawn::create(engine::FadeOut::create(0.2f), engine::ScaleBy::create(0.2f, 3)),
             engine::Hide::create()));
         const auto gift = std::ranges::find(rewards, item->GetResourceId(), &Gift::id);
-        engine::Sprite* picture = gift == rewards.end() || gift->amount < 1
-                                      ? nullptr
-                                      : utils::image::CreateSpriteWithId("crusade_" + std::to_string(gift->id) + ".png");
-        auto* stream = picture ? CrusadeParticleSystem::Create("CrusadeRewardFarm.plist", {"CrusadeRewardFarm2.plist",
-                                                                                           "CrusadeRewardFarm3.plist"})
+        engine::Sprite* picture =
+            gift == rewards.end() || gift->amount < 1
+                ? nullptr
+                : utils::image::CreateSpriteWithId("crusade_" + std::to_string(gift->id) + ".png");
+        auto* stream = picture ? CrusadeParticleSystem::Create("CrusadeRewardFarm.plist",
+                                                               {"CrusadeRewardFarm2.plist", "CrusadeRewardFarm3.plist"})
                                : nullptr;
         if (!stream)
             continue;
@@ -368,8 +377,8 @@ void CrusadeIsland::AnimateFarm(const char* clip, const char* sound, const char*
         return;
     PlayThen(*m_buildingAnim, clip, idleClip, m_animConnection);
     SoundHelper::GetDension()->PlaySound(sound);
-    m_markerConnection =
-        m_buildingAnim->GetMarkerSignal().Connect([onMarker = std::move(onMarker)](const std::string& name, Node* marker) {
+    m_markerConnection = m_buildingAnim->GetMarkerSignal().Connect(
+        [onMarker = std::move(onMarker)](const std::string& name, Node* marker) {
             if (marker)
                 onMarker(name, marker);
         });

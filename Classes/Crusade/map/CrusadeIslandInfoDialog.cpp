@@ -99,8 +99,8 @@ bool CrusadeIslandInfoDialog::SetRelicChest(int relicChestId)
         if (!IsKnown(*reward))
             continue;
         const bool isForArmy = IsForArmy(*reward);
-        PearlShopInnerItem* item = isForArmy ? AddItem(*m_nodeBotLine, c_bottomScale, c_bottomGap)
-                                             : AddItem(*m_nodeTopLine, 1, c_topGap);
+        PearlShopInnerItem* item =
+            isForArmy ? AddItem(*m_nodeBotLine, c_bottomScale, c_bottomGap) : AddItem(*m_nodeTopLine, 1, c_topGap);
         if (!item)
             continue;
         item->SetInfo(reward->subtype(), reward->id(), reward->amount(), true, false);
@@ -131,10 +131,8 @@ PearlShopInnerItem* CrusadeIslandInfoDialog::AddItem(engine::Node& line, float s
     if (!item)
         return nullptr;
     item->setScale(scale);
-    item->setPosition(line.childCount() == 0 ? 0
-                                             : line.children().back()->positionX() +
-                                                   item->GetFrameSize().width * scale + gap,
-                      0);
+    item->setPosition(
+        line.childCount() == 0 ? 0 : line.children().back()->positionX() + item->GetFrameSize().width * scale + gap, 0);
     line.addChild(item);
     m_items.push_back(item);
     return item;

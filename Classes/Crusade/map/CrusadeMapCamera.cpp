@@ -203,14 +203,14 @@ void CrusadeMapLayer::Sail(const CrusadeIsland& island)
     m_ship->setPosition(destination - (outside + Vec2(screen) / 2) / scale);
     m_ship->setOpacity(0);
     const auto ring = [] { SoundHelper::GetDension()->PlaySoundForce("sound/crusade/bell.mp3"); };
-    m_ship->runAction(engine::Sequence::create(
-        engine::Spawn::create(engine::FadeIn::create(c_flightTime),
-                              engine::easeInOut(engine::MoveTo::create(2, destination), 1.8f)),
-        engine::Call::create([=, this] {
-            m_ship->PlayAnimation("Idle_RT", RSX::Player::Looped, 0);
-            ring();
-        }),
-        engine::Delay::create(0.3f), engine::Call::create(ring)));
+    m_ship->runAction(
+        engine::Sequence::create(engine::Spawn::create(engine::FadeIn::create(c_flightTime),
+                                                       engine::easeInOut(engine::MoveTo::create(2, destination), 1.8f)),
+                                 engine::Call::create([=, this] {
+                                     m_ship->PlayAnimation("Idle_RT", RSX::Player::Looped, 0);
+                                     ring();
+                                 }),
+                                 engine::Delay::create(0.3f), engine::Call::create(ring)));
 }
 
 void CrusadeMapLayer::ZoomOnSelectedIsland()

@@ -181,9 +181,7 @@ uint32_t CrusadeMapLayer::AddIslands(const RSX::CachedAnimation& places)
 /// Null for markers of other things, and for more of a kind than the event has.
 CrusadeIsland* CrusadeMapLayer::MakeIsland(const std::string& marker, Route& route)
 {
-    const auto next = [](const auto& all, size_t& count) {
-        return count < all.size() ? &all[count++] : nullptr;
-    };
+    const auto next = [](const auto& all, size_t& count) { return count < all.size() ? &all[count++] : nullptr; };
     const auto make = [](auto&& set) {
         CrusadeIsland* island = CrusadeIsland::CreateIsland();
         if (island)
@@ -348,8 +346,8 @@ void CrusadeMapLayer::PointToNext()
     if (next == m_islands.end())
         return;
     (*next)->StartButtonBlink();
-    m_nextMark = RSX::FlatPlayer::Create(
-        "rsx/Crusade/TutorAnim.rsaf", (*next)->GetIslandType() == IslandType::Totem ? "NextTotem" : "NextBattle");
+    m_nextMark = RSX::FlatPlayer::Create("rsx/Crusade/TutorAnim.rsaf",
+                                         (*next)->GetIslandType() == IslandType::Totem ? "NextTotem" : "NextBattle");
     if (!m_nextMark)
         return;
     m_nextMark->setPosition((*next)->position() + Vec2(0, c_markHeight));

@@ -17,8 +17,8 @@ struct CachedAnimation;
 class FlatPlayer;
 } // namespace RSX
 
-/// The crusade's sea. A model tells where its islands lie, in the order of the voyage; who has no star on one doesn't get
-/// past it, and clouds hide what lies far behind. The player's ship lies at the island that he chose last.
+/// The crusade's sea. A model tells where its islands lie, in the order of the voyage; who has no star on one doesn't
+/// get past it, and clouds hide what lies far behind. The player's ship lies at the island that he chose last.
 class CrusadeMapLayer final : public CCLayerPanZoom
 {
 public:

@@ -80,7 +80,7 @@ private:
     bool m_awaitsCrusadeInfo = false;
     bool m_isOver = false; // the next scene was made, or won't be
 
-    std::minstd_rand m_random{1}; // the same clouds each time
+    std::minstd_rand m_random{1};    // the same clouds each time
     engine::Node* m_cover = nullptr; // a child
     std::vector<Cloud> m_clouds;
 

@@ -7,8 +7,8 @@
 
 enum class ButtonColor : int32_t;
 
-/// The old sailor who advises the player in the crusade. With a button he waits for it on a darkened screen; without one
-/// any touch answers him, and still does what it was meant for.
+/// The old sailor who advises the player in the crusade. With a button he waits for it on a darkened screen; without
+/// one any touch answers him, and still does what it was meant for.
 class CrusadeAdviserDialog final : public CCBLayer
 {
 public:

@@ -42,7 +42,8 @@ void CrusadeTextPopup::SetSide(bool right)
 {
     if (IsRight() == right)
         return;
-    for (engine::Node* part : {static_cast<engine::Node*>(&*m_spritePointer), static_cast<engine::Node*>(&*m_spritePopup)})
+    for (engine::Node* part :
+         {static_cast<engine::Node*>(&*m_spritePointer), static_cast<engine::Node*>(&*m_spritePopup)})
     {
         part->setScaleX(-part->scaleX());
         part->setPositionX(-part->positionX());

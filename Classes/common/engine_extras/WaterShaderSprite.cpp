@@ -29,10 +29,10 @@ struct WaterShaderSprite::Params
     static const Params c_battle;
 };
 
-constexpr WaterShaderSprite::Params WaterShaderSprite::Params::c_map = {4.5f,  0.01f, 3.0f, 60.0f,
-                                                                        0.48f, 8.7f,  {0.8f, 0.8f, -0.1f}};
-constexpr WaterShaderSprite::Params WaterShaderSprite::Params::c_battle = {11.2f, 0.046f, 4.2f, 46.0f,
-                                                                           0.27f, 17.0f,  {0.5f, 0.5f, -0.2f}};
+constexpr WaterShaderSprite::Params WaterShaderSprite::Params::c_map = {
+    4.5f, 0.01f, 3.0f, 60.0f, 0.48f, 8.7f, {0.8f, 0.8f, -0.1f}};
+constexpr WaterShaderSprite::Params WaterShaderSprite::Params::c_battle = {
+    11.2f, 0.046f, 4.2f, 46.0f, 0.27f, 17.0f, {0.5f, 0.5f, -0.2f}};
 
 namespace
 {
@@ -172,9 +172,9 @@ void WaterShaderSprite::PlaceWaves()
     const Vec2 corner = Vec2(toMap.tx, toMap.ty) - m_area.origin();
     const float wide = m_waveScale;
     const float high = m_waveScale / 2;
-    programState()->set("uWaveX", Tiling({-view.y / (high * m_wave.width), view.x / (wide * m_wave.height)},
-                                         {-corner.y / (high * m_wave.width),
-                                          (corner.x - m_offset.x) / (wide * m_wave.height)}));
+    programState()->set("uWaveX",
+                        Tiling({-view.y / (high * m_wave.width), view.x / (wide * m_wave.height)},
+                               {-corner.y / (high * m_wave.width), (corner.x - m_offset.x) / (wide * m_wave.height)}));
     programState()->set("uWaveXY", Tiling({view.x / (wide * m_wave.width), -view.y / (high * m_wave.height)},
                                           {(corner.x - m_offset.x) / (wide * m_wave.width),
                                            (m_offset.y - corner.y) / (high * m_wave.height)}));

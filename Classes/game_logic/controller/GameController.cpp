@@ -62,7 +62,7 @@ void ListenToRefusals(GameController& game)
         for (const SyncRow row : {SyncRow::Consumables, SyncRow::ResearchQueue, SyncRow::Spells, SyncRow::Artefacts,
                                   SyncRow::Diamonds, SyncRow::Protections})
             wiring::Ask(row, wiring::Sync::Changing);
-        protocol.AddStateRequest(); // a sync that was under way already may not bring back what was paid
+        protocol.AddStateRequest();              // a sync that was under way already may not bring back what was paid
         if (*told != protocol.GetAnswerNumber()) // once for all that are refused in this frame
             ScheduleOnce([&game](float) { game.AddNotification(tr("T_SERVER_REFUSED")); }, &game, 0, "refused");
     });

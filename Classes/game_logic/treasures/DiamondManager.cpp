@@ -255,6 +255,5 @@ std::shared_ptr<DiamondUpdatesController> DiamondManager::GetDiamondUpdatesContr
 }
 
 GAME_MANAGER(DiamondManager);
-GAME_SYNC(Diamonds, [](wiring::Sync sync) {
-    sync == wiring::Sync::Whole ? Diamonds().Reset() : Diamonds().RequestDiamonds();
-});
+GAME_SYNC(Diamonds,
+          [](wiring::Sync sync) { sync == wiring::Sync::Whole ? Diamonds().Reset() : Diamonds().RequestDiamonds(); });

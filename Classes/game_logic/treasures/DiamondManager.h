@@ -95,7 +95,7 @@ private:
     GameProtocol* m_protocol;
     bool m_waitingForResponce = false;
     std::unordered_map<int32_t, int32_t> m_levels;
-    std::deque<int32_t> m_raised; // whose answers are awaited, in their order
+    std::deque<int32_t> m_raised;             // whose answers are awaited, in their order
     mutable std::optional<Derived> m_derived; // made when first needed
     std::shared_ptr<DiamondUpdatesController> m_updatesController;
     Signal<> m_updateSignal;

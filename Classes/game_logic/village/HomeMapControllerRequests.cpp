@@ -137,8 +137,7 @@ void HomeMapController::DestroyBuilding(const GameBuilding* region, bool instant
                 region->GetServerId(), instant);
     if (Sl::Get<BuildingManager>()->CanCleanRegion(region->GetBuildingInfo()) != BuildingManager::CleanNow)
         return;
-    Send(*m_protocol, "destructBuilding",
-         {{"buildingId", region->GetServerId()}, {"instant", instant}});
+    Send(*m_protocol, "destructBuilding", {{"buildingId", region->GetServerId()}, {"instant", instant}});
     PayForClearing(*region, instant);
 }
 
@@ -148,7 +147,6 @@ void HomeMapController::AccelerateBuildingDestroy(const GameBuilding* region)
         return LoggerDoLog(ILogger::Critical, "AccelerateBuildingDestroy", "DestroyBuilding(nullptr)");
     LoggerDoLog(ILogger::Info, c_category, "AccelerateBuildingDestroy id=%d serverId=%d", region->GetTypeId(),
                 region->GetServerId());
-    Send(*m_protocol, "accelerateBuildingDestroy",
-         {{"buildingId", region->GetServerId()}});
+    Send(*m_protocol, "accelerateBuildingDestroy", {{"buildingId", region->GetServerId()}});
     PayForClearing(*region, true);
 }

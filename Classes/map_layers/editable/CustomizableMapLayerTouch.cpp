@@ -187,8 +187,7 @@ bool CustomizableMapLayer::IsTouchInCurrentView() const
 const GameBuilding* CustomizableMapLayer::GetBuildingFromTouch(const Touch* touch) const
 {
     for (const auto& [id, building] : m_map->GetBuildings())
-        if (const View view = GetCompositeObjectView(building.get());
-            view && view->IsTouchOnCaption(touch->location()))
+        if (const View view = GetCompositeObjectView(building.get()); view && view->IsTouchOnCaption(touch->location()))
             return building.get();
 
     // Buildings rise from their cells, so the search reaches further down the screen.

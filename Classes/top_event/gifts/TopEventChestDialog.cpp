@@ -105,8 +105,8 @@ void TopEventChestDialog::OnStarted()
 
     m_rewardConnection = TopEvent().GetRewardSignal().Connect([this](const auto& gifts) { SetRewards(gifts); });
     m_answersLost = gc()->GetProtocol()->GetAnswersLostSignal().Connect([this] { StopWaiting(); });
-    m_eventConnection = TopEvent().GetUpdateSignal().Connect(
-        [this] { m_buttonReopen->parent()->setVisible(TopEvent().IsEnabled()); });
+    m_eventConnection =
+        TopEvent().GetUpdateSignal().Connect([this] { m_buttonReopen->parent()->setVisible(TopEvent().IsEnabled()); });
     AskForGifts(m_count, 1);
 }
 

@@ -30,7 +30,7 @@ protected:
 private:
     struct Heap
     {
-        Gift gift; // with the sum of what came
+        Gift gift;                                   // with the sum of what came
         engine::RefPtr<TopEventDialogItemBase> tile; // once the first has landed
     };
     struct Row
@@ -81,7 +81,7 @@ private:
     bool m_buttonsEnabled = false;
     ScopedConnection m_rewardConnection;
     ScopedConnection m_answersLost;
-    ScopedConnection m_eventConnection; // after its end there are no more
+    ScopedConnection m_eventConnection;        // after its end there are no more
     UpgradeUnlockTooltip* m_tooltip = nullptr; // a child
     engine::RefPtr<engine::Touch> m_tooltipTouch;
 };

@@ -117,14 +117,13 @@ TEST(BattleTroubles, AReplayThatCannotBePlayedSaysSo)
 {
     Driver game({.java = true});
     ExpectComplaint("Hx error: java.lang.IllegalArgumentException");
-    game.server.SetAnswer("battle_replay",
-                          server::ToText(server::Object({{"battleId", "1"},
-                                                         {"type", "pvp"},
-                                                         {"attacker", server::Object()},
-                                                         {"defender", server::Object()},
-                                                         {"config", c_loneCastle + "nonsense\n"},
-                                                         {"commands", "1"},
-                                                         {"defenderId", "1"}})));
+    game.server.SetAnswer("battle_replay", server::ToText(server::Object({{"battleId", "1"},
+                                                                          {"type", "pvp"},
+                                                                          {"attacker", server::Object()},
+                                                                          {"defender", server::Object()},
+                                                                          {"config", c_loneCastle + "nonsense\n"},
+                                                                          {"commands", "1"},
+                                                                          {"defenderId", "1"}})));
     ASSERT_TRUE(Scenes().StartReplay("1"));
     game.See("SmallDialog", "T_ISNT_BATTLE_REPLAY");
     game.SeeNo("WaitForBattleDialog");

@@ -1,6 +1,6 @@
 #include "HomeScreen.h"
-#include "game_views/effects/ViewEffects.h"
 #include "game_logic/controller/GuiSignals.h"
+#include "game_views/effects/ViewEffects.h"
 
 using namespace home_screen;
 

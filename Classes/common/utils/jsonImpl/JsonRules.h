@@ -178,5 +178,6 @@ inline std::string_view WithoutByteOrderMark(std::string_view text)
     X(bool)                                                                                                            \
     X(signed char)                                                                                                     \
     X(unsigned char)                                                                                                   \
-    X(short) X(unsigned short) X(int) X(unsigned int) X(long) X(unsigned long) X(long long) X(unsigned long long)      \
-        X(float) X(double)
+    X(short)                                                                                                           \
+    X(unsigned short) X(int) X(unsigned int) X(long) X(unsigned long) X(long long) X(unsigned long long) X(float)      \
+        X(double)

@@ -122,8 +122,8 @@ engine::EditBox* ClanSettings::MakeField(bool editable, const CCBMember<engine::
 
 void ClanSettings::FillName(const ClanInfo* clan)
 {
-    m_editName = MakeField(m_mayName, m_inputName, m_labelName, Alliance().GetAllianceMaxTitleLength(),
-                           clan ? clan->title : "");
+    m_editName =
+        MakeField(m_mayName, m_inputName, m_labelName, Alliance().GetAllianceMaxTitleLength(), clan ? clan->title : "");
     if (m_editName)
         m_editName->setDelegate(this);
     ShowNameState(NameState::Typed);
@@ -159,8 +159,8 @@ void ClanSettings::FillParameters(const ClanInfo* clan)
                                   Alliance().GetAllianceMaxDescriptionLength(), clan ? clan->description : "");
     if (m_editDescription)
         m_editDescription->setInputMode(engine::EditBox::InputMode::Any);
-    m_editMinScore = MakeField(m_mayParams, m_inputBD, m_labelBD, c_scoreDigits,
-                               to_string(clan ? clan->minPvpScore : 0));
+    m_editMinScore =
+        MakeField(m_mayParams, m_inputBD, m_labelBD, c_scoreDigits, to_string(clan ? clan->minPvpScore : 0));
     if (m_editMinScore)
         m_editMinScore->setInputMode(engine::EditBox::InputMode::Numeric);
 
@@ -263,8 +263,7 @@ void ClanSettings::OnButtonGreen(bool create)
         return;
     const std::string title = m_editName ? m_editName->text() : clan->title;
     const std::string description = m_editDescription ? m_editDescription->text() : clan->description;
-    const int minScore =
-        m_editMinScore ? utils::string::toNumber<int>(m_editMinScore->text()) : int(clan->minPvpScore);
+    const int minScore = m_editMinScore ? utils::string::toNumber<int>(m_editMinScore->text()) : int(clan->minPvpScore);
     const std::string icon = c_iconPrefix + to_string(m_selectedIcon);
     const bool isOpen = m_privacyGroup.GetValue() == 0;
     Dialogs().CloseAllDialogs();

@@ -24,9 +24,8 @@ DailyMissionRewardTooltip* DailyMissionRewardTooltip::Create()
 
 void DailyMissionRewardTooltip::AddTooptipNode(int chestId, engine::Node* node, bool swallow)
 {
-    TooltipPopup::AddTooptipNode(node, swallow, [=, this](const engine::Vec2& point) {
-        ShowAt(point, [=, this] { SetChest(chestId); });
-    });
+    TooltipPopup::AddTooptipNode(
+        node, swallow, [=, this](const engine::Vec2& point) { ShowAt(point, [=, this] { SetChest(chestId); }); });
 }
 
 void DailyMissionRewardTooltip::SetChest(int chestId)

@@ -46,7 +46,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeLootbox);
 
     DailyMissionRewardTooltip* m_rewardTooltip = nullptr; // a child
-    bool m_waits = false;   // for a status with time left
-    float m_retryDelay = 0; // seconds
+    bool m_waits = false;                                 // for a status with time left
+    float m_retryDelay = 0;                               // seconds
     ScopedConnection m_newStatus;
 };

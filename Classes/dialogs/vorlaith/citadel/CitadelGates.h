@@ -75,7 +75,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeLootboxBase);
 
     ScopedConnection m_giftsConnection;
-    ScopedConnection m_answersLost; // while the gates open
+    ScopedConnection m_answersLost;      // while the gates open
     ScopedConnection m_windowConnection; // the window that an opening ends with
     ScopedConnection m_resourcesConnection;
     LootboxButton* m_lootboxButton = nullptr; // in its node

@@ -64,7 +64,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeTable);
 
     CitadelRating m_shown;
-    Notice m_notice; // null: the running tournament
+    Notice m_notice;                      // null: the running tournament
     engine::TableView* m_table = nullptr; // a child of its node
     bool m_isAwaited = false;
     ScopedConnection m_ratingConnection;

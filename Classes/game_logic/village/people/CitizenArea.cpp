@@ -64,8 +64,7 @@ engine::Vec2 CitizenArea::GetPlaceToStand() const
 
 bool CitizenArea::IsTaken(int cell)
 {
-    return std::ranges::any_of(gc()->GetHomeMap()->GetGameUnits(), [cell](const auto& entry) {
-        return Map::Index(entry.second->GetIsoPos()) == cell;
-    });
+    return std::ranges::any_of(gc()->GetHomeMap()->GetGameUnits(),
+                               [cell](const auto& entry) { return Map::Index(entry.second->GetIsoPos()) == cell; });
 }
 } // namespace czc
