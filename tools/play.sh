@@ -21,16 +21,15 @@ esac
 world=$root/build/world # players, certificates, and the device's own files
 [ -z "$mode" ] || world=$(mktemp -d)
 mkdir -p "$world/certs" "$world/device"
-exec {held}>"$world/lock" # also by the server and the game, for as long as any of them runs
+exec {held}>"$world.lock" # also by the server and the game, for as long as any of them runs
 flock -n "$held" || { echo "The game is running already." >&2; exit 1; }
 [ -z "$mode" ] || printf 'gdpr_consent_tag\t2\n' >"$world/device/settings" # no question on the way
 
-game=
 end() {
-    [ -z "$game" ] || { kill "$game" 2>/dev/null && wait "$game" || true; }
+    kill $(jobs -p) 2>/dev/null || true # the game or the roads
     exec {line}>&-
-    wait "$server" || true
-    [ -z "$mode" ] || rm -rf "$world"
+    wait $(jobs -p) "$server" || true
+    [ -z "$mode" ] || rm -rf "$world" "$world.lock"
 }
 : >"$world/server.port"
 # The server ends after the game, whoever is interrupted or killed: when nobody holds this pipe any more.
@@ -78,7 +77,6 @@ come_home() {
     [ "$1" = cold ] || awk '/^VmRSS/ { printf "memory %.0f MB\n", $2 / 1024 }' "/proc/$game/status"
     kill "$game"
     wait "$game" || code=$?
-    game=
     [ "$code" -eq 143 ] || { echo "The app ended with $code when it was asked to, see build/game.log" >&2; exit 1; }
 }
 
@@ -116,7 +114,6 @@ case $mode in
     while [ "$code" -eq "$restart" ]; do
         launch
         wait "$game" && code=0 || code=$?
-        game=
     done
     exit "$code"
     ;;
