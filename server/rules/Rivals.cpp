@@ -49,6 +49,12 @@ struct Kind
     int Treasures() const { return std::max(grade - c_builtGrades, 0); }
 };
 
+/// Of a village among all. Each kind has as many, which are counted round and round.
+int NumberOf(const Kind& kind, int which)
+{
+    return ((kind.castle - 1) * c_grades + kind.grade) * c_villages + which % c_villages;
+}
+
 /// Whoever has all defences improves them with what he finds.
 void AddTreasures(const GameData& data, Player& rival, int level)
 {
@@ -199,32 +205,34 @@ void RememberOpponent(Player& player, const std::string& opponentId)
         player.opponents.erase(player.opponents.begin());
 }
 
+Player& RivalOf(World& world, const GameData& data, const Player& player, int castle, int grade, int which, int64_t now)
+{
+    const Kind kind{castle, grade};
+    const int number = NumberOf(kind, which);
+    const std::string id = std::to_string(c_firstId + number);
+    Player& rival = world.players[id];
+    if (rival.id.empty())
+        Found(data, rival, kind, number, now);
+    rival.id = id;
+    rival.protectedUntil = 0;
+    rival.lastLogin = now;
+    rival.pvpScore = std::max<int64_t>(player.pvpScore - 50 + 7 * (number % c_villages), 0);
+    for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
+        if (const int64_t room = Capacity(data, rival, resource); room < std::numeric_limits<int64_t>::max())
+            rival.resources[resource] = room * 4 / 5; // what he has no store for, he has none of
+    return rival;
+}
+
 Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now)
 {
     const BuildingLevel* castle = data.BuildingStep(BuildingKind::c_castle, CastleLevel(player));
     if (!castle || castle->allows.empty())
         return nullptr;
     const Kind kind = ChooseKind(data, player, now);
-    const int first = ((kind.castle - 1) * c_grades + kind.grade) * c_villages;
     const int start = static_cast<int>(player.attackIndex + player.opponents.size()) % c_villages;
     for (int i = 0; i < c_villages; ++i)
-    {
-        const int number = first + (start + i) % c_villages;
-        const std::string id = std::to_string(c_firstId + number);
-        if (std::ranges::count(player.opponents, id) > 0)
-            continue;
-        Player& rival = world.players[id];
-        if (rival.id.empty())
-            Found(data, rival, kind, number, now);
-        rival.id = id;
-        rival.protectedUntil = 0;
-        rival.lastLogin = now;
-        rival.pvpScore = std::max<int64_t>(player.pvpScore - 50 + 7 * (number % c_villages), 0);
-        for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
-            if (const int64_t room = Capacity(data, rival, resource); room < std::numeric_limits<int64_t>::max())
-                rival.resources[resource] = room * 4 / 5; // what he has no store for, he has none of
-        return &rival;
-    }
+        if (std::ranges::count(player.opponents, std::to_string(c_firstId + NumberOf(kind, start + i))) == 0)
+            return &RivalOf(world, data, player, kind.castle, kind.grade, start + i, now);
     return nullptr;
 }
 

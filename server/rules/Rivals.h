@@ -11,6 +11,10 @@ namespace server
 /// those that he was offered last. Null when the design data can't fill a village.
 Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now);
 
+/// One of the villages with a castle of that level and defences of a grade from 1 to 14, as FindRival offers them.
+Player& RivalOf(World& world, const GameData& data, const Player& player, int castle, int grade, int which,
+                int64_t now);
+
 /// He won't be offered that opponent again soon.
 void RememberOpponent(Player& player, const std::string& opponentId);
 
