@@ -67,6 +67,21 @@ TEST_P(EventTournament, OpensOnThePlayersPlace)
     game.SeeNo("TopEventTournamentDialog");
 }
 
+TEST(EventTournamentRanking, StaysWholeWhileANewOneComesInPages)
+{
+    Driver game("largest", Tournament{.rivals = 60});
+    Open(game);
+    game.Tap("m_button_OnClose");
+    game.SeeNo("TopEventTournamentDialog");
+    game.Skip(61s);
+    OpenFromMenu(game, c_pavilion, "T_TOURNAMENT");
+    auto& table = dynamic_cast<engine::TableView&>(game.See("m_tableView"));
+    game.Until([] { return Sl::Get<TopEventManager>()->GetTopData().size() == 100; });
+    table.setContentOffset({0, 0});
+    game.Step();
+    EXPECT_TRUE(game.Sees("Rival 120"));
+}
+
 TEST(EventTournamentEnd, ComesWhileTheWindowIsOpen)
 {
     Driver game("largest", Tournament{.rivals = 2});
