@@ -141,6 +141,7 @@ TEST(Chat, AsksForSoldiers)
     Driver game("grown", [](server::Turn& turn) {
         turn.player.helpUnits.clear();
         turn.player.helpAvailable = 0;
+        turn.game.world.AllianceOf(turn.player)->help.clear();
     });
     game.Tap("m_openButton");
     game.Tap("T_ALLIANCE_TROOPSREQUEST_ASK");
