@@ -36,7 +36,7 @@ end() {
     done
     [ "$tenths" -lt 50 ] ||
         echo "The village isn't saved yet. Is the disk full? Make some room: it is tried again for five minutes." >&2
-    wait "$server" || true
+    wait "$server" 2>/dev/null || true # it may have been heard of already
     [ -z "$mode" ] || rm -rf "$world" "$world.lock"
 }
 
