@@ -298,6 +298,8 @@ void TakeCharge(const GameData& data, Player& player, Building& trap)
 
 void SettleVillage(const GameData& data, Player& player, int64_t now)
 {
+    for (Building& building : player.buildings) // the clock may have been ahead, and corrected
+        building.stateTimestamp = std::min(building.stateTimestamp, now);
     for (Building& building : player.buildings)
         if (!building.completed && building.completeTime <= now && building.processingType == "build")
             FinishJob(data, player, building, building.completeTime);
