@@ -13,7 +13,6 @@ namespace
 {
 
 constexpr int c_mapSize = 62;
-constexpr int c_wall = 8, c_trap = 20; // building classes
 constexpr int c_mortar = 100;
 constexpr int c_millisecondsBetweenShots = 1000;
 constexpr int c_mortarSeconds = 4; // to load; its damage is that of a whole shot
@@ -46,7 +45,7 @@ bool IsScenery(const BuildingType& type)
 bool BarsTheWay(const BuildingType& type, int level)
 {
     const BuildingLevel* step = type.Level(std::max(level, 1));
-    return step && step->hitpoints > 0 && !IsScenery(type) && type.buildingClass != c_trap;
+    return step && step->hitpoints > 0 && !IsScenery(type) && !IsTrap(type);
 }
 
 /// The free cells that nobody reaches from the map's edge in straight steps. Between two corners nobody squeezes.
@@ -84,9 +83,16 @@ std::vector<Cell> ClosedGround(const GameData& data, const std::vector<Building>
 
 } // namespace
 
+bool IsTrap(const BuildingType& type)
+{
+    constexpr int c_trap = 20;
+    return type.buildingClass == c_trap;
+}
+
 bool CountsInBattle(const BuildingType& type)
 {
-    return !IsScenery(type) && type.buildingClass != c_wall && type.buildingClass != c_trap;
+    constexpr int c_wall = 8;
+    return !IsScenery(type) && type.buildingClass != c_wall && !IsTrap(type);
 }
 
 BattleText::BattleText(const GameData& data, std::string_view type, int seconds)
