@@ -83,8 +83,8 @@ void LetNeighbourRaid(Turn& turn)
         !RaidOn(turn.game.world, player, turn.now))
     {
         const auto day = static_cast<int>(time / c_pause);
-        const Player& raider = RivalOf(turn.game.world, turn.game.data, player, castle, c_lowestGrade + day % c_grades,
-                                       day, turn.now);
+        const Player& raider =
+            RivalOf(turn.game.world, turn.game.data, player, castle, c_lowestGrade + day % c_grades, day, turn.now);
         SettleUnplayedRaid(turn, raider.id, time, Fight(turn.game.data, raider, player, time));
         player.nextRaid = turn.now + c_pause;
     }
