@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <fstream>
 
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
@@ -11,6 +12,8 @@
 #include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
+#include "server/state/Store.h"
+#include "tests/support/TemporaryFolder.h"
 
 using server::Json;
 
@@ -466,6 +469,14 @@ TEST(Alliance, NeighboursJoinWhoeverFoundsOne)
     small.Call("allianceLeave");
     small.Call("allyRequestFromUserSend", ask, "2");
     EXPECT_EQ(small.game.world.players.at("2").allianceId, herons.id);
+}
+
+TEST(Alliance, AnOlderFileKeepsTheWeekWithEach)
+{
+    const TemporaryFolder folder;
+    const std::string file = folder.path() + "/state.json";
+    std::ofstream(file) << R"({"version":1,"world":{"alliances":{"1":{"week":500},"2":{"week":700}}}})";
+    EXPECT_EQ(server::Store(file).Load().week, 700);
 }
 
 TEST(Alliance, TheBestOfAWeekAreRewarded)
