@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <fstream>
 
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
@@ -474,8 +473,8 @@ TEST(Alliance, NeighboursJoinWhoeverFoundsOne)
 TEST(Alliance, AnOlderFileKeepsTheWeekWithEach)
 {
     const TemporaryFolder folder;
-    const std::string file = folder.path() + "/state.json";
-    std::ofstream(file) << R"({"version":1,"world":{"alliances":{"1":{"week":500},"2":{"week":700}}}})";
+    const std::string file =
+        folder.write("state.json", R"({"version":1,"world":{"alliances":{"1":{"week":500},"2":{"week":700}}}})");
     EXPECT_EQ(server::Store(file).Load().week, 700);
 }
 
