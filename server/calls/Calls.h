@@ -26,7 +26,7 @@ enum class Growth
 struct Game
 {
     Growth newcomers = Growth::New; // what a registration makes
-    bool matesAct = false;          // neighbours fight for their alliances, help their members, and join others
+    bool matesAct = false;          // neighbours fight, raid players, and live with them in their alliances
     World world;
     GameData data;
     std::string host; // "localhost:PORT"

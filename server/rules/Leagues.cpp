@@ -134,8 +134,8 @@ Json LeagueRow(Turn& turn, const Player& player, int place)
 {
     Json row = TopRow(turn, player, place);
     Add(row, "diff", Json(0));
-    Add(row, "attackWins", ToJson(player.attackIndex));
-    Add(row, "defenseWins", Json(0));
+    Add(row, "attackWins", ToJson(player.attacksWon));
+    Add(row, "defenseWins", ToJson(player.defencesWon));
     return row;
 }
 

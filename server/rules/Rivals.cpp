@@ -198,6 +198,11 @@ void Found(const GameData& data, Player& rival, const Kind& kind, int number, in
 
 } // namespace
 
+bool AreClanMates(const Player& player, const Player& other)
+{
+    return !player.allianceId.empty() && player.allianceId == other.allianceId;
+}
+
 void RememberOpponent(Player& player, const std::string& opponentId)
 {
     std::erase(player.opponents, opponentId);
@@ -237,9 +242,9 @@ Player* FindRival(World& world, const GameData& data, const Player& player, int6
     const auto found = std::ranges::min_element(order, {}, [&](int which) {
         const std::string id = std::to_string(c_firstId + NumberOf(kind, which));
         const Player* village = world.Find(id);
-        const bool isMate = village && !village->allianceId.empty() && village->allianceId == player.allianceId;
         const auto offered = std::ranges::find(player.opponents, id);
-        return std::pair(isMate, offered == player.opponents.end() ? 0 : offered - player.opponents.begin() + 1);
+        return std::pair(village && AreClanMates(player, *village),
+                         offered == player.opponents.end() ? 0 : offered - player.opponents.begin() + 1);
     });
     return &RivalOf(world, data, player, kind.castle, kind.grade, *found, now);
 }
