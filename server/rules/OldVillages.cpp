@@ -10,7 +10,8 @@ namespace
 
 constexpr int64_t c_remembered = 8 * 24 * 3600;
 
-/// Whose names a clan's chat shows, also in the battles that were shared there, and whom somebody fights.
+/// Whose names a clan's chat shows, also in the battles that were shared there, last season's winners, and whom
+/// somebody fights.
 std::set<std::string> Needed(const World& world)
 {
     std::set<std::string> ids, shared;
@@ -23,6 +24,8 @@ std::set<std::string> Needed(const World& world)
     for (const Battle& battle : world.battles)
         if (!battle.finished || shared.contains(battle.id))
             ids.insert({battle.attackerId, battle.defenderId});
+    for (const Json& winner : Items(world.lastWinners))
+        ids.insert(Text(winner, "userId"));
     return ids;
 }
 
