@@ -50,10 +50,11 @@ bool startVideo()
 /// Smaller where there is no room for the window, and twice as large while there is room for that.
 void fitIntoDisplay(SDL_Window* window)
 {
+    SDL_PumpEvents(); // else nothing is known of its title bar yet
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0)
         return;
-    int top = 0, left = 0, bottom = 0, right = 0; // of the title bar, and what else is around
+    int top = 0, left = 0, bottom = 0, right = 0;
     SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
     room = {room.x + left, room.y + top, room.w - left - right, room.h - top - bottom};
 
