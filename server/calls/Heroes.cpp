@@ -171,7 +171,7 @@ Json PortalOpen(Turn& turn)
         return Refused(turn, Object({{"portalId", id}, {"result", Object()}}));
 
     Reward reward = ReadReward(turn.game, Get(portal, "reward"));
-    ConvertStones(turn, reward);
+    ConvertPortalStones(turn, reward);
     Grant(turn, reward);
     MarkUnsure(turn, {"resource"});
     return Object({{"portalId", id}, {"result", ToReward(reward)}});

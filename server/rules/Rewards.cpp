@@ -152,6 +152,30 @@ void AddPart(std::map<int, int64_t>& part, const std::map<int, int64_t>& other)
         part[id] += amount;
 }
 
+/// How many of the surplus stones go, and the scrolls that come for them.
+using Rate = std::pair<int64_t, int64_t> (*)(int64_t surplus);
+
+void Convert(const Turn& turn, Reward& reward, Rate rate)
+{
+    const int scroll = static_cast<int>(AsInt(turn.game.data.Rule("tavernScroll")));
+    Amounts scrolls;
+    for (auto& [id, amount] : reward.resources)
+    {
+        const Json& type = turn.game.data.Entry("resource", id);
+        if (TierOf(turn.game.data, type) == 0)
+            continue;
+        const int64_t surplus = std::min(amount, Held(turn.player, id) + amount - Int(type, "cap"));
+        const auto [stones, given] = rate(std::max<int64_t>(surplus, 0));
+        if (given == 0)
+            continue;
+        reward.converted.push_back({id, stones, scroll, given});
+        scrolls[scroll] += given;
+        amount -= stones;
+    }
+    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
+    AddPart(reward.resources, scrolls);
+}
+
 } // namespace
 
 void Reward::Add(const Reward& other)
@@ -246,23 +270,16 @@ Reward ReadReward(Turn& turn, const Lib::Rewards* rewards)
 void ConvertStones(const Turn& turn, Reward& reward)
 {
     constexpr int64_t c_stonesForScroll = 5;
-    const int scroll = static_cast<int>(AsInt(turn.game.data.Rule("tavernScroll")));
-    Amounts scrolls;
-    for (auto& [id, amount] : reward.resources)
-    {
-        const Json& type = turn.game.data.Entry("resource", id);
-        if (TierOf(turn.game.data, type) == 0)
-            continue;
-        const int64_t surplus = std::min(amount, Held(turn.player, id) + amount - Int(type, "cap"));
-        if (surplus <= 0)
-            continue;
-        const int64_t given = (surplus + c_stonesForScroll - 1) / c_stonesForScroll;
-        reward.converted.push_back({id, surplus, scroll, given});
-        scrolls[scroll] += given;
-        amount -= surplus;
-    }
-    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
-    AddPart(reward.resources, scrolls);
+    Convert(turn, reward,
+            [](int64_t surplus) { return std::pair(surplus, (surplus + c_stonesForScroll - 1) / c_stonesForScroll); });
+}
+
+void ConvertPortalStones(const Turn& turn, Reward& reward)
+{
+    constexpr int64_t c_stonesForScroll = 10;
+    Convert(turn, reward, [](int64_t surplus) {
+        return std::pair(surplus - surplus % c_stonesForScroll, surplus / c_stonesForScroll);
+    });
 }
 
 void Grant(Turn& turn, const Reward& reward)

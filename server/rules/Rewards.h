@@ -39,8 +39,11 @@ Json ToReward(const Reward& reward);
 Reward ReadReward(Game& game, const Json& json);
 Reward ReadReward(Turn& turn, const Lib::Rewards* rewards);
 
-/// Turns the hero stones that the player can't use into scrolls.
+/// Turns the hero stones that the player can't use into scrolls: at least one for each kind.
 void ConvertStones(const Turn& turn, Reward& reward);
+
+/// The same for what a scroll has paid for, which must not bring more than one: few stones just stay.
+void ConvertPortalStones(const Turn& turn, Reward& reward);
 
 /// Puts everything into the player's hands.
 void Grant(Turn& turn, const Reward& reward);
