@@ -89,8 +89,12 @@ TEST(TavernOffers, EachKindSellsOut)
 
 TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
 {
-    Driver game({.player = "largest", // his heroes are at their top
-                 .prepare = [](server::Turn& turn) { turn.player.resources[c_scroll] = 2; },
+    Driver game({.player = "largest",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         turn.player.resources[c_witchStone] = 60; // the silver portal has none for her
+                         turn.player.resources[c_scroll] = 2;
+                     },
                  .screen = GetParam()});
     OpenShop(game);
     game.Tap("m_tavernShopItem1", "m_button_OnOpen");
