@@ -56,8 +56,10 @@ public:
     bool SetItem(const TopEventRewardInfo& reward) override;
     void UseGoldFrame(bool gold) override;
     /// For gifts that are yet to be won. Until the event's building has reached the level, the tile is dim and tells
-    /// it; what the player has already is ticked off.
+    /// it.
     void SetRequiredLevel(int level);
+    /// Ticks off what the player has already.
+    void ShowMark();
 
 private:
     enum Frame : int
