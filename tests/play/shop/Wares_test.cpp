@@ -234,7 +234,11 @@ TEST(Pearls, GoodsThatTheStoresCannotHoldAreNotSold)
 
 TEST(Pearls, StonesThatNoHeroNeedsBecomeAScroll)
 {
-    constexpr int c_scroll = 60, c_knightStone = 61;
+    enum : int
+    {
+        c_scroll = 60,
+        c_knightStone = 61
+    };
     Driver game("largest", [](server::Turn& turn) { --turn.player.resources[c_knightStone]; });
     const server::Amounts before = game.Record().resources;
     OpenPearls(game);
