@@ -50,7 +50,7 @@ int64_t RunesForArtefact(const GameData& data);
 /// Turns the hero stones that the player can't use into scrolls: at least one for each kind.
 void ConvertStones(const Turn& turn, Reward& reward);
 
-/// The same for what a scroll has paid for, which must not bring more than one: few stones just stay.
+/// The same for portals, which must not give more scrolls than they take: fewer than ten stones just stay.
 void ConvertPortalStones(const Turn& turn, Reward& reward);
 
 /// Puts everything into the player's hands.

@@ -133,7 +133,7 @@ void TopEventGifts::ShowPremium()
     m_labelRubies->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
 }
 
-/// What was won may come only now.
+/// Resources that were won come later than the news of them.
 void TopEventGifts::OnResourceChanged()
 {
     ShowPremium();
