@@ -154,8 +154,6 @@ void Settle(Turn& turn)
     TurnDay(turn);
     ClearPresents(turn);
     TurnTopEvent(turn);
-    if (Alliance* alliance = turn.game.world.AllianceOf(player))
-        TurnWeek(*alliance, turn.now);
     if (turn.game.matesAct)
         LetMatesAct(turn);
 }
