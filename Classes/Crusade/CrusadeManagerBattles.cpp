@@ -304,7 +304,7 @@ bool CrusadeManager::RepeatCommit()
 {
     const std::string battleId = store::get(GetUntoldKey(), "");
     if (!battleId.empty())
-        m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_repeated, c_commit, false);
+        m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, GameProtocol::c_repeatedCommit, c_commit, false);
     return !battleId.empty();
 }
 
