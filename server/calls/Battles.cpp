@@ -159,10 +159,10 @@ Json StartBastion(Turn& turn)
         for (int star = 1; star <= 3; ++star) // in thirds that add up to the whole
             text.Star(star, {{resource, amount * star / 3 - amount * (star - 1) / 3}});
     AddTopEventPrize(turn, text, turn.game.data.topEvent->elixirResourceId());
-    text.HeroesOf(turn.player, turn.now);
-    for (const Json& unit : Items(fair, "units"))
+    for (const Json& unit : Items(fair, "units")) // lent, so the player's boosts don't reach them
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
                   static_cast<int>(Int(unit, "amount")), 0);
+    text.HeroesOf(turn.player, turn.now);
     Battle battle;
     battle.type = "bastion";
     battle.price = price;
