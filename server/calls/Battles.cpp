@@ -37,13 +37,13 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
         text.Star(star, {{resource, c_forAStar}});
 }
 
-Json StartAgainst(Turn& turn, const Player& defender, const char* type)
+Json StartAgainst(Turn& turn, const Player& defender, const char* type, int trophies = c_scoreWon)
 {
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
     BattleText text(turn.game.data, type, c_battleSeconds);
-    text.Score(c_scoreWon, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
-               std::min<int64_t>(c_scoreWon, defender.pvpScore));
+    text.Score(trophies, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
+               std::min<int64_t>(trophies, defender.pvpScore));
     text.VillageOf(defender, LootOf(defender), turn.now);
     AddTopEventPrize(turn, text, turn.game.data.topEvent->eventResourceId());
     const Amounts prize = RaidPrize(turn);
@@ -77,12 +77,13 @@ const Player* FindPlayer(const Turn& turn)
 Json StartPvp(Turn& turn)
 {
     const Player* opponent = FindPlayer(turn);
+    const bool isWeak = !opponent && FindsWeakRival(turn.player);
     if (!opponent)
         opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
     if (!opponent)
         return StartError("BATTLE_DEFENDER_LOCKED");
     RememberOpponent(turn.player, opponent->id);
-    return StartAgainst(turn, *opponent, "pvp");
+    return StartAgainst(turn, *opponent, "pvp", isWeak ? c_scoreWon / 2 : c_scoreWon);
 }
 
 Json Avenge(Turn& turn, const std::string& battleId)
