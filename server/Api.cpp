@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/Secrets.h"
+#include "server/rules/AbsenceRaid.h"
 #include "server/rules/Settle.h"
 
 namespace server
@@ -182,6 +183,8 @@ std::string Api::Run(const Json& calls, Player* player)
     {
         Turn turn{m_game, *player, calls, now};
         Settle(turn);
+        if (m_game.matesAct)
+            LetNeighbourRaid(turn);
     }
     Json results = Array();
     for (const Json& call : Items(calls))
