@@ -38,6 +38,8 @@ std::string WithFirstElement(const std::string& body, const std::string& element
     return start + element + (alone ? "" : ",") + body.substr(start.size());
 }
 
+constexpr const char* c_page = "<html><body>Bad gateway</body></html>";
+
 HttpReply WithFault(HttpReply reply, Fault fault, int64_t now)
 {
     switch (fault)
@@ -71,13 +73,17 @@ HttpReply WithFault(HttpReply reply, Fault fault, int64_t now)
         reply.body.resize(reply.body.size() / 2);
         break;
     case Fault::NotJson:
-        reply.body = "<html><body>Bad gateway</body></html>";
+        reply.body = c_page;
         break;
     case Fault::UnknownIdent:
         reply.body = WithFirstElement(reply.body, R"({"ident":"nobodyAsked000","result":{}})");
         break;
     case Fault::MissingResult:
         reply.body = WithFirstElement(reply.body, R"({"ident":"noResult000"})");
+        break;
+    case Fault::GatewayPage:
+        reply.status = 502;
+        reply.body = c_page;
         break;
     case Fault::Gateway:
         reply.status = 502;

@@ -120,7 +120,7 @@ void ClanInfoDialog::RequestClan()
     m_gotClan = Alliance().GetAllianceInfoSignal().Connect([this](const std::shared_ptr<ClanInfo>& clan) {
         if (clan && clan->id == m_clanId)
             SetClanInfo(clan);
-        else if (clan && clan->id == 0)
+        else if (clan && clan->id == 0 && m_record == Record::Requested) // else another card has asked
             ShowWaiting("T_ALLIANCE_WAS_DESTROYED");
     });
     Alliance().GetAllianceInfo(m_clanId);
@@ -168,7 +168,7 @@ void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)
     const bool isMember = player.IsInClan() && player.GetAllianceId() == clan.id;
     m_nodeSettings->setVisible(isMember && MayEdit());
     m_nodeLeave->setVisible(isMember && m_isOwn);
-    m_nodeJoin->setVisible(!m_isOwn);
+    m_nodeJoin->setVisible(!m_isOwn && !isMember);
     if (!m_isOwn)
         AdjustJoinButton(clan);
 }
