@@ -124,8 +124,9 @@ struct BuildingType
     double loadingTime = 1;                // seconds from one shot to the next
 
     bool IsRegion() const { return buildingClass == 18; }
+    bool IsPresent() const { return buildingClass == 25; }
     /// The top event's building, or a present.
-    bool IsOfEvent() const { return buildingClass == 24 || buildingClass == 25; }
+    bool IsOfEvent() const { return buildingClass == 24 || IsPresent(); }
 
     const BuildingLevel* Level(int level) const { return Numbered(levels, level); }
 };
