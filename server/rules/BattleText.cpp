@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "schemas/buildings_generated.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Training.h"
 
@@ -13,7 +14,6 @@ namespace server
 namespace
 {
 
-constexpr int c_mapSize = 62;
 constexpr int c_spellFallMilliseconds = 600;
 
 int64_t Milliseconds(double seconds)
@@ -35,7 +35,9 @@ int64_t FlightMilliseconds(int64_t range)
 /// What nobody attacks: decor, nature and regions, and the places of features that have nothing to do with fighting.
 bool IsScenery(const BuildingType& type)
 {
-    constexpr int c_classes[] = {12, 14, 15, 16, 17, 18, 22, 23, 24, 25, 26, 27};
+    using enum Lib::Buildings::Class;
+    constexpr Lib::Buildings::Class c_classes[] = {Decor,  Market,       CrusadePort, Nature, Background, Region,
+                                                   Portal, CrusadeDecor, TopEvent,    Gift,   RubyChest,  RewardCart};
     return std::ranges::count(c_classes, type.buildingClass) > 0;
 }
 
@@ -83,14 +85,12 @@ std::vector<Cell> ClosedGround(const GameData& data, const std::vector<Building>
 
 bool IsTrap(const BuildingType& type)
 {
-    constexpr int c_trap = 20;
-    return type.buildingClass == c_trap;
+    return type.buildingClass == Lib::Buildings::Class::Trap;
 }
 
 bool CountsInBattle(const BuildingType& type)
 {
-    constexpr int c_wall = 8;
-    return !IsScenery(type) && type.buildingClass != c_wall && !IsTrap(type);
+    return !IsScenery(type) && type.buildingClass != Lib::Buildings::Class::Wall && !IsTrap(type);
 }
 
 BattleText::BattleText(const GameData& data, std::string_view type, int seconds)
@@ -130,8 +130,9 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         if (!level || level->hitpoints <= 0) // the village's surroundings take no part
             continue;
         const int64_t hitpoints = std::llround(level->hitpoints * m_defender.Factor(*type, Stat::Health));
-        Line("building", {building.typeId, std::max(building.level, 1), building.x, building.y, type->width,
-                          type->height, type->buildingClass, IsScenery(*type) ? 0 : hitpoints, building.completed});
+        Line("building",
+             {building.typeId, std::max(building.level, 1), building.x, building.y, type->width, type->height,
+              static_cast<int>(type->buildingClass), IsScenery(*type) ? 0 : hitpoints, building.completed});
         for (const auto& [resource, amount] : loot)
             if (const int64_t capacity = capacityOf(building, resource); capacity > 0 && amount > 0)
                 Line("store", {resource, amount * capacity / total[resource],

@@ -343,7 +343,7 @@ TEST(Battle, ASlowShotHasItsWholeDamage)
     SmallGame small;
     server::BuildingLevel level;
     level.damage = 9;
-    small.game.data.buildings[100] = {100, 3, 3, 7, 10, {level}};
+    small.game.data.buildings[100] = {100, 3, 3, Class::Turret, 10, {level}};
     server::BattleText text(small.game.data, "pvp", 60);
     small.game.data.buildings[100].loadingTime = 4;
     text.Village({{.id = 5, .typeId = 100, .level = 1}}, {});
@@ -374,7 +374,7 @@ TEST(Battle, SaysWhereNobodyEntersAndWhatCanBeBought)
         server::Set(rules, "campLetters", server::Parse(R"({"#":11,"b":21})"));
         small.game.data.buildings[server::BuildingKind::c_wall].width = 1;
         small.game.data.buildings[server::BuildingKind::c_wall].height = 1;
-        small.game.data.buildings[c_bomb] = {c_bomb, 1, 1, 20, 1, {{}}};
+        small.game.data.buildings[c_bomb] = {c_bomb, 1, 1, Class::Trap, 1, {{}}};
         small.Me().armies[0] = {{{{1, 3, soldiers}}}, {{{1, 1, 0}}}};
 
         server::BattleText text(small.game.data, "pvp", 60);
@@ -444,7 +444,7 @@ TEST(Battle, WhoeverIsRaidedHearsOfItAndHasWhatWasFinishedMeanwhile)
     SmallGame small;
     server::BuildingLevel level;
     level.damage = 9;
-    small.game.data.buildings[c_tower] = {c_tower, 2, 2, 7, 5, {level}};
+    small.game.data.buildings[c_tower] = {c_tower, 2, 2, Class::Turret, 5, {level}};
     server::Player& owner = small.AddPlayer("2");
     owner.buildings.push_back({.id = 50, .typeId = c_tower, .x = 40, .y = 40});
     server::StartJob(small.game.data, owner, owner.buildings.back(), 60, small.now);
@@ -523,9 +523,9 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         castles.back().allows = {{c_tower, {4, 1}}};
         server::BuildingLevel level;
         level.damage = 9;
-        small.game.data.buildings[c_tower] = {c_tower, 2, 2, 7, 5, {level}, true};
+        small.game.data.buildings[c_tower] = {c_tower, 2, 2, Class::Turret, 5, {level}, true};
         level.damage = 1;
-        small.game.data.buildings[c_trap] = {c_trap, 1, 1, 20, 1, {level}, true};
+        small.game.data.buildings[c_trap] = {c_trap, 1, 1, Class::Trap, 1, {level}, true};
         server::Set(small.game.data.library, "boostTrapCharge",
                     server::Parse(R"([{"boostId": 7, "buildingId": 22, "tier": 1}])"));
         server::Player& owner = small.Me();
