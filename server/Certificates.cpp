@@ -22,7 +22,8 @@ using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
 using Certificate = std::unique_ptr<X509, decltype(&X509_free)>;
 using File = std::unique_ptr<FILE, decltype(&fclose)>;
 
-constexpr long c_validSeconds = 10L * 365 * 24 * 3600;
+constexpr long c_year = 365L * 24 * 3600;
+constexpr long c_validSeconds = 10 * c_year;
 
 void Check(bool good, const char* what)
 {
@@ -47,7 +48,8 @@ void AddExtension(X509* certificate, X509* issuer, int kind, const char* value)
     X509_EXTENSION_free(extension);
 }
 
-Certificate MakeCertificate(EVP_PKEY* key, const char* name, X509* issuer, EVP_PKEY* issuerKey, bool authority)
+Certificate MakeCertificate(EVP_PKEY* key, const char* name, X509* issuer, EVP_PKEY* issuerKey, bool authority,
+                            time_t now)
 {
     Certificate certificate(X509_new(), &X509_free);
     X509_set_version(certificate.get(), 2);
@@ -59,8 +61,8 @@ Certificate MakeCertificate(EVP_PKEY* key, const char* name, X509* issuer, EVP_P
     BN_to_ASN1_INTEGER(number, X509_get_serialNumber(certificate.get()));
     BN_free(number);
 
-    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -24 * 3600);
-    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), c_validSeconds);
+    X509_time_adj(X509_getm_notBefore(certificate.get()), -24 * 3600, &now);
+    X509_time_adj(X509_getm_notAfter(certificate.get()), c_validSeconds, &now);
     X509_set_pubkey(certificate.get(), key);
     X509_NAME_add_entry_by_txt(X509_get_subject_name(certificate.get()), "CN", MBSTRING_UTF8,
                                reinterpret_cast<const unsigned char*>(name), -1, -1, 0);
@@ -81,35 +83,55 @@ Certificate MakeCertificate(EVP_PKEY* key, const char* name, X509* issuer, EVP_P
 
 void Write(const Identity& identity, X509* certificate, EVP_PKEY* key)
 {
-    Check(PEM_write_PrivateKey(Open(identity.key, 0600).get(), key, nullptr, nullptr, 0, nullptr, nullptr) == 1,
+    const File keyFile = Open(identity.key, 0600);
+    Check(PEM_write_PrivateKey(keyFile.get(), key, nullptr, nullptr, 0, nullptr, nullptr) == 1 &&
+              fflush(keyFile.get()) == 0,
           "write a key");
-    Check(PEM_write_X509(Open(identity.certificate, 0644).get(), certificate) == 1, "write a certificate");
+    const File file = Open(identity.certificate, 0644);
+    Check(PEM_write_X509(file.get(), certificate) == 1 && fflush(file.get()) == 0, "write a certificate");
 }
 
-void MakeAll(const Identity& authority, const Identity& server, const Identity& stranger)
+void MakeAll(const Identity& authority, const Identity& server, const Identity& stranger, time_t now)
 {
     const Key authorityKey(EVP_EC_gen("P-256"), &EVP_PKEY_free);
     const Key serverKey(EVP_EC_gen("P-256"), &EVP_PKEY_free);
     const Key strangerKey(EVP_EC_gen("P-256"), &EVP_PKEY_free);
     Check(authorityKey && serverKey && strangerKey, "make keys");
 
-    const Certificate root = MakeCertificate(authorityKey.get(), "Development authority", nullptr, nullptr, true);
-    Write(server, MakeCertificate(serverKey.get(), "localhost", root.get(), authorityKey.get(), false).get(),
+    std::filesystem::remove(authority.certificate); // its presence says that all are there, and belong together
+    const Certificate root = MakeCertificate(authorityKey.get(), "Development authority", nullptr, nullptr, true, now);
+    Write(server, MakeCertificate(serverKey.get(), "localhost", root.get(), authorityKey.get(), false, now).get(),
           serverKey.get());
-    Write(stranger, MakeCertificate(strangerKey.get(), "localhost", nullptr, nullptr, false).get(), strangerKey.get());
-    Write(authority, root.get(), authorityKey.get()); // last: its presence says that all are there
+    Write(stranger, MakeCertificate(strangerKey.get(), "localhost", nullptr, nullptr, false, now).get(),
+          strangerKey.get());
+    Write(authority, root.get(), authorityKey.get());
+}
+
+/// Whether both files are whole and belong together, and the certificate is valid for another year.
+bool IsGood(const Identity& identity, time_t now)
+{
+    const File file(fopen(identity.certificate.c_str(), "r"), &fclose);
+    const File keyFile(fopen(identity.key.c_str(), "r"), &fclose);
+    if (!file || !keyFile)
+        return false;
+    const Certificate certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr), &X509_free);
+    const Key key(PEM_read_PrivateKey(keyFile.get(), nullptr, nullptr, nullptr), &EVP_PKEY_free);
+    time_t nextYear = now + c_year;
+    return certificate && key && X509_check_private_key(certificate.get(), key.get()) == 1 &&
+           X509_cmp_time(X509_get0_notBefore(certificate.get()), &now) < 0 &&
+           X509_cmp_time(X509_get0_notAfter(certificate.get()), &nextYear) > 0;
 }
 
 } // namespace
 
-Certificates::Certificates(const std::filesystem::path& folder)
+Certificates::Certificates(const std::filesystem::path& folder, time_t now)
     : m_authority{folder / "ca.pem", folder / "ca-key.pem"},
       m_server{folder / "server.pem", folder / "server-key.pem"},
       m_stranger{folder / "stranger.pem", folder / "stranger-key.pem"}
 {
     std::filesystem::create_directories(folder);
-    if (!std::filesystem::exists(m_authority.certificate))
-        MakeAll(m_authority, m_server, m_stranger);
+    if (!IsGood(m_authority, now) || !IsGood(m_server, now) || !IsGood(m_stranger, now))
+        MakeAll(m_authority, m_server, m_stranger, now);
 }
 
 } // namespace server

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <ctime>
 #include <filesystem>
 
 namespace server
@@ -12,12 +13,12 @@ struct Identity
     std::filesystem::path key;
 };
 
-/// A certificate authority for this machine, made in the folder at the first start and kept from then on.
+/// A certificate authority for this machine, made in the folder at the first start and kept until its last year.
 /// Its certificate may be read by everyone, the keys only by their owner.
 class Certificates
 {
 public:
-    explicit Certificates(const std::filesystem::path& folder);
+    explicit Certificates(const std::filesystem::path& folder, std::time_t now = std::time(nullptr));
 
     /// What clients have to trust.
     const std::filesystem::path& Authority() const { return m_authority.certificate; }

@@ -40,6 +40,7 @@ constexpr std::string_view c_statisticsPath = "/api/clientStat";
 constexpr std::string_view c_offersPath = "/delivery/mobilePanel.php";
 constexpr std::string_view c_resourcesPath = "/res/";
 constexpr std::chrono::seconds c_saveInterval{1};
+constexpr std::chrono::minutes c_lastTries{5}; // to save, once nobody plays any more
 
 /// A folder that lives as long as its owner, unless the caller named one that stays.
 class Folder
@@ -127,6 +128,8 @@ public:
             AddNeighbours(m_game.world, m_game.data, Now());
         m_game.newcomers = GrowthNamed(options.newcomers);
         m_game.matesAct = !options.state.empty(); // a world for one test stands still
+        if (m_game.matesAct && !m_clock)
+            m_game.random.seed(static_cast<uint32_t>(Now())); // or each start would bring the same luck
         m_game.onUnknownCall = options.onUnknownCall ? options.onUnknownCall : NameUnknownCall;
         m_game.now = [this] { return Now(); };
         m_game.keep = [this] { Save(); };
@@ -266,8 +269,10 @@ private:
             }
             SaveWhenDue();
         }
-        Save();
         CloseDoor();
+        const auto giveUp = std::chrono::steady_clock::now() + c_lastTries;
+        while (!Save() && std::chrono::steady_clock::now() < giveUp)
+            std::this_thread::sleep_for(c_saveInterval);
     }
 
     void SaveWhenDue()
@@ -275,21 +280,22 @@ private:
         const auto now = std::chrono::steady_clock::now();
         if (!m_changed || now < m_nextSave)
             return;
-        Save();
-        m_changed = false;
+        m_changed = !Save();
         m_nextSave = now + c_saveInterval;
     }
 
-    /// A full disk must not end the game of those who play: the next change tries again.
-    void Save()
+    /// False when the disk is full, say. That must not end the game of those who play: it is tried again.
+    bool Save()
     {
         try
         {
             m_store.Save(m_game.world);
+            return true;
         }
         catch (const std::exception& error)
         {
             std::fprintf(stderr, "game server: STATE NOT SAVED: %s\n", error.what());
+            return false;
         }
     }
 

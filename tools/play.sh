@@ -6,6 +6,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 root=$PWD
+source tools/no-proxy.sh
 built=$root/build/${PRESET:-release}
 java=$(echo /usr/lib/jvm/java-17-openjdk-*/bin/java)
 
@@ -28,14 +29,32 @@ flock -n "$held" || { echo "The game is running already." >&2; exit 1; }
 end() {
     kill $(jobs -p) 2>/dev/null || true # the game or the roads
     exec {line}>&-
-    wait $(jobs -p) "$server" || true
+    wait $(jobs -p) || true
+    for ((tenths = 0; tenths < 50; ++tenths)); do
+        kill -0 "$server" 2>/dev/null || break
+        sleep 0.1
+    done
+    [ "$tenths" -lt 50 ] ||
+        echo "The village isn't saved yet. Is the disk full? Make some room: it is tried again for five minutes." >&2
+    wait "$server" 2>/dev/null || true # it may have been heard of already
     [ -z "$mode" ] || rm -rf "$world" "$world.lock"
+}
+
+# One that is killed comes back at the same place, and the game signs in anew.
+serve() {
+    trap '' INT TERM HUP
+    local port=0 control=0 code=0
+    while
+        "$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" --content "$root/build/content" \
+            --newcomers "$newcomers" --port "$port" --control "$control" --until 0 >"$world/server.port" || code=$?
+        [ "$code" -gt 128 ] && read -r _ port control <"$world/server.port"
+    do
+        code=0
+    done
 }
 : >"$world/server.port"
 # The server ends after the game, whoever is interrupted or killed: when nobody holds this pipe any more.
-exec {line}> >(exec "$built/server/gameserver" --state "$world/players.json" --certs "$world/certs" \
-    --content "$root/build/content" --newcomers "$newcomers" --control 0 --until 0 \
-    >"$world/server.port" 2>"$root/build/server.log")
+exec {line}> >(serve 2>"$root/build/server.log")
 server=$!
 trap end EXIT
 trap 'exit 130' INT TERM HUP

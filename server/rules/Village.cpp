@@ -289,6 +289,8 @@ void FinishJob(const GameData& data, Player& player, Building& building, int64_t
 
 void SettleVillage(const GameData& data, Player& player, int64_t now)
 {
+    for (Building& building : player.buildings) // the clock may have been ahead, and corrected
+        building.stateTimestamp = std::min(building.stateTimestamp, now);
     for (Building& building : player.buildings)
         if (!building.completed && building.completeTime <= now && building.processingType == "build")
             FinishJob(data, player, building, building.completeTime);

@@ -8,7 +8,9 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include "server/Certificates.h"
 #include "server/Control.h"
+#include "server/Files.h"
 #include "tests/support/RawClient.h"
 
 using server::Fault;
@@ -87,6 +89,39 @@ TEST(Frame, GoesOnAfterARestart)
 
     std::ofstream(options.state) << "{\"version\":1,\"wor";
     EXPECT_THROW(GameServer{options}, std::runtime_error);
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Frame, OutlastsAFullDiskAndHalfACertificate)
+{
+    const auto folder = std::filesystem::temp_directory_path() / ("frame-" + server::RandomText(8));
+    const GameServer::Options options{
+        .port = 0, .state = folder / "state.json", .content = {}, .certs = folder / "certs"};
+    auto game = std::make_unique<GameServer>(options);
+    RawPlayer player(*game);
+    const auto noRoom = folder / "state.json.new"; // what is written first
+    std::filesystem::create_symlink("/dev/full", noRoom);
+    player.Call("setSettings", R"({"settings":{"lang":"en"}})");
+    std::thread end([&] { game.reset(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // it tries in vain
+    std::filesystem::remove(noRoom);
+    end.join();
+
+    for (const char* cut : {"ca.pem", "server.pem", "server-key.pem"})
+    {
+        std::filesystem::resize_file(options.certs / cut, 100);
+        game = std::make_unique<GameServer>(options);
+        player.MoveTo(*game);
+        EXPECT_EQ(server::ToText(player.Call("getSettings")), R"({"settings":{"lang":"en"}})") << cut;
+        game.reset();
+    }
+
+    constexpr std::time_t c_year = 365 * 24 * 3600;
+    const std::string first = server::ReadFile(options.certs / "ca.pem");
+    server::Certificates(options.certs, std::time(nullptr) + 8 * c_year);
+    EXPECT_EQ(server::ReadFile(options.certs / "ca.pem"), first);
+    server::Certificates(options.certs, std::time(nullptr) + 9 * c_year + 100);
+    EXPECT_NE(server::ReadFile(options.certs / "ca.pem"), first);
     std::filesystem::remove_all(folder);
 }
 

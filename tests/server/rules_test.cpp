@@ -76,6 +76,11 @@ TEST(Village, MinesFillAndGiveWhatTheStoreTakes)
               R"({"resource":[{"id":1,"amount":100}]})");
     EXPECT_EQ(server::VolumeNow(small.game.data, *mine, small.now), 200);
     EXPECT_EQ(server::VolumeNow(small.game.data, *mine, small.now + 100000), 600);
+
+    small.now -= 100000; // the clock was ahead, and is corrected
+    small.Call("state");
+    small.now += 1200;
+    EXPECT_EQ(server::VolumeNow(small.game.data, *mine, small.now), 400);
 }
 
 TEST(Army, TrainsOneUnitAndOneSpellSideBySideAndOneArmyAtATime)

@@ -24,9 +24,10 @@ bool IsSpace(char symbol)
     return std::isspace(static_cast<unsigned char>(symbol)) != 0;
 }
 
+/// Keys are English in every locale: a Turkish i has another capital.
 char Upper(char symbol)
 {
-    return char(std::toupper(static_cast<unsigned char>(symbol)));
+    return symbol >= 'a' && symbol <= 'z' ? char(symbol - 'a' + 'A') : symbol;
 }
 
 std::string_view SkipSpace(std::string_view text)

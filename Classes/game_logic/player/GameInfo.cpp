@@ -18,6 +18,8 @@
 
 #include "schemas/units_generated.h"
 
+#include <algorithm>
+
 using JsonHelper::GetValue;
 using JsonHelper::ReadInt;
 
@@ -93,7 +95,8 @@ void GameInfo::FromJson(const JsonValue& answer)
     });
     ReadInt(user, "registrationTime", m_registrationTime);
     int64_t ago = 0;
-    m_lastPaymentTime = ReadInt(user, "timeFromLastPayment", ago) ? utils::time::ServerSeconds() - ago : 0;
+    m_lastPaymentTime =
+        ReadInt(user, "timeFromLastPayment", ago) ? utils::time::ServerSeconds() - std::max<int64_t>(ago, 0) : 0;
     m_attacksInRow = ReadInt<int>(GetValue(user, "attackIndex"));
 }
 

@@ -35,7 +35,8 @@ void RenewCitadel(Turn& turn)
         citadel.gatesOpened = 0;
         citadel.mainRewardGiven.clear();
     }
-    if (citadel.cooldownStart < start) // each event starts with one battle
+    citadel.cooldownStart = std::min(citadel.cooldownStart, turn.now); // the clock may have been ahead, and corrected
+    if (citadel.cooldownStart < start)                                 // each event starts with one battle
     {
         citadel.cooldownStart = start;
         citadel.freeBattles = 1;

@@ -193,10 +193,10 @@ TEST(Boosts, FlagsSayWhatIsChangedAndForWhichBuildings)
 TEST(Boosts, OnATrapCountWithItsCharge)
 {
     Driver game("grown");
-    constexpr int bombTrap = 21, bomb3 = 203; // 50 damage at level 2; the charge makes it 1.7 times that
+    constexpr int bombTrap = 21, bomb3 = 203; // 18 damage at level 2; the charge makes it 1.7 times that
     const ActiveBoostInfo boost{.value = 1.2f, .type = Type::Attack, .targetType = Target::Building};
-    EXPECT_NEAR(BoostManager::GetBoostValue(boost, bombTrap, 2, 0), 10, 0.01);
-    EXPECT_NEAR(BoostManager::GetBoostValue(boost, bombTrap, 2, bomb3), 17, 0.01);
+    EXPECT_NEAR(BoostManager::GetBoostValue(boost, bombTrap, 2, 0), 3.6, 0.01);
+    EXPECT_NEAR(BoostManager::GetBoostValue(boost, bombTrap, 2, bomb3), 6.12, 0.01);
     EXPECT_EQ(BoostManager::GetBoostValue(boost, c_tower, 2, bomb3), BoostManager::GetBoostValue(boost, c_tower, 2, 0));
 }
 

@@ -13,6 +13,8 @@
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
 #include "engine/base/Log.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Director.h"
+#include "engine/scene/Scene.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/CompiledLayout.h"
 #include "tests/support/driver/Driver.h"
@@ -162,8 +164,11 @@ TEST(AllWindows, SurviveALayoutThatLacksAllTheyNeed)
     for (const std::string& name : names)
     {
         folder.write(name + ".ccbi", CompiledLayout("{class_name: \"" + name + "\"}"));
-        EXPECT_TRUE(Dialogs().CreateDialog(name + ".ccbi", name)) << name;
+        Node* window = Dialogs().CreateDialog(name + ".ccbi", name);
+        ASSERT_TRUE(window) << name;
+        Director::instance().runningScene()->addChild(window);
         game.Step();
+        window->removeFromParent();
     }
 }
 

@@ -35,9 +35,9 @@ JNIEnv* StartMachine()
         throw std::runtime_error(dlerror());
     const std::string classes = "-Djava.class.path=" + Built("app/app.jar");
     // A quick start, and few threads beside those of other tests.
-    const char* words[] = {classes.c_str(),           "-Xrs",   "-XX:+UseSerialGC", "-XX:TieredStopAtLevel=1",
-                           "-XX:-UsePerfData",        "-Xss8m", "-Xmx512m",         "-Duser.language=en",
-                           "-Djava.awt.headless=true"};
+    const char* words[] = {
+        classes.c_str(), "-Xrs",     "-XX:+UseSerialGC",   "-XX:TieredStopAtLevel=1", "-XX:-UsePerfData",
+        "-Xss8m",        "-Xmx512m", "-Duser.language=en", "-Duser.country=US",       "-Djava.awt.headless=true"};
     std::vector<JavaVMOption> options;
     for (const char* word : words)
         options.push_back({const_cast<char*>(word), nullptr});

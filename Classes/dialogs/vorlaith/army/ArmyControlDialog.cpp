@@ -54,7 +54,8 @@ void FitButton(engine::ControlButton& button, engine::NineSlice& face, const Nod
     const Size size(caption.position().x + caption.contentSize().width * caption.scaleX() + marginRight,
                     face.contentSize().height);
     face.setPreferredSize(size);
-    button.currentTitle()->setContentSize(size);
+    if (Node* title = button.currentTitle())
+        title->setContentSize(size);
     button.needsLayout();
 }
 

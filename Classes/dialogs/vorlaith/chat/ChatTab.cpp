@@ -65,7 +65,8 @@ ChatTab::~ChatTab()
 void ChatTab::OnAdded()
 {
     m_messages->setTouchEnabled(true);
-    RebuildUnitedDataSource(true);
+    if (m_source) // else a layout has only named the class
+        RebuildUnitedDataSource(true);
 }
 
 void ChatTab::OnRemoved()

@@ -139,7 +139,8 @@ void PearlShopRewardDialog::OnStarted()
     m_nodeForRewards->setScale(std::min(m_nodeForRewards->scaleX(), fitting));
     m_closeButtonPosition = m_button_Close->position();
     m_button_Close->setPositionY(-m_button_Close->contentSize().height / 2);
-    m_chest->runAction(After(0.5f, [this] { PlayChestJumpRight(); }));
+    if (m_chest) // else a layout has only named the class
+        m_chest->runAction(After(0.5f, [this] { PlayChestJumpRight(); }));
 }
 
 void PearlShopRewardDialog::OnClose()
