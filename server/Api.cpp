@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/Secrets.h"
+#include "server/rules/AbsenceRaid.h"
 #include "server/rules/Settle.h"
 
 namespace server
@@ -37,6 +38,8 @@ std::string WithFirstElement(const std::string& body, const std::string& element
     return start + element + (alone ? "" : ",") + body.substr(start.size());
 }
 
+constexpr const char* c_page = "<html><body>Bad gateway</body></html>";
+
 HttpReply WithFault(HttpReply reply, Fault fault, int64_t now)
 {
     switch (fault)
@@ -70,13 +73,17 @@ HttpReply WithFault(HttpReply reply, Fault fault, int64_t now)
         reply.body.resize(reply.body.size() / 2);
         break;
     case Fault::NotJson:
-        reply.body = "<html><body>Bad gateway</body></html>";
+        reply.body = c_page;
         break;
     case Fault::UnknownIdent:
         reply.body = WithFirstElement(reply.body, R"({"ident":"nobodyAsked000","result":{}})");
         break;
     case Fault::MissingResult:
         reply.body = WithFirstElement(reply.body, R"({"ident":"noResult000"})");
+        break;
+    case Fault::GatewayPage:
+        reply.status = 502;
+        reply.body = c_page;
         break;
     case Fault::Gateway:
         reply.status = 502;
@@ -182,6 +189,8 @@ std::string Api::Run(const Json& calls, Player* player)
     {
         Turn turn{m_game, *player, calls, now};
         Settle(turn);
+        if (m_game.matesAct)
+            LetNeighbourRaid(turn);
     }
     Json results = Array();
     for (const Json& call : Items(calls))

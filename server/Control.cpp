@@ -18,6 +18,7 @@ const std::map<std::string_view, Fault> c_faults = {
     {"cutAnswer", Fault::CutAnswer},
     {"silence", Fault::Silence},
     {"gateway", Fault::Gateway},
+    {"gatewayPage", Fault::GatewayPage},
     {"maintenance", Fault::Maintenance},
     {"oldVersion", Fault::OldVersion},
     {"errorHeader", Fault::ErrorHeader},

@@ -134,7 +134,7 @@ public:
         m_game.now = [this] { return Now(); };
         m_game.keep = [this] { Save(); };
         m_game.push = [this](const std::string& userId, std::string_view type, const Json& body) {
-            return m_push.Send(*m_door, userId, type, body);
+            return m_door && m_push.Send(*m_door, userId, type, body);
         };
         m_game.indexer = [this] { return m_resources.Indexer(Port()); };
         OpenDoor(m_certificates.Server());
@@ -225,6 +225,7 @@ private:
     {
         const std::lock_guard lock(m_mutex);
         m_door.reset();
+        m_push.OnDoorGone();
         m_identity.clear();
     }
 

@@ -18,6 +18,8 @@ public:
 
     void OnText(Door& door, Door::SocketId socket, const std::string& text);
     void OnClosed(Door::SocketId socket) { m_players.erase(socket); }
+    /// Its connections go without a word.
+    void OnDoorGone() { m_players.clear(); }
 
     /// To one player, or to everyone when the id is empty. False when it reached nobody.
     bool Send(Door& door, const std::string& userId, std::string_view type, const Json& body);

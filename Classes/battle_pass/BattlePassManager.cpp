@@ -73,6 +73,7 @@ BattlePassManager::BattlePassManager(GameProtocol* protocol) : m_protocol(protoc
     on(Sl::Get<PurchaseManager>()->GetPurchaseSignal(), &BattlePassManager::OnGotReward);
     on(Sl::Get<IStoreController>()->GetLotBoughtSignal(), &BattlePassManager::OnLotBought);
     on(protocol->GetRefusedSignal(), &BattlePassManager::OnRefused);
+    on(protocol->GetAnswersLostSignal(), &BattlePassManager::OnAnswersLost);
     on(BuildingManager::GetCastleUpgradedSignal(), &BattlePassManager::OnCastleUpgraded);
 }
 
@@ -348,6 +349,13 @@ void BattlePassManager::OnRefused(const std::string& ident)
 {
     if (ident != c_getFarmedRewards && std::exchange(m_farmedRewardsRequested, false))
         GetFarmedRewards();
+}
+
+/// Whether a reward was given, only the server knows.
+void BattlePassManager::OnAnswersLost()
+{
+    m_farmedRewardsRequested = false;
+    OnGotReward({});
 }
 
 void BattlePassManager::OnGotFarmedRewards(const JsonValue& answer)

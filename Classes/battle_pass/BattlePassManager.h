@@ -138,6 +138,7 @@ private:
     void OnLotBought(const std::string& storeLot, bool success, const GiftReward& reward);
     void OnGotBank(const JsonValue& answer);
     void OnRefused(const std::string& ident);
+    void OnAnswersLost();
     void OnGotFarmedRewards(const JsonValue& answer);
     void ForgetRewards();
     void ResetValueOnNewEventEnded();

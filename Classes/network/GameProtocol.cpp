@@ -44,12 +44,16 @@ const char* Name(GameProtocol::Error error)
     return ErrorNames[size_t(error)];
 }
 
-/// What stands before the game server answers for it while that is away. Who waits for the results would wait for ever.
+/// What stands before the game server answers for it while that is away, with a page or with nothing. Who waits for the
+/// results would wait for ever.
 bool IsFromGateway(const HttpResponse& response, bool awaitsAnswer)
 {
-    const bool saysNothing = response.GetData().empty() && !response.GetHeaders().contains("X-Error") &&
-                             response.m_code != c_maintenance && response.m_code != c_oldVersion;
-    return saysNothing && (awaitsAnswer || response.m_code != 200);
+    if (response.GetHeaders().contains("X-Error") || response.m_code == c_maintenance ||
+        response.m_code == c_oldVersion)
+        return false;
+    if (response.GetData().empty())
+        return awaitsAnswer || response.m_code != 200;
+    return response.m_code >= 500 && response.GetData().front() != '{';
 }
 
 /// What each sync tells again until it is answered. False says that the server had heard of it.
@@ -221,7 +225,7 @@ void GameProtocol::OnData(bool success, const HttpResponse& response, const Requ
     LoggerDoLog(ILogger::Debug, c_category, "GameProtocol::OnData");
     const auto flight = m_inFlight.find(request);
     if (flight == m_inFlight.end())
-        return OnLateData(success, request);
+        return OnLateData(success && !IsFromGateway(response, false), request);
     if (!success || IsFromGateway(response, flight->second))
     {
         OnTransferFailed(request);

@@ -28,6 +28,7 @@ PurchaseManager::PurchaseManager(GameProtocol* protocol) : m_protocol(protocol),
     m_subscriptions.Add("shop_purchases", this, &PurchaseManager::OnGotShopPurchasesInfo);
     m_subscriptions.Add("shop_buy", this, &PurchaseManager::OnPurchaseDone);
     m_subscriptions.Add(c_instant, this, &PurchaseManager::CheckCount);
+    m_answersLost = protocol->GetAnswersLostSignal().Connect([this] { Reset(); });
 }
 
 void PurchaseManager::RequestShopPurchasesInfo()

@@ -69,6 +69,7 @@ private:
     Signal<const GiftReward&> m_purchaseSignal;
     Signal<> m_purchaseInfoSignal;
     Subscriptions m_subscriptions;
+    ScopedConnection m_answersLost;
 };
 
 /// The one that the registry holds.

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
-#include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/ArtefactsManager.h"
@@ -189,16 +188,16 @@ void TopEventTournamentDialog::OnAdded()
 
 void TopEventTournamentDialog::OnTournamentUpdate()
 {
+    m_players = TopEvent().GetTopData();
     m_tableView->reload();
     m_tableView->stopScrolling();
-    const auto& players = TopEvent().GetTopData();
-    const auto own = std::ranges::find(players, gc()->GetGameInfo().GetId(), &TopEntry::id);
-    ShowInMiddle(*m_tableView, own != players.end() ? int(own - players.begin()) : 0);
+    const auto own = std::ranges::find(m_players, gc()->GetGameInfo().GetId(), &TopEntry::id);
+    ShowInMiddle(*m_tableView, own != m_players.end() ? int(own - m_players.begin()) : 0);
 }
 
 int TopEventTournamentDialog::numberOfCellsInTableView(TableView*)
 {
-    return int(TopEvent().GetTopData().size());
+    return int(m_players.size());
 }
 
 engine::Size TopEventTournamentDialog::cellSizeForTable(TableView*)
@@ -215,7 +214,7 @@ engine::TableCell* TopEventTournamentDialog::tableCellAtIndex(TableView* table, 
     if (!cell)
         cell = engine::make<Cell>();
     if (cell)
-        cell->m_item->SetData(TopEvent().GetTopData()[size_t(index)], m_eventId);
+        cell->m_item->SetData(m_players[size_t(index)], m_eventId);
     return cell;
 }
 

@@ -4,12 +4,12 @@
 #include "common/utils/Signals.h"
 #include "dialogs/vorlaith/widgets/CarouselHelper.h"
 #include "engine/ui/TableView.h"
+#include "game_logic/alliance/ClanInfo.h"
 
 namespace RSX
 {
 class StateNode;
 }
-struct TopEntry;
 
 /// Lists what the tournament's chest may hold, with the page that tells the chances.
 void FillTournamentCarousel(CarouselHelperBasic& carousel);
@@ -92,6 +92,7 @@ private:
 
     CarouselHelperBasic m_carousel;
     int m_eventId = 0;
+    std::vector<TopEntry> m_players; // as the table counts them; a new ranking comes in pages
     engine::Size m_rowSize;
     ScopedConnection m_ratingConnection;
 };

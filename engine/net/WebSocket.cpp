@@ -25,6 +25,8 @@ namespace
 
 constexpr const char* ProtocolName = "client";
 constexpr size_t ReceiveBuffer = 64 * 1024;
+/// Seconds of silence until the server is asked for a sign of life, and until the line counts as broken.
+constexpr lws_retry_bo_t Idle{.secs_since_valid_ping = 30, .secs_since_valid_hangup = 40};
 
 struct Address
 {
@@ -311,6 +313,7 @@ void WebSocket::Connection::connect()
     info.ssl_connection = address.secure ? LCCSCF_USE_SSL : 0;
     info.protocol = protocols.empty() ? nullptr : protocols.c_str();
     info.local_protocol_name = ProtocolName;
+    info.retry_and_idle_policy = &Idle;
     info.pwsi = &m_wsi;
     if (!lws_client_connect_via_info(&info))
         end(ConnectionFailed, "no connection");

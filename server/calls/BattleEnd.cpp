@@ -57,7 +57,15 @@ Battle* RunningBattle(Turn& turn)
 Json AddCommands(Turn& turn)
 {
     if (Battle* battle = RunningBattle(turn))
+    {
+        const bool hadBegun = battle->HasBegun();
         battle->commands += Text(turn.args, "commands");
+        if (battle->IsRaid() && battle->HasBegun() && !hadBegun)
+        {
+            battle->startTime = turn.now;
+            AnnounceRaid(turn, *battle);
+        }
+    }
     return Object({{"success", true}, {"__index", Get(turn.args, "__index")}});
 }
 
@@ -119,7 +127,6 @@ Notice ReportNotice(Turn& turn, const Battle& battle, const BattleReport& report
     const Player* attacker = turn.game.world.Find(battle.attackerId);
     const Player* defender = turn.game.world.Find(battle.defenderId);
     Json attackerJson = attacker ? SideJson(turn, *attacker) : ComputerSide(turn, battle.attackerId);
-    Add(attackerJson, "underProtection", Json(attacker && attacker->protectedUntil > turn.now));
     Add(attackerJson, "online", Json(false));
     Json information = Object({{"battleStartTimestamp", battle.startTime},
                                {"attacker", std::move(attackerJson)},
@@ -229,6 +236,43 @@ Amounts LootFromStores(const Battle& battle, const Amounts& got)
     return loot;
 }
 
+/// The middle of the village holds out longest. The part is in percent.
+std::vector<Cell> Outermost(const GameData& data, const Player& player, size_t part,
+                            bool (*isMeant)(const BuildingType&))
+{
+    std::vector<Cell> cells;
+    for (const Building& building : player.buildings)
+        if (const BuildingType* type = data.Building(building.typeId); type && isMeant(*type))
+            cells.push_back({building.x, building.y});
+    std::ranges::stable_sort(cells, std::greater(),
+                             [](const Cell& cell) { return std::hypot(cell.x - 30, cell.y - 30); });
+    cells.resize(cells.size() * part / 100);
+    return cells;
+}
+
+/// What a raid leaves of the village. The report says what its owner loses, and what the other side wins otherwise.
+void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const BattleReport& report, int64_t time)
+{
+    PayWhatIsThere(defender, report.got);
+    for (Building& building : defender.buildings)
+        for (const Cell& trap : report.sprungTraps)
+            if (building.x == trap.x && building.y == trap.y)
+            {
+                building.boosts.clear();
+                TakeCharge(turn.game.data, defender, building);
+            }
+    if (report.stars > 0)
+    {
+        defender.protectedUntil = std::max(defender.protectedUntil, time + report.stars * 4 * c_hour);
+        defender.attackIndex = 0;
+        Ravage(turn.game.data, defender, report);
+    }
+    else
+        ++defender.defencesWon;
+    const int64_t change = ChangeScore(defender, -report.score);
+    defender.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
+}
+
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
 {
     Player& attacker = turn.player;
@@ -239,23 +283,12 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
     if (battle.type == "pvp")
         CountForDailyQuest(turn, report.stars);
     AddQuestStars(turn, report.stars);
+    attacker.attacksWon += report.stars > 0;
     if (!defender)
         return;
     BattleReport loss = report;
     loss.got = LootFromStores(battle, report.got);
-    PayWhatIsThere(*defender, loss.got);
-    for (Building& building : defender->buildings)
-        for (const Cell& trap : report.sprungTraps)
-            if (building.x == trap.x && building.y == trap.y)
-                building.boosts.clear(); // its charge is spent
-    if (report.stars > 0)
-    {
-        defender->protectedUntil = std::max(defender->protectedUntil, turn.now + report.stars * 4 * c_hour);
-        defender->attackIndex = 0;
-        Ravage(turn.game.data, *defender, report);
-    }
-    const int64_t change = ChangeScore(*defender, -report.score);
-    defender->notices.push_back(ReportNotice(turn, battle, loss, "battle_log_defense", change));
+    SettleDefence(turn, *defender, battle, loss, turn.now);
 }
 
 void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
@@ -284,7 +317,24 @@ void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
         player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_attack", 0));
 }
 
-/// Counts once, for whoever started the battle, from the last lines of the whole log.
+/// Books what the last lines of the whole log say.
+Json SettleLog(Turn& turn, Battle& battle)
+{
+    const std::optional<BattleReport> report = ReadBattleReport(battle.config, battle.commands);
+    if (!report || !CanPay(turn.player, report->spent))
+    {
+        battle.commands.clear(); // nothing to replay or commit either
+        return Refused(turn);
+    }
+    if (battle.type == "crusade")
+        turn.player.crusadeLog.push_back(ReportNotice(turn, battle, *report, "battle_log_crusade", 0));
+    else if (battle.type != "defence")
+        SettleBattle(turn, battle, *report);
+    turn.game.keep(); // the game forgets a result that is answered for
+    return Json(true);
+}
+
+/// Counts once, for whoever started the battle.
 Json Finish(Turn& turn)
 {
     Battle* battle = RunningBattle(turn);
@@ -304,27 +354,16 @@ Json Finish(Turn& turn)
             ReturnCitadelBattle(turn, battle->price);
         return Json(true);
     }
-    const std::optional<BattleReport> read = ReadBattleReport(battle->config, battle->commands);
-    if (!read || !CanPay(turn.player, read->spent))
-    {
-        battle->commands.clear(); // nothing to replay or commit either
-        return Refused(turn);
-    }
-    const BattleReport& report = *read;
-    if (battle->type == "crusade")
-        turn.player.crusadeLog.push_back(ReportNotice(turn, *battle, report, "battle_log_crusade", 0));
-    else if (battle->type != "defence")
-        SettleBattle(turn, *battle, report);
-    turn.game.keep(); // the game forgets a result that is answered for
-    return Json(true);
+    Json answer = SettleLog(turn, *battle);
+    if (battle->IsRaid())
+        AnnounceRaidEnd(turn, *battle);
+    return answer;
 }
 
 Json ActiveDefence(Turn& turn)
 {
-    const Player* attacker = turn.game.world.Find(turn.player.attackerId);
-    if (!attacker)
-        return {};
-    return Object({{"attacker", SideJson(turn, *attacker)}, {"elapsedTime", turn.player.attackEnd - turn.now}});
+    const std::optional<Raid> raid = RaidOn(turn.game.world, turn.player, turn.now);
+    return raid ? RaidJson(turn, *raid) : Json();
 }
 
 } // namespace
@@ -341,12 +380,7 @@ void SettleAttack(Turn& turn)
     Player& player = turn.player;
     if (player.attackerId.empty() || player.attackEnd > turn.now)
         return;
-    Battle battle; // nobody played it, so there is nothing to replay
-    battle.id = turn.game.world.NewId();
-    battle.type = "pvp";
-    battle.attackerId = std::exchange(player.attackerId, {});
-    battle.defenderId = player.id;
-    battle.startTime = player.attackEnd;
+    const std::string attackerId = std::exchange(player.attackerId, {});
     BattleReport report;
     report.victory = true;
     report.stars = 1;
@@ -354,24 +388,25 @@ void SettleAttack(Turn& turn)
     report.score = c_scoreWon / 3;
     for (const int resource : {Resource::c_gold, Resource::c_food})
         report.got[resource] = Held(player, resource) / 10;
-    // The middle of the village has held out.
-    std::vector<const Building*> fallen;
-    for (const Building& building : player.buildings)
-        if (const BuildingType* type = turn.game.data.Building(building.typeId); type && CountsInBattle(*type))
-            fallen.push_back(&building);
-    const auto toMiddle = [](const Building* building) { return std::hypot(building->x - 30, building->y - 30); };
-    std::ranges::stable_sort(fallen, std::greater(), toMiddle);
-    fallen.resize(fallen.size() * static_cast<size_t>(report.progress) / 100);
-    for (const Building* building : fallen)
-        report.razed.push_back({building->x, building->y});
-    Ravage(turn.game.data, player, report);
-    Pay(player, report.got);
-    player.protectedUntil = std::max(player.protectedUntil, player.attackEnd + 4 * c_hour);
-    const int64_t change = ChangeScore(player, -report.score);
-    player.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
+    SettleUnplayedRaid(turn, attackerId, player.attackEnd, std::move(report));
+}
+
+void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time, BattleReport report)
+{
+    Player& player = turn.player;
+    Battle battle; // without commands there is nothing to replay
+    battle.id = turn.game.world.NewId();
+    battle.type = "pvp";
+    battle.attackerId = attackerId;
+    battle.defenderId = player.id;
+    battle.startTime = time;
     battle.finished = true;
+    const auto part = static_cast<size_t>(report.progress);
+    report.razed = Outermost(turn.game.data, player, part, CountsInBattle);
+    report.sprungTraps = Outermost(turn.game.data, player, part, IsTrap);
+    SettleDefence(turn, player, battle, report, time);
+    AnnounceRaidEnd(turn, battle);
     KeepBattle(turn.game.world, std::move(battle)); // for the player's revenge
-    turn.game.push(player.id, "battle.end", Object());
 }
 
 void AddBattleEndCalls(CallTable& table)

@@ -64,6 +64,38 @@ void KeepBattle(World& world, Battle battle)
     world.battles.push_back(std::move(battle));
 }
 
+std::optional<Raid> RaidOn(World& world, const Player& defender, int64_t now)
+{
+    if (const Player* attacker = world.Find(defender.attackerId))
+        return Raid{attacker, defender.attackEnd};
+    for (const Battle& battle : world.battles)
+        if (battle.defenderId == defender.id && battle.IsRaid() && battle.HasBegun() && !battle.finished)
+            if (const Player* attacker = world.Find(battle.attackerId);
+                attacker && battle.startTime + c_battleSeconds > now)
+                return Raid{attacker, battle.startTime + c_battleSeconds};
+    return {};
+}
+
+Json RaidJson(Turn& turn, const Raid& raid)
+{
+    return Object({{"attacker", SideJson(turn, *raid.attacker)}, {"elapsedTime", raid.end - turn.now}});
+}
+
+void AnnounceRaid(Turn& turn, const Battle& battle)
+{
+    const Player* defender = turn.game.world.Find(battle.defenderId);
+    if (!defender || defender->unplayed)
+        return;
+    if (const std::optional<Raid> raid = RaidOn(turn.game.world, *defender, turn.now))
+        turn.game.push(defender->id, "battle.start", RaidJson(turn, *raid));
+}
+
+void AnnounceRaidEnd(Turn& turn, const Battle& battle)
+{
+    if (const Player* defender = turn.game.world.Find(battle.defenderId); defender && !defender->unplayed)
+        turn.game.push(defender->id, "battle.end", Object());
+}
+
 Json StartBattle(Turn& turn, Battle battle, const char* targetName)
 {
     World& world = turn.game.world;
@@ -82,10 +114,23 @@ Json StartBattle(Turn& turn, Battle battle, const char* targetName)
     // One at a time, or what two of them offer could be won twice. At sea only a commit counts, and who tries an island
     // again starts before he ends.
     std::erase_if(world.battles, [&](const Battle& left) {
-        return !left.finished && left.type != "crusade" && left.FighterId() == battle.FighterId();
+        if (left.finished || left.type == "crusade" || left.FighterId() != battle.FighterId())
+            return false;
+        if (left.IsRaid() && left.HasBegun())
+            AnnounceRaidEnd(turn, left);
+        return true;
     });
     KeepBattle(world, std::move(battle));
     return answer;
+}
+
+Amounts LootOf(const Player& defender)
+{
+    Amounts loot;
+    for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
+        if (const int64_t held = Held(defender, resource); held >= 5)
+            loot[resource] = held / 5;
+    return loot;
 }
 
 std::vector<Building> Camp(const GameData& data, const Json& plan)

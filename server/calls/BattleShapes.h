@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "server/calls/Calls.h"
+#include "server/rules/BattleReport.h"
 
 namespace server
 {
@@ -29,11 +32,31 @@ void KeepBattle(World& world, Battle battle);
 /// Files the battle and answers with it. The target's name in the answer depends on the kind.
 Json StartBattle(Turn& turn, Battle battle, const char* targetName);
 
+/// A player's village is being raided: by whom, and until when at the latest.
+struct Raid
+{
+    const Player* attacker = nullptr;
+    int64_t end = 0;
+};
+std::optional<Raid> RaidOn(World& world, const Player& defender, int64_t now);
+
+/// The attacker, and the seconds left.
+Json RaidJson(Turn& turn, const Raid& raid);
+/// Tells the village's owner, whose game may be open.
+void AnnounceRaid(Turn& turn, const Battle& battle);
+void AnnounceRaidEnd(Turn& turn, const Battle& battle);
+
 /// Another village attacks this one for a while; the game hears of it at once.
 void StartAttack(Turn& turn, const Player& attacker, int64_t seconds);
 
 /// Books the losses of an attack whose time is over.
 void SettleAttack(Turn& turn);
+
+/// Books a raid on the player that nobody has fought. The report says how much falls, but not what.
+void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time, BattleReport report);
+
+/// A fifth of what the other side holds can be won.
+Amounts LootOf(const Player& defender);
 
 /// A village of the computer's, built in the middle of the map after an entry of the library's "camp".
 std::vector<Building> Camp(const GameData& data, const Json& plan);

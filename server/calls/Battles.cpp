@@ -8,6 +8,7 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Rivals.h"
+#include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/Citadel.h"
@@ -19,16 +20,6 @@ namespace server
 namespace
 {
 
-/// A fifth of what the other side holds can be won.
-Amounts LootOf(const Player& defender)
-{
-    Amounts loot;
-    for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
-        if (const int64_t held = Held(defender, resource); held >= 5)
-            loot[resource] = held / 5;
-    return loot;
-}
-
 /// Each star brings some of a resource of the top event to those who have its building.
 void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
 {
@@ -37,8 +28,9 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
         text.Star(star, {{resource, c_forAStar}});
 }
 
-Json StartAgainst(Turn& turn, const Player& defender, const char* type)
+Json StartAgainst(Turn& turn, Player& defender, const char* type)
 {
+    SettleOther(turn, defender);
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
     BattleText text(turn.game.data, type, c_battleSeconds);
@@ -57,16 +49,18 @@ Json StartAgainst(Turn& turn, const Player& defender, const char* type)
     return StartBattle(turn, std::move(battle), "defenderId");
 }
 
-/// Another player with about as high a castle, whom no shield protects and whom this one hasn't seen lately.
-const Player* FindPlayer(const Turn& turn)
+/// Another player with about as high a castle, whom nobody attacks, no shield protects, and this one hasn't seen
+/// lately.
+Player* FindPlayer(const Turn& turn)
 {
     const Player& player = turn.player;
     const int castle = CastleLevel(player);
-    std::vector<const Player*> found;
-    for (const auto& [id, other] : turn.game.world.players)
+    std::vector<Player*> found;
+    for (auto& [id, other] : turn.game.world.players)
         if (!other.unplayed && &other != &player && other.protectedUntil <= turn.now && !other.buildings.empty() &&
             std::abs(CastleLevel(other) - castle) <= 1 && std::ranges::count(player.opponents, id) == 0 &&
-            (other.allianceId.empty() || other.allianceId != player.allianceId))
+            (other.allianceId.empty() || other.allianceId != player.allianceId) &&
+            !RaidOn(turn.game.world, other, turn.now))
             found.push_back(&other);
     const auto distance = [&](const Player* other) { return std::abs(other->pvpScore - player.pvpScore); };
     const auto nearest = std::ranges::min_element(found, {}, distance);
@@ -76,7 +70,7 @@ const Player* FindPlayer(const Turn& turn)
 /// Players come first. There is always somebody else to find: whoever is refused isn't offered again soon.
 Json StartPvp(Turn& turn)
 {
-    const Player* opponent = FindPlayer(turn);
+    Player* opponent = FindPlayer(turn);
     if (!opponent)
         opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
     if (!opponent)
@@ -88,7 +82,7 @@ Json StartPvp(Turn& turn)
 Json Avenge(Turn& turn, const std::string& battleId)
 {
     const Battle* battle = FindBattle(turn.game.world, battleId);
-    const Player* enemy = battle ? turn.game.world.Find(battle->attackerId) : nullptr;
+    Player* enemy = battle ? turn.game.world.Find(battle->attackerId) : nullptr;
     if (!enemy || enemy == &turn.player)
         return StartError("BATTLE_NOT_FOUND");
     if (enemy->protectedUntil > turn.now)

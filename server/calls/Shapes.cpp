@@ -132,10 +132,19 @@ Json NoticesJson(Turn& turn)
 {
     Json list = Array(turn.player.notices, NoticeJson);
     for (Json& notice : list.GetArray())
-        if (const auto battle = notice.FindMember("battleInfo"); battle != notice.MemberEnd())
-            if (const Json& enemy = Get(battle->value, "defender"); Text(enemy, "type") == "npc")
-                // Its name was kept in the language of that day.
-                Set(battle->value, "defender", ComputerSide(turn, Text(enemy, "id")));
+    {
+        const auto battle = notice.FindMember("battleInfo");
+        if (battle == notice.MemberEnd())
+            continue;
+        if (const Json& enemy = Get(battle->value, "defender"); Text(enemy, "type") == "npc")
+            // Its name was kept in the language of that day.
+            Set(battle->value, "defender", ComputerSide(turn, Text(enemy, "id")));
+        if (const auto attacker = battle->value.FindMember("attacker"); attacker != battle->value.MemberEnd())
+        {
+            const Player* player = turn.game.world.Find(Text(attacker->value, "id"));
+            Set(attacker->value, "underProtection", Json(player && player->protectedUntil > turn.now));
+        }
+    }
     return list;
 }
 

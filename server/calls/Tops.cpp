@@ -7,6 +7,7 @@
 #include "server/calls/Shapes.h"
 #include "server/rules/Leagues.h"
 #include "server/rules/Prices.h"
+#include "server/rules/Settle.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
 
@@ -74,8 +75,8 @@ Json LeagueRow(Turn& turn, const Player& player, int place)
 {
     Json row = TopRow(turn, player, place);
     Add(row, "diff", Json(0));
-    Add(row, "attackWins", ToJson(player.attackIndex));
-    Add(row, "defenseWins", Json(0));
+    Add(row, "attackWins", ToJson(player.attacksWon));
+    Add(row, "defenseWins", ToJson(player.defencesWon));
     return row;
 }
 
@@ -130,9 +131,10 @@ double FillOf(const GameData& data, const Player& owner, const Building& buildin
 
 Json VisitVillage(Turn& turn)
 {
-    const Player* other = turn.game.world.Find(Text(turn.args, "userId"));
+    Player* other = turn.game.world.Find(Text(turn.args, "userId"));
     if (!other)
         return Object({{"error", "USER_NOT_FOUND"}});
+    SettleOther(turn, *other);
     Json user = SideJson(turn, *other);
     Add(user, "experience", ToJson(other->experience));
     Add(user, "protectionExpireTime", ToJson(other->protectedUntil));

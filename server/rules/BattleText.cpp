@@ -42,10 +42,16 @@ bool IsScenery(const BuildingType& type)
 
 } // namespace
 
+bool IsTrap(const BuildingType& type)
+{
+    constexpr int c_trap = 20;
+    return type.buildingClass == c_trap;
+}
+
 bool CountsInBattle(const BuildingType& type)
 {
-    constexpr int c_wall = 8, c_trap = 20;
-    return !IsScenery(type) && type.buildingClass != c_wall && type.buildingClass != c_trap;
+    constexpr int c_wall = 8;
+    return !IsScenery(type) && type.buildingClass != c_wall && !IsTrap(type);
 }
 
 BattleText::BattleText(const GameData& data, std::string_view type, int seconds)

@@ -12,6 +12,7 @@ namespace server
 
 /// Whether its fall brings an attacker further: no scenery, wall or trap.
 bool CountsInBattle(const BuildingType& type);
+bool IsTrap(const BuildingType& type);
 
 /// Writes what the battle simulation is told: plain lines of a word and whole numbers. Its class Config lists them.
 class BattleText

@@ -149,4 +149,12 @@ void Settle(Turn& turn)
         LetMatesAct(turn);
 }
 
+void SettleOther(Turn& turn, Player& other)
+{
+    if (other.unplayed)
+        return;
+    Turn his{turn.game, other, turn.args, turn.now};
+    Settle(his);
+}
+
 } // namespace server

@@ -7,6 +7,8 @@ namespace server
 
 /// Brings a player up to the present: finishes jobs, drops what has expired, turns the day.
 void Settle(Turn& turn);
+/// The same for another player whom this one's call looks at. Villages that nobody plays have no jobs.
+void SettleOther(Turn& turn, Player& other);
 
 int64_t DayStart(int64_t time);
 int64_t DayEnd(int64_t time);

@@ -29,24 +29,21 @@ bool NeedsBuilder(const GameData& data, const Building& building)
     return building.processingType == "build" && (!next || next->buildTime > 0);
 }
 
-/// An empty trap gets the best charge in store; a new one the simplest for free, when there is none.
-void ChargeTrap(const GameData& data, Player& player, Building& trap)
+/// The charges that a trap takes, by tier.
+std::map<int64_t, int> ChargesFor(const GameData& data, const Building& trap)
 {
-    std::map<int64_t, int> kinds; // charge ids by tier
+    std::map<int64_t, int> kinds;
     for (const Json& charge : Items(data.library, "boostTrapCharge"))
         if (Int(charge, "buildingId") == trap.typeId)
             kinds[Int(charge, "tier")] = static_cast<int>(Int(charge, "boostId"));
-    if (kinds.empty() || !trap.boosts.empty())
-        return;
-    for (auto kind = kinds.rbegin(); kind != kinds.rend(); ++kind)
-        if (const auto stored = player.charges.find(kind->second); stored != player.charges.end())
-        {
-            trap.boosts = {stored->first};
-            if (--stored->second <= 0)
-                player.charges.erase(stored);
-            return;
-        }
-    if (trap.level <= 1)
+    return kinds;
+}
+
+/// A new trap for which none is in store gets the simplest charge for free.
+void ChargeNewTrap(const GameData& data, Player& player, Building& trap)
+{
+    TakeCharge(data, player, trap);
+    if (const auto kinds = ChargesFor(data, trap); trap.boosts.empty() && trap.level <= 1 && !kinds.empty())
         trap.boosts = {kinds.begin()->second};
 }
 
@@ -284,7 +281,19 @@ void FinishJob(const GameData& data, Player& player, Building& building, int64_t
     building.startTime = building.completeTime = 0;
     building.completeConstructionTime = now;
     building.hitpoints = Hitpoints(data, building.typeId, building.level);
-    ChargeTrap(data, player, building);
+    ChargeNewTrap(data, player, building);
+}
+
+void TakeCharge(const GameData& data, Player& player, Building& trap)
+{
+    const auto kinds = ChargesFor(data, trap);
+    for (auto kind = kinds.rbegin(); kind != kinds.rend() && trap.boosts.empty(); ++kind)
+        if (const auto stored = player.charges.find(kind->second); stored != player.charges.end())
+        {
+            trap.boosts = {stored->first};
+            if (--stored->second <= 0)
+                player.charges.erase(stored);
+        }
 }
 
 void SettleVillage(const GameData& data, Player& player, int64_t now)

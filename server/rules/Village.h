@@ -52,6 +52,9 @@ Json BuildingJson(const GameData& data, const Building& building, int64_t now);
 void StartJob(const GameData& data, Player& player, Building& building, int64_t seconds, int64_t now);
 void FinishJob(const GameData& data, Player& player, Building& building, int64_t now);
 
+/// An empty trap gets the best charge in store.
+void TakeCharge(const GameData& data, Player& player, Building& trap);
+
 /// Finishes what is due and removes what has lived its time.
 void SettleVillage(const GameData& data, Player& player, int64_t now);
 

@@ -23,6 +23,9 @@ struct Battle
 
     /// The player on whose device it runs.
     const std::string& FighterId() const { return type == "defence" ? defenderId : attackerId; }
+    /// By one village on another. It has begun once there are commands: until then the player only looks.
+    bool IsRaid() const { return type == "pvp" || type == "revenge"; }
+    bool HasBegun() const { return !commands.empty(); }
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)

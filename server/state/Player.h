@@ -41,8 +41,11 @@ struct Player
     int64_t protectedUntil = 0;
     std::map<int, int64_t> shieldsAvailable; // when each kind can be bought again
     int attackIndex = 0;
+    int attacksWon = 0;
+    int defencesWon = 0;
     std::string attackerId; // who attacks the village at this moment
     int64_t attackEnd = 0;
+    int64_t nextRaid = 0; // by a neighbour, if the player is away then
     int tutorProgress = 999;
     std::string allianceId;
     int64_t allianceAvailable = 0; // when the player may join one again
@@ -140,8 +143,11 @@ struct Player
         visit("protectedUntil", self.protectedUntil);
         visit("shieldsAvailable", self.shieldsAvailable);
         visit("attackIndex", self.attackIndex);
+        visit("attacksWon", self.attacksWon);
+        visit("defencesWon", self.defencesWon);
         visit("attackerId", self.attackerId);
         visit("attackEnd", self.attackEnd);
+        visit("nextRaid", self.nextRaid);
         visit("tutorProgress", self.tutorProgress);
         visit("allianceId", self.allianceId);
         visit("allianceAvailable", self.allianceAvailable);

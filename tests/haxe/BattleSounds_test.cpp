@@ -1,7 +1,11 @@
 #include "engine/files/Files.h"
+#include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/UnitLib.h"
 #include "haxe/hxinternal/BattleSoundData.h"
 #include "haxe/hxinternal/BattleSoundQueue.h"
 #include "support/driver/Driver.h"
+
+#include "schemas/units_generated.h"
 
 TEST(BattleSounds, TheImportantOnesComeFirst)
 {
@@ -39,6 +43,9 @@ TEST(BattleSounds, TheTablesNameFilesThatAreThere)
                     files += engine::files::exists("sound/" + name) ? 1 : (ADD_FAILURE() << name, 0);
     }
     EXPECT_GT(files, 20);
+    for (const Lib::Units::Info* unit : *Lib::Loc::Get<Lib::UnitLib>()->GetAllUnits())
+        if (unit->type()->hero())
+            EXPECT_TRUE(data.units.contains(unit->type()->id())) << unit->type()->asset()->str();
 
     // An event's table replaces whole records, and may link to a name that comes later.
     ExpectComplaint("'tower' must be int > 0");

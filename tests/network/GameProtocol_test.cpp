@@ -85,6 +85,7 @@ TEST(GameProtocol, FaultsAndWhatBecomesOfThem)
         {"cut in the middle", Fault::CutAnswer, false, Error::Ok},
         {"silence", Fault::Silence, false, Error::Ok},
         {"a gateway's answer", Fault::Gateway, false, Error::Ok},
+        {"a gateway's page", Fault::GatewayPage, false, Error::Ok},
         {"nothing", Fault::EmptyBody, false, Error::Ok},
         {"a stranger's certificate for a while", Fault::WrongCertificate, true, Error::Ok},
         {"a stranger's certificate for good", Fault::WrongCertificate, false, Error::Http},

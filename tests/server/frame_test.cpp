@@ -250,6 +250,14 @@ TEST(Frame, PushesToWhoeverSaidTheRightToken)
     line->ReadUntilClosed();
     connect(token)->ReadUntilClosed();
     EXPECT_EQ(game.PushConnections(), 0);
+
+    game.Heal();
+    const auto last = connect(token);
+    while (game.PushConnections() == 0)
+        std::this_thread::yield();
+    game.FailNext(Fault::ConnectionRefused);
+    EXPECT_EQ(game.PushConnections(), 0);
+    EXPECT_FALSE(game.Push("clover.found", "{}"));
 }
 
 TEST(ResourceHost, ServesWhatItsIndexNames)

@@ -5,6 +5,7 @@
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
+#include "server/rules/AbsenceRaid.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
@@ -359,6 +360,130 @@ TEST(Battle, AnAttackEndsInAReport)
     EXPECT_EQ(server::Held(small.Me(), 1), 900);
     EXPECT_EQ(small.Me().notices.size(), 1u);
     EXPECT_EQ(small.pushes, "1:battle.start 1:battle.end ");
+}
+
+TEST(Battle, WhoeverIsRaidedHearsOfItAndHasWhatWasFinishedMeanwhile)
+{
+    constexpr int c_tower = 10;
+    SmallGame small;
+    server::BuildingLevel level;
+    level.damage = 9;
+    small.game.data.buildings[c_tower] = {c_tower, 2, 2, 7, 5, {level}};
+    server::Player& owner = small.AddPlayer("2");
+    owner.buildings.push_back({.id = 50, .typeId = c_tower, .x = 40, .y = 40});
+    server::StartJob(small.game.data, owner, owner.buildings.back(), 60, small.now);
+    small.now += 60;
+
+    std::string id;
+    const auto search = [&] {
+        const server::Json battle = small.Call("battle_startPvp");
+        EXPECT_EQ(server::Text(server::Get(battle, "defender"), "id"), "2");
+        id = server::Text(battle, "battleId");
+        return server::Text(battle, "config");
+    };
+    const auto tell = [&](const char* call, const char* log) {
+        const std::string args = server::ToText(server::Object({{"battleId", id}, {"commands", log}}));
+        return std::pair(small.Text(call, args), std::exchange(small.pushes, ""));
+    };
+    const auto defence = [&] { return small.Call("battle_getActiveDefence", "{}", "2"); };
+
+    EXPECT_NE(search().find("attack 5 9 "), std::string::npos) << "the tower is ready";
+    small.now += 30;
+    EXPECT_TRUE(defence().IsNull()) << "he only looks";
+    EXPECT_EQ(tell("battle_addCommands", "log 1\n").second, "2:battle.start ");
+    small.now += 10;
+    EXPECT_EQ(tell("battle_addCommands", "0 3 1 20 30 1\n").second, "");
+    EXPECT_EQ(server::Text(server::Get(defence(), "attacker"), "id"), "1");
+    EXPECT_EQ(server::Int(defence(), "elapsedTime"), 170);
+    small.AddPlayer("3");
+    EXPECT_EQ(server::Text(server::Get(small.Call("battle_startPvp", "{}", "3"), "defender"), "id"), "1");
+    EXPECT_EQ(tell("battle_finish", "end 9 1 2 60 99\n"),
+              std::pair(std::string("false"), std::string("2:battle.end ")));
+    EXPECT_TRUE(defence().IsNull());
+
+    owner.opponents = small.Me().opponents = {};
+    search();
+    tell("battle_addCommands", "log 1\n");
+    small.now += 180; // the raider's game has died
+    EXPECT_TRUE(defence().IsNull());
+    small.Me().opponents = {};
+    search();
+    EXPECT_EQ(tell("battle_addCommands", "log 1\n").second, "2:battle.end 2:battle.start ");
+    EXPECT_EQ(tell("battle_finish", "end 9 1 2 60 13\n"), std::pair(std::string("true"), std::string("2:battle.end ")));
+
+    const auto isProtected = [&] {
+        return small.Text("getNotices", "{}", "2").find(R"("underProtection":true)") != std::string::npos;
+    };
+    EXPECT_FALSE(isProtected());
+    small.Me().protectedUntil = small.now + 60;
+    EXPECT_TRUE(isProtected());
+    small.now += 60;
+    EXPECT_FALSE(isProtected());
+    EXPECT_EQ(small.Me().attacksWon, 1);
+    EXPECT_EQ(owner.defencesWon, 0);
+}
+
+TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
+{
+    constexpr int c_tower = 10, c_trap = 22;
+    struct Case
+    {
+        const char* name;
+        int castle, towers, hours, shield; // hours since he left
+        int stars, reports;
+    };
+    for (const Case& each : {Case{"without a tower", 3, 0, 9, 0, 1, 1},
+                             {"with many towers", 3, 20, 9, 0, 0, 1},
+                             {"away for a week", 3, 0, 168, 0, 1, 1},
+                             {"soon back", 3, 0, 7, 0, 0, 0},
+                             {"with a shield", 3, 0, 9, 10, 0, 0},
+                             {"after his shield", 3, 0, 12, 10, 1, 1},
+                             {"with a small castle", 2, 0, 9, 0, 0, 0}})
+    {
+        SCOPED_TRACE(each.name);
+        SmallGame small;
+        std::vector<server::BuildingLevel>& castles = small.game.data.buildings[1].levels;
+        castles.push_back(castles.back());
+        castles.back().allows = {{c_tower, {4, 1}}};
+        server::BuildingLevel level;
+        level.damage = 9;
+        small.game.data.buildings[c_tower] = {c_tower, 2, 2, 7, 5, {level}, true};
+        level.damage = 1;
+        small.game.data.buildings[c_trap] = {c_trap, 1, 1, 20, 1, {level}, true};
+        server::Set(small.game.data.library, "boostTrapCharge",
+                    server::Parse(R"([{"boostId": 7, "buildingId": 22, "tier": 1}])"));
+        server::Player& owner = small.Me();
+        owner.pvpScore = 50;
+        owner.buildings[0].level = each.castle;
+        for (int i = 0; i < each.towers; ++i)
+            owner.buildings.push_back({.id = 50 + i, .typeId = c_tower, .level = 1, .x = 2 * i, .y = 2});
+        for (int i = 0; i < 2; ++i)
+            owner.buildings.push_back({.id = 80 + i, .typeId = c_trap, .level = 1, .x = 1 + i, .boosts = {7}});
+        owner.charges[7] = 1;
+
+        const auto visit = [&] {
+            const server::Json nothing;
+            server::Turn turn{small.game, owner, nothing, small.now};
+            server::Settle(turn);
+            server::LetNeighbourRaid(turn);
+        };
+        visit();
+        owner.protectedUntil = each.shield ? small.now + each.shield * 3600 : 0;
+        small.now += each.hours * 3600;
+        visit();
+        visit();
+        EXPECT_EQ(owner.notices.size(), size_t(each.reports));
+        EXPECT_EQ(owner.pvpScore, 50 + (each.stars ? -6 : 6 * each.reports));
+        EXPECT_EQ(owner.defencesWon, each.reports - each.stars);
+        EXPECT_EQ(server::Held(owner, 1), each.stars ? 850 : 1000);
+        EXPECT_EQ(std::ranges::count(owner.buildings, 0, &server::Building::hitpoints) > 0, each.stars > 0);
+        EXPECT_EQ(owner.charges.empty(), each.stars > 0) << "a trap has gone off, and taken the next charge";
+        if (each.reports == 0)
+            continue;
+        small.now += 9 * 3600;
+        visit();
+        EXPECT_EQ(owner.notices.size(), 1u) << "once a day";
+    }
 }
 
 TEST(Battle, IsKnownHoweverManyOthersFight)

@@ -113,7 +113,7 @@ void BattlePassBankContent::UpdateHint()
 {
     const bool bankOpen = !m_bankProgress.IsComplete();
     const bool bonusOpen = !m_bonusProgress.IsComplete();
-    m_labelHint->setVisible(bankOpen || bonusOpen);
+    m_nodeHint->setVisible(bankOpen || bonusOpen);
     if (bankOpen && bonusOpen)
         m_labelHint->SetText(tr(BattlePass().OwnsGoldPass() ? "T_BATTLEPASS_BANK_HINT_1" : "T_BATTLEPASS_BANK_HINT"));
     else if (bankOpen || bonusOpen)

@@ -51,6 +51,7 @@ private:
     CCB_BUTTON(OnBonusInfo);
     CCB_MEMBER(engine::Node, m_nodeMid);
     CCB_MEMBER(engine::Node, m_nodeForBg);
+    CCB_MEMBER(engine::Node, m_nodeHint);
     CCB_MEMBER(label::BLLabel, m_labelHint);
     CCB_MEMBER(engine::Node, m_nodePopup);
     CCB_MEMBER(label::BLLabel, m_labelPopupTitle);

@@ -133,7 +133,7 @@ void TableViewExtended::Land(TableCell& cell)
         OnCellSwipe(&cell);
 }
 
-/// Its cells are about to show other rows. The delegate may reload the view each time, which lands the others.
+/// The delegate may reload the view each time, which lands the others.
 void TableViewExtended::LandAll()
 {
     while (!m_flying.empty())

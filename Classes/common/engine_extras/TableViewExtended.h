@@ -20,6 +20,8 @@ public:
 
     void SetExtendedDelegate(TableViewExtendedDelegate* delegate) { m_extendedDelegate = delegate; }
     virtual void OnCellSwipe(engine::TableCell* cell);
+    /// Tells of all that is still on its way out. Whoever exchanges what the cells show does it before.
+    void LandAll();
     /// What is on its way out has left the view by then.
     void reload() override;
 
@@ -46,7 +48,6 @@ private:
     void LetCellGo();
     void FlyOut(engine::TableCell& cell);
     void Land(engine::TableCell& cell);
-    void LandAll();
     void PutCellBack();
 
     TableViewExtendedDelegate* m_extendedDelegate = nullptr;

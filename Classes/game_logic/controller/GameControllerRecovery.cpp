@@ -220,9 +220,11 @@ void GameController::OnDisconnected(DisconnectedReason reason)
         // The layout in the editor is nowhere else.
         const bool isEditing =
             reason == DisconnectedReason::ConnectionFailed && dynamic_cast<const TownEditScene*>(GetActiveScene());
-        if (isEditing)
-            EndTrouble(m_trouble); // it is told again when the line is still dead
-        Recover(!isEditing);
+        if (!isEditing)
+            return Recover(true);
+        EndTrouble(m_trouble); // it is told again when the line is still dead
+        Recover(false);
+        m_trouble = [] {}; // so that its end is told once the line works
     };
     OnTrouble([this, reason, retry] { m_signals.disconnect.Call(reason, retry); });
 }

@@ -54,7 +54,8 @@ void HomeOverlayGameObjectView::AddInfoBubble()
 
 void HomeOverlayGameObjectView::AddConfirmBubble()
 {
-    m_confirm = AddBubble(*this, {.top = 125, .right = 100, .leftColumn = {240, 330}});
+    m_confirm = AddBubble(
+        *this, {.top = 125, .right = 100, .leftColumn = {240, 330}, .lowerLeft = {265, 210}, .lowerRight = {265, 210}});
     AddLabel(*m_confirm, NameOf(m_object), 24)->setAnchor({0.5f, 0.75f});
 
     constexpr float c_buttonsY = 4;

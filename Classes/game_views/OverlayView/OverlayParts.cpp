@@ -23,17 +23,32 @@ using OverlayParts::GuiEdges;
 /// What every building fills below its bubble.
 constexpr Rect c_building{-60, -90, 120, 60};
 
-/// The way on the screen from under the GUI. At the foot there is none to go: a bubble stands above its building.
+/// Past a corner that the GUI covers, from so far inside it. The shorter way leads out. As they become alike the other
+/// one joins in, or the bubble would leap at the corner.
+Vec2 WayAround(float aside, float upright)
+{
+    aside = std::max(aside, 0.0f);
+    upright = std::max(upright, 0.0f);
+    return {std::clamp(2 * upright - aside, 0.0f, aside), std::clamp(2 * aside - upright, 0.0f, upright)};
+}
+
+/// The way on the screen from under the GUI. Between the lower corners there is none to go: a bubble stands above its
+/// building.
 Vec2 WayIntoTheOpen(const Rect& box, const Size& screen, const GuiEdges& gui)
 {
     const float unit = utils::GetResolutionScale();
+    const float right = screen.width - box.width;
     const float top = screen.height - box.height;
-    const float x = std::max(std::min(box.x, screen.width - gui.right * unit - box.width), 0.0f);
-    const float aside = std::max(gui.leftColumn.width * unit - x, 0.0f);
-    const float down = std::max(box.y - top + gui.leftColumn.height * unit, 0.0f);
-    // The shorter way leads out. As they become alike the other one joins in, or the bubble would leap at the corner.
-    return {x + std::clamp(2 * down - aside, 0.0f, aside) - box.x,
-            std::min(-std::clamp(2 * aside - down, 0.0f, down), top - gui.top * unit - box.y)};
+    Vec2 place(std::max(std::min(box.x, right - gui.right * unit), 0.0f), box.y);
+
+    Vec2 way = WayAround(gui.leftColumn.width * unit - place.x, place.y - top + gui.leftColumn.height * unit);
+    place += Vec2(way.x, -way.y);
+    way = WayAround(gui.lowerLeft.width * unit - place.x, gui.lowerLeft.height * unit - place.y);
+    place += way;
+    way = WayAround(place.x - right + gui.lowerRight.width * unit, gui.lowerRight.height * unit - place.y);
+    place += Vec2(-way.x, way.y);
+    place.y = std::min(place.y, top - gui.top * unit);
+    return place - box.origin();
 }
 
 /// Out of sight it goes with its building, or it would seem to belong to another one.

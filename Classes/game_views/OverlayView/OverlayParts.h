@@ -29,6 +29,8 @@ struct GuiEdges
     float top = 0;
     float right = 0;
     engine::Size leftColumn = {}; // down from the upper corner
+    engine::Size lowerLeft = {};
+    engine::Size lowerRight = {};
 };
 /// Holds the buttons over a building. As long as that is in sight they are in reach: on the screen, clear of the GUI.
 engine::Node* AddBubble(engine::Node& parent, const GuiEdges& gui);

@@ -1,9 +1,11 @@
 #include "top_event/gifts/TopEventChestDialog.h"
 
+#include "common/ccb/Layout.h"
 #include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
+#include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
@@ -105,8 +107,7 @@ void TopEventChestDialog::OnStarted()
 
     m_rewardConnection = TopEvent().GetRewardSignal().Connect([this](const auto& gifts) { SetRewards(gifts); });
     m_answersLost = gc()->GetProtocol()->GetAnswersLostSignal().Connect([this] { StopWaiting(); });
-    m_eventConnection =
-        TopEvent().GetUpdateSignal().Connect([this] { m_buttonReopen->parent()->setVisible(TopEvent().IsEnabled()); });
+    m_eventConnection = TopEvent().GetUpdateSignal().Connect([this] { LineUpButtons(); });
     AskForGifts(m_count, 1);
 }
 
@@ -218,6 +219,13 @@ void TopEventChestDialog::EnableButtons(bool enable)
     m_buttonsEnabled = enable;
     for (ControlButton* button : {&*m_buttonClose, &*m_buttonReopen, &*m_buttonFragments})
         button->setEnabled(enable);
+}
+
+/// After the event's end there are no more gifts.
+void TopEventChestDialog::LineUpButtons()
+{
+    m_buttonReopen->parent()->setVisible(TopEvent().IsEnabled());
+    Layout::LinearLayoutChildrenInParentArea(m_nodeButtons.GetNode(), 30 * utils::GetResolutionScale(), true);
 }
 
 void TopEventChestDialog::ShowButtons()

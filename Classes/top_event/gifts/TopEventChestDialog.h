@@ -49,6 +49,7 @@ private:
     void StopWaiting();
     void FillRow(Row& row, const std::vector<Gift>& gifts, float& delay);
     void LaunchGift(Row& row, const Gift& gift, float delay);
+    void LineUpButtons();
     void ShowButtons();
     void HideButtons();
     void EnableButtons(bool enable);
@@ -70,6 +71,7 @@ private:
     CCB_MEMBER(engine::ColorLayer, m_layerBg);
     CCB_MEMBER(engine::ColorLayer, m_layerHideBottom);
     CCB_MEMBER(engine::Node, m_nodeBottom);
+    CCB_MEMBER(engine::Node, m_nodeButtons);
     CCB_MEMBER(engine::Node, m_nodeFragmentReward);
     CCB_MEMBER(engine::Node, m_nodeOtherReward);
     CCB_MEMBER(engine::Sprite, m_spriteTopBorder);
@@ -81,7 +83,7 @@ private:
     bool m_buttonsEnabled = false;
     ScopedConnection m_rewardConnection;
     ScopedConnection m_answersLost;
-    ScopedConnection m_eventConnection;        // after its end there are no more
+    ScopedConnection m_eventConnection;
     UpgradeUnlockTooltip* m_tooltip = nullptr; // a child
     engine::RefPtr<engine::Touch> m_tooltipTouch;
 };

@@ -118,6 +118,25 @@ TEST(ClanWindow, ShowsTheOwnClan)
     game.See("ClanDialog");
 }
 
+TEST(ClanWindow, TellsADissolvedClanFromTheOwnOne)
+{
+    Driver game("largest");
+    game.Tap("m_buttonClan");
+    game.See("ClanMemberItem", "1.");
+    game.Tap("T_SEARCH_ALLIANCE");
+    game.See("ClanItem", "Owls");
+    game.OnServer([](server::Turn& turn) {
+        std::erase_if(turn.game.world.alliances, [](const auto& clan) { return clan.second.title == "Owls"; });
+    });
+    game.Tap("ClanItem", "Owls");
+    game.See("ClanInfoDialog", "T_ALLIANCE_WAS_DESTROYED");
+    game.Picture("dissolved");
+    game.Back();
+    game.Tap("T_SELF_ALLIANCE");
+    game.See("ClanMemberItem", "1.");
+    EXPECT_FALSE(game.Sees("T_ALLIANCE_WAS_DESTROYED"));
+}
+
 TEST(ClanWindow, BearsPartsThatCannotBeMade)
 {
     Driver game("largest");

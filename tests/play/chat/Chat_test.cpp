@@ -141,6 +141,7 @@ TEST(Chat, AsksForSoldiers)
     Driver game("grown", [](server::Turn& turn) {
         turn.player.helpUnits.clear();
         turn.player.helpAvailable = 0;
+        turn.game.world.AllianceOf(turn.player)->help.clear();
     });
     game.Tap("m_openButton");
     game.Tap("T_ALLIANCE_TROOPSREQUEST_ASK");
@@ -148,6 +149,9 @@ TEST(Chat, AsksForSoldiers)
     game.See("T_ALLIANCE_TROOPSREQUEST_ASK_INSTANTLY");
     game.See("ChatTab", "T_ALLIANCE_TROOPSREQUEST_DEFAULT_TEXT");
     game.Picture("asked");
+    const auto& lines = dynamic_cast<engine::TableView&>(game.See("m_messages"));
+    ASSERT_LT(lines.contentSize().height, lines.viewSize().height);
+    EXPECT_NEAR(lines.contentOffset().y + lines.contentSize().height, lines.viewSize().height, 1) << "the first is cut";
     game.DoubleTap("ChatDialog", "T_ALLIANCE_TROOPSREQUEST_ASK_INSTANTLY");
     game.See("T_ALLIANCE_TROOPSREQUEST_ASK");
     game.Settle();

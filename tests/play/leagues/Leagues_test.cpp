@@ -19,7 +19,8 @@ Driver::Change Among(int64_t score)
             other.id = std::to_string(5000 + i);
             other.caption = "Village " + std::to_string(i + 1);
             other.pvpScore = 20 + i * 20;
-            other.attackIndex = i % 17;
+            other.attacksWon = i % 17;
+            other.defencesWon = i % 5;
             other.resources[27] = i % 3 ? 0 : i;
             other.buildings = turn.player.buildings;
             other.protectedUntil = turn.now + 9'000'000;

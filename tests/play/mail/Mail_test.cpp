@@ -276,6 +276,30 @@ TEST(Letters, ComeAndGoWithoutAJump)
     game.SeeNo("T_LETTER_MESSAGE_TITLE_HARVEST");
 }
 
+TEST(Letters, AreCollectedOrTakenAwayWhileAnotherFliesOut)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        WithoutMail(turn);
+        Write(turn, "promoReward", R"({"promoId":41,"farmStart":)" + std::to_string(turn.now + 7000) + "}");
+        for (int i = 0; i < 3; ++i)
+            Write(turn, "noticeRewardExtended", R"({"needFarm":true,"reward":{"starmoney":10}})");
+    });
+    game.Tap("m_menuMessageControl");
+    game.Drag("T_AVAILABLE_AFTER", {450, 4});
+    game.Tap("T_HERE_IS_YOUR_REWARD", "T_COLLECT");
+    game.See("T_AVAILABLE_AFTER");
+    game.Settle();
+
+    game.OnServer([](server::Turn& turn) {
+        std::erase_if(turn.player.notices, [](const auto& notice) { return notice.type == "noticeRewardExtended"; });
+    });
+    game.Drag("T_AVAILABLE_AFTER", {450, 4});
+    Sl::Get<MessageManager>()->GetNotices();
+    game.Settle();
+    game.SeeNo("T_HERE_IS_YOUR_REWARD");
+    game.See("T_AVAILABLE_AFTER");
+}
+
 TEST(Letters, ARefusedCollectionChangesNothing)
 {
     Driver game("grown", WithLetters);

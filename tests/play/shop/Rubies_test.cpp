@@ -195,6 +195,25 @@ TEST(RubyShopTroubles, WhatIsPaidIsOnItsWayUntilItIsDelivered)
     EXPECT_FALSE(Store().IsOnItsWay("ruby_2"));
 }
 
+/// Where a line that works again loads nothing anew.
+TEST(RubyShopTroubles, WhatIsPaidOnADeadLineReachesTheLayoutEditor)
+{
+    Driver game({.player = "grown", .prepare = Penniless, .java = true});
+    game.Tap("m_buttonEditTown");
+    game.Tap("VillageSelectDialog", "m_buttonEdit");
+    game.See("GuiEditLayer");
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    JavaSide::Set("answer.purchase", "buy");
+    Store().BuyLot("ruby_2"); // as if the store had taken its time
+    game.Until([&] { return Store().IsOnItsWay("ruby_2"); });
+    game.Until([&] { return game.Sees("DisconnectedDialog"); }, 60s);
+    game.server.Heal();
+    game.Tap("DisconnectedDialog", "T_OK");
+    game.Until([&] { return !Store().IsOnItsWay("ruby_2"); });
+    game.See("GuiEditLayer");
+    EXPECT_EQ(game.Record().resources[c_rubies], 550);
+}
+
 TEST(RubyShopTroubles, APurchaseThatComesAfterAReconnectionBuysNothingElse)
 {
     Driver game({.player = "grown", .prepare = Penniless, .java = true});

@@ -67,6 +67,26 @@ TEST_P(EventTournament, OpensOnThePlayersPlace)
     game.SeeNo("TopEventTournamentDialog");
 }
 
+TEST(EventTournamentRanking, StaysWholeWhileANewOneComesInPages)
+{
+    const std::string last = "Rival with the longest name of all";
+    Driver game("largest", [&](server::Turn& turn) {
+        Tournament{.rivals = 60}(turn);
+        turn.game.world.players["900119"].caption = last;
+    });
+    Open(game);
+    game.Tap("m_button_OnClose");
+    game.SeeNo("TopEventTournamentDialog");
+    game.Skip(61s);
+    game.server.FailNext(server::Fault::CutAnswer, 1, "topEventTourney"); // so that it comes to an open window
+    OpenFromMenu(game, c_pavilion, "T_TOURNAMENT");
+    auto& table = dynamic_cast<engine::TableView&>(game.See("m_tableView"));
+    game.Until([] { return Sl::Get<TopEventManager>()->GetTopData().size() == 100; });
+    table.setContentOffset({0, 0});
+    game.Step();
+    EXPECT_TRUE(game.Sees(last));
+}
+
 TEST(EventTournamentEnd, ComesWhileTheWindowIsOpen)
 {
     Driver game("largest", Tournament{.rivals = 2});

@@ -52,6 +52,7 @@ TEST_P(Armory, MakesCancelsAndHurriesCharges)
     game.stage.up();
     game.Step();
     EXPECT_EQ(Traps().GetInQueueAmount(c_bomb1), 3);
+    EXPECT_EQ(game.Text("ChargeQueueItem", "m_labelAmount"), "3");
     game.Settle();
     EXPECT_EQ(game.Record().armory.queue.at(0).amount, 3) << "told at once";
     game.Hold("ChargeQueueItem", "m_nodeForImage", 0.55s);

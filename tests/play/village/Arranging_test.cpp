@@ -126,7 +126,14 @@ TEST(Village, AnswersToANewBuildingStayInReach)
     for (const engine::Size screen : {Driver::c_wide, Driver::c_narrow})
     {
         Driver game({.player = "largest", .screen = screen});
-        for (const Vec2 part : {Vec2(0.5f, 0.93f), {0.04f, 0.8f}, {0.97f, 0.8f}, {0.97f, 0.5f}, {0.02f, 0.3f}})
+        for (const Vec2 part : {Vec2(0.5f, 0.93f),
+                                {0.04f, 0.8f},
+                                {0.97f, 0.8f},
+                                {0.97f, 0.5f},
+                                {0.02f, 0.3f},
+                                {0.04f, 0.08f},
+                                {0.2f, 0.12f},
+                                {0.96f, 0.08f}})
         {
             const Vec2 cell = Layer().AddBuildingGizmo(c_mine)->GetIsoPos();
             const server::Cell middle{int(cell.x) + 1, int(cell.y) + 1};
@@ -152,14 +159,17 @@ TEST(Village, AnswersToANewBuildingDontLeap)
     const auto place = [&](const engine::Node& node) { return node.toWorld({}); };
     const engine::Node& building = *State().selectedView->GetObjectView();
     const engine::Node& yes = game.See("yes.png");
-    Layer().setPosition(Layer().position() + Vec2(60, 200) - place(building));
-    game.Step();
-    while (place(building).y < 700) // behind the left column
+    for (const float x : {60.0f, Driver::c_wide.width - 60}) // behind the corners
     {
-        const Vec2 before = place(yes);
-        Layer().setPosition(Layer().position() + Vec2(0, 5));
+        Layer().setPosition(Layer().position() + Vec2(x, 40) - place(building));
         game.Step();
-        ASSERT_LT(place(yes).distance(before), 15) << "at " << place(building).y;
+        while (place(building).y < 700)
+        {
+            const Vec2 before = place(yes);
+            Layer().setPosition(Layer().position() + Vec2(0, 5));
+            game.Step();
+            ASSERT_LT(place(yes).distance(before), 15) << "at " << place(building).x << ", " << place(building).y;
+        }
     }
 }
 

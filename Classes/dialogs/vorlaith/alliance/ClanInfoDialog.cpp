@@ -120,7 +120,7 @@ void ClanInfoDialog::RequestClan()
     m_gotClan = Alliance().GetAllianceInfoSignal().Connect([this](const std::shared_ptr<ClanInfo>& clan) {
         if (clan && clan->id == m_clanId)
             SetClanInfo(clan);
-        else if (clan && clan->id == 0)
+        else if (clan && clan->id == 0 && m_record == Record::Requested) // else another card has asked
             ShowWaiting("T_ALLIANCE_WAS_DESTROYED");
     });
     Alliance().GetAllianceInfo(m_clanId);

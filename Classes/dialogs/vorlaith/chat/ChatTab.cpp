@@ -77,9 +77,7 @@ void ChatTab::OnRemoved()
 void ChatTab::RebuildUnitedDataSource(bool toEnd)
 {
     engine::TableView& table = *m_messages;
-    const float view = table.viewSize().height;
-    const engine::Vec2 offset = table.contentOffset();
-    const bool follows = toEnd || IsAbout(offset.y, 0) || view > table.contentSize().height;
+    const bool follows = toEnd || IsEndInView();
     const std::vector<ChatDataSource::Key> old = m_source->GetKeys();
     m_source->Start();
     m_labelEmpty->setVisible(m_source->numberOfCellsInTableView(&table) == 0);
@@ -87,12 +85,25 @@ void ChatTab::RebuildUnitedDataSource(bool toEnd)
     {
         table.reload();
         ButtonPopup::Remove();
-        return table.setContentOffset({offset.x, std::max(view - table.contentSize().height, 0.0f)});
+        return ShowEnd();
     }
     ReloadInPlace(table, [&old, now = m_source->GetKeys()](int index) {
         const auto found = std::ranges::find(now, old[size_t(index)]);
         return found != now.end() ? int(found - now.begin()) : -1;
     });
+}
+
+bool ChatTab::IsEndInView() const
+{
+    return IsAbout(m_messages->contentOffset().y, 0) ||
+           m_messages->viewSize().height > m_messages->contentSize().height;
+}
+
+/// Few lines begin at the top.
+void ChatTab::ShowEnd()
+{
+    const float room = m_messages->viewSize().height - m_messages->contentSize().height;
+    m_messages->setContentOffset({m_messages->contentOffset().x, std::max(room, 0.0f)});
 }
 
 void ChatTab::SetScrollHeight(float height)
@@ -101,7 +112,10 @@ void ChatTab::SetScrollHeight(float height)
     if (IsAbout(height, table.viewSize().height))
         return;
     ButtonPopup::Remove();
+    const bool follows = IsEndInView();
     table.setViewSize({table.viewSize().width, height});
+    if (follows)
+        ShowEnd();
     m_nodeButtonUp->setPositionY(height + m_upArrowOffset);
 }
 

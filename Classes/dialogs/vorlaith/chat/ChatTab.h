@@ -26,6 +26,8 @@ private:
 
     void OnAdded() override;
     void OnRemoved() override;
+    bool IsEndInView() const;
+    void ShowEnd();
     void UpdateNavigationButtons();
     /// Of the middle of a row, above the lower edge of the view.
     float HeightOfRow(int row) const;

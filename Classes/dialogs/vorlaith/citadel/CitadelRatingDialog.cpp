@@ -119,7 +119,7 @@ void CitadelRatingDialog::SetNotice(const Notice& notice)
     if (!notice)
         return;
     m_labelParticipants->setVisible(false);
-    m_labelClanName->setAnchor({0, 0.5f});
+    m_labelClanName->setPositionY(m_labelPlace->positionY()); // nothing stands below it
     m_nodeHead->setVisible(false);
     if (m_clanTab)
         m_clanTab->setVisible(false);

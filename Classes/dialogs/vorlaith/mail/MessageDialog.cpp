@@ -146,15 +146,15 @@ void MessageDialog::SetMessageMode(Mode mode)
     ButtonPopup::Remove();
     Reload(); // what is being swiped away is gone
     m_mode = mode;
-    if (!m_pages.contains(mode))
-        m_pages[mode] = CreatePage(mode);
-    for (const auto& [other, page] : m_pages)
-        page->setVisible(other == mode);
+    if (!m_lists.contains(mode))
+        m_lists[mode] = CreatePage(mode);
+    for (const auto& [other, list] : m_lists)
+        list->parent()->setVisible(other == mode);
     ShowInvitation(false);
     Reload();
 }
 
-Node* MessageDialog::CreatePage(Mode mode)
+TableViewExtended* MessageDialog::CreatePage(Mode mode)
 {
     auto* page = make<Node>();
     page->setContentSize(m_nodeTable->contentSize());
@@ -178,11 +178,14 @@ Node* MessageDialog::CreatePage(Mode mode)
     }
     else
         m_letters.Attach(*table, {tr("T_NO_GIFT_MAIL_DESCRIPTION")});
-    return page;
+    return table;
 }
 
 void MessageDialog::Reload()
 {
+    if (const auto list = m_lists.find(m_mode); list != m_lists.end())
+        list->second->LandAll(); // which takes reports out of the mail
+
     if (m_mode == Mode::Defence)
     {
         m_defences.SetRecords(Mail().GetDefenceMessages());

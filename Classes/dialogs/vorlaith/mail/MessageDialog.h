@@ -41,7 +41,7 @@ private:
     void SetEnabledTab(Mode mode);
     /// The tabs call it.
     void SetMessageMode(Mode mode);
-    engine::Node* CreatePage(Mode mode);
+    TableViewExtended* CreatePage(Mode mode);
     void Reload();
     void UpdateCounters();
     void SetCounter(Mode mode, int count);
@@ -56,7 +56,7 @@ private:
 
     Mode m_mode = Mode::Auto;
     TabControl* m_tabs = nullptr;                     // in m_nodeTop
-    std::map<Mode, engine::Node*> m_pages;            // in m_nodeTable, each with its list, made when first shown
+    std::map<Mode, TableViewExtended*> m_lists;       // each on a page in m_nodeTable, made when first shown
     std::map<Mode, NewItemsPopup*> m_counters;        // on the tabs
     InviteMoreDialog* m_inviteFriends = nullptr;      // in place of letters; null where nobody can be invited
     ClanIncomingInviteDialog* m_invitation = nullptr; // in m_nodeInviteDialog

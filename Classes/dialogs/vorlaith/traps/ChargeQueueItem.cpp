@@ -39,7 +39,7 @@ void ChargeQueueItem::OnLoaded()
     m_tap.drop = TapArea::Drop::OnDrag;
     m_tap.onPress = [this](bool pressed) { OnPress(pressed); };
     m_tap.onTap = [this] {
-        Traps().CancelCharge(m_chargeId); // the last one takes this item with it
+        CancelOne();
         Traps().SendDiff();
     };
     m_tap.Listen(this); // the strip follows the finger, too
@@ -62,12 +62,19 @@ void ChargeQueueItem::Update()
     ShowShare(*m_spriteProgressFiller, m_fullBar, done);
 }
 
+/// The last one takes this item with it.
+void ChargeQueueItem::CancelOne()
+{
+    if (Traps().CancelCharge(m_chargeId))
+        Update();
+}
+
 void ChargeQueueItem::OnPress(bool pressed)
 {
     m_spriteButton->setScale(pressed ? c_pressedScale : 1);
     m_tooltip->setVisible(pressed);
     if (pressed)
-        return RepeatWhileHeld(*this, [this](float) { Traps().CancelCharge(m_chargeId); });
+        return RepeatWhileHeld(*this, [this](float) { CancelOne(); });
     StopRepeating(*this);
     Traps().SendDiff();
 }

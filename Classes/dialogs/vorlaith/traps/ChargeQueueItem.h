@@ -19,6 +19,7 @@ private:
     void OnLoaded() override;
     void OnRemoved() override { OnPress(false); }
     void OnPress(bool pressed);
+    void CancelOne();
 
     CCB_MEMBER(engine::Node, m_nodeForImage);
     CCB_MEMBER(engine::Label, m_labelAmount);
