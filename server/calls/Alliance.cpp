@@ -5,6 +5,7 @@
 #include "server/calls/Changes.h"
 #include "server/calls/Shapes.h"
 #include "server/rules/Alliances.h"
+#include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Village.h"
@@ -309,14 +310,14 @@ Json DeclineInvitation(Turn& turn)
     return Json(true);
 }
 
-/// An open alliance takes whoever is good enough, a closed one keeps the wish.
+/// An open alliance takes whoever is good enough, a closed one keeps the wish for those who decide.
 Json AskToJoin(Turn& turn)
 {
     Alliance* alliance = AskedAlliance(turn);
     if (!alliance || !MayJoin(turn) || turn.player.pvpScore < alliance->minPvpScore ||
         !HasRoom(turn.game.data, *alliance))
         return Refused(turn, Result(false));
-    if (alliance->isOpen)
+    if (alliance->isOpen || OnlyMatesDecide(turn, *alliance))
         Join(turn, turn.player, *alliance, FirstRole(turn.game.data));
     else if (std::find(alliance->requests.begin(), alliance->requests.end(), turn.player.id) ==
              alliance->requests.end())
@@ -333,11 +334,15 @@ Json Invite(Turn& turn)
     if (!alliance || !Allows(turn, *alliance, "begPlayerToEnter"))
         return Refused(turn);
     for (const Json& id : Items(turn.args, "users"))
-        if (const Player* player = turn.game.world.Find(AsText(id)); player && player->allianceId.empty())
-        {
-            alliance->invited[player->id] = turn.player.id;
-            turn.game.push(player->id, "alliance.invite", Object());
-        }
+    {
+        Player* player = turn.game.world.Find(AsText(id));
+        if (!player || !player->allianceId.empty())
+            continue;
+        alliance->invited[player->id] = turn.player.id;
+        turn.game.push(player->id, "alliance.invite", Object());
+        if (turn.game.matesAct && player->unplayed && HasRoom(turn.game.data, *alliance))
+            Join(turn, *player, *alliance, FirstRole(turn.game.data));
+    }
     return Json(true);
 }
 

@@ -26,7 +26,7 @@ enum class Growth
 struct Game
 {
     Growth newcomers = Growth::New; // what a registration makes
-    bool matesAct = false;          // neighbours fight, raid players, and ask for soldiers
+    bool matesAct = false;          // neighbours fight, raid players, and live with them in their alliances
     World world;
     GameData data;
     std::string host; // "localhost:PORT"

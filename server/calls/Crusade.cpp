@@ -49,11 +49,6 @@ const Json& RowOf(const Json& standings, const std::string& allianceId)
     return Element(standings, std::atoll(allianceId.c_str()), "allianceId");
 }
 
-int TournamentResource(const GameData& data)
-{
-    return static_cast<int>(Int(Get(Rules(data), "tournament"), "tournamentResource", -1));
-}
-
 /// Points that were collected raise the cap.
 int64_t EnergyCap(Turn& turn)
 {

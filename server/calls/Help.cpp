@@ -81,24 +81,6 @@ Json SkipCooldown(Turn& turn)
     return PayCooldown(turn) ? Json(true) : Refused(turn);
 }
 
-template <class Unit>
-void Receive(std::vector<Unit>& units, int typeId, int level, int amount)
-{
-    for (Unit& unit : units)
-        if (unit.typeId == typeId && unit.level == level)
-        {
-            unit.amount += amount;
-            return;
-        }
-    Unit added;
-    added.typeId = typeId;
-    added.level = level;
-    added.amount = amount;
-    if constexpr (requires { added.id; })
-        added.id = units.empty() ? 1 : units.back().id + 1;
-    units.push_back(added);
-}
-
 int ReadyIn(const Army& army, int unit)
 {
     for (const ArmyItem& item : army.units.items)
@@ -132,39 +114,21 @@ Json GiveUnits(Turn& turn)
             return Refused(turn, std::move(answer));
         slots += type->slots * static_cast<int>(amount);
     }
-    int& donated = help->donated[turn.player.id];
-    if (slots <= 0 || help->receivedSlots + slots > help->limitSlots || donated + slots > help->donateLimit)
+    if (slots <= 0 || help->receivedSlots + slots > help->limitSlots ||
+        help->donated[turn.player.id] + slots > help->donateLimit)
         return Refused(turn, std::move(answer));
 
-    Json given = Array();
+    std::vector<GivenUnit> given;
     for (const Json& unit : Items(turn.args, "units"))
     {
         const int id = static_cast<int>(Int(unit, "id"));
-        const int level = UnitLevelOf(turn.game.data, turn.player, id);
         Army& army = training.ArmyOf(Int(unit, "armyId"));
         const int amount = std::min(static_cast<int>(Int(unit, "amount")), ReadyIn(army, id)); // it may come twice
         if (training.Spend(army, {{id, amount}}, {}))
             Count(turn, "replenish", 0, 1);
-        Receive(asker->helpUnits, id, level, amount);
-        Receive(help->units, id, level, amount);
-        Append(given, ToJson(GivenUnit{id, level, amount}));
+        given.push_back({id, UnitLevelOf(turn.game.data, turn.player, id), amount});
     }
-    donated += slots;
-    help->receivedSlots += slots;
-    alliance->members[turn.player.id].helpTotal += slots;
-    alliance->members[turn.player.id].helpWeekly += slots;
-    alliance->members[userId].receivedWeekly += slots;
-    Count(turn, "shareSent", 0, slots);
-    PushToMembers(turn, *alliance, "alliance.share.request.changed",
-                  Object({{"userId", userId},
-                          {"donateUserId", turn.player.id},
-                          {"givenSlots", slots},
-                          {"givenUnits", std::move(given)}}));
-    if (help->receivedSlots >= help->limitSlots)
-    {
-        alliance->help.erase(help);
-        PushToMembers(turn, *alliance, "alliance.share.request.remove", Object({{"userId", userId}}));
-    }
+    Count(turn, "shareSent", 0, GiveHelp(turn, *alliance, userId, given));
     Add(answer, "result", Json(true));
     return answer;
 }

@@ -54,30 +54,13 @@ Json GetTop(Turn& turn)
                                    [&](const Player* player, int place) { return TopRow(turn, *player, place); })}});
 }
 
-Json GetAllianceTop(Turn& turn)
+/// A page of the alliances' ranking, of now or of the week before.
+Json AlliancePage(const Turn& turn, const Json& ranking)
 {
-    std::vector<Json> records;
-    for (const auto& [id, alliance] : turn.game.world.alliances)
-        records.push_back(AllianceJson(turn, alliance));
-    std::stable_sort(records.begin(), records.end(),
-                     [](const Json& a, const Json& b) { return Int(a, "pvpScore") > Int(b, "pvpScore"); });
-    return Object({{"result", Page(turn.args, records, [](const Json& alliance, int place) {
-                        return Object({{"allianceId", Get(alliance, "id")},
-                                       {"title", Get(alliance, "title")},
-                                       {"place", place},
-                                       {"value", Get(alliance, "pvpScore")},
-                                       {"membersCount", Get(alliance, "membersCount")},
-                                       {"icon", Get(alliance, "icon")}});
-                    })}});
-}
-
-Json LeagueRow(Turn& turn, const Player& player, int place)
-{
-    Json row = TopRow(turn, player, place);
-    Add(row, "diff", Json(0));
-    Add(row, "attackWins", ToJson(player.attacksWon));
-    Add(row, "defenseWins", ToJson(player.defencesWon));
-    return row;
+    std::vector<const Json*> rows;
+    for (const Json& row : Items(ranking))
+        rows.push_back(&row);
+    return Object({{"result", Page(turn.args, rows, [](const Json* row, int) { return Copy(*row); })}});
 }
 
 Json MyLeague(Turn& turn)
@@ -99,16 +82,6 @@ Json MyLeague(Turn& turn)
                    {"seasonCalculationIsActive", turn.now >= CurrentEventInterval(turn.now).end},
                    {"seasonInfo", SeasonJson(turn.now)},
                    {"top", std::move(top)}});
-}
-
-/// Of one league, or of all.
-Json BestOfAll(Turn& turn, size_t count, int league = 0)
-{
-    Json top = Array();
-    for (const Player* player : BestPlayers(turn.game.world))
-        if (top.Size() < count && (league == 0 || LeagueOf(turn.game.data, player->pvpScore) == league))
-            Append(top, LeagueRow(turn, *player, static_cast<int>(top.Size()) + 1));
-    return top;
 }
 
 Json ResourceList(const Amounts& amounts)
@@ -164,12 +137,12 @@ void AddTopCalls(CallTable& table)
 {
     table.calls.insert({
         {"getTop", GetTop},
-        {"getAllianceTop", GetAllianceTop},
-        {"getLastWeekAllianceTop", GetAllianceTop},
-        {"getAllianceTourneyEndDate", [](Turn& turn) { return ToJson(CurrentEventInterval(turn.now).end); }},
+        {"getAllianceTop", [](Turn& turn) { return AlliancePage(turn, AllianceRanking(turn)); }},
+        {"getLastWeekAllianceTop", [](Turn& turn) { return AlliancePage(turn, turn.game.world.lastWeek); }},
+        {"getAllianceTourneyEndDate", [](Turn& turn) { return ToJson(WeekStart(turn.now) + 7 * 24 * 3600); }},
         {"league_myTop", MyLeague},
         {"league_legendaryTop", [](Turn& turn) { return BestOfAll(turn, 100, LegendaryLeague(turn.game.data)); }},
-        {"league_previousWinners", [](Turn& turn) { return BestOfAll(turn, 3); }},
+        {"league_previousWinners", LastWinners},
         {"getUserVillage", VisitVillage},
     });
 }

@@ -24,6 +24,7 @@ constexpr int c_firstCastle = 3;
 // The raiders' villages: each day another one, of another grade.
 constexpr int c_lowestGrade = 3;
 constexpr int c_grades = 7;
+constexpr int c_tries = 16; // to find one outside the player's alliance
 
 // Percent of the village.
 constexpr double c_razedByEqual = 45;
@@ -83,9 +84,11 @@ void LetNeighbourRaid(Turn& turn)
         !RaidOn(turn.game.world, player, turn.now))
     {
         const auto day = static_cast<int>(time / c_pause);
-        const Player& raider = RivalOf(turn.game.world, turn.game.data, player, castle, c_lowestGrade + day % c_grades,
-                                       day, turn.now);
-        SettleUnplayedRaid(turn, raider.id, time, Fight(turn.game.data, raider, player, time));
+        const Player* raider = nullptr;
+        for (int i = 0; i < c_tries && (!raider || AreClanMates(player, *raider)); ++i)
+            raider = &RivalOf(turn.game.world, turn.game.data, player, castle, c_lowestGrade + day % c_grades, day + i,
+                              turn.now);
+        SettleUnplayedRaid(turn, raider->id, time, Fight(turn.game.data, *raider, player, time));
         player.nextRaid = turn.now + c_pause;
     }
     player.nextRaid = std::max(player.nextRaid, turn.now + c_absence);

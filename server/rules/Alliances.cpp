@@ -2,12 +2,11 @@
 
 #include <algorithm>
 #include <cctype>
-#include <utility>
 
-#include "server/Calendar.h"
 #include "server/calls/Shapes.h"
 #include "server/rules/Neighbours.h"
 #include "server/rules/Settle.h"
+#include "server/rules/events/Crusade.h"
 
 namespace server
 {
@@ -41,6 +40,24 @@ Notice ChestNotice(Turn& turn, int64_t chestId)
     notice.details =
         Object({{"body", Object({{"id", notice.id}, {"chestId", chestId}, {"expireTimestamp", expires}})}});
     return notice;
+}
+
+template <class Unit>
+void Receive(std::vector<Unit>& units, const GivenUnit& given)
+{
+    for (Unit& unit : units)
+        if (unit.typeId == given.typeId && unit.level == given.level)
+        {
+            unit.amount += given.amount;
+            return;
+        }
+    Unit added;
+    added.typeId = given.typeId;
+    added.level = given.level;
+    added.amount = given.amount;
+    if constexpr (requires { added.id; })
+        added.id = units.empty() ? 1 : units.back().id + 1;
+    units.push_back(added);
 }
 
 } // namespace
@@ -104,7 +121,9 @@ bool HasRoom(const GameData& data, const Alliance& alliance)
 void Join(Turn& turn, Player& player, Alliance& alliance, int role)
 {
     player.allianceId = alliance.id;
-    alliance.members[player.id] = {.role = role};
+    alliance.members[player.id] = {.role = role, .skulls = SkullsOf(turn, player)};
+    if (!player.unplayed)
+        alliance.matesActed = 0; // what they did before is none of his
     for (auto& [id, other] : turn.game.world.alliances)
     {
         std::erase(other.requests, player.id);
@@ -207,15 +226,6 @@ void AddQuestStars(Turn& turn, int stars)
                           {"allianceStars", weekly}}));
 }
 
-void TurnWeek(Alliance& alliance, int64_t now)
-{
-    const int64_t last = std::exchange(alliance.week, WeekStart(now));
-    if (last == 0 || last == alliance.week)
-        return;
-    for (auto& [userId, member] : alliance.members)
-        member.helpWeekly = member.receivedWeekly = member.starsWeekly = 0;
-}
-
 Json QuestStatus(const Alliance& alliance, int64_t now)
 {
     const bool today = alliance.questDay == DayStart(now);
@@ -252,6 +262,37 @@ void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help)
         if (const Player* reader = turn.game.world.Find(userId))
             turn.game.push(userId, "alliance.share.request.add", HelpJson(help, *reader));
     alliance.help.push_back(std::move(help));
+}
+
+int GiveHelp(Turn& turn, Alliance& alliance, const std::string& askerId, const std::vector<GivenUnit>& units)
+{
+    Player& asker = *turn.game.world.Find(askerId);
+    const auto help = std::ranges::find(alliance.help, askerId, &HelpRequest::userId);
+    int slots = 0;
+    for (const GivenUnit& unit : units)
+    {
+        slots += turn.game.data.Unit(unit.typeId)->slots * unit.amount;
+        Receive(asker.helpUnits, unit);
+        Receive(help->units, unit);
+    }
+    help->donated[turn.player.id] += slots;
+    help->receivedSlots += slots;
+    ++help->gifts;
+    alliance.members[turn.player.id].helpTotal += slots;
+    alliance.members[turn.player.id].helpWeekly += slots;
+    alliance.members[askerId].receivedWeekly += slots;
+    PushToMembers(turn, alliance, "alliance.share.request.changed",
+                  Object({{"userId", askerId},
+                          {"donateUserId", turn.player.id},
+                          {"gifts", help->gifts},
+                          {"givenSlots", slots},
+                          {"givenUnits", ToJson(units)}}));
+    if (help->receivedSlots >= help->limitSlots)
+    {
+        alliance.help.erase(help);
+        PushToMembers(turn, alliance, "alliance.share.request.remove", Object({{"userId", askerId}}));
+    }
+    return slots;
 }
 
 Json HelpJson(const HelpRequest& help, const Player& reader)

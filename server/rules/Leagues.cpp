@@ -4,6 +4,7 @@
 
 #include "server/Calendar.h"
 #include "server/calls/Shapes.h"
+#include "server/rules/Alliances.h"
 #include "server/rules/Mail.h"
 #include "server/rules/Stock.h"
 #include "server/rules/events/Events.h"
@@ -14,6 +15,8 @@ namespace server
 namespace
 {
 
+constexpr size_t c_winners = 3; // of a season
+
 /// Of a list of prizes by place, whose last is for all further places.
 const Json& PrizeFor(const Items& prizes, int place)
 {
@@ -22,8 +25,35 @@ const Json& PrizeFor(const Items& prizes, int place)
     return count ? prizes.begin()[std::min<std::ptrdiff_t>(place, count) - 1] : none;
 }
 
+/// The best alliances' members get rubies, if they have helped. All begin the next week with nothing.
+void CloseWeek(Turn& turn)
+{
+    World& world = turn.game.world;
+    const Items prizes(turn.game.data.Rule("allianceTopWeeklyRewards"));
+    const int64_t least = AsInt(turn.game.data.Rule("allianceTopUserMinPvpStars"));
+    world.lastWeek = AllianceRanking(turn);
+    const Json* prize = prizes.begin();
+    for (const Json& row : Items(world.lastWeek))
+    {
+        Alliance& alliance = world.alliances.at(Text(row, "allianceId"));
+        const int64_t rubies = prize != prizes.end() ? AsInt(*prize++) : 0;
+        for (auto& [userId, member] : alliance.members)
+        {
+            Player* player = world.Find(userId);
+            if (rubies > 0 && player && !player->unplayed && member.starsWeekly >= least)
+                Post(turn, *player, "noticeRewardExtended",
+                     Object({{"needFarm", true},
+                             {"userInfo", Object({{"villageCaption", alliance.title}})},
+                             {"reward", AmountsJson({{Resource::c_premium, rubies}})}}));
+            member.helpWeekly = member.receivedWeekly = member.starsWeekly = 0;
+        }
+        PushRecord(turn, alliance, "alliance.changed", {});
+    }
+}
+
 void CloseSeason(Turn& turn, int64_t start)
 {
+    turn.game.world.lastWinners = BestOfAll(turn, c_winners);
     const Json& rules = turn.game.data.Rule("userPvpLeague");
     std::map<int, int> places; // given so far, by league
     for (Player* player : BestPlayers(turn.game.world))
@@ -100,6 +130,47 @@ std::vector<Player*> BestPlayers(World& world)
     return players;
 }
 
+Json LeagueRow(Turn& turn, const Player& player, int place)
+{
+    Json row = TopRow(turn, player, place);
+    Add(row, "diff", Json(0));
+    Add(row, "attackWins", ToJson(player.attacksWon));
+    Add(row, "defenseWins", ToJson(player.defencesWon));
+    return row;
+}
+
+Json BestOfAll(Turn& turn, size_t count, int league)
+{
+    Json top = Array();
+    for (const Player* player : BestPlayers(turn.game.world))
+        if (top.Size() < count && (league == 0 || LeagueOf(turn.game.data, player->pvpScore) == league))
+            Append(top, LeagueRow(turn, *player, static_cast<int>(top.Size()) + 1));
+    return top;
+}
+
+Json LastWinners(Turn& turn)
+{
+    const Json& winners = turn.game.world.lastWinners;
+    return winners.Empty() ? BestOfAll(turn, c_winners) : Copy(winners);
+}
+
+Json AllianceRanking(Turn& turn)
+{
+    std::vector<Json> records;
+    for (const auto& [id, alliance] : turn.game.world.alliances)
+        records.push_back(AllianceJson(turn, alliance));
+    std::ranges::stable_sort(records, std::greater(), [](const Json& record) { return Int(record, "pvpScore"); });
+    Json rows = Array();
+    for (const Json& record : records)
+        Append(rows, Object({{"allianceId", Get(record, "id")},
+                             {"title", Get(record, "title")},
+                             {"place", rows.Size() + 1},
+                             {"value", Get(record, "pvpScore")},
+                             {"membersCount", Get(record, "membersCount")},
+                             {"icon", Get(record, "icon")}}));
+    return rows;
+}
+
 std::vector<std::pair<int, Alliance*>> CitadelRanking(World& world)
 {
     std::vector<std::pair<int, Alliance*>> ranking;
@@ -150,6 +221,10 @@ Amounts LeagueBonus(const Turn& turn, int destruction)
 void SettleLeagues(Turn& turn)
 {
     World& world = turn.game.world;
+    const int64_t week = WeekStart(turn.now);
+    if (const int64_t last = std::exchange(world.week, week); last != 0 && last < week)
+        CloseWeek(turn);
+
     const int64_t season = CurrentEventInterval(turn.now).start;
     if (const int64_t last = std::exchange(world.season, season); last != 0 && last < season)
     {

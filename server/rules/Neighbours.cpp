@@ -7,7 +7,9 @@
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
 #include "server/rules/Alliances.h"
+#include "server/rules/Rivals.h"
 #include "server/rules/Settle.h"
+#include "server/rules/Training.h"
 
 namespace server
 {
@@ -21,7 +23,10 @@ constexpr std::array<const char*, 12> c_villages = {"Oakhill",  "Fernwater", "St
 constexpr std::array<const char*, 3> c_alliances = {"Owls", "Foxes", "Badgers"};
 constexpr std::array<int64_t, 3> c_leastScores = {0, 100, 1000};
 constexpr int64_t c_matesPause = 1800; // between the fights of an alliance's neighbours
-constexpr int c_firstGrown = 8;        // from this one on they have walls and several towers
+constexpr int c_fewMates = 4;          // as many as an alliance finds without asking
+constexpr int c_fighter = 1;
+constexpr int c_archer = 2;
+constexpr int c_firstGrown = 8; // from this one on they have walls and several towers
 
 Player MakeNeighbour(const GameData& data, int number, int64_t now)
 {
@@ -40,6 +45,69 @@ Player MakeNeighbour(const GameData& data, int number, int64_t now)
     if (const auto count = levels.end() - levels.begin())
         player.experience = Int(levels.begin()[std::min<std::ptrdiff_t>(number, count - 1)], "experience");
     return player;
+}
+
+std::vector<Player*> MatesIn(World& world, const Alliance& alliance)
+{
+    std::vector<Player*> mates;
+    for (const auto& [userId, member] : alliance.members)
+        if (Player* mate = world.Find(userId); mate && mate->unplayed)
+            mates.push_back(mate);
+    return mates;
+}
+
+/// A few come by themselves. Whoever was dismissed doesn't, and nobody comes in his place.
+void LetNeighbourJoin(Turn& turn, Alliance& alliance)
+{
+    World& world = turn.game.world;
+    const auto dismissed = std::ranges::count_if(alliance.dismissed, [&](const std::string& userId) {
+        const Player* player = world.Find(userId);
+        return !player || player->unplayed;
+    });
+    if (!alliance.isOpen || !HasRoom(turn.game.data, alliance) ||
+        std::ssize(MatesIn(world, alliance)) + dismissed >= c_fewMates)
+        return;
+    Player* village = FindRival(world, turn.game.data, turn.player, turn.now);
+    if (village && village->allianceId.empty() && village->pvpScore >= alliance.minPvpScore &&
+        std::ranges::count(alliance.dismissed, village->id) == 0)
+        Join(turn, *village, alliance, FirstRole(turn.game.data));
+}
+
+/// As much as one member may give to the oldest request of somebody who plays, at the level of his own soldiers.
+void GiveAsMate(Turn& turn, Alliance& alliance, int unit)
+{
+    const UnitType* type = turn.game.data.Unit(unit);
+    for (const HelpRequest& help : alliance.help)
+    {
+        const Player* asker = turn.game.world.Find(help.userId);
+        if (!type || !asker || asker->unplayed || help.expireTimestamp <= turn.now)
+            continue;
+        const auto donated = help.donated.find(turn.player.id);
+        const int allowed = help.donateLimit - (donated == help.donated.end() ? 0 : donated->second);
+        const int amount = std::min(allowed, help.limitSlots - help.receivedSlots) / std::max(type->slots, 1);
+        if (amount <= 0)
+            continue;
+        GiveHelp(turn, alliance, asker->id, {{unit, UnitLevelOf(turn.game.data, *asker, unit), amount}});
+        return;
+    }
+}
+
+/// One after the other has a turn.
+void LetMateAct(Turn& turn, Alliance& alliance)
+{
+    const std::vector<Player*> mates = MatesIn(turn.game.world, alliance);
+    if (mates.empty())
+        return;
+    const auto number = static_cast<size_t>(turn.now / c_matesPause);
+    Player& mate = *mates[number % mates.size()];
+    Turn acting{turn.game, mate, turn.args, turn.now};
+    AddQuestStars(acting, 1 + static_cast<int>(number % 3));
+    GiveAsMate(acting, alliance, number % 2 ? c_archer : c_fighter);
+    const auto isOpen = [&](const HelpRequest& help) {
+        return help.userId == mate.id && help.expireTimestamp > turn.now;
+    };
+    if (std::ranges::none_of(alliance.help, isOpen))
+        AskAsNeighbour(acting, alliance, mate);
 }
 
 } // namespace
@@ -77,29 +145,28 @@ void LetMatesAct(Turn& turn)
     Alliance* alliance = turn.game.world.AllianceOf(turn.player);
     if (!alliance)
         return;
-    std::vector<Player*> mates;
-    for (const auto& [userId, member] : alliance->members)
-        if (Player* mate = turn.game.world.Find(userId); mate && mate->unplayed)
-        {
-            mate->lastLogin = turn.now;
-            mates.push_back(mate);
-        }
-
     int64_t& time = alliance->matesActed;
-    time = time == 0 || mates.empty() ? turn.now : std::max(time, DayStart(turn.now));
+    time = time == 0 ? turn.now : std::max(time, DayStart(turn.now));
     while (time + c_matesPause <= turn.now)
     {
         time += c_matesPause;
-        const auto number = static_cast<size_t>(time / c_matesPause);
-        Player& mate = *mates[number % mates.size()];
-        Turn acting{turn.game, mate, turn.args, time};
-        AddQuestStars(acting, 1 + static_cast<int>(number % 3));
-        const auto isOpen = [&](const HelpRequest& help) {
-            return help.userId == mate.id && help.expireTimestamp > time;
-        };
-        if (std::ranges::none_of(alliance->help, isOpen))
-            AskAsNeighbour(acting, *alliance, mate);
+        Turn then{turn.game, turn.player, turn.args, time};
+        LetNeighbourJoin(then, *alliance);
+        LetMateAct(then, *alliance);
     }
+    for (Player* mate : MatesIn(turn.game.world, *alliance))
+        mate->lastLogin = turn.now;
+}
+
+bool OnlyMatesDecide(Turn& turn, const Alliance& alliance)
+{
+    return turn.game.matesAct && std::ranges::none_of(alliance.members, [&](const auto& entry) {
+               Player* member = turn.game.world.Find(entry.first);
+               if (!member || member->unplayed)
+                   return false;
+               Turn deciding{turn.game, *member, turn.args, turn.now};
+               return Allows(deciding, alliance, "inviteMember");
+           });
 }
 
 std::string InLanguageOf(const Player& reader, const std::string& words)

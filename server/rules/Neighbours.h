@@ -14,8 +14,12 @@ void AddNeighbours(World& world, const GameData& data, int64_t now);
 /// A neighbour asks the other members of his alliance for soldiers.
 void AskAsNeighbour(Turn& turn, Alliance& alliance, Player& neighbour);
 
-/// Books what the neighbours in the player's alliance have done meanwhile, by the server's clock.
+/// Books what the neighbours have done meanwhile for the player's alliance, by the server's clock: they fight, ask for
+/// soldiers and give some, and find an open alliance that has few of them.
 void LetMatesAct(Turn& turn);
+
+/// Whether nobody but neighbours may let others into the alliance, and they do something by themselves.
+bool OnlyMatesDecide(Turn& turn, const Alliance& alliance);
 
 /// Nobody writes what they say, so each player reads it in his language.
 std::string InLanguageOf(const Player& reader, const std::string& words);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
@@ -197,6 +198,11 @@ void Found(const GameData& data, Player& rival, const Kind& kind, int number, in
 
 } // namespace
 
+bool AreClanMates(const Player& player, const Player& other)
+{
+    return !player.allianceId.empty() && player.allianceId == other.allianceId;
+}
+
 void RememberOpponent(Player& player, const std::string& opponentId)
 {
     std::erase(player.opponents, opponentId);
@@ -230,10 +236,17 @@ Player* FindRival(World& world, const GameData& data, const Player& player, int6
         return nullptr;
     const Kind kind = ChooseKind(data, player, now);
     const int start = static_cast<int>(player.attackIndex + player.opponents.size()) % c_villages;
-    for (int i = 0; i < c_villages; ++i)
-        if (std::ranges::count(player.opponents, std::to_string(c_firstId + NumberOf(kind, start + i))) == 0)
-            return &RivalOf(world, data, player, kind.castle, kind.grade, start + i, now);
-    return nullptr;
+    std::vector<int> order(c_villages);
+    std::iota(order.begin(), order.end(), start);
+    // Clan mates come last, before them those who were offered lately.
+    const auto found = std::ranges::min_element(order, {}, [&](int which) {
+        const std::string id = std::to_string(c_firstId + NumberOf(kind, which));
+        const Player* village = world.Find(id);
+        const auto offered = std::ranges::find(player.opponents, id);
+        return std::pair(village && AreClanMates(player, *village),
+                         offered == player.opponents.end() ? 0 : offered - player.opponents.begin() + 1);
+    });
+    return &RivalOf(world, data, player, kind.castle, kind.grade, *found, now);
 }
 
 } // namespace server

@@ -143,8 +143,6 @@ void Settle(Turn& turn)
     SettleCrusade(turn);
     TurnDay(turn);
     TurnTopEvent(turn);
-    if (Alliance* alliance = turn.game.world.AllianceOf(player))
-        TurnWeek(*alliance, turn.now);
     if (turn.game.matesAct)
         LetMatesAct(turn);
 }

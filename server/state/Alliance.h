@@ -56,6 +56,7 @@ struct HelpRequest
     int donateLimit = 5;
     std::string message;
     std::vector<GivenUnit> units;
+    int gifts = 0;                      // so many times units were given
     std::map<std::string, int> donated; // slots by giver
 
     template <class Self, class Visit>
@@ -69,6 +70,7 @@ struct HelpRequest
         visit("donateLimit", self.donateLimit);
         visit("message", self.message);
         visit("units", self.units);
+        visit("gifts", self.gifts);
         visit("donated", self.donated);
     }
 };
@@ -115,7 +117,6 @@ struct Alliance
     int64_t questDay = 0;
     std::map<std::string, int> questStars; // of this day, by player
     int64_t matesActed = 0;                // until when the neighbours among the members have
-    int64_t week = 0;                      // whose deeds the members' weekly counts tell
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)
@@ -135,7 +136,6 @@ struct Alliance
         visit("questDay", self.questDay);
         visit("questStars", self.questStars);
         visit("matesActed", self.matesActed);
-        visit("week", self.week);
     }
 };
 

@@ -1,5 +1,6 @@
 #include "server/state/Store.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
@@ -51,6 +52,10 @@ World Store::Load() const
     if (Int(json, "version") != c_version || !Get(json, "world").IsObject())
         throw std::runtime_error(m_file.string() + " is no state of this server; move it away to start anew");
     FromJson(Get(json, "world"), world);
+    const Json& alliances = Get(Get(json, "world"), "alliances");
+    if (world.week == 0 && alliances.IsObject()) // older files keep it with each of them
+        for (const auto& alliance : alliances.GetObject())
+            world.week = std::max(world.week, Int(alliance.value, "week"));
     return world;
 }
 

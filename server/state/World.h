@@ -22,7 +22,10 @@ struct World
     int64_t jackpot = 1000;      // of the roulette, shared by all
     Json jackpotWinner{rapidjson::kObjectType};
 
+    int64_t week = 0;                        // the start of the one that the members' weekly counts tell of
+    Json lastWeek{rapidjson::kArrayType};    // the ranking of the alliances when the one before ended
     int64_t season = 0;                      // the start of the one that is to be closed next
+    Json lastWinners{rapidjson::kArrayType}; // the best players of the one before
     std::map<std::string, Json> citadelTops; // of closed tournaments, by their start
 
     int64_t crusade = 0;                     // the start of the running one
@@ -50,7 +53,10 @@ struct World
         visit("players", self.players);
         visit("alliances", self.alliances);
         visit("battles", self.battles);
+        visit("week", self.week);
+        visit("lastWeek", self.lastWeek);
         visit("season", self.season);
+        visit("lastWinners", self.lastWinners);
         visit("citadelTops", self.citadelTops);
         visit("crusade", self.crusade);
         visit("lastCrusade", self.lastCrusade);

@@ -12,6 +12,8 @@
 #include "server/rules/Neighbours.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
+#include "server/state/Store.h"
+#include "tests/support/TemporaryFolder.h"
 
 using server::Json;
 
@@ -549,6 +551,104 @@ TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
     for (const auto& [userId, member] : alliance.members)
         weekly += member.starsWeekly;
     EXPECT_EQ(weekly, today) << "last week's don't count any more";
+    small.Call("allianceLeave", "{}", "100");
+    small.now += 7 * 3600;
+    server::Turn back{small.game, small.game.world.players.at("100"), {}, small.now};
+    server::Join(back, back.player, alliance, 1);
+    EXPECT_EQ(pass(0).first, today) << "what they did without him brings him no chests";
+
+    // Two give as much as each may, and that fills the request.
+    server::AskForHelp(back, alliance, {.limitSlots = 8, .donateLimit = 5});
+    EXPECT_EQ(pass(1).second, 4u);
+    std::map<int, int> given;
+    for (const server::HelpUnit& unit : back.player.helpUnits)
+        given[unit.typeId] += unit.amount;
+    EXPECT_EQ(given[1] + given[2], 8);
+    EXPECT_EQ(std::max(given[1], given[2]), 5);
+}
+
+TEST(Alliance, NeighboursJoinWhoeverFoundsOne)
+{
+    SmallGame small;
+    small.game.data.buildings.at(1).levels[0].allows = {{2, {1, 1}}};
+    small.game.matesAct = true;
+    for (const char* id : {"invited", "late"})
+        small.AddPlayer(id).unplayed = true;
+    small.AddPlayer("2").buildings.push_back(server::Building{.id = 99, .typeId = 17, .level = 1});
+    small.Call("allianceCreate", R"({"title":"Herons","isOpen":false})");
+    server::Alliance& herons = *small.game.world.AllianceOf(small.Me());
+    small.Call("allyRequestFromAllySend", R"({"users":["invited"]})");
+    EXPECT_EQ(herons.members.size(), 2u);
+    const auto pass = [&](int hours) {
+        small.now += hours * 3600;
+        small.Call("getAllianceTop");
+        return herons.members.size();
+    };
+    EXPECT_EQ(pass(5), 2u) << "it is closed";
+    small.Call("allianceModify", R"({"isOpen":true})");
+    EXPECT_EQ(pass(1), 4u);
+    small.Call("allianceDismissMember", R"({"userId":"invited"})");
+    EXPECT_EQ(pass(5), 4u) << "four with the one who was dismissed";
+
+    // A closed one takes whoever asks, once nobody is left who could answer.
+    small.Call("allianceModify", R"({"isOpen":false})");
+    const std::string ask = R"({"allianceId":")" + herons.id + "\"}";
+    small.Call("allyRequestFromUserSend", ask, "2");
+    EXPECT_EQ(small.game.world.players.at("2").allianceId, "");
+    small.Call("allianceLeave");
+    small.Call("allyRequestFromUserSend", ask, "2");
+    EXPECT_EQ(small.game.world.players.at("2").allianceId, herons.id);
+}
+
+TEST(Alliance, AnOlderFileKeepsTheWeekWithEach)
+{
+    const TemporaryFolder folder;
+    const std::string file =
+        folder.write("state.json", R"({"version":1,"world":{"alliances":{"1":{"week":500},"2":{"week":700}}}})");
+    EXPECT_EQ(server::Store(file).Load().week, 700);
+}
+
+TEST(Alliance, TheBestOfAWeekAreRewarded)
+{
+    SmallGame small;
+    server::Set(small.game.data.library["rule"], "allianceTopWeeklyRewards", server::Parse("[500,300]"));
+    server::Set(small.game.data.library["rule"], "allianceTopUserMinPvpStars", server::Json(5));
+    const auto found = [&](const std::string& id, int64_t score) -> server::Alliance& {
+        small.AddPlayer(id).pvpScore = score;
+        small.Call("allianceCreate", R"({"title":"Clan )" + id + "\"}", id);
+        return *small.game.world.AllianceOf(small.game.world.players.at(id));
+    };
+    server::Alliance& second = found("2", 100);
+    found("3", 200);
+    found("4", 50).members["4"].starsWeekly = 9;
+    small.AddPlayer("5").allianceId = small.AddPlayer("6").allianceId = second.id;
+    small.game.world.players.at("6").unplayed = true;
+    second.members["2"] = {.role = 1, .helpWeekly = 3, .starsWeekly = 5};
+    second.members["5"].starsWeekly = 4;
+    second.members["6"].starsWeekly = 7;
+    EXPECT_EQ(small.Text("getLastWeekAllianceTop"), R"({"result":[]})");
+
+    const int64_t end = server::AsInt(small.Call("getAllianceTourneyEndDate"));
+    EXPECT_EQ((end / 86400 + 3) % 7, 0) << "a Monday";
+    small.now = end - 1;
+    small.Restart();
+    small.Call("getTop");
+    EXPECT_EQ(small.game.world.players.at("2").notices.size(), 0u);
+    small.now = end + 15 * 86400; // nobody came for two weeks
+    small.Call("getTop", "{}", "3");
+
+    std::map<std::string, std::string> prizes;
+    for (const auto& [id, player] : small.game.world.players)
+        for (const server::Notice& notice : player.notices)
+            prizes[id] += server::ToText(server::Get(notice.details, "body"));
+    EXPECT_EQ(prizes,
+              (std::map<std::string, std::string>{
+                  {"2", R"({"needFarm":true,"userInfo":{"villageCaption":"Clan 2"},"reward":{"starmoney":300}})"}}));
+    for (const auto& [id, alliance] : small.game.world.alliances)
+        for (const auto& [userId, member] : alliance.members)
+            EXPECT_EQ(member.starsWeekly + member.helpWeekly, 0) << userId;
+    const Json last = small.Call("getLastWeekAllianceTop", R"({"limit":2})");
+    EXPECT_EQ(server::Text(server::Get(last, "result")[1], "title"), "Clan 2");
 }
 
 TEST(Store, DeliversAPurchaseOnce)

@@ -158,6 +158,9 @@ void ClanHelpManager::ChangeRequestMessage(const JsonValue& body)
     const Request request = FindRequest(author);
     if (!request)
         return;
+    const uint64_t heldGifts = request->gifts;
+    const bool isListed = ReadInt(body, "gifts", request->gifts) && request->gifts <= heldGifts;
+    request->gifts = std::max(request->gifts, heldGifts);
     if (giver != PlayerId()) // the player's own give was booked as it was made
     {
         EnumerateArr(body, "givenUnits", [&](uint64_t, const JsonValue& value) {
@@ -165,12 +168,15 @@ void ClanHelpManager::ChangeRequestMessage(const JsonValue& body)
             given.FromJson(value);
             if (given.typeId == 0)
                 return;
-            request->AddUnits(given);
+            if (!isListed)
+                request->AddUnits(given);
             if (author == PlayerId())
                 AddClanUnits(given.typeId, given.level, given.amount);
         });
-        request->receivedSlots += slots;
+        request->receivedSlots += isListed ? 0 : slots;
     }
+    if (author == PlayerId())
+        RpcGetClanUnits(); // that list may have held them before the push came
     m_requestChanged.Call(request);
 }
 

@@ -41,6 +41,7 @@ void ClanHelpRequest::FromJson(const JsonValue& value)
     ReadInt(value, "limitSlots", limitSlots);
     ReadInt(value, "donateLimit", donateLimit);
     ReadInt(value, "donated", donated);
+    ReadInt(value, "gifts", gifts);
     if (ReadString(value, "message", message))
         message = label::Harmless(message);
     units.clear();

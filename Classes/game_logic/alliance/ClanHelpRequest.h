@@ -47,6 +47,7 @@ struct ClanHelpRequest
     uint64_t limitSlots = 0;
     uint64_t donateLimit = 0; // for each giver
     uint64_t donated = 0;     // by the player
+    uint64_t gifts = 0;       // so many have come before
     std::vector<ClanHelpUnit> units;
     std::string message;   // markup
     float itemHeight = -1; // of its cell in the chat; negative until measured

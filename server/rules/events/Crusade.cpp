@@ -74,6 +74,18 @@ void PostPrizes(Turn& turn, const Json& row)
 
 } // namespace
 
+int TournamentResource(const GameData& data)
+{
+    const Json& event = Get(Get(EventOfType(data, "crusade"), "data"), "crusadeEvent");
+    return static_cast<int>(Int(Get(event, "tournament"), "tournamentResource", -1));
+}
+
+int SkullsOf(const Turn& turn, const Player& player)
+{
+    const bool isRunning = player.crusade.eventStart == turn.game.world.crusade;
+    return isRunning ? static_cast<int>(Held(player, TournamentResource(turn.game.data))) : 0;
+}
+
 Json CrusadeStandings(Turn& turn)
 {
     std::vector<const Alliance*> ranking; // of those that take part

@@ -5,6 +5,11 @@
 namespace server
 {
 
+/// The resource that it counts; -1 without one.
+int TournamentResource(const GameData& data);
+/// What a player has won of it in the running crusade.
+int SkullsOf(const Turn& turn, const Player& player);
+
 /// The running tournament, the best alliance first: rows of the top, each with its members under "crew".
 Json CrusadeStandings(Turn& turn);
 

@@ -8,6 +8,7 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "map_layers/battle/BattleMapLayer.h"
 #include "server/Calendar.h"
+#include "server/rules/Alliances.h"
 #include "server/rules/Stock.h"
 #include "tests/support/Holdings.h"
 #include "tests/support/SignalLog.h"
@@ -195,6 +196,12 @@ TEST(Crusade, ABattleCountsForTheAllianceAndItsPrizeComesByMail)
     };
     EXPECT_EQ(top(false), skulls);
     EXPECT_EQ(top(true), 0);
+    game.OnServer([](server::Turn& turn) {
+        server::Leave(turn, turn.player);
+        server::Join(turn, turn.player, turn.game.world.alliances.rbegin()->second, 1);
+    });
+    gc()->GetSelfInfo();
+    EXPECT_EQ(top(false), skulls) << "he takes them along";
 
     game.Skip(30 * 24h);
     EXPECT_EQ(top(false), 0);

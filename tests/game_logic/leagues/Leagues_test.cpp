@@ -59,6 +59,9 @@ TEST(Leagues, APlayerClimbsAndEndsASeasonAsALegend)
     game.Settle();
     EXPECT_EQ(gc()->GetGameInfo().GetResource(Leagues().GetMedalResourceId()), medals + 100);
     EXPECT_FALSE(Leagues().GetSeasonResult().isSet || Leagues().IsLeagueChanged());
+
+    game.OnServer(Score(0));
+    EXPECT_EQ(game.AddPlayer().Call("league_previousWinners")[0]["pvpScore"].GetInt(), 3000) << "not today's";
 }
 
 TEST(Leagues, ANewSeasonComesAlsoToWhomNobodyTells)

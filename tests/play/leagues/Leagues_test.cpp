@@ -1,3 +1,4 @@
+#include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/mail/MessageManager.h"
 #include "server/rules/Mail.h"
@@ -140,5 +141,45 @@ TEST(RatingsList, TheWayBackFromAVisitLeadsToTheSamePlace)
     game.Until([&] { return game.IsHome(); });
     game.See("RatingsPageMyLeague", "Village 42");
     game.Picture("back");
+}
+
+TEST_P(Ratings, TheClansWeekEndsWithAPrize)
+{
+    const auto busy = [](server::Turn& turn) {
+        turn.player.notices.clear();
+        server::Alliance& clan = *turn.game.world.AllianceOf(turn.player);
+        clan.title = "The Wardens of the Western Woods";
+        clan.members[turn.player.id].starsWeekly = 5;
+    };
+    Driver game({.player = "grown", .prepare = busy, .screen = GetParam()});
+    const auto showRules = [&](const char* text) {
+        game.Tap("RatingsPageBrotherhood", "m_buttonInfo");
+        game.See("RatingsPageTournamentRules", text);
+        game.Picture(text);
+        game.Back();
+    };
+    game.Tap("m_buttonTop");
+    game.Tap("RatingsDialog", "T_SCORE_ALLIANCE_PVP");
+    showRules("T_NO_WINNERS");
+    game.Skip(std::chrono::seconds(gc()->GetTimeLeft(Sl::Get<AllianceManager>()->GetAllianceTournamentEnd()) + 1));
+    game.See("RatingsPageBrotherhood", "T_CONTEST_ENDED");
+    game.Skip(5s);
+    game.Back();
+    game.Tap("m_buttonTop");
+    game.Tap("RatingsDialog", "T_SCORE_ALLIANCE_PVP");
+    game.See("RatingsPageBrotherhood", "0/5");
+    game.Picture("second_week");
+    showRules("T_LAST_WEEK_WINNERS");
+    game.Back();
+    game.SeeNo("RatingsDialog");
+
+    const int64_t rubies = gc()->GetGameInfo().GetResource(0);
+    game.Tap("m_menuMessageControl");
+    game.See("T_HERE_IS_YOUR_REWARD");
+    game.Picture("letter");
+    game.DoubleTap("T_HERE_IS_YOUR_REWARD", "T_COLLECT");
+    game.SeeNo("T_HERE_IS_YOUR_REWARD");
+    EXPECT_EQ(gc()->GetGameInfo().GetResource(0), rubies + 300);
+    EXPECT_EQ(game.Record().resources.at(0), rubies + 300);
 }
 } // namespace

@@ -168,7 +168,7 @@ void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)
     const bool isMember = player.IsInClan() && player.GetAllianceId() == clan.id;
     m_nodeSettings->setVisible(isMember && MayEdit());
     m_nodeLeave->setVisible(isMember && m_isOwn);
-    m_nodeJoin->setVisible(!m_isOwn);
+    m_nodeJoin->setVisible(!m_isOwn && !isMember);
     if (!m_isOwn)
         AdjustJoinButton(clan);
 }

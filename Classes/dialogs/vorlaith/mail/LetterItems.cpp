@@ -118,9 +118,20 @@ void GiftMessageItem::ShowGift(const GiftMessageData& gift)
 
     const FriendData* sender = gift.GetFriendData();
     m_labelWhite->setVisible(sender != nullptr);
-    m_labelWhite->setString(sender ? sender->villageCaption + ": " : "");
-    m_labelBrown->setPositionX(m_labelWhite->positionX() +
-                               (sender ? m_labelWhite->contentSize().width * m_labelWhite->scaleX() : 0));
+    m_labelBrown->setPositionX(m_labelWhite->positionX() + (sender ? ShowSender(sender->villageCaption) : 0));
+}
+
+/// As much of the name as the text after it leaves room for; gives its width.
+float GiftMessageItem::ShowSender(const std::string& name)
+{
+    const std::string colon = ": ";
+    const auto widthOf = [](const auto& label) { return label->contentSize().width * label->scaleX(); };
+    const engine::Rect card = m_spriteBackgroundForGems->boundingBox();
+    m_labelWhite->setString(colon);
+    const float taken = 2 * m_labelWhite->positionX() - card.x + widthOf(m_labelWhite) + widthOf(m_labelBrown);
+    EllipsizeLabel(m_labelWhite, name, card.x + card.width - taken);
+    m_labelWhite->setString(m_labelWhite->string() + colon);
+    return widthOf(m_labelWhite);
 }
 
 void GiftMessageItem::SetStarMoneyGift(int64_t amount)

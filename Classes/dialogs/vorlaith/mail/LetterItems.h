@@ -28,6 +28,7 @@ public:
 private:
     void ShowTournament(const char* text, const char* icon);
     void ShowGift(const GiftMessageData& gift);
+    float ShowSender(const std::string& name);
     void SetStarMoneyGift(int64_t amount);
     void SetChestGift();
     void SetIcon(const std::string& picture);
