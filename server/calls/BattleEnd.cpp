@@ -270,7 +270,10 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
     else
         ++defender.defencesWon;
     const int64_t change = ChangeScore(defender, -report.score);
-    defender.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
+    if (defender.unplayed)
+        defender.lastLogin = turn.now; // for as long as the attacker has his report
+    else
+        defender.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
 }
 
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)

@@ -170,7 +170,7 @@ int64_t RubiesInPlaceOf(const GameData& data, const Json& lot)
 Reward Deliver(Turn& turn, const Json& lot)
 {
     constexpr int64_t c_wayOfAPayment = 3600; // who has paid while a clover grew gets what it promised
-    Reward reward = ReadReward(turn.game, Get(lot, "additionalReward"));
+    Reward reward = ReadReward(turn, Get(lot, "additionalReward"));
     const auto [amount, clover] = LotAmount(turn, lot, c_wayOfAPayment);
     if (amount > 0)
         reward.resources[Resource::c_premium] += amount;

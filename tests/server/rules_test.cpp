@@ -10,6 +10,7 @@
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Neighbours.h"
+#include "server/rules/OldVillages.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/state/Store.h"
@@ -486,6 +487,53 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         visit();
         EXPECT_EQ(owner.notices.size(), 1u) << "once a day";
     }
+}
+
+TEST(Rivals, AreForgottenOnceNobodyCanLookAtThem)
+{
+    constexpr int64_t c_now = 1'800'000'000, c_day = 24 * 3600;
+    server::World world;
+    const auto add = [&](const char* id, int days) -> server::Player& {
+        server::Player& village = world.players[id];
+        village.id = id;
+        village.unplayed = true;
+        village.lastLogin = c_now - days * c_day;
+        return village;
+    };
+    const auto fight = [&](const char* id, const char* attacker, const char* defender, bool finished) {
+        server::Battle& battle = world.battles.emplace_back();
+        battle.id = id;
+        battle.attackerId = attacker;
+        battle.defenderId = defender;
+        battle.finished = finished;
+    };
+    add("forgotten", 9);
+    add("raider", 9);
+    add("met lately", 7);
+    add("in a clan", 9).allianceId = "1";
+    add("in a battle", 9);
+    add("in a shared replay", 9);
+    add("in a chat", 9);
+    add("played", 90).unplayed = false;
+    fight("1", "raider", "played", true);
+    fight("2", "played", "in a battle", false);
+    fight("3", "played", "in a shared replay", true);
+    fight("4", "played", "forgotten", true);
+    fight("5", "0", "played", true);
+    const auto say = [&](const char* who, const char* message) {
+        server::ChatLine& line = world.alliances["1"].dialog.emplace_back();
+        line.userId = who;
+        line.message = server::Parse(message);
+    };
+    say("in a chat", R"("Hello")");
+    say("played", R"({"battleId":"3"})");
+
+    server::ForgetOldVillages(world, c_now);
+    std::string left;
+    for (const auto& [id, player] : world.players)
+        left += id + ", ";
+    EXPECT_EQ(left, "in a battle, in a chat, in a clan, in a shared replay, met lately, played, ");
+    EXPECT_EQ(world.battles.size(), 4u);
 }
 
 TEST(Battle, IsKnownHoweverManyOthersFight)
