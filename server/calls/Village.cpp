@@ -90,6 +90,13 @@ Json StartBuilding(Turn& turn)
     if (!Pay(turn.player, cost))
         return Refused(turn, std::move(answer));
 
+    // What makes the mines work faster reaches the new one, too.
+    if (const auto castle = std::ranges::find(turn.player.buildings, BuildingKind::c_castle, &Building::typeId);
+        castle != turn.player.buildings.end())
+    {
+        building.speedMultiplier = castle->speedMultiplier;
+        building.speedUntil = castle->speedUntil;
+    }
     StartJob(turn.game.data, turn.player, building, instant ? 0 : StepTime(turn, *step), turn.now);
     turn.player.buildings.push_back(building);
     Set(answer, "result", ToJson(building.id));
