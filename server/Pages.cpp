@@ -58,8 +58,8 @@ constexpr NamedPage c_texts[] = {
      "<p>Always the shards that it names. Nothing is left to chance.</p>"},
     {"/chances/giftBuilding", "What a present holds", "<p>Every present holds 10 rubies and 50 runes.</p>"},
     {"/chances/pearlShop", "What the pearl shop's chests hold",
-     "<p>Stones of one hero, or tomes of one kind. All heroes whose rank the chest names are equally likely, and so "
-     "are all kinds of tomes that it can hold.</p>"},
+     "<p>Stones of one hero, or tomes of one kind. All heroes of the rank that the chest names are equally likely who "
+     "still need stones, and so are all kinds of tomes that it can hold.</p>"},
     {"/chances/clanQuest", "What a clan quest's chest holds",
      "<p>Always the shards that it names. Nothing is left to chance.</p>"},
     {"/chances/pvpDaily", "What the quest of the day brings",
@@ -67,21 +67,26 @@ constexpr NamedPage c_texts[] = {
      "these are equally likely.</p>"},
     {"/chances/battlePass", "What the season's chests hold",
      "<p>One thing of the kind that the chest names, such as an artefact or the stones of a hero. All things of that "
-     "kind are equally likely.</p>"},
+     "kind that you can still use are equally likely.</p>"
+     "<p>Once you can use none of them, something else comes: 1 400 runes for an artefact, scrolls for stones, tomes "
+     "for pieces of a puzzle.</p>"},
     {"/chances/heroPortal", "What the tavern's portals bring",
-     "<p>The stones that the portal names. For each kind one hero or skill is drawn, and all of that rank are equally "
-     "likely.</p>"},
+     "<p>The stones that the portal names. For each kind one hero or skill is drawn: all of that rank that still need "
+     "stones are equally likely. Once none does, the stones become scrolls.</p>"},
     {"/chances/crusadeIsland", "What an island's chest holds",
-     "<p>Always what it names. Where that is a hero's stones, all heroes of that rank are equally likely.</p>"},
+     "<p>Always what it names. Where that is a hero's stones, all heroes of that rank who still need some are equally "
+     "likely. Once none does, the stones become scrolls.</p>"},
     {"/chances/citadelGates", "What lies behind the citadel's gates",
-     "<p>Behind each gate lies one of nine gifts, all equally likely. The tenth gate of an event also brings an "
-     "artefact: all artefacts are equally likely.</p>"},
+     "<p>Behind each gate lies one of nine gifts, all equally likely. Pieces of a puzzle come only until you have them "
+     "all.</p>"
+     "<p>The tenth gate of an event also brings an artefact: all that you lack are equally likely. Once you have every "
+     "artefact, it brings 1 400 runes.</p>"},
     {"/chances/topEventDaily", "What the event's chests hold",
      "<p>One of the gifts that your tent has reached and you don't have yet, all equally likely. While you hold the "
      "event's bonus, one chest in ten brings the best of them.</p>"},
     {"/chances/topEventTournament", "What the event's tournament brings",
-     "<p>Always the prizes of your place. Which ornament it is, is left to chance: all that you may have so often are "
-     "equally likely.</p>"},
+     "<p>Always the prizes of your place. Which ornament it is, is left to chance: all that you may still place so "
+     "often are equally likely. For each one too many 50 pearls come.</p>"},
     {"/chances/roulette", "What the wheel of fortune brings",
      "<p>Of 100 spins 18 bring some rubies, 18 gold, 18 food, 12 soldiers, 10 a catalyst, 9 spells, 8 a scroll, 5 many "
      "rubies, and 2 an artefact. One spin in 500 wins the jackpot.</p>"},

@@ -75,9 +75,10 @@ extern "C"
         StartNativePart(env, activity);
     }
 
-    JNIEXPORT void JNICALL Java_com_zandorav_qzk_Engine_launch(JNIEnv*, jclass)
+    JNIEXPORT jboolean JNICALL Java_com_zandorav_qzk_Engine_launch(JNIEnv*, jclass)
     {
         Director::instance().frame();
+        return Director::instance().view().hasSurface();
     }
 
     JNIEXPORT jint JNICALL Java_com_zandorav_qzk_Engine_frame(JNIEnv*, jclass)

@@ -21,6 +21,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "game_logic/village/map/Map.h"
+#include "haxe/BattleData.h"
 #include "haxe/BattleResult.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"
@@ -135,6 +136,10 @@ BattleManager::BattleManager(const std::shared_ptr<IBattleWrapper>& battle, Game
     const auto listen = [this](auto& signal, auto slot) { m_connections.AddConnection(signal.Connect(slot)); };
     Battle::IEvents& events = m_battle->GetEvents();
     listen(events.OnObjectAdded(), [this](const GameObject& object) { Occupy(object); });
+    listen(events.OnBattleInfoReady(), [this] {
+        const std::set<int32_t>& blocked = m_battle->GetData().blockingCells;
+        m_closedToUnits.insert(blocked.begin(), blocked.end());
+    });
     listen(events.OnBattleCompleted(), [this] { OnBattleCompleted(); });
     listen(events.OnBattleStarted(), [this] { m_protocol->SupressErrors(true); });
     listen(events.OnArmySelected(), [this](int army) { m_selectedArmy = army; });
@@ -342,7 +347,8 @@ void BattleManager::Occupy(const GameObject& object)
     const int endRow = std::min(y + int(object.GetIsoSize().height) + 1, Map::c_mapHeight);
     for (int row = std::max(y - 1, 0); row < endRow; ++row)
         for (int column = std::max(x - 1, 0); column < endColumn; ++column)
-            m_occupiedForUnits.insert(column + row * Map::c_mapWidth);
+            for (std::set<int>* cells : {&m_atBuildings, &m_closedToUnits})
+                cells->insert(column + row * Map::c_mapWidth);
 }
 
 GAME_SYNC(BattleResults, [](wiring::Sync sync) {

@@ -7,6 +7,8 @@
 #include "engine/scene/Director.h"
 #include "engine/scene/View.h"
 
+#include <algorithm>
+#include <set>
 #include <utility>
 
 #include <SDL.h>
@@ -19,37 +21,59 @@ namespace
 
 constexpr int MouseFinger = 0;
 
+/// The fingers on a touch screen. Under X11 each comes a second time, as a press of the mouse.
+struct TouchScreen
+{
+    std::set<SDL_FingerID> down;
+    bool wasTouched = false; // in this frame
+
+    bool isInUse() const { return wasTouched || !down.empty() || SDL_HasEvent(SDL_FINGERDOWN); }
+};
+TouchScreen s_touchScreen;
+
+/// Nobody hears of a finger that comes down on the black bars beside the picture; one that leaves it stays at its edge.
+void tellOfFinger(uint32_t event, int finger, const Vec2& location, const View& view)
+{
+    constexpr float Tolerance = 0.5f; // points, as the picture seldom begins at a whole pixel
+    const Size frame = view.frameSize();
+    const Vec2 place(std::clamp(location.x, 0.0f, frame.width), std::clamp(location.y, 0.0f, frame.height));
+    TouchDispatcher& dispatcher = TouchDispatcher::instance();
+    if (event == SDL_MOUSEMOTION || event == SDL_FINGERMOTION)
+        dispatcher.fingerMoved(finger, place);
+    else if (event == SDL_MOUSEBUTTONUP || event == SDL_FINGERUP)
+        dispatcher.fingerUp(finger, place);
+    else if (place.distance(location) < Tolerance)
+        dispatcher.fingerDown(finger, place);
+}
+
 void onMouse(const SDL_Event& event, const View& view)
 {
-    TouchDispatcher& dispatcher = TouchDispatcher::instance();
     if (event.type == SDL_MOUSEMOTION)
     {
         if (event.motion.which != SDL_TOUCH_MOUSEID && (event.motion.state & SDL_BUTTON_LMASK))
-            dispatcher.fingerMoved(MouseFinger, view.toFrame(float(event.motion.x), float(event.motion.y)));
+            tellOfFinger(event.type, MouseFinger, view.toFrame(float(event.motion.x), float(event.motion.y)), view);
         return;
     }
 
     if (event.button.which == SDL_TOUCH_MOUSEID || event.button.button != SDL_BUTTON_LEFT)
         return;
-    const Vec2 location = view.toFrame(float(event.button.x), float(event.button.y));
-    if (event.type == SDL_MOUSEBUTTONDOWN)
-        dispatcher.fingerDown(MouseFinger, location);
-    else
-        dispatcher.fingerUp(MouseFinger, location);
+    if (event.type == SDL_MOUSEBUTTONDOWN && s_touchScreen.isInUse())
+        return;
+    tellOfFinger(event.type, MouseFinger, view.toFrame(float(event.button.x), float(event.button.y)), view);
 }
 
 void onFinger(const SDL_TouchFingerEvent& event, const View& view)
 {
+    s_touchScreen.wasTouched = true;
+    if (event.type == SDL_FINGERDOWN)
+        s_touchScreen.down.insert(event.fingerId);
+    else if (event.type == SDL_FINGERUP)
+        s_touchScreen.down.erase(event.fingerId);
+
     const Rect& picture = view.picture(); // the window reaches as far on its other side
     const Vec2 location =
         view.toFrame(event.x * (picture.width + 2 * picture.x), event.y * (picture.height + 2 * picture.y));
-    const int finger = MouseFinger + 1 + int(event.fingerId);
-    if (event.type == SDL_FINGERDOWN)
-        TouchDispatcher::instance().fingerDown(finger, location);
-    else if (event.type == SDL_FINGERMOTION)
-        TouchDispatcher::instance().fingerMoved(finger, location);
-    else
-        TouchDispatcher::instance().fingerUp(finger, location);
+    tellOfFinger(event.type, MouseFinger + 1 + int(event.fingerId), location, view);
 }
 
 void onKeyDown(SDL_Keycode key)
@@ -83,6 +107,8 @@ void onWindow(uint8_t event, View& view)
     static bool isMinimized = false; // a maximised window that is made smaller is "restored" too
     if (event == SDL_WINDOWEVENT_SIZE_CHANGED)
         view.onWindowResized();
+    if (event == SDL_WINDOWEVENT_FOCUS_LOST)
+        s_touchScreen.down.clear(); // who has taken the focus may hear of their end instead
     if (event == SDL_WINDOWEVENT_MINIMIZED && !std::exchange(isMinimized, true))
         Director::instance().enterBackground();
     else if (event == SDL_WINDOWEVENT_RESTORED && std::exchange(isMinimized, false))
@@ -96,6 +122,7 @@ void pollWindowEvents(View& view)
     if (!view.hasSurface())
         return;
 
+    s_touchScreen.wasTouched = false;
     SDL_Event event;
     while (SDL_PollEvent(&event))
     {

@@ -27,6 +27,7 @@ namespace
 
 constexpr float DefaultInterval = 1.0f / 60.0f;
 constexpr float BackgroundRest = 0.1f;
+constexpr double LongestNap = 60; // seconds that the computer may sleep before the game must hear of it
 using Moment = std::chrono::steady_clock::time_point;
 Application* s_application = nullptr;
 
@@ -68,7 +69,8 @@ struct Director::State
     bool drawing = false;
     bool drawsFrames = true;
     float interval = DefaultInterval;
-    Moment lastFrame; // when it began
+    Moment lastFrame;       // when it began
+    int64_t wallAtLast = 0; // microseconds
     float lastFrameTime = 0.0f;
 };
 
@@ -122,9 +124,18 @@ void Director::frame()
 {
     State& s = *m_state;
     const Moment now = std::chrono::steady_clock::now();
-    const auto passed = s.lastFrame == Moment() ? Moment::duration(0) : now - s.lastFrame;
+    const int64_t wall = clock::microseconds();
+    const bool isFirst = s.lastFrame == Moment();
+    const double passed = isFirst ? 0 : std::chrono::duration<double>(now - s.lastFrame).count();
+    const double slept = isFirst ? 0 : double(wall - s.wallAtLast) / 1e6 - passed;
     s.lastFrame = now;
-    step(std::chrono::duration<double>(passed).count());
+    s.wallAtLast = wall;
+    if (slept > LongestNap && s.animating)
+    {
+        enterBackground();
+        enterForeground();
+    }
+    step(passed);
 
     if (!s.animating && !s.ending)
         waitForWindowEvent(BackgroundRest);

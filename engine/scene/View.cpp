@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Director.h"
+#include "engine/text/GlyphAtlas.h"
 
 #include <GLES2/gl2.h>
 #include <SDL.h>
@@ -19,13 +20,54 @@ namespace
 
 constexpr float DefaultDotsPerInch = 160.0f;
 
-/// In a window where there is a display, off screen elsewhere.
+/// Such a surface has no display around it, and never changes its size.
+bool isOffScreen()
+{
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && std::string_view(driver) == "offscreen";
+}
+
 bool startVideo()
 {
-    if (SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+    if (SDL_WasInit(SDL_INIT_VIDEO))
         return true;
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"); // else some desktops switch their effects off
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");           // the click that brings the window forward counts
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return false;
+    if (isOffScreen() && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) // the last resort, which nobody would see
+    {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        SDL_SetError("No available video device");
+        return false;
+    }
+    if (SDL_GetNumTouchDevices() > 0)
+        SDL_SetHint(SDL_HINT_MOUSE_AUTO_CAPTURE, "0"); // it would take the fingers away
+    return true;
+}
+
+/// Smaller where there is no room for the window, and twice as large while there is room for that.
+void fitIntoDisplay(SDL_Window* window)
+{
+    SDL_PumpEvents(); // else nothing is known of its title bar yet
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0)
+        return;
+    int top = 0, left = 0, bottom = 0, right = 0;
+    SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+    room = {room.x + left, room.y + top, room.w - left - right, room.h - top - bottom};
+
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    const float largest = std::min(float(room.w) / float(width), float(room.h) / float(height));
+    float scale = std::min(largest, 1.0f);
+    while (2 * scale <= largest && scale > 0)
+        scale *= 2;
+    width = int(float(width) * scale);
+    height = int(float(height) * scale);
+    SDL_SetWindowSize(window, width, height);
+    SDL_SetWindowPosition(window, room.x + (room.w - width) / 2, room.y + (room.h - height) / 2);
 }
 
 } // namespace
@@ -70,6 +112,11 @@ bool View::openSurface(const Options& options)
     if (!m_context)
         return false;
     Director::instance().renderer().contextReplaced();
+    if (!isOffScreen())
+    {
+        fitIntoDisplay(window);
+        onWindowResized();
+    }
 
     SDL_GL_SetSwapInterval(1);
     SDL_StopTextInput();
@@ -95,10 +142,9 @@ void View::resize(int width, int height)
     if (!m_window)
         return;
 
-    // Off-screen surfaces never change their size: the context, with all it holds, moves to another one.
+    // Off screen the context, with all it holds, moves to another surface.
     auto* window = static_cast<SDL_Window*>(m_window);
-    const char* driver = SDL_GetCurrentVideoDriver();
-    if (!driver || std::string_view(driver) != "offscreen")
+    if (!isOffScreen())
     {
         SDL_SetWindowSize(window, width, height);
         return;
@@ -122,6 +168,7 @@ void View::onWindowResized()
         return;
     const Size size = m_frameSize * scale;
     m_picture = {(float(width) - size.width) / 2, (float(height) - size.height) / 2, size.width, size.height};
+    GlyphAtlas::setScreenScale(scale);
 }
 
 void View::toggleFullScreen()

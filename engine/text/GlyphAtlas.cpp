@@ -27,6 +27,9 @@ namespace
 constexpr int LoadFlags = FT_LOAD_TARGET_LIGHT | FT_LOAD_RENDER;
 constexpr const char* FallbackFont = "fonts/fallback.ttf"; // has the letters that other fonts lack
 
+float s_screenScale = 1.0f;
+unsigned s_edition = 0;
+
 FT_Library library()
 {
     static FT_Library instance = [] {
@@ -61,11 +64,16 @@ const std::string& fontPath(const std::string& file)
 class Typeface
 {
 public:
+    static std::map<std::string, Typeface*>& all()
+    {
+        static auto* typefaces = new std::map<std::string, Typeface*>;
+        return *typefaces;
+    }
+
     /// Null, with a line in the log, when the file is no font.
     static Typeface* get(const std::string& path)
     {
-        static auto* typefaces = new std::map<std::string, Typeface*>;
-        Typeface*& typeface = (*typefaces)[path];
+        Typeface*& typeface = all()[path];
         if (typeface)
             return typeface;
 
@@ -80,21 +88,29 @@ public:
     bool has(uint32_t codePoint) const { return FT_Get_Char_Index(m_face, codePoint) != 0; }
 
     /// Makes it the current size; null for one that the font doesn't have.
-    FT_Size useSize(int pixels)
+    FT_Size useSize(float pixels)
     {
-        const auto [entry, isNew] = m_sizes.try_emplace(pixels);
+        const auto size26_6 = FT_F26Dot6(std::lround(pixels * 64));
+        const auto [entry, isNew] = m_sizes.try_emplace(size26_6);
         FT_Size& size = entry->second;
-        if (isNew && pixels > 0)
+        if (isNew && size26_6 > 0)
             FT_New_Size(m_face, &size);
         if (size)
             FT_Activate_Size(size);
-        if (isNew && size && FT_Set_Pixel_Sizes(m_face, 0, FT_UInt(pixels)))
+        if (isNew && size && FT_Set_Char_Size(m_face, 0, size26_6, 0, 0))
             size = nullptr;
         return size;
     }
 
+    /// They come back when they are used.
+    void forgetSizes()
+    {
+        for (const auto& [pixels, size] : std::exchange(m_sizes, {}))
+            FT_Done_Size(size);
+    }
+
     /// Good until the next letter is drawn; null when that fails.
-    FT_GlyphSlot draw(uint32_t codePoint, int size)
+    FT_GlyphSlot draw(uint32_t codePoint, float size)
     {
         return useSize(size) && !FT_Load_Char(m_face, codePoint, LoadFlags) ? m_face->glyph : nullptr;
     }
@@ -147,7 +163,7 @@ private:
 
     Data m_data; // face and shaper read from it
     FT_Face m_face;
-    std::map<int, FT_Size> m_sizes;
+    std::map<FT_F26Dot6, FT_Size> m_sizes;
     hb_font_t* m_shaper = nullptr; // in the font's own units
     hb_buffer_t* m_pair = hb_buffer_create();
     std::array<float, Common * Common> m_commonKernings;
@@ -160,7 +176,7 @@ class SizedFont final : public Font
 public:
     SizedFont(Typeface& typeface, int size) : m_typeface(typeface), m_size(size)
     {
-        if (const FT_Size scaled = typeface.useSize(size))
+        if (const FT_Size scaled = typeface.useSize(float(size)))
             m_metrics = scaled->metrics;
     }
 
@@ -175,12 +191,20 @@ public:
     }
 
     /// From this font, else from the fallback; a letter that both lack is this font's box.
-    FT_GlyphSlot draw(uint32_t codePoint) const
+    FT_GlyphSlot draw(uint32_t codePoint, float scale = 1.0f) const
     {
+        const float size = float(m_size) * scale;
         if (!m_typeface.has(codePoint) && !fontPath(FallbackFont).empty())
             if (Typeface* fallback = Typeface::get(fontPath(FallbackFont)); fallback && fallback->has(codePoint))
-                return fallback->draw(codePoint, m_size);
-        return m_typeface.draw(codePoint, m_size);
+                return fallback->draw(codePoint, size);
+        return m_typeface.draw(codePoint, size);
+    }
+
+    /// As large as the screen shows them, unless they would be too large for a page.
+    float drawingScale() const
+    {
+        constexpr float Largest = 500; // pixels
+        return std::min(s_screenScale, std::max(1.0f, Largest / float(std::max(m_size, 1))));
     }
 
     float kerning(uint32_t left, uint32_t right) const
@@ -195,19 +219,26 @@ private:
     FT_Size_Metrics m_metrics{};
 };
 
-Glyph placed(const Ink& ink, const Vec2& offset, float advance)
+/// The offset is in pixels, too.
+Glyph placed(const Ink& ink, const Vec2& offset, float pixel, float advance)
 {
     const GlyphPages::Place place = GlyphPages::instance().add(ink);
-    return {place.page, Rect(float(place.x), float(place.y), float(ink.width), float(ink.height)), offset, advance};
+    const Rect rect(float(place.x), float(place.y), float(ink.width), float(ink.height));
+    return {place.page, rect, pixel, offset * pixel, advance};
 }
 
 Glyph drawPlain(const SizedFont& font, uint32_t codePoint)
 {
-    const FT_GlyphSlot slot = font.draw(codePoint);
+    const float scale = font.drawingScale();
+    const FT_GlyphSlot slot = font.draw(codePoint, scale);
     if (!slot)
         return {};
     const Ink ink(slot->bitmap.buffer, int(slot->bitmap.width), int(slot->bitmap.rows), slot->bitmap.pitch);
-    return placed(ink, Vec2(float(slot->bitmap_left), float(slot->bitmap_top - ink.height)), advanceOf(slot));
+    const Vec2 offset(float(slot->bitmap_left), float(slot->bitmap_top - ink.height));
+    Glyph glyph = placed(ink, offset, 1 / scale, advanceOf(slot));
+    if (scale != 1)
+        glyph.advance = font.advance(codePoint); // so that every text is as long on any screen
+    return glyph;
 }
 
 Glyph drawOutline(const Glyph& plain, int width)
@@ -215,8 +246,17 @@ Glyph drawOutline(const Glyph& plain, int width)
     const float advance = plain.advance > 0.0f ? plain.advance + 2.0f * float(width) : 0.0f;
     if (plain.page < 0)
         return {.advance = advance};
-    const Ink ink = GlyphPages::instance().copy(plain.page, plain.rect).broadened(width);
-    return placed(ink, plain.offset - Vec2(float(width), float(width)), advance);
+    const float radius = float(width) / plain.pixel;
+    const auto reach = float(Ink::reach(radius));
+    const Ink ink = GlyphPages::instance().copy(plain.page, plain.rect).broadened(radius);
+    return placed(ink, plain.offset / plain.pixel - Vec2(reach, reach), plain.pixel, advance);
+}
+
+/// By font file, size and outline.
+std::map<std::tuple<std::string, int, int>, GlyphAtlas*>& atlases()
+{
+    static auto* all = new std::map<std::tuple<std::string, int, int>, GlyphAtlas*>;
+    return *all;
 }
 
 } // namespace
@@ -235,9 +275,35 @@ struct GlyphAtlas::State
     }
 };
 
+void GlyphAtlas::setScreenScale(float scale)
+{
+    if (scale == s_screenScale)
+        return;
+    s_screenScale = scale;
+    ++s_edition;
+    for (const auto& [key, atlas] : atlases())
+    {
+        atlas->m_state->glyphs.clear();
+        std::ranges::fill(atlas->m_state->common, nullptr);
+    }
+    for (const auto& [path, typeface] : Typeface::all())
+        if (typeface)
+            typeface->forgetSizes();
+    GlyphPages::instance().clear();
+}
+
+float GlyphAtlas::screenScale()
+{
+    return s_screenScale;
+}
+
+unsigned GlyphAtlas::edition()
+{
+    return s_edition;
+}
+
 GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
 {
-    static auto* atlases = new std::map<std::tuple<std::string, int, int>, GlyphAtlas*>;
     const std::string& path = fontPath(config.file);
     if (path.empty())
     {
@@ -255,8 +321,8 @@ GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
     }
 
     const auto key = std::tuple(path, std::max(config.size, 0), std::max(config.outline, 0));
-    const auto found = atlases->find(key);
-    if (found != atlases->end())
+    const auto found = atlases().find(key);
+    if (found != atlases().end())
         return found->second;
 
     Typeface* typeface = Typeface::get(path);
@@ -267,7 +333,7 @@ GlyphAtlas* GlyphAtlas::get(const TtfConfig& config)
     state.outline = std::get<2>(key);
     state.plain = state.outline > 0 ? get({config.file, config.size}) : atlas;
     state.font = state.outline > 0 ? state.plain->m_state->font : new SizedFont(*typeface, std::get<1>(key));
-    return atlases->emplace(key, atlas).first->second;
+    return atlases().emplace(key, atlas).first->second;
 }
 
 Texture* GlyphAtlas::texture(int page)

@@ -24,9 +24,10 @@ public:
 
 struct Glyph
 {
-    int page = -1; // none for letters without ink
-    Rect rect;     // in pixels of the page, y down
-    Vec2 offset;   // from the pen on the baseline to the picture's lower left corner
+    int page = -1;      // none for letters without ink
+    Rect rect;          // in pixels of the page, y down
+    float pixel = 1.0f; // how large one of them is
+    Vec2 offset;        // from the pen on the baseline to the picture's lower left corner
     float advance = 0.0f;
 };
 
@@ -39,6 +40,12 @@ public:
 
     /// Null when there is no such font file.
     static GlyphAtlas* get(const TtfConfig& config);
+    /// How many pixels of the screen a point takes. Letters are drawn as large as they are seen; what is measured
+    /// stays.
+    static void setScreenScale(float scale);
+    static float screenScale();
+    /// Another one whenever all letters are drawn anew, and lie elsewhere.
+    static unsigned edition();
     /// The picture that holds a page of letters, of all fonts together; brought up to date by this call.
     static Texture* texture(int page);
 
@@ -47,7 +54,7 @@ public:
     const Font& font() const;
     /// Common to all lines of that font and size.
     float lineHeight() const;
-    /// Stays where it is.
+    /// Stays where it is until the next edition.
     const Glyph& glyph(uint32_t codePoint);
     /// Whole pixels between two neighbours.
     float kerning(uint32_t left, uint32_t right) const;

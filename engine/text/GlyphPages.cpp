@@ -100,6 +100,11 @@ GlyphPages::Place GlyphPages::add(const Ink& ink)
     return place;
 }
 
+void GlyphPages::clear()
+{
+    m_pages.clear();
+}
+
 Ink GlyphPages::copy(int page, const Rect& rect) const
 {
     return Ink(m_pages[page]->at(int(rect.x), int(rect.y)), int(rect.width), int(rect.height), Side);

@@ -27,6 +27,8 @@ public:
     };
     /// Copies it to a free place; none when it is larger than a page.
     Place add(const Ink& ink);
+    /// Forgets them all.
+    void clear();
     /// What was added there.
     Ink copy(int page, const Rect& rect) const;
 

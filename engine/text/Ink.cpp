@@ -13,12 +13,13 @@ constexpr int Full = 255;
 
 /// What a pixel adds to its own coverage for each one around it: a whole step for each pixel that one is nearer than
 /// the radius. So a soft edge moves outwards and stays as soft.
-std::vector<int> makeBrush(int radius)
+std::vector<int> makeBrush(float radius)
 {
+    const int reach = Ink::reach(radius);
     std::vector<int> brush;
-    for (int y = -radius; y <= radius; ++y)
-        for (int x = -radius; x <= radius; ++x)
-            brush.push_back(int(Full * (float(radius) - std::sqrt(float(x * x + y * y)))));
+    for (int y = -reach; y <= reach; ++y)
+        for (int x = -reach; x <= reach; ++x)
+            brush.push_back(int(Full * (radius - std::sqrt(float(x * x + y * y)))));
     return brush;
 }
 
@@ -39,11 +40,17 @@ Ink::Ink(const uint8_t* pixels, int width, int height, int pitch) : Ink(width, h
         std::copy_n(pixels + ptrdiff_t(y) * pitch, width, row(y));
 }
 
-Ink Ink::broadened(int radius) const
+int Ink::reach(float radius)
 {
-    const int side = 2 * radius + 1;
+    return int(std::ceil(radius));
+}
+
+Ink Ink::broadened(float radius) const
+{
+    const int more = reach(radius);
+    const int side = 2 * more + 1;
     const std::vector<int> brush = makeBrush(radius);
-    Ink result(width + 2 * radius, height + 2 * radius);
+    Ink result(width + 2 * more, height + 2 * more);
     const auto dab = [&](int left, int top, int own) {
         for (int y = 0; y < side; ++y)
         {
@@ -59,7 +66,7 @@ Ink Ink::broadened(int radius) const
         for (int x = 0; x < width; ++x)
         {
             if (isInterior(*this, x, y))
-                result.row(y + radius)[x + radius] = Full;
+                result.row(y + more)[x + more] = Full;
             else if (const int own = row(y)[x])
                 dab(x, y, own);
         }

@@ -20,7 +20,9 @@ struct Ink
 
     /// As if drawn after with a round brush of that radius, and larger by it on all four sides. Many times quicker than
     /// stroking the letter's curves.
-    Ink broadened(int radius) const;
+    Ink broadened(float radius) const;
+    /// What `broadened` adds on each side.
+    static int reach(float radius);
 
     int width;
     int height;

@@ -38,7 +38,7 @@ uint8_t multiplied(uint8_t a, uint8_t b)
     return uint8_t(a * b / 255);
 }
 
-/// Text that stands upright at its own size is moved to whole pixels, where it is sharpest.
+/// Text that stands upright at its own size is moved to whole pixels of the screen, where it is sharpest.
 Mat4 onWholePixels(const Mat4& transform)
 {
     const auto isNear = [](float a, float b) { return std::fabs(a - b) < 0.002f; };
@@ -48,8 +48,9 @@ Mat4 onWholePixels(const Mat4& transform)
         return result;
     m[0] = m[5] = 1.0f;
     m[1] = m[4] = 0.0f;
-    m[12] = std::round(m[12]);
-    m[13] = std::round(m[13]);
+    const float scale = GlyphAtlas::screenScale();
+    m[12] = std::round(m[12] * scale) / scale;
+    m[13] = std::round(m[13] * scale) / scale;
     return result;
 }
 
@@ -90,6 +91,7 @@ struct Label::Layout
 
     bool isCurrent = false;
     bool quadsAreCurrent = false;
+    unsigned edition = 0; // of the letters that the quads show
     bool colorsAreCurrent = false;
     bool sizeWasGiven = false; // by hand
 
@@ -168,10 +170,11 @@ void Label::Layout::addQuad(const Glyph& glyph, const Vec2& pen)
     // One pixel more on each side keeps the edges soft when the text turns or scales.
     constexpr float PageSize = float(GlyphAtlas::PageSize);
     const Rect picture(glyph.rect.x - 1, glyph.rect.y - 1, glyph.rect.width + 2, glyph.rect.height + 2);
-    const float left = (std::round(pen.x) + glyph.offset.x - 1) * shrink;
-    const float bottom = (std::round(pen.y) + glyph.offset.y - 1) * shrink;
-    const float right = left + picture.width * shrink;
-    const float top = bottom + picture.height * shrink;
+    const float pixel = glyph.pixel;
+    const float left = (std::round(pen.x / pixel) * pixel + glyph.offset.x - pixel) * shrink;
+    const float bottom = (std::round(pen.y / pixel) * pixel + glyph.offset.y - pixel) * shrink;
+    const float right = left + picture.width * pixel * shrink;
+    const float top = bottom + picture.height * pixel * shrink;
     const float u0 = picture.x / PageSize;
     const float v0 = picture.y / PageSize;
     const float u1 = (picture.x + picture.width) / PageSize;
@@ -454,6 +457,7 @@ void Label::writeQuads() const
     layout.quads.reserve(layout.letters.size() * (m_shadow || m_outline ? 3 : 1));
     layout.runs.clear();
     layout.quadsAreCurrent = true;
+    layout.edition = GlyphAtlas::edition();
     layout.colorsAreCurrent = false;
     if (!m_atlas)
         return;
@@ -507,7 +511,7 @@ void Label::draw(Renderer& renderer, const Mat4& transform, uint32_t flags)
 {
     layOut();
     Layout& layout = *m_layout;
-    if (!layout.quadsAreCurrent)
+    if (!layout.quadsAreCurrent || layout.edition != GlyphAtlas::edition())
         writeQuads();
     if (layout.quads.empty() || !renderer.visibleRect().intersects(transform.toAffine().apply(layout.bounds)))
         return;

@@ -158,7 +158,12 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
                     hero.availableTimestamp = turn.now + type->recoverTime;
         }
         else if (used.kind == "clan")
-            player.helpUnits.clear();
+        {
+            for (HelpUnit& help : player.helpUnits)
+                if (help.typeId == used.type && help.level == used.level)
+                    help.amount -= used.amount;
+            std::erase_if(player.helpUnits, [](const HelpUnit& help) { return help.amount <= 0; });
+        }
         else
             (used.kind == "spell" ? spells : units)[army][used.type] += used.amount - used.bought;
     }
@@ -270,7 +275,10 @@ void SettleDefence(Turn& turn, Player& defender, const Battle& battle, const Bat
     else
         ++defender.defencesWon;
     const int64_t change = ChangeScore(defender, -report.score);
-    defender.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
+    if (defender.unplayed)
+        defender.lastLogin = turn.now; // for as long as the attacker has his report
+    else
+        defender.notices.push_back(ReportNotice(turn, battle, report, "battle_log_defense", change));
 }
 
 void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
@@ -291,6 +299,26 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
     SettleDefence(turn, *defender, battle, loss, turn.now);
 }
 
+int64_t Sum(const Amounts& amounts)
+{
+    int64_t sum = 0;
+    for (const auto& [resource, amount] : amounts)
+        sum += amount;
+    return sum;
+}
+
+void SettleMission(Turn& turn, const Battle& battle, const BattleReport& report)
+{
+    Mission& mission = turn.player.missions[battle.target];
+    mission.stars = std::max(mission.stars, report.stars);
+    mission.attackDate = turn.now;
+    // Each part of a percent counts as a whole one, or small thefts would never end.
+    const int64_t left = 100 - mission.completeProgress;
+    if (const int64_t offered = Sum(OfferedFor(battle.config, 0)); offered > 0)
+        mission.completeProgress +=
+            static_cast<int>((left * Sum(LootFromStores(battle, report.got)) + offered - 1) / offered);
+}
+
 void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
 {
     Player& player = turn.player;
@@ -303,12 +331,7 @@ void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
     player.experience += 10 * report.stars;
 
     if (battle.type == "mission")
-    {
-        Mission& mission = player.missions[battle.target];
-        mission.stars = std::max(mission.stars, report.stars);
-        mission.completeProgress = std::max(mission.completeProgress, report.progress);
-        mission.attackDate = turn.now;
-    }
+        SettleMission(turn, battle, report);
     else if (Alliance* alliance = turn.game.world.AllianceOf(player); alliance && battle.type == "bastion")
         alliance->members[player.id].citadelStars += report.stars;
     else if (battle.type == "pvp" || battle.type == "revenge")

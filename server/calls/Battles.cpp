@@ -87,10 +87,11 @@ Json Avenge(Turn& turn, const std::string& battleId)
         return StartError("BATTLE_NOT_FOUND");
     if (enemy->protectedUntil > turn.now)
         return StartError("BATTLE_USER_PROTECTED");
+    Json started = StartAgainst(turn, *enemy, "revenge");
     for (Notice& notice : turn.player.notices)
-        if (Text(notice.details, "battleId") == battleId)
+        if (Text(notice.details, "battleId") == battleId && !Has(started, "errorCode"))
             Set(notice.details, "avenged", Json(1));
-    return StartAgainst(turn, *enemy, "revenge");
+    return started;
 }
 
 Json StartRevenge(Turn& turn)
@@ -120,7 +121,7 @@ Json StartMission(Turn& turn)
     const Json& camp = turn.game.data.Entry("camp", Int(*mission, "camp"));
     const Mission& done = turn.player.missions[id];
     BattleText text(turn.game.data, "mission", seconds > 0 ? seconds : c_battleSeconds);
-    // The robbers don't fill their stores again: what an earlier attack has razed is gone.
+    // The robbers don't fill their stores again: what earlier attacks have taken is gone.
     text.Village(Camp(turn.game.data, camp),
                  Times(ReadAmounts(Get(camp, "loot")), done.stars > 0 ? 0 : 1 - done.completeProgress / 100.0));
     if (done.stars == 0)

@@ -296,7 +296,7 @@ Json EnergyFarm(Turn& turn)
     if (!point.IsObject() || !isReached || std::find(taken.begin(), taken.end(), id) != taken.end())
         return Refused(turn);
     taken.push_back(id);
-    Grant(turn, ReadReward(turn.game, Get(point, "rewards")));
+    Grant(turn, ReadReward(turn, Get(point, "rewards")));
     return Json(true);
 }
 
@@ -309,7 +309,8 @@ Json ChestFarm(Turn& turn)
         std::find(taken.begin(), taken.end(), id) != taken.end())
         return Refused(turn, Object());
     taken.push_back(id);
-    const Reward reward = OpenChest(turn, static_cast<int>(Int(chest, "relicChest")));
+    Reward reward = OpenChest(turn, static_cast<int>(Int(chest, "relicChest")));
+    ConvertStones(turn, reward);
     Grant(turn, reward);
     return ToReward(reward);
 }

@@ -73,7 +73,8 @@ Json ShopBuy(Turn& turn)
     if (!allowed || !Pay(player, ReadAmounts(lot->cost())))
         return Refused(turn);
 
-    const Reward reward = ReadReward(turn, lot->rewards());
+    Reward reward = ReadReward(turn, lot->rewards());
+    ConvertStones(turn, reward);
     Grant(turn, reward);
     if (isPass)
         player.passRewards[id] = ToReward(reward);

@@ -159,7 +159,7 @@ Json StartTransaction(Turn& turn)
 
 Reward Deliver(Turn& turn, const Json& lot)
 {
-    Reward reward = ReadReward(turn.game, Get(lot, "additionalReward"));
+    Reward reward = ReadReward(turn, Get(lot, "additionalReward"));
     const auto [amount, clover] = LotAmount(turn, lot);
     if (amount > 0)
         reward.resources[Resource::c_premium] += amount;

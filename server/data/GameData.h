@@ -123,8 +123,9 @@ struct BuildingType
     int reaches = 2;                       // 0 those who walk, 1 those who fly, 2 both, 3 nobody
 
     bool IsRegion() const { return buildingClass == 18; }
+    bool IsPresent() const { return buildingClass == 25; }
     /// The top event's building, or a present.
-    bool IsOfEvent() const { return buildingClass == 24 || buildingClass == 25; }
+    bool IsOfEvent() const { return buildingClass == 24 || IsPresent(); }
 
     const BuildingLevel* Level(int level) const { return Numbered(levels, level); }
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "server/rules/Training.h"
 
@@ -38,6 +39,46 @@ bool IsScenery(const BuildingType& type)
 {
     constexpr int c_classes[] = {12, 14, 15, 16, 17, 18, 22, 23, 24, 25, 26, 27};
     return std::ranges::count(c_classes, type.buildingClass) > 0;
+}
+
+/// Whether soldiers have to break it before they can pass.
+bool BarsTheWay(const BuildingType& type, int level)
+{
+    const BuildingLevel* step = type.Level(std::max(level, 1));
+    return step && step->hitpoints > 0 && !IsScenery(type) && !IsTrap(type);
+}
+
+/// The free cells that nobody reaches from the map's edge in straight steps. Between two corners nobody squeezes.
+std::vector<Cell> ClosedGround(const GameData& data, const std::vector<Building>& buildings)
+{
+    constexpr int c_side = c_mapSize + 2; // with a border, from which everybody comes
+    std::vector<char> isTaken(c_side * c_side);
+    const auto take = [&](int x, int y) {
+        return std::min(x, y) >= -1 && std::max(x, y) <= c_mapSize &&
+               !std::exchange(isTaken[static_cast<size_t>(x + 1 + (y + 1) * c_side)], true);
+    };
+    for (const Building& building : buildings)
+        if (const BuildingType* type = data.Building(building.typeId); type && BarsTheWay(*type, building.level))
+            for (int y = building.y; y < building.y + type->height; ++y)
+                for (int x = building.x; x < building.x + type->width; ++x)
+                    take(x, y);
+
+    std::vector<Cell> edge{{-1, -1}};
+    while (!edge.empty())
+    {
+        const auto [x, y] = edge.back();
+        edge.pop_back();
+        for (const Cell& next : {Cell{x + 1, y}, {x - 1, y}, {x, y + 1}, {x, y - 1}})
+            if (take(next.x, next.y))
+                edge.push_back(next);
+    }
+
+    std::vector<Cell> closed;
+    for (int y = 0; y < c_mapSize; ++y)
+        for (int x = 0; x < c_mapSize; ++x)
+            if (take(x, y))
+                closed.push_back({x, y});
+    return closed;
 }
 
 } // namespace
@@ -100,6 +141,8 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         if (building.completed)
             Defence(building, *type, *level);
     }
+    for (const Cell& cell : ClosedGround(m_data, buildings))
+        Line("block", {cell.x, cell.y});
 }
 
 void BattleText::VillageOf(const Player& player, const Amounts& loot, int64_t now)
@@ -169,7 +212,7 @@ void BattleText::Spell(int typeId, int level, int count, int army, int price)
 {
     const SpellType* type = m_data.Spell(typeId);
     const SpellLevel* step = type ? type->Level(std::max(level, 1)) : nullptr;
-    if (!step || count <= 0)
+    if (!step || (count <= 0 && price <= 0))
         return;
     const int64_t interval = Milliseconds(step->repeatInterval);
     const int64_t hits = interval > 0 ? std::max<int64_t>(Milliseconds(step->duration) / interval, 1) : 1;
@@ -223,8 +266,10 @@ void BattleText::ArmiesOf(const Player& player, int64_t now)
         const Army& army = player.armies[static_cast<size_t>(number) - 1];
         for (const ArmyItem& item : army.units.items)
             Unit("unit", item.id, UnitLevelOf(m_data, player, item.id), item.ready, number);
+        const bool fights = std::ranges::any_of(army.units.items, [](const ArmyItem& item) { return item.ready > 0; });
         for (const ArmyItem& item : army.spells.items)
-            Spell(item.id, SpellLevelOf(m_data, player, item.id), item.ready, number, price);
+            if (fights || item.ready > 0) // one more can be bought in the battle
+                Spell(item.id, SpellLevelOf(m_data, player, item.id), item.ready, number, price);
     }
     for (const auto& [unit, count] : player.units)
         Unit("unit", unit, UnitLevelOf(m_data, player, unit), count, 0);

@@ -9,6 +9,8 @@ namespace server
 
 std::string Post(Turn& turn, Player& player, const std::string& type, Json body)
 {
+    if (player.unplayed)
+        return {};
     Notice& notice = player.notices.emplace_back();
     notice.id = turn.game.world.NewId();
     notice.type = type;

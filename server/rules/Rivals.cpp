@@ -7,6 +7,7 @@
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
+#include "server/rules/OldVillages.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Strengths.h"
 #include "server/rules/Training.h"
@@ -218,7 +219,10 @@ Player& RivalOf(World& world, const GameData& data, const Player& player, int ca
     const std::string id = std::to_string(c_firstId + number);
     Player& rival = world.players[id];
     if (rival.id.empty())
+    {
+        ForgetOldVillages(world, now);
         Found(data, rival, kind, number, now);
+    }
     rival.id = id;
     rival.protectedUntil = 0;
     rival.lastLogin = now;

@@ -57,8 +57,9 @@ public:
         spell.levels = {{{{2, 30}}, {}, 100, 2, 0, 45}};
         game.data.spells[1] = spell;
         game.data.library = server::Parse(R"({"rule":{"timeCostBaseFactor":1,"timeCostPowFactor":2,
-            "resourcesAmountCoefficient":[100,1000,10000],"resourcesCrystalCoefficient":[1,5,20]},
-            "mission":[{"id":"1","battleTime":90,"reward":{"resource":[{"id":1,"amount":300}]}},{"id":"2","parents":["1"]}]})");
+            "resourcesAmountCoefficient":[100,1000,10000],"resourcesCrystalCoefficient":[1,5,20],"campLetters":{"C":1}},
+            "camp":[{"id":1,"loot":{"resource":[{"id":1,"amount":400}]},"plan":["C"]}],
+            "mission":[{"id":"1","camp":1,"battleTime":90,"reward":{"resource":[{"id":1,"amount":300}]}},{"id":"2","parents":["1"]}]})");
 
         game.now = [this] { return now; };
         game.push = [this](const std::string& userId, std::string_view type, const server::Json&) {

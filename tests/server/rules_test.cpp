@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <sstream>
 
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
@@ -10,6 +11,7 @@
 #include "server/rules/BattleReport.h"
 #include "server/rules/BattleText.h"
 #include "server/rules/Neighbours.h"
+#include "server/rules/OldVillages.h"
 #include "server/rules/Prices.h"
 #include "server/rules/Stock.h"
 #include "server/state/Store.h"
@@ -30,6 +32,8 @@ TEST(Prices, FollowTheGamesFormulas)
 TEST(Village, BuildsFromTheOldLevelToTheNew)
 {
     SmallGame small;
+    small.Me().buildings[0].speedMultiplier = 2; // as everywhere while the miners have their brew
+    small.Me().buildings[0].speedUntil = small.now + 3600;
     small.Call("getSelfInfo");
     small.Call("getBuildings");
     const int id = static_cast<int>(
@@ -48,7 +52,9 @@ TEST(Village, BuildsFromTheOldLevelToTheNew)
     small.now += 60;
     small.Call("ping");
     EXPECT_EQ(server::FindBuilding(small.Me(), id)->level, 1);
-    EXPECT_TRUE(server::FindBuilding(small.Me(), id)->completed);
+    const server::Building& mine = *server::FindBuilding(small.Me(), id);
+    EXPECT_TRUE(mine.completed);
+    EXPECT_EQ(server::VolumeNow(small.game.data, mine, small.now + 900), 300);
 }
 
 TEST(Village, TellsEverythingAfterARefusal)
@@ -276,15 +282,42 @@ TEST(Battle, AMissionPaysItsRewardForTheFirstStar)
     SmallGame small;
     EXPECT_EQ(small.Text("getMissions").find(R"("id":"2")"), std::string::npos);
     EXPECT_EQ(small.Text("battle_startMission", R"({"id":"2"})"), R"({"errorCode":"BATTLE_NOT_FOUND"})");
+    const auto fight = [&](const std::string& ending) {
+        const std::string id = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
+        return small.Text("battle_finish", R"({"battleId":")" + id + R"(","commands":")" + ending + "\"}");
+    };
+    // Without a star the stores hold what is left.
+    for (const auto& [ending, taken, gold] : {std::tuple("end 9 0 0 40 0\\ngot 1 401\\n", "false", 1000),
+                                              {"end 9 0 0 40 0\\ngot 1 300\\n", "true", 1300},
+                                              {"end 9 0 0 40 0\\ngot 1 101\\n", "false", 1300},
+                                              {"end 9 0 0 40 0\\ngot 1 99\\n", "true", 1399},
+                                              {"end 9 0 0 40 0\\ngot 1 1\\n", "false", 1399}})
+    {
+        EXPECT_EQ(fight(ending), taken) << ending;
+        EXPECT_EQ(server::Held(small.Me(), 1), gold) << ending;
+    }
+
     const std::string left = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
     for (int round = 0; round < 2; ++round)
     {
-        const std::string id = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
-        small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 10 1 1 60 0\ngot 1 300\n"})");
+        fight("end 10 1 1 60 0\\ngot 1 300\\n");
         small.Call("battle_finish", R"({"battleId":")" + left + R"(","commands":"end 10 1 1 60 0\ngot 1 300\n"})");
-        EXPECT_EQ(server::Held(small.Me(), 1), 1300);
+        EXPECT_EQ(server::Held(small.Me(), 1), 1699);
     }
     EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":1)"), std::string::npos);
+}
+
+TEST(Battle, SoldiersGivenDuringItStay)
+{
+    SmallGame small;
+    small.AddPlayer("2");
+    small.Me().helpUnits = {{1, 1, 3, 1}, {2, 2, 1, 1}};
+    const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+    small.Me().helpUnits = {{1, 1, 5, 1}, {2, 2, 1, 1}, {3, 1, 4, 2}};
+    small.Call("battle_finish",
+               R"({"battleId":")" + id + R"(","commands":"end 9 0 0 10 0\nused clan 1 1 3 0\nused clan 2 1 1 0\n"})");
+    EXPECT_EQ(server::ToText(server::ToJson(small.Me().helpUnits)),
+              R"([{"id":1,"typeId":1,"amount":2,"level":1},{"id":3,"typeId":1,"amount":4,"level":2}])");
 }
 
 TEST(Battle, ARaidBringsWhatTheEventPromises)
@@ -314,6 +347,46 @@ TEST(Battle, ASlowShotHasItsWholeDamage)
     server::BattleText text(small.game.data, "pvp", 60);
     text.Village({{.id = 5, .typeId = 100, .level = 1}}, {});
     EXPECT_NE(text.Text().find("attack 10 2 4000 500 0 2 250\n"), std::string::npos) << text.Text();
+}
+
+TEST(Battle, SaysWhereNobodyEntersAndWhatCanBeBought)
+{
+    constexpr int c_bomb = 21;
+    const struct
+    {
+        const char* plan;
+        int soldiers;
+        std::string blocked;
+        bool sellsSpells;
+    } cases[] = {
+        {R"(["###","# #","###"])", 1, "block 31 31\n", true},
+        {R"([" # ","# #"," # "])", 0, "block 31 31\n", false}, // nobody squeezes between corners
+        {R"(["###","#  ","###"])", 1, "", true},
+        {R"(["###","# b","###"])", 0, "", false},
+    };
+    for (const auto& [plan, soldiers, blocked, sellsSpells] : cases)
+    {
+        SCOPED_TRACE(plan);
+        SmallGame small;
+        Json& rules = small.game.data.library["rule"];
+        server::Add(rules, "battleSpellPrice", Json(50));
+        server::Set(rules, "campLetters", server::Parse(R"({"#":11,"b":21})"));
+        small.game.data.buildings[server::BuildingKind::c_wall].width = 1;
+        small.game.data.buildings[server::BuildingKind::c_wall].height = 1;
+        small.game.data.buildings[c_bomb] = {c_bomb, 1, 1, 20, 1, {{}}};
+        small.Me().armies[0] = {{{{1, 3, soldiers}}}, {{{1, 1, 0}}}};
+
+        server::BattleText text(small.game.data, "pvp", 60);
+        text.Village(server::Camp(small.game.data, server::Parse(std::string(R"({"plan":)") + plan + "}")), {});
+        text.ArmiesOf(small.Me(), small.now);
+        std::string blocks;
+        std::istringstream lines(text.Text());
+        for (std::string line; std::getline(lines, line);)
+            if (line.starts_with("block"))
+                blocks += line + "\n";
+        EXPECT_EQ(blocks, blocked);
+        EXPECT_EQ(text.Text().find("\nspell 1 0 1 50 ") != std::string::npos, sellsSpells);
+    }
 }
 
 TEST(Battle, NobodyLosesTrophiesThatHeHasNot)
@@ -486,6 +559,53 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         visit();
         EXPECT_EQ(owner.notices.size(), 1u) << "once a day";
     }
+}
+
+TEST(Rivals, AreForgottenOnceNobodyCanLookAtThem)
+{
+    constexpr int64_t c_now = 1'800'000'000, c_day = 24 * 3600;
+    server::World world;
+    const auto add = [&](const char* id, int days) -> server::Player& {
+        server::Player& village = world.players[id];
+        village.id = id;
+        village.unplayed = true;
+        village.lastLogin = c_now - days * c_day;
+        return village;
+    };
+    const auto fight = [&](const char* id, const char* attacker, const char* defender, bool finished) {
+        server::Battle& battle = world.battles.emplace_back();
+        battle.id = id;
+        battle.attackerId = attacker;
+        battle.defenderId = defender;
+        battle.finished = finished;
+    };
+    add("forgotten", 9);
+    add("raider", 9);
+    add("met lately", 7);
+    add("in a clan", 9).allianceId = "1";
+    add("in a battle", 9);
+    add("in a shared replay", 9);
+    add("in a chat", 9);
+    add("played", 90).unplayed = false;
+    fight("1", "raider", "played", true);
+    fight("2", "played", "in a battle", false);
+    fight("3", "played", "in a shared replay", true);
+    fight("4", "played", "forgotten", true);
+    fight("5", "0", "played", true);
+    const auto say = [&](const char* who, const char* message) {
+        server::ChatLine& line = world.alliances["1"].dialog.emplace_back();
+        line.userId = who;
+        line.message = server::Parse(message);
+    };
+    say("in a chat", R"("Hello")");
+    say("played", R"({"battleId":"3"})");
+
+    server::ForgetOldVillages(world, c_now);
+    std::string left;
+    for (const auto& [id, player] : world.players)
+        left += id + ", ";
+    EXPECT_EQ(left, "in a battle, in a chat, in a clan, in a shared replay, met lately, played, ");
+    EXPECT_EQ(world.battles.size(), 4u);
 }
 
 TEST(Battle, IsKnownHoweverManyOthersFight)

@@ -17,20 +17,14 @@ namespace
 
 constexpr int64_t c_day = 24 * 3600;
 constexpr int64_t c_offerDays = 3;
-// Of resources that let the player place an ornament.
-constexpr int c_permitGroup = static_cast<int>(Lib::RewardSubtype::BuildingResource);
 
-/// One of such an artefact or ornament is enough.
+/// Who has an artefact, or all that he can use of a resource, gets something else.
 bool HasIt(const Turn& turn, const Lib::RewardEntry& gift)
 {
     using enum Lib::RewardType;
-    const Player& player = turn.player;
     if (gift.type() == Artefact)
-        return player.artefacts.contains(gift.id());
-    const Json& resource = turn.game.data.Entry("resource", gift.id());
-    return gift.type() != Unit && gift.type() != Spell && Int(resource, "group") == c_permitGroup &&
-           (player.resources.contains(gift.id()) ||
-            std::ranges::find(player.buildings, Int(resource, "usage"), &Building::typeId) != player.buildings.end());
+        return turn.player.artefacts.contains(gift.id());
+    return gift.type() != Unit && gift.type() != Spell && Room(turn, gift.id()) <= 0;
 }
 
 /// The one in which the player takes part.
@@ -57,12 +51,13 @@ void PostPrize(Turn& turn, Player& player, int64_t place)
 {
     const auto& bands = OrEmpty(EventRecord(turn).contestRewards());
     const auto band = std::ranges::find_if(bands, [&](const auto* each) { return place <= each->lastPlace(); });
+    Turn his{turn.game, player, turn.args, turn.now};
     if (band != bands.end())
         Post(turn, player, "topEventReward",
              Object({{"promoEventId", EventId(turn)},
                      {"reasonIdent", "topEvent"},
                      {"data", Object({{"place", place}})},
-                     {"reward", ToReward(ReadReward(turn, band->rewards()))}}));
+                     {"reward", ToReward(ReadReward(his, band->rewards()))}}));
 }
 
 /// The first of its players to come by closes the tournament for all.

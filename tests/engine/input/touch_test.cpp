@@ -7,6 +7,7 @@
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <climits>
@@ -329,4 +330,77 @@ TEST_F(Touches, ReachLayersInTheModeTheyAsk)
     stage.tap({5, 5});
     stage.pressBack();
     EXPECT_EQ(layer->log, "B E b e 6 ");
+}
+
+namespace
+{
+
+SDL_Event mouse(uint32_t type, int x, int y)
+{
+    SDL_Event event{.type = type};
+    if (type == SDL_MOUSEMOTION)
+        event.motion = {.type = type, .state = SDL_BUTTON_LMASK, .x = x, .y = y};
+    else
+        event.button = {.type = type, .button = SDL_BUTTON_LEFT, .x = x, .y = y};
+    return event;
+}
+
+SDL_Event finger(uint32_t type, float x, float y)
+{
+    return {.tfinger = {.type = type, .fingerId = 7, .x = x, .y = y}};
+}
+
+} // namespace
+
+TEST(WindowEvents, TellOfEachFingerOnceAndOnlyInsideThePicture)
+{
+    const SDL_Event press = mouse(SDL_MOUSEBUTTONDOWN, 50, 20);
+    const SDL_Event release = mouse(SDL_MOUSEBUTTONUP, 50, 20);
+    const SDL_Event touch = finger(SDL_FINGERDOWN, 0.25f, 0.2f);
+    const SDL_Event lift = finger(SDL_FINGERUP, 0.25f, 0.2f);
+    const struct
+    {
+        const char* name;
+        std::vector<std::vector<SDL_Event>> frames;
+        std::string log;
+    } cases[] = {
+        {"a mouse", {{press}, {release}}, "down 50,80 up 50,80 "},
+        {"a touch that comes again as a press", {{touch, press}, {lift, release}}, "down 50,80 up 50,80 "},
+        {"the other way round", {{press, touch}, {release, lift}}, "down 50,80 up 50,80 "},
+        {"one after the other", {{touch}, {press}, {release}, {lift}}, "down 50,80 up 50,80 "},
+        {"all in one slow frame", {{touch, lift, press, release}}, "down 50,80 up 50,80 "},
+        {"a mouse again", {{press}, {release}}, "down 50,80 up 50,80 "},
+        {"beside the picture", {{mouse(SDL_MOUSEBUTTONDOWN, -9, 20)}, {mouse(SDL_MOUSEMOTION, 50, 20)}, {release}}, ""},
+        {"out of the picture",
+         {{press}, {mouse(SDL_MOUSEMOTION, 230, 20)}, {mouse(SDL_MOUSEBUTTONUP, 230, -30)}},
+         "down 50,80 move 200,80 up 200,100 "},
+        {"beside it on a touch screen", {{finger(SDL_FINGERDOWN, 0.5f, 1.1f)}, {lift}}, ""},
+    };
+
+    Stage stage({200, 100});
+    std::string log;
+    const auto write = [&log](const char* what) {
+        return [&log, what](const std::vector<Touch*>& touches, Event*) {
+            for (const Touch* touch : touches)
+                log += std::string(what) + " " + std::to_string(int(touch->location().x)) + "," +
+                       std::to_string(int(touch->location().y)) + " ";
+        };
+    };
+    AllAtOnceListener* listener = AllAtOnceListener::create();
+    listener->began = write("down");
+    listener->moved = write("move");
+    listener->ended = write("up");
+    TouchDispatcher::instance().addWithNode(listener, &stage.scene());
+
+    for (const auto& c : cases)
+    {
+        log.clear();
+        for (const std::vector<SDL_Event>& frame : c.frames)
+        {
+            for (SDL_Event event : frame)
+                SDL_PushEvent(&event);
+            stage.step();
+        }
+        EXPECT_EQ(log, c.log) << c.name;
+    }
 }

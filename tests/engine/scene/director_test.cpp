@@ -1,6 +1,7 @@
 #include "support/Stage.h"
 
 #include "engine/action/Actions.h"
+#include "engine/base/Clock.h"
 #include "engine/base/FunctionQueue.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
@@ -233,6 +234,31 @@ TEST(Director, ComesBackOnlyWhenItsWindowWasMinimised)
     EXPECT_EQ(tell(SDL_WINDOWEVENT_MINIMIZED), "background ");
     EXPECT_EQ(tell(SDL_WINDOWEVENT_RESTORED), "foreground ");
     EXPECT_EQ(tell(SDL_WINDOWEVENT_RESTORED), "");
+}
+
+TEST(Director, ComesBackAfterTheComputersSleep)
+{
+    constexpr int64_t Second = 1'000'000;
+    Stage stage({100, 100}, Stage::Undrawn);
+    Director& director = Director::instance();
+    TestApplication application;
+    int64_t now = 0;
+    clock::use([&now] { return now; });
+    const auto frameAfter = [&](int64_t seconds) {
+        application.log.clear();
+        now += seconds * Second;
+        director.frame();
+        return application.log;
+    };
+    EXPECT_EQ(frameAfter(1'700'000'000), "launched ") << "there was no frame before";
+    EXPECT_EQ(frameAfter(0), "");
+    EXPECT_EQ(frameAfter(9 * 3600), "background foreground ");
+    EXPECT_TRUE(director.isAnimating());
+    EXPECT_EQ(frameAfter(0), "");
+    EXPECT_EQ(frameAfter(-9 * 3600), "") << "the clock was set back";
+
+    director.enterBackground();
+    EXPECT_EQ(frameAfter(9 * 3600), "") << "its window is still minimised";
 }
 
 TEST(Director, RunsUntilItsEnd)

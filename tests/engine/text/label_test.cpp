@@ -1,3 +1,4 @@
+#include "engine/render/Image.h"
 #include "engine/scene/Layer.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/GlyphAtlas.h"
@@ -7,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 
 using namespace engine;
@@ -210,6 +212,49 @@ TEST(Label, ShrinksToFit)
     block->setFitSize({width * 0.4f, 2 * block->lineHeight()});
     EXPECT_LE(block->textSize().height, 2.25f * block->lineHeight());
     EXPECT_LE(block->textSize().width, width * 0.4f);
+}
+
+TEST(Label, IsDrawnForAFinerScreenWhereItStood)
+{
+    Stage stage({300, 60});
+    Label* label = makeLabel("The castle of 1 234", 24);
+    label->enableOutline(Color4B::Red, 2);
+    label->setAnchor({0, 0});
+    label->setPosition(20, 20); // whole pixels of any screen
+    stage.scene().addChild(label);
+    const auto pictureAt = [&](float scale) {
+        GlyphAtlas::setScreenScale(scale);
+        stage.step();
+        return stage.picture();
+    };
+    // How much light there is, and where its middle lies.
+    const auto weigh = [](const Image& image) {
+        double light = 0, x = 0, y = 0;
+        for (int i = 0; i < image.width() * image.height(); ++i)
+        {
+            const double here = image.pixels()[i * 4] + image.pixels()[i * 4 + 1];
+            light += here;
+            x += here * (i % image.width());
+            y += here * (i / image.width());
+        }
+        return std::array{light, x / light, y / light};
+    };
+
+    const Size size = label->contentSize();
+    const RefPtr<Image> plain = pictureAt(1);
+    const auto wanted = weigh(*plain);
+    for (const float scale : {1.5f, 2.0f, 3.0f})
+    {
+        const auto [light, x, y] = weigh(*pictureAt(scale));
+        label->setLineHeight(label->lineHeight() + 1); // measured anew
+        label->setLineHeight(label->lineHeight() - 1);
+        EXPECT_EQ(label->contentSize(), size) << scale;
+        EXPECT_NEAR(light / wanted[0], 1, 0.05) << scale;
+        EXPECT_NEAR(x, wanted[1], 0.5) << scale;
+        EXPECT_NEAR(y, wanted[2], 0.5) << scale;
+    }
+    const RefPtr<Image> again = pictureAt(1);
+    EXPECT_TRUE(std::equal(plain->pixels(), plain->pixels() + 300 * 60 * 4, again->pixels()));
 }
 
 TEST(Label, BorrowsTheLettersThatItsFontLacks)

@@ -30,7 +30,8 @@ public final class App {
         }
         Runtime.getRuntime().addShutdownHook(new Thread(App::endFromHook));
         create(args[0], args[1], args[2], System.nanoTime());
-        Engine.launch();
+        if (!Engine.launch())
+            finish(1);
 
         int state;
         while ((state = Engine.frame()) != 0) {

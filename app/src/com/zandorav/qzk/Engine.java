@@ -7,8 +7,8 @@ final class Engine {
     /** Sets the folders and runs the native part's first steps. */
     static native void init(Vorlaith activity, String assets, String data);
 
-    /** Opens the window and tells the game that it was launched. */
-    static native void launch();
+    /** Opens the window and tells the game that it was launched. False without a display or a driver to draw with. */
+    static native boolean launch();
 
     /** One frame: 0 ended, 1 running, 2 in the background. */
     static native int frame();
