@@ -52,6 +52,7 @@ struct Player
     Json settings{rapidjson::kObjectType};
     bool unplayed = false;              // a village for others to find
     std::vector<std::string> opponents; // offered last, the latest at the end
+    int searches = 0;                   // for an opponent, ever
 
     // Stock
     std::map<int, int64_t> resources;
@@ -153,6 +154,7 @@ struct Player
         visit("settings", self.settings);
         visit("unplayed", self.unplayed);
         visit("opponents", self.opponents);
+        visit("searches", self.searches);
         visit("resources", self.resources);
         visit("consumables", self.consumables);
         visit("effects", self.effects);

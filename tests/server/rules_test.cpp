@@ -345,6 +345,7 @@ TEST(Battle, ASlowShotHasItsWholeDamage)
     level.damage = 9;
     small.game.data.buildings[100] = {100, 3, 3, 7, 10, {level}};
     server::BattleText text(small.game.data, "pvp", 60);
+    small.game.data.buildings[100].loadingTime = 4;
     text.Village({{.id = 5, .typeId = 100, .level = 1}}, {});
     EXPECT_NE(text.Text().find("attack 10 2 4000 500 0 2 250\n"), std::string::npos) << text.Text();
 }
