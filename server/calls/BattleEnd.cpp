@@ -167,11 +167,14 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
         else
             (used.kind == "spell" ? spells : units)[army][used.type] += used.amount - used.bought;
     }
-    if (battle.type == "bastion")
-        return; // its units are lent
+    const bool areLent = battle.type == "bastion"; // all but the heroes
+    const bool isOwn = std::ranges::any_of(
+        report.used, [&](const BattleReport::Used& used) { return !areLent || used.kind == "hero"; });
     for (Boost& boost : player.boosts)
-        if (boost.availableAmount > 0 && !report.used.empty() && ActsInBattle(turn.game.data, boost, turn.now))
+        if (boost.availableAmount > 0 && isOwn && ActsInBattle(turn.game.data, boost, turn.now))
             --boost.availableAmount;
+    if (areLent)
+        return;
     const auto take = [](std::map<int, int>& held, const std::map<int, int>& used) {
         for (const auto& [id, amount] : used)
             held[id] = std::max(held[id] - amount, 0);

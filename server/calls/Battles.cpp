@@ -28,14 +28,14 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
         text.Star(star, {{resource, c_forAStar}});
 }
 
-Json StartAgainst(Turn& turn, Player& defender, const char* type)
+Json StartAgainst(Turn& turn, Player& defender, const char* type, int trophies = c_scoreWon)
 {
     SettleOther(turn, defender);
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
     BattleText text(turn.game.data, type, c_battleSeconds);
-    text.Score(c_scoreWon, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
-               std::min<int64_t>(c_scoreWon, defender.pvpScore));
+    text.Score(trophies, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
+               std::min<int64_t>(trophies, defender.pvpScore));
     text.VillageOf(defender, LootOf(defender), turn.now);
     AddTopEventPrize(turn, text, turn.game.data.topEvent->eventResourceId());
     const Amounts prize = RaidPrize(turn);
@@ -71,12 +71,13 @@ Player* FindPlayer(const Turn& turn)
 Json StartPvp(Turn& turn)
 {
     Player* opponent = FindPlayer(turn);
+    const bool isWeak = !opponent && FindsWeakRival(turn.player);
     if (!opponent)
         opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
     if (!opponent)
         return StartError("BATTLE_DEFENDER_LOCKED");
     RememberOpponent(turn.player, opponent->id);
-    return StartAgainst(turn, *opponent, "pvp");
+    return StartAgainst(turn, *opponent, "pvp", isWeak ? c_scoreWon / 2 : c_scoreWon);
 }
 
 Json Avenge(Turn& turn, const std::string& battleId)
@@ -154,10 +155,10 @@ Json StartBastion(Turn& turn)
         for (int star = 1; star <= 3; ++star) // in thirds that add up to the whole
             text.Star(star, {{resource, amount * star / 3 - amount * (star - 1) / 3}});
     AddTopEventPrize(turn, text, turn.game.data.topEvent->elixirResourceId());
-    text.HeroesOf(turn.player, turn.now);
-    for (const Json& unit : Items(fair, "units"))
+    for (const Json& unit : Items(fair, "units")) // lent, so the player's boosts don't reach them
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
                   static_cast<int>(Int(unit, "amount")), 0);
+    text.HeroesOf(turn.player, turn.now);
     Battle battle;
     battle.type = "bastion";
     battle.price = price;

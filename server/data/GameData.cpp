@@ -99,6 +99,8 @@ BuildingType ReadBuilding(const Lib::Buildings::Info& info)
     for (const auto* boost : OrEmpty(attack.effects()))
         building.areaBoosts[boost->boostId()] = boost->range();
     building.reaches = static_cast<int>(attack.targetType());
+    if (attack.loadingTime() > 0)
+        building.loadingTime = attack.loadingTime();
     for (const auto* level : OrEmpty(info.levels()))
         building.levels.push_back(ReadBuildingLevel(*level));
     return building;

@@ -121,6 +121,7 @@ struct BuildingType
     int castleLevelToClean = 0;            // of a region
     std::map<int, double> areaBoosts = {}; // their ranges in cells, by boost id
     int reaches = 2;                       // 0 those who walk, 1 those who fly, 2 both, 3 nobody
+    double loadingTime = 1;                // seconds from one shot to the next
 
     bool IsRegion() const { return buildingClass == 18; }
     bool IsPresent() const { return buildingClass == 25; }

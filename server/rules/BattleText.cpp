@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "server/rules/Settle.h"
 #include "server/rules/Training.h"
 
 namespace server
@@ -13,9 +14,6 @@ namespace
 {
 
 constexpr int c_mapSize = 62;
-constexpr int c_mortar = 100;
-constexpr int c_millisecondsBetweenShots = 1000;
-constexpr int c_mortarSeconds = 4; // to load; its damage is that of a whole shot
 constexpr int c_spellFallMilliseconds = 600;
 
 int64_t Milliseconds(double seconds)
@@ -151,20 +149,28 @@ void BattleText::VillageOf(const Player& player, const Amounts& loot, int64_t no
     Village(player.buildings, loot);
 }
 
+void BattleText::Attack(int64_t range, double damage, double loadingTime, double splash, int reaches)
+{
+    range = std::max<int64_t>(range, 1);
+    const int64_t thousandths = std::llround(damage * 1000);
+    Line("attack", {range, thousandths / 1000, Milliseconds(loadingTime), FlightMilliseconds(range),
+                    static_cast<int64_t>(splash), reaches, thousandths % 1000});
+}
+
 void BattleText::Defence(const Building& building, const BuildingType& type, const BuildingLevel& level)
 {
     constexpr int c_reachesNobody = 3;
     if ((level.damage <= 0 && level.stunTime <= 0) || type.reaches == c_reachesNobody)
         return;
     double charge = 1; // of a trap
+    double splash = level.splash;
     for (const int boost : building.boosts)
+    {
         charge *= Number(m_data.Entry("boost", boost), "modifierValue", 1);
-    const auto range = std::max<int64_t>(static_cast<int64_t>(type.range), 1);
-    const double damage = level.damage * charge * m_defender.Factor(type, Stat::Attack);
-    const int seconds = type.id == c_mortar ? c_mortarSeconds : 1;
-    const int64_t perSecond = std::llround(damage) * 1000 / seconds; // in thousandths, or a slow shot would be rounded
-    Line("attack", {range, perSecond / 1000, seconds * c_millisecondsBetweenShots, FlightMilliseconds(range),
-                    static_cast<int64_t>(level.splash), type.reaches, perSecond % 1000});
+        splash += Number(Charge(m_data, boost), "range");
+    }
+    const double shot = level.damage * charge * m_defender.Factor(type, Stat::Attack);
+    Attack(static_cast<int64_t>(type.range), shot / type.loadingTime, type.loadingTime, splash, type.reaches);
     if (level.stunTime > 0)
         Effects({{BattleEffect::Stun, level.stunTime * charge}});
 }
@@ -194,8 +200,7 @@ void BattleText::Unit(std::string_view kind, int typeId, int level, int count, i
     Line(kind, {typeId, std::max(level, 1), count, army,
                 std::llround(step->hitpoints * m_attacker.Factor(*type, Stat::Health)),
                 Milliseconds(1 / std::clamp(type->speed, 0.5, 6.0)), type->flies, type->favourite});
-    Line("attack", {std::max(type->range, 1), std::llround(attack * m_attacker.Factor(*type, Stat::Attack)),
-                    c_millisecondsBetweenShots, FlightMilliseconds(type->range), static_cast<int64_t>(step->splash)});
+    Attack(type->range, attack * m_attacker.Factor(*type, Stat::Attack), 1, step->splash);
     std::ranges::stable_sort(active, {}, [](const auto& skill) { return skill.second->kind; }); // the first is shown
     for (const auto& [id, power] : active)
         Skill(id, *power);
@@ -250,6 +255,7 @@ void BattleText::Star(int star, const Amounts& brings)
 
 void BattleText::HeroesOf(const Player& player, int64_t now)
 {
+    m_attacker = Strengths(m_data, player, now);
     for (const Hero& hero : player.heroes)
         if (hero.availableTimestamp <= now)
             Unit("hero", hero.id, hero.level, 1, 0, hero.abilities);

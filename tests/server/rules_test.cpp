@@ -345,6 +345,7 @@ TEST(Battle, ASlowShotHasItsWholeDamage)
     level.damage = 9;
     small.game.data.buildings[100] = {100, 3, 3, 7, 10, {level}};
     server::BattleText text(small.game.data, "pvp", 60);
+    small.game.data.buildings[100].loadingTime = 4;
     text.Village({{.id = 5, .typeId = 100, .level = 1}}, {});
     EXPECT_NE(text.Text().find("attack 10 2 4000 500 0 2 250\n"), std::string::npos) << text.Text();
 }
@@ -677,9 +678,11 @@ TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
     server::Join(back, back.player, alliance, 1);
     EXPECT_EQ(pass(0).first, today) << "what they did without him brings him no chests";
 
-    // Two give as much as each may, and that fills the request.
+    // Two give as much as each may, and that fills the request, though he comes back long after its end.
+    pass(12);
+    back.now = small.now;
     server::AskForHelp(back, alliance, {.limitSlots = 8, .donateLimit = 5});
-    EXPECT_EQ(pass(1).second, 4u);
+    EXPECT_EQ(pass(24).second, 4u);
     std::map<int, int> given;
     for (const server::HelpUnit& unit : back.player.helpUnits)
         given[unit.typeId] += unit.amount;
