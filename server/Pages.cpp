@@ -63,7 +63,8 @@ constexpr NamedPage c_english[] = {
     {"/chances/giftBuilding", "What a present holds", "<p>Every present holds 10 rubies and 50 runes.</p>"},
     {"/chances/pearlShop", "What the pearl shop's chests hold",
      "<p>Stones of one hero, or tomes of one kind. All heroes of the rank that the chest names are equally likely who "
-     "still need stones, and so are all kinds of tomes that it can hold.</p>"},
+     "still need stones, and so are all kinds of tomes that it can hold. The builder's chest always holds an "
+     "hourglass.</p>"},
     {"/chances/clanQuest", "What a clan quest's chest holds",
      "<p>Always the shards that it names. Nothing is left to chance.</p>"},
     {"/chances/pvpDaily", "What the quest of the day brings",

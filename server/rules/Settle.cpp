@@ -79,6 +79,7 @@ void TurnDay(Turn& turn)
     {
         player.shopDay = today;
         player.shopPurchases.clear();
+        player.accelerations = 0;
     }
 }
 

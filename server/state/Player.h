@@ -61,6 +61,7 @@ struct Player
     std::map<std::string, Offer> offers; // "bundle 1", "bigBundle harvest", "clover 2"
     Json cart{rapidjson::kObjectType};   // a reward that waits to be taken
     std::map<int, int> shopPurchases;    // of this day
+    int accelerations = 0;               // by videos, on this day
     int64_t shopDay = 0;
     std::map<std::string, Transaction> transactions;
 
@@ -161,6 +162,7 @@ struct Player
         visit("offers", self.offers);
         visit("cart", self.cart);
         visit("shopPurchases", self.shopPurchases);
+        visit("accelerations", self.accelerations);
         visit("shopDay", self.shopDay);
         visit("transactions", self.transactions);
         visit("buildings", self.buildings);

@@ -678,9 +678,11 @@ TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
     server::Join(back, back.player, alliance, 1);
     EXPECT_EQ(pass(0).first, today) << "what they did without him brings him no chests";
 
-    // Two give as much as each may, and that fills the request.
+    // Two give as much as each may, and that fills the request, though he comes back long after its end.
+    pass(12);
+    back.now = small.now;
     server::AskForHelp(back, alliance, {.limitSlots = 8, .donateLimit = 5});
-    EXPECT_EQ(pass(1).second, 4u);
+    EXPECT_EQ(pass(24).second, 4u);
     std::map<int, int> given;
     for (const server::HelpUnit& unit : back.player.helpUnits)
         given[unit.typeId] += unit.amount;

@@ -80,6 +80,13 @@ void EndEvent(Turn& turn)
         .firstRewardTaken = ended.firstRewardTaken, .lastStart = ended.lastStart, .lastLevel = ended.lastLevel};
 }
 
+/// Its heroes stay as long as the building. What they were hired with is still there for the next one.
+void DismissHeroes(Turn& turn)
+{
+    const auto& ids = OrEmpty(turn.game.data.topEvent->heroIds());
+    std::erase_if(turn.player.heroes, [&](const Hero& hero) { return std::ranges::count(ids, hero.id) > 0; });
+}
+
 } // namespace
 
 Building* TopEventBuilding(Turn& turn)
@@ -145,17 +152,20 @@ Reward DrawTopEventGift(Turn& turn)
     return reward;
 }
 
-void DeliverToTopEvent(Turn& turn, const Json& lot)
+bool DeliverToTopEvent(Turn& turn, const Json& lot)
 {
     TopEvent& event = turn.player.topEvent;
     const Json& reward = Get(lot, "additionalReward");
-    if (Building* building = TopEventBuilding(turn); building && Has(reward, "eventBuildingUpgrade"))
-    {
-        event.offersUpgrade = false;
-        building->level = event.level += static_cast<int>(Int(reward, "eventBuildingUpgrade"));
-    }
     if (ReadAmounts(reward).contains(turn.game.data.topEvent->eventResourceId()))
         event.offersUntil = 0;
+    if (!Has(reward, "eventBuildingUpgrade"))
+        return true;
+    Building* building = TopEventBuilding(turn);
+    if (!building)
+        return false;
+    event.offersUpgrade = false;
+    building->level = event.level += static_cast<int>(Int(reward, "eventBuildingUpgrade"));
+    return true;
 }
 
 void TurnTopEvent(Turn& turn)
@@ -168,6 +178,8 @@ void TurnTopEvent(Turn& turn)
     if (event.eventStart != running && event.eventStart != 0)
         EndEvent(turn);
     event.eventStart = running;
+    if (!TopEventBuilding(turn))
+        DismissHeroes(turn);
     if (!running)
         return;
 
