@@ -209,7 +209,7 @@ private:
         }
         if (request.path == c_offersPath)
             return OffersPage(request.query, Port());
-        if (auto page = TextPage(request.path))
+        if (auto page = TextPage(request.path, request.header("x-language")))
             return *std::move(page);
         return Resource(request.path);
     }

@@ -12,6 +12,6 @@ namespace server
 HttpReply OffersPage(const std::string& query, int port);
 
 /// What the game's links lead to: the policy, the rules, help, the store. Nothing for other paths.
-std::optional<HttpReply> TextPage(const std::string& path);
+std::optional<HttpReply> TextPage(const std::string& path, const std::string& language);
 
 } // namespace server

@@ -97,7 +97,7 @@ public:
     {
         int32_t id = 0;
         int32_t townhallLevel = 0;
-        std::string name;
+        std::string name;          // a text's key
         std::vector<Gift> reward1; // for the first star
         std::vector<Gift> reward2;
         std::vector<Gift> reward3;

@@ -39,7 +39,7 @@ CrusadeManager::CrusadeManager(GameProtocol* protocol) : m_protocol(protocol), m
     m_subscriptions.Add(c_getInfo, this, &CrusadeManager::OnGotState);
     m_subscriptions.Add(c_notices, this, &CrusadeManager::OnGotMessages);
     m_subscriptions.Add(c_battle, this, &CrusadeManager::OnGotBattle);
-    for (const char* ident : {c_commit, c_repeated})
+    for (const char* ident : {c_commit, GameProtocol::c_repeatedCommit})
         m_subscriptions.Add(ident, [this](const JsonValue&) { OnCommit(); });
     m_subscriptions.Add(c_shop, this, &CrusadeManager::OnPurchaseDone);
     m_subscriptions.Add(c_chest, this, &CrusadeManager::OnRewardFarmed);

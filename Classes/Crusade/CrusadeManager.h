@@ -163,7 +163,6 @@ public:
 private:
     // The answers that other sources read.
     static constexpr const char* c_battle = "crusade_battle";
-    static constexpr const char* c_repeated = "crusade_repeated";
     static constexpr const char* c_commit = "crusade_battleCommit";
     static constexpr const char* c_shop = "crusade_shop";
     static constexpr const char* c_chest = "crusade_reward_farm";

@@ -229,7 +229,7 @@ void CrusadeManager::OnGotBattle(const JsonValue& answer)
         battle.attacker.id = gc()->GetGameInfo().GetId();
         battle.attacker.villageCaption = gc()->GetGameInfo().GetVillageCaption();
         battle.defender.id = std::to_string(battle.targetId);
-        battle.defender.villageCaption = CrusadeTable().GetMap(battle.targetId).name;
+        battle.defender.villageCaption = tr(CrusadeTable().GetMap(battle.targetId).name);
     }
     gc()->OnStartBattle(std::move(battle));
 }
@@ -304,7 +304,7 @@ bool CrusadeManager::RepeatCommit()
 {
     const std::string battleId = store::get(GetUntoldKey(), "");
     if (!battleId.empty())
-        m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, c_repeated, c_commit, false);
+        m_protocol->AddRequestToBatch(Args{{"battleId", battleId}}, GameProtocol::c_repeatedCommit, c_commit, false);
     return !battleId.empty();
 }
 

@@ -42,6 +42,14 @@ int CastleLevel()
 {
     return Sl::Get<BuildingManager>()->GetCastleLevel();
 }
+
+/// When the server has surely begun it.
+int64_t NextDay()
+{
+    constexpr int64_t c_day = 24 * 3600, c_slack = 5;
+    const int64_t now = gc()->GetTime(0);
+    return now - now % c_day + c_day + c_slack;
+}
 } // namespace
 
 Ads::Factory Ads::s_factory = nullptr;
@@ -150,6 +158,8 @@ void AdsController::RequestInfo(std::function<void()> then)
         JsonHelper::ReadInt(answer, "acceleratesAvailable", count);
         LoggerDoLog(ILogger::Debug, c_category, "skip available %d", count);
         m_acceleratesAvailable = count > 0;
+        if (!m_acceleratesAvailable)
+            m_newDay.Schedule([this] { RequestInfo([this] { OnSomethingChanged(); }); }, NextDay());
         SetState(Event::AvailabilityChanged, m_state);
         then();
     });
@@ -224,7 +234,7 @@ void AdsController::PrepareAd()
     Note(ILogger::Debug, "prepare ad");
     if (!IsEnabled())
         return Note(ILogger::Warning, "disabled");
-    if (!m_acceleratesAvailable)
+    if (!m_acceleratesAvailable && !Sl::Get<ChestManager>()->IsRubyChestReady()) // that isn't limited
         return Note(ILogger::Debug, "limit reached");
     if (IsDelayScheduled())
         return Note(ILogger::Debug, "delay active");

@@ -4,6 +4,7 @@
 #include "ads/AdLog.h"
 #include "ads/AdRewardWait.h"
 #include "ads/Ads.h"
+#include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/gamelib/GameLibListener.h"
 #include "game_logic/treasures/ChestManager.h"
 #include "network/Subscriptions.h"
@@ -102,6 +103,7 @@ private:
     int64_t m_offerwallAppearTime = 0;          // by the device's clock
     AdLog m_log;
 
+    ScheduleContainer m_newDay; // brings new accelerations
     ScopedConnection m_castleWaitConnection;
     ScopedConnection m_consentWaitConnection;
     std::optional<std::array<ScopedConnection, 5>> m_updateConnections; // none while another player is there

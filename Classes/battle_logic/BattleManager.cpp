@@ -1,6 +1,7 @@
 #include "battle_logic/BattleManager.h"
 
 #include "Crusade/CrusadeManager.h"
+#include "battle_logic/UntoldResults.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
@@ -11,7 +12,6 @@
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/controller/Wiring.h"
 #include "game_logic/daily_quest/DailyQuestManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
@@ -21,10 +21,10 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/IGameObjectIterator.h"
 #include "game_logic/village/map/Map.h"
+#include "haxe/BattleData.h"
 #include "haxe/BattleResult.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"
-#include "network/CredentialsManager.h"
 #include "network/GameProtocol.h"
 #include "platform/FBEvents.h"
 #include "schemas/buildings_generated.h"
@@ -40,8 +40,6 @@ namespace
 constexpr float c_longestStep = 2;     // seconds; longer ones were spent in the background, which is caught up apart
 constexpr float c_disconnectDelay = 2; // seconds in which the event about it can leave
 const std::string c_addCommands = "battle_addCommands";
-const std::string c_finish = "battle_finish";
-const std::string c_repeated = "battle_repeated_"; // with the battle's id
 
 int s_managerCount = 0;
 int s_createdCount = 0;
@@ -61,63 +59,6 @@ bool KeepsUnitsOff(const GameObject& object)
     return type && (type->editable() || Isometry::inField(object.GetIsoPos().x, object.GetIsoPos().y)) &&
            !GameBuildingHelpers::BuildingTypeHasOneOfClasses(type, {Background, Region, Trap});
 }
-
-// The results that the server may not have heard: logs by battle. The device keeps them for each player, whatever
-// becomes of the line or the game.
-
-std::set<std::string> s_onTheWay; // battles whose manager still awaits an answer
-Signal<const std::string&> s_heard;
-
-std::string GetUntoldKey()
-{
-    return "untoldBattles" + CredentialsManager::Instance()->GetUserId();
-}
-
-JVal ReadUntold(const std::string& key)
-{
-    return JsonHelperWrite::FromString(engine::store::get(key, ""));
-}
-
-void StoreUntold(const std::string& key, const JVal& results)
-{
-    engine::store::set(key, JsonHelperWrite::AsString(results));
-}
-
-void KeepResult(const std::string& battleId, const std::string& log)
-{
-    JVal results = ReadUntold(GetUntoldKey());
-    JsonHelperWrite::SetString(results, battleId, log);
-    StoreUntold(GetUntoldKey(), results);
-}
-
-/// Whatever the answer says, it ends the matter. It may find the player at home, and the battle's manager gone.
-void Tell(GameProtocol& protocol, const std::string& ident, const std::string& battleId, const std::string& log)
-{
-    const auto onAnswer = [&protocol, battleId, key = GetUntoldKey()](const std::string& answered, const JsonValue&) {
-        protocol.UnsubscribeFromIdent(answered);
-        JVal results = ReadUntold(key);
-        JsonHelperWrite::RemoveField(results, battleId);
-        StoreUntold(key, results);
-        s_onTheWay.erase(battleId);
-        s_heard.Call(battleId);
-    };
-    protocol.SubscribeToIdent(ident, onAnswer);
-    protocol.AddRequestToBatch(Args{{"battleId", battleId}, {"commands", log}}, ident, c_finish, true);
-}
-
-/// False when there was nothing to tell.
-bool RepeatResults(GameProtocol& protocol)
-{
-    bool isAny = false;
-    JsonHelperWrite::EnumerateObj(ReadUntold(GetUntoldKey()), [&](const char* battleId, const JVal& log) {
-        const std::string ident = c_repeated + battleId;
-        if (s_onTheWay.contains(battleId) || protocol.HaveIdentInBatch(ident.c_str()))
-            return;
-        Tell(protocol, ident, battleId, log.GetString());
-        isAny = true;
-    });
-    return isAny;
-}
 } // namespace
 
 BattleManager::BattleManager(const std::shared_ptr<IBattleWrapper>& battle, GameProtocol* protocol)
@@ -135,6 +76,10 @@ BattleManager::BattleManager(const std::shared_ptr<IBattleWrapper>& battle, Game
     const auto listen = [this](auto& signal, auto slot) { m_connections.AddConnection(signal.Connect(slot)); };
     Battle::IEvents& events = m_battle->GetEvents();
     listen(events.OnObjectAdded(), [this](const GameObject& object) { Occupy(object); });
+    listen(events.OnBattleInfoReady(), [this] {
+        const std::set<int32_t>& blocked = m_battle->GetData().blockingCells;
+        m_closedToUnits.insert(blocked.begin(), blocked.end());
+    });
     listen(events.OnBattleCompleted(), [this] { OnBattleCompleted(); });
     listen(events.OnBattleStarted(), [this] { m_protocol->SupressErrors(true); });
     listen(events.OnArmySelected(), [this](int army) { m_selectedArmy = army; });
@@ -143,11 +88,11 @@ BattleManager::BattleManager(const std::shared_ptr<IBattleWrapper>& battle, Game
             m_battle->BatchUpdate(float(std::max(milliseconds, 0L)) / 1000);
     });
     listen(Sl::Get<SystemEvents>()->OnAppEnds(), [this](bool& waits) { waits |= EndWithProgram(); });
-    listen(s_heard, [this](const std::string& battleId) {
+    listen(UntoldResults::GetHeardSignal(), [this](const std::string& battleId) {
         if (battleId == m_battle->GetInfo().battleId)
             OnBattleHandledOnServer();
     });
-    listen(m_protocol->GetAnswersLostSignal(), [this] { s_onTheWay.erase(m_battle->GetInfo().battleId); });
+    listen(m_protocol->GetAnswersLostSignal(), [this] { UntoldResults::StopWaiting(m_battle->GetInfo().battleId); });
     m_subscriptions.Add(c_addCommands + m_identSuffix, this, &BattleManager::OnAddCommands);
 
     // Every frame: this is what moves the units.
@@ -159,7 +104,7 @@ BattleManager::~BattleManager()
 {
     engine::Scheduler::instance().unscheduleAll(this);
     if (m_battle)
-        s_onTheWay.erase(m_battle->GetInfo().battleId);
+        UntoldResults::StopWaiting(m_battle->GetInfo().battleId);
     if (gc()) // a scene may outlive the game
         m_protocol->SupressErrors(false);
     CountManagers(-1);
@@ -244,10 +189,7 @@ void BattleManager::SendResult()
     const std::shared_ptr<std::string> log = m_battle->GetCommandLog();
     if (log)
     {
-        const std::string& battleId = m_battle->GetInfo().battleId;
-        KeepResult(battleId, *log);
-        Tell(*m_protocol, c_finish + m_identSuffix, battleId, *log);
-        s_onTheWay.insert(battleId);
+        UntoldResults::Tell(*m_protocol, "battle_finish" + m_identSuffix, m_battle->GetInfo().battleId, *log);
         m_protocol->AddStateRequest();
         SettleResult();
     }
@@ -342,18 +284,6 @@ void BattleManager::Occupy(const GameObject& object)
     const int endRow = std::min(y + int(object.GetIsoSize().height) + 1, Map::c_mapHeight);
     for (int row = std::max(y - 1, 0); row < endRow; ++row)
         for (int column = std::max(x - 1, 0); column < endColumn; ++column)
-            m_occupiedForUnits.insert(column + row * Map::c_mapWidth);
+            for (std::set<int>* cells : {&m_atBuildings, &m_closedToUnits})
+                cells->insert(column + row * Map::c_mapWidth);
 }
-
-GAME_SYNC(BattleResults, [](wiring::Sync sync) {
-    GameProtocol& protocol = *wiring::Protocol();
-    const bool isResultTold = RepeatResults(protocol);
-    const bool isCommitTold = Voyage().RepeatCommit(); // of a battle that the server knows by now
-    if (sync == wiring::Sync::Whole || !(isResultTold || isCommitTold))
-        return;
-    // The small sync doesn't ask for all that a battle changes.
-    protocol.AddStateRequest();
-    wiring::Ask(SyncRow::Spells, sync);
-    Voyage().RequestCrusadeInfo();
-    Voyage().RequestMessages();
-});

@@ -53,10 +53,12 @@ public:
     bool IsHandledOnServer() const { return m_handledOnServer || m_sendPolicy != DataSendPolicy::SendAll; }
     Connectable<>& GetHandledOnServerSignal() { return m_handledOnServerSignal; }
 
-    // Where nobody is deployed: on buildings and one cell around them, also once they have fallen.
+    // Where nobody is deployed: behind walls, on buildings, and one cell around them, also once they have fallen.
 
     void ForEachOccupiedBuilding(const std::function<void(const GameBuilding*)>& function) const override;
-    const std::set<int>& GetOccupiedForUnitsCells() const override { return m_occupiedForUnits; }
+    const std::set<int>& GetOccupiedForUnitsCells() const override { return m_closedToUnits; }
+    /// On one or in the cells around it. From there nobody looks for open ground nearby.
+    bool IsAtBuilding(int cell) const { return m_atBuildings.contains(cell); }
 
 private:
     void Update(float dt);
@@ -76,7 +78,8 @@ private:
     DataSendPolicy m_sendPolicy = DataSendPolicy::SendAll;
     int m_selectedArmy = 0;
     int64_t m_battleStarmoney;
-    std::set<int> m_occupiedForUnits;
+    std::set<int> m_atBuildings;
+    std::set<int> m_closedToUnits; // these, and the battle's blocking cells
 
     float m_sendTimer = 0; // seconds to the next part of the log
     std::map<int64_t, std::shared_ptr<HttpRequest>> m_pendingCommands;

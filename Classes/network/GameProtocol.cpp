@@ -56,10 +56,10 @@ bool IsFromGateway(const HttpResponse& response, bool awaitsAnswer)
     return response.m_code >= 500 && response.GetData().front() != '{';
 }
 
-/// What each sync tells again until it is answered. False says that the server had heard of it.
+/// False says only that the server had heard of it.
 bool IsRepeated(const std::string& ident)
 {
-    return ident.starts_with("battle_repeated") || ident.starts_with("crusade_repeated");
+    return ident.starts_with(GameProtocol::c_repeatedBattle) || ident.starts_with(GameProtocol::c_repeatedCommit);
 }
 
 /// A call that changes something is answered with false when nothing was changed. Answers that say more about a refusal

@@ -39,6 +39,10 @@ public:
     /// Gets the ident as it was queued and the call's result, which is valid only during the call.
     using Handler = std::function<void(const std::string& ident, const JsonValue& result)>;
 
+    // The idents under which each sync tells again what the server may not have heard. No answer to them is a refusal.
+    static constexpr const char* c_repeatedBattle = "battle_repeated_"; // with the battle's id
+    static constexpr const char* c_repeatedCommit = "crusade_repeated";
+
     GameProtocol();
     ~GameProtocol();
     GameProtocol(const GameProtocol&) = delete;

@@ -32,6 +32,7 @@ CCB_CLASS(UpgradeEventBuildingBlock);
 namespace
 {
 constexpr int c_last = RSX::StateNode::c_lastState;
+constexpr const char* c_enableUpgrade = "enableUpgradeTag";
 constexpr int c_waiting = 3; // the state of a button's effect until the server has answered
 
 void Play(const CCBMember<RSX::StateNode>& effect, int from, int to)
@@ -207,11 +208,17 @@ void UpgradeEventBuildingBlock::ShowGain(int levels)
 
 // An attempt
 
+void UpgradeEventBuildingBlock::EnableUpgradeAfter(float seconds)
+{
+    scheduleOnce([this](float) { m_button_OnUpgrade->setEnabled(true); }, seconds, c_enableUpgrade);
+}
+
 void UpgradeEventBuildingBlock::OnUpgrade()
 {
+    unschedule(c_enableUpgrade);
     m_button_OnUpgrade->setEnabled(false);
     if (!TopEvent().CheckAndUpgradeTopEventBuilding())
-        return scheduleOnce([this](float) { m_button_OnUpgrade->setEnabled(true); }, 1.5f, "enableUpgradeTag");
+        return EnableUpgradeAfter(1.5f);
     SoundHelper::GetDension()->PlaySound("sound/statue_upgrade01.mp3");
     Play(m_stateNodeUpgrade, 0, c_waiting);
 }
@@ -231,7 +238,7 @@ void UpgradeEventBuildingBlock::OnEventBuildingUpgraded(int oldLevel, int newLev
         }
         else
         {
-            m_button_OnUpgrade->setEnabled(true);
+            EnableUpgradeAfter(0.7f); // whoever taps twice means one attempt
         }
         m_dialog->UpdateEventBuilding(newLevel);
         Play(m_stateNodeUpgrade, c_waiting, c_last);

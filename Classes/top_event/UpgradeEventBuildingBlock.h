@@ -33,6 +33,7 @@ private:
     void UpdateBuilding(int level);
     void ShowGain(int levels);
 
+    void EnableUpgradeAfter(float seconds);
     void OnEventBuildingUpgraded(int oldLevel, int newLevel);
     void OnEnlarged();
 

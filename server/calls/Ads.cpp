@@ -12,11 +12,16 @@ namespace server
 namespace
 {
 
-constexpr int c_accelerationsForVideos = 5;
+constexpr int c_accelerationsADay = 5;
 
 int Id(const Json& args, const char* name)
 {
     return static_cast<int>(Int(args, name));
+}
+
+int AccelerationsLeft(const Player& player)
+{
+    return std::max(c_accelerationsADay - player.accelerations, 0);
 }
 
 /// The end of the job that a command means, in seconds; null when there is no such job.
@@ -39,15 +44,17 @@ bool CanBeRewarded(Turn& turn, const DeferredCall& call)
 {
     if (call.name == "chest")
         return Id(call.args, "chestId") == 1 && turn.player.chestsAvailable[1] <= turn.now;
+    if (AccelerationsLeft(turn.player) == 0)
+        return false;
     if (call.name == "units")
         return FindBuilding(turn.player, Id(call.args, "buildingId")) != nullptr;
     const int64_t* end = FindJobEnd(turn.player, call);
     return end && *end > turn.now;
 }
 
-Json DeferredActionInfo(Turn&)
+Json DeferredActionInfo(Turn& turn)
 {
-    return Object({{"acceleratesAvailable", c_accelerationsForVideos}});
+    return Object({{"acceleratesAvailable", AccelerationsLeft(turn.player)}});
 }
 
 /// Keeps a command until its video was seen. Null refuses it.
@@ -81,6 +88,8 @@ Json EarnAction(Turn& turn)
     if (!kept)
         return {}; // it may have been run already, and the answer lost
     const DeferredCall& call = kept.mapped();
+    if (call.name != "chest" && turn.player.accelerations++ >= c_accelerationsADay)
+        return {}; // a changed game may have kept many
 
     const int64_t seconds = Int(turn.game.data.Rule("adDeferredAction"), "accelerationTime");
     if (call.name == "chest")

@@ -158,15 +158,23 @@ void TakeUsed(Turn& turn, const Battle& battle, const BattleReport& report)
                     hero.availableTimestamp = turn.now + type->recoverTime;
         }
         else if (used.kind == "clan")
-            player.helpUnits.clear();
+        {
+            for (HelpUnit& help : player.helpUnits)
+                if (help.typeId == used.type && help.level == used.level)
+                    help.amount -= used.amount;
+            std::erase_if(player.helpUnits, [](const HelpUnit& help) { return help.amount <= 0; });
+        }
         else
             (used.kind == "spell" ? spells : units)[army][used.type] += used.amount - used.bought;
     }
-    if (battle.type == "bastion")
-        return; // its units are lent
+    const bool areLent = battle.type == "bastion"; // all but the heroes
+    const bool isOwn = std::ranges::any_of(
+        report.used, [&](const BattleReport::Used& used) { return !areLent || used.kind == "hero"; });
     for (Boost& boost : player.boosts)
-        if (boost.availableAmount > 0 && !report.used.empty() && ActsInBattle(turn.game.data, boost, turn.now))
+        if (boost.availableAmount > 0 && isOwn && ActsInBattle(turn.game.data, boost, turn.now))
             --boost.availableAmount;
+    if (areLent)
+        return;
     const auto take = [](std::map<int, int>& held, const std::map<int, int>& used) {
         for (const auto& [id, amount] : used)
             held[id] = std::max(held[id] - amount, 0);
@@ -294,6 +302,26 @@ void SettleAgainstPlayer(Turn& turn, Battle& battle, BattleReport& report)
     SettleDefence(turn, *defender, battle, loss, turn.now);
 }
 
+int64_t Sum(const Amounts& amounts)
+{
+    int64_t sum = 0;
+    for (const auto& [resource, amount] : amounts)
+        sum += amount;
+    return sum;
+}
+
+void SettleMission(Turn& turn, const Battle& battle, const BattleReport& report)
+{
+    Mission& mission = turn.player.missions[battle.target];
+    mission.stars = std::max(mission.stars, report.stars);
+    mission.attackDate = turn.now;
+    // Each part of a percent counts as a whole one, or small thefts would never end.
+    const int64_t left = 100 - mission.completeProgress;
+    if (const int64_t offered = Sum(OfferedFor(battle.config, 0)); offered > 0)
+        mission.completeProgress +=
+            static_cast<int>((left * Sum(LootFromStores(battle, report.got)) + offered - 1) / offered);
+}
+
 void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
 {
     Player& player = turn.player;
@@ -306,12 +334,7 @@ void SettleBattle(Turn& turn, Battle& battle, BattleReport report)
     player.experience += 10 * report.stars;
 
     if (battle.type == "mission")
-    {
-        Mission& mission = player.missions[battle.target];
-        mission.stars = std::max(mission.stars, report.stars);
-        mission.completeProgress = std::max(mission.completeProgress, report.progress);
-        mission.attackDate = turn.now;
-    }
+        SettleMission(turn, battle, report);
     else if (Alliance* alliance = turn.game.world.AllianceOf(player); alliance && battle.type == "bastion")
         alliance->members[player.id].citadelStars += report.stars;
     else if (battle.type == "pvp" || battle.type == "revenge")

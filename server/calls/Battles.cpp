@@ -28,14 +28,14 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
         text.Star(star, {{resource, c_forAStar}});
 }
 
-Json StartAgainst(Turn& turn, Player& defender, const char* type)
+Json StartAgainst(Turn& turn, Player& defender, const char* type, int trophies = c_scoreWon)
 {
     SettleOther(turn, defender);
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
     BattleText text(turn.game.data, type, c_battleSeconds);
-    text.Score(c_scoreWon, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
-               std::min<int64_t>(c_scoreWon, defender.pvpScore));
+    text.Score(trophies, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
+               std::min<int64_t>(trophies, defender.pvpScore));
     text.VillageOf(defender, LootOf(defender), turn.now);
     AddTopEventPrize(turn, text, turn.game.data.topEvent->eventResourceId());
     const Amounts prize = RaidPrize(turn);
@@ -71,12 +71,13 @@ Player* FindPlayer(const Turn& turn)
 Json StartPvp(Turn& turn)
 {
     Player* opponent = FindPlayer(turn);
+    const bool isWeak = !opponent && FindsWeakRival(turn.player);
     if (!opponent)
         opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
     if (!opponent)
         return StartError("BATTLE_DEFENDER_LOCKED");
     RememberOpponent(turn.player, opponent->id);
-    return StartAgainst(turn, *opponent, "pvp");
+    return StartAgainst(turn, *opponent, "pvp", isWeak ? c_scoreWon / 2 : c_scoreWon);
 }
 
 Json Avenge(Turn& turn, const std::string& battleId)
@@ -87,10 +88,11 @@ Json Avenge(Turn& turn, const std::string& battleId)
         return StartError("BATTLE_NOT_FOUND");
     if (enemy->protectedUntil > turn.now)
         return StartError("BATTLE_USER_PROTECTED");
+    Json started = StartAgainst(turn, *enemy, "revenge");
     for (Notice& notice : turn.player.notices)
-        if (Text(notice.details, "battleId") == battleId)
+        if (Text(notice.details, "battleId") == battleId && !Has(started, "errorCode"))
             Set(notice.details, "avenged", Json(1));
-    return StartAgainst(turn, *enemy, "revenge");
+    return started;
 }
 
 Json StartRevenge(Turn& turn)
@@ -120,7 +122,7 @@ Json StartMission(Turn& turn)
     const Json& camp = turn.game.data.Entry("camp", Int(*mission, "camp"));
     const Mission& done = turn.player.missions[id];
     BattleText text(turn.game.data, "mission", seconds > 0 ? seconds : c_battleSeconds);
-    // The robbers don't fill their stores again: what an earlier attack has razed is gone.
+    // The robbers don't fill their stores again: what earlier attacks have taken is gone.
     text.Village(Camp(turn.game.data, camp),
                  Times(ReadAmounts(Get(camp, "loot")), done.stars > 0 ? 0 : 1 - done.completeProgress / 100.0));
     if (done.stars == 0)
@@ -153,10 +155,10 @@ Json StartBastion(Turn& turn)
         for (int star = 1; star <= 3; ++star) // in thirds that add up to the whole
             text.Star(star, {{resource, amount * star / 3 - amount * (star - 1) / 3}});
     AddTopEventPrize(turn, text, turn.game.data.topEvent->elixirResourceId());
-    text.HeroesOf(turn.player, turn.now);
-    for (const Json& unit : Items(fair, "units"))
+    for (const Json& unit : Items(fair, "units")) // lent, so the player's boosts don't reach them
         text.Unit("unit", static_cast<int>(Int(unit, "id")), static_cast<int>(Int(unit, "level")),
                   static_cast<int>(Int(unit, "amount")), 0);
+    text.HeroesOf(turn.player, turn.now);
     Battle battle;
     battle.type = "bastion";
     battle.price = price;

@@ -40,17 +40,19 @@ Json Billings(Turn& turn)
                                       {"billings", std::move(lots)}})}});
 }
 
-/// One of the event's gifts, chests aside. A higher castle gets more units and spells.
+/// One of the event's gifts, chests aside, that the player can still use. A higher castle gets more units and spells.
 Reward DrawGift(Turn& turn, const Json& event)
 {
+    const auto hasRoom = [&](const auto& part) { return Room(turn, part.first) > 0; };
     std::vector<const Json*> gifts;
     for (const Json& chance : Items(event, "gateRewardChances"))
-        if (const Json& gift = Get(chance, "reward"); !Has(gift, "relicChest"))
+        if (const Json& gift = Get(chance, "reward");
+            !Has(gift, "relicChest") && std::ranges::all_of(ReadAmounts(gift), hasRoom))
             gifts.push_back(&gift);
     if (gifts.empty())
         return {};
     Reward gift =
-        ReadReward(turn.game, *gifts[std::uniform_int_distribution<size_t>(0, gifts.size() - 1)(turn.game.random)]);
+        ReadReward(turn, *gifts[std::uniform_int_distribution<size_t>(0, gifts.size() - 1)(turn.game.random)]);
 
     int64_t multiplier = 1;
     for (const Json& step : Items(event, "multiplierByTownHallLevel"))
@@ -72,15 +74,14 @@ Reward MainReward(Turn& turn, const Json& event)
     for (const Json& chance : Items(event, "gateRewardChances"))
         for (const Json& chestId : Items(Get(chance, "reward"), "relicChest"))
             return OpenChest(turn, static_cast<int>(AsInt(chestId)));
-    Reward runes;
-    runes.resources[Resource::c_runes] = Int(event, "artefactRunesCount", 1400);
-    return runes;
+    return {.resources = {{Resource::c_runes, RunesForArtefact(turn.game.data)}}};
 }
 
 Json State(Turn& turn)
 {
     RenewCitadel(turn);
-    return Object({{"mainRewardGivenType", turn.player.citadel.mainRewardGiven}, {"relicRewardAvailable", true}});
+    return Object({{"mainRewardGivenType", turn.player.citadel.mainRewardGiven},
+                   {"relicRewardAvailable", !MissingArtefacts(turn).empty()}});
 }
 
 /// Each gate costs runes and gives something small; the tenth gives the main reward, once.
@@ -102,14 +103,16 @@ Json OpenGate(Turn& turn)
     Reward reward;
     for (int64_t i = 0; i < count; ++i)
     {
-        reward.Add(DrawGift(turn, event));
+        Reward gift = DrawGift(turn, event);
         if (++citadel.gatesOpened == c_mainRewardGate)
         {
-            reward.Add(MainReward(turn, event));
-            citadel.mainRewardGiven = "relicChest";
+            const Reward main = MainReward(turn, event);
+            gift.Add(main);
+            citadel.mainRewardGiven = main.artefacts.empty() ? "alter" : "relicChest";
         }
+        Grant(turn, gift); // the next draw looks at what he has
+        reward.Add(gift);
     }
-    Grant(turn, reward);
     Count(turn, "gatesOpen", 0, count);
     Json answer = State(turn);
     Add(answer, "reward", ToReward(reward));

@@ -64,6 +64,16 @@ int EnergyResource(Turn& turn)
     return static_cast<int>(Int(Get(Rules(turn.game.data), "energy"), "energyResource", -1));
 }
 
+/// Kept, it would open all places of the next crew at once, and each that is open has to be filled.
+void TakeWhatPlacesCost(Turn& turn)
+{
+    const Json& slots = Get(Rules(turn.game.data), "slots");
+    for (const char* kind : {"units", "spells", "heroes"})
+        for (const Json& step : Items(Get(slots, kind), "unlock"))
+            for (const auto& [resource, amount] : ReadAmounts(Get(step, "cost")))
+                turn.player.resources.erase(resource);
+}
+
 /// A new event starts from nothing, a new day fills the energy and empties the shop's counts.
 void Renew(Turn& turn)
 {
@@ -71,6 +81,8 @@ void Renew(Turn& turn)
     const int64_t eventStart = CurrentEventInterval(turn.now).start;
     if (crusade.eventStart != eventStart)
     {
+        if (crusade.eventStart != 0)
+            TakeWhatPlacesCost(turn);
         crusade = Crusade();
         crusade.eventStart = eventStart;
         crusade.slots = {{"unit", 2}, {"spell", 0}, {"hero", 0}};
@@ -296,7 +308,7 @@ Json EnergyFarm(Turn& turn)
     if (!point.IsObject() || !isReached || std::find(taken.begin(), taken.end(), id) != taken.end())
         return Refused(turn);
     taken.push_back(id);
-    Grant(turn, ReadReward(turn.game, Get(point, "rewards")));
+    Grant(turn, ReadReward(turn, Get(point, "rewards")));
     return Json(true);
 }
 
@@ -309,7 +321,8 @@ Json ChestFarm(Turn& turn)
         std::find(taken.begin(), taken.end(), id) != taken.end())
         return Refused(turn, Object());
     taken.push_back(id);
-    const Reward reward = OpenChest(turn, static_cast<int>(Int(chest, "relicChest")));
+    Reward reward = OpenChest(turn, static_cast<int>(Int(chest, "relicChest")));
+    ConvertStones(turn, reward);
     Grant(turn, reward);
     return ToReward(reward);
 }

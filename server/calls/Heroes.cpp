@@ -170,8 +170,8 @@ Json PortalOpen(Turn& turn)
     if (!Has(portal, "openCost") || !Pay(turn.player, ReadAmounts(Get(portal, "openCost"))))
         return Refused(turn, Object({{"portalId", id}, {"result", Object()}}));
 
-    Reward reward = ReadReward(turn.game, Get(portal, "reward"));
-    ConvertStones(turn, reward);
+    Reward reward = ReadReward(turn, Get(portal, "reward"));
+    ConvertPortalStones(turn, reward);
     Grant(turn, reward);
     MarkUnsure(turn, {"resource"});
     return Object({{"portalId", id}, {"result", ToReward(reward)}});

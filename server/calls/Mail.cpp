@@ -57,7 +57,7 @@ Json FarmNotice(Turn& turn)
     if (notice == notices.end() || notice->type == "pvpLeagueSeasonEnd" || // its medals came with it
         Int(Get(notice->details, "body"), "farmStart") > turn.now)
         return Refused(turn);
-    const Reward reward = ReadReward(turn.game, Get(Get(notice->details, "body"), "reward"));
+    const Reward reward = ReadReward(turn, Get(Get(notice->details, "body"), "reward"));
     Grant(turn, reward);
     notices.erase(notice);
     return Object({{"id", id}, {"reward", ToReward(reward)}});

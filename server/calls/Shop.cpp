@@ -68,12 +68,13 @@ Json ShopBuy(Turn& turn)
     const std::optional<bool> earned = HasEarnedPassLot(turn, id);
     const bool isPass = earned.has_value();
     const int limit = OrEmpty(lot).purchaseLimit();
-    const bool allowed =
-        lot && (isPass ? *earned && !player.passRewards.contains(id) : limit <= 0 || player.shopPurchases[id] < limit);
+    const bool isForSale = OrEmpty(lot).pearlShop() && (limit <= 0 || player.shopPurchases[id] < limit);
+    const bool allowed = lot && (isPass ? *earned && !player.passRewards.contains(id) : isForSale);
     if (!allowed || !Pay(player, ReadAmounts(lot->cost())))
         return Refused(turn);
 
-    const Reward reward = ReadReward(turn, lot->rewards());
+    Reward reward = ReadReward(turn, lot->rewards());
+    ConvertStones(turn, reward);
     Grant(turn, reward);
     if (isPass)
         player.passRewards[id] = ToReward(reward);

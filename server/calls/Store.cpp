@@ -108,12 +108,12 @@ int64_t AmountWithPerk(Turn& turn, const Json& lot)
     return std::llround(Number(lot, "amount") * (1 + PremiumPerk(turn.game.data, turn.player)));
 }
 
-/// The premium currency that a lot brings now, and the clover that raises it, if one does.
-std::pair<int64_t, Offer*> LotAmount(Turn& turn, const Json& lot)
+/// The premium currency that a lot brings, and the clover that raises it, if one does.
+std::pair<int64_t, Offer*> LotAmount(Turn& turn, const Json& lot, int64_t grace = 0)
 {
     const int64_t plain = AmountWithPerk(turn, lot);
     std::pair<int64_t, Offer*> best{plain, nullptr};
-    for (const RunningOffer& clover : RunningOffers(turn, "clover"))
+    for (const RunningOffer& clover : RunningOffers(turn, "clover", grace))
     {
         const Items lots(Get(Get(clover.rules, "data"), "billing"), "ids");
         const int64_t raised = std::llround(static_cast<double>(plain) * Number(clover.rules, "multiplier"));
@@ -157,21 +157,33 @@ Json StartTransaction(Turn& turn)
     return Object({{"transactionId", id}});
 }
 
+/// What the shop sells for the price of another lot.
+int64_t RubiesInPlaceOf(const GameData& data, const Json& lot)
+{
+    int64_t amount = 0;
+    for (const Json& pack : Items(data.library, "billing"))
+        if (Int(pack, "cost") <= Int(lot, "cost"))
+            amount = std::max(amount, Int(pack, "amount"));
+    return amount;
+}
+
 Reward Deliver(Turn& turn, const Json& lot)
 {
-    Reward reward = ReadReward(turn.game, Get(lot, "additionalReward"));
-    const auto [amount, clover] = LotAmount(turn, lot);
+    constexpr int64_t c_wayOfAPayment = 3600; // who has paid while a clover grew gets what it promised
+    Reward reward = ReadReward(turn, Get(lot, "additionalReward"));
+    const auto [amount, clover] = LotAmount(turn, lot, c_wayOfAPayment);
     if (amount > 0)
         reward.resources[Resource::c_premium] += amount;
     if (clover)
         clover->used = true;
     ConvertStones(turn, reward);
+    if (!DeliverToTopEvent(turn, lot))
+        reward.resources[Resource::c_premium] += RubiesInPlaceOf(turn.game.data, lot);
 
     Reward atOnce = reward;
     if (CloseBundles(turn, lot))
         LoadCart(turn, atOnce.resources);
     Grant(turn, atOnce);
-    DeliverToTopEvent(turn, lot);
     ++turn.player.payments;
     turn.player.lastPayment = turn.now;
     return reward;

@@ -99,10 +99,13 @@ Json Farm(Turn& turn)
     Reward reward;
     if (due || (paid > 0 && event.level > 0 && PayPremium(turn.player, paid * turn.game.data.topEvent->giftCost())))
         for (int64_t i = 0; i < std::max<int64_t>(paid, 1); ++i)
-            reward.Add(DrawTopEventGift(turn));
+        {
+            const Reward gift = DrawTopEventGift(turn);
+            Grant(turn, gift); // or the next draw could bring it again
+            reward.Add(gift);
+        }
     if (due)
         event.availableTimestamp = turn.now + c_day;
-    Grant(turn, reward);
     Json answer = Info(turn);
     Add(answer, "reward", ToReward(reward));
     return reward.IsEmpty() ? Refused(turn, std::move(answer)) : std::move(answer);

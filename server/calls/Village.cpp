@@ -21,7 +21,6 @@ namespace
 
 constexpr int c_layouts = 3;
 constexpr int c_beyondMap = 100; // cells
-constexpr int c_giftBuildingClass = 25;
 
 Json GetBuildings(Turn& turn)
 {
@@ -91,6 +90,13 @@ Json StartBuilding(Turn& turn)
     if (!Pay(turn.player, cost))
         return Refused(turn, std::move(answer));
 
+    // What makes the mines work faster reaches the new one, too.
+    if (const auto castle = std::ranges::find(turn.player.buildings, BuildingKind::c_castle, &Building::typeId);
+        castle != turn.player.buildings.end())
+    {
+        building.speedMultiplier = castle->speedMultiplier;
+        building.speedUntil = castle->speedUntil;
+    }
     StartJob(turn.game.data, turn.player, building, instant ? 0 : StepTime(turn, *step), turn.now);
     turn.player.buildings.push_back(building);
     Set(answer, "result", ToJson(building.id));
@@ -264,11 +270,12 @@ Json FarmGiftBuilding(Turn& turn)
     Building* building = FindBuilding(turn.player, static_cast<int>(Int(turn.args, "buildingId")));
     const BuildingType* type = building ? turn.game.data.Building(building->typeId) : nullptr;
     const bool due =
-        type && type->buildingClass == c_giftBuildingClass && building->volume == 0 &&
+        type && type->IsPresent() && building->volume == 0 &&
         RunOf(EventOfType(turn.game.data, "giftBuilding"), building->completeConstructionTime).end <= turn.now;
     if (!due)
         return Refused(turn, Object({{"reward", Object()}}));
     building->volume = 1;
+    building->stateTimestamp = turn.now; // the next feast takes it away
     const Reward reward{.resources = {{Resource::c_premium, 10}, {Resource::c_runes, 50}}};
     Grant(turn, reward);
     return Object({{"reward", ToReward(reward)}});

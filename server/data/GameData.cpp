@@ -94,11 +94,13 @@ BuildingType ReadBuilding(const Lib::Buildings::Info& info)
     building.hiddenInShop = type.hiddenInShop();
     building.castleLevelToClean = type.castleLevelToClean();
     building.editable = type.editable();
-    building.buildingClass = static_cast<int>(type.buildingClass());
+    building.buildingClass = type.buildingClass();
     building.range = attack.range();
     for (const auto* boost : OrEmpty(attack.effects()))
         building.areaBoosts[boost->boostId()] = boost->range();
     building.reaches = static_cast<int>(attack.targetType());
+    if (attack.loadingTime() > 0)
+        building.loadingTime = attack.loadingTime();
     for (const auto* level : OrEmpty(info.levels()))
         building.levels.push_back(ReadBuildingLevel(*level));
     return building;
@@ -251,6 +253,21 @@ void ReadBuildings(const FlatFile<Lib::Buildings::Buildings>& file, GameData& da
 }
 
 } // namespace
+
+bool BuildingType::IsRegion() const
+{
+    return buildingClass == Lib::Buildings::Class::Region;
+}
+
+bool BuildingType::IsPresent() const
+{
+    return buildingClass == Lib::Buildings::Class::Gift;
+}
+
+bool BuildingType::IsOfEvent() const
+{
+    return buildingClass == Lib::Buildings::Class::TopEvent || IsPresent();
+}
 
 Amounts ReadAmounts(const Lib::Resources* resources)
 {

@@ -15,6 +15,10 @@ namespace Lib
 {
 struct Resources;
 struct Rewards;
+namespace Buildings
+{
+enum class Class : uint8_t;
+}
 namespace BattlePass
 {
 struct BattlePass;
@@ -43,6 +47,8 @@ struct TopEvent;
 
 namespace server
 {
+
+constexpr int c_mapSize = 62; // cells
 
 /// Amounts by resource id. Id 0 is the premium currency.
 using Amounts = std::map<int, int64_t>;
@@ -113,7 +119,7 @@ struct BuildingType
     int id = 0;
     int width = 1;
     int height = 1;
-    int buildingClass = 0;
+    Lib::Buildings::Class buildingClass{};
     double range = 0;
     std::vector<BuildingLevel> levels; // level 1 first
     bool editable = false;             // the player places it
@@ -121,10 +127,12 @@ struct BuildingType
     int castleLevelToClean = 0;            // of a region
     std::map<int, double> areaBoosts = {}; // their ranges in cells, by boost id
     int reaches = 2;                       // 0 those who walk, 1 those who fly, 2 both, 3 nobody
+    double loadingTime = 1;                // seconds from one shot to the next
 
-    bool IsRegion() const { return buildingClass == 18; }
+    bool IsRegion() const;
+    bool IsPresent() const;
     /// The top event's building, or a present.
-    bool IsOfEvent() const { return buildingClass == 24 || buildingClass == 25; }
+    bool IsOfEvent() const;
 
     const BuildingLevel* Level(int level) const { return Numbered(levels, level); }
 };

@@ -13,7 +13,7 @@ void AddGreetings(Turn& turn, Growth)
     for (const char* list : {"issue", "cycle"})
         for (const Json& window : Items(turn.game.data.Rule("LoginWindow_Config"), list))
             Set(turn.player.settings, "LoginWindow_" + Text(window, "name") + "_Shown", Json(true));
-    Set(turn.player.settings, "crusade", Object({{"CrusadeStartShown", true}})); // that greets him once for good
+    Set(turn.player.settings, "crusade", Object({{"CrusadeStartShown", true}})); // that greets him once in each
     const Json& news = Get(turn.game.data.library, "globalNews");
     if (!news.IsObject())
         return;

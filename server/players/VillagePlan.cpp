@@ -6,6 +6,7 @@
 #include <numbers>
 #include <random>
 
+#include "schemas/buildings_generated.h"
 #include "server/rules/Village.h"
 
 namespace server
@@ -14,37 +15,31 @@ namespace server
 namespace
 {
 
-constexpr int c_mapSize = 62;
+using enum Lib::Buildings::Class;
+
 constexpr int c_middle = c_mapSize / 2;
 constexpr int c_keepRadius = 4;    // of the wall around the castle
 constexpr int c_widestRadius = 12; // of the outer wall
-constexpr int c_turretClass = 7;
-constexpr int c_trapClass = 20;
 
 /// Where buildings of a class belong: on a square around the middle, by the radius of the wall and cells beyond it.
 struct Quarter
 {
-    int buildingClass;
+    Lib::Buildings::Class buildingClass;
     double ofWall;
     int beyond;
     double turn; // where the first one stands, in parts of the way round
 };
 
 // In the order in which they get their places.
-constexpr Quarter c_quarters[] = {{c_turretClass, 1, -3, 0.125},
-                                  {2, 0.6, 0, 0},   // stores
-                                  {9, 0.6, 0, 0.4}, // the alliance's hall
-                                  {1, 1, 3, 0.04},  // mines
-                                  {4, 1, 8, 0.125}, // camps
-                                  {3, 1, 7, 0.25},  // barracks
-                                  {-1, 1, 4, 0.55}, // all others
-                                  {5, 1, 9, 0.625}, // builders
-                                  {c_trapClass, 1, 1, 0.0625}};
+constexpr Quarter c_quarters[] = {{Turret, 1, -3, 0.125}, {Warehouse, 0.6, 0, 0}, {Clanhouse, 0.6, 0, 0.4},
+                                  {Farm, 1, 3, 0.04},     {Staff, 1, 8, 0.125},   {Barracks, 1, 7, 0.25},
+                                  {Other, 1, 4, 0.55}, // and whatever isn't named here
+                                  {Builder, 1, 9, 0.625}, {Trap, 1, 1, 0.0625}};
 
 const Quarter& QuarterOf(const BuildingType& type)
 {
     const auto found = std::ranges::find(c_quarters, type.buildingClass, &Quarter::buildingClass);
-    return found != std::end(c_quarters) ? *found : *std::ranges::find(c_quarters, -1, &Quarter::buildingClass);
+    return found != std::end(c_quarters) ? *found : *std::ranges::find(c_quarters, Other, &Quarter::buildingClass);
 }
 
 struct Wanted
@@ -247,7 +242,7 @@ std::vector<Building> PlanVillage(const GameData& data, Growth growth, int64_t n
 
 bool IsTurret(const BuildingType& type)
 {
-    return type.buildingClass == c_turretClass;
+    return type.buildingClass == Turret;
 }
 
 Allowance Defences(const BuildingType& type, const Allowance& allowed, double part)
@@ -269,10 +264,9 @@ std::vector<Building> PlanRival(const GameData& data, int castleLevel, double de
     plan.PutNear({&castle, castleLevel}, look.middleX, look.middleY);
     PutSurroundings(plan, data, castleLevel);
     PutBuildings(plan, data, *castle.Level(castleLevel), [&](const BuildingType& type, const Allowance& allowed) {
-        constexpr int c_decor = 12;
-        if (IsTurret(type) || type.buildingClass == c_trapClass || type.id == BuildingKind::c_wall)
+        if (IsTurret(type) || type.buildingClass == Trap || type.id == BuildingKind::c_wall)
             return Defences(type, allowed, defended);
-        if (type.buildingClass == c_decor) // everybody has his own taste
+        if (type.buildingClass == Decor) // everybody has his own taste
             return Allowance{draw(3) == 0 ? 1 : 0, 1};
         return Allowance{allowed.count, allowed.maxLevel - draw(2)};
     });

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "schemas/buildings_generated.h"
+#include "server/rules/Settle.h"
 #include "server/rules/Training.h"
 
 namespace server
@@ -11,10 +14,6 @@ namespace server
 namespace
 {
 
-constexpr int c_mapSize = 62;
-constexpr int c_mortar = 100;
-constexpr int c_millisecondsBetweenShots = 1000;
-constexpr int c_mortarSeconds = 4; // to load; its damage is that of a whole shot
 constexpr int c_spellFallMilliseconds = 600;
 
 int64_t Milliseconds(double seconds)
@@ -36,22 +35,62 @@ int64_t FlightMilliseconds(int64_t range)
 /// What nobody attacks: decor, nature and regions, and the places of features that have nothing to do with fighting.
 bool IsScenery(const BuildingType& type)
 {
-    constexpr int c_classes[] = {12, 14, 15, 16, 17, 18, 22, 23, 24, 25, 26, 27};
+    using enum Lib::Buildings::Class;
+    constexpr Lib::Buildings::Class c_classes[] = {Decor,  Market,       CrusadePort, Nature, Background, Region,
+                                                   Portal, CrusadeDecor, TopEvent,    Gift,   RubyChest,  RewardCart};
     return std::ranges::count(c_classes, type.buildingClass) > 0;
+}
+
+/// Whether soldiers have to break it before they can pass.
+bool BarsTheWay(const BuildingType& type, int level)
+{
+    const BuildingLevel* step = type.Level(std::max(level, 1));
+    return step && step->hitpoints > 0 && !IsScenery(type) && !IsTrap(type);
+}
+
+/// The free cells that nobody reaches from the map's edge in straight steps. Between two corners nobody squeezes.
+std::vector<Cell> ClosedGround(const GameData& data, const std::vector<Building>& buildings)
+{
+    constexpr int c_side = c_mapSize + 2; // with a border, from which everybody comes
+    std::vector<char> isTaken(c_side * c_side);
+    const auto take = [&](int x, int y) {
+        return std::min(x, y) >= -1 && std::max(x, y) <= c_mapSize &&
+               !std::exchange(isTaken[static_cast<size_t>(x + 1 + (y + 1) * c_side)], true);
+    };
+    for (const Building& building : buildings)
+        if (const BuildingType* type = data.Building(building.typeId); type && BarsTheWay(*type, building.level))
+            for (int y = building.y; y < building.y + type->height; ++y)
+                for (int x = building.x; x < building.x + type->width; ++x)
+                    take(x, y);
+
+    std::vector<Cell> edge{{-1, -1}};
+    while (!edge.empty())
+    {
+        const auto [x, y] = edge.back();
+        edge.pop_back();
+        for (const Cell& next : {Cell{x + 1, y}, {x - 1, y}, {x, y + 1}, {x, y - 1}})
+            if (take(next.x, next.y))
+                edge.push_back(next);
+    }
+
+    std::vector<Cell> closed;
+    for (int y = 0; y < c_mapSize; ++y)
+        for (int x = 0; x < c_mapSize; ++x)
+            if (take(x, y))
+                closed.push_back({x, y});
+    return closed;
 }
 
 } // namespace
 
 bool IsTrap(const BuildingType& type)
 {
-    constexpr int c_trap = 20;
-    return type.buildingClass == c_trap;
+    return type.buildingClass == Lib::Buildings::Class::Trap;
 }
 
 bool CountsInBattle(const BuildingType& type)
 {
-    constexpr int c_wall = 8;
-    return !IsScenery(type) && type.buildingClass != c_wall && !IsTrap(type);
+    return !IsScenery(type) && type.buildingClass != Lib::Buildings::Class::Wall && !IsTrap(type);
 }
 
 BattleText::BattleText(const GameData& data, std::string_view type, int seconds)
@@ -91,8 +130,9 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         if (!level || level->hitpoints <= 0) // the village's surroundings take no part
             continue;
         const int64_t hitpoints = std::llround(level->hitpoints * m_defender.Factor(*type, Stat::Health));
-        Line("building", {building.typeId, std::max(building.level, 1), building.x, building.y, type->width,
-                          type->height, type->buildingClass, IsScenery(*type) ? 0 : hitpoints, building.completed});
+        Line("building",
+             {building.typeId, std::max(building.level, 1), building.x, building.y, type->width, type->height,
+              static_cast<int>(type->buildingClass), IsScenery(*type) ? 0 : hitpoints, building.completed});
         for (const auto& [resource, amount] : loot)
             if (const int64_t capacity = capacityOf(building, resource); capacity > 0 && amount > 0)
                 Line("store", {resource, amount * capacity / total[resource],
@@ -100,6 +140,8 @@ void BattleText::Village(const std::vector<Building>& buildings, const Amounts& 
         if (building.completed)
             Defence(building, *type, *level);
     }
+    for (const Cell& cell : ClosedGround(m_data, buildings))
+        Line("block", {cell.x, cell.y});
 }
 
 void BattleText::VillageOf(const Player& player, const Amounts& loot, int64_t now)
@@ -108,20 +150,28 @@ void BattleText::VillageOf(const Player& player, const Amounts& loot, int64_t no
     Village(player.buildings, loot);
 }
 
+void BattleText::Attack(int64_t range, double damage, double loadingTime, double splash, int reaches)
+{
+    range = std::max<int64_t>(range, 1);
+    const int64_t thousandths = std::llround(damage * 1000);
+    Line("attack", {range, thousandths / 1000, Milliseconds(loadingTime), FlightMilliseconds(range),
+                    static_cast<int64_t>(splash), reaches, thousandths % 1000});
+}
+
 void BattleText::Defence(const Building& building, const BuildingType& type, const BuildingLevel& level)
 {
     constexpr int c_reachesNobody = 3;
     if ((level.damage <= 0 && level.stunTime <= 0) || type.reaches == c_reachesNobody)
         return;
     double charge = 1; // of a trap
+    double splash = level.splash;
     for (const int boost : building.boosts)
+    {
         charge *= Number(m_data.Entry("boost", boost), "modifierValue", 1);
-    const auto range = std::max<int64_t>(static_cast<int64_t>(type.range), 1);
-    const double damage = level.damage * charge * m_defender.Factor(type, Stat::Attack);
-    const int seconds = type.id == c_mortar ? c_mortarSeconds : 1;
-    const int64_t perSecond = std::llround(damage) * 1000 / seconds; // in thousandths, or a slow shot would be rounded
-    Line("attack", {range, perSecond / 1000, seconds * c_millisecondsBetweenShots, FlightMilliseconds(range),
-                    static_cast<int64_t>(level.splash), type.reaches, perSecond % 1000});
+        splash += Number(Charge(m_data, boost), "range");
+    }
+    const double shot = level.damage * charge * m_defender.Factor(type, Stat::Attack);
+    Attack(static_cast<int64_t>(type.range), shot / type.loadingTime, type.loadingTime, splash, type.reaches);
     if (level.stunTime > 0)
         Effects({{BattleEffect::Stun, level.stunTime * charge}});
 }
@@ -151,8 +201,7 @@ void BattleText::Unit(std::string_view kind, int typeId, int level, int count, i
     Line(kind, {typeId, std::max(level, 1), count, army,
                 std::llround(step->hitpoints * m_attacker.Factor(*type, Stat::Health)),
                 Milliseconds(1 / std::clamp(type->speed, 0.5, 6.0)), type->flies, type->favourite});
-    Line("attack", {std::max(type->range, 1), std::llround(attack * m_attacker.Factor(*type, Stat::Attack)),
-                    c_millisecondsBetweenShots, FlightMilliseconds(type->range), static_cast<int64_t>(step->splash)});
+    Attack(type->range, attack * m_attacker.Factor(*type, Stat::Attack), 1, step->splash);
     std::ranges::stable_sort(active, {}, [](const auto& skill) { return skill.second->kind; }); // the first is shown
     for (const auto& [id, power] : active)
         Skill(id, *power);
@@ -169,7 +218,7 @@ void BattleText::Spell(int typeId, int level, int count, int army, int price)
 {
     const SpellType* type = m_data.Spell(typeId);
     const SpellLevel* step = type ? type->Level(std::max(level, 1)) : nullptr;
-    if (!step || count <= 0)
+    if (!step || (count <= 0 && price <= 0))
         return;
     const int64_t interval = Milliseconds(step->repeatInterval);
     const int64_t hits = interval > 0 ? std::max<int64_t>(Milliseconds(step->duration) / interval, 1) : 1;
@@ -207,6 +256,7 @@ void BattleText::Star(int star, const Amounts& brings)
 
 void BattleText::HeroesOf(const Player& player, int64_t now)
 {
+    m_attacker = Strengths(m_data, player, now);
     for (const Hero& hero : player.heroes)
         if (hero.availableTimestamp <= now)
             Unit("hero", hero.id, hero.level, 1, 0, hero.abilities);
@@ -223,8 +273,10 @@ void BattleText::ArmiesOf(const Player& player, int64_t now)
         const Army& army = player.armies[static_cast<size_t>(number) - 1];
         for (const ArmyItem& item : army.units.items)
             Unit("unit", item.id, UnitLevelOf(m_data, player, item.id), item.ready, number);
+        const bool fights = std::ranges::any_of(army.units.items, [](const ArmyItem& item) { return item.ready > 0; });
         for (const ArmyItem& item : army.spells.items)
-            Spell(item.id, SpellLevelOf(m_data, player, item.id), item.ready, number, price);
+            if (fights || item.ready > 0) // one more can be bought in the battle
+                Spell(item.id, SpellLevelOf(m_data, player, item.id), item.ready, number, price);
     }
     for (const auto& [unit, count] : player.units)
         Unit("unit", unit, UnitLevelOf(m_data, player, unit), count, 0);

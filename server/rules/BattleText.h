@@ -34,7 +34,7 @@ public:
     void Cost(const Amounts& cost);
     void Star(int star, const Amounts& brings);
 
-    /// Those that are well.
+    /// Those that are well, as strong as his boosts and diamonds make them, and whatever follows.
     void HeroesOf(const Player& player, int64_t now);
     /// Both armies, the heroes that are well, and the alliance's help, as strong as his boosts and diamonds make them.
     void ArmiesOf(const Player& player, int64_t now);
@@ -43,6 +43,8 @@ public:
 
 private:
     void Line(std::string_view word, std::initializer_list<int64_t> numbers);
+    /// Damage a second may have a fraction, or small bonuses and slow shots would be rounded away.
+    void Attack(int64_t range, double damage, double loadingTime, double splash, int reaches = 2);
     void Defence(const Building& building, const BuildingType& type, const BuildingLevel& level);
     void Skill(int id, const SkillPower& power);
     void Effects(const std::vector<BattleEffect>& effects);

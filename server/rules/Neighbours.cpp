@@ -92,8 +92,8 @@ void GiveAsMate(Turn& turn, Alliance& alliance, int unit)
     }
 }
 
-/// One after the other has a turn.
-void LetMateAct(Turn& turn, Alliance& alliance)
+/// One after the other has a turn. Only today's fights count.
+void LetMateAct(Turn& turn, Alliance& alliance, int64_t today)
 {
     const std::vector<Player*> mates = MatesIn(turn.game.world, alliance);
     if (mates.empty())
@@ -101,7 +101,8 @@ void LetMateAct(Turn& turn, Alliance& alliance)
     const auto number = static_cast<size_t>(turn.now / c_matesPause);
     Player& mate = *mates[number % mates.size()];
     Turn acting{turn.game, mate, turn.args, turn.now};
-    AddQuestStars(acting, 1 + static_cast<int>(number % 3));
+    if (turn.now > today)
+        AddQuestStars(acting, 1 + static_cast<int>(number % 3));
     GiveAsMate(acting, alliance, number % 2 ? c_archer : c_fighter);
     const auto isOpen = [&](const HelpRequest& help) {
         return help.userId == mate.id && help.expireTimestamp > turn.now;
@@ -146,13 +147,14 @@ void LetMatesAct(Turn& turn)
     if (!alliance)
         return;
     int64_t& time = alliance->matesActed;
-    time = time == 0 ? turn.now : std::max(time, DayStart(turn.now));
+    if (time == 0)
+        time = turn.now;
     while (time + c_matesPause <= turn.now)
     {
         time += c_matesPause;
         Turn then{turn.game, turn.player, turn.args, time};
         LetNeighbourJoin(then, *alliance);
-        LetMateAct(then, *alliance);
+        LetMateAct(then, *alliance, DayStart(turn.now));
     }
     for (Player* mate : MatesIn(turn.game.world, *alliance))
         mate->lastLogin = turn.now;

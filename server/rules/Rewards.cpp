@@ -1,6 +1,7 @@
 #include "server/rules/Rewards.h"
 
 #include <algorithm>
+#include <limits>
 #include <set>
 
 #include "schemas/consumables_generated.h"
@@ -11,6 +12,7 @@
 #include "server/rules/Training.h"
 #include "server/rules/Village.h"
 #include "server/rules/events/BattlePass.h"
+#include "server/rules/events/Events.h"
 
 namespace server
 {
@@ -48,26 +50,15 @@ int TierOf(const GameData& data, const Json& resource)
     return type ? type->tier : 0;
 }
 
-/// Tier 0 stands for all.
-int DrawResource(Game& game, const std::set<Kind>& groups, int tier)
+/// Tier 0 stands for all. Those come first of which the player can still use the most, up to what is wanted.
+int DrawResource(Turn& turn, const std::set<Kind>& groups, int tier, int64_t wanted = 1)
 {
-    std::vector<int> choices;
-    for (const Json& resource : Items(game.data.library, "resource"))
-        if (groups.contains(GroupOf(resource)) && (tier == 0 || TierOf(game.data, resource) == tier))
-            choices.push_back(static_cast<int>(Int(resource, "id")));
-    return Draw(game, choices);
-}
-
-/// An ornament of which one may have that many, and which isn't the top event's own building.
-int DrawDecor(Game& game, int64_t amount)
-{
-    const int eventBuilding = game.data.topEvent->eventBuildingTypeId();
-    std::vector<int> choices;
-    for (const Json& resource : Items(game.data.library, "resource"))
-        if (GroupOf(resource) == Kind::BuildingResource && Int(resource, "usage") != eventBuilding &&
-            Int(resource, "cap") >= amount)
-            choices.push_back(static_cast<int>(Int(resource, "id")));
-    return Draw(game, choices);
+    std::map<int64_t, std::vector<int>> choices;
+    for (const Json& resource : Items(turn.game.data.library, "resource"))
+        if (const int id = static_cast<int>(Int(resource, "id"));
+            groups.contains(GroupOf(resource)) && (tier == 0 || TierOf(turn.game.data, resource) == tier))
+            choices[std::min(Room(turn, id), wanted)].push_back(id);
+    return choices.empty() ? 0 : Draw(turn.game, choices.rbegin()->second);
 }
 
 /// One that finishes a job, pays for an upgrade, or speeds something up.
@@ -88,25 +79,52 @@ int DrawConsumable(Game& game, Kind kind)
     return Draw(game, choices);
 }
 
-/// Runes stand in for whatever the game data has no example of.
-Reward DrawReward(Game& game, Kind kind, int64_t amount, int tier = 0)
+Reward DrawArtefact(Turn& turn, int64_t amount)
 {
     Reward reward;
-    if (kind == Kind::Random_Artefact)
-    {
-        std::vector<int> artefacts;
-        for (const Json& artefact : Items(game.data.library, "artefact"))
-            if (!Has(artefact, "relicType"))
-                artefacts.push_back(static_cast<int>(Int(artefact, "id")));
-        if (const int id = Draw(game, artefacts))
+    if (const int id = Draw(turn.game, MissingArtefacts(turn)))
+        reward.artefacts[id] = amount;
+    else
+        reward.resources[Resource::c_runes] = amount * RunesForArtefact(turn.game.data);
+    return reward;
+}
+
+Reward DrawReward(Turn& turn, Kind kind, int64_t amount, int tier = 0);
+
+/// Ornaments or pieces of a puzzle, as many as the player can still use. Pearls or tomes come for the rest.
+Reward DrawLimited(Turn& turn, Kind group, int64_t amount)
+{
+    constexpr int64_t c_pearlsForOrnament = 50;
+    Reward reward;
+    int64_t rest = amount;
+    if (const int id = DrawResource(turn, {group}, 0, amount))
+        if (const int64_t useful = std::min(Room(turn, id), amount); useful > 0)
         {
-            reward.artefacts[id] = amount;
-            return reward;
+            reward.resources[id] = useful;
+            rest -= useful;
         }
-    }
+    if (rest > 0 && group == Kind::BuildingResource)
+        reward.resources[Resource::c_pearls] = rest * c_pearlsForOrnament;
+    else if (rest > 0)
+        reward.Add(DrawReward(turn, Kind::Random_DiamondTome, rest));
+    return reward;
+}
+
+/// Something of this kind that the player can still use, or what he gets in its place. Stones are the exception: they
+/// may come for finished heroes, see ConvertStones. Runes stand in for whatever the game data has no example of.
+Reward DrawReward(Turn& turn, Kind kind, int64_t amount, int tier)
+{
+    if (kind == Kind::Random_Artefact)
+        return DrawArtefact(turn, amount);
+    if (kind == Kind::Random_Decor)
+        return DrawLimited(turn, Kind::BuildingResource, amount);
+    if (kind == Kind::Random_DiamondPuzzle)
+        return DrawLimited(turn, Kind::DiamondPuzzle, amount);
+
+    Reward reward;
     if (kind >= Kind::Random_ConsumableSkip && kind <= Kind::Random_ConsumableBoost)
     {
-        if (const int type = DrawConsumable(game, kind))
+        if (const int type = DrawConsumable(turn.game, kind))
         {
             reward.consumables[type] = amount;
             return reward;
@@ -115,16 +133,13 @@ Reward DrawReward(Game& game, Kind kind, int64_t amount, int tier = 0)
 
     static const std::map<Kind, std::set<Kind>> c_groups = {
         {Kind::Random_DiamondTome, {Kind::DiamondUnit, Kind::DiamondBuilding}},
-        {Kind::Random_DiamondPuzzle, {Kind::DiamondPuzzle}},
         {Kind::Random_HeroShard, {Kind::HeroShard}},
         {Kind::Random_HeroFirstSkillShard, {Kind::HeroFirstSkillShard}},
         {Kind::Random_HeroSecondSkillShard, {Kind::HeroSecondSkillShard}}};
     const auto group = c_groups.find(kind);
-    int resource = group == c_groups.end() ? 0 : DrawResource(game, group->second, tier);
-    if (kind == Kind::Random_Decor)
-        resource = DrawDecor(game, amount);
+    int resource = group == c_groups.end() ? 0 : DrawResource(turn, group->second, tier);
     if (kind == Kind::Random_Scroll)
-        resource = static_cast<int>(AsInt(game.data.Rule("tavernScroll")));
+        resource = static_cast<int>(AsInt(turn.game.data.Rule("tavernScroll")));
     reward.resources[resource ? resource : Resource::c_runes] = amount;
     return reward;
 }
@@ -150,6 +165,30 @@ void AddPart(std::map<int, int64_t>& part, const std::map<int, int64_t>& other)
 {
     for (const auto& [id, amount] : other)
         part[id] += amount;
+}
+
+/// How many of the surplus stones go, and the scrolls that come for them.
+using Rate = std::pair<int64_t, int64_t> (*)(int64_t surplus);
+
+void Convert(const Turn& turn, Reward& reward, Rate rate)
+{
+    const int scroll = static_cast<int>(AsInt(turn.game.data.Rule("tavernScroll")));
+    Amounts scrolls;
+    for (auto& [id, amount] : reward.resources)
+    {
+        const Json& type = turn.game.data.Entry("resource", id);
+        if (TierOf(turn.game.data, type) == 0)
+            continue;
+        const int64_t surplus = std::min(amount, Held(turn.player, id) + amount - Int(type, "cap"));
+        const auto [stones, given] = rate(std::max<int64_t>(surplus, 0));
+        if (given == 0)
+            continue;
+        reward.converted.push_back({id, stones, scroll, given});
+        scrolls[scroll] += given;
+        amount -= stones;
+    }
+    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
+    AddPart(reward.resources, scrolls);
 }
 
 } // namespace
@@ -191,7 +230,7 @@ Json ToReward(const Reward& reward)
     return json;
 }
 
-Reward ReadReward(Game& game, const Json& json)
+Reward ReadReward(Turn& turn, const Json& json)
 {
     Reward reward;
     reward.resources = ReadAmounts(json);
@@ -209,7 +248,7 @@ Reward ReadReward(Game& game, const Json& json)
         const std::string name = Text(item, "type");
         for (const Kind kind : Lib::EnumValuesRewardSubtype())
             if (kind >= Kind::Random_Artefact && name == Lib::EnumNameRewardSubtype(kind))
-                reward.Add(DrawReward(game, kind, Int(item, "amount"), static_cast<int>(Int(item, "tier"))));
+                reward.Add(DrawReward(turn, kind, Int(item, "amount"), static_cast<int>(Int(item, "tier"))));
     };
     const Json& random = Get(json, "random");
     if (random.IsObject())
@@ -238,31 +277,56 @@ Reward ReadReward(Turn& turn, const Lib::Rewards* rewards)
         else if (item->type() == Lib::RewardType::Boost)
             reward.boosts.push_back(item->id());
         else if (item->type() == Random)
-            reward.Add(DrawReward(turn.game, item->subtype(), item->amount(), item->id())); // the id is its tier
+            reward.Add(DrawReward(turn, item->subtype(), item->amount(), item->id())); // the id is its tier
     }
     return reward;
+}
+
+int64_t Room(const Turn& turn, int resource)
+{
+    const Json& type = turn.game.data.Entry("resource", resource);
+    const int64_t cap = Int(type, "cap");
+    if (cap <= 0)
+        return std::numeric_limits<int64_t>::max();
+    int64_t used = Held(turn.player, resource);
+    if (GroupOf(type) == Kind::BuildingResource)
+    {
+        const int ornament = static_cast<int>(Int(type, "usage"));
+        if (ornament == turn.game.data.topEvent->eventBuildingTypeId()) // nothing but the event gives it
+            return 0;
+        used += CountOf(turn.player, ornament, 0);
+    }
+    return std::max<int64_t>(cap - used, 0);
+}
+
+std::vector<int> MissingArtefacts(const Turn& turn)
+{
+    std::vector<int> artefacts;
+    for (const Json& artefact : Items(turn.game.data.library, "artefact"))
+        if (const int id = static_cast<int>(Int(artefact, "id"));
+            !Has(artefact, "relicType") && !turn.player.artefacts.contains(id))
+            artefacts.push_back(id);
+    return artefacts;
+}
+
+int64_t RunesForArtefact(const GameData& data)
+{
+    return Int(Get(EventOfType(data, "bastion"), "data"), "artefactRunesCount", 1400);
 }
 
 void ConvertStones(const Turn& turn, Reward& reward)
 {
     constexpr int64_t c_stonesForScroll = 5;
-    const int scroll = static_cast<int>(AsInt(turn.game.data.Rule("tavernScroll")));
-    Amounts scrolls;
-    for (auto& [id, amount] : reward.resources)
-    {
-        const Json& type = turn.game.data.Entry("resource", id);
-        if (TierOf(turn.game.data, type) == 0)
-            continue;
-        const int64_t surplus = std::min(amount, Held(turn.player, id) + amount - Int(type, "cap"));
-        if (surplus <= 0)
-            continue;
-        const int64_t given = (surplus + c_stonesForScroll - 1) / c_stonesForScroll;
-        reward.converted.push_back({id, surplus, scroll, given});
-        scrolls[scroll] += given;
-        amount -= surplus;
-    }
-    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
-    AddPart(reward.resources, scrolls);
+    Convert(turn, reward,
+            [](int64_t surplus) { return std::pair(surplus, (surplus + c_stonesForScroll - 1) / c_stonesForScroll); });
+}
+
+void ConvertPortalStones(const Turn& turn, Reward& reward)
+{
+    constexpr int64_t c_stonesForScroll = 10;
+    Convert(turn, reward, [](int64_t surplus) {
+        return std::pair(surplus - surplus % c_stonesForScroll, surplus / c_stonesForScroll);
+    });
 }
 
 void Grant(Turn& turn, const Reward& reward)

@@ -35,12 +35,23 @@ struct Reward
 /// As the game reads rewards. It knows no other members than these.
 Json ToReward(const Reward& reward);
 
-/// Reads a reward of the game data or of an answer; random parts are drawn now.
-Reward ReadReward(Game& game, const Json& json);
+/// Reads a reward of the game data or of an answer; random parts are drawn now, among what the player can still use.
+Reward ReadReward(Turn& turn, const Json& json);
 Reward ReadReward(Turn& turn, const Lib::Rewards* rewards);
 
-/// Turns the hero stones that the player can't use into scrolls.
+/// How many more of a resource the player can use. An ornament that stands counts with those that he may still place.
+int64_t Room(const Turn& turn, int resource);
+
+/// Relics aside.
+std::vector<int> MissingArtefacts(const Turn& turn);
+/// For whoever has all of them.
+int64_t RunesForArtefact(const GameData& data);
+
+/// Turns the hero stones that the player can't use into scrolls: at least one for each kind.
 void ConvertStones(const Turn& turn, Reward& reward);
+
+/// The same for portals, which must not give more scrolls than they take: fewer than ten stones just stay.
+void ConvertPortalStones(const Turn& turn, Reward& reward);
 
 /// Puts everything into the player's hands.
 void Grant(Turn& turn, const Reward& reward);

@@ -7,6 +7,7 @@
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
+#include "server/rules/Means.h"
 #include "server/rules/OldVillages.h"
 #include "server/rules/Stock.h"
 #include "server/rules/Strengths.h"
@@ -19,20 +20,23 @@ namespace server
 namespace
 {
 
+constexpr int c_fighter = 1;
 constexpr int c_firstId = 1'000'000; // ids of players stay far below
 constexpr int c_villages = 16;       // of each grade
 constexpr int c_builtGrades = 10;    // in tenths of the defences that a castle allows
 constexpr int c_grades = 14;         // the last ones have all of them, and treasures besides
-constexpr size_t c_remembered = 12;  // fewer than there are villages of a grade
+constexpr size_t c_remembered = 15;  // fewer than there are villages of a grade
 
 // How much of an attacker's power a village has, and what makes that power, as battles have shown.
-constexpr double c_defenceShare = 1.1;
-constexpr double c_firstShare = 0.7; // of the first village that a player finds,
-constexpr double c_shareStep = 0.05; // and this much more of each that follows
+constexpr double c_defenceShare = 1.25;
+constexpr double c_firstShare = 0.7;    // of the first village that a player finds,
+constexpr double c_shareStep = 0.05;    // and this much more of each that follows
+constexpr double c_weakPart = 0.4;      // of that, each third village
+constexpr double c_leastPart = 1 / 3.0; // of the camps counts as filled: few soldiers find no weaker villages
 constexpr double c_spellPower = 110;
-constexpr double c_fromAfar = 1.5; // an attack over walls, against one that they hold up
-constexpr double c_inTheAir = 3;   // the same of those who fly
-constexpr double c_crowd = 0.075;  // of those on the ground feel each second what a mortar does with one shot
+constexpr double c_fromAfar = 2;   // an attack over walls, against one that they hold up
+constexpr double c_inTheAir = 2.5; // the same of those who fly
+constexpr double c_crowd = 0.4;    // of those on the ground feel a shot with splash
 
 constexpr const char* c_beginnings[] = {"Amber", "Ash",  "Bear", "Birch", "Black", "Clay",  "Copper", "Dale",
                                         "Deer",  "Elm",  "Fern", "Frost", "Gold",  "Green", "Hazel",  "Heron",
@@ -101,24 +105,40 @@ struct Force
     double Power() const { return walking.Power() + flying.Power() + spells * c_spellPower; }
 };
 
+/// The soldiers who are ready, by type; more of the same when they fill too little of the camps.
+std::map<int, double> SoldiersOf(const GameData& data, const Player& player, const Army& army)
+{
+    std::map<int, double> soldiers(player.units.begin(), player.units.end());
+    for (const ArmyItem& item : army.units.items)
+        soldiers[item.id] += item.ready;
+    double filled = 0;
+    for (const auto& [id, count] : soldiers)
+        if (const UnitType* type = data.Unit(id))
+            filled += count * type->slots;
+    const double least = MeansOf(data, player).unitSlots * c_leastPart;
+    if (filled <= 0)
+        return {{c_fighter, least}};
+    for (auto& [id, count] : soldiers)
+        count *= std::max(least / filled, 1.0);
+    return soldiers;
+}
+
 /// What the player could bring into a battle now: the better army, and all that goes with either.
 Force BestForce(const GameData& data, const Player& player, int64_t now)
 {
     const Strengths strengths(data, player, now);
     Force both;
-    for (const auto& [unit, count] : player.units)
-        both.Add(data, strengths, unit, UnitLevelOf(data, player, unit), count);
     for (const Hero& hero : player.heroes)
         if (hero.availableTimestamp <= now)
             both.Add(data, strengths, hero.id, hero.level, 1);
     for (const HelpUnit& help : player.helpUnits)
         both.Add(data, strengths, help.typeId, help.level, help.amount);
-    Force best = both;
+    Force best;
     for (const Army& army : player.armies)
     {
         Force force = both;
-        for (const ArmyItem& item : army.units.items)
-            force.Add(data, strengths, item.id, UnitLevelOf(data, player, item.id), item.ready);
+        for (const auto& [unit, count] : SoldiersOf(data, player, army))
+            force.Add(data, strengths, unit, UnitLevelOf(data, player, unit), count);
         for (const ArmyItem& item : army.spells.items)
             force.spells += item.ready;
         if (force.Power() > best.Power())
@@ -146,7 +166,7 @@ double DefencePower(const GameData& data, const Kind& kind, const Force& attacke
                                                                    : allowed;
         if (const BuildingLevel* step = type->Level(built.maxLevel))
         {
-            const double hit = step->splash > 0 ? attacker.walking.count * c_crowd : 1;
+            const double hit = (step->splash > 0 ? attacker.walking.count * c_crowd : 1) / type->loadingTime;
             damage += shoots ? built.count * step->damage * strengths.Factor(*type, Stat::Attack) * hit : 0;
             hitpoints += built.count * step->hitpoints * strengths.Factor(*type, Stat::Health);
         }
@@ -164,12 +184,13 @@ Kind ChooseUpTo(const GameData& data, const Force& attacker, double power, int c
     return {};
 }
 
-/// A player's first ones are easier. Whoever is too strong for all of his own castle's level may meet one of the next.
+/// A player's first ones are easier, and so is every third. Whoever is too strong for all of his own castle's level may
+/// meet one of the next.
 Kind ChooseKind(const GameData& data, const Player& player, int64_t now)
 {
     const Force force = BestForce(data, player, now);
     const double share = std::min(c_firstShare + c_shareStep * double(player.opponents.size()), c_defenceShare);
-    const double power = force.Power() * share;
+    const double power = force.Power() * share * (FindsWeakRival(player) ? c_weakPart : 1);
     const int castle = CastleLevel(player);
     const Kind own = ChooseUpTo(data, force, power, castle);
     if (own.castle < castle || own.grade < c_grades || !data.BuildingStep(BuildingKind::c_castle, castle + 1))
@@ -199,6 +220,11 @@ void Found(const GameData& data, Player& rival, const Kind& kind, int number, in
 
 } // namespace
 
+bool FindsWeakRival(const Player& player)
+{
+    return player.searches % 3 == 2;
+}
+
 bool AreClanMates(const Player& player, const Player& other)
 {
     return !player.allianceId.empty() && player.allianceId == other.allianceId;
@@ -206,6 +232,7 @@ bool AreClanMates(const Player& player, const Player& other)
 
 void RememberOpponent(Player& player, const std::string& opponentId)
 {
+    ++player.searches;
     std::erase(player.opponents, opponentId);
     player.opponents.push_back(opponentId);
     if (player.opponents.size() > c_remembered)
@@ -229,7 +256,7 @@ Player& RivalOf(World& world, const GameData& data, const Player& player, int ca
     rival.pvpScore = std::max<int64_t>(player.pvpScore - 50 + 7 * (number % c_villages), 0);
     for (const int resource : {Resource::c_gold, Resource::c_food, Resource::c_sand})
         if (const int64_t room = Capacity(data, rival, resource); room < std::numeric_limits<int64_t>::max())
-            rival.resources[resource] = room * 4 / 5; // what he has no store for, he has none of
+            rival.resources[resource] = room * (2 + grade) / (2 + c_grades); // no store, nothing to hold
     return rival;
 }
 

@@ -7,10 +7,13 @@ namespace server
 {
 
 /// A village that nobody plays, for a player who looks for an opponent: his army takes it when it is led well, and
-/// fails otherwise. At each offer its stores are full again and it has about as many trophies as he. It is none of
-/// those that he was offered last, nor of his alliance, as long as there are others. Null when the design data can't
-/// fill a village.
+/// fails otherwise. At each offer its stores are filled again, the better it is defended the more, and it has about as
+/// many trophies as he. It is none of those that he was offered last, nor of his alliance, as long as there are others.
+/// Null when the design data can't fill a village.
 Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now);
+
+/// Whether that village will be a weak one, as every third is: good for a row of easy wins, and worth less.
+bool FindsWeakRival(const Player& player);
 
 /// One of the villages with a castle of that level and defences of a grade from 1 to 14, as FindRival offers them.
 Player& RivalOf(World& world, const GameData& data, const Player& player, int castle, int grade, int which,

@@ -11,6 +11,7 @@
 #include "server/rules/Village.h"
 #include "server/rules/events/BattlePass.h"
 #include "server/rules/events/Crusade.h"
+#include "server/rules/events/Events.h"
 #include "server/rules/events/Tasks.h"
 #include "server/rules/events/TopEvent.h"
 
@@ -52,6 +53,16 @@ void SettleTraining(Turn& turn, int64_t until)
     CountTrained(turn, training);
 }
 
+/// Presents that were opened make room for those of the next feast.
+void ClearPresents(Turn& turn)
+{
+    const int64_t feast = RunOf(EventOfType(turn.game.data, "giftBuilding"), turn.now).start;
+    std::erase_if(turn.player.buildings, [&](const Building& building) {
+        const BuildingType* type = turn.game.data.Building(building.typeId);
+        return type && type->IsPresent() && building.volume > 0 && building.stateTimestamp < feast && feast <= turn.now;
+    });
+}
+
 void TurnDay(Turn& turn)
 {
     Player& player = turn.player;
@@ -68,6 +79,7 @@ void TurnDay(Turn& turn)
     {
         player.shopDay = today;
         player.shopPurchases.clear();
+        player.accelerations = 0;
     }
 }
 
@@ -141,6 +153,7 @@ void Settle(Turn& turn)
     SettleLeagues(turn);
     SettleCrusade(turn);
     TurnDay(turn);
+    ClearPresents(turn);
     TurnTopEvent(turn);
     if (turn.game.matesAct)
         LetMatesAct(turn);

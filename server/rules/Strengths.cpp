@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <string_view>
 
+#include "schemas/buildings_generated.h"
+
 namespace server
 {
 
@@ -68,11 +70,20 @@ uint32_t KindsOf(const UnitType& unit)
 
 uint32_t KindsOf(const BuildingType& building)
 {
-    constexpr int c_lastStore = 2; // the castle and mines come before
-    constexpr int c_turret = 7;
-    constexpr int c_wall = 8;
-    const int kind = building.buildingClass;
-    return kind <= c_lastStore ? Stores : kind == c_turret ? Defences : kind == c_wall ? Walls : 0u;
+    using enum Lib::Buildings::Class;
+    switch (building.buildingClass)
+    {
+    case Townhall:
+    case Farm:
+    case Warehouse:
+        return Stores;
+    case Turret:
+        return Defences;
+    case Wall:
+        return Walls;
+    default:
+        return 0;
+    }
 }
 
 bool IsOfVillage(uint32_t kinds)

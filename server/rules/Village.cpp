@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "schemas/buildings_generated.h"
+
 namespace server
 {
 
@@ -10,9 +12,6 @@ namespace
 {
 
 constexpr int c_experienceForLevel = 5;
-constexpr int c_mapSize = 62;
-constexpr int c_natureClass = 16;
-constexpr int c_backgroundClass = 17;
 // The ids between these belong to the game itself.
 constexpr int c_largestLowId = 999;
 constexpr int c_firstHighId = 10'000;
@@ -121,8 +120,9 @@ bool HasRoom(const GameData& data, const std::vector<Building>& village, const B
         return false;
     return std::ranges::none_of(village, [&](const Building& other) {
         const BuildingType* otherType = other.id != building.id ? data.Building(other.typeId) : nullptr;
-        return otherType && otherType->buildingClass != c_natureClass &&
-               otherType->buildingClass != c_backgroundClass && Overlap(building, *type, other, *otherType);
+        return otherType && otherType->buildingClass != Lib::Buildings::Class::Nature &&
+               otherType->buildingClass != Lib::Buildings::Class::Background &&
+               Overlap(building, *type, other, *otherType);
     });
 }
 

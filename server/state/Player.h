@@ -52,6 +52,7 @@ struct Player
     Json settings{rapidjson::kObjectType};
     bool unplayed = false;              // a village for others to find
     std::vector<std::string> opponents; // offered last, the latest at the end
+    int searches = 0;                   // for an opponent, ever
 
     // Stock
     std::map<int, int64_t> resources;
@@ -60,6 +61,7 @@ struct Player
     std::map<std::string, Offer> offers; // "bundle 1", "bigBundle harvest", "clover 2"
     Json cart{rapidjson::kObjectType};   // a reward that waits to be taken
     std::map<int, int> shopPurchases;    // of this day
+    int accelerations = 0;               // by videos, on this day
     int64_t shopDay = 0;
     std::map<std::string, Transaction> transactions;
 
@@ -153,12 +155,14 @@ struct Player
         visit("settings", self.settings);
         visit("unplayed", self.unplayed);
         visit("opponents", self.opponents);
+        visit("searches", self.searches);
         visit("resources", self.resources);
         visit("consumables", self.consumables);
         visit("effects", self.effects);
         visit("offers", self.offers);
         visit("cart", self.cart);
         visit("shopPurchases", self.shopPurchases);
+        visit("accelerations", self.accelerations);
         visit("shopDay", self.shopDay);
         visit("transactions", self.transactions);
         visit("buildings", self.buildings);

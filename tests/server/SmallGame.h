@@ -2,9 +2,12 @@
 
 #include <string>
 
+#include "schemas/buildings_generated.h"
 #include "server/calls/Calls.h"
 #include "server/rules/Settle.h"
 #include "server/rules/Village.h"
+
+using Lib::Buildings::Class;
 
 /// The server's calls without the network, on a handful of design data and a clock that the test moves.
 class SmallGame
@@ -21,27 +24,27 @@ public:
             level.hitpoints = 500;
             return level;
         };
-        const auto building = [&](int id, int buildingClass, std::vector<BuildingLevel> levels) {
+        const auto building = [&](int id, Class buildingClass, std::vector<BuildingLevel> levels) {
             game.data.buildings[id] = {id, 3, 3, buildingClass, 0, std::move(levels)};
         };
 
         BuildingLevel castle = step(0, 0);
         castle.capacity = {{1, 5000}, {2, 5000}};
         castle.builders = 2;
-        building(1, 0, {castle, castle});
+        building(1, Class::Townhall, {castle, castle});
         BuildingLevel mine = step(100, 60);
         mine.production = server::Production{1, 600, 3600};
         BuildingLevel bigMine = step(200, 120);
         bigMine.production = server::Production{1, 1200, 3600};
-        building(2, 1, {mine, bigMine});
+        building(2, Class::Farm, {mine, bigMine});
         BuildingLevel barracks = step(150, 0);
         barracks.trainableUnits = {1, 2};
         barracks.producibleSpells = {1};
         barracks.unitSlots = 100;
         barracks.spellSlots = 10;
         barracks.unitUnlocks = {{1, 2}, {2, 2}};
-        building(6, 3, {barracks});
-        building(11, 8, {step(10, 0)});
+        building(6, Class::Barracks, {barracks});
+        building(11, Class::Wall, {step(10, 0)});
 
         const auto unit = [&](int id, std::vector<int64_t> times) {
             server::UnitType type;
@@ -57,8 +60,9 @@ public:
         spell.levels = {{{{2, 30}}, {}, 100, 2, 0, 45}};
         game.data.spells[1] = spell;
         game.data.library = server::Parse(R"({"rule":{"timeCostBaseFactor":1,"timeCostPowFactor":2,
-            "resourcesAmountCoefficient":[100,1000,10000],"resourcesCrystalCoefficient":[1,5,20]},
-            "mission":[{"id":"1","battleTime":90,"reward":{"resource":[{"id":1,"amount":300}]}},{"id":"2","parents":["1"]}]})");
+            "resourcesAmountCoefficient":[100,1000,10000],"resourcesCrystalCoefficient":[1,5,20],"campLetters":{"C":1}},
+            "camp":[{"id":1,"loot":{"resource":[{"id":1,"amount":400}]},"plan":["C"]}],
+            "mission":[{"id":"1","camp":1,"battleTime":90,"reward":{"resource":[{"id":1,"amount":300}]}},{"id":"2","parents":["1"]}]})");
 
         game.now = [this] { return now; };
         game.push = [this](const std::string& userId, std::string_view type, const server::Json&) {

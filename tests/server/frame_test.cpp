@@ -260,6 +260,13 @@ TEST(Frame, PushesToWhoeverSaidTheRightToken)
     EXPECT_FALSE(game.Push("clover.found", "{}"));
 }
 
+TEST(Pages, SpeakThePlayersLanguage)
+{
+    const GameServer game;
+    EXPECT_NE(Send(game, "GET", "/terms").body.find("<h1>The rules</h1>"), std::string::npos);
+    EXPECT_NE(Send(game, "GET", "/terms", "X-Language: de\r\n").body.find("<h1>Die Regeln</h1>"), std::string::npos);
+}
+
 TEST(ResourceHost, ServesWhatItsIndexNames)
 {
     const auto content = std::filesystem::temp_directory_path() / ("content-" + server::RandomText(8));

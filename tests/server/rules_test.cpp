@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <sstream>
 
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
@@ -31,6 +32,8 @@ TEST(Prices, FollowTheGamesFormulas)
 TEST(Village, BuildsFromTheOldLevelToTheNew)
 {
     SmallGame small;
+    small.Me().buildings[0].speedMultiplier = 2; // as everywhere while the miners have their brew
+    small.Me().buildings[0].speedUntil = small.now + 3600;
     small.Call("getSelfInfo");
     small.Call("getBuildings");
     const int id = static_cast<int>(
@@ -49,7 +52,9 @@ TEST(Village, BuildsFromTheOldLevelToTheNew)
     small.now += 60;
     small.Call("ping");
     EXPECT_EQ(server::FindBuilding(small.Me(), id)->level, 1);
-    EXPECT_TRUE(server::FindBuilding(small.Me(), id)->completed);
+    const server::Building& mine = *server::FindBuilding(small.Me(), id);
+    EXPECT_TRUE(mine.completed);
+    EXPECT_EQ(server::VolumeNow(small.game.data, mine, small.now + 900), 300);
 }
 
 TEST(Village, TellsEverythingAfterARefusal)
@@ -277,15 +282,42 @@ TEST(Battle, AMissionPaysItsRewardForTheFirstStar)
     SmallGame small;
     EXPECT_EQ(small.Text("getMissions").find(R"("id":"2")"), std::string::npos);
     EXPECT_EQ(small.Text("battle_startMission", R"({"id":"2"})"), R"({"errorCode":"BATTLE_NOT_FOUND"})");
+    const auto fight = [&](const std::string& ending) {
+        const std::string id = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
+        return small.Text("battle_finish", R"({"battleId":")" + id + R"(","commands":")" + ending + "\"}");
+    };
+    // Without a star the stores hold what is left.
+    for (const auto& [ending, taken, gold] : {std::tuple("end 9 0 0 40 0\\ngot 1 401\\n", "false", 1000),
+                                              {"end 9 0 0 40 0\\ngot 1 300\\n", "true", 1300},
+                                              {"end 9 0 0 40 0\\ngot 1 101\\n", "false", 1300},
+                                              {"end 9 0 0 40 0\\ngot 1 99\\n", "true", 1399},
+                                              {"end 9 0 0 40 0\\ngot 1 1\\n", "false", 1399}})
+    {
+        EXPECT_EQ(fight(ending), taken) << ending;
+        EXPECT_EQ(server::Held(small.Me(), 1), gold) << ending;
+    }
+
     const std::string left = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
     for (int round = 0; round < 2; ++round)
     {
-        const std::string id = server::Text(small.Call("battle_startMission", R"({"id":"1"})"), "battleId");
-        small.Call("battle_finish", R"({"battleId":")" + id + R"(","commands":"end 10 1 1 60 0\ngot 1 300\n"})");
+        fight("end 10 1 1 60 0\\ngot 1 300\\n");
         small.Call("battle_finish", R"({"battleId":")" + left + R"(","commands":"end 10 1 1 60 0\ngot 1 300\n"})");
-        EXPECT_EQ(server::Held(small.Me(), 1), 1300);
+        EXPECT_EQ(server::Held(small.Me(), 1), 1699);
     }
     EXPECT_NE(small.Text("getMissions").find(R"("id":"2","status":1)"), std::string::npos);
+}
+
+TEST(Battle, SoldiersGivenDuringItStay)
+{
+    SmallGame small;
+    small.AddPlayer("2");
+    small.Me().helpUnits = {{1, 1, 3, 1}, {2, 2, 1, 1}};
+    const std::string id = server::Text(small.Call("battle_startPvp"), "battleId");
+    small.Me().helpUnits = {{1, 1, 5, 1}, {2, 2, 1, 1}, {3, 1, 4, 2}};
+    small.Call("battle_finish",
+               R"({"battleId":")" + id + R"(","commands":"end 9 0 0 10 0\nused clan 1 1 3 0\nused clan 2 1 1 0\n"})");
+    EXPECT_EQ(server::ToText(server::ToJson(small.Me().helpUnits)),
+              R"([{"id":1,"typeId":1,"amount":2,"level":1},{"id":3,"typeId":1,"amount":4,"level":2}])");
 }
 
 TEST(Battle, ARaidBringsWhatTheEventPromises)
@@ -311,10 +343,51 @@ TEST(Battle, ASlowShotHasItsWholeDamage)
     SmallGame small;
     server::BuildingLevel level;
     level.damage = 9;
-    small.game.data.buildings[100] = {100, 3, 3, 7, 10, {level}};
+    small.game.data.buildings[100] = {100, 3, 3, Class::Turret, 10, {level}};
     server::BattleText text(small.game.data, "pvp", 60);
+    small.game.data.buildings[100].loadingTime = 4;
     text.Village({{.id = 5, .typeId = 100, .level = 1}}, {});
     EXPECT_NE(text.Text().find("attack 10 2 4000 500 0 2 250\n"), std::string::npos) << text.Text();
+}
+
+TEST(Battle, SaysWhereNobodyEntersAndWhatCanBeBought)
+{
+    constexpr int c_bomb = 21;
+    const struct
+    {
+        const char* plan;
+        int soldiers;
+        std::string blocked;
+        bool sellsSpells;
+    } cases[] = {
+        {R"(["###","# #","###"])", 1, "block 31 31\n", true},
+        {R"([" # ","# #"," # "])", 0, "block 31 31\n", false}, // nobody squeezes between corners
+        {R"(["###","#  ","###"])", 1, "", true},
+        {R"(["###","# b","###"])", 0, "", false},
+    };
+    for (const auto& [plan, soldiers, blocked, sellsSpells] : cases)
+    {
+        SCOPED_TRACE(plan);
+        SmallGame small;
+        Json& rules = small.game.data.library["rule"];
+        server::Add(rules, "battleSpellPrice", Json(50));
+        server::Set(rules, "campLetters", server::Parse(R"({"#":11,"b":21})"));
+        small.game.data.buildings[server::BuildingKind::c_wall].width = 1;
+        small.game.data.buildings[server::BuildingKind::c_wall].height = 1;
+        small.game.data.buildings[c_bomb] = {c_bomb, 1, 1, Class::Trap, 1, {{}}};
+        small.Me().armies[0] = {{{{1, 3, soldiers}}}, {{{1, 1, 0}}}};
+
+        server::BattleText text(small.game.data, "pvp", 60);
+        text.Village(server::Camp(small.game.data, server::Parse(std::string(R"({"plan":)") + plan + "}")), {});
+        text.ArmiesOf(small.Me(), small.now);
+        std::string blocks;
+        std::istringstream lines(text.Text());
+        for (std::string line; std::getline(lines, line);)
+            if (line.starts_with("block"))
+                blocks += line + "\n";
+        EXPECT_EQ(blocks, blocked);
+        EXPECT_EQ(text.Text().find("\nspell 1 0 1 50 ") != std::string::npos, sellsSpells);
+    }
 }
 
 TEST(Battle, NobodyLosesTrophiesThatHeHasNot)
@@ -371,7 +444,7 @@ TEST(Battle, WhoeverIsRaidedHearsOfItAndHasWhatWasFinishedMeanwhile)
     SmallGame small;
     server::BuildingLevel level;
     level.damage = 9;
-    small.game.data.buildings[c_tower] = {c_tower, 2, 2, 7, 5, {level}};
+    small.game.data.buildings[c_tower] = {c_tower, 2, 2, Class::Turret, 5, {level}};
     server::Player& owner = small.AddPlayer("2");
     owner.buildings.push_back({.id = 50, .typeId = c_tower, .x = 40, .y = 40});
     server::StartJob(small.game.data, owner, owner.buildings.back(), 60, small.now);
@@ -450,9 +523,9 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         castles.back().allows = {{c_tower, {4, 1}}};
         server::BuildingLevel level;
         level.damage = 9;
-        small.game.data.buildings[c_tower] = {c_tower, 2, 2, 7, 5, {level}, true};
+        small.game.data.buildings[c_tower] = {c_tower, 2, 2, Class::Turret, 5, {level}, true};
         level.damage = 1;
-        small.game.data.buildings[c_trap] = {c_trap, 1, 1, 20, 1, {level}, true};
+        small.game.data.buildings[c_trap] = {c_trap, 1, 1, Class::Trap, 1, {level}, true};
         server::Set(small.game.data.library, "boostTrapCharge",
                     server::Parse(R"([{"boostId": 7, "buildingId": 22, "tier": 1}])"));
         server::Player& owner = small.Me();
@@ -605,9 +678,11 @@ TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
     server::Join(back, back.player, alliance, 1);
     EXPECT_EQ(pass(0).first, today) << "what they did without him brings him no chests";
 
-    // Two give as much as each may, and that fills the request.
+    // Two give as much as each may, and that fills the request, though he comes back long after its end.
+    pass(12);
+    back.now = small.now;
     server::AskForHelp(back, alliance, {.limitSlots = 8, .donateLimit = 5});
-    EXPECT_EQ(pass(1).second, 4u);
+    EXPECT_EQ(pass(24).second, 4u);
     std::map<int, int> given;
     for (const server::HelpUnit& unit : back.player.helpUnits)
         given[unit.typeId] += unit.amount;

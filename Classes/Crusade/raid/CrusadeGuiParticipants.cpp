@@ -19,6 +19,7 @@
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
 #include "haxe/hxinternal/BattleEvents.h"
+#include "utils/Localization.h"
 #include "utils/NumberFormat.h"
 
 using namespace engine;
@@ -89,7 +90,7 @@ void CrusadeGuiParticipants::InitWithBattle(const std::shared_ptr<IBattleWrapper
 void CrusadeGuiParticipants::ShowNames(const std::string& left, int islandId)
 {
     m_labelNameLeft->setString(left);
-    m_labelNameRight->setString(Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(islandId).name);
+    m_labelNameRight->setString(tr(Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(islandId).name));
 }
 
 CrusadeGuiProgressBase* CrusadeGuiParticipants::AddBar(CrusadeGuiProgressBase* bar, int resourceId, int64_t amount)

@@ -6,6 +6,7 @@
 #include "common/utils/Schedule.h"
 #include "dialogs/vorlaith/heroes/TavernHeroBoughtDialog.h"
 #include "engine/base/Scheduler.h"
+#include "game_logic/army/BoostManager.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
@@ -235,6 +236,7 @@ void HeroManager::OnHeroBought(const JsonValue& answer)
         return OnRefused();
     }
 
+    Sl::Get<BoostManager>()->ClearCache(); // nothing could strengthen somebody who wasn't there
     const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
     gc()->AddHero({.kind = UnitBreeder::AtPosition, .unitId = heroId, .count = 1, .x = portal.x, .y = portal.y});
     Sl::Get<GuiSignals>()->m_lookAtPortal.Call(0);

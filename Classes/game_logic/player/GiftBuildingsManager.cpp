@@ -21,8 +21,12 @@ GiftBuildingsManager::GiftBuildingsManager(GameProtocol* protocol) : m_protocol(
 {
     m_subscriptions.Add(c_farmIdent, this, &GiftBuildingsManager::OnBuildingFarmed);
     m_promoConnection = IPromoEvents::Get().GetNotifySignal().Connect([this](int, const std::string& type) {
-        if (type == c_promoType)
-            m_promoSignal.Call();
+        constexpr int c_slack = 3; // seconds by which the server's clock may be behind
+        if (type != c_promoType)
+            return;
+        m_promoSignal.Call();
+        m_newEvent.Schedule([this] { m_protocol->AddStateRequest(); },
+                            gc()->GetTime(c_slack)); // opened ones go with it
     });
 }
 

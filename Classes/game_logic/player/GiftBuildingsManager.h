@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/utils/Signals.h"
+#include "game_logic/controller/ScheduleContainer.h"
 #include "game_logic/economy/Gift.h"
 #include "network/Subscriptions.h"
 
@@ -41,6 +42,7 @@ private:
     GameProtocol* m_protocol;
     Signal<> m_promoSignal;
     Signal<const std::vector<Gift>&> m_farmSignal;
+    ScheduleContainer m_newEvent;
     ScopedConnection m_promoConnection;
     Subscriptions m_subscriptions;
 };

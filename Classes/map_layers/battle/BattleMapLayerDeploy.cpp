@@ -4,7 +4,6 @@
 #include "engine/input/Touch.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/village/GameObjectView.h"
-#include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"
 #include "map_layers/battle/BattleMapLayer.h"
 #include "map_layers/battle/SpellAim.h"
@@ -36,7 +35,7 @@ bool TutorialAllows(const char* element)
 bool BattleMapLayer::IsOpenForUnits(const Vec2& cell) const
 {
     const bool inArea = !m_deployArea || (m_deployArea->contains(cell) && m_deployArea->contains(cell + Vec2(1, 1)));
-    return inArea && Isometry::inField(cell.x, cell.y) && !GetOccupiedForUnitCells().contains(Map::Index(cell));
+    return inArea && Isometry::inField(cell.x, cell.y) && !m_battleManager->IsAtBuilding(Map::Index(cell));
 }
 
 bool BattleMapLayer::DoDeployUnit(const Vec2& cell, int typeId, int army)
@@ -52,8 +51,7 @@ bool BattleMapLayer::DoDeployUnit(const Vec2& cell, int typeId, int army)
 std::optional<Vec2> BattleMapLayer::FindFreeCellNear(const Vec2& cell) const
 {
     const auto isFree = [this](const Vec2& place) {
-        return Isometry::inField(place.x, place.y) && !GetOccupiedForUnitCells().contains(Map::Index(place)) &&
-               !m_battle->GetData().blockingCells.contains(Map::Index(place));
+        return Isometry::inField(place.x, place.y) && !GetOccupiedForUnitCells().contains(Map::Index(place));
     };
     if (isFree(cell))
         return cell;

@@ -56,7 +56,7 @@ void TopEventGifts::OnLoaded()
     m_connections.AddConnection(TopEvent().GetUpdateSignal().Connect([this] { Update(); }));
     m_connections.AddConnection(TopEvent().GetRewardSignal().Connect([this](const auto&) { Update(); }));
     m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { ShowPremium(); }));
+        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { OnResourceChanged(); }));
     Update();
 }
 
@@ -131,6 +131,15 @@ void TopEventGifts::ShowButtons()
 void TopEventGifts::ShowPremium()
 {
     m_labelRubies->setString(FormatGrouped(Sl::Get<ResourceManager>()->GetStarMoney()));
+}
+
+/// Resources that were won come later than the news of them.
+void TopEventGifts::OnResourceChanged()
+{
+    ShowPremium();
+    for (const auto* field : {&m_nodeForShards, &m_nodeForGifts})
+        for (const auto& tile : (*field)->children())
+            static_cast<TopEventRSXSmallItem&>(*tile).ShowMark();
 }
 
 void TopEventGifts::OnOne()

@@ -25,6 +25,7 @@ private:
     void AddGift(engine::Node& row, const Gift& gift, int requiredLevel);
     void ShowButtons();
     void ShowPremium();
+    void OnResourceChanged();
     void OpenGifts(int count);
 
     CCB_MEMBER(engine::Node, m_nodeForShards);

@@ -199,8 +199,13 @@ void TopEventRSXSmallItem::SetRequiredLevel(int level)
 {
     const bool isLocked = Sl::Get<TopEventManager>()->GetTopEventInfo().level < level;
     m_nodeLocked->setVisible(isLocked);
-    m_spriteCheckmark->setVisible(HasTopEventReward(m_reward));
+    ShowMark();
     m_labelAmount->setVisible(!isLocked);
     m_labelLevel->setString(tr("T_EVENT_GIFT_LEVEL", level));
     RecursiveSetOpacity(m_nodeForIcon.GetNode(), isLocked ? c_dim : 255);
+}
+
+void TopEventRSXSmallItem::ShowMark()
+{
+    m_spriteCheckmark->setVisible(HasTopEventReward(m_reward));
 }

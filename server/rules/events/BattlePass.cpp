@@ -131,7 +131,8 @@ void TurnBattlePass(Turn& turn)
     Player& player = turn.player;
     const Interval season = CurrentEventInterval(turn.now);
     const int64_t running = IsRunning(season, turn.now) ? season.start : 0;
-    if (std::exchange(player.passStart, running) != running)
+    const int64_t last = std::exchange(player.passStart, running);
+    if (last != 0 && last != running) // what he buys between two seasons is for the next one
         EndPass(turn);
     if (std::exchange(player.passDay, DayStart(turn.now)) != DayStart(turn.now))
         Forget(turn, TasksOf(turn).daily());

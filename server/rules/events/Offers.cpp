@@ -19,7 +19,7 @@ std::string OfferKey(const std::string& list, const Json& rules)
     return list + " " + (Has(rules, "id") ? std::to_string(Int(rules, "id")) : Text(rules, "type"));
 }
 
-std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list)
+std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list, int64_t grace)
 {
     std::vector<RunningOffer> running;
     for (const Json& rules : Items(turn.game.data.library, list))
@@ -31,7 +31,7 @@ std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list)
         if (found == turn.player.offers.end() || found->second.used)
             continue;
         const int64_t endTime = EndOf(rules, found->second);
-        if (endTime > turn.now)
+        if (endTime + grace > turn.now)
             running.push_back({rules, found->second, endTime});
     }
     return running;

@@ -16,7 +16,8 @@ struct RunningOffer
 
 /// In the player's offers. The list is that of the design data: "bundle", "bigBundle" or "clover".
 std::string OfferKey(const std::string& list, const Json& rules);
-std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list);
+/// Also those that ended no longer ago than the grace, in seconds.
+std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list, int64_t grace = 0);
 
 Json CloverJson(const RunningOffer& clover);
 /// After a harvest: the player finds the clovers that grow at this hour, and is told so by a push.

@@ -12,7 +12,7 @@ Amounts RaidPrize(Turn& turn)
     for (const Json& event : Items(turn.game.data.library, "promoEvent"))
         if (const Json& star = Get(Get(event, "data"), "raidStar");
             star.IsObject() && IsRunning(RunOf(event, turn.now), turn.now))
-            prize.Add(ReadReward(turn.game, star));
+            prize.Add(ReadReward(turn, star));
     ConvertStones(turn, prize);
     return prize.resources;
 }

@@ -17,20 +17,14 @@ namespace
 
 constexpr int64_t c_day = 24 * 3600;
 constexpr int64_t c_offerDays = 3;
-// Of resources that let the player place an ornament.
-constexpr int c_permitGroup = static_cast<int>(Lib::RewardSubtype::BuildingResource);
 
-/// One of such an artefact or ornament is enough.
+/// Who has an artefact, or all that he can use of a resource, gets something else.
 bool HasIt(const Turn& turn, const Lib::RewardEntry& gift)
 {
     using enum Lib::RewardType;
-    const Player& player = turn.player;
     if (gift.type() == Artefact)
-        return player.artefacts.contains(gift.id());
-    const Json& resource = turn.game.data.Entry("resource", gift.id());
-    return gift.type() != Unit && gift.type() != Spell && Int(resource, "group") == c_permitGroup &&
-           (player.resources.contains(gift.id()) ||
-            std::ranges::find(player.buildings, Int(resource, "usage"), &Building::typeId) != player.buildings.end());
+        return turn.player.artefacts.contains(gift.id());
+    return gift.type() != Unit && gift.type() != Spell && Room(turn, gift.id()) <= 0;
 }
 
 /// The one in which the player takes part.
@@ -57,12 +51,13 @@ void PostPrize(Turn& turn, Player& player, int64_t place)
 {
     const auto& bands = OrEmpty(EventRecord(turn).contestRewards());
     const auto band = std::ranges::find_if(bands, [&](const auto* each) { return place <= each->lastPlace(); });
+    Turn his{turn.game, player, turn.args, turn.now};
     if (band != bands.end())
         Post(turn, player, "topEventReward",
              Object({{"promoEventId", EventId(turn)},
                      {"reasonIdent", "topEvent"},
                      {"data", Object({{"place", place}})},
-                     {"reward", ToReward(ReadReward(turn, band->rewards()))}}));
+                     {"reward", ToReward(ReadReward(his, band->rewards()))}}));
 }
 
 /// The first of its players to come by closes the tournament for all.
@@ -83,6 +78,13 @@ void EndEvent(Turn& turn)
     const TopEvent& ended = turn.player.topEvent;
     turn.player.topEvent = {
         .firstRewardTaken = ended.firstRewardTaken, .lastStart = ended.lastStart, .lastLevel = ended.lastLevel};
+}
+
+/// Its heroes stay as long as the building. What they were hired with is still there for the next one.
+void DismissHeroes(Turn& turn)
+{
+    const auto& ids = OrEmpty(turn.game.data.topEvent->heroIds());
+    std::erase_if(turn.player.heroes, [&](const Hero& hero) { return std::ranges::count(ids, hero.id) > 0; });
 }
 
 } // namespace
@@ -150,17 +152,20 @@ Reward DrawTopEventGift(Turn& turn)
     return reward;
 }
 
-void DeliverToTopEvent(Turn& turn, const Json& lot)
+bool DeliverToTopEvent(Turn& turn, const Json& lot)
 {
     TopEvent& event = turn.player.topEvent;
     const Json& reward = Get(lot, "additionalReward");
-    if (Building* building = TopEventBuilding(turn); building && Has(reward, "eventBuildingUpgrade"))
-    {
-        event.offersUpgrade = false;
-        building->level = event.level += static_cast<int>(Int(reward, "eventBuildingUpgrade"));
-    }
     if (ReadAmounts(reward).contains(turn.game.data.topEvent->eventResourceId()))
         event.offersUntil = 0;
+    if (!Has(reward, "eventBuildingUpgrade"))
+        return true;
+    Building* building = TopEventBuilding(turn);
+    if (!building)
+        return false;
+    event.offersUpgrade = false;
+    building->level = event.level += static_cast<int>(Int(reward, "eventBuildingUpgrade"));
+    return true;
 }
 
 void TurnTopEvent(Turn& turn)
@@ -173,6 +178,8 @@ void TurnTopEvent(Turn& turn)
     if (event.eventStart != running && event.eventStart != 0)
         EndEvent(turn);
     event.eventStart = running;
+    if (!TopEventBuilding(turn))
+        DismissHeroes(turn);
     if (!running)
         return;
 

@@ -17,11 +17,12 @@ std::vector<const Player*> TopEventRanking(const Turn& turn);
 /// One of those that the building's level allows. Who has a ribbon draws the rarest more often.
 Reward DrawTopEventGift(Turn& turn);
 
-/// What a lot of the store does beyond its rewards: it raises the building, or ends the offers.
-void DeliverToTopEvent(Turn& turn, const Json& lot);
+/// What a lot of the store does beyond its rewards: it raises the building, or ends the offers. False when the building
+/// that it was to raise has gone.
+bool DeliverToTopEvent(Turn& turn, const Json& lot);
 
-/// While an event runs a player may place its building, which starts his part in it. At its end the building goes, and
-/// the tournament's prize comes by mail.
+/// While an event runs a player may place its building, which starts his part in it. At its end the building goes with
+/// its hero, and the tournament's prize comes by mail.
 void TurnTopEvent(Turn& turn);
 
 } // namespace server

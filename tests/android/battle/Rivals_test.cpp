@@ -3,6 +3,8 @@
 #include "engine/files/Files.h"
 #include "server/GameServer.h"
 #include "server/calls/Calls.h"
+#include "server/rules/Means.h"
+#include "server/rules/Rivals.h"
 #include "tests/android/battle/Arena.h"
 
 #include <set>
@@ -71,18 +73,24 @@ TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
         const std::string playerId = host.AddPlayer(attacker.name).userId;
         host.WithPlayer(playerId, [&](server::Turn& turn) { Equip(turn, attacker); });
         std::set<std::string> names, layouts;
-        for (int search = 1; search <= 10; ++search)
+        for (int search = 1; search <= 15; ++search)
         {
             SCOPED_TRACE(attacker.name + (" with " + std::to_string(attacker.fighters)) + ", search " +
                          std::to_string(search));
             std::string config;
             int64_t cost = 0;
+            bool isWeak = false;
             host.WithPlayer(playerId, [&](server::Turn& turn) {
+                isWeak = server::FindsWeakRival(turn.player);
                 const server::Json found = server::AllCalls().calls.at("battle_startPvp")(turn);
                 config = server::Text(found, "config");
-                names.insert(server::Text(server::Get(found, "defender"), "villageCaption"));
+                if (!isWeak)
+                    names.insert(server::Text(server::Get(found, "defender"), "villageCaption"));
                 cost = CostOf(turn);
             });
+            EXPECT_EQ(config.find("\nscore 10 ") != std::string::npos, isWeak) << "half the trophies";
+            if (isWeak)
+                continue;
             const Sight sight(config);
             ASSERT_FALSE(sight.towers.empty());
             layouts.insert(config.substr(0, config.find("\nunit ")));
@@ -112,8 +120,8 @@ struct Mix
 struct Camps
 {
     int castle;
-    int room;
-    int level; // of the soldiers, as far as that castle teaches them
+    std::vector<int> levels; // of each
+    int level;               // of the soldiers, as far as that castle teaches them
 };
 
 // What players have on their way through the game.
@@ -126,17 +134,32 @@ constexpr Mix c_mixes[] = {
     {"owls", 0, 0, 0, 1, 4},
     {"owls with a hero and spells", 0, 0, 0, 1, 4, true},
 };
-constexpr Camps c_camps[] = {{2, 30, 2}, {3, 30 + 20, 2}, {3, 40 + 40, 2}, {4, 50 + 50, 4}, {5, 50 + 50 + 20, 4}};
+const Camps c_camps[] = {{2, {2}, 2}, {3, {2, 1}, 2}, {3, {3, 3}, 2}, {4, {4, 4}, 4}, {5, {4, 4, 1}, 4}};
 
-void Recruit(server::Turn& turn, const Camps& camps, const Mix& mix)
+/// How much of the camps is filled.
+enum class Filled
 {
+    All,
+    Half,
+    TenPlaces,
+};
+
+void Recruit(server::Turn& turn, const Camps& camps, const Mix& mix, Filled filled)
+{
+    constexpr int c_camp = 7, c_knight = 11;
     server::Player& player = turn.player;
     const int castle = camps.castle;
     std::ranges::find(player.buildings, server::BuildingKind::c_castle, &server::Building::typeId)->level = castle;
+    std::erase_if(player.buildings, [](const server::Building& building) { return building.typeId == c_camp; });
+    for (const int level : camps.levels)
+        player.buildings.push_back({.typeId = c_camp, .level = level});
+    const int room = server::MeansOf(turn.game.data, player).unitSlots;
+    const int places = filled == Filled::All ? room : filled == Filled::Half ? room / 2 : 10;
+
     player.resources[server::Resource::c_gold] = 1000; // for the search
     player.armies = {};
     const auto add = [&](int type, double part, int level) {
-        const int count = int(part * camps.room) / turn.game.data.Unit(type)->slots;
+        const int count = int(part * places) / turn.game.data.Unit(type)->slots;
         player.armies[0].units.items.push_back({.id = type, .wanted = count, .ready = count});
         player.unitLevels[type] = level;
     };
@@ -146,14 +169,53 @@ void Recruit(server::Turn& turn, const Camps& camps, const Mix& mix)
     add(4, mix.guards, std::min(castle - 1, camps.level));
     if (!mix.hasHelp)
         return;
-    constexpr int c_knight = 11;
     player.heroes = {{.id = c_knight, .level = 2 * castle}};
     for (int spell = 1; spell <= castle - 2; ++spell) // each that the castle brings
         player.armies[0].spells.items.push_back({.id = spell, .wanted = 1, .ready = 1});
 }
+
+struct Offer
+{
+    std::string config;
+    bool isWeak = false;
+};
+
+/// What that army finds in twelve searches.
+std::vector<Offer> Search(server::GameServer& host, const Camps& camps, const Mix& mix, Filled filled)
+{
+    std::vector<Offer> offers(12);
+    const std::string playerId = host.AddPlayer("beginner").userId;
+    host.WithPlayer(playerId, [](server::Turn& turn) { SkipTheFirst(turn.player); });
+    for (Offer& offer : offers)
+        host.WithPlayer(playerId, [&](server::Turn& turn) {
+            Recruit(turn, camps, mix, filled);
+            offer.isWeak = server::FindsWeakRival(turn.player);
+            offer.config = server::Text(server::AllCalls().calls.at("battle_startPvp")(turn), "config");
+        });
+    return offers;
+}
+
+int64_t LootOf(const std::vector<Offer>& offers)
+{
+    int64_t loot = 0;
+    for (const Offer& offer : offers)
+        loot += Sight(offer.config).loot;
+    return loot;
+}
+
+/// From the best side, or the first that brings as many as are asked for.
+int Stars(const Arena& arena, const std::string& config, int enough)
+{
+    const Sight sight(config);
+    int stars = 0;
+    for (const Cell side : sight.Sides())
+        if (stars < enough)
+            stars = std::max(stars, arena.Fight(config, Storm(sight, side)));
+    return stars;
+}
 } // namespace
 
-TEST(Rivals, NoArmyFindsThemAllTooStrongOrAllTooWeak)
+TEST(Rivals, CampsPayAndNoArmyFindsThemAllTooStrongOrAllTooWeak)
 {
     const Arena arena;
     server::GameServer host({.content = engine::files::packagePath()});
@@ -162,28 +224,29 @@ TEST(Rivals, NoArmyFindsThemAllTooStrongOrAllTooWeak)
         {
             if (camps.castle < mix.fromCastle)
                 continue;
-            const std::string playerId = host.AddPlayer("beginner").userId;
-            host.WithPlayer(playerId, [](server::Turn& turn) { SkipTheFirst(turn.player); });
-            int won = 0, lost = 0;
+            SCOPED_TRACE(std::string(mix.name) + " from " + std::to_string(camps.levels.size()) +
+                         " camps, the first of level " + std::to_string(camps.levels[0]) + ", castle " +
+                         std::to_string(camps.castle));
+            const std::vector<Offer> offers = Search(host, camps, mix, Filled::All);
+            int won = 0, razed = 0;
             bool isOneHard = false;
-            while (won + lost < 12 && !(won >= 10 && isOneHard))
+            for (const Offer& offer : offers)
             {
-                std::string config;
-                host.WithPlayer(playerId, [&](server::Turn& turn) {
-                    Recruit(turn, camps, mix);
-                    config = server::Text(server::AllCalls().calls.at("battle_startPvp")(turn), "config");
-                });
-                const Sight sight(config);
-                int stars = 0;
-                for (const Cell side : sight.Sides())
-                    if (stars == 0 || (stars < 3 && !isOneHard))
-                        stars = std::max(stars, arena.Fight(config, Storm(sight, side)));
-                ++(stars > 0 ? won : lost);
+                const int stars = Stars(arena, offer.config, offer.isWeak || !isOneHard ? 3 : 1);
+                won += stars > 0;
+                razed += stars == 3;
                 isOneHard |= stars < 3;
             }
-            const std::string army = std::string(mix.name) + " from camps for " + std::to_string(camps.room) +
-                                     ", castle " + std::to_string(camps.castle);
-            EXPECT_GE(won, 10) << army << ", from the best side";
-            EXPECT_TRUE(isOneHard) << army << " win all stars everywhere";
+            EXPECT_GE(won, 10);
+            EXPECT_GE(razed, 3);
+            EXPECT_TRUE(isOneHard) << "all stars everywhere";
+            EXPECT_GT(LootOf(offers), LootOf(Search(host, camps, mix, Filled::Half)));
+
+            if (camps.castle < 4 || mix.hasHelp)
+                continue;
+            int wonByTen = 0;
+            for (const Offer& offer : Search(host, camps, mix, Filled::TenPlaces))
+                wonByTen += Stars(arena, offer.config, 1) > 0;
+            EXPECT_LE(wonByTen, 4) << "with ten places filled";
         }
 }

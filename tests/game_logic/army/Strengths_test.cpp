@@ -42,15 +42,31 @@ std::vector<std::pair<int, float>> ValuesOf(const BoostManager::BoostList& list)
     return values;
 }
 
-/// The numbers of the first line of a battle's configuration that begins so, and of the line after it.
-std::vector<double> NumbersOf(const std::string& config, const std::string& start)
+struct Power
 {
-    std::istringstream lines(config.substr(config.find("\n" + start + " ") + 1));
-    std::vector<double> numbers;
-    for (std::string word; numbers.size() < 12 && lines >> word;)
-        if (std::isdigit(word[0]))
+    double health = 0;
+    double damage = 0;
+    friend bool operator==(const Power&, const Power&) = default;
+};
+
+/// Of the first line of a battle's configuration that begins so, and of its weapon in the line below.
+Power PowerOf(const std::string& config, const std::string& start)
+{
+    std::istringstream lines(config.substr(std::min(config.find("\n" + start + " ") + 1, config.size())));
+    const auto next = [&] {
+        std::string line, word;
+        std::getline(lines, line);
+        std::istringstream words(line);
+        std::vector<double> numbers;
+        for (words >> word; words >> word;)
             numbers.push_back(std::stod(word));
-    return numbers;
+        return numbers;
+    };
+    const std::vector<double> thing = next(), weapon = next();
+    const size_t health = start.starts_with("building") ? 7 : 4;
+    if (thing.size() <= health || weapon.size() != 7)
+        return {};
+    return {thing[health], weapon[1] + weapon[6] / 1000};
 }
 } // namespace
 
@@ -100,23 +116,53 @@ TEST(Strengths, EachSideBringsItsOwnIntoABattle)
         });
         return server::Text(rival.Call("battle_startPvp"), "config");
     };
-    constexpr size_t unitHealth = 4, unitDamage = 9, towerHealth = 7, towerDamage = 10;
     const std::string plain = battle(Bare, Bare);
-    const std::vector<double> tower = NumbersOf(plain, "building 10");
+    const Power tower = PowerOf(plain, "building 10");
     EXPECT_THAT(plain, HasSubstr("\nboost 0 0 0 0\n"));
 
     const std::string attack = battle(Strong, Bare);
-    EXPECT_EQ(NumbersOf(attack, "unit 1")[unitHealth], std::round(95 * 1.16));
-    EXPECT_EQ(NumbersOf(attack, "unit 1")[unitDamage], std::round(23 * 1.27));
-    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitHealth], 20);
-    EXPECT_EQ(NumbersOf(attack, "unit 2")[unitDamage], std::round((7 + 10) * 1.05)) << "with the archers' skill";
-    EXPECT_EQ(NumbersOf(attack, "building 10"), tower);
+    EXPECT_EQ(PowerOf(attack, "unit 1"), (Power{std::round(95 * 1.16), 29.21}));
+    EXPECT_EQ(PowerOf(attack, "unit 2"), (Power{20, 17.85})) << "with the archers' skill";
+    EXPECT_EQ(PowerOf(attack, "building 10"), tower);
     EXPECT_THAT(attack, HasSubstr("\nboost 13 0 0 0\n"));
 
     const std::string defence = battle(Bare, Strong);
-    EXPECT_EQ(NumbersOf(defence, "building 10")[towerHealth], std::round(tower[towerHealth] * 1.1));
-    EXPECT_EQ(NumbersOf(defence, "building 10")[towerDamage], std::round(tower[towerDamage] * 1.19));
-    EXPECT_EQ(NumbersOf(defence, "building 11"), NumbersOf(plain, "building 11"));
-    EXPECT_EQ(NumbersOf(defence, "unit 1"), NumbersOf(plain, "unit 1"));
+    EXPECT_EQ(PowerOf(defence, "building 10").health, std::round(tower.health * 1.1));
+    EXPECT_DOUBLE_EQ(PowerOf(defence, "building 10").damage, tower.damage * 1.19);
+    EXPECT_EQ(PowerOf(defence, "unit 1"), PowerOf(plain, "unit 1"));
     EXPECT_THAT(defence, HasSubstr("\nboost 0 0 13 0\n"));
+
+    const auto firstTask = [](server::Turn& turn) {
+        Bare(turn);
+        turn.player.tasks[1] = {.progress = 1000, .farmed = 1};
+    };
+    EXPECT_DOUBLE_EQ(PowerOf(battle(firstTask, Bare), "unit 1").damage, 23.23) << "a bonus of 1 %";
+
+    // At the citadel the soldiers are lent, the heroes are his own.
+    server::Json started;
+    const auto citadel = [&](const Driver::Change& attacker) {
+        game.server.WithPlayer(rival.id, attacker);
+        started = rival.Call("battle_startBastion", R"({"fairId":1,"forStarmoney":true})");
+        return server::Text(started, "config");
+    };
+    const std::string lent = citadel(Bare), own = citadel(Strong);
+    EXPECT_EQ(PowerOf(own, "unit 1"), PowerOf(lent, "unit 1"));
+    EXPECT_GT(PowerOf(lent, "hero 11").damage, 0);
+    EXPECT_DOUBLE_EQ(PowerOf(own, "hero 11").damage, PowerOf(attack, "hero 11").damage);
+    EXPECT_GT(PowerOf(own, "hero 11").damage, PowerOf(lent, "hero 11").damage);
+
+    // So a boost for some battles counts down only when a hero was there.
+    constexpr int strongArmy = 8;
+    const auto boosted = [](server::Turn& turn) {
+        turn.player.boosts = {{.id = 1, .typeId = strongArmy, .availableAmount = 2}};
+        turn.player.heroes = {{.id = 11, .level = 3}};
+    };
+    for (const auto& [used, left] : {std::pair("unit 1 1 1 0", 2), {"hero 11 3 1 0", 1}})
+    {
+        citadel(boosted);
+        const std::string log = "log 1\nend 9 0 0 10 0\nused " + std::string(used) + "\n";
+        rival.Call("battle_finish", server::ToText(server::Object(
+                                        {{"battleId", server::Text(started, "battleId")}, {"commands", log}})));
+        EXPECT_EQ(game.Record(rival.id).boosts.at(0).availableAmount, left) << used;
+    }
 }

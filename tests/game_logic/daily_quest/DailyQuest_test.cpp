@@ -70,13 +70,15 @@ TEST(DailyQuest, AnEarnedRewardOutlastsAWeakerAttack)
 {
     Driver game("beginner");
     RawPlayer other = game.AddPlayer("grown");
-    const std::pair<const char*, int> battles[] = {{"end 9 1 3 100 20", 1}, {"end 9 1 1 40 6", 0},
-                                                   {"end 9 1 3 100 20", 1}, {"end 9 1 3 100 20", 2},
-                                                   {"end 9 1 3 100 20", 3}, {"end 9 1 1 40 6", 3}};
-    for (const auto& [ending, streak] : battles)
+    constexpr std::pair<int, int> c_battles[] = {{3, 1}, {1, 0}, {3, 1}, {3, 2}, {3, 3}, {1, 3}};
+    for (const auto& [stars, streak] : c_battles)
     {
-        const std::string id = server::Text(other.Call("battle_startPvp"), "battleId");
-        const std::string finish = server::ToText(server::Object({{"battleId", id}, {"commands", ending}}));
+        const server::Json battle = other.Call("battle_startPvp");
+        const std::string config = server::Text(battle, "config");
+        const int trophies = std::atoi(config.c_str() + config.find("\nscore ") + 7) * stars / 3;
+        const std::string ending = "end 9 1 " + std::to_string(stars) + " 100 " + std::to_string(trophies);
+        const std::string finish =
+            server::ToText(server::Object({{"battleId", server::Text(battle, "battleId")}, {"commands", ending}}));
         EXPECT_EQ(server::ToText(other.Call("battle_finish", finish)), "true");
         EXPECT_EQ(game.Record(other.id).dailyPvp.winStreak, streak);
     }

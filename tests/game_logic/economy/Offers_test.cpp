@@ -198,12 +198,19 @@ TEST(Shields, CostOnceAndCountDown)
     EXPECT_EQ((std::vector<int64_t>{notified, ticks, shields.GetTimeLeft()}), (std::vector<int64_t>{2, 4, 0}));
 }
 
+TEST(PearlShop, SellsNothingOfTheHarbours)
+{
+    Driver game;
+    RawPlayer thrifty = game.AddPlayer();
+    EXPECT_EQ(server::ToText(thrifty.Call("shop_buy", R"({"lot":301})")), "false") << "free, but counted over there";
+}
+
 TEST(PearlShop, TakesThePriceOnlyForWhatItSends)
 {
     constexpr int c_goldLot = 1, c_guardsLot = 3, c_stonesLot = 4, c_lateLot = 5;
     Driver game("grown", [](server::Turn& turn) { turn.player.resources[c_pearls] = 200; });
     PurchaseManager& shop = *Sl::Get<PurchaseManager>();
-    EXPECT_THAT(Lib::Loc::Get<Lib::LotsLib>()->GetAvailablePearlShopLots(), ElementsAre(4, 1, 2, 3));
+    EXPECT_THAT(Lib::Loc::Get<Lib::LotsLib>()->GetAvailablePearlShopLots(), ElementsAre(4, 6, 1, 2, 3));
     ExpectComplaint("ShopLot 77 not found");
     EXPECT_EQ(shop.TryPurchaseInstant(77).status, PurchaseStatus::Refused);
     EXPECT_EQ(shop.TryPurchaseInstant(c_lateLot).status, PurchaseStatus::Refused) << "the castle is too low";
@@ -233,7 +240,7 @@ TEST(PearlShop, TakesThePriceOnlyForWhatItSends)
     EXPECT_FALSE(shop.IsPearlShopVisited());
     shop.OnPearlTabVisited();
     EXPECT_TRUE(shop.IsPearlShopVisited());
-    EXPECT_THAT(server::ToText(game.Record().settings), HasSubstr(R"("lots":[4,1,2,3])"));
+    EXPECT_THAT(server::ToText(game.Record().settings), HasSubstr(R"("lots":[4,6,1,2,3])"));
     game.Skip(24h);
     shop.RequestShopPurchasesInfo();
     game.Settle();

@@ -6,7 +6,9 @@
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/PlatformBilling.h"
 #include "game_logic/economy/SaleBundleManager.h"
+#include "server/Calendar.h"
 #include "server/Secrets.h"
+#include "server/rules/Stock.h"
 #include "server/state/Store.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/driver/JavaSide.h"
@@ -275,6 +277,49 @@ TEST(Store, ACloverMultipliesOnePurchase)
     EXPECT_FALSE(Sl::Get<CloverManager>()->GetActiveCloverForShop());
     Buy(game, "ruby_2");
     EXPECT_EQ(Held(c_premium), before + 3 * amounts["ruby_2"].baseAmount);
+}
+
+/// A minute after the payment the season, a clover's time and the festival are over; the delivery comes later.
+TEST(Store, WhatWasPaidBeforeAnOfferEndsIsWorthItsPriceAfterwards)
+{
+    constexpr int c_goldPass = 341, c_pavilion = 80;
+    constexpr int64_t c_minute = 60, c_hour = 3600;
+    struct Late
+    {
+        const char* lot;
+        int64_t wait; // since the end
+        int resource;
+        int64_t amount;
+    };
+    for (const Late& late : {Late{"ruby_2", 50 * c_minute, c_premium, 1100},
+                             {"ruby_2", 2 * c_hour, c_premium, 550},
+                             {"festival_upgrade", c_minute, c_premium, 1200},
+                             {"gold_pass", c_minute, c_goldPass, 1}})
+    {
+        SCOPED_TRACE(std::string(late.lot) + " after " + std::to_string(late.wait));
+        const int64_t end = server::CurrentEventInterval(Driver::Options().time).end;
+        std::atomic<int64_t> now = end - c_minute;
+        server::GameServer server({.content = engine::files::packagePath(), .clock = [&] { return now.load(); }});
+        RawPlayer player(server, server.AddPlayer("grown"));
+        const auto held = [&] {
+            int64_t amount = 0;
+            server.WithPlayer(player.id,
+                              [&](server::Turn& turn) { amount = server::Held(turn.player, late.resource); });
+            return amount;
+        };
+        server.WithPlayer(player.id, [&](server::Turn& turn) {
+            turn.player.offers["clover 2"] = {.earnTime = end - 3 * 24 * c_hour};
+            turn.player.buildings.push_back({.id = 999, .typeId = c_pavilion, .level = 1});
+            turn.player.transactions = {{"paid", {late.lot}}};
+        });
+        const int64_t before = held();
+
+        now = end + late.wait;
+        const server::Json answer = player.Call("deliverPurchasedProducts", R"({"transactionId":"paid"})");
+        EXPECT_EQ(server::ReadAmounts(server::Get(answer, "reward"))[late.resource], late.amount);
+        now = end + 3 * c_hour; // the next season has begun
+        EXPECT_EQ(held(), before + late.amount);
+    }
 }
 
 TEST(Store, TheRubyPerkRaisesEveryPurchase)

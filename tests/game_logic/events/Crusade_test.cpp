@@ -7,6 +7,7 @@
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "map_layers/battle/BattleMapLayer.h"
+#include "server/Calendar.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/Stock.h"
 #include "tests/support/Holdings.h"
@@ -55,6 +56,21 @@ TEST(Crusade, WhatIsBookedStandsOrIsTakenBack)
     game.Skip(24h);
     EXPECT_EQ(Voyage().GetQuestStars(), 0);
     EXPECT_TRUE(Voyage().HaveFreeLotInShop());
+}
+
+/// Who kept his amber could open so many places for heroes that no day's rations fill them.
+TEST(Crusade, ANewOneTakesBackPlacesAndWhatTheyCost)
+{
+    constexpr int c_amber = 331;
+    Driver game("grown");
+    ASSERT_TRUE(Voyage().UnlockSlot(Hero));
+    game.Skip(Driver::Seconds(gc()->GetTimeLeft(server::CurrentEventInterval(game.server.Now()).end) + 3700));
+    Voyage().RequestCrusadeInfo();
+    game.Settle();
+    EXPECT_EQ(Voyage().GetUnlockedHeroSlots(), 0);
+    EXPECT_EQ(Held(c_amber) + Held(c_doubloons), 0);
+    EXPECT_SAME_RESOURCES(game);
+    EXPECT_FALSE(Voyage().UnlockSlot(Hero));
 }
 
 TEST(Crusade, ABattleNeedsAnArmyAndARefusedCommitCountsForNothing)

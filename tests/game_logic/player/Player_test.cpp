@@ -71,7 +71,7 @@ TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
     int id = 0;
     Driver game("beginner", [&](server::Turn& turn) {
         const auto type = std::ranges::find_if(turn.game.data.buildings, [](const auto& entry) {
-            return entry.second.buildingClass == int(Lib::Buildings::Class::Gift);
+            return entry.second.IsPresent();
         });
         server::Building gift = turn.player.buildings.front();
         id = gift.id = server::NextBuildingId(turn.player);

@@ -130,6 +130,31 @@ TEST(Videos, OnlyAWatchedOneSpeedsUpABuilding)
     EXPECT_FALSE(game.Sees("AdNotificationDialog"));
 }
 
+TEST(Videos, FiveADaySpeedUpJobs)
+{
+    Driver game({.player = "grown",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         BusyMine(turn);
+                         FirstOf(turn.player, c_mine).completeTime = turn.now + 72 * c_hour;
+                         turn.player.accelerations = 4;
+                     },
+                 .java = true});
+    AwaitVideo(game);
+    Ad::Controller()->PlayAd(Ad::Placement::Boost, Find(c_mine));
+    game.See("AdNotificationDialog", "30 min");
+    game.Tap("AdNotificationDialog", "m_buttonClose");
+    game.Skip(200s);
+    game.Wait(15s);
+    EXPECT_FALSE(Ad::Controller()->CanBeAccelerated(Find(c_mine)));
+    EXPECT_TRUE(Sl::Get<ChestManager>()->IsRubyChestVisible(false)) << "that has its own pause";
+
+    game.LeaveFor(24h);
+    game.Until([&] { return game.IsHome(); });
+    AwaitVideo(game);
+    EXPECT_TRUE(Ad::Controller()->CanBeAccelerated(Find(c_mine)));
+}
+
 TEST(Videos, SpeedUpResearchHeroesAndTraining)
 {
     const auto prepare = [](server::Turn& turn) {

@@ -182,6 +182,18 @@ TEST_P(EachBattle, AnAttackIsAvenged)
     game.ComeHome();
     const BattleMessage& report = *Sl::Get<MessageManager>()->GetDefenceMessages().at(0);
 
+    const int64_t gold = game.Record().resources.at(c_resourceGold);
+    game.OnServer([](server::Turn& turn) { turn.player.resources[c_resourceGold] = 0; });
+    shield(0);
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report.GetId()));
+    game.See("T_ERROR_NOT_ENOUGH_RESOURCES");
+    game.SeeNo("WaitForBattleDialog");
+    game.OnServer([&](server::Turn& turn) {
+        EXPECT_EQ(server::Int(turn.player.notices.back().details, "avenged"), 0);
+        turn.player.resources[c_resourceGold] = gold;
+        turn.player.refusals = 0; // that one was meant
+    });
+
     shield(600);
     ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report.GetId()));
     game.See("T_ERROR_BATTLE_USER_PROTECTED");

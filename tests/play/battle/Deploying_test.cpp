@@ -56,6 +56,7 @@ TEST(Deploying, OnlyATapOnOpenGroundSendsAUnit)
         game.Step(3);
         EXPECT_EQ(arrivals.Take(), enters) << tapped.x << "," << tapped.y;
     }
+    EXPECT_TRUE(field.Layer().GetBattleManager().GetOccupiedForUnitsCells().contains(40 + 62 * 40)) << "it shows, too";
 
     const Vec2 place = game.Uncover({26, 34});
     const Vec2 camera = field.Map().position();

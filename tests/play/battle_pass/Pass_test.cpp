@@ -1,5 +1,6 @@
 #include "battle_pass/BattlePassManager.h"
 #include "game_logic/perks/PerksManager.h"
+#include "network/GameProtocol.h"
 #include "server/rules/events/BattlePass.h"
 #include "server/rules/events/Tasks.h"
 #include "tests/play/shop/Shopping.h"
@@ -151,6 +152,30 @@ TEST_P(BattlePass, EachFormOfARewardHasItsAnimation)
     game.Give({});
     EXPECT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(214)) << "the refusal has changed nothing";
     game.See("BattlePassFarmRewardAnimBase");
+}
+
+/// In the layout editor, where a line that works again loads nothing anew.
+TEST(PassReward, AnAnswerThatIsLostBarsNoOther)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.resources[c_points] = 1600;
+        turn.player.resources[c_goldPass] = 1;
+    });
+    game.Tap("m_buttonEditTown");
+    game.Tap("VillageSelectDialog", "m_buttonEdit");
+    game.See("GuiEditLayer");
+    game.server.FailNext(server::Fault::ConnectionRefused);
+    ASSERT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(214));
+    ASSERT_FALSE(Sl::Get<BattlePassManager>()->CollectReward(214)) << "it waits";
+    game.Step();
+    gc()->GetProtocol()->BreakProtocol();
+    game.server.Heal();
+    game.Tap("DisconnectedDialog", "T_OK");
+    game.Until([] { return gc()->IsConnected(); });
+    game.Settle();
+    EXPECT_TRUE(Sl::Get<BattlePassManager>()->CollectReward(214));
+    EXPECT_TRUE(game.Record().passRewards.contains(214));
+    EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
 TEST(PassReward, OneThatIsRefusedGoesBackAndWaits)

@@ -122,7 +122,26 @@ TEST(AnItem, IsRefusedForFullStoresAndTakesItsQuestionAlongWhenItSpoils)
     game.See("T_CONSUMABLES_STORAGE_EMPTY");
     game.Picture("empty");
     game.Tap("T_CONSUMABLES_EMPTY_BUTTON");
-    game.See("Shop2Dialog");
+    game.Wait(2s);
+    game.Picture("shop");
+    game.Tap("Builder's chest", "m_button_OnInfo");
+    game.See("TopEventGiftsCarousel", "T_CONSUMABLE_6");
+    game.Picture("contents");
+    game.Back();
+    game.SeeNo("TopEventGiftsCarousel");
+    game.Tap("Shop2PagePearl", "Builder's chest");
+    game.Picture("question");
+    game.Tap("SpendDialog", "m_button");
+    game.See("PearlShopRewardDialog");
+    game.Back();
+    game.Wait(2s);
+    game.Picture("bought");
+    game.Tap("T_COLLECT");
+    game.See("Builder's chest", "T_PURCHASED");
+    game.Wait(1s);
+    game.Picture("sold-out");
+    ASSERT_EQ(game.Record().consumables.size(), 1u);
+    EXPECT_EQ(game.Record().consumables.front().typeId, 6);
 }
 
 TEST(Tickets, LeadToTheWheel)

@@ -87,11 +87,23 @@ TEST_P(Jeweler, UnlocksAnAbilityWithAWholePuzzle)
     game.Give({{c_puzzle, 2}});
     game.Tap("m_tableView", "T_UNIT_1");
     game.Tap("m_tableView", "T_UNIT_2");
-    game.DoubleTap("DiamondDialog", "m_button_OnUnlock");
+    game.DoubleTap("DiamondDialog", "m_button_OnUnlock", 8); // there is its next level now
     game.See("m_abilityStatLine1", "T_DIAMOND_ABILITY_STATS_UNIT_2");
     game.Picture("unlocked");
     EXPECT_EQ(game.Record().diamonds[c_fireArrows], 1);
     EXPECT_EQ(game.Sent("diamond_levelUp").size(), 1u);
+}
+
+TEST(DiamondRaise, ADoubleTapBuysOneLevel)
+{
+    Driver game("grown", Holding({}, {{c_fighterTome, 500}}));
+    Open(game);
+    for (const int level : {1, 2})
+    {
+        game.DoubleTap("DiamondDialog", "m_button_OnHealth", 8);
+        EXPECT_EQ(game.Record().diamonds[c_fighterHealth], level);
+        game.Wait(1s);
+    }
 }
 
 TEST(DiamondRefusal, IsNoSuccess)

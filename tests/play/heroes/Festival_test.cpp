@@ -1,7 +1,11 @@
 // The festival's hero rises with its building, and leaves with it.
 
 #include "dialogs/vorlaith/heroes/TavernHeroInfo.h"
+#include "game_logic/heroes/HeroManager.h"
+#include "server/Calendar.h"
 #include "tests/play/top_event/Festival.h"
+#include "tests/support/driver/Battlefield.h"
+#include "tests/support/driver/Books.h"
 #include "top_event/TopEventManager.h"
 
 namespace
@@ -38,6 +42,48 @@ TEST_P(FestivalHero, LeavesWithIt)
     game.Skip(Driver::Seconds(gc()->GetTimeLeft(Sl::Get<TopEventManager>()->GetEventBuildingExpireTimestamp())));
     game.Wait(2s);
     game.SeeNo("TavernHeroInfo");
+}
+
+bool HasChampion(Driver& game)
+{
+    return std::ranges::count(game.Record().heroes, c_champion, &server::Hero::id) > 0;
+}
+
+/// The festival ends while he fights.
+TEST(FestivalHeroLeaves, AfterHisLastBattleAndComesAgainWithTheNext)
+{
+    const int64_t end = server::CurrentEventInterval(Driver::Options().time).end;
+    Driver game({.player = "largest",
+                 .prepare =
+                     [](server::Turn& turn) {
+                         PitchTent(turn, 5);
+                         turn.player.heroes.push_back({.id = c_champion, .abilities = {{13, 0}, {14, 0}}});
+                         turn.player.resources[c_ribbons] = 40;
+                     },
+                 .java = true,
+                 .time = end - 45});
+    Battlefield field = Battlefield::Pvp(game);
+    ASSERT_TRUE(HasChampion(game));
+    field.Choose(DeployMode::Hero, c_champion);
+    field.Storm();
+    field.FightToTheEnd();
+    field.GoHome();
+    game.Skip(60s);
+    EXPECT_FALSE(HasChampion(game));
+    EXPECT_FALSE(Sl::Get<HeroManager>()->IsUnlocked(c_champion));
+    EXPECT_THAT(Imbalances(game), testing::IsEmpty());
+
+    game.Skip(1h);
+    game.OnServer([](server::Turn& turn) { PitchTent(turn, 5); });
+    gc()->RequestBuildings();
+    Sl::Get<TopEventManager>()->GetTopEvent(true);
+    game.Settle();
+    game.TapBuilding(c_pavilion);
+    game.Tap("T_HERO_BUTTON");
+    game.Picture("again");
+    game.Tap("m_heroUpgradeButton", "m_button_OnUpgrade");
+    game.SeeNo("TavernHeroInfo");
+    EXPECT_TRUE(HasChampion(game));
 }
 
 TEST(FestivalHeroPage, LeadsToTheTentThatIsToBePitched)

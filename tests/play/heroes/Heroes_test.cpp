@@ -76,6 +76,7 @@ TEST(HeroPage, HiresRaisesAndTeaches)
     game.Tap("TavernHeroBoughtDialog", "T_OK");
 
     OpenHero(game, "Knight");
+    game.See("T_BOOSTS");
     game.Tap("m_heroUpgradeButton", "m_button_OnUpgrade");
     game.See("TavernHeroInfo", "Level 2");
     game.Tap("m_skillUpgradeButton", "m_button_OnUpgrade");

@@ -89,12 +89,10 @@ TEST(TavernOffers, EachKindSellsOut)
 
 TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
 {
-    Driver game({.player = "grown",
+    Driver game({.player = "largest",
                  .prepare =
                      [](server::Turn& turn) {
-                         WithOffers(turn);
-                         for (const int skill : {63, 64, 84, 85}) // they are of no more use
-                             turn.player.resources[skill] = 40;
+                         turn.player.resources[c_witchStone] = 60; // the silver portal has none for her
                          turn.player.resources[c_scroll] = 2;
                      },
                  .screen = GetParam()});
@@ -109,7 +107,7 @@ TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
     game.stage.tap({600, 60});
     game.Wait(1s);
     game.Picture("turned");
-    while (!game.Sees("HeroPortalRewardCard", "m_labelScrollAmount")) // of a skill that has all its stones
+    while (!game.Sees("HeroPortalRewardCard", "m_labelScrollAmount")) // there are too few skill stones for one
     {
         game.stage.tap({600, 60});
         game.Wait(0.6s);
@@ -123,8 +121,7 @@ TEST_P(TavernShop, APortalDealsItsCardsAndOpensAgain)
     game.Tap("m_button_OnOpenNext");
     game.Until([&] { return game.Sent("hero_portalOpen").size() == 2 && !game.Sees("T_HERO_PORTAL_BUY_MORE"); });
     TakeCards(game);
-    game.Tap("m_button_OnOpenNext"); // the scrolls are gone: each conversion gave one or two
-    game.Wait(1s);
+    EXPECT_EQ(game.Record().resources[c_scroll], 2) << "nobody gets more scrolls than he spends";
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 

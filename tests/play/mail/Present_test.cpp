@@ -39,3 +39,15 @@ TEST(Present, LeavesNoEmptyLetterWhenItIsRefused)
     game.Settle();
     game.SeeNo("PromoRewardDialog");
 }
+
+TEST(Present, MakesRoomForThatOfTheNextFeast)
+{
+    Driver game("largest", WithPresent);
+    OpenPresent(game);
+    game.Tap("PromoRewardDialog", "T_COLLECT");
+    const auto mayPlace = [] { return Sl::Get<BuildingManager>()->CanHaveMoreBuildings(c_present); };
+    EXPECT_FALSE(mayPlace());
+    while (!Sl::Get<GiftBuildingsManager>()->IsPromoEventActive())
+        game.Skip(6h);
+    game.Until(mayPlace);
+}

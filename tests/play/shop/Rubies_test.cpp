@@ -289,6 +289,17 @@ TEST_P(RubyShop, LeadsToFreeRubiesWhichTakeAWhile)
                 testing::IsSupersetOf({HasSubstr(R"("from":"billingWindow")"), HasSubstr(R"("from":"billingLot")")}));
 }
 
+TEST(Rubies, ASaleThatBeginsWhileHePlaysIsMarked)
+{
+    Driver game({.player = "grown", .prepare = WithoutCloversAndReviews, .java = true});
+    game.OnServer([](server::Turn& turn) { turn.player.offers.erase("clover 2"); }); // as when his castle rises
+    game.Tap("m_buttonAddMoneyPlus");
+    game.See("CloverShopItem", "x2");
+    game.Wait(2s);
+    game.Picture("sale");
+    EXPECT_FALSE(game.Sees("T_BEST_VALUE"));
+}
+
 TEST(Rubies, TheOlderOfTwoShopsKeepsItsLots)
 {
     Driver game({.player = "grown", .prepare = WithoutCloversAndReviews, .java = true});

@@ -232,6 +232,29 @@ TEST(Pearls, GoodsThatTheStoresCannotHoldAreNotSold)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(Pearls, StonesThatNoHeroNeedsBecomeAScroll)
+{
+    enum : int
+    {
+        c_scroll = 60,
+        c_knightStone = 61
+    };
+    Driver game("largest", [](server::Turn& turn) { --turn.player.resources[c_knightStone]; });
+    const server::Amounts before = game.Record().resources;
+    OpenPearls(game);
+    TapLot(game, "Hero's chest");
+    game.Tap("SpendDialog", "m_button");
+    game.See("PearlShopRewardDialog");
+    game.Back();
+    game.Wait(1s);
+    game.Picture("scroll");
+    game.Tap("T_COLLECT");
+    EXPECT_EQ(game.Record().resources[c_knightStone], before.at(c_knightStone) + 1);
+    EXPECT_EQ(game.Record().resources[c_scroll], before.at(c_scroll) + 1);
+    game.See("Hero's chest", "T_PEARL_CHEST_REQUIREMENTS_4");
+    EXPECT_THAT(Imbalances(game), IsEmpty());
+}
+
 TEST(Pearls, AChestOfChanceWaitsForTheServerAndOutlastsARefusal)
 {
     Driver game("grown", Holding({{c_pearls, 60}}));

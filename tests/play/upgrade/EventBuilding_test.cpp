@@ -87,7 +87,7 @@ TEST_P(EventBuilding, RisesByChanceAndUnlocksItsHero)
     game.Picture("certain");
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr("eventChanceWindow")));
 
-    game.DoubleTap("UpgradeDialog", "m_button_OnUpgrade", 0);
+    game.DoubleTap("UpgradeDialog", "m_button_OnUpgrade", 8); // the second when the first is long answered
     EXPECT_EQ(game.Text("m_labelAddLevel"), "+1");
     EXPECT_EQ(game.Text("m_labelCurLevel"), "5");
     EXPECT_EQ(game.Text("m_labelChanceValue"), "50%");
@@ -168,7 +168,7 @@ TEST(EventBuildingTroubles, ARefusalLeavesNoButtonDeadAndTheEventsEndClosesTheWi
     });
     game.Tap("m_button_OnUpgrade");
     game.See("m_labelUpgradeCost", "0/16");
-    EXPECT_TRUE(IsEnabled(game, "m_button_OnUpgrade"));
+    game.Until([&] { return IsEnabled(game, "m_button_OnUpgrade"); });
     game.OnServer([](server::Turn& turn) { turn.player.resources[c_elixir] = 0; });
     game.Tap("m_button_OnUpgradeChance");
     game.See("m_labelChanceCost", "0/20");
@@ -252,6 +252,15 @@ TEST(EventBuildingTroubles, PacksWaitForTheStoreAndGoWithTheirTime)
     game.Picture("last-minute");
     game.Skip(1min);
     game.SeeNo("TopEventBillingDialog");
+}
+
+TEST(EventBuildingTroubles, LevelsForATentThatHasGoneBecomeRubies)
+{
+    Driver game("largest");
+    game.OnServer([](server::Turn& turn) { turn.player.transactions = {{"late", {"festival_upgrade"}}}; });
+    Sl::Get<IStoreController>()->RequestUnfinishedTransactions();
+    game.See("ThanksDialog", "+" + utils::string::toStringGrouped(1200));
+    game.Picture("thanks");
 }
 
 TEST(ChanceColors, ChangeWithEachTenthFromTheSecondOn)

@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/village/IGameObjectIterator.h"
+#include "haxe/BattleData.h"
 #include "map_layers/battle/BattleMapLayer.h"
 
 namespace
@@ -100,7 +101,8 @@ server::Cell Battlefield::OpenCell(server::Cell near, Here here) const
     engine::Vec2 best(1000, 1000);
     for (int index = 0; index < Isometry::c_cells * Isometry::c_cells; ++index)
         if (const engine::Vec2 cell = GameCore::Map::GetPoint(index);
-            layer.IsOpenForUnits(cell) && cell.distance(wanted) < best.distance(wanted))
+            layer.IsOpenForUnits(cell) && !m_battle->GetData().blockingCells.contains(index) &&
+            cell.distance(wanted) < best.distance(wanted))
             best = cell;
     return {int(best.x), int(best.y)};
 }

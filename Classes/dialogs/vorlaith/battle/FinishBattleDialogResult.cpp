@@ -151,7 +151,7 @@ void FinishBattleDialog::SetMessage(const BattleMessage& report)
     {
         data.type = BattleType::Crusade;
         info.targetId = utils::string::toNumber<int>(report.GetEnemyId());
-        info.defender.villageCaption = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(info.targetId).name;
+        info.defender.villageCaption = tr(Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(info.targetId).name);
     }
     SetResult(info, result, data);
     if (IsCrusade())

@@ -4,6 +4,7 @@
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
+#include "dialogs/vorlaith/citadel/CitadelEvent.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/treasures/ArtefactFilter.h"
 #include "dialogs/vorlaith/widgets/Item128x128.h"
@@ -95,11 +96,12 @@ std::string GroundOfTome(const Gift& gift, CitadelGatesGiftItem::GatesGiftSize s
     return kind ? std::string("DiamondResBG") + kind + sizeName : "";
 }
 
-/// What is given no more once the main reward was.
+/// What is given no more once the main reward was. Gates give small amounts of runes besides.
 bool IsMainReward(const Gift& gift)
 {
+    const CitadelPromoEventData* event = citadel::GetEventData();
     return gift.type == RewardType::Resource
-               ? gift.id == c_resourceRuneArtefact
+               ? gift.id == c_resourceRuneArtefact && (!event || gift.amount >= event->artefactRunesCount)
                : gift.type == RewardType::Random && gift.subtype == RewardSubtype::Random_Artefact;
 }
 } // namespace

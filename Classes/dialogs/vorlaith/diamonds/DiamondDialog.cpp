@@ -258,6 +258,15 @@ void DiamondDialog::OnAbility()
     Upgrade(Effect::Ability);
 }
 
+/// Whoever taps twice means one level. Where an ability was unlocked, its next level is on offer at once.
+void DiamondDialog::Rest(Effect effect)
+{
+    constexpr float c_rest = 0.7f;
+    ControlButton& button = *m_sections[size_t(effect)].button;
+    button.setEnabled(false);
+    button.scheduleOnce([&button](float) { button.setEnabled(true); }, c_rest, "rest");
+}
+
 void DiamondDialog::Upgrade(Effect effect)
 {
     utils::sound::PlayClickSound();
@@ -265,6 +274,7 @@ void DiamondDialog::Upgrade(Effect effect)
         return gc()->AddNotification(tr("T_DIAMOND_NOT_ENOUGH_DIAMONDS"));
     if (!Diamonds().Upgrade(m_isUnits, m_selected.id, effect, -1))
         return gc()->AddNotification(tr("T_DIAMOND_REFUSED"));
+    Rest(effect);
     ShowEffects(true);
     UpdateMarkers();
 }
@@ -277,6 +287,7 @@ void DiamondDialog::OnUnlock()
     if (!Diamonds().Unlock(m_isUnits, m_selected.id))
         return gc()->AddNotification(tr("T_DIAMOND_REFUSED"));
     SoundHelper::GetDension()->PlaySound("sound/UpgradeSuccess.mp3");
+    Rest(Effect::Ability);
     ShowEffects(true);
     UpdateMarkers();
 }

@@ -77,6 +77,7 @@ private:
     void ShowAbilityStats(int level, bool hasNext, bool animate);
     std::shared_ptr<ScriptContext> GetScripts() const;
 
+    void Rest(Effect effect);
     void Upgrade(Effect effect);
     void DoRecycle();
 

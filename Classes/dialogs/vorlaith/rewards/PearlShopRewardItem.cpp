@@ -14,6 +14,7 @@
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/gamelib/LibLocator.h"
+#include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/army/UnitLib.h"
 #include "game_logic/gamelib/economy/ResourceLib.h"
@@ -202,6 +203,11 @@ PearlShopInnerItem::Texts PearlShopInnerItem::PresentResource(int id, bool showC
         ShowPictures(TileLook, {"citadel_runes_bag_128.png"});
         m_stateNodeIcons->SetState(ForBuilding);
         return {tr("T_ROULETTE_REWARD_RUNES"), tr("T_ROULETTE_REWARD_RUNES_DESC")};
+    }
+    if (id == Lib::Loc::Get<Lib::HeroPortalLib>()->GetScrollId()) // it comes in place of stones
+    {
+        ShowPictures(IconLook, {"icon_resource_" + to_string(id) + "_big.png"});
+        return {tr("T_RESOURCE_" + to_string(id))};
     }
     const auto known = std::ranges::find_if(c_pictured, [id](const auto& each) { return each.id == id; });
     if (!QX_ASSERT(known != std::end(c_pictured), "Unsupported reward resource id=%d", id))

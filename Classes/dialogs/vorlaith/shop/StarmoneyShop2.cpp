@@ -273,6 +273,7 @@ void StarmoneyShop2::SelectLots()
 {
     const std::vector<std::string> names = GetLotNames();
     Store().RequestLotAmount(names);
+    Clovers().GetClovers(); // a castle's level may have brought one
     ReportLoad(names);
     for (const std::string& name : names)
         m_source.lots.push_back(*Store().GetStoreLot(name));

@@ -80,7 +80,11 @@ ThanksDialog* ThanksDialog::ShowDialog(const std::string& storeLot, int64_t amou
 
 void ThanksDialog::ShowGoods(const std::string& storeLot, const GiftReward& reward)
 {
-    const auto goods = std::ranges::find_if(reward.gifts, IsSoldByEvent);
+    // Levels of the event's building are no gifts; what comes in their place is news.
+    const auto lot = Lib::Loc::Get<Lib::BillingLib>()->GetLot(storeLot);
+    const bool isInPlace = lot && lot->IsRewardContains(Lib::RewardType::EventBuildingUpgrade);
+    const auto goods =
+        std::ranges::find_if(reward.gifts, [&](const Gift& gift) { return isInPlace || IsSoldByEvent(gift); });
     if (goods == reward.gifts.end() || !CanThank())
         return;
     auto* dialog = Dialogs().CreateUnlessCurrent<ThanksDialog>("thanks_dialog.ccbi");

@@ -131,8 +131,9 @@ void HeroPortalRewardCard::ShowCount(int64_t have, int64_t total)
             [this](const std::string&) { m_labelToLevel->setString(DescribeNextLevel()); });
         tavern::Play(*m_stateNodeLevel);
     }
-    m_labelResProgress->setString(to_string(have) + "/" + to_string(total));
-    tavern::ShowBar(*m_stateNodeProgress, have, total);
+    const bool isAtTop = total < 1;
+    m_labelResProgress->setString(isAtTop ? std::string() : to_string(have) + "/" + to_string(total));
+    tavern::ShowBar(*m_stateNodeProgress, isAtTop ? 1 : have, total);
 }
 
 // Its way

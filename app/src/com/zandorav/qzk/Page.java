@@ -75,6 +75,7 @@ final class Page {
         connection.setSSLSocketFactory(trustingTheServer().getSocketFactory());
         connection.setConnectTimeout(PATIENCE);
         connection.setReadTimeout(PATIENCE);
+        connection.setRequestProperty("X-Language", Settings.language());
         try (InputStream body = connection.getInputStream()) {
             return new String(body.readAllBytes(), StandardCharsets.UTF_8);
         }

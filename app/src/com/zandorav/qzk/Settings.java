@@ -6,6 +6,7 @@ import java.nio.file.Path;
 import java.nio.file.StandardCopyOption;
 import java.nio.file.attribute.PosixFilePermissions;
 import java.util.HashMap;
+import java.util.Locale;
 import java.util.Map;
 import java.util.UUID;
 import java.util.regex.Matcher;
@@ -38,6 +39,12 @@ public final class Settings {
     static String text(String key, String fallback) {
         String property = System.getProperty(key);
         return property != null ? property : values.getOrDefault(key, fallback);
+    }
+
+    /** The one that the player has chosen in the game, or else the device's. */
+    static String language() {
+        Matcher chosen = Pattern.compile("(?m)^lang\t(\\w+)$").matcher(read("settings"));
+        return chosen.find() ? chosen.group(1) : text("app.language", Locale.getDefault().getLanguage());
     }
 
     /** A file in the game's data folder. */
