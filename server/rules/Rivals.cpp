@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <tuple>
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
@@ -274,13 +275,14 @@ Player* FindRival(World& world, const GameData& data, const Player& player, int6
     const int start = static_cast<int>(player.attackIndex + player.opponents.size()) % c_villages;
     std::vector<int> order(c_villages);
     std::iota(order.begin(), order.end(), start);
-    // Clan mates come last, before them those who were offered lately.
+    // Clan mates come last, before them those who were offered lately. Of the rest, those without a clan can join one.
     const auto found = std::ranges::min_element(order, {}, [&](int which) {
         const std::string id = std::to_string(c_firstId + NumberOf(kind, which));
         const Player* village = world.Find(id);
         const auto offered = std::ranges::find(player.opponents, id);
-        return std::pair(village && AreClanMates(player, *village),
-                         offered == player.opponents.end() ? 0 : offered - player.opponents.begin() + 1);
+        return std::tuple(village && AreClanMates(player, *village),
+                          offered == player.opponents.end() ? 0 : offered - player.opponents.begin() + 1,
+                          village && !village->allianceId.empty());
     });
     return &RivalOf(world, data, player, kind.castle, kind.grade, *found, now);
 }
