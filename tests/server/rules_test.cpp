@@ -737,6 +737,14 @@ TEST(Alliance, NeighboursJoinWhoeverFoundsOne)
     small.Call("allianceLeave");
     small.Call("allyRequestFromUserSend", ask, "2");
     EXPECT_EQ(small.game.world.players.at("2").allianceId, herons.id);
+
+    // Who founds one later finds others.
+    const server::Player& later = small.AddPlayer("3");
+    small.Call("allianceCreate", R"({"title":"Cranes","isOpen":true})", "3");
+    small.Call("getTop", "{}", "3");
+    small.now += 3600;
+    small.Call("getTop", "{}", "3");
+    EXPECT_EQ(small.game.world.AllianceOf(later)->members.size(), 3u);
 }
 
 TEST(Alliance, AnOlderFileKeepsTheWeekWithEach)
