@@ -43,7 +43,8 @@ AllianceManager::AllianceManager(GameProtocol* protocol, network::IPushClient* p
       m_gotGameInfo(gotGameInfo.Connect([this] { OnGameInfo(); })),
       m_pushesEnded(pushClient->GetSignalOnDisconnect().Connect(
           [this](network::IPushClient::DisconnectReason) { m_pushesLost = true; })),
-      m_pushesBegun(pushClient->GetSignalOnConnect().Connect([this] { OnPushesReturn(); }))
+      m_pushesBegun(pushClient->GetSignalOnConnect().Connect([this] { OnPushesReturn(); })),
+      m_answersLost(protocol->GetAnswersLostSignal().Connect([this] { ForgetPendingJoin(); }))
 {
     ListenToState();
     ListenToMembership();

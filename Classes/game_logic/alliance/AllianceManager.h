@@ -284,6 +284,7 @@ private:
     ScopedConnection m_gotGameInfo;
     ScopedConnection m_pushesEnded;
     ScopedConnection m_pushesBegun;
+    ScopedConnection m_answersLost;
     ScopedConnection m_homeReady; // the greeting waits for it
 };
 

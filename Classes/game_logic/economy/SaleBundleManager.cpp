@@ -107,6 +107,7 @@ SaleBundleManager::SaleBundleManager(GameProtocol* protocol, network::IPushClien
     m_subscriptions.Add("getBigBundle", this, &SaleBundleManager::OnGotBigBundles);
     m_subscriptions.Add("bundle_rewardGet", this, &SaleBundleManager::OnGotRewardCart);
     m_subscriptions.Add("bundle_rewardFarm", this, &SaleBundleManager::OnRewardCartFarmed);
+    m_answersLost = protocol->GetAnswersLostSignal().Connect([this] { Reset(); });
     m_pushConnection =
         pushClient->GetSignalForIdent("bundle.give").Connect([this](const JsonValue& body) { OnBundleGiven(body); });
     m_deliveryConnection = Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(

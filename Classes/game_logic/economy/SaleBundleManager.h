@@ -153,6 +153,7 @@ private:
     SafeSignal<const std::string&> m_bigBundleEnded;
     Signal<> m_cartUpdated;
     Signal<const std::vector<Gift>&> m_cartFarmed;
+    ScopedConnection m_answersLost;
     ScopedConnection m_pushConnection;
     ScopedConnection m_purchaseConnection;
     ScopedConnection m_deliveryConnection;

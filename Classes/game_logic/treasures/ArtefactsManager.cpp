@@ -60,6 +60,10 @@ ArtefactsManager::ArtefactsManager(GameProtocol* protocol)
                         [this](const JsonValue& answer) { OnChestOpened(answer, "result", m_chestSignal); });
     m_subscriptions.Add("farmClanQuestReward",
                         [this](const JsonValue& answer) { OnChestOpened(answer, "reward", m_dailyFarmSignal); });
+    m_answersLost = protocol->GetAnswersLostSignal().Connect([this] {
+        if (std::exchange(m_upgradeInProgress, false))
+            RequestArtefacts(); // whether it was made
+    });
 }
 
 ArtefactsManager::~ArtefactsManager()

@@ -178,6 +178,7 @@ private:
     std::map<int32_t, RelicData> m_relics;
     RelicsDataSource m_relicsDataSource;
     bool m_upgradeInProgress = false;
+    ScopedConnection m_answersLost;
 
     std::string m_markersPath;
     int32_t m_lastSeenArtefactAmount = 0;

@@ -2,7 +2,10 @@
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
 #include "game_logic/controller/ChangeSceneManager.h"
+#include "game_logic/economy/SaleBundleManager.h"
+#include "game_logic/treasures/ArtefactsManager.h"
 #include "network/GameProtocol.h"
+#include "server/rules/Stock.h"
 #include "tests/support/driver/Driver.h"
 
 TEST(BrokenLine, IsToldUntilItIsMendedWhateverIsOnTheScreen)
@@ -64,4 +67,19 @@ TEST(BrokenLine, DuringABattleLeavesNoSyncUnderWay)
     gc()->RequestServerDataSync(true, false);
     EXPECT_GT(game.Sent("getMissions").size(), before);
     EXPECT_TRUE(gc()->IsSynced());
+}
+
+/// Where a line that works again loads nothing anew, they would wait for ever.
+TEST(BrokenLine, LeavesNobodyWaitingForWhatItLost)
+{
+    Driver game("grown", [](server::Turn& turn) {
+        turn.player.cart = server::AmountsJson({{c_resourceStarMoney, 5}});
+    });
+    SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
+    ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
+    ASSERT_TRUE(bundles.FarmRewardCartResources());
+    artefacts.UpgradeRelic(artefacts.GetRelics().begin()->first);
+    gc()->GetProtocol()->BreakProtocol();
+    EXPECT_TRUE(bundles.FarmRewardCartResources());
+    EXPECT_FALSE(artefacts.IsUpgradeInProgress());
 }
