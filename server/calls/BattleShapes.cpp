@@ -71,7 +71,7 @@ std::optional<Raid> RaidOn(World& world, const Player& defender, int64_t now)
     for (const Battle& battle : world.battles)
         if (battle.defenderId == defender.id && battle.IsRaid() && battle.HasBegun() && !battle.finished)
             if (const Player* attacker = world.Find(battle.attackerId);
-                attacker && battle.startTime + c_battleSeconds > now)
+                attacker && battle.startTime <= now && battle.startTime + c_battleSeconds > now)
                 return Raid{attacker, battle.startTime + c_battleSeconds};
     return {};
 }

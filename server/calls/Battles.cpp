@@ -71,11 +71,11 @@ Player* FindPlayer(const Turn& turn)
 Json StartPvp(Turn& turn)
 {
     Player* opponent = FindPlayer(turn);
-    const bool isWeak = !opponent && FindsWeakRival(turn.player);
     if (!opponent)
         opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
     if (!opponent)
         return StartError("BATTLE_DEFENDER_LOCKED");
+    const bool isWeak = opponent->unplayed && FindsWeakRival(turn.game.data, turn.player, turn.now);
     RememberOpponent(turn.player, opponent->id);
     return StartAgainst(turn, *opponent, "pvp", isWeak ? c_scoreWon / 2 : c_scoreWon);
 }

@@ -91,7 +91,8 @@ void LetNeighbourRaid(Turn& turn)
         SettleUnplayedRaid(turn, raider->id, time, Fight(turn.game.data, *raider, player, time));
         player.nextRaid = turn.now + c_pause;
     }
-    player.nextRaid = std::max(player.nextRaid, turn.now + c_absence);
+    // Never later than that: the clock may have been ahead, and corrected.
+    player.nextRaid = std::clamp(player.nextRaid, turn.now + c_absence, turn.now + c_pause);
 }
 
 } // namespace server

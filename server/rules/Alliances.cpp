@@ -156,10 +156,12 @@ void Leave(Turn& turn, Player& player)
         turn.game.world.alliances.erase(std::string(alliance->id));
         return;
     }
+    const auto standing = [&](const auto& entry) {
+        const Player* member = turn.game.world.Find(entry.first);
+        return std::pair(member && !member->unplayed, entry.second.role);
+    };
     if (owned)
-        std::max_element(alliance->members.begin(), alliance->members.end(), [](const auto& a, const auto& b) {
-            return a.second.role < b.second.role;
-        })->second.role = OwnerRole(turn.game.data);
+        std::ranges::max_element(alliance->members, {}, standing)->second.role = OwnerRole(turn.game.data);
     PushRecord(turn, *alliance, "alliance.dismissMember", player.id);
     AddLine(turn, *alliance, 3,
             Object({{"selfKick", willing}, {"byUser", turn.player.caption}, {"locale", "T_TEXT_CHAT_DISMISSED"}}),

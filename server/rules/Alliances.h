@@ -26,7 +26,8 @@ bool HasRoom(const GameData& data, const Alliance& alliance);
 /// The members are told, unless the player is the first. What he has won in the running crusade counts for them now.
 void Join(Turn& turn, Player& player, Alliance& alliance, int role);
 
-/// Takes the player out. An alliance without members is gone; an owner hands over to whoever stands highest.
+/// Takes the player out. An alliance without members is gone; an owner hands over to whoever stands highest, but to
+/// somebody who plays if there is one.
 /// When it is not the caller, the player is dismissed by the caller.
 void Leave(Turn& turn, Player& player);
 

@@ -56,8 +56,8 @@ std::vector<Player*> MatesIn(World& world, const Alliance& alliance)
     return mates;
 }
 
-/// A few come by themselves. Whoever was dismissed doesn't, and nobody comes in his place.
-void LetNeighbourJoin(Turn& turn, Alliance& alliance)
+/// A few come by themselves. Whoever was dismissed doesn't, and nobody comes in his place. Tells whether one has come.
+bool LetNeighbourJoin(Turn& turn, Alliance& alliance)
 {
     World& world = turn.game.world;
     const auto dismissed = std::ranges::count_if(alliance.dismissed, [&](const std::string& userId) {
@@ -66,11 +66,13 @@ void LetNeighbourJoin(Turn& turn, Alliance& alliance)
     });
     if (!alliance.isOpen || !HasRoom(turn.game.data, alliance) ||
         std::ssize(MatesIn(world, alliance)) + dismissed >= c_fewMates)
-        return;
+        return false;
     Player* village = FindRival(world, turn.game.data, turn.player, turn.now);
-    if (village && village->allianceId.empty() && village->pvpScore >= alliance.minPvpScore &&
-        std::ranges::count(alliance.dismissed, village->id) == 0)
-        Join(turn, *village, alliance, FirstRole(turn.game.data));
+    if (!village || !village->allianceId.empty() || village->pvpScore < alliance.minPvpScore ||
+        std::ranges::count(alliance.dismissed, village->id) > 0)
+        return false;
+    Join(turn, *village, alliance, FirstRole(turn.game.data));
+    return true;
 }
 
 /// As much as one member may give to the oldest request of somebody who plays, at the level of his own soldiers.
@@ -147,13 +149,14 @@ void LetMatesAct(Turn& turn)
     if (!alliance)
         return;
     int64_t& time = alliance->matesActed;
-    if (time == 0)
+    if (time == 0 || time > turn.now) // the clock may have been ahead, and corrected
         time = turn.now;
+    bool mayCome = true; // the search takes its time, and finds the same one again as long as nobody has come
     while (time + c_matesPause <= turn.now)
     {
         time += c_matesPause;
         Turn then{turn.game, turn.player, turn.args, time};
-        LetNeighbourJoin(then, *alliance);
+        mayCome = mayCome && LetNeighbourJoin(then, *alliance);
         LetMateAct(then, *alliance, DayStart(turn.now));
     }
     for (Player* mate : MatesIn(turn.game.world, *alliance))

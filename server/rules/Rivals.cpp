@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <tuple>
 
 #include "server/Secrets.h"
 #include "server/players/VillagePlan.h"
@@ -53,6 +54,7 @@ struct Kind
 
     double Defended() const { return std::min(grade, c_builtGrades) / double(c_builtGrades); }
     int Treasures() const { return std::max(grade - c_builtGrades, 0); }
+    friend bool operator==(const Kind&, const Kind&) = default;
 };
 
 /// Of a village among all. Each kind has as many, which are counted round and round.
@@ -184,19 +186,23 @@ Kind ChooseUpTo(const GameData& data, const Force& attacker, double power, int c
     return {};
 }
 
-/// A player's first ones are easier, and so is every third. Whoever is too strong for all of his own castle's level may
-/// meet one of the next.
-Kind ChooseKind(const GameData& data, const Player& player, int64_t now)
+/// A player's first ones are easier. Whoever is too strong for all of his own castle's level may meet one of the next.
+Kind ChooseKind(const GameData& data, const Player& player, int64_t now, bool isWeak)
 {
     const Force force = BestForce(data, player, now);
     const double share = std::min(c_firstShare + c_shareStep * double(player.opponents.size()), c_defenceShare);
-    const double power = force.Power() * share * (FindsWeakRival(player) ? c_weakPart : 1);
+    const double power = force.Power() * share * (isWeak ? c_weakPart : 1);
     const int castle = CastleLevel(player);
     const Kind own = ChooseUpTo(data, force, power, castle);
     if (own.castle < castle || own.grade < c_grades || !data.BuildingStep(BuildingKind::c_castle, castle + 1))
         return own;
     const Kind next = ChooseUpTo(data, force, power, castle + 1);
     return DefencePower(data, next, force) > DefencePower(data, own, force) ? next : own;
+}
+
+bool IsTurnOfWeak(const Player& player)
+{
+    return player.searches % 3 == 2;
 }
 
 void Found(const GameData& data, Player& rival, const Kind& kind, int number, int64_t now)
@@ -220,9 +226,9 @@ void Found(const GameData& data, Player& rival, const Kind& kind, int number, in
 
 } // namespace
 
-bool FindsWeakRival(const Player& player)
+bool FindsWeakRival(const GameData& data, const Player& player, int64_t now)
 {
-    return player.searches % 3 == 2;
+    return IsTurnOfWeak(player) && ChooseKind(data, player, now, true) != ChooseKind(data, player, now, false);
 }
 
 bool AreClanMates(const Player& player, const Player& other)
@@ -265,17 +271,18 @@ Player* FindRival(World& world, const GameData& data, const Player& player, int6
     const BuildingLevel* castle = data.BuildingStep(BuildingKind::c_castle, CastleLevel(player));
     if (!castle || castle->allows.empty())
         return nullptr;
-    const Kind kind = ChooseKind(data, player, now);
+    const Kind kind = ChooseKind(data, player, now, IsTurnOfWeak(player));
     const int start = static_cast<int>(player.attackIndex + player.opponents.size()) % c_villages;
     std::vector<int> order(c_villages);
     std::iota(order.begin(), order.end(), start);
-    // Clan mates come last, before them those who were offered lately.
+    // Clan mates come last, before them those who were offered lately. Of the rest, those without a clan can join one.
     const auto found = std::ranges::min_element(order, {}, [&](int which) {
         const std::string id = std::to_string(c_firstId + NumberOf(kind, which));
         const Player* village = world.Find(id);
         const auto offered = std::ranges::find(player.opponents, id);
-        return std::pair(village && AreClanMates(player, *village),
-                         offered == player.opponents.end() ? 0 : offered - player.opponents.begin() + 1);
+        return std::tuple(village && AreClanMates(player, *village),
+                          offered == player.opponents.end() ? 0 : offered - player.opponents.begin() + 1,
+                          village && !village->allianceId.empty());
     });
     return &RivalOf(world, data, player, kind.castle, kind.grade, *found, now);
 }

@@ -12,8 +12,9 @@ namespace server
 /// Null when the design data can't fill a village.
 Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now);
 
-/// Whether that village will be a weak one, as every third is: good for a row of easy wins, and worth less.
-bool FindsWeakRival(const Player& player);
+/// Whether that village will be a weak one, as every third is: good for a row of easy wins, and worth less. False for
+/// whoever meets the weakest of all anyway, or is too strong even for the strongest.
+bool FindsWeakRival(const GameData& data, const Player& player, int64_t now);
 
 /// One of the villages with a castle of that level and defences of a grade from 1 to 14, as FindRival offers them.
 Player& RivalOf(World& world, const GameData& data, const Player& player, int castle, int grade, int which,

@@ -688,6 +688,22 @@ TEST(Alliance, NeighboursFightAndAskForSoldiersWhereTheyMay)
         given[unit.typeId] += unit.amount;
     EXPECT_EQ(given[1] + given[2], 8);
     EXPECT_EQ(std::max(given[1], given[2]), 5);
+
+    pass(-30 * 24); // the clock was ahead, and corrected
+    EXPECT_GT(pass(3).first, 0);
+}
+
+TEST(Alliance, IsHandedToWhoeverPlays)
+{
+    SmallGame small;
+    small.Call("allianceCreate", R"({"title":"Herons"})");
+    server::Alliance& herons = *small.game.world.AllianceOf(small.Me());
+    server::Turn turn{small.game, small.Me(), {}, small.now};
+    for (const char* id : {"10", "2", "3"})
+        server::Join(turn, small.AddPlayer(id), herons, 0);
+    small.game.world.players.at("10").unplayed = true;
+    small.Call("allianceLeave");
+    EXPECT_EQ(herons.members.at("2").role, server::OwnerRole(small.game.data));
 }
 
 TEST(Alliance, NeighboursJoinWhoeverFoundsOne)
@@ -721,6 +737,14 @@ TEST(Alliance, NeighboursJoinWhoeverFoundsOne)
     small.Call("allianceLeave");
     small.Call("allyRequestFromUserSend", ask, "2");
     EXPECT_EQ(small.game.world.players.at("2").allianceId, herons.id);
+
+    // Who founds one later finds others.
+    const server::Player& later = small.AddPlayer("3");
+    small.Call("allianceCreate", R"({"title":"Cranes","isOpen":true})", "3");
+    small.Call("getTop", "{}", "3");
+    small.now += 3600;
+    small.Call("getTop", "{}", "3");
+    EXPECT_EQ(small.game.world.AllianceOf(later)->members.size(), 3u);
 }
 
 TEST(Alliance, AnOlderFileKeepsTheWeekWithEach)

@@ -73,6 +73,7 @@ TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
         const std::string playerId = host.AddPlayer(attacker.name).userId;
         host.WithPlayer(playerId, [&](server::Turn& turn) { Equip(turn, attacker); });
         std::set<std::string> names, layouts;
+        size_t strong = 0;
         for (int search = 1; search <= 15; ++search)
         {
             SCOPED_TRACE(attacker.name + (" with " + std::to_string(attacker.fighters)) + ", search " +
@@ -81,7 +82,7 @@ TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
             int64_t cost = 0;
             bool isWeak = false;
             host.WithPlayer(playerId, [&](server::Turn& turn) {
-                isWeak = server::FindsWeakRival(turn.player);
+                isWeak = server::FindsWeakRival(turn.game.data, turn.player, turn.now);
                 const server::Json found = server::AllCalls().calls.at("battle_startPvp")(turn);
                 config = server::Text(found, "config");
                 if (!isWeak)
@@ -91,6 +92,7 @@ TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
             EXPECT_EQ(config.find("\nscore 10 ") != std::string::npos, isWeak) << "half the trophies";
             if (isWeak)
                 continue;
+            ++strong;
             const Sight sight(config);
             ASSERT_FALSE(sight.towers.empty());
             layouts.insert(config.substr(0, config.find("\nunit ")));
@@ -102,8 +104,10 @@ TEST(Rivals, TenSearchesGiveTenVillagesThatAreWorthAGoodAttack)
             })) << "the whole army, from the best side";
             EXPECT_EQ(arena.Fight(config, Trickle(sight)), 0) << "one after another";
         }
-        EXPECT_EQ(names.size(), 10u) << attacker.name;
-        EXPECT_EQ(layouts.size(), 10u) << attacker.name;
+        // The strongest player finds no weaker ones, and each brings all its trophies.
+        EXPECT_EQ(strong, attacker.name == std::string("largest") ? 15u : 10u) << attacker.name;
+        EXPECT_EQ(names.size(), strong) << attacker.name;
+        EXPECT_EQ(layouts.size(), strong) << attacker.name;
     }
 }
 
@@ -189,7 +193,7 @@ std::vector<Offer> Search(server::GameServer& host, const Camps& camps, const Mi
     for (Offer& offer : offers)
         host.WithPlayer(playerId, [&](server::Turn& turn) {
             Recruit(turn, camps, mix, filled);
-            offer.isWeak = server::FindsWeakRival(turn.player);
+            offer.isWeak = server::FindsWeakRival(turn.game.data, turn.player, turn.now);
             offer.config = server::Text(server::AllCalls().calls.at("battle_startPvp")(turn), "config");
         });
     return offers;
