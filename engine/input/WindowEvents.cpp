@@ -107,8 +107,9 @@ void onWindow(uint8_t event, View& view)
     static bool isMinimized = false; // a maximised window that is made smaller is "restored" too
     if (event == SDL_WINDOWEVENT_SIZE_CHANGED)
         view.onWindowResized();
-    if (event == SDL_WINDOWEVENT_FOCUS_LOST)
-        s_touchScreen.down.clear(); // who has taken the focus may hear of their end instead
+    // Who has taken the focus may hear of their end instead.
+    if (event == SDL_WINDOWEVENT_FOCUS_LOST && !std::exchange(s_touchScreen.down, {}).empty())
+        TouchDispatcher::instance().cancelAll();
     if (event == SDL_WINDOWEVENT_MINIMIZED && !std::exchange(isMinimized, true))
         Director::instance().enterBackground();
     else if (event == SDL_WINDOWEVENT_RESTORED && std::exchange(isMinimized, false))

@@ -15,6 +15,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <cstring>
 #include <mutex>
 #include <thread>
@@ -353,7 +354,8 @@ void Director::draw(bool toSurface)
     {
         const Rect& picture = s.view.picture();
         s.view.setScissorEnabled(false);
-        glViewport(GLint(picture.x), GLint(picture.y), GLsizei(picture.width), GLsizei(picture.height));
+        const auto whole = [](float pixels) { return int(std::lround(pixels)); }; // else letters fall between pixels
+        glViewport(whole(picture.x), whole(picture.y), whole(picture.width), whole(picture.height));
         glClearColor(0.0f, 0.0f, 0.0f, 1.0f);
         glClear(GL_COLOR_BUFFER_BIT);
     }

@@ -88,6 +88,8 @@ Json Avenge(Turn& turn, const std::string& battleId)
         return StartError("BATTLE_NOT_FOUND");
     if (enemy->protectedUntil > turn.now)
         return StartError("BATTLE_USER_PROTECTED");
+    if (!CanPay(turn.player, BattlePrice(turn)))
+        return StartError("NOT_ENOUGH_RESOURCES"); // the game leaves that to the server
     Json started = StartAgainst(turn, *enemy, "revenge");
     for (Notice& notice : turn.player.notices)
         if (Text(notice.details, "battleId") == battleId && !Has(started, "errorCode"))

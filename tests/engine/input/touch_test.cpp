@@ -358,6 +358,7 @@ TEST(WindowEvents, TellOfEachFingerOnceAndOnlyInsideThePicture)
     const SDL_Event release = mouse(SDL_MOUSEBUTTONUP, 50, 20);
     const SDL_Event touch = finger(SDL_FINGERDOWN, 0.25f, 0.2f);
     const SDL_Event lift = finger(SDL_FINGERUP, 0.25f, 0.2f);
+    const SDL_Event leave{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}};
     const struct
     {
         const char* name;
@@ -370,6 +371,9 @@ TEST(WindowEvents, TellOfEachFingerOnceAndOnlyInsideThePicture)
         {"one after the other", {{touch}, {press}, {release}, {lift}}, "down 50,80 up 50,80 "},
         {"all in one slow frame", {{touch, lift, press, release}}, "down 50,80 up 50,80 "},
         {"a mouse again", {{press}, {release}}, "down 50,80 up 50,80 "},
+        {"a finger whose end another window heard of",
+         {{touch}, {leave}, {press}, {release}},
+         "down 50,80 lost 50,80 down 50,80 up 50,80 "},
         {"beside the picture", {{mouse(SDL_MOUSEBUTTONDOWN, -9, 20)}, {mouse(SDL_MOUSEMOTION, 50, 20)}, {release}}, ""},
         {"out of the picture",
          {{press}, {mouse(SDL_MOUSEMOTION, 230, 20)}, {mouse(SDL_MOUSEBUTTONUP, 230, -30)}},
@@ -390,6 +394,7 @@ TEST(WindowEvents, TellOfEachFingerOnceAndOnlyInsideThePicture)
     listener->began = write("down");
     listener->moved = write("move");
     listener->ended = write("up");
+    listener->cancelled = write("lost");
     TouchDispatcher::instance().addWithNode(listener, &stage.scene());
 
     for (const auto& c : cases)

@@ -191,7 +191,6 @@ TEST_P(EachBattle, AnAttackIsAvenged)
     game.OnServer([&](server::Turn& turn) {
         EXPECT_EQ(server::Int(turn.player.notices.back().details, "avenged"), 0);
         turn.player.resources[c_resourceGold] = gold;
-        turn.player.refusals = 0; // that one was meant
     });
 
     shield(600);

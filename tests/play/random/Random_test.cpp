@@ -36,9 +36,9 @@ void ExpectAllInOrder(Monkey& monkey)
 void Disturb(server::GameServer& server, int touch)
 {
     using server::Fault;
-    constexpr Fault c_faults[] = {Fault::CutAnswer, Fault::ConnectionRefused, Fault::ServerError,
-                                  Fault::EmptyBody, Fault::SessionTaken,      Fault::CutBody,
-                                  Fault::Gateway,   Fault::Maintenance,       Fault::MissingResult};
+    constexpr Fault c_faults[] = {Fault::CutAnswer,   Fault::ConnectionRefused, Fault::ServerError,
+                                  Fault::EmptyBody,   Fault::SessionTaken,      Fault::CutBody,
+                                  Fault::GatewayPage, Fault::Maintenance,       Fault::MissingResult};
     if (touch % 50 == 25)
         server.FailNext(c_faults[size_t(touch / 50) % std::size(c_faults)]);
     else if (touch % 50 == 45)

@@ -363,6 +363,11 @@ bool Monkey::TapWayOut()
         TapAt(screen::BoxOf(m_game->See("ChatDialog", "m_hideButton")).center());
         return true;
     }
+    if (m_game->Sees("DisconnectedDialog", "m_closeButton")) // no key reaches it while scenes change
+    {
+        TapAt(screen::BoxOf(m_game->See("DisconnectedDialog", "m_closeButton")).center());
+        return true;
+    }
     static constexpr const char* c_waysOut[] = {
         "m_okButton",        "m_homeControl",  "m_button_OnHome", "m_button_ToHome", "m_button",
         "m_button_onSelect", "m_buttonExtra1", "m_stopControl",   "m_buttonCancel",  "m_button_Close"};
