@@ -71,6 +71,19 @@ TEST_P(Gates, RunesAreSoldInTheLastDays)
     EXPECT_THAT(Imbalances(game), IsEmpty());
 }
 
+TEST(GateGifts, ArePiecesOfAPuzzleOnlyUntilItIsWhole)
+{
+    constexpr int c_puzzle = 74;
+    Driver game("largest");
+    game.TapBuilding(c_gate);
+    const auto count = [&] { return game.See("CitadelGates", "m_nodeGiftsList").children().size(); };
+    const size_t whole = count();
+    game.Back();
+    game.Give({{c_puzzle, -1}});
+    game.TapBuilding(c_gate);
+    EXPECT_EQ(count(), whole + 1);
+}
+
 TEST(GatesTroubles, TheEventEndsWhileRunesAreBought)
 {
     Driver game({.player = "grown", .prepare = Runes(0), .java = true});

@@ -13,7 +13,7 @@ ON_BOTH_SCREENS(Relics);
 
 constexpr int c_shrine = 37;
 constexpr int c_shield = 101, c_bow = 102, c_banner = 104;
-constexpr int c_oakShard = 401, c_bowShard = 402, c_bannerShard = 404;
+constexpr int c_oakShard = 401, c_bowShard = 402, c_bannerShard = 404, c_eyeShard = 409;
 
 /// Owns the oak shield with shards to raise it, and holds those for the bow.
 void Collecting(server::Turn& turn)
@@ -110,7 +110,7 @@ TEST(RelicChest, ThatIsRefusedStaysClosed)
 
 TEST(RelicChest, IsAwaitedForAsLongAsTheLineMayBringIt)
 {
-    Driver game("grown", Collecting);
+    Driver game("largest", Collecting); // whose chests hold the most
     ASSERT_TRUE(RelicsMainDialog::ShowDialog("chests", false));
     game.Tap("Silver", "m_nodeForChest");
     game.server.FailNext(server::Fault::ConnectionRefused);
@@ -119,6 +119,10 @@ TEST(RelicChest, IsAwaitedForAsLongAsTheLineMayBringIt)
     EXPECT_FALSE(game.Sees("RelicsInfoChest", "m_buttonBuy")) << "a second tap would pay twice";
     game.server.Heal();
     game.See("DailyChestPopup");
+    game.Wait(1s);
+    for (const auto& [id, amount] : game.Record().resources)
+        if (id >= c_oakShard && id <= c_eyeShard)
+            game.See("DailyChestPopup", tr("T_ARTEFACT_NAME_" + std::to_string(id - c_oakShard + c_shield)));
 }
 
 TEST(RelicChest, IsNotPaidWithoutRubies)

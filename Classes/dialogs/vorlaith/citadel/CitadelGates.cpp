@@ -26,6 +26,7 @@
 #include "game_logic/gamelib/CitadelLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RequirementsInjectionLib.h"
+#include "game_logic/gamelib/economy/ResourceLib.h"
 #include "network/GameProtocol.h"
 #include "schemas/rewards_generated.h"
 #include "utils/Localization.h"
@@ -71,6 +72,14 @@ bool GoesBefore(const Gift& left, const Gift& right)
     return left.type == RewardType::Random ? left.subtype > right.subtype : left.id < right.id;
 }
 
+/// The gates give no more of what he has as much of as he can use.
+bool HasAll(const Gift& gift)
+{
+    const int64_t cap =
+        gift.type == RewardType::Resource ? Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(gift.id).cap : 0;
+    return cap > 0 && Sl::Get<ResourceManager>()->GetResource(gift.id) >= cap;
+}
+
 /// What the player may find behind the gates now.
 std::vector<Gift> CollectGateGifts(const CitadelPromoEventData& event)
 {
@@ -79,7 +88,7 @@ std::vector<Gift> CollectGateGifts(const CitadelPromoEventData& event)
     {
         if (gifts.size() == c_mostGifts)
             break;
-        if (!Lib::Loc::Get<Lib::RequirementsInjectionLib>()->MeetsRequirements(requirement))
+        if (!Lib::Loc::Get<Lib::RequirementsInjectionLib>()->MeetsRequirements(requirement) || HasAll(gift))
             continue;
         const bool isGone = gift.subtype == RewardSubtype::Random_Artefact && !Gates().IsRelicRewardAvailable();
         gifts.push_back(isGone ? Gift(RewardType::Resource, RewardSubtype::Resource, c_resourceRuneArtefact,

@@ -28,7 +28,7 @@ CCB_CLASS(DailyChestPopup);
 namespace
 {
 constexpr int c_columns = 2;
-constexpr size_t c_mostItems = 6;
+constexpr size_t c_mostItems = 8;
 constexpr float c_gap = 10; // layout units
 } // namespace
 
@@ -125,11 +125,14 @@ void DailyChestPopup::ShowShards(const std::vector<Gift>& gifts)
     m_nodeReward->removeAllChildren();
     const float gap = c_gap * Reader::resolutionScale;
     const int rows = (int(items.size()) + c_columns - 1) / c_columns;
+    const float height = items.empty() ? 0 : float(rows) * (items.front()->contentSize().height + gap) - gap;
+    const float scale = std::min(1.0f, m_nodeReward->contentSize().height / std::max(height, 1.0f));
     for (int i = 0; DailyChestItem * item : items)
     {
         const int row = i / c_columns;
         const int inRow = std::min(c_columns, int(items.size()) - row * c_columns);
-        const Size step(item->contentSize().width + gap, item->contentSize().height + gap);
+        const Size step = Size(item->contentSize().width + gap, item->contentSize().height + gap) * scale;
+        item->setScale(scale);
         item->setAnchor({0.5f, 0.5f});
         item->setPosition(m_nodeReward->contentSize().width / 2 +
                               (float(i % c_columns) - float(inRow - 1) / 2) * step.width,
