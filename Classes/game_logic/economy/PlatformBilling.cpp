@@ -18,14 +18,13 @@ class NoStore final : public PlatformBillingBase
     std::string FormatPrice(float, const std::string&) const override { return {}; }
 };
 
-IPlatformBilling* s_billing = nullptr; // never deleted: it outlives the store controller
+IPlatformBilling* s_billing = nullptr; // once there is a store; never deleted, since it outlives the store controller
 } // namespace
 
 IPlatformBilling* IPlatformBilling::Instance()
 {
-    if (!s_billing)
-        s_billing = new NoStore;
-    return s_billing;
+    static IPlatformBilling* const none = new NoStore;
+    return s_billing ? s_billing : none;
 }
 
 void IPlatformBilling::Install(IPlatformBilling* billing)

@@ -164,9 +164,9 @@ TEST(AllWindows, SurviveALayoutThatLacksAllTheyNeed)
     for (const std::string& name : names)
     {
         folder.write(name + ".ccbi", CompiledLayout("{class_name: \"" + name + "\"}"));
-        Node* window = Dialogs().CreateDialog(name + ".ccbi", name);
+        const RefPtr<Node> window(Dialogs().CreateDialog(name + ".ccbi", name)); // some leave by themselves
         ASSERT_TRUE(window) << name;
-        Director::instance().runningScene()->addChild(window);
+        Director::instance().runningScene()->addChild(window.get());
         game.Step();
         window->removeFromParent();
     }
