@@ -67,9 +67,11 @@ Json ShopBuy(Turn& turn)
     Player& player = turn.player;
     const std::optional<bool> earned = HasEarnedPassLot(turn, id);
     const bool isPass = earned.has_value();
+    if (player.passRewards.contains(id))
+        return Json(false); // who didn't hear the answer takes it again
     const int limit = OrEmpty(lot).purchaseLimit();
     const bool isForSale = OrEmpty(lot).pearlShop() && (limit <= 0 || player.shopPurchases[id] < limit);
-    const bool allowed = lot && (isPass ? *earned && !player.passRewards.contains(id) : isForSale);
+    const bool allowed = lot && (isPass ? *earned : isForSale);
     if (!allowed || !Pay(player, ReadAmounts(lot->cost())))
         return Refused(turn);
 
