@@ -27,9 +27,11 @@ flock -n "$held" || { echo "The game is running already." >&2; exit 1; }
 [ -z "$mode" ] || printf 'gdpr_consent_tag\t2\n' >"$world/device/settings" # no question on the way
 
 end() {
-    kill $(jobs -p) 2>/dev/null || true # the game or the roads
+    local running # the game or the roads
+    running=$(jobs -p)
+    kill $running 2>/dev/null || true
     exec {line}>&-
-    wait $(jobs -p) || true
+    [ -z "$running" ] || wait $running || true # without a name it would wait for the server, too
     for ((tenths = 0; tenths < 50; ++tenths)); do
         kill -0 "$server" 2>/dev/null || break
         sleep 0.1

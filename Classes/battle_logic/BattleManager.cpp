@@ -6,7 +6,6 @@
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
 #include "engine/base/Scheduler.h"
-#include "engine/files/Store.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/citadel/CitadelManager.h"
