@@ -11,14 +11,13 @@ struct ChatMessageShareReplayInfoBase;
 class AddDescriptionDialog final : public CCBDialog, private IEditBoxHolder
 {
 public:
-    // Both give null when such a window is on top already.
-
-    /// Null while the player must wait to ask again.
+    /// Lets the player ask his clan for soldiers. Null while he must wait, or when such a window is on top already.
     static AddDescriptionDialog* ShowClanHelpRequest();
-    /// Null outside an alliance.
+    /// Lets the player share a replay with his clan. Null without a clan, or when such a window is on top already.
     static AddDescriptionDialog* ShowShareReplayMessage(std::shared_ptr<ChatMessageShareReplayInfoBase> replay);
 
-    /// True: sent. False: cancelled by the button. The back key and a tap beside the window tell nothing.
+    /// Fired with true when the player sends the text, and with false when he presses "cancel". Closing the window with
+    /// the back key or a tap beside it fires nothing.
     Connectable<bool>& GetActionConnection() { return m_actionSignal; }
 
     void SetMaxMessageLength(int length) { m_editMessage->setMaxLength(length); }

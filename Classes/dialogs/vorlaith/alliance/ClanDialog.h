@@ -22,7 +22,7 @@ public:
 
     /// Null when it is the current window already.
     static ClanDialog* ShowDialog(Tabs tab);
-    /// Before the window is on screen.
+    /// Sets the tab that is open at first. To be called before the window is on screen.
     void SetDefaultTab(Tabs tab) { m_tab = tab; }
 
     /// Tells analytics which page is on show.

@@ -29,7 +29,7 @@ private:
     int m_amount = 0;
 };
 
-/// Those that have been given.
+/// Soldiers that members have given already, on the card of a request for help.
 class ClanHelpGifted final : public ClanHelpItem
 {
 public:
@@ -42,7 +42,7 @@ private:
     CCB_MEMBER(engine::Sprite, m_spriteEmpty);
 };
 
-/// Those that the player can give, one with each tap.
+/// Soldiers that the player can give, one with each tap, on the card of a request for help.
 class ClanHelpToGive final : public ClanHelpItem
 {
 public:
@@ -52,7 +52,7 @@ public:
     ~ClanHelpToGive() override;
 
     void SetClanHelpUnit(int unitType, int level, int amount, int armyId);
-    /// It is told the unit type.
+    /// Sets what a tap calls, with the unit type.
     void SetCallback(std::function<void(int)> callback) { m_callback = std::move(callback); }
     int GetArmyId() const { return m_armyId; }
 

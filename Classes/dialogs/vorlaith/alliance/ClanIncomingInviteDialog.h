@@ -18,7 +18,7 @@ public:
     /// Null when there is no layout for it.
     static ClanIncomingInviteDialog* Create();
 
-    /// It can be answered once the server has told what has become of the clan.
+    /// Shows an invitation. Its buttons rest until the server has told what has become of the clan.
     void SetData(const InviteAllyMessage* message);
     void SetOnBackCallback(std::function<void()> callback) { m_backCallback = std::move(callback); }
     void SetOnJoinCallback(std::function<void()> callback) { m_joinCallback = std::move(callback); }
@@ -34,7 +34,7 @@ private:
     void TurnButtons(bool enable);
     void UpdateDynamicContent(const ClanInfo& clan);
     void OnGotAllianceInfo(const std::shared_ptr<ClanInfo>& clan);
-    /// Whoever has sent it may let the player in without asking anybody.
+    /// Whether the sender of the invitation may let the player in without asking anybody.
     bool MaySenderLetIn() const;
 
     CCB_MEMBER(engine::Label, m_labelCaption);

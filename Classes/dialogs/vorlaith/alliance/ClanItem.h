@@ -27,7 +27,7 @@ private:
     std::string m_nothing;
 };
 
-/// A row of that list. A tap on a clan opens its card.
+/// A row in a list of clans. A tap on a clan opens its card.
 class ClanItem final : public CCBLayer, public TableViewItemBasic<ClanItemContainer>
 {
 public:

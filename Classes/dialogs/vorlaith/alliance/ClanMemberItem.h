@@ -14,7 +14,7 @@
 class ClanMemberMenu
 {
 public:
-    /// The bubble points at the middle of the row, and stays within the width of the node it is added to.
+    /// Adds the member's menu to `parent`: a bubble that points at the middle of his row and stays within the width.
     static void Show(const ClanMemberInfo& member, const engine::Node& row, engine::Node& parent);
     /// The buttons that depend on the ranks. Each asks first; onDismissed comes once the member was sent away.
     static std::vector<ButtonPopup::ButtonPopupParameter> ListRights(const std::string& userId,
@@ -31,7 +31,7 @@ public:
     const ClanMemberInfo* GetMember(int64_t index) const;
     bool IsSelfClan() const { return m_isOwn; }
 
-    /// The members' menus stand on it.
+    /// Sets the node that the members' menus are added to.
     void SetParent(engine::Node* parent) { m_parent = parent; }
     engine::Node* GetParent() const { return m_parent; }
 
@@ -66,7 +66,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelRole);
 };
 
-/// The row of a clan's card.
+/// A member's row on the card of a clan.
 class ClanMemberItem final : public ClanMemberItemCommon
 {
 private:

@@ -6,10 +6,10 @@
 class ClanPage : public CCBLayer
 {
 protected:
-    /// Analytics know the page by that name.
+    /// Takes the name by which analytics know the page.
     explicit ClanPage(const char* tab) : m_tab(tab) {}
 
-    /// Before it is on screen.
+    /// Makes the page a window of its own. To be called before it is on screen.
     void StandAlone() { m_isWindow = true; }
     bool IsWindow() const { return m_isWindow; }
 

@@ -8,10 +8,10 @@
 class ClanRequestContainer final : public TableViewContainerBasic
 {
 public:
-    /// Takes them from the alliance manager.
+    /// Takes the requests from the alliance manager.
     void Reload();
     const ClanMemberInfo& GetUser(int64_t index) const { return m_users[size_t(index)]; }
-    /// Their menus stand on it.
+    /// Sets the node that the players' menus are added to.
     void SetParent(engine::Node* parent) { m_parent = parent; }
     engine::Node* GetParent() const { return m_parent; }
 
@@ -23,7 +23,7 @@ private:
     engine::Node* m_parent = nullptr;
 };
 
-/// One of them. A tap offers to visit him and to let him in or not.
+/// The row of a player who asks to join. A tap offers to visit him and to let him in or not.
 class ClanRequestItem final : public CCBLayer, public TableViewItemBasic<ClanRequestContainer>
 {
 public:
@@ -39,7 +39,7 @@ private:
     engine::Node* m_parent = nullptr;
 };
 
-/// The page of the clans' window that lists them.
+/// The page of the clans' window that lists the players who ask to join.
 class ClanRequestsTab final : public CCBLayer
 {
 private:

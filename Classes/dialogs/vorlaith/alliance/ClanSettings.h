@@ -64,7 +64,7 @@ private:
     void FillName(const ClanInfo* clan);
     void FillIcons(const ClanInfo* clan);
     void FillParameters(const ClanInfo* clan);
-    /// Without the right to change it, the label shows the text in its place, and null is returned.
+    /// Makes a box in which the player changes a text. Null without the right to do so; the label shows the text then.
     engine::EditBox* MakeField(bool editable, const CCBMember<engine::Node>& place,
                                const CCBMember<engine::Label>& label, int maxLength, const std::string& text);
     void LockFields();

@@ -2,12 +2,12 @@
 
 #include "common/ccb/CCBElement.h"
 
-/// Greets the player in the clan that he has founded or joined. Until it has gone, he counts as busy with that.
+/// Greets the player in the clan that he has founded or joined. Until it has gone, he can't join or found another.
 class ClanSplash final : public CCBLayer
 {
 public:
-    /// Null when there is nothing to greet for, or it is on show. Without a push it is the caller's to show, who then
-    /// tells the alliance manager.
+    /// Makes the greeting, and shows it if `push` is set; else the caller shows it and tells the alliance manager.
+    /// Null when there is nothing to greet for, or it is on show.
     static ClanSplash* ShowDialog(bool push);
     ~ClanSplash() override;
 

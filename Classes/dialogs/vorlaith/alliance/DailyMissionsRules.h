@@ -18,7 +18,7 @@ private:
     CCB_BUTTON(OnTreasury);
 
     void OnLoaded() override;
-    /// From 1 on.
+    /// Shows one of the three pages, counted from 1.
     void Activate(int page);
 
     CCB_MEMBER(engine::Label, m_labelTitle);

@@ -20,7 +20,7 @@ public:
 
     ExtraUnitsStrip(int rows, bool areGifts) : m_maxRows(rows), m_areGifts(areGifts) {}
 
-    /// Without entries the table is hidden. The nodes must not outlive this.
+    /// Shows the entries in a table, or hides it when there are none. The nodes must not outlive this strip.
     void Show(std::vector<Data> entries, engine::TableView* table, engine::Node* leftArrow, engine::Node* rightArrow);
     bool IsEmpty() const { return m_entries.empty(); }
 
@@ -44,7 +44,7 @@ private:
 class ArmyAdditionalUnitsDialog final : public CCBDialog
 {
 public:
-    /// Only at home, and not on top of another one; else null.
+    /// Opens the window. Null anywhere but at home, and when it is the current window already.
     static ArmyAdditionalUnitsDialog* Show();
 
 private:

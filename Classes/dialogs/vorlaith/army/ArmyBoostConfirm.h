@@ -8,7 +8,7 @@
 class ArmyBoostConfirm final : public CCBDialog
 {
 public:
-    /// Only at home, not on top of another one, and when such a boost is for sale; else null.
+    /// Opens the window. Null anywhere but at home, when it is the current window already, or without a boost for sale.
     static ArmyBoostConfirm* Show();
 
 private:

@@ -11,7 +11,8 @@
 
 // The wide tables of units and spells, in the army's window and in the forge's.
 
-/// The base of their cards: a name, a picture with a lock, two texts, and a price that follows what the player holds.
+/// The base of a unit's or spell's card: a name, a picture with a lock, two texts, and a price. Lines of the price
+/// that the player can't pay are red.
 class ArmyCard : public CCBNode
 {
 public:
@@ -26,9 +27,9 @@ protected:
     /// Overrides call it first.
     void OnStarted() override;
 
-    /// A locked one is grey and pale.
+    /// Shows the picture and the name of a unit or a spell. A locked one is grey and pale.
     void ShowPicture(int typeId, bool isSpell, bool locked, bool grey = false);
-    /// Nothing is seen of an empty one.
+    /// Shows a price, or nothing at all when it is empty.
     void ShowCost(const ResourceMap& cost);
     /// The card grows under a finger, and sinks back when that is gone.
     void ShowPressed(bool pressed);
@@ -60,7 +61,7 @@ public:
     static constexpr float c_gapAfterUnits = 20;
     using Cards = std::array<Card*, c_rows>; // children, from the top
 
-    /// One that the table has to spare, else a new one. Null without the cards' model.
+    /// Takes a column that the table has to spare, or makes one. Null when there is no model for the cards.
     static CardColumn* Take(engine::TableView& table)
     {
         if (auto* used = dynamic_cast<CardColumn*>(table.dequeueCell()))
@@ -79,21 +80,21 @@ public:
         return cell;
     }
 
-    /// Zero without the cards' model.
+    /// The size of a column. Zero when there is no model for the cards.
     static engine::Size Measure()
     {
         const Card* card = ArmyCard::Create<Card>();
         return card ? engine::Size(card->contentSize().width, card->contentSize().height * c_rows) : engine::Size();
     }
 
-    /// Few columns spread over the table's width, as far as they still look like one list.
+    /// The width for each column: a few spread over the whole table, as far as they still look like one list.
     static float SpreadWidth(const engine::TableView& table, int columns, float width)
     {
         constexpr float c_mostAir = 1.35f;
         const float share = (table.viewSize().width - c_gapAfterUnits) / float(std::max(columns, 1));
         return std::clamp(share, width, c_mostAir * width);
     }
-    /// The cards stand in the middle of a column of that width.
+    /// Puts the cards into the middle of a column of this width.
     void Spread(float width)
     {
         for (Card* card : m_cards)
@@ -121,8 +122,8 @@ struct Widening
     }
 };
 
-/// Makes a model's window as wide as the screen allows, in its middle; the caller's parts follow.
+/// Makes a model's window as wide as the screen allows, in its middle. The caller then moves the window's parts.
 Widening WidenToScreen(CCBLayer& window);
-/// At one end of the table: its shade grows with what is scrolled out of sight there; half a column brings the arrow.
+/// Shows how much of a table is out of sight at one end: a shade that grows, and an arrow from half a column on.
 void ShowScrollHint(engine::Node& shade, engine::Node& arrow, float hidden, float columnWidth);
 } // namespace army_gui

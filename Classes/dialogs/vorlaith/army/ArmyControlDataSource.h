@@ -22,7 +22,7 @@ public:
     };
 
     void SetCurrentArmy(army_gui::CurrentArmy army) { m_army = std::move(army); }
-    /// Lists them as they are now. False when nothing has changed.
+    /// Lists the units and spells as they are now. False when nothing has changed.
     bool Update();
     /// Null when there is none.
     ArmyTrainItem* GetItemFromTouch(const engine::TableView& table, const engine::Touch* touch) const;

@@ -21,7 +21,8 @@ private:
 class ArmyControlDialog final : public CCBDialog, private engine::TableDelegate
 {
 public:
-    /// Only at home, and not on top of another one; else null. Where it was opened from goes to the statistics.
+    /// Opens the window. Null anywhere but at home, and when it is the current window already. `from`: the place that
+    /// the player came from, for the statistics.
     static ArmyControlDialog* Show(const std::string& from);
 
     ArmyControlDialog();

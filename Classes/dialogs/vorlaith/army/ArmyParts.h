@@ -26,7 +26,7 @@ bool MayUse(const std::string& element);
 class CostColumn
 {
 public:
-    /// Takes the place of what the holder held, and gives it its size.
+    /// Shows a price in the holder, in place of what it held, and gives the holder the size of the price.
     void Show(engine::Node& holder, const ResourceMap& cost, ResourceSpriteSize size, float fontSize,
               engine::Color3B colour);
     void Clear() { m_pairs.clear(); }

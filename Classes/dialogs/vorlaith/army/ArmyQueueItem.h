@@ -15,7 +15,7 @@ class ArmyQueueItem final : public CCBNode
 public:
     static ArmyQueueItem* create();
 
-    // Each ends a press.
+    // Each of these shows something else, and ends a press of the item.
     void SetInfo(int typeId, bool isSpell, army_gui::CurrentArmy army)
     {
         Fill(InArmy, typeId, isSpell, std::move(army));

@@ -10,7 +10,7 @@ class ArmyTrainItem final : public ArmyCard
 {
 public:
     void SetInfo(int typeId, bool isSpell, const ResourceMap& cost, army_gui::CurrentArmy army);
-    /// Without a building there is no text.
+    /// Shows a locked unit or spell, and which building unlocks it. The text is empty without a building.
     void SetLockedInfo(int typeId, bool isSpell, int buildingType, int buildingLevel);
     void SetEmpty();
 

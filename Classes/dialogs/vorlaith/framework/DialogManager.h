@@ -51,7 +51,7 @@ public:
 
     // Windows from layouts. What nobody pushes or holds is gone at the end of the frame.
 
-    /// Null, after a report, when the layout can't be read. The name is what scripts know the window by.
+    /// Makes a window, or a part of one, that scripts know by `name`. Null, after a report, when the layout can't be read.
     engine::Node* CreateDialog(const std::string& layout, const std::string& name) const;
     /// A window of that class, named after it; null when the layout yields no such thing.
     template <class T>
@@ -59,13 +59,13 @@ public:
     {
         return dynamic_cast<T*>(CreateDialog(layout, CCBClass<T>::Name()));
     }
-    /// The same, and null when the current window is of that class already.
+    /// Makes a window of that class. Null when the current window is of that class already.
     template <class T>
     T* CreateUnlessCurrent(const std::string& layout) const
     {
         return IsCurrent<T>() ? nullptr : Create<T>(layout);
     }
-    /// The same, and null anywhere but in the player's village.
+    /// Makes a window of the player's village. Null anywhere else, and when the current window is of that class already.
     template <class T>
     T* CreateAtHome(const std::string& layout) const
     {
@@ -82,14 +82,14 @@ public:
         dialog->autorelease();
         return dialog->init() && RSX::DialogLoader::Instance().Load(dialog, model, clip) ? dialog : nullptr;
     }
-    /// The same for a window of the player's village that is the clip of its class's name; null anywhere else, and
-    /// when the current window is of that class already.
+    /// Makes a window of the player's village from the model's clip that has the name of the class. Null anywhere else,
+    /// and when the current window is of that class already.
     template <class T>
     T* CreateFromModelAtHome(const std::string& model, const std::string& lists = "") const
     {
         return CanOpenAtHome<T>() ? CreateFromModel<T>(model, CCBClass<T>::Name(), lists) : nullptr;
     }
-    /// What is to stand in another model's window: at its origin, and not scaled.
+    /// Makes a part that is to stand in another model's window: at its origin, and not scaled.
     template <class T>
     T* CreatePart(const std::string& model, const std::string& clip) const
     {
@@ -110,10 +110,10 @@ public:
     }
     /// Shows a window at once, unless a pushed one waits.
     void OpenDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
-    /// Pushes it once the next scene's GUI is there.
+    /// Shows a window once the next scene's GUI is there.
     void ShowDialogAfterSceneSwitch(CCBLayer* dialog);
 
-    /// The one that the back key reaches: the pushed one that waits, else the topmost; or null.
+    /// The pushed window that waits for the next frame, else the topmost one. Null when there is none.
     CCBLayer* GetCurrentDialog() const;
     template <class T>
     bool IsCurrent() const
@@ -122,22 +122,22 @@ public:
     }
     /// Whether it is on screen or will be in the next frame.
     bool IsShown(const CCBLayer* dialog) const;
-    /// One that waits stays.
+    /// Closes the topmost window, but none of the system's. Does nothing while a pushed one waits.
     void CloseCurrentDialog();
-    /// Those on screen; one that waits is dropped.
+    /// Closes all windows on screen but the system's, and drops a pushed one that waits.
     void CloseAllDialogs();
     void KeyBackPressed();
-    /// A window was accepted; it may not be on screen yet.
+    /// Fired when a window was accepted; it may not be on screen yet.
     Connectable<CCBLayer*>& GetDialogPushedSignal() { return m_dialogPushedSignal; }
 
     /// Shows a popup a second after the last window has closed, one at a time.
     void PushPopup(std::shared_ptr<DialogPopup> popup);
     bool IsPopupShown() const { return m_shownPopup.get() != nullptr; }
 
-    /// Forgets the windows and popups of the old one. Null when a screen goes without a successor.
+    /// Sets the GUI on which windows open, and forgets those of the old one. Null when a screen goes without a successor.
     void SetActiveGui(GuiLayerBase* gui);
     GuiLayerBase* GetActiveGui() const { return m_activeGui; }
-    /// Forgets everything that is open or waits, except for the next scene.
+    /// Forgets every window and popup that is open or waits, but not those for the next scene.
     void Reset();
 
     void DialogsAdd(CCBLayer* dialog) override;

@@ -24,7 +24,7 @@ class IGameGui
 {
 public:
     virtual ~IGameGui() = default;
-    /// The node that holds it.
+    /// The node that holds all of the GUI.
     virtual engine::Node* GetRootNode() = 0;
 };
 
@@ -36,7 +36,7 @@ public:
     GuiLayerBase();
     ~GuiLayerBase() override;
 
-    // What windows reach of their screen; null on other screens.
+    // What windows can ask of the screen below them. Null, or without effect, on screens that don't have it.
     virtual HomeGuiInterface* GetHomeGui() { return nullptr; }
     virtual CrusadeGuiInterface* GetCrusadeGui() { return nullptr; }
 
@@ -52,9 +52,9 @@ public:
     // Windows that wait for their turn. The callback runs when the player presses the button.
 
     void ShowDisconnectedDialog(GameControllerType::DisconnectedReason reason, const std::function<void()>& recover);
-    /// The time is server time.
+    /// Tells the player why he is banned, and until when (server time).
     void ShowBannedDialog(const std::string& reason, int64_t until);
-    /// The player keeps the first or the second village.
+    /// Asks the player which of two villages he keeps.
     void ShowExtAuthMismatchDialog(const VillageSyncData& first, const VillageSyncData& second,
                                    const std::function<void()>& keepFirst, const std::function<void()>& keepSecond);
     void ShowProtocolErrorDialog(const std::function<void()>& recover);

@@ -8,7 +8,7 @@
 /// is still there. At the list's start he sees what is new. `find` turns an old index into the new one, or -1. A bubble
 /// over the list closes, unless all rows in sight stay.
 void ReloadInPlace(engine::TableView& table, const std::function<int(int oldIndex)>& find);
-/// The same where nobody knows which row was which.
+/// Fills a table anew and keeps the player's place by the number of the row. A bubble over the list closes.
 void ReloadInPlace(engine::TableView& table);
 
 /// Brings a row into the middle, as far as the ends allow.

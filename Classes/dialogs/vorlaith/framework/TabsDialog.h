@@ -11,7 +11,7 @@ class TabsDialog : public CCBDialog
 public:
     /// Shows a tab's page. `TabControl` calls it; other code enables the tab.
     virtual void SetTab(int tab);
-    /// See TabControl. To be called before the window is shown.
+    /// The layout of the tabs, and whether their captions have a brown outline. To be called before the window is shown.
     void SetTabFileName(const std::string& layout, bool brownOutline);
 
 protected:
@@ -19,13 +19,13 @@ protected:
     virtual void CreateTabs(std::vector<TabItemInfo>& tabs) = 0;
     /// Makes the page of a tab; null leaves it empty, and is asked again next time.
     virtual engine::Node* GetTab(int tab) = 0;
-    /// The one that is active when the window is shown.
+    /// The tab that is open when the window is shown.
     virtual int GetActiveTab() const { return 0; }
 
     void AddTab(std::vector<TabItemInfo>& tabs, const std::string& caption, int tab);
     /// Makes the row when there is none, and enables the active tab.
     virtual void UpdateTabs();
-    /// They are made anew by the next update; pages stay.
+    /// Removes the row of tabs; the next UpdateTabs makes it anew. The pages stay.
     void RemoveTabs();
     TabControl* GetTabControl() const { return m_tabControl; }
 

@@ -5,7 +5,7 @@
 
 // Hint bubbles that take the size of their text, which may have markup. Who makes one places and removes it.
 
-/// Of fixed width. Its text hangs down from its position.
+/// A hint bubble of fixed width that hangs down from its position.
 class Tooltip final : public CCBNode
 {
 public:
@@ -24,7 +24,7 @@ private:
     engine::RefPtr<label::BLLabel> m_richLabel; // in place of the label
 };
 
-/// As large as its text needs.
+/// A hint bubble that is as large as its text needs.
 class LabelTooltip : public CCBNode
 {
 public:
@@ -42,7 +42,7 @@ protected:
     CCB_MEMBER(engine::NineSlice, m_spriteHintBg);
 };
 
-/// The same with a title. Set both texts, then call UpdateLayout.
+/// A hint bubble with a title above its text. Set both, then call UpdateLayout.
 class LabelTooltipWithTitle final : public LabelTooltip
 {
 public:
