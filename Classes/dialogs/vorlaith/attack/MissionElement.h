@@ -13,15 +13,15 @@ class MissionElement final : public CCBLayer
 public:
     static constexpr int c_maxStars = 3;
 
-    /// One that the player has reached.
+    /// Shows a mission that the player has reached.
     void SetInfo(const MissionInfo& record, bool active);
-    /// One that lies ahead: it tells its reward, and can't be attacked.
+    /// Shows a mission that lies ahead: it has a reward to look at, and can't be attacked.
     void SetInfo(const Mission& mission);
-    /// False when it is so already.
+    /// Selects the mission, or no longer. False when nothing changes.
     bool SetActive(bool active);
 
     const ResourceMap& GetReward() const { return m_reward; }
-    /// The player wants it selected.
+    /// Fired at a tap, unless all stars are won.
     Connectable<>& GetClickedSignal() { return m_clickedSignal; }
 
 private:

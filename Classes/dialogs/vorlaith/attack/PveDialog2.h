@@ -8,10 +8,10 @@
 class PveDialog2 final : public CCBLayer
 {
 public:
-    /// In place of a mission's id, when all stars are won.
+    /// Stands for the mission to select when all stars are won.
     static constexpr const char* c_noFocus = "-1";
 
-    /// Once; chapters count from 0. The mission with that id is selected if it belongs to this one.
+    /// Shows a chapter, counted from 0, and selects the mission with that id if it is there. To be called once.
     void SetPage(int page, const std::string& focusId);
     /// While it is locked no other mission can be selected.
     void SetLock(bool locked) { m_locked = locked; }

@@ -10,14 +10,14 @@ class PvpDialogItem final : public CCBLayer
 public:
     void Reset();
 
-    /// Units that the battle lends.
+    /// Shows units that the battle lends to the player.
     void SetData(int unitId, int count);
     /// An injured hero has a countdown, and can be healed for premium currency.
     void SetHeroData(const HeroInfo* hero);
-    /// The units of the alliance.
+    /// Shows the flag that stands for the clan's units.
     void SetFlag();
     void SetEmpty();
-    /// Leads to the tavern.
+    /// Shows an empty place with a button that leads to the tavern.
     void SetEmptyHero();
 
 private:

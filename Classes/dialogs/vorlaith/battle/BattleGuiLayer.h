@@ -30,18 +30,18 @@ public:
     ~BattleGuiLayer() override;
 
     void SetBattleManager(const std::shared_ptr<BattleManager>& manager);
-    /// Listens to the battle, and attaches it: whoever else wants its first events has connected before.
+    /// Listens to the battle, and attaches it. Whoever else wants its first events has to connect before.
     void SetBattle(const std::shared_ptr<IBattleWrapper>& battle);
-    /// To tell the player of a slow line.
+    /// Sets the connection that is watched, so that the player is told when it is slow.
     void SetGameProtocol(GameProtocol* protocol) { m_gameProtocol = protocol; }
     void SetReplayMode();
-    /// The stop button then acts without asking.
+    /// Lets the stop button act without asking the player first.
     void SetStopNotConfirmed() { m_stopNeedsConfirm = false; }
     void Update(float dt);
 
     // What the player has chosen to deploy; None and 0 for nothing.
 
-    /// Mode, type and army. Null when there is no pane to choose from.
+    /// Fired when the choice changes, with its mode, type and army. Null when there is no pane to choose from.
     Connectable<DeployMode, int, int>* GetItemsSelectedSignal();
     DeployMode GetDeployMode() const;
     int GetDeployId() const;
@@ -53,15 +53,16 @@ public:
 
     void ShowSpellDropZone();
     void HideSpellDropZone();
-    /// For a finger at that point of the screen, above that cell. Lights the zone up where letting go would cancel.
+    /// Whether letting go at this point of the screen, above this cell, casts the spell. Where it doesn't, the zone that
+    /// cancels lights up.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
-    /// The player has thought better of it.
+    /// Fired when the player gives up aiming a spell with the back key.
     Connectable<>& GetAimCancelledSignal() { return m_aimCancelled; }
 
     /// Lets loot fly to its counter from a point of the screen.
     void FlyLoot(int resourceId, const engine::Vec2& from);
 
-    /// The player is on his way to another scene already: the battle's end is to open nothing.
+    /// Whether the battle's end is to open no window, because the player is on his way to another scene already.
     bool IgnoreFinish() const { return m_ignoreFinish; }
 
 protected:

@@ -11,32 +11,32 @@ class GuiOrientationAdapter;
 class IBattleWrapper;
 class SpellAimGui;
 
-/// Where the player chooses what the next tap on the map deploys.
+/// The pane where the player chooses what the next tap on the map deploys.
 class DeployItemsPaneBase : public CCBNode, public ConnectionContainer
 {
 public:
     virtual void SetBattle(const std::shared_ptr<IBattleWrapper>& battle) { m_battle = battle; }
     virtual void SetBattleManager(const std::shared_ptr<BattleManager>& manager) { m_battleManager = manager; }
-    /// By mode, then by type.
+    /// Takes what can be deployed, ordered by mode and then by type.
     virtual void SetItems(const DeployItems& items) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter, SpellAimGui* spellAim) = 0;
     virtual void SetSpellAimMode(bool) {}
 
-    // They count only while the battle runs.
+    // Both take away one of what was deployed. They do nothing unless the battle runs.
     virtual void OnSelectedDeployed();
     virtual void OnUnitDeployed(int army, int typeId) = 0;
 
-    /// Null chooses nothing.
+    /// Chooses what the next tap on the map deploys. Null: nothing.
     virtual void SelectInfo(const DeployItemPtr& item);
-    /// None also when nothing is left of the choice.
+    /// The mode of the choice. None when nothing is chosen, or nothing is left of it.
     DeployMode GetDeployMode() const;
     int GetDeployId() const { return m_selected ? m_selected->typeId : 0; }
     int GetDeployArmy() const { return m_selected ? m_selected->army : 0; }
-    /// With those three.
+    /// Fired when the choice changes, with its mode, type and army.
     Connectable<DeployMode, int, int>& GetItemsSelectedConnection() { return m_itemsSelected; }
 
 protected:
-    /// Takes one away. It is the choice then, unless that was the last one.
+    /// Takes one away from an item, and makes the item the choice unless that was the last one.
     void DecreaseItem(DeployItemPtr item);
     void AnnounceSelection() { m_itemsSelected.Call(GetDeployMode(), GetDeployId(), GetDeployArmy()); }
 
@@ -48,11 +48,11 @@ private:
     Signal<DeployMode, int, int> m_itemsSelected;
 };
 
-/// Who fights whom, and for what.
+/// The pane that shows who fights whom, and for what.
 class GuiParticipantsBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// With a battle that is ready; after SetReplayMode.
+    /// Shows a battle that is ready. To be called after SetReplayMode.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
@@ -65,17 +65,17 @@ public:
     virtual float GetResultDialogDelay() const { return 0; }
 };
 
-/// How the battle stands.
+/// The pane that shows how the battle stands.
 class GuiBottomRightBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// With a battle that is ready; before SetReplayMode.
+    /// Shows a battle that is ready. To be called before SetReplayMode.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
     virtual void Update(float dt) = 0;
 
 protected:
-    /// What only helps other units isn't counted.
+    /// Whether an object is a unit that counts in the pane's numbers. What only helps other units doesn't.
     static bool IsCountedUnit(const GameObject& object);
 };

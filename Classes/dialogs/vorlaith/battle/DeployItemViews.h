@@ -12,9 +12,9 @@ public:
     /// Null when there is no model for it.
     static DeployItemRSX* CreateItem();
 
-    /// At once. In a bastion the units outside the armies have a mark of their own.
+    /// Shows a record at once. In a bastion the units outside the armies have a mark of their own.
     void SetInfo(const DeployItemPtr& info, bool inBastion = false);
-    /// At the height of a glow.
+    /// Lets the tile glow, and shows a record when the glow is at its height.
     void SetInfoAnimated(const DeployItemPtr& info);
     void HideItem();
     void HideItemAnimated();
@@ -22,11 +22,11 @@ public:
     const DeployItemPtr& GetInfo() const { return m_pendingInfo ? m_pendingInfo : m_info; }
     engine::Size GetSize() const { return m_nodeSize->contentSize(); }
 
-    /// For lists: a finger that moves scrolls, and chooses nothing.
+    /// Sets whether a finger that moves chooses nothing, as in lists that scroll.
     void SetDropTouch(bool drop) { m_tap.drop = drop ? TapArea::Drop::OnDrag : TapArea::Drop::Never; }
     void SetCallback(Callback callback) { m_callback = std::move(callback); }
     void SetBuyCallback(Callback callback) { m_buyCallback = std::move(callback); }
-    /// Nothing is offered while a spell is aimed.
+    /// Hides the offer to buy a spell while one is aimed.
     void SetSpellAimMode(bool aiming);
 
 protected:
@@ -68,7 +68,7 @@ private:
 class DeployItemFlat final : public CCBNode
 {
 public:
-    /// Without marks. Null when there is no model for it.
+    /// Makes a tile without marks. Null when there is no model for it.
     static DeployItemFlat* CreateItem();
 
     /// An amount below 1 isn't written.

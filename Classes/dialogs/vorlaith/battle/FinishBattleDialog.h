@@ -17,15 +17,15 @@ struct BattleInfo;
 class FinishBattleDialog final : public CCBLayer
 {
 public:
-    /// For the end of a battle; not pushed. Null when there is no layout for it.
+    /// Makes the window for the end of a battle, without showing it. Null when there is no layout for it.
     static FinishBattleDialog* Create();
-    /// For SetMessage. Null when one is the current window already.
+    /// Opens the window for a report, which SetMessage fills. Null when it is the current window already.
     static FinishBattleDialog* Show();
 
     FinishBattleDialog();
     ~FinishBattleDialog() override;
 
-    // Until it begins to appear; by default at once.
+    // The time until the window begins to appear: none by default, that of the design data, or some seconds.
     void SetDelay();
     void SetCustomDelay(float seconds) { m_delay = seconds; }
 

@@ -15,9 +15,10 @@ public:
     void ShowSpellDropZone();
     void HideSpellDropZone();
     bool IsShown() const { return m_nodeSpellDrop->isVisible(); }
-    /// For a finger at that point of the screen, above that cell. The zone lights up while the answer is no.
+    /// Whether letting go at this point of the screen, above this cell, casts the spell. Where it doesn't, the zone that
+    /// cancels lights up.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
-    /// The zone's shifts for both orientations, and one that always holds; in points.
+    /// Sets how far the zone moves in each orientation, and by `offset` in both. In points.
     void PrepareOrientationAdapter(GuiOrientationAdapter* adapter, const engine::Vec2& shiftLeft,
                                    const engine::Vec2& shiftRight, const engine::Vec2& offset);
 

@@ -51,7 +51,8 @@ public:
 
     // Windows from layouts. What nobody pushes or holds is gone at the end of the frame.
 
-    /// Makes a window, or a part of one, that scripts know by `name`. Null, after a report, when the layout can't be read.
+    /// Makes a window, or a part of one, from a layout. `name`: what scripts know it by. Null, after a report, when the
+    /// layout can't be read.
     engine::Node* CreateDialog(const std::string& layout, const std::string& name) const;
     /// A window of that class, named after it; null when the layout yields no such thing.
     template <class T>
@@ -65,7 +66,7 @@ public:
     {
         return IsCurrent<T>() ? nullptr : Create<T>(layout);
     }
-    /// Makes a window of the player's village. Null anywhere else, and when the current window is of that class already.
+    /// Makes a window of the player's village. Null anywhere else, and when the current window is of that class.
     template <class T>
     T* CreateAtHome(const std::string& layout) const
     {
@@ -134,7 +135,7 @@ public:
     void PushPopup(std::shared_ptr<DialogPopup> popup);
     bool IsPopupShown() const { return m_shownPopup.get() != nullptr; }
 
-    /// Sets the GUI on which windows open, and forgets those of the old one. Null when a screen goes without a successor.
+    /// Sets the GUI on which windows open, and forgets those of the old one. Null: a screen goes without a successor.
     void SetActiveGui(GuiLayerBase* gui);
     GuiLayerBase* GetActiveGui() const { return m_activeGui; }
     /// Forgets every window and popup that is open or waits, but not those for the next scene.

@@ -11,7 +11,7 @@ class TabsDialog : public CCBDialog
 public:
     /// Shows a tab's page. `TabControl` calls it; other code enables the tab.
     virtual void SetTab(int tab);
-    /// The layout of the tabs, and whether their captions have a brown outline. To be called before the window is shown.
+    /// Sets the tabs' layout, and whether their captions have a brown outline. To be called before the window is shown.
     void SetTabFileName(const std::string& layout, bool brownOutline);
 
 protected:
