@@ -53,8 +53,8 @@ public:
 
     void ShowSpellDropZone();
     void HideSpellDropZone();
-    /// Whether letting go at this point of the screen, above this cell, casts the spell. Where it doesn't, the zone that
-    /// cancels lights up.
+    /// Whether letting go at this point of the screen, above this cell, casts the spell. If not, the zone that cancels
+    /// lights up.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
     /// Fired when the player gives up aiming a spell with the back key.
     Connectable<>& GetAimCancelledSignal() { return m_aimCancelled; }

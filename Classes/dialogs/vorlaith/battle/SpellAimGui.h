@@ -15,8 +15,8 @@ public:
     void ShowSpellDropZone();
     void HideSpellDropZone();
     bool IsShown() const { return m_nodeSpellDrop->isVisible(); }
-    /// Whether letting go at this point of the screen, above this cell, casts the spell. Where it doesn't, the zone that
-    /// cancels lights up.
+    /// Whether letting go at this point of the screen, above this cell, casts the spell. If not, the zone that cancels
+    /// lights up.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
     /// Sets how far the zone moves in each orientation, and by `offset` in both. In points.
     void PrepareOrientationAdapter(GuiOrientationAdapter* adapter, const engine::Vec2& shiftLeft,

@@ -10,7 +10,7 @@ class IBattleWrapper;
 class WaitForBattleDialog final : public CCBLayer
 {
 public:
-    /// Covers the screen from the request to the battle's scene; it goes when the battle can't be started. Null when one
+    /// Covers the screen from the request to the battle's scene; it goes when the battle can't be started. Null when it
     /// is there already, or another window is on its way.
     static WaitForBattleDialog* ShowDialog();
     /// Makes the cover that the battle's scene adds. It goes when the battle is ready.

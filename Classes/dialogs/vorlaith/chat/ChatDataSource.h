@@ -9,14 +9,14 @@
 
 class ChatMessage;
 
-/// Feeds the list of a chat's lines. What a line measures is asked of a row that nobody sees, once.
+/// Feeds the list of a chat's lines. Each line is measured once, in a row that nobody sees.
 class ChatDataSource : public engine::TableSource
 {
 public:
     ChatDataSource();
     ~ChatDataSource() override;
 
-    /// Menus stand on it.
+    /// Sets the node that menus are added to.
     void SetPopupNode(engine::Node* node) { m_popupNode = node; }
     /// Room above the first line, in pixels.
     void SetFirstAdditional(float height) { m_firstAdditional = height; }
@@ -28,7 +28,7 @@ public:
     virtual void Start() = 0;
     virtual std::vector<Key> GetKeys() const = 0;
     void CellTouched(engine::TableCell* cell, const engine::Vec2& touch);
-    /// The cell is about to show another line.
+    /// Takes the request's card out of a cell that is about to show another line.
     void UnbindRequest(engine::TableCell* cell);
 
     /// The nearest request from a line on, in steps of 1 or -1, that the player can still answer; -1 when there is
@@ -60,7 +60,7 @@ public:
     int numberOfCellsInTableView(engine::TableView*) override { return int(m_rows.size()); }
 
 private:
-    /// One of the two.
+    /// Either a message or a request; the other one is null.
     struct Row
     {
         std::shared_ptr<ChatMessageInfo> message;

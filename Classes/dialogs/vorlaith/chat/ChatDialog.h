@@ -21,15 +21,15 @@ public:
 
     void OnOpen();
     void OnHide();
-    /// The back key hides an open one. False when it isn't open.
+    /// Hides the panel, for the back key. False when it isn't open.
     bool GoBack();
     bool IsOpen() const { return m_isOpen; }
-    /// Where the panel begins: out of sight.
+    /// Puts the panel out of sight, where it begins.
     void HideFirst();
-    /// Hidden as a whole, it closes at once.
+    /// Shows or hides the panel together with its button. An open panel closes at once when it is hidden.
     void setVisible(bool visible) override;
 
-    /// The badge on its button; what is on the screen counts as read.
+    /// Shows the number of unread lines on the panel's button. What is on the screen counts as read.
     void UpdateUnreadMessages();
     /// Shifts the button that opens it.
     void MoveButtonY(float by) { m_nodeWithButtons->setPositionY(m_nodeWithButtons->positionY() + by); }

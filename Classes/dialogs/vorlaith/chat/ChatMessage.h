@@ -21,13 +21,13 @@ public:
     ChatMessage();
     ~ChatMessage() override;
 
-    /// A line of the clan's chat. Nothing changes outside a clan.
+    /// Shows a line of the clan's chat. Does nothing outside a clan.
     void SetMessage(const std::shared_ptr<ChatMessageInfo>& info);
     void SetGlobalMessage(const std::shared_ptr<ChatMessageInfo>& info);
     void SetRequestInfo(const std::shared_ptr<ClanHelpRequest>& request);
-    /// The request without its card, to measure it.
+    /// Shows a request without its card, to measure the line.
     void SetRequestText(const ClanHelpRequest& request);
-    /// Gives the card back to those that wait.
+    /// Gives the request's card back to the help manager, where it waits for another line.
     void UnbindRequest();
 
     /// With the gap below it, in pixels.

@@ -11,11 +11,11 @@ class ChatDataSource;
 class ChatTab final : public CCBNode, private engine::TableDelegate
 {
 public:
-    /// Menus stand on the node. Null when there is no layout for it.
+    /// Makes the page of a chat, whose menus are added to `popupNode`. Null when there is no layout for it.
     static ChatTab* CreateTab(bool isGlobal, engine::Node* popupNode);
     ~ChatTab() override;
 
-    /// Takes new lines. They come into sight when the last ones are, or on demand; else what is in sight stays there.
+    /// Takes new lines. Scrolls to them if the last ones were in sight, or on demand; else the player keeps his place.
     void RebuildUnitedDataSource(bool toEnd);
     /// The part of the page that the lines may take, in pixels.
     void SetScrollHeight(float height);
@@ -29,7 +29,7 @@ private:
     bool IsEndInView() const;
     void ShowEnd();
     void UpdateNavigationButtons();
-    /// Of the middle of a row, above the lower edge of the view.
+    /// How far the middle of a row is above the lower edge of the view.
     float HeightOfRow(int row) const;
     void ScrollTo(float offset, float duration);
 
@@ -47,7 +47,7 @@ private:
     float m_upArrowOffset = 0; // from the top of the view
 };
 
-/// What stands there while a chat is closed to the player: why, and what he can do about it.
+/// The page of a chat that is closed to the player: why it is, and what he can do about it.
 class ChatStub final : public CCBNode
 {
 public:

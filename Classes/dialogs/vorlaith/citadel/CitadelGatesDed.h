@@ -14,9 +14,9 @@ public:
 protected:
     CitadelGatesDed();
 
-    /// At rest, with nothing but the glow.
+    /// Puts the hands at rest and stops the breath. The glow stays.
     void ResetDed();
-    /// For ever, with the breath.
+    /// Moves the hands and starts the breath, for ever.
     void AnimateHands();
     void AnimateSparkles();
     void InfiniteAnimate();

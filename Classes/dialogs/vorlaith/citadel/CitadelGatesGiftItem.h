@@ -16,7 +16,7 @@ public:
         GreenShade // what a player may only look at; without an amount
     };
 
-    /// Filled; null when there is no layout for it.
+    /// Makes an item that shows a gift. Null when there is no layout for it.
     static CitadelGatesGiftItem* Create(const Gift& gift, GatesGiftSize size);
 
     /// False when the slot stays empty: the gates don't give such things, or there is no picture.

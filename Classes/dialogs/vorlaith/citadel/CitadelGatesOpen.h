@@ -12,9 +12,10 @@ class CitadelGatesOpen final : public CCBLayer
 public:
     using Callback = std::function<void()>;
 
-    /// `count` gates are opened next time. One of the callbacks is called as the player leaves.
+    /// Shows the gifts, and what opening `count` gates costs next time. One of the callbacks is called as the player
+    /// leaves.
     void SetGifts(const std::vector<Gift>& gifts, int count, Callback onOpen, Callback onClose);
-    /// Who gave them is gone.
+    /// Forgets the callbacks. To be called when their owner goes.
     void ClearCallbacks();
 
     void onKeyBackPressed() override;
@@ -63,7 +64,7 @@ private:
     bool m_backPressed = false;
 };
 
-/// A popup of the same family; a layout that names it fills it.
+/// A popup that shows only what its layout holds.
 class CitadelGatesNoResources final : public CCBLayer
 {
 protected:

@@ -20,11 +20,11 @@ public:
     void SetButton(const std::string& caption, Callback callback);
     void SetButtons(const std::string& leftCaption, Callback leftCallback, const std::string& rightCaption,
                     Callback rightCallback);
-    /// Before the message leaves by itself.
+    /// Sets what is called before the message closes without a button's callback.
     void SetCloseCallback(Callback callback) { m_closeCallback = std::move(callback); }
-    /// It stands within another window: silent, and without a close button.
+    /// Makes the message a part of another window: silent, and without a close button.
     CitadelMessage* SetInternal();
-    /// It comes and goes slowly.
+    /// Lets the message unfold and fade away, instead of coming and going at once.
     CitadelMessage* EnableAnimation();
 
     void onKeyBackPressed() override;

@@ -8,14 +8,14 @@ namespace citadel
 {
 constexpr float c_elasticPeriod = 0.6283185f;
 
-/// Out of nothing, from so many times its size.
+/// Fades a node in while it goes from `factor` times its size to its own.
 void PopIn(motion::Target node, float factor, float delay, float duration = 0.5f);
-/// From below, and a little too far; from that height in the parent.
+/// Lets a node rise to its place from a height in its parent, with a swing beyond the place.
 void RiseFrom(motion::Target node, float y, float delay, float duration = 0.5f);
 /// Unrolls a panel, hidden until then.
 void Unroll(motion::Target panel, float height, float delay, float duration);
-/// Hidden until then, as a close button that is of no use earlier.
+/// Hides a node and fades it in after the delay, as for a close button that is of no use earlier.
 void ShowAfter(motion::Target node, float delay, float duration = 0.5f);
-/// To a place and to its own size, clear at first: a gift out of the gate. The scale is what it starts from.
+/// Lets a gift fly out of the gate to its place, while it fades in and grows to the scale that it has now.
 void FlyIn(motion::Target node, const engine::Vec2& from, const engine::Vec2& to, float delay, float duration);
 } // namespace citadel

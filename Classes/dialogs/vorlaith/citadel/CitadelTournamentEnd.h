@@ -3,15 +3,16 @@
 #include "common/ccb/CCBElement.h"
 #include "game_logic/leagues/CitadelTournamentManager.h"
 
-/// Tells how a tournament of the citadel has ended for the player: step by step, each override adds what is its own.
+/// Tells how a tournament of the citadel has ended for the player. The window builds up in steps, to which overrides
+/// add what is their own.
 class CitadelTournamentEnd : public CCBLayer
 {
 public:
     using Notice = CitadelTournamentManager::Notice;
 
-    /// Shows the letter's tournament, whose reward is collected with that. Null when there is none, or away from home.
+    /// Shows the tournament that a letter tells of, and collects the reward. Null when there is none, or away from home.
     static CitadelTournamentEnd* ShowNoticeDialog(const std::string& noticeId);
-    /// Only makes the window, for the newest letter; null when there is none.
+    /// Makes the window for the newest letter, without showing it. Null when there is none.
     static CitadelTournamentEnd* ShowDialog();
 
 protected:
@@ -20,7 +21,7 @@ protected:
     void OnCloseInternal() override;
 
     virtual void SetNotice(const Notice& notice) { m_notice = notice; }
-    /// Takes so many seconds, and ends with the text's box.
+    /// Shows the content in so many seconds, and then the box with the text.
     virtual void ShowContent(float duration);
     virtual void ShowClose();
 
@@ -52,7 +53,7 @@ private:
     bool m_closeAllowed = false;
 };
 
-/// Without a reward.
+/// The end of a tournament that brings the player no reward.
 class CitadelTournamentEndBad final : public CitadelTournamentEnd
 {
 protected:
@@ -64,7 +65,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeForImage);
 };
 
-/// The clan has won, and the player with it. He leaves by taking the reward.
+/// The end of a tournament that the player's clan has won. He leaves the window by taking the reward.
 class CitadelTournamentEndReward final : public CitadelTournamentEnd
 {
 protected:
