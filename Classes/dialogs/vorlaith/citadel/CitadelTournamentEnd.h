@@ -10,7 +10,7 @@ class CitadelTournamentEnd : public CCBLayer
 public:
     using Notice = CitadelTournamentManager::Notice;
 
-    /// Shows the tournament that a letter tells of, and collects the reward. Null when there is none, or away from home.
+    /// Shows the tournament that a letter tells of, and collects the reward. Null without one, or away from home.
     static CitadelTournamentEnd* ShowNoticeDialog(const std::string& noticeId);
     /// Makes the window for the newest letter, without showing it. Null when there is none.
     static CitadelTournamentEnd* ShowDialog();

@@ -10,7 +10,7 @@ public:
     static DailyQuestPrize* Create();
 
     void SetGift(const Gift& gift);
-    /// The step of the round that each day brings.
+    /// Shows the step that each day adds to the round, in place of a gift.
     void SetDay();
     /// Flies to a place on the screen, and is gone there.
     void FlyTo(const engine::Vec2& place, float delay);
@@ -36,7 +36,7 @@ public:
     int GetDay() const { return m_day; }
     std::string GetHint() const;
     bool IsTouched(const engine::Touch* touch) const;
-    /// Turns out to be one of these, if it was left to luck.
+    /// Shows which of these gifts a random reward has turned out to be. Does nothing for other rewards.
     void Reveal(const std::vector<Gift>& gifts);
 
 private:

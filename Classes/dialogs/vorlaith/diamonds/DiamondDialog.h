@@ -19,7 +19,8 @@ struct Info;
 class DiamondDialog final : public CCBDialog, private engine::TableSource
 {
 public:
-    /// On the soldiers' tab or on that of buildings. Only at home, and not on top of another one; else null.
+    /// Opens the window on the soldiers' tab or on that of buildings. Null anywhere but at home, and when it is the
+    /// current window already.
     static DiamondDialog* Show(bool units);
     ~DiamondDialog() override;
 
@@ -133,7 +134,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeResAttack);
     CCB_MEMBER(engine::Sprite, m_spriteCheckAttack);
 
-    // Its ability
+    // The ability of the selected type
     CCB_MEMBER(engine::Node, m_nodeAbility);
     CCB_MEMBER(engine::Label, m_labelNotReady);
     CCB_MEMBER(engine::Node, m_nodeAbilityContent);
@@ -157,7 +158,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeResAbility);
     CCB_MEMBER(engine::Sprite, m_spriteCheckAbility);
 
-    // What stands in the way of one that is locked
+    // What a locked type needs
     CCB_MEMBER(engine::Node, m_nodeLocked);
     CCB_MEMBER(engine::Node, m_nodeLockedItemIcon);
     CCB_MEMBER(engine::Node, m_nodeForLocker);

@@ -52,7 +52,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelAfter);
 };
 
-/// One of an ability, by its name.
+/// A figure of an ability with its name, now and after the next step.
 class DiamondAbilityStatLine final : public DiamondStatLine
 {
 public:

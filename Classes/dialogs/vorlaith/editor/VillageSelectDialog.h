@@ -10,7 +10,7 @@
 class VillageSelectDialog final : public CCBDialog
 {
 public:
-    /// Only at home, and once; else null.
+    /// Opens the window. Null anywhere but at home, and when it is the current window already.
     static VillageSelectDialog* ShowDialog();
 
 protected:
@@ -34,7 +34,7 @@ private:
     void FillVillages();
     void OnSlotPressed(size_t index);
     void Pick(size_t index);
-    /// Null without one.
+    /// The layout that the player has picked. Null when there is none.
     const TownEditManager::VillageInfo* GetPicked() const;
 
     CCB_MEMBER(engine::Label, m_labelActive);

@@ -7,9 +7,9 @@ class VillageSelectItem final : public CCBNode
 {
 public:
     void SetNumber(int number) { m_labelNumber->setString(std::to_string(number)); }
-    /// The one that is looked at.
+    /// Marks the layout that the player has picked.
     void SetSelected(bool selected) { m_spriteSelected->setVisible(selected); }
-    /// The one that the village has.
+    /// Marks the layout that the village has now.
     void SetActive(bool active) { m_spriteActive->setVisible(active); }
     /// Room for a picture of the layout.
     engine::Node& GetImageHolder() const { return *m_nodeForImage.GetNode(); }

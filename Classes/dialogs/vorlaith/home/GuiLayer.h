@@ -32,9 +32,9 @@ public:
     GuiLayer();
     ~GuiLayer() override;
 
-    /// Before it is added: it flies in from the edges.
+    /// Lets the GUI fly in from the edges. To be called before it is added.
     void EnableGuiInAnimation() { m_animateIn = true; }
-    /// The map below, which lives as long.
+    /// Sets the map below, which lives as long as the GUI.
     void SetListener(HomeMapLayerListener* listener) { m_listener = listener; }
 
     /// Lets the player place a new building.
@@ -43,11 +43,11 @@ public:
     void HideBuildingSelector();
     /// Takes a picture without a parent, and flies it into the shop button.
     void AnimateShopNewBuilding(engine::Node* picture);
-    /// For an amount that was added silently: the counter follows when the particles have reached it.
+    /// Lets a resource fly to its counter, which then shows an amount that was added silently.
     void RunResourcesIncomeAnimation(int resourceId, int amount);
     engine::Node* GetPromoButton() const { return GetElement("m_promoActionsButton"); }
 
-    /// Null only takes the menu away.
+    /// Shows the menu of a building in place of the last one. Null only takes that away.
     void ShowPopupMenu(const GameBuilding* building) override;
     void HidePopupMenu() override;
     void RefreshPopupMenu();

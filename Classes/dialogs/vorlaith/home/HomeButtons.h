@@ -9,9 +9,9 @@
 namespace home_buttons
 {
 bool Set(const char* selector, void (*press)());
-/// Empty for a selector without a row.
+/// Finds what a button does. Empty when no HOME_BUTTON names its selector.
 std::function<void()> Find(const std::string& selector);
 } // namespace home_buttons
 
-/// Fills the row of a button, beside the window that it opens: HOME_BUTTON("OnMenuTop", RatingsDialog::Show);
+/// Says what a button does, in the source of the window that it opens: HOME_BUTTON("OnMenuTop", RatingsDialog::Show);
 #define HOME_BUTTON(selector, ...) GAME_ROW(home_buttons::Set(selector, __VA_ARGS__))

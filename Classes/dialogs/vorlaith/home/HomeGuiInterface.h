@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// What windows ask of the home screen's GUI. Only there does a GUI layer have one.
+/// What windows ask of the home screen's GUI. Other screens have no such interface.
 class HomeGuiInterface
 {
 public:

@@ -55,7 +55,7 @@ class OnCompleteSplashDialog final : public CCBDialog, private engine::TableSour
 public:
     /// Null when the building has nothing to tell, or this is no time for it.
     static OnCompleteSplashDialog* Show(const GameBuilding* building);
-    /// One after the other, for those that were completed while the village wasn't on the screen.
+    /// Shows one window after the other, for the buildings that were completed while the player was elsewhere.
     static void ShowUnseen();
 
 private:

@@ -13,7 +13,7 @@ public:
 
     /// Counts to the player's amount while the icon throbs; the first time it is just shown.
     void Update();
-    /// Draws the amount that it shows anew, for other stores or another language.
+    /// Draws the bar anew, after a change of the stores' capacity or of the language.
     void UpdateLimit();
 
 private:
