@@ -11,10 +11,10 @@ class TavernDialogItem;
 class TavernDialog final : public CCBDialog
 {
 public:
-    /// Below the castle level that opens the tavern, the window that says so.
+    /// Opens the tavern, or a window that asks for a higher castle while it is closed to the player.
     static void Show(bool closeCurrent);
 
-    // Where the player comes from is for the statistics.
+    // `source`: the place that the player came from, for the statistics.
     void SelectHeroesTab(const char* source);
     void SelectShopTab(const char* source, int id);
 

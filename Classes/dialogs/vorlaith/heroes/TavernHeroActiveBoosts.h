@@ -14,7 +14,7 @@ private:
     void SetText(const std::string& text) override { m_labelBonus->setString(text); }
 };
 
-/// All that act on him, in a strip that explains them.
+/// All boosts that act on a hero, in a strip where a touch explains them.
 class TavernHeroActiveBoosts final : public CCBNode
 {
 public:

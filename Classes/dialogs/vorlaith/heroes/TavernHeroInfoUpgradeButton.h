@@ -16,14 +16,14 @@ public:
     TavernHeroInfoUpgradeButton();
     ~TavernHeroInfoUpgradeButton() override;
 
-    // A hero of the festival rises with its building.
+    // `ofEvent`: the hero belongs to the festival, and rises with its building.
 
     void SetHero(int heroId, bool ofEvent) { Serve(tavern::Stone::ForHero, heroId, ofEvent); }
     void SetSkill(int heroId, bool ofEvent, bool first)
     {
         Serve(first ? tavern::Stone::ForFirstSkill : tavern::Stone::ForSecondSkill, heroId, ofEvent);
     }
-    /// Only says why there is nothing to do, until it serves somebody again.
+    /// Shows only why there is nothing to do, until SetHero or SetSkill is called again.
     void Rest(const std::string& reason);
     /// The window that the page was opened from, or null.
     void SetParentTavernDialog(TavernDialog* tavern);

@@ -7,7 +7,7 @@
 class TavernHeroLine : public CCBNode
 {
 protected:
-    /// What the labels show from the flash on; the row is lined up after each.
+    /// What the labels show once the figure has changed.
     struct Change
     {
         std::string value;

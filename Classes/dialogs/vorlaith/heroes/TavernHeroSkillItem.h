@@ -13,7 +13,7 @@ public:
     void SetSkill(int heroId, bool first);
     void SetStaticSkill(int skillId, int level);
 
-    // Of a static one.
+    // What SetStaticSkill has set.
 
     int GetStaticId() const { return m_id; }
     int GetLevel() const { return m_level; }

@@ -14,14 +14,15 @@ namespace tavern
 {
 inline constexpr const char* c_sheets = "TavernDialog,TavernDialogPng.sfli";
 
-/// A window or a part, from the model and its clip that its class is registered by.
+/// Makes a window, or a part of one, from the model and the clip that have the name of its class.
 template <class T>
 T* Create()
 {
     const std::string& name = CCBClass<T>::Name();
     return Dialogs().CreateFromModel<T>("Dialogs/TavernDialog/" + name + ".rsa", name, c_sheets);
 }
-/// The same for a window; null away from home and on top of another one of its kind.
+/// Makes a window from the model and the clip that have the name of its class. Null away from home, and when it is the
+/// current window already.
 template <class T>
 T* CreateWindow()
 {
@@ -46,16 +47,16 @@ struct Stone
 
     /// None when the resource is no stone, or belongs to nobody.
     static std::optional<Stone> Find(int resourceId);
-    /// Why the next level can't be reached even with enough of them; empty when nothing stands in its way.
+    /// Why the next level can't be reached even with enough stones. Empty when nothing else is in the way.
     std::string GetObstacle() const;
 };
 
 /// The level that a hero needs for his next skill.
 std::string DescribeHeroLevel(int level);
-/// Whether the festival's hero can learn a skill after it is over, when neither stones nor its building can grow any
-/// more.
+/// Whether the festival's hero can learn a skill after the festival. He can't get more stones then, and its building
+/// can't rise any more.
 bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel);
-/// The building that has to rise first; empty when none would help.
+/// Names the building that a hero's level waits for. Empty when no building would help.
 std::string DescribeBuildingFor(int heroId, int level);
 
 int64_t Held(int resourceId);
@@ -66,9 +67,9 @@ int GetTier(int heroId);
 void ShowHero(engine::Node* holder, int heroId);
 void ShowSkill(engine::Node* holder, int skillId);
 void ShowBar(RSX::StateNode& bar, int64_t have, int64_t total);
-/// From the first state to the last.
+/// Plays the node's states from the first to the last.
 void Play(RSX::StateNode& node, bool looped = false);
-/// A text that has just changed for the better.
+/// Lets a text flash that has just changed for the better.
 void Flash(engine::Label& label, const std::function<void()>& then = {});
 void PlaySound(const char* file);
 
@@ -103,7 +104,7 @@ public:
     }
 
     int GetTier() const { return m_tier; }
-    /// As the keys of the explanations have it.
+    /// The kind of stone as the explaining texts' keys have it, such as "SKILL1".
     const char* GetTypeString() const;
 
 private:

@@ -39,7 +39,7 @@ public:
 
     /// Lets the player place a new building.
     void OnBuild(int typeId);
-    /// It is kept for ten seconds, in case it is asked for again.
+    /// Hides the list of possible upgrades. It is kept for ten seconds, in case the player wants it again.
     void HideBuildingSelector();
     /// Takes a picture without a parent, and flies it into the shop button.
     void AnimateShopNewBuilding(engine::Node* picture);

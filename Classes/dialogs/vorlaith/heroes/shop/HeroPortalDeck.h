@@ -12,9 +12,9 @@ public:
     bool HasStarted() const { return m_hasStarted; }
     /// Deals the next card, or tells that there is none.
     void NextReward();
-    /// What a tap does; false when there is nothing left to do.
+    /// Answers a tap: deals a card, or hands the tap to the one on show. False when there is nothing left to do.
     bool Next();
-    /// Has the card that is being dealt at its place.
+    /// Puts the card that is being dealt at its place. False when none is.
     bool SkipCurrentAnim();
     Connectable<>& GetEmptyDeckConnection() { return m_emptySignal; }
 

@@ -12,13 +12,13 @@ public:
     static HeroPortalRewardCard* create() { return tavern::Create<HeroPortalRewardCard>(); }
     ~HeroPortalRewardCard() override;
 
-    // False, after a report, when there is nothing to show. The player has the gift already.
+    // Both show a gift that the player has been given already. False, after a report, when there is nothing to show.
 
     bool SetReward(const Gift& gift);
-    /// Stones that were of no use and became scrolls.
+    /// Shows stones that were of no use and became scrolls.
     bool SetConvertedReward(const Gift& gift, const Converted& conversion);
 
-    /// What a tap does; false when the card has just gone.
+    /// Answers a tap: turns the card up, or sends it away. False once it has gone.
     bool Tap();
     Connectable<>& GetNextRewardConnection() { return m_nextReward; }
 

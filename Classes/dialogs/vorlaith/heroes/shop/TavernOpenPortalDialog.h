@@ -8,7 +8,7 @@
 class TavernOpenPortalDialog final : public CCBDialog
 {
 public:
-    /// Takes the place of the window on top.
+    /// Opens the window in place of the one on top.
     static void Show(int portalId, const GiftReward& reward);
 
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
@@ -31,7 +31,7 @@ private:
     void Deal();
     bool SkipCurrentAnim();
     void ShowEnd();
-    /// False when it can't be opened again.
+    /// Offers to open the portal again. False when the player can't.
     bool ShowOffer();
     void AwaitPortal();
 

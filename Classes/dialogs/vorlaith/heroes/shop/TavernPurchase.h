@@ -11,19 +11,19 @@
 class TavernPurchase : public CCBDialog
 {
 protected:
-    /// Before the next one can be bought.
+    /// Shows what the next purchase costs. Called whenever one can be made.
     virtual void ShowPrice() = 0;
 
     bool IsBusy() const { return m_isWaiting || m_isPlaying; }
     void Await();
     void OnAnswered();
     void PlayPurchase();
-    /// As soon as nothing plays any more.
+    /// Closes the window as soon as nothing plays any more.
     void CloseSoon();
 
     // An offer of the tavern's shop
 
-    /// False, after a report, when it can't be bought. Shows what is under way.
+    /// Shows an offer, and whatever happens to it. False, after a report, when it can't be bought.
     bool FollowSlot(size_t index);
     void BuySlot();
     const HeroShopSlot& GetSlot() const { return m_slot; }

@@ -8,7 +8,7 @@ class TavernShopItem final : public CCBNode
 public:
     static TavernShopItem* create() { return tavern::Create<TavernShopItem>(); }
 
-    /// From 1. Of its portals it shows the first one that the player is allowed.
+    /// Shows the first portal of a slot that the player is allowed. Slots count from 1.
     void SetSlot(int slot);
     void update(float elapsed) override;
 
