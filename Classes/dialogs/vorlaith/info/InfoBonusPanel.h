@@ -17,16 +17,16 @@ public:
         Army
     };
 
-    // The flag tells that the object heals in place of attacking.
+    // `heals`: the object heals in place of attacking.
     void SetInfo(const ActiveBoostInfo& boost, int typeId, int level, bool heals, int trapCharge);
-    /// Nothing is shown for one that the player lacks.
+    /// Shows a diamond, or nothing when the player lacks it.
     void SetDiamondInfo(int diamondId, int level, bool heals, int trapCharge);
     void SetConsumableInfo(Consumable::Effect effect);
 
     /// "+15%"
     std::string GetValuePercent() const;
     const std::string& GetValueText() const { return m_labelBonus->string(); }
-    /// For a diamond the id is the diamond's.
+    /// What the item shows, put as a boost. For a diamond the id is the diamond's.
     const ActiveBoostInfo& GetBoostInfo() const { return m_boost; }
     Kind GetType() const { return m_kind; }
 

@@ -20,19 +20,20 @@ struct Type;
 class InfoDialogObject final : public CCBLayer
 {
 public:
-    /// At the origin of a node of its window; null without its model.
+    /// Adds the body to a node of its window, at the origin. Null when there is no model for it.
     static InfoDialogObject* CreateInside(engine::Node* parent);
 
-    /// The host is closed when the building's time is up. False when that is so already, or its design data is broken.
+    /// Shows a building, and closes the host when the building's time is up. False when it is up already, or the design
+    /// data is broken.
     bool SetBuilding(const GameBuilding& building, CCBLayer* host);
-    /// False, and the body has closed itself, when there is no cart or nothing that it could hold.
+    /// Shows the cart of rewards. False, and the body has closed itself, when there is no cart or nothing it could hold.
     bool SetBundleRewardCart();
     void SetTrapCharge(int chargeId);
 
-    /// The host's script context serves the texts of abilities.
+    /// Shows a unit. The texts of its abilities are worked out in the host's script context.
     void SetUnit(int unitId, int level, bool showNext, CCBLayer* host);
     void SetSpell(int spellId, int level, bool showNext);
-    // At the player's level, with what the next one adds.
+    // Show a unit or spell at the player's level, with what the next one adds.
     void SetUnitUpgrade(int unitId, CCBLayer* host);
     void SetSpellUpgrade(int spellId);
     /// Leaves room, training time and the diamonds' abilities out of the next filling.

@@ -10,9 +10,9 @@ class InfoDialogObject;
 class InfoGameObjectDialog final : public CCBDialog
 {
 public:
-    // Null, and nothing shown, when one is on top already.
+    // Each opens the window for one kind of thing. Null, and nothing shown, when one is on top already.
 
-    /// Null as well for a building that is missing, broken or has run out of time.
+    /// Null also for a building that is missing, broken or has run out of time.
     static InfoGameObjectDialog* ShowBuildingInfo(const GameBuilding* building, bool showBoosts);
     static InfoGameObjectDialog* ShowUnitInfo(int unitId, int level, bool withStatistics, bool showBoosts,
                                               bool hideArmyInfo);
@@ -27,7 +27,7 @@ protected:
 private:
     using Parameters = std::map<std::string, std::string>;
 
-    /// With an empty body. It opens once that is filled.
+    /// Makes the window with an empty body. The caller fills that, then opens the window.
     static InfoGameObjectDialog* CreateTitled(const std::string& title);
     /// Sends the first event now, and the second when the window closes.
     void Report(const char* event, const Parameters& opening, Parameters closing);

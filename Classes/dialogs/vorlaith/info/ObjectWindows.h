@@ -16,7 +16,7 @@ enum class PriorityType : uint8_t;
 // What the windows about one building, unit or spell have in common.
 
 inline const LabelConfig c_objectTitleConfig({95, 55, 25, 255});
-/// Of the line beside a price: how long it takes, or what stands in its way.
+/// The colours of the line beside a price: for how long it takes, and for what stands in the way.
 inline constexpr engine::Color4B c_termsColor{115, 70, 30, 255};
 inline constexpr engine::Color4B c_obstacleColor{214, 40, 0, 255};
 
@@ -28,14 +28,14 @@ std::string WithLevel(const std::string& name, int level);
 std::string DescribeNeed(const char* key, int buildingType, int level);
 /// "Upgrade time: 2 h"
 std::string DescribeUpgradeTime(int64_t seconds);
-/// Whether an area is hit, or one target.
+/// Says whether an attack hits an area or one target.
 std::string DescribeAttackType(bool splash);
-/// What a unit aims at.
+/// Names what a unit aims at.
 std::string DescribePriority(Lib::Units::PriorityType priority);
 /// "+12.5", "0", "-3"
 std::string FormatSigned(float value, int decimals = 1);
 
-/// On the home map; null when it is gone.
+/// Finds a building on the home map. Null when it is gone.
 GameBuilding* FindHomeBuilding(int serverId);
 /// False for one of another village.
 bool IsAtHome(const GameBuilding& building);

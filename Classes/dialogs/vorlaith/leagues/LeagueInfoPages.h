@@ -4,7 +4,7 @@
 
 // Pages that explain the leagues.
 
-/// A step of the ladder. The tag of its place is the number of the league's name.
+/// A league on the ladder. Which one it is says the tag of its parent: the number of the league's name.
 class RatingsItemLeaguesLadder final : public CCBNode
 {
 private:
@@ -39,7 +39,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelRules);
 };
 
-/// Between two seasons.
+/// The page between two seasons.
 class RatingsPageGetReady final : public RatingsPage
 {
 private:

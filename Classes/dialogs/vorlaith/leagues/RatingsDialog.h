@@ -30,12 +30,12 @@ public:
         Brotherhood
     };
 
-    /// `source` tells analytics where the player came from. Nothing while it is the current window.
+    /// `source` tells analytics where the player came from. Null when it is the current window already.
     static RatingsDialog* ShowDialog(const std::string& source, int tab = MyLeague);
 
     /// Draws tabs and page by what the player's league is now.
     void Activate();
-    /// Tabs beyond the last one stand for it.
+    /// Opens a tab and its page. A number beyond the last tab stands for that one.
     void ActivateTab(int tab);
     /// Shows a page in place of the tabs, until the player goes back. Null changes nothing.
     void SetPage(RatingsPage* page);
@@ -60,7 +60,7 @@ private:
     void Place(RatingsPage* page);
     void ShowTabs(bool show);
     void SendStats();
-    /// From the top of the page's list.
+    /// How far the page's list is scrolled down from its top.
     float GetScroll() const;
     void ScrollTo(float scroll);
 

@@ -17,7 +17,7 @@ public:
     void SetOwner(RatingsDialog* owner) { m_owner = owner; }
     /// The list of players or alliances; null when it has none.
     virtual engine::TableView* GetTable() const { return nullptr; }
-    /// The bubble of a row, with what the player can do about another one.
+    /// Opens the menu of another player at his row: to visit him, or to compare skills.
     void ShowPlayerPopup(const engine::Node& row, const std::string& userId, const std::string& name);
 
 protected:
@@ -25,11 +25,11 @@ protected:
 
     // What buttons of several pages do.
 
-    /// Tells the statistics; false without an owner.
+    /// Tells the statistics which button was pressed. False without an owner.
     bool Pressed(const char* button);
     void ShowLadder();
     void ShowLegendaryRules();
-    /// To the choice of battles, once the player may fight others.
+    /// Opens the choice of battles. Asks first while the battles against players are locked.
     void GoToArena();
 
     RatingsDialog* m_owner = nullptr;

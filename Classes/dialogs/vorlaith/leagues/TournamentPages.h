@@ -28,7 +28,7 @@ private:
     int64_t m_allianceId = 0;
 };
 
-/// The best alliances. Whoever has too few stars to count for his own sees how many he lacks.
+/// The best alliances. A player who has too few stars to count for his own one sees how many he lacks.
 class RatingsPageBrotherhood final : public RatingsPage
 {
 public:
@@ -64,7 +64,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelReward);
 };
 
-/// With last week's winners.
+/// The rules of the tournament, with last week's winners.
 class RatingsPageTournamentRules final : public RatingsPage
 {
 private:
