@@ -26,7 +26,7 @@ public:
     /// Shows a building, and closes the host when the building's time is up. False when it is up already, or the design
     /// data is broken.
     bool SetBuilding(const GameBuilding& building, CCBLayer* host);
-    /// Shows the cart of rewards. False, and the body has closed itself, when there is no cart or nothing it could hold.
+    /// Shows the cart of rewards. False, and the body has closed itself, without a cart or anything it could hold.
     bool SetBundleRewardCart();
     void SetTrapCharge(int chargeId);
 

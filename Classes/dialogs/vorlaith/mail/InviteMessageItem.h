@@ -4,7 +4,7 @@
 #include "dialogs/vorlaith/widgets/PlayerLevelStar.h"
 #include "game_logic/alliance/InviteAllyMessage.h"
 
-/// Where an invitation is opened: a window around the row.
+/// The window around the row, which shows an invitation in full.
 struct IInviteMessageView
 {
     virtual ~IInviteMessageView() = default;

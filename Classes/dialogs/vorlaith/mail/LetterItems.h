@@ -4,7 +4,7 @@
 
 // The letters that stand in the list as they are: news, gifts and rewards.
 
-/// Points at an item of the news.
+/// A letter that points at an item of the news.
 class NewsMessageItem final : public MessageItemBase
 {
 public:
@@ -79,7 +79,7 @@ public:
 private:
     void SetAsset(const std::string& asset);
     void OnCollect() override;
-    /// The button in place of the time left.
+    /// Shows the button, or the time until the letter may be opened.
     void ShowAvailable(bool available);
 
     CCB_MEMBER(engine::Label, m_labelWhite);

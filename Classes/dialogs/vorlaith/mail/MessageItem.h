@@ -11,7 +11,7 @@ class BattleMailSpentItem final : public CCBNode
 public:
     /// An empty place when the count is 0.
     void SetIcon(const std::string& picture, int count);
-    /// The alliance's help.
+    /// Shows the flag that stands for the alliance's help.
     void SetFlag();
 
 private:
@@ -30,7 +30,7 @@ public:
     void SetRecord(const std::shared_ptr<BattleMessage>& report, int);
     void Release();
     static const std::string& KeyOf(const std::shared_ptr<BattleMessage>& report) { return report->GetId(); }
-    /// On the enemy's side: offers a visit.
+    /// Offers to visit the enemy when the touch is on his side of the row.
     void OnTap(const engine::Touch* touch);
 
     /// Null while the row waits for another one.

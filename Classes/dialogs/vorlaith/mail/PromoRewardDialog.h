@@ -10,22 +10,22 @@
 class PromoRewardDialog final : public CCBDialog
 {
 public:
-    // Only at home, and not on top of another one; else nothing is collected.
+    // Both open the window and collect the gifts. Away from home, or when it is open already, they do nothing.
 
-    /// The gifts of a letter in the mail, which is gone once they are collected: hence no references to its texts. The
-    /// asset names the promotion's texts and pictures.
+    /// Shows the gifts of a letter in the mail; `asset` names the promotion's texts and pictures. The letter is gone once
+    /// its gifts are collected: hence no references to its texts.
     static void ShowMessageGift(std::string messageId, std::string asset);
-    /// Those of a building that has been waiting for its event's end.
+    /// Shows the gifts of a building that has been waiting for its event's end.
     static void ShowGiftBuildingGift(int buildingId);
 
 private:
     static bool MayOpen();
-    /// Null for a promotion without a letter of its own: its gifts come in one that all share.
+    /// Makes the window of a promotion. Null when it has none of its own; TopEventEndDialog shows its gifts then.
     static PromoRewardDialog* Create(const std::string& asset);
     void SetTexts(const std::string& title, const std::string& text);
-    /// In place of those shown before.
+    /// Shows the gifts that the server gave. Without any the window closes.
     void OnGifts(const std::vector<Gift>& gifts);
-    /// Each year has its own text and picture.
+    /// Shows the picture for the letter's year, and gives the key of that year's text. Empty when there is none.
     std::string ChooseVariant(const std::string& messageId);
 
     CCB_BUTTON(OnCollect);

@@ -9,7 +9,8 @@
 
 class CCBDialog;
 
-/// A question about a building's work goes away when that ends, begins, or turns out to be refused. It may be null.
+/// Closes a question about a building's work when the work ends, begins, or turns out to be refused. The question may
+/// be null.
 void CloseWithWork(CCBDialog* question, const GameBuilding& building);
 
 /// What every building's menu offers: information, upgrade or finish, an item, a video, and the title. A kind of
@@ -53,10 +54,10 @@ protected:
     void AppendUpgradeButton(const GameBuilding& building);
     void AppendAccelerateButton(const GameBuilding& building);
 
-    /// The button of the last fill that had this caption and icon stays, with its first action; else one is made. Null
-    /// when that fails.
+    /// Adds a button. One of the last fill with this caption and icon is used again, with its first action. Null when none
+    /// can be made.
     GuiMenuButton* AddButton(const Button& button);
-    /// The same for a title, which stays while its name and level do.
+    /// Adds a title. That of the last fill is used again while its name, level and expiry are the same.
     void AddTitle(const std::string& name, const std::string& level = {}, const std::string& timer = {},
                   int64_t expiry = 0);
 
@@ -66,7 +67,7 @@ protected:
     static void ShowUpgrade(const GameBuilding& building, int consumableId = -1);
 
 private:
-    /// Of the last fill.
+    /// Finds an item of the last fill. Null when there is none.
     GuiMenuBaseItem* FindKept(const std::string& key) const;
     void ArrangeItems();
 
@@ -108,7 +109,7 @@ struct MenuRow
     static bool Set(MenuKind kind, const MenuRow& row);
 };
 
-/// Fills the row of a kind, beside its class; `suits` is a lambda:
+/// Says which buildings have a menu, in the source of the menu's class. The last argument is a lambda:
 ///
 ///     BUILDING_MENU(Tavern, GuiMenuTavern, [](const GameBuilding& building) { return ...; });
 #define BUILDING_MENU(kind, Menu, ...)                                                                                 \

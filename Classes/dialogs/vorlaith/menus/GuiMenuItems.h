@@ -11,12 +11,12 @@ class GuiCustomElementAnchor;
 class GuiMenuBaseItem : public CCBNode
 {
 public:
-    /// It stands in the row.
+    /// Whether the item stands in the row of buttons.
     virtual bool NeedLayout() const { return false; }
-    /// The tutorial keeps it from the player.
+    /// Whether the tutorial keeps the item from the player.
     virtual bool IsHiddenByEvent() const { return false; }
 
-    /// It gives way when the row is too long.
+    /// Whether the item is left out when the row is too long.
     bool CanHide() const { return m_canHide; }
     void SetHidable(bool hidable = true) { m_canHide = hidable; }
 
@@ -38,14 +38,14 @@ public:
     void SetContent(engine::Node* icon);
 
     // What stands above the icon; each replaces the others.
-    /// A line for each resource, red where the player has too little. The icon pales behind several.
+    /// Shows a line for each resource, red where the player has too little. Below several the icon is smaller.
     void SetCost(const std::map<int, int64_t>& cost);
     engine::Label* SetTopLabel(const std::string& text);
     void SetTopContent(engine::Node* content);
 
     /// A disabled one is grey and deaf.
     void SetEnabled(bool enabled);
-    /// Only the look.
+    /// Changes only the look: a grey button can still be pressed.
     void SetGrey(bool grey);
     /// The tutorial knows it as "MenuButton" with this number.
     void SetButtonId(int id);
@@ -57,7 +57,7 @@ public:
 
     bool NeedLayout() const override { return true; }
     bool IsHiddenByEvent() const override;
-    /// A change has the open menu refreshed in the next frame.
+    /// Shows or hides the button. After a change the open menu is refreshed in the next frame.
     void setVisible(bool visible) override;
 
 private:

@@ -24,7 +24,7 @@ class IMenuPresenter
 {
 public:
     virtual ~IMenuPresenter() = default;
-    /// Has the menu's items stand in its container: see IGuiMenu::AttachTo.
+    /// Adds the menu's items to the GUI, with IGuiMenu::AttachTo.
     virtual void ShowMenu(IGuiMenu& menu) = 0;
 };
 
@@ -41,10 +41,10 @@ public:
     virtual void Refresh() {}
     /// In the order of display.
     virtual const Items& GetMenuItems() const = 0;
-    /// Where the building is looked up from now on.
+    /// Sets the map in which the building is looked up from now on.
     virtual void SetMap(std::shared_ptr<GameCore::Map>) {}
     virtual void Fill(const GameBuilding& building) = 0;
-    /// The row leaves no room beside it.
+    /// Whether the row of buttons leaves no room beside it.
     virtual bool IsFullScreenWidthTaken() const = 0;
 
     /// Adds the items that have no parent yet. The row is centred on the container's origin and stands on it.
@@ -56,6 +56,6 @@ namespace GuiLayerMenus
 {
 /// The kind of menu that suits the building; still empty.
 std::unique_ptr<IGuiMenu> Create(const GameBuilding& building);
-/// The same, filled.
+/// Makes the kind of menu that suits the building, and fills it.
 std::unique_ptr<IGuiMenu> CreatePtr(const GameBuilding& building, std::shared_ptr<GameCore::Map> map);
 } // namespace GuiLayerMenus

@@ -40,7 +40,7 @@ private:
     void AppendFunctional(const GameBuilding& store) override;
 };
 
-/// Hands over what the stores had no room for. Empty with the cart.
+/// Hands over what the stores had no room for. Has no buttons while the cart is empty.
 class GuiMenuRewardCart final : public GuiMenuBasic
 {
 public:
