@@ -29,7 +29,7 @@ private:
     int m_amount = 0;
 };
 
-/// Soldiers that members have given already, on the card of a request for help.
+/// Soldiers that have been given already, on the card of a request for help.
 class ClanHelpGifted final : public ClanHelpItem
 {
 public:
@@ -52,7 +52,7 @@ public:
     ~ClanHelpToGive() override;
 
     void SetClanHelpUnit(int unitType, int level, int amount, int armyId);
-    /// Sets what a tap calls, with the unit type.
+    /// It is told the unit type.
     void SetCallback(std::function<void(int)> callback) { m_callback = std::move(callback); }
     int GetArmyId() const { return m_armyId; }
 

@@ -6,7 +6,7 @@
 class ClanPage : public CCBLayer
 {
 protected:
-    /// Takes the name by which analytics know the page.
+    /// Analytics know the page by that name.
     explicit ClanPage(const char* tab) : m_tab(tab) {}
 
     /// Makes the page a window of its own. To be called before it is on screen.

@@ -10,7 +10,7 @@ class DailyProgress final : public CCBLayer
 public:
     /// The stars of a full bar. Below 1 it stays empty.
     void SetMax(int stars) { m_max = stars; }
-    /// Shows the chest with this number, from 1 on; later ones stand higher. An epic one is there for a day only.
+    /// The chests are counted from 1; the later ones stand higher. An epic one is there for a day only.
     void SetReward(int number, bool epic);
     /// An active bar opens its chest when it is full.
     void SetActive(bool active) { m_active = active; }

@@ -20,7 +20,7 @@ public:
 
     ExtraUnitsStrip(int rows, bool areGifts) : m_maxRows(rows), m_areGifts(areGifts) {}
 
-    /// Shows the entries in a table, or hides it when there are none. The nodes must not outlive this strip.
+    /// Without entries the table is hidden. The nodes must not outlive this.
     void Show(std::vector<Data> entries, engine::TableView* table, engine::Node* leftArrow, engine::Node* rightArrow);
     bool IsEmpty() const { return m_entries.empty(); }
 

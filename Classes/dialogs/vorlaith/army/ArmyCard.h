@@ -11,8 +11,8 @@
 
 // The wide tables of units and spells, in the army's window and in the forge's.
 
-/// The base of a unit's or spell's card: a name, a picture with a lock, two texts, and a price. Lines of the price
-/// that the player can't pay are red.
+/// The base of a unit's or spell's card: a name, a picture with a lock, two texts, and a price that turns red while the
+/// player can't pay it.
 class ArmyCard : public CCBNode
 {
 public:
@@ -27,7 +27,7 @@ protected:
     /// Overrides call it first.
     void OnStarted() override;
 
-    /// Shows the picture and the name of a unit or a spell. A locked one is grey and pale.
+    /// A locked one is grey and pale.
     void ShowPicture(int typeId, bool isSpell, bool locked, bool grey = false);
     /// Shows a price, or nothing at all when it is empty.
     void ShowCost(const ResourceMap& cost);
@@ -61,7 +61,7 @@ public:
     static constexpr float c_gapAfterUnits = 20;
     using Cards = std::array<Card*, c_rows>; // children, from the top
 
-    /// Takes a column that the table has to spare, or makes one. Null when there is no model for the cards.
+    /// One that the table has to spare, else a new one. Null without the cards' model.
     static CardColumn* Take(engine::TableView& table)
     {
         if (auto* used = dynamic_cast<CardColumn*>(table.dequeueCell()))
@@ -80,7 +80,7 @@ public:
         return cell;
     }
 
-    /// The size of a column. Zero when there is no model for the cards.
+    /// Zero without the cards' model.
     static engine::Size Measure()
     {
         const Card* card = ArmyCard::Create<Card>();
@@ -94,7 +94,7 @@ public:
         const float share = (table.viewSize().width - c_gapAfterUnits) / float(std::max(columns, 1));
         return std::clamp(share, width, c_mostAir * width);
     }
-    /// Puts the cards into the middle of a column of this width.
+    /// The cards stand in the middle of a column of that width.
     void Spread(float width)
     {
         for (Card* card : m_cards)

@@ -17,11 +17,11 @@ public:
     void SetInfo(const MissionInfo& record, bool active);
     /// Shows a mission that lies ahead: it has a reward to look at, and can't be attacked.
     void SetInfo(const Mission& mission);
-    /// Selects the mission, or no longer. False when nothing changes.
+    /// False when it is so already.
     bool SetActive(bool active);
 
     const ResourceMap& GetReward() const { return m_reward; }
-    /// Fired at a tap, unless all stars are won.
+    /// Fired when a tap asks for the mission to be selected.
     Connectable<>& GetClickedSignal() { return m_clickedSignal; }
 
 private:

@@ -30,18 +30,18 @@ public:
     ~BattleGuiLayer() override;
 
     void SetBattleManager(const std::shared_ptr<BattleManager>& manager);
-    /// Listens to the battle, and attaches it. Whoever else wants its first events has to connect before.
+    /// Listens to the battle, and attaches it: whoever else wants its first events has connected before.
     void SetBattle(const std::shared_ptr<IBattleWrapper>& battle);
-    /// Sets the connection that is watched, so that the player is told when it is slow.
+    /// To tell the player of a slow line.
     void SetGameProtocol(GameProtocol* protocol) { m_gameProtocol = protocol; }
     void SetReplayMode();
-    /// Lets the stop button act without asking the player first.
+    /// The stop button then acts without asking.
     void SetStopNotConfirmed() { m_stopNeedsConfirm = false; }
     void Update(float dt);
 
     // What the player has chosen to deploy; None and 0 for nothing.
 
-    /// Fired when the choice changes, with its mode, type and army. Null when there is no pane to choose from.
+    /// Mode, type and army. Null when there is no pane to choose from.
     Connectable<DeployMode, int, int>* GetItemsSelectedSignal();
     DeployMode GetDeployMode() const;
     int GetDeployId() const;
@@ -62,7 +62,7 @@ public:
     /// Lets loot fly to its counter from a point of the screen.
     void FlyLoot(int resourceId, const engine::Vec2& from);
 
-    /// Whether the battle's end is to open no window, because the player is on his way to another scene already.
+    /// The player is on his way to another scene already: the battle's end is to open nothing.
     bool IgnoreFinish() const { return m_ignoreFinish; }
 
 protected:

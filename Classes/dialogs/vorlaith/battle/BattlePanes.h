@@ -11,7 +11,7 @@ class GuiOrientationAdapter;
 class IBattleWrapper;
 class SpellAimGui;
 
-/// The pane where the player chooses what the next tap on the map deploys.
+/// Where the player chooses what the next tap on the map deploys.
 class DeployItemsPaneBase : public CCBNode, public ConnectionContainer
 {
 public:
@@ -26,9 +26,9 @@ public:
     virtual void OnSelectedDeployed();
     virtual void OnUnitDeployed(int army, int typeId) = 0;
 
-    /// Chooses what the next tap on the map deploys. Null: nothing.
+    /// Null chooses nothing.
     virtual void SelectInfo(const DeployItemPtr& item);
-    /// The mode of the choice. None when nothing is chosen, or nothing is left of it.
+    /// None also when nothing is left of the choice.
     DeployMode GetDeployMode() const;
     int GetDeployId() const { return m_selected ? m_selected->typeId : 0; }
     int GetDeployArmy() const { return m_selected ? m_selected->army : 0; }
@@ -52,7 +52,7 @@ private:
 class GuiParticipantsBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// Shows a battle that is ready. To be called after SetReplayMode.
+    /// With a battle that is ready; after SetReplayMode.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
@@ -69,13 +69,13 @@ public:
 class GuiBottomRightBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// Shows a battle that is ready. To be called before SetReplayMode.
+    /// With a battle that is ready; before SetReplayMode.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
     virtual void Update(float dt) = 0;
 
 protected:
-    /// Whether an object is a unit that counts in the pane's numbers. What only helps other units doesn't.
+    /// What only helps other units isn't counted.
     static bool IsCountedUnit(const GameObject& object);
 };

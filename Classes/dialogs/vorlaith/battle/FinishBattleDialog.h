@@ -17,7 +17,7 @@ struct BattleInfo;
 class FinishBattleDialog final : public CCBLayer
 {
 public:
-    /// Makes the window for the end of a battle, without showing it. Null when there is no layout for it.
+    /// For the end of a battle; not pushed. Null when there is no layout for it.
     static FinishBattleDialog* Create();
     /// Opens the window for a report, which SetMessage fills. Null when it is the current window already.
     static FinishBattleDialog* Show();
@@ -25,7 +25,7 @@ public:
     FinishBattleDialog();
     ~FinishBattleDialog() override;
 
-    // The time until the window begins to appear: none by default, that of the design data, or some seconds.
+    // Let the window wait before it appears: as long as the design data says, or for some seconds.
     void SetDelay();
     void SetCustomDelay(float seconds) { m_delay = seconds; }
 

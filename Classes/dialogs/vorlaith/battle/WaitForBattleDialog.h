@@ -10,10 +10,10 @@ class IBattleWrapper;
 class WaitForBattleDialog final : public CCBLayer
 {
 public:
-    /// Covers the screen from the request to the battle's scene; it goes when the battle can't be started. Null when it
-    /// is there already, or another window is on its way.
+    /// For the time between the request and the battle's scene; it goes when the battle can't be started. Null when
+    /// one is there already, or another window is on its way.
     static WaitForBattleDialog* ShowDialog();
-    /// Makes the cover that the battle's scene adds. It goes when the battle is ready.
+    /// For the battle's scene to add: it goes when the battle is ready.
     static WaitForBattleDialog* CreateForBattle(const std::shared_ptr<IBattleWrapper>& battle);
     ~WaitForBattleDialog() override;
 

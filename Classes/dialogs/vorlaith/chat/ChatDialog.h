@@ -21,7 +21,7 @@ public:
 
     void OnOpen();
     void OnHide();
-    /// Hides the panel, for the back key. False when it isn't open.
+    /// The back key hides an open one. False when it isn't open.
     bool GoBack();
     bool IsOpen() const { return m_isOpen; }
     /// Puts the panel out of sight, where it begins.

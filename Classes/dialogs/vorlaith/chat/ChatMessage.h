@@ -21,7 +21,7 @@ public:
     ChatMessage();
     ~ChatMessage() override;
 
-    /// Shows a line of the clan's chat. Does nothing outside a clan.
+    /// A line of the clan's chat. Nothing changes outside a clan.
     void SetMessage(const std::shared_ptr<ChatMessageInfo>& info);
     void SetGlobalMessage(const std::shared_ptr<ChatMessageInfo>& info);
     void SetRequestInfo(const std::shared_ptr<ClanHelpRequest>& request);

@@ -22,7 +22,7 @@ public:
     static ChatMessageRequest* Create();
 
     void SetInfo(const Request& request);
-    /// Lays the card out for a state, without a request, to measure it.
+    /// Lays it out without a request, to measure it.
     void UpdateState(ClanHelpRequest::RequestState state);
     /// In pixels.
     float GetHeight() const { return m_height; }

@@ -11,7 +11,7 @@ class ChatDataSource;
 class ChatTab final : public CCBNode, private engine::TableDelegate
 {
 public:
-    /// Makes the page of a chat, whose menus are added to `popupNode`. Null when there is no layout for it.
+    /// Menus stand on the node. Null when there is no layout for it.
     static ChatTab* CreateTab(bool isGlobal, engine::Node* popupNode);
     ~ChatTab() override;
 
@@ -29,7 +29,7 @@ private:
     bool IsEndInView() const;
     void ShowEnd();
     void UpdateNavigationButtons();
-    /// How far the middle of a row is above the lower edge of the view.
+    /// Of the middle of a row, above the lower edge of the view.
     float HeightOfRow(int row) const;
     void ScrollTo(float offset, float duration);
 

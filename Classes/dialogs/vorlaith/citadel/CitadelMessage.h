@@ -22,9 +22,9 @@ public:
                     Callback rightCallback);
     /// Sets what is called before the message closes without a button's callback.
     void SetCloseCallback(Callback callback) { m_closeCallback = std::move(callback); }
-    /// Makes the message a part of another window: silent, and without a close button.
+    /// It stands within another window: silent, and without a close button.
     CitadelMessage* SetInternal();
-    /// Lets the message unfold and fade away, instead of coming and going at once.
+    /// It comes and goes slowly.
     CitadelMessage* EnableAnimation();
 
     void onKeyBackPressed() override;

@@ -14,7 +14,7 @@ struct StoreLot;
 class CitadelRunesSaleDialog final : public CCBDialog
 {
 public:
-    /// Opens the window. Does nothing while there are no such offers, or when it is open already.
+    /// Nothing while there are no such offers, or when it is open already.
     static void ShowDialog(bool closeCurrent);
 
 protected:

@@ -14,7 +14,7 @@ public:
         return TabControl::init();
     }
 
-    /// Sets a check. While it gives true, no touch changes the tab.
+    /// While it says yes, no touch changes the tab.
     void SetCheckDisabled(std::function<bool()> check) { m_checkDisabled = std::move(check); }
 
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override

@@ -10,9 +10,9 @@ class CitadelTournamentEnd : public CCBLayer
 public:
     using Notice = CitadelTournamentManager::Notice;
 
-    /// Shows the tournament that a letter tells of, and collects the reward. Null without one, or away from home.
+    /// Shows the letter's tournament, whose reward is collected with that. Null when there is none, or away from home.
     static CitadelTournamentEnd* ShowNoticeDialog(const std::string& noticeId);
-    /// Makes the window for the newest letter, without showing it. Null when there is none.
+    /// Only makes the window, for the newest letter; null when there is none.
     static CitadelTournamentEnd* ShowDialog();
 
 protected:
@@ -65,7 +65,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeForImage);
 };
 
-/// The end of a tournament that the player's clan has won. He leaves the window by taking the reward.
+/// The clan has won, and the player with it. He leaves by taking the reward.
 class CitadelTournamentEndReward final : public CitadelTournamentEnd
 {
 protected:

@@ -134,7 +134,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeResAttack);
     CCB_MEMBER(engine::Sprite, m_spriteCheckAttack);
 
-    // The ability of the selected type
+    // Its ability
     CCB_MEMBER(engine::Node, m_nodeAbility);
     CCB_MEMBER(engine::Label, m_labelNotReady);
     CCB_MEMBER(engine::Node, m_nodeAbilityContent);
@@ -158,7 +158,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeResAbility);
     CCB_MEMBER(engine::Sprite, m_spriteCheckAbility);
 
-    // What a locked type needs
+    // What stands in the way of one that is locked
     CCB_MEMBER(engine::Node, m_nodeLocked);
     CCB_MEMBER(engine::Node, m_nodeLockedItemIcon);
     CCB_MEMBER(engine::Node, m_nodeForLocker);

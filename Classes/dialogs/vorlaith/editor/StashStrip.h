@@ -10,7 +10,7 @@ public:
     explicit StashStrip(engine::Node& holder);
     ~StashStrip() override;
 
-    /// Shows the stash anew in the next frame, once for all the changes until then.
+    /// In the next frame, once for all the changes until then.
     void Refresh();
 
 private:

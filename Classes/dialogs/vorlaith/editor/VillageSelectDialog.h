@@ -34,7 +34,7 @@ private:
     void FillVillages();
     void OnSlotPressed(size_t index);
     void Pick(size_t index);
-    /// The layout that the player has picked. Null when there is none.
+    /// Null without one.
     const TownEditManager::VillageInfo* GetPicked() const;
 
     CCB_MEMBER(engine::Label, m_labelActive);

@@ -51,8 +51,7 @@ public:
 
     // Windows from layouts. What nobody pushes or holds is gone at the end of the frame.
 
-    /// Makes a window, or a part of one, from a layout. `name`: what scripts know it by. Null, after a report, when the
-    /// layout can't be read.
+    /// Null, after a report, when the layout can't be read. The name is what scripts know the window by.
     engine::Node* CreateDialog(const std::string& layout, const std::string& name) const;
     /// A window of that class, named after it; null when the layout yields no such thing.
     template <class T>
@@ -90,7 +89,7 @@ public:
     {
         return CanOpenAtHome<T>() ? CreateFromModel<T>(model, CCBClass<T>::Name(), lists) : nullptr;
     }
-    /// Makes a part that is to stand in another model's window: at its origin, and not scaled.
+    /// What is to stand in another model's window: at its origin, and not scaled.
     template <class T>
     T* CreatePart(const std::string& model, const std::string& clip) const
     {
@@ -111,7 +110,7 @@ public:
     }
     /// Shows a window at once, unless a pushed one waits.
     void OpenDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
-    /// Shows a window once the next scene's GUI is there.
+    /// Pushes it once the next scene's GUI is there.
     void ShowDialogAfterSceneSwitch(CCBLayer* dialog);
 
     /// The pushed window that waits for the next frame, else the topmost one. Null when there is none.
@@ -128,14 +127,14 @@ public:
     /// Closes all windows on screen but the system's, and drops a pushed one that waits.
     void CloseAllDialogs();
     void KeyBackPressed();
-    /// Fired when a window was accepted; it may not be on screen yet.
+    /// A window was accepted; it may not be on screen yet.
     Connectable<CCBLayer*>& GetDialogPushedSignal() { return m_dialogPushedSignal; }
 
     /// Shows a popup a second after the last window has closed, one at a time.
     void PushPopup(std::shared_ptr<DialogPopup> popup);
     bool IsPopupShown() const { return m_shownPopup.get() != nullptr; }
 
-    /// Sets the GUI on which windows open, and forgets those of the old one. Null: a screen goes without a successor.
+    /// Forgets the windows and popups of the old one. Null when a screen goes without a successor.
     void SetActiveGui(GuiLayerBase* gui);
     GuiLayerBase* GetActiveGui() const { return m_activeGui; }
     /// Forgets every window and popup that is open or waits, but not those for the next scene.

@@ -24,7 +24,7 @@ class IGameGui
 {
 public:
     virtual ~IGameGui() = default;
-    /// The node that holds all of the GUI.
+    /// The node that holds it.
     virtual engine::Node* GetRootNode() = 0;
 };
 
@@ -52,9 +52,9 @@ public:
     // Windows that wait for their turn. The callback runs when the player presses the button.
 
     void ShowDisconnectedDialog(GameControllerType::DisconnectedReason reason, const std::function<void()>& recover);
-    /// Tells the player why he is banned, and until when (server time).
+    /// The time is server time.
     void ShowBannedDialog(const std::string& reason, int64_t until);
-    /// Asks the player which of two villages he keeps.
+    /// The player keeps the first or the second village.
     void ShowExtAuthMismatchDialog(const VillageSyncData& first, const VillageSyncData& second,
                                    const std::function<void()>& keepFirst, const std::function<void()>& keepSecond);
     void ShowProtocolErrorDialog(const std::function<void()>& recover);

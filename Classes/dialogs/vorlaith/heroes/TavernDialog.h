@@ -14,7 +14,7 @@ public:
     /// Opens the tavern, or a window that asks for a higher castle while it is closed to the player.
     static void Show(bool closeCurrent);
 
-    // `source`: the place that the player came from, for the statistics.
+    // Where the player comes from is for the statistics.
     void SelectHeroesTab(const char* source);
     void SelectShopTab(const char* source, int id);
 

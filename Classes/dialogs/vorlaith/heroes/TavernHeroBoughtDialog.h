@@ -7,9 +7,9 @@
 class TavernHeroBoughtDialog final : public CCBDialog
 {
 public:
-    /// Opens the window, or gives the one that is on top already, whoever it shows.
+    /// One that is on top already stays as it is.
     static TavernHeroBoughtDialog* Show(int heroId);
-    /// Opens the window once no other is open.
+    /// Once nothing else is open.
     static void ShowSoon(int heroId);
 
 private:

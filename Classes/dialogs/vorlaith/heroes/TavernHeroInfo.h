@@ -11,8 +11,7 @@
 class TavernHeroInfo final : public CCBDialog
 {
 public:
-    /// Opens the page of a hero. Does nothing when one is open already. `tavern`: the window that the player came from,
-    /// or null.
+    /// One that is open already stays as it is. The tavern is the window that it was opened from, or null.
     static void Show(int heroId, bool closeCurrent, TavernDialog* tavern);
 
     struct Skill
@@ -21,7 +20,7 @@ public:
         int level = 0;
     };
 
-    /// Shows any hero at any level, to look at only. Null when a page is open already.
+    /// Any hero at any level, to look at only. Null when a page is open already.
     static TavernHeroInfo* ShowStaticHero(int heroId, int level, const Skill& first, const Skill& second);
 
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;

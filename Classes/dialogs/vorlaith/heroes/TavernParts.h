@@ -56,7 +56,7 @@ std::string DescribeHeroLevel(int level);
 /// Whether the festival's hero can learn a skill after the festival. He can't get more stones then, and its building
 /// can't rise any more.
 bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel);
-/// Names the building that a hero's level waits for. Empty when no building would help.
+/// The building that has to rise first; empty when none would help.
 std::string DescribeBuildingFor(int heroId, int level);
 
 int64_t Held(int resourceId);
@@ -67,9 +67,9 @@ int GetTier(int heroId);
 void ShowHero(engine::Node* holder, int heroId);
 void ShowSkill(engine::Node* holder, int skillId);
 void ShowBar(RSX::StateNode& bar, int64_t have, int64_t total);
-/// Plays the node's states from the first to the last.
+/// From the first state to the last.
 void Play(RSX::StateNode& node, bool looped = false);
-/// Lets a text flash that has just changed for the better.
+/// A text that has just changed for the better.
 void Flash(engine::Label& label, const std::function<void()>& then = {});
 void PlaySound(const char* file);
 

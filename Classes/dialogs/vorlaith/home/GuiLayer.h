@@ -34,12 +34,12 @@ public:
 
     /// Lets the GUI fly in from the edges. To be called before it is added.
     void EnableGuiInAnimation() { m_animateIn = true; }
-    /// Sets the map below, which lives as long as the GUI.
+    /// The map below, which lives as long.
     void SetListener(HomeMapLayerListener* listener) { m_listener = listener; }
 
     /// Lets the player place a new building.
     void OnBuild(int typeId);
-    /// Hides the list of possible upgrades. It is kept for ten seconds, in case the player wants it again.
+    /// It is kept for ten seconds, in case it is asked for again.
     void HideBuildingSelector();
     /// Takes a picture without a parent, and flies it into the shop button.
     void AnimateShopNewBuilding(engine::Node* picture);
@@ -47,7 +47,7 @@ public:
     void RunResourcesIncomeAnimation(int resourceId, int amount);
     engine::Node* GetPromoButton() const { return GetElement("m_promoActionsButton"); }
 
-    /// Shows the menu of a building in place of the last one. Null only takes that away.
+    /// Null only takes the menu away.
     void ShowPopupMenu(const GameBuilding* building) override;
     void HidePopupMenu() override;
     void RefreshPopupMenu();

@@ -17,16 +17,16 @@ public:
         Army
     };
 
-    // `heals`: the object heals in place of attacking.
+    // The flag tells that the object heals in place of attacking.
     void SetInfo(const ActiveBoostInfo& boost, int typeId, int level, bool heals, int trapCharge);
-    /// Shows a diamond, or nothing when the player lacks it.
+    /// Nothing is shown for one that the player lacks.
     void SetDiamondInfo(int diamondId, int level, bool heals, int trapCharge);
     void SetConsumableInfo(Consumable::Effect effect);
 
     /// "+15%"
     std::string GetValuePercent() const;
     const std::string& GetValueText() const { return m_labelBonus->string(); }
-    /// What the item shows, put as a boost. For a diamond the id is the diamond's.
+    /// For a diamond the id is the diamond's.
     const ActiveBoostInfo& GetBoostInfo() const { return m_boost; }
     Kind GetType() const { return m_kind; }
 

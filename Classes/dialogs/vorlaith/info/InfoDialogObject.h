@@ -23,17 +23,16 @@ public:
     /// Adds the body to a node of its window, at the origin. Null when there is no model for it.
     static InfoDialogObject* CreateInside(engine::Node* parent);
 
-    /// Shows a building, and closes the host when the building's time is up. False when it is up already, or the design
-    /// data is broken.
+    /// The host is closed when the building's time is up. False when that is so already, or its design data is broken.
     bool SetBuilding(const GameBuilding& building, CCBLayer* host);
-    /// Shows the cart of rewards. False, and the body has closed itself, without a cart or anything it could hold.
+    /// False, and the body has closed itself, when there is no cart or nothing that it could hold.
     bool SetBundleRewardCart();
     void SetTrapCharge(int chargeId);
 
-    /// Shows a unit. The texts of its abilities are worked out in the host's script context.
+    /// The host's script context serves the texts of abilities.
     void SetUnit(int unitId, int level, bool showNext, CCBLayer* host);
     void SetSpell(int spellId, int level, bool showNext);
-    // Show a unit or spell at the player's level, with what the next one adds.
+    // At the player's level, with what the next one adds.
     void SetUnitUpgrade(int unitId, CCBLayer* host);
     void SetSpellUpgrade(int spellId);
     /// Leaves room, training time and the diamonds' abilities out of the next filling.

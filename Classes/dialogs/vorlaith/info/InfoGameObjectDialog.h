@@ -10,9 +10,9 @@ class InfoDialogObject;
 class InfoGameObjectDialog final : public CCBDialog
 {
 public:
-    // Each opens the window for one kind of thing. Null, and nothing shown, when one is on top already.
+    // Null, and nothing shown, when one is on top already.
 
-    /// Null also for a building that is missing, broken or has run out of time.
+    /// Null as well for a building that is missing, broken or has run out of time.
     static InfoGameObjectDialog* ShowBuildingInfo(const GameBuilding* building, bool showBoosts);
     static InfoGameObjectDialog* ShowUnitInfo(int unitId, int level, bool withStatistics, bool showBoosts,
                                               bool hideArmyInfo);

@@ -30,12 +30,12 @@ std::string DescribeNeed(const char* key, int buildingType, int level);
 std::string DescribeUpgradeTime(int64_t seconds);
 /// Says whether an attack hits an area or one target.
 std::string DescribeAttackType(bool splash);
-/// Names what a unit aims at.
+/// What a unit aims at.
 std::string DescribePriority(Lib::Units::PriorityType priority);
 /// "+12.5", "0", "-3"
 std::string FormatSigned(float value, int decimals = 1);
 
-/// Finds a building on the home map. Null when it is gone.
+/// On the home map; null when it is gone.
 GameBuilding* FindHomeBuilding(int serverId);
 /// False for one of another village.
 bool IsAtHome(const GameBuilding& building);

@@ -4,7 +4,7 @@
 
 // Pages that explain the leagues.
 
-/// A league on the ladder. Which one it is says the tag of its parent: the number of the league's name.
+/// A league on the ladder. The tag of its parent node is the number of the league's name.
 class RatingsItemLeaguesLadder final : public CCBNode
 {
 private:

@@ -30,7 +30,7 @@ public:
         Brotherhood
     };
 
-    /// `source` tells analytics where the player came from. Null when it is the current window already.
+    /// `source` tells analytics where the player came from. Nothing while it is the current window.
     static RatingsDialog* ShowDialog(const std::string& source, int tab = MyLeague);
 
     /// Draws tabs and page by what the player's league is now.
@@ -60,7 +60,7 @@ private:
     void Place(RatingsPage* page);
     void ShowTabs(bool show);
     void SendStats();
-    /// How far the page's list is scrolled down from its top.
+    /// From the top of the page's list.
     float GetScroll() const;
     void ScrollTo(float scroll);
 

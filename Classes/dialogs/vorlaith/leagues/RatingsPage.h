@@ -25,7 +25,7 @@ protected:
 
     // What buttons of several pages do.
 
-    /// Tells the statistics which button was pressed. False without an owner.
+    /// Tells the statistics; false without an owner.
     bool Pressed(const char* button);
     void ShowLadder();
     void ShowLegendaryRules();

@@ -10,7 +10,7 @@ class SeasonEndPage : public RatingsPage
 protected:
     void OnAdded() override;
     void OnRemoved() override;
-    /// Leads back to the player's league, as it stands now.
+    /// Back to the league, as it stands now.
     void GoOn();
 };
 

@@ -28,7 +28,7 @@ private:
     int64_t m_allianceId = 0;
 };
 
-/// The best alliances. A player who has too few stars to count for his own one sees how many he lacks.
+/// The best alliances. A player with too few stars to count for his alliance sees how many he lacks.
 class RatingsPageBrotherhood final : public RatingsPage
 {
 public:

@@ -28,7 +28,7 @@ private:
     CCB_MEMBER(engine::NineSlice, m_spriteImportant);
 };
 
-/// The window with a letter of the support and its gifts. It closes when the letter expires.
+/// The letter itself, with the gifts in it. It closes when it expires.
 class FromSupportDialog final : public CCBDialog
 {
 public:

@@ -4,7 +4,7 @@
 
 // The letters that stand in the list as they are: news, gifts and rewards.
 
-/// A letter that points at an item of the news.
+/// Points at an item of the news.
 class NewsMessageItem final : public MessageItemBase
 {
 public:

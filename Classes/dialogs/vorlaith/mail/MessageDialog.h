@@ -26,9 +26,9 @@ public:
         Invites
     };
 
-    /// Opens the window. Does nothing when it is the current one already.
+    /// Nothing while it is the current window.
     static void ShowDialog(Mode mode);
-    /// Makes the window without showing it. Null when there is no layout for it.
+    /// Not pushed. Null when there is no layout for it.
     static MessageDialog* Create(Mode mode);
 
     /// Leaves for another player's village. The way home leads back to this tab.
@@ -39,7 +39,7 @@ private:
     void OnLoaded() override;
     void AddTabsControl();
     void SetEnabledTab(Mode mode);
-    /// Shows a tab's letters. The tabs call it; other code calls SetEnabledTab.
+    /// The tabs call it.
     void SetMessageMode(Mode mode);
     TableViewExtended* CreatePage(Mode mode);
     void Reload();

@@ -9,8 +9,7 @@
 
 class CCBDialog;
 
-/// Closes a question about a building's work when the work ends, begins, or turns out to be refused. The question may
-/// be null.
+/// A question about a building's work goes away when that ends, begins, or turns out to be refused. It may be null.
 void CloseWithWork(CCBDialog* question, const GameBuilding& building);
 
 /// What every building's menu offers: information, upgrade or finish, an item, a video, and the title. A kind of
@@ -54,8 +53,8 @@ protected:
     void AppendUpgradeButton(const GameBuilding& building);
     void AppendAccelerateButton(const GameBuilding& building);
 
-    /// Adds a button. One of the last fill with this caption and icon is used again, with its first action. Null when none
-    /// can be made.
+    /// The button of the last fill that had this caption and icon stays, with its first action; else one is made. Null
+    /// when that fails.
     GuiMenuButton* AddButton(const Button& button);
     /// Adds a title. That of the last fill is used again while its name, level and expiry are the same.
     void AddTitle(const std::string& name, const std::string& level = {}, const std::string& timer = {},
@@ -67,7 +66,7 @@ protected:
     static void ShowUpgrade(const GameBuilding& building, int consumableId = -1);
 
 private:
-    /// Finds an item of the last fill. Null when there is none.
+    /// Of the last fill.
     GuiMenuBaseItem* FindKept(const std::string& key) const;
     void ArrangeItems();
 

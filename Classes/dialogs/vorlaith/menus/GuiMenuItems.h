@@ -13,10 +13,10 @@ class GuiMenuBaseItem : public CCBNode
 public:
     /// Whether the item stands in the row of buttons.
     virtual bool NeedLayout() const { return false; }
-    /// Whether the tutorial keeps the item from the player.
+    /// The tutorial keeps it from the player.
     virtual bool IsHiddenByEvent() const { return false; }
 
-    /// Whether the item is left out when the row is too long.
+    /// It gives way when the row is too long.
     bool CanHide() const { return m_canHide; }
     void SetHidable(bool hidable = true) { m_canHide = hidable; }
 
@@ -45,7 +45,7 @@ public:
 
     /// A disabled one is grey and deaf.
     void SetEnabled(bool enabled);
-    /// Changes only the look: a grey button can still be pressed.
+    /// Only the look.
     void SetGrey(bool grey);
     /// The tutorial knows it as "MenuButton" with this number.
     void SetButtonId(int id);

@@ -41,10 +41,10 @@ public:
     virtual void Refresh() {}
     /// In the order of display.
     virtual const Items& GetMenuItems() const = 0;
-    /// Sets the map in which the building is looked up from now on.
+    /// Where the building is looked up from now on.
     virtual void SetMap(std::shared_ptr<GameCore::Map>) {}
     virtual void Fill(const GameBuilding& building) = 0;
-    /// Whether the row of buttons leaves no room beside it.
+    /// The row leaves no room beside it.
     virtual bool IsFullScreenWidthTaken() const = 0;
 
     /// Adds the items that have no parent yet. The row is centred on the container's origin and stands on it.

@@ -12,7 +12,7 @@ public:
     bool HasStarted() const { return m_hasStarted; }
     /// Deals the next card, or tells that there is none.
     void NextReward();
-    /// Answers a tap: deals a card, or hands the tap to the one on show. False when there is nothing left to do.
+    /// What a tap does; false when there is nothing left to do.
     bool Next();
     /// Puts the card that is being dealt at its place. False when none is.
     bool SkipCurrentAnim();

@@ -12,13 +12,13 @@ public:
     static HeroPortalRewardCard* create() { return tavern::Create<HeroPortalRewardCard>(); }
     ~HeroPortalRewardCard() override;
 
-    // Both show a gift that the player has been given already. False, after a report, when there is nothing to show.
+    // False, after a report, when there is nothing to show. The player has the gift already.
 
     bool SetReward(const Gift& gift);
-    /// Shows stones that were of no use and became scrolls.
+    /// Stones that were of no use and became scrolls.
     bool SetConvertedReward(const Gift& gift, const Converted& conversion);
 
-    /// Answers a tap: turns the card up, or sends it away. False once it has gone.
+    /// What a tap does; false when the card has just gone.
     bool Tap();
     Connectable<>& GetNextRewardConnection() { return m_nextReward; }
 

@@ -11,7 +11,7 @@ class TavernDialogShopItem final : public CCBLayer
 public:
     static TavernDialogShopItem* create() { return tavern::Create<TavernDialogShopItem>(); }
 
-    /// Sets which of the manager's slots the item shows.
+    /// Which of the manager's slots.
     void SetIndex(size_t index);
     void update(float elapsed) override;
 

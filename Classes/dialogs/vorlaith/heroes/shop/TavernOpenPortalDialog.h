@@ -8,7 +8,7 @@
 class TavernOpenPortalDialog final : public CCBDialog
 {
 public:
-    /// Opens the window in place of the one on top.
+    /// Takes the place of the window on top.
     static void Show(int portalId, const GiftReward& reward);
 
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;
@@ -31,7 +31,7 @@ private:
     void Deal();
     bool SkipCurrentAnim();
     void ShowEnd();
-    /// Offers to open the portal again. False when the player can't.
+    /// False when it can't be opened again.
     bool ShowOffer();
     void AwaitPortal();
 
