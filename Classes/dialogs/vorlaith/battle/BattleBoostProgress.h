@@ -24,7 +24,7 @@ public:
     void Start(bool animated);
 
     float GetProgressAnimTime() const { return m_introTime * 2; }
-    // Of the winner's icon.
+    // The winner's icon: where it stands, and its look.
     engine::Vec2 GetIconWorldPos() const { return WinnerIcon().toWorldFromAnchor({}); }
     int GetWinnerState() const { return WinnerIcon().GetState(); }
 
@@ -57,7 +57,7 @@ public:
     void SetData(const Battle::VisualBoost& attacker, const Battle::VisualBoost& defender, bool animated);
     /// Seconds until the bars stand still.
     float GetProgressAnimTime() const;
-    // Of the side that wins the resources.
+    // The icon of the side that wins the resources: where it stands, and its look.
     engine::Vec2 GetIconWorldPos() const { return m_multiProgress1->GetIconWorldPos(); }
     int GetWinnerState() const { return m_multiProgress1->GetWinnerState(); }
 

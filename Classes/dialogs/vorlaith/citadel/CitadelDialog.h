@@ -33,7 +33,7 @@ protected:
     void OnCloseInternal() override;
 
 private:
-    /// What can stand below the tabs. The tournament's tab shows one of all but the first.
+    /// What can stand below the tabs: the gates, or for the tournament's tab one of the others.
     enum class Tabs : int
     {
         Gates,

@@ -158,7 +158,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeResAbility);
     CCB_MEMBER(engine::Sprite, m_spriteCheckAbility);
 
-    // What stands in the way of one that is locked
+    // What a locked type needs
     CCB_MEMBER(engine::Node, m_nodeLocked);
     CCB_MEMBER(engine::Node, m_nodeLockedItemIcon);
     CCB_MEMBER(engine::Node, m_nodeForLocker);

@@ -24,7 +24,7 @@ class IGameGui
 {
 public:
     virtual ~IGameGui() = default;
-    /// The node that holds it.
+    /// The node that holds the whole GUI.
     virtual engine::Node* GetRootNode() = 0;
 };
 

@@ -56,7 +56,7 @@ std::string DescribeHeroLevel(int level);
 /// Whether the festival's hero can learn a skill after the festival. He can't get more stones then, and its building
 /// can't rise any more.
 bool CanStillLearn(int heroId, const CostPair& stones, int heroLevel);
-/// The building that has to rise first; empty when none would help.
+/// Names the building that a hero's level waits for. Empty when no building would help.
 std::string DescribeBuildingFor(int heroId, int level);
 
 int64_t Held(int resourceId);

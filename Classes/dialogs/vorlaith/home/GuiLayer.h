@@ -53,7 +53,7 @@ public:
     void RefreshPopupMenu();
 
     HomeGuiInterface* GetHomeGui() override { return this; }
-    /// Touches go through to the map, until the editor has taken its copy of the village.
+    /// Lets touches through to the map, but not once the editor opens: it has yet to take its copy of the village.
     bool onTouchBegan(engine::Touch*, engine::Event*) override { return m_isLeaving; }
 
 private:

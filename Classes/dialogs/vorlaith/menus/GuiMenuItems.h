@@ -45,7 +45,7 @@ public:
 
     /// A disabled one is grey and deaf.
     void SetEnabled(bool enabled);
-    /// Only the look.
+    /// Changes only the look: a grey button can still be pressed.
     void SetGrey(bool grey);
     /// The tutorial knows it as "MenuButton" with this number.
     void SetButtonId(int id);
