@@ -34,7 +34,7 @@ private:
     void ShowPrices(const CostPair& cost);
     void SetTries();
 
-    // An opening: its movement and the gifts count the steps down, and the last one shows what came.
+    // An opening. It waits for its movement and for the gifts; whichever comes last shows them.
     void OpenGates(bool multiple, bool animate);
     void AnimateOpening();
     void OnGatesGifts(const std::vector<Gift>& gifts);
