@@ -92,7 +92,7 @@ void ReadOffer(Offer& offer, const JsonValue& value)
 
 NativeOffers::NativeOffers()
     : m_gameReadyConnection(EventBus::Instance()->m_gameReady.Connect([this] { RequestOffers(1); })),
-      m_lotBoughtConnection(Sl::Get<IStoreController>()->GetLotBoughtSignal().Connect(
+      m_lotBoughtConnection(Store().GetLotBoughtSignal().Connect(
           [this](const std::string&, bool success, const auto&) { OnLotBought(success); }))
 {
 }

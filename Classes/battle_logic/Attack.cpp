@@ -38,7 +38,7 @@ int32_t Attack::GetBulletId() const
         return 0;
     if (m_bulletId < 0)
         m_bulletId = object->GetType() == GameObject::Type::Unit
-                         ? Sl::Get<UnitManager>()->GetPrototypeBulletIfNeeded(object->GetTypeId())
+                         ? Units().GetPrototypeBulletIfNeeded(object->GetTypeId())
                          : BuildingManager::GetBuildingBulletType(object->GetTypeId());
     return m_bulletId;
 }

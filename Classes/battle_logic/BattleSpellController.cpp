@@ -16,7 +16,7 @@ namespace
 {
 const Lib::Spell::Type* TypeOf(int typeId)
 {
-    return Lib::Loc::Get<Lib::SpellLib>()->GetSpellType(typeId);
+    return SpellTable().GetSpellType(typeId);
 }
 
 std::string RemovalKey(int id)
@@ -34,7 +34,7 @@ BattleSpellController::~BattleSpellController()
 
 void BattleSpellController::CreateSpellView(const SpellData& spell, const MapLayers& layers)
 {
-    const Lib::Spell::Type* type = TypeOf(Sl::Get<SpellManager>()->GetPrototypeIdIfNeeded(spell.typeId));
+    const Lib::Spell::Type* type = TypeOf(Spells().GetPrototypeIdIfNeeded(spell.typeId));
     auto view = type ? SpellAnimation::Create(*type, [this, id = spell.id] { RemoveSpellView(id); }) : nullptr;
     if (!view)
         return;

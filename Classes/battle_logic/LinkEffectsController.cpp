@@ -21,7 +21,7 @@ namespace
 {
 const ViewAnimationSequenceData& LookOf(int effectId)
 {
-    return Lib::Loc::Get<Lib::BattleEffectLib>()->GetLinkEffect(effectId);
+    return BattleEffectTable().GetLinkEffect(effectId);
 }
 
 std::string RemovalKey(int serverId, int effectId)

@@ -34,7 +34,7 @@ System* AddParticles(Node& parent, const char* file, int z = 0)
 
 const Lib::Spell::Level* PlayersLevel(const Lib::Spell::Type& type)
 {
-    return Sl::Get<SpellManager>()->GetSpellLevelInfo(type.id());
+    return Spells().GetSpellLevelInfo(type.id());
 }
 
 /// A cloud, and a bolt from it.

@@ -21,8 +21,8 @@ class GuiMenuTownhall final : public GuiMenuBasic
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding&) override
     {
-        if (!tutor::Enabled() && (Lib::Loc::Get<Lib::Consumables>()->IsAvailable() ||
-                                  Sl::Get<ConsumablesManager>()->HaveConsumable(Effect::None)))
+        if (!tutor::Enabled() &&
+            (Lib::Loc::Get<Lib::Consumables>()->IsAvailable() || Consumables().HaveConsumable(Effect::None)))
             AddButton({"T_CONSUMABLES_STORAGE", "MenuConsumables.png", ConsumablesStorageDialog::Show});
     }
 };

@@ -51,13 +51,12 @@ InfoWindowKind Sale(Type type, std::function<bool()> holds = Always)
 
 bool IsStoreReady()
 {
-    return Sl::Get<IStoreController>()->IsPopulated();
+    return Store().IsPopulated();
 }
 
 CCBLayer* ShowRoulette()
 {
-    const PromoEventBase* event =
-        Sl::Get<PromoActionsManager>()->GetEventOf(Sl::Get<rpc::RouletteManager>()->GetPromoInfo());
+    const PromoEventBase* event = PromoCalendar().GetEventOf(Roulette().GetPromoInfo());
     return event ? Present({.type = Type::Roulette, .ident = event->Get<RoulettePromoEventData>().GetRouletteType()})
                  : nullptr;
 }
@@ -69,7 +68,7 @@ CCBLayer* ShowAnyBundle()
     SaleBundleManager& bundles = *Sl::Get<SaleBundleManager>();
     for (const auto& [type, bundle] : SaleBundleManager::BigBundles(bundles.GetBigBundles()))
     {
-        const auto config = Lib::Loc::Get<Lib::SaleBundleLib>()->GetBigBundle(type);
+        const auto config = SaleBundleTable().GetBigBundle(type);
         if (config && std::ranges::find(ownWindows, config->presentationTag) == ownWindows.end())
             return Present({.type = Type::SaleBundleBig, .ident = type});
     }
@@ -79,9 +78,9 @@ CCBLayer* ShowAnyBundle()
 
 CCBLayer* ShowTaggedBundle(std::string_view tag)
 {
-    for (const auto& [type, bundle] : SaleBundleManager::BigBundles(Sl::Get<SaleBundleManager>()->GetBigBundles()))
+    for (const auto& [type, bundle] : SaleBundleManager::BigBundles(SaleBundles().GetBigBundles()))
     {
-        const auto config = Lib::Loc::Get<Lib::SaleBundleLib>()->GetBigBundle(type);
+        const auto config = SaleBundleTable().GetBigBundle(type);
         if (!config)
             break;
         if (config->presentationTag == tag)
@@ -100,8 +99,7 @@ bool CanUnlockPvp()
 
 bool WantsCartHint()
 {
-    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() &&
-           UserSettings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
+    return !SaleBundles().IsRewardCartEmpty() && UserSettings().GetBoolSetting(UserSettingKeys::SandToCartTutor, false);
 }
 
 CCBLayer* PointToCart(const char* text, tutor::AdviserDialog::Image image)
@@ -132,7 +130,7 @@ CCBLayer* ShowCartHint()
 
 bool WantsCrusadeCartHint()
 {
-    return !Sl::Get<SaleBundleManager>()->IsRewardCartEmpty() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart);
+    return !SaleBundles().IsRewardCartEmpty() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart);
 }
 
 CCBLayer* ShowCrusadeCartHint()
@@ -155,7 +153,7 @@ GREETING("OfferWindow", Sale(Type::Offer, [] { return Ad::Controller()->IsOfferw
 GREETING("BuilderWindow", Sale(Type::BuilderSale, [] { return Sl::Get<SaleDayManager>()->IsBuilderSaleActive(); }));
 GREETING("CitadelRunesWindow", Sale(Type::CitadelRunesBilling));
 GREETING("ElixirSaleWindow", Sale(Type::ElixirSale));
-GREETING("RouletteWindow", {[] { return Sl::Get<rpc::RouletteManager>()->IsFreeSpinAvailable(); }, ShowRoulette});
+GREETING("RouletteWindow", {[] { return Roulette().IsFreeSpinAvailable(); }, ShowRoulette});
 GREETING("BundleWindow", {Always, ShowAnyBundle});
 GREETING("UnlockPvpWindow", {CanUnlockPvp, UnlockPvpDialog::Create});
 GREETING(UserSettingKeys::SandToCartTutor, {WantsCartHint, ShowCartHint});

@@ -142,7 +142,7 @@ std::vector<CitadelPromoEventData::GiftChance> CitadelPromoEventData::GetGateGif
             continue;
         }
         const std::vector<Gift> gifts =
-            utils::gift::GiftsFromFlat(Sl::Get<ArtefactsManager>()->GetChestSingleAssortment(chance.relicChestId));
+            utils::gift::GiftsFromFlat(Artefacts().GetChestSingleAssortment(chance.relicChestId));
         if (const auto gift = std::ranges::find(gifts, RewardType::Random, &Gift::type); gift != gifts.end())
             chances.push_back({*gift, chance.injectionId});
     }

@@ -161,6 +161,6 @@ std::vector<ScriptFunction> ScriptCallbacks::DialogFunctions()
         {"GetContextInt", 2, [](Args args) { return GetInt(FindDialog(args.Int64(1)), args, 2); }},
         OnDialog("SetContextInt", 3, SetContextInt),
         {"ShopAction", 0, [](Args args) { ShopAction(args.Int(1), args.Int(2)).DoAction(); }},
-        {"CrusadeFarmDailyQuest", 0, [](Args) { Sl::Get<CrusadeManager>()->FarmDailyQuest(); }},
+        {"CrusadeFarmDailyQuest", 0, [](Args) { Voyage().FarmDailyQuest(); }},
     });
 }

@@ -5,5 +5,5 @@
 
 std::string TopEventModel(const std::string& name)
 {
-    return Sl::Get<TopEventManager>()->GetPromoDirectory() + "Dialogs/TopEvent/" + name + ".rsa";
+    return TopEvent().GetPromoDirectory() + "Dialogs/TopEvent/" + name + ".rsa";
 }

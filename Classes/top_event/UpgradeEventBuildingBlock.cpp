@@ -49,7 +49,7 @@ void ShowResourceIcon(Node* node, int resourceId)
 /// "120/20": what the player holds, up to a number that fits, and the price.
 std::string DescribeCost(const CostPair& cost, int64_t mostShown)
 {
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(cost.resourceId);
+    const int64_t held = Resources().GetResource(cost.resourceId);
     return (held > mostShown ? ">" + FormatGrouped(mostShown) : FormatGrouped(held)) + "/" + FormatGrouped(cost.amount);
 }
 } // namespace
@@ -257,7 +257,7 @@ void UpgradeEventBuildingBlock::OnUpgradeChance()
     if (!event.CheckAndEnlargeChance())
         return scheduleOnce([this](float) { ReleaseChanceButton(); }, 0.1f, "enableEnlargeTag");
 
-    const int64_t elixir = Sl::Get<ResourceManager>()->GetResource(event.GetElixirResourceId());
+    const int64_t elixir = Resources().GetResource(event.GetElixirResourceId());
     gc()->GetStatManager()->Event("eventChanceWindow", {{"action", "enlarge"}, {"resource", std::to_string(elixir)}});
     m_enlargeConnection = event.GetEnlargeSignal().Connect([this] { OnEnlarged(); });
 }

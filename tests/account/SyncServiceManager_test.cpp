@@ -170,9 +170,9 @@ protected:
         AllowComplaints("can't ReadUserSettings");
         gc()->GetGameInfo().FromJson(
             JsonHelper::FromString(R"({"user":{"tutorProgress":)" + std::to_string(tutorProgress) + "}}"));
-        Lib::Loc::Get<Lib::TutorialLib>()->LoadFromJson(
+        TutorialTable().LoadFromJson(
             JsonHelper::FromString(R"({"tutorial":[{"id":9,"key":"last","params":{"events":[{"type":"start"}]}}]})"));
-        Sl::Get<tutor::TutorialManager>()->OnGotGameInfo(); // it alone: other managers would make calls meanwhile
+        Tutorial().OnGotGameInfo(); // it alone: other managers would make calls meanwhile
         constexpr const char* Answered = "Facebook auth check response";
         const int answers = line.log.Count(Answered);
         facebook->Report(account);

@@ -42,7 +42,7 @@ constexpr float c_smallestStars = 0.6f;
 
 const Lib::CrusadeLib::CrusadeMap& MapRules(int mapId)
 {
-    return Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(mapId);
+    return CrusadeTable().GetMap(mapId);
 }
 
 Rect Screen()

@@ -160,8 +160,7 @@ void CrusadeMapLayer::AddDecor(Layer layer, const char* clip)
 uint32_t CrusadeMapLayer::AddIslands(const RSX::CachedAnimation& places)
 {
     const CrusadeMapState& remembered = Voyage().GetCrusadeMapState();
-    Route route{Lib::Loc::Get<Lib::CrusadeLib>()->GetEvent(Voyage().GetCurrentEventId()),
-                Voyage().GetAllStars() - remembered.starsAtSave};
+    Route route{CrusadeTable().GetEvent(Voyage().GetCurrentEventId()), Voyage().GetAllStars() - remembered.starsAtSave};
     for (const auto& frame : places.frames)
         for (const RSX::Particle& place : frame)
         {

@@ -115,7 +115,7 @@ void CrusadeBattleDeployPane::SetItems(const DeployItems& items)
 /// The free one in which the player had put that pack, else any for its kind.
 CrusadeDeployItem* CrusadeBattleDeployPane::FindSlot(const DeployItemInfo& item) const
 {
-    const CrusadePack::Slots packs = Sl::Get<CrusadeManager>()->GetLastBattlePacks();
+    const CrusadePack::Slots packs = Voyage().GetLastBattlePacks();
     const auto widgets = GetWidgets();
     CrusadeDeployItem *own = nullptr, *other = nullptr;
     for (size_t slot = widgets.size(); slot-- > 0;)

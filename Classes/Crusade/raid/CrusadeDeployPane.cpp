@@ -79,8 +79,7 @@ void CrusadeDeployPane::SetArmy(int mapId, const Slots& packs)
         items[slot]->SetMapId(mapId);
         items[slot]->SetPack(m_packs[slot]);
     }
-    m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { RefreshSlots(); }));
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { RefreshSlots(); }));
     m_connections.AddConnection(Voyage().GetStateConnection().Connect([this] { RefreshSlots(); }));
     Announce();
 }

@@ -28,7 +28,7 @@ namespace
 /// For the first star, the second and the third.
 std::array<std::vector<Gift>, 3> GetRewards(int islandId)
 {
-    const auto& island = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(islandId);
+    const auto& island = CrusadeTable().GetMap(islandId);
     std::array rewards{island.reward1, island.reward2, island.reward3};
     for (std::vector<Gift>& gifts : rewards)
         Crusade::SortReward(gifts);
@@ -109,7 +109,7 @@ void CrusadePreBattleParticipants::AddPlayersBars()
 {
     for (const int resourceId : Crusade::c_preBattleResources)
     {
-        const int64_t amount = Sl::Get<ResourceManager>()->GetResource(resourceId);
+        const int64_t amount = Resources().GetResource(resourceId);
         if (resourceId != Voyage().GetEventEnergyResourceId())
         {
             if (auto* bar = AddBar(CrusadeGuiProgressBase::CreateLeft(), resourceId, amount))
@@ -126,7 +126,7 @@ void CrusadePreBattleParticipants::AddPlayersBars()
     }
     for (CrusadeGuiProgressBase* bar : m_playerBars)
         Explain(*bar, [bar] { return tr("T_RESOURCE_DESCRIPTION_" + std::to_string(bar->GetResourceId())); });
-    AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int changedId) {
+    AddConnection(Resources().GetResourceChangedConnection().Connect([this](int changedId) {
         for (CrusadeGuiProgressBase* bar : m_playerBars)
             if (changedId < 0 || changedId == bar->GetResourceId())
                 bar->UpdateAmount();

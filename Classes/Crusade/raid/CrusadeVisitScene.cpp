@@ -30,14 +30,13 @@ constexpr int c_firstBuilding = 1;
 /// Entries that the game doesn't know are left out.
 std::vector<BuildingInfo> ReadFort(int islandId)
 {
-    const auto* island = CrusadeTable().GetFlatMap(Sl::Get<CrusadeManager>()->GetCurrentEventId(), islandId);
+    const auto* island = CrusadeTable().GetFlatMap(Voyage().GetCurrentEventId(), islandId);
     QX_ASSERT(island, "no buildings for crusade map %i", islandId);
     std::vector<BuildingInfo> fort;
     for (const auto* entry : Lib::Each(island ? island->buildings() : nullptr))
     {
-        const auto* level = entry->typeId() > 0
-                                ? Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevel(entry->typeId(), entry->level())
-                                : nullptr;
+        const auto* level =
+            entry->typeId() > 0 ? BuildingTable().GetBuildingLevel(entry->typeId(), entry->level()) : nullptr;
         if (level)
             fort.emplace_back(c_firstBuilding + int(fort.size()), entry->typeId(), entry->level(),
                               Vec2(float(entry->x()), float(entry->y())), true, 0, level->hitpoints());

@@ -73,7 +73,7 @@ void RSXCrusadeGuiLayer::OnLoaded()
     update(Voyage().GetStateConnection(), &RSXCrusadeGuiLayer::UpdateStars);
     update(Voyage().GetQuestStarsConnection(), &RSXCrusadeGuiLayer::UpdateQuest);
     update(Voyage().GetTopReceivedConnection(), &RSXCrusadeGuiLayer::UpdateClanInfo);
-    update(Sl::Get<AllianceManager>()->GetClanChangedConnection(), &RSXCrusadeGuiLayer::UpdateClanInfo);
+    update(Alliance().GetClanChangedConnection(), &RSXCrusadeGuiLayer::UpdateClanInfo);
     AddProgressBars();
 
     if (Voyage().GetMessages().empty())
@@ -155,7 +155,7 @@ void RSXCrusadeGuiLayer::UpdateQuest()
 
 void RSXCrusadeGuiLayer::OnHome()
 {
-    Sl::Get<ChangeSceneManager>()->CrusadeToHome(nullptr);
+    Scenes().CrusadeToHome(nullptr);
 }
 
 void RSXCrusadeGuiLayer::OnJournal()

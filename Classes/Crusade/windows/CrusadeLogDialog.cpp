@@ -20,8 +20,7 @@ CrusadeLogDialog* CrusadeLogDialog::ShowDialog(const std::string& islandId)
     dialog->m_source.Attach(dialog->m_tableView.GetNode());
     dialog->Reload();
     dialog->ScrollToIsland();
-    dialog->m_messagesConnection =
-        Sl::Get<CrusadeManager>()->GetMessagesConnection().Connect([dialog] { dialog->Reload(); });
+    dialog->m_messagesConnection = Voyage().GetMessagesConnection().Connect([dialog] { dialog->Reload(); });
     return Dialogs().PushDialog(dialog, DialogAction::CloseAll);
 }
 
@@ -43,7 +42,7 @@ void CrusadeLogDialog::Reload()
 
 void CrusadeLogDialog::ScrollToIsland()
 {
-    const auto& reports = Sl::Get<CrusadeManager>()->GetMessages();
+    const auto& reports = Voyage().GetMessages();
     const auto first = std::ranges::find_if(reports, [this](const auto& report) { return m_log->IsInFocus(*report); });
     if (first == reports.end())
         return;

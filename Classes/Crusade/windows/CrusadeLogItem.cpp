@@ -89,14 +89,13 @@ void CrusadeLogItem::SetData(std::shared_ptr<CrusadeLog> log, int64_t index)
     setVisible(m_report != nullptr);
     if (!m_report)
         return;
-    const auto& island = Lib::Loc::Get<Lib::CrusadeLib>()->GetMap(IslandOf(*m_report));
+    const auto& island = CrusadeTable().GetMap(IslandOf(*m_report));
     EllipsizeLabel(m_labelVillageName, tr(island.name), m_labelVillageName->fitSize().width);
     m_labelLevel->setString(FormatLevel(island.townhallLevel));
     m_labelTime->setString(tr("T_AGO", utils::timeFormat::formatTime(-gc()->GetTimeLeft(m_report->GetTime()))));
     m_nodeFocus->setVisible(m_log->IsInFocus(*m_report));
 
-    const bool isReadable =
-        m_report->GetResult().GetResult() && Lib::Loc::Get<Lib::BattleSettingsLib>()->IsMailParsable();
+    const bool isReadable = m_report->GetResult().GetResult() && BattleSettingsTable().IsMailParsable();
     m_nodeReport->setVisible(isReadable);
     if (!isReadable)
         return;

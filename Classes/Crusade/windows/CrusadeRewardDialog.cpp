@@ -50,8 +50,8 @@ void CrusadeRewardDialog::SetData(const CrusadeRewardMessageData& message)
 void CrusadeRewardDialog::OnButton()
 {
     if (m_rewardAmount > 0)
-        Sl::Get<ResourceManager>()->AddResource(Crusade::c_pearls, m_rewardAmount);
-    Sl::Get<MessageManager>()->FarmCrusadeReward(m_messageId);
+        Resources().AddResource(Crusade::c_pearls, m_rewardAmount);
+    Mail().FarmCrusadeReward(m_messageId);
     Close();
     Shop2Dialog::ShowPerlShopDialog("CrusadeRewardDialog");
 }

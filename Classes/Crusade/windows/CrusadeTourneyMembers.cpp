@@ -16,7 +16,7 @@ void CrusadeTourneyDialog::OnClanMemberTouched(const CrusadeTopAllianceMember& m
     if (id.empty())
         return;
     std::vector<ButtonPopup::ButtonPopupParameter> buttons{
-        {ButtonPopup::GlamBrown, tr("M_VISIT"), [id] { Sl::Get<ChangeSceneManager>()->VisitVillage(id); }}};
+        {ButtonPopup::GlamBrown, tr("M_VISIT"), [id] { Scenes().VisitVillage(id); }}};
     if (m_isMyClan)
         std::ranges::move(ClanMemberMenu::ListRights(
                               id, [id, window = engine::RefPtr<CrusadeTourneyDialog>(this)] { window->Forget(id); }),

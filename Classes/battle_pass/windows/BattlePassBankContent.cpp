@@ -27,7 +27,7 @@ namespace
 {
 int GetBankLevel()
 {
-    return int(Sl::Get<ResourceManager>()->GetResource(BattlePassTable().GetBankResource()));
+    return int(Resources().GetResource(BattlePassTable().GetBankResource()));
 }
 
 float HeightOf(const engine::Node& node)
@@ -72,7 +72,7 @@ void BattlePassBankContent::OnLoaded()
     OnBonusUpdated();
     m_connections.AddConnection(BattlePass().BankUpdateConnection().Connect([this] { OnBankUpdated(); }));
     m_connections.AddConnection(gc()->GetBoostSignal().Connect([this] { OnBonusUpdated(); }));
-    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) {
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int id) {
         if (id < 0 || id == BattlePassTable().GetBankResource())
             OnBankUpdated();
     }));

@@ -77,7 +77,7 @@ void BattlePassBuyScoreDialog::ShowPath(const Path& path, int64_t points)
     m_path = path;
     if (path.target == 0)
         return Close();
-    const bool canPay = Sl::Get<ResourceManager>()->GetStarMoney() >= BattlePassTable().GetResourceCost();
+    const bool canPay = Resources().GetStarMoney() >= BattlePassTable().GetResourceCost();
     m_labelBuyCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     const int64_t missing = path.target - points;
     m_labelDescription->SetText(tr("T_BATTLEPASS_BUY_POINTS_DESC", missing));

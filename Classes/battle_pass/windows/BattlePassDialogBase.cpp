@@ -101,7 +101,7 @@ void BattlePassDialogBase::OnStarted()
     schedule([this](float) { UpdateTimer(); }, "UT", 1);
     UpdateTimer();
     m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int id) { UpdateResource(id); }));
+        Resources().GetResourceChangedConnection().Connect([this](int id) { UpdateResource(id); }));
     m_connections.AddConnection(BattlePass().GetMarkerConnection().Connect([this] { UpdateTabsMarker(); }));
     UpdateResource(-1);
     OpenTab(m_defaultTab);

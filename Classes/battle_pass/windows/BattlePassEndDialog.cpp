@@ -34,7 +34,7 @@ BattlePassEndDialog* BattlePassEndDialog::Show()
 
 BattlePassEndDialog* BattlePassEndDialog::Create()
 {
-    const auto& letters = Sl::Get<MessageManager>()->GetBattlePassBankMessages();
+    const auto& letters = Mail().GetBattlePassBankMessages();
     if (letters.empty())
         return nullptr;
     auto* dialog = Dialogs().CreateFromModel<BattlePassEndDialog>(Model("BattlePassEndDialog"), "BattlePassEndDialog");

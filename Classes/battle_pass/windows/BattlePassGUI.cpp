@@ -37,8 +37,8 @@ void BattlePassGUI::OnStarted()
         m_connections.AddConnection(signal.Connect([this, handler](const auto&...) { (this->*handler)(); }));
     };
     on(BattlePass().GetDateUpdateConnection(), &BattlePassGUI::Update);
-    on(Sl::Get<MessageManager>()->GetMailSignal(), &BattlePassGUI::Update);
-    on(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &BattlePassGUI::UpdateMarker);
+    on(Mail().GetMailSignal(), &BattlePassGUI::Update);
+    on(Resources().GetResourceChangedConnection(), &BattlePassGUI::UpdateMarker);
     on(BattlePass().GetMarkerConnection(), &BattlePassGUI::UpdateMarker);
     on(gc()->GetGuiUpdateSignal(), &BattlePassGUI::UpdateCaption);
     m_stateContainer->SetMulti(c_resting);

@@ -56,7 +56,7 @@ void BattlePassRewardScroll::OnLoaded()
     const auto on = [this](auto& signal, auto handler) {
         m_connections.AddConnection(signal.Connect(std::bind_front(handler, this)));
     };
-    on(Sl::Get<ResourceManager>()->GetResourceChangedConnection(), &BattlePassRewardScroll::UpdateResources);
+    on(Resources().GetResourceChangedConnection(), &BattlePassRewardScroll::UpdateResources);
     on(BattlePass().GetRewardConnection(), &BattlePassRewardScroll::OnLotFarmed);
     on(BattlePass().GetFarmedRewardConnection(), &BattlePassRewardScroll::UpdateFarmedReward);
     UpdateFarmedReward();

@@ -21,7 +21,7 @@ namespace
 {
 const Lib::ShopLot::ShopLot* FindLot(int id)
 {
-    return id >= 1 ? Lib::Loc::Get<Lib::LotsLib>()->GetLot(id) : nullptr;
+    return id >= 1 ? LotsTable().GetLot(id) : nullptr;
 }
 
 BattlePassRewardItem* Place(BattlePassRewardItem* item, engine::Node& holder)

@@ -48,7 +48,7 @@ void BattlePassTaskItem::SetData(int value, State state)
 
 bool BattlePassTaskItem::SetTask(int taskId, State& state)
 {
-    const Lib::PerkTaskState* progress = Sl::Get<PerksManager>()->GetTaskState(taskId);
+    const Lib::PerkTaskState* progress = Perks().GetTaskState(taskId);
     const Lib::PerkTask* task = PerksTable().GetPerkTask(taskId);
     if (!QX_ASSERT(progress && task, "Broken bp perk tast(%d)", taskId))
         return false;

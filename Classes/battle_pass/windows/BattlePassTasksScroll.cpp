@@ -27,13 +27,13 @@ constexpr int c_previewedWeeks = 4;
 
 int ValueOf(int taskId)
 {
-    const Lib::PerkTask* task = Lib::Loc::Get<Lib::PerksLib>()->GetPerkTask(taskId);
+    const Lib::PerkTask* task = PerksTable().GetPerkTask(taskId);
     return task ? task->value : 0;
 }
 
 const Lib::PerkTaskState* StateOf(int taskId)
 {
-    return Sl::Get<PerksManager>()->GetTaskState(taskId);
+    return Perks().GetTaskState(taskId);
 }
 
 bool IsSeenDone(const Lib::PerkTaskState& task)

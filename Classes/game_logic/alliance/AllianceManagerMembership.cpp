@@ -73,7 +73,7 @@ void AllianceManager::AllianceCreate(const std::string& title, const std::string
                     {"minPvpScore", minPvpScore}};
     m_protocol->AddRequestToBatch(args, c_create, c_create, false);
     m_protocol->AddStateRequest();
-    Sl::Get<ResourceManager>()->RemoveResources(m_allianceCreateCost);
+    Resources().RemoveResources(m_allianceCreateCost);
 }
 
 void AllianceManager::OnAllianceCreate(const JsonValue& answer)
@@ -119,7 +119,7 @@ void AllianceManager::AllianceModify(const std::string& title, const std::string
 void AllianceManager::AllianceLeave()
 {
     QuitAlliance(c_leave);
-    Sl::Get<ClanQuestManager>()->Reset();
+    ClanQuest().Reset();
 }
 
 void AllianceManager::AllianceDrop()
@@ -156,7 +156,7 @@ void AllianceManager::OnDismissMember(const JsonValue& body)
     if (userId == gc()->GetGameInfo().GetId())
         return SetMyAllianceInfo(nullptr);
     ReadMyAllianceInfo(body);
-    Sl::Get<ClanHelpManager>()->RpcGetHelpRequests();
+    ClanHelp().RpcGetHelpRequests();
 }
 
 void AllianceManager::ReturnMember(const std::string& userId)

@@ -191,7 +191,7 @@ void AllianceManager::RequestInviteMessages() const
 bool AllianceManager::IsInvitesAvailable() const
 {
     const auto clan = gc()->GetGameInfo().GetClanInfo();
-    return Sl::Get<BuildingManager>()->IsClanAvailable() && (!clan || clan->title.empty());
+    return Buildings().IsClanAvailable() && (!clan || clan->title.empty());
 }
 
 int AllianceManager::GetInvitesCount() const

@@ -54,7 +54,7 @@ ClanHelpRequest::RequestState ClanHelpRequest::CalcState() const
         return OwnRequest;
     if (receivedSlots < limitSlots && donated < donateLimit)
         return toggled ? OpenExpanded : OpenCollapsed;
-    Sl::Get<ClanHelpManager>()->ToggleRequest(userId, false);
+    ClanHelp().ToggleRequest(userId, false);
     return ClosedRequest;
 }
 

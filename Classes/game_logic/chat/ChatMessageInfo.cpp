@@ -46,7 +46,7 @@ void ChatMessageInfo::SignAsPlayer(std::string markup)
     timestamp = gc()->GetTime(0);
     userId = gc()->GetGameInfo().GetId();
     villageCaption = gc()->GetGameInfo().GetVillageCaption();
-    leagueTypeId = Sl::Get<LeaguesManager>()->GetLeagueInfo().leagueTypeId;
+    leagueTypeId = Leagues().GetLeagueInfo().leagueTypeId;
 }
 
 const std::string& ChatMessageInfo::GetClanTitle() const

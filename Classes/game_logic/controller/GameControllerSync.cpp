@@ -143,7 +143,7 @@ void GameController::OnServerSync(const std::string& ident)
         return; // the whole state was asked for meanwhile
 
     m_syncState = SyncState::Synced;
-    Sl::Get<ChangeSceneManager>()->ResetWaitForNextScene();
+    Scenes().ResetWaitForNextScene();
     if (!isWhole)
         return;
     GameReady();

@@ -33,7 +33,7 @@ constexpr int c_castleType = 1;
 
 int64_t Held(int resourceId)
 {
-    return Sl::Get<ResourceManager>()->GetResource(resourceId);
+    return Resources().GetResource(resourceId);
 }
 
 /// The resource of which each one lets the player place a building of this type; 0 for types that the castle unlocks.

@@ -164,7 +164,7 @@ void SaleBundleManager::TryRegenerateOldBigBundleSettings()
 bool SaleBundleManager::BuyBundle(int bundleId)
 {
     const auto bundle = m_bundles.contains(bundleId) ? SaleBundleTable().GetBundle(bundleId) : nullptr;
-    const auto lot = bundle ? Lib::Loc::Get<Lib::BillingLib>()->GetLot(bundle->billingId) : nullptr;
+    const auto lot = bundle ? BillingTable().GetLot(bundle->billingId) : nullptr;
     return lot && StartPurchase({bundleId, {}, lot->storeLot, lot->additionalReward, GetOptionsPlace(bundleId)});
 }
 

@@ -118,7 +118,7 @@ void WantedParamsHelper::AddIdTypeParam(WantedActionType action, std::map<std::s
 int WantedParamsHelper::GetBuildingsGroup(int typeId)
 {
     using enum Lib::Buildings::Class;
-    const Lib::Buildings::Type* type = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingType(typeId);
+    const Lib::Buildings::Type* type = BuildingTable().GetBuildingType(typeId);
     switch (type ? type->buildingClass() : Other)
     {
     case Farm:

@@ -164,7 +164,7 @@ void GameLib::ReadTables(const JsonValue& root)
     ReadRule(GetValue(root, "rule"));
     ReadChests(root);
     LoadLibs<CitadelLib, PerksLib, ClanQuestLib, RouletteLib>(root);
-    Loc::Get<LotsLib>()->Load();
+    LotsTable().Load();
 }
 
 void GameLib::ReadLevels(const JsonValue& root)

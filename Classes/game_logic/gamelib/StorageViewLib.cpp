@@ -36,8 +36,7 @@ int StorageViewLib::GetFarmParticleCount(const ResourceCollectinInfo& collected)
     const std::shared_ptr<GameCore::Map> map = gc()->GetHomeMap();
     const auto building = map ? map->GetBuildingByServerId(collected.buildingId) : nullptr;
     const Buildings::Level* level =
-        building ? Loc::Get<BuildingLib>()->GetNearestBuildingLevel(building->GetTypeId(), building->GetLevel())
-                 : nullptr;
+        building ? BuildingTable().GetNearestBuildingLevel(building->GetTypeId(), building->GetLevel()) : nullptr;
     if (!level)
         return 0;
     const Buildings::ResourceProduction* production = level->production();

@@ -31,7 +31,7 @@ void GlobalNewsMessageData::FromJson(const JsonValue& notice)
 
 bool GlobalNewsMessageData::IsImportant() const
 {
-    return !Sl::Get<MessageManager>()->IsReadNews(ident);
+    return !Mail().IsReadNews(ident);
 }
 
 void ClanQuestRewardMessageData::FromJson(const JsonValue& notice)
@@ -112,7 +112,7 @@ void FromSupportMessageData::FromJson(const JsonValue& notice)
 
 bool FromSupportMessageData::IsImportant() const
 {
-    return !Sl::Get<MessageManager>()->IsReadSupport(id);
+    return !Mail().IsReadSupport(id);
 }
 
 void BattlePassBankMessageData::FromJson(const JsonValue& notice)

@@ -95,8 +95,8 @@ void PerksManager::OnProgress(Lib::PerkTaskState& state, const Lib::PerkTask& ta
     UpdateTaskState(state);
     if (!wasFinished && state.IsFinished() && task.value >= 1)
     {
-        if (const int points = Lib::Loc::Get<Lib::BattlePassLib>()->GetEventResource(); points >= 1)
-            Sl::Get<ResourceManager>()->AddResource(points, task.value);
+        if (const int points = BattlePassTable().GetEventResource(); points >= 1)
+            Resources().AddResource(points, task.value);
         m_protocol->AddStateRequest(); // the server's count holds
     }
     if (!PerksTable().GetPerkTaskTemplate(task.templateId)->clientFarm)
@@ -151,8 +151,7 @@ void PerksManager::OnAddUnits(int unitId, int count, int64_t readyAt)
 void PerksManager::OnUnitUpgrade(int unitId, int level)
 {
     EventParamsUpgradeUnit params(unitId);
-    OnEvent(Sl::Get<UnitManager>()->IsHero(unitId) ? EventType::UpgradeHero : EventType::UpgradeUnit, &params,
-            AtLeast(level));
+    OnEvent(Units().IsHero(unitId) ? EventType::UpgradeHero : EventType::UpgradeUnit, &params, AtLeast(level));
 }
 
 void PerksManager::OnUserLevel(int level)

@@ -126,7 +126,7 @@ void BoostPerksInfo::LoadFormBoosts(const std::vector<int>& boostIds)
     *this = {};
     for (const int id : boostIds)
     {
-        if (const Lib::Boost* boost = Lib::Loc::Get<Lib::BoostLib>()->GetBoost(id))
+        if (const Lib::Boost* boost = BoostTable().GetBoost(id))
             Add(boost->perkType, boost->modifierValue);
     }
 }

@@ -96,7 +96,7 @@ void PerksLib::ReadTask(const JsonValue& value)
 
     // A task strengthens one perk: that of its first boost.
     JsonHelper::EnumerateArr(value, "boosts", [&](uint64_t, const JsonValue& boostId) {
-        const Boost* boost = Loc::Get<BoostLib>()->GetBoost(ReadInt<int>(boostId));
+        const Boost* boost = BoostTable().GetBoost(ReadInt<int>(boostId));
         if (!boost || !m_perks.contains(boost->perkType) || (task.perk && task.perk != boost->perkType))
             return;
         task.perk = boost->perkType;

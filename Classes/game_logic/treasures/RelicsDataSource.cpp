@@ -22,7 +22,7 @@ Data Describe(const RelicInfo& relic, int level)
     const RelicInfo::Level* current = relic.GetLevel(level);
     const int64_t used = current ? current->shardCost : 0;
     data.isMaxLevel = false;
-    data.have = std::max<int64_t>(Sl::Get<ResourceManager>()->GetResource(relic.shardResourceId) - used, 0);
+    data.have = std::max<int64_t>(Resources().GetResource(relic.shardResourceId) - used, 0);
     data.need = next->shardCost - used;
     data.cost = next->researchCost.amount;
     return data;

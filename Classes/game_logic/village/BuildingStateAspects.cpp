@@ -10,7 +10,7 @@ using Lib::ObjectState;
 void WorkplaceStateAspect::UpdateState()
 {
     GameBuilding& building = *GetParent();
-    if (Sl::Get<HomeMapController>()->IsDestroyed(building.GetServerId()))
+    if (Home().IsDestroyed(building.GetServerId()))
         building.SetState(ObjectState::Destroyed, 0);
     else if (!building.GetBuildingInfo().IsCompleted())
         building.SetState(ObjectState::Appearing, 0);

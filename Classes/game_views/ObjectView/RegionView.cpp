@@ -17,7 +17,7 @@ const char* FlagOf(const BuildingInfo& region)
 {
     if (!region.IsCompleted())
         return nullptr;
-    const auto verdict = Sl::Get<BuildingManager>()->CanCleanRegion(region);
+    const auto verdict = Buildings().CanCleanRegion(region);
     return verdict == BuildingManager::CleanNow           ? "Unlocked"
            : verdict == BuildingManager::CleanAtNextLevel ? "Locked"
                                                           : nullptr;

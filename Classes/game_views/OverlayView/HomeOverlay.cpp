@@ -73,7 +73,7 @@ void HomeOverlayGameObjectView::AddConfirmBubble()
 
     Node* no = AddButton(*m_confirm, "no.png", {0, 0}, [] {
         ReportAnswer("cancel");
-        Sl::Get<HomeMapController>()->CleanTempObjects();
+        Home().CleanTempObjects();
     });
     no->setPositionY(c_buttonsY);
 }
@@ -118,8 +118,7 @@ void HomeRegionOverlay::update(float)
     }
     if (!m_progress)
     {
-        const auto* level =
-            Lib::Loc::Get<Lib::BuildingLib>()->GetNearestBuildingLevel(record.GetTypeId(), record.GetLevel());
+        const auto* level = BuildingTable().GetNearestBuildingLevel(record.GetTypeId(), record.GetLevel());
         m_progress = GameObjectProgress::create();
         m_progress->SetTotalTime(level ? int(level->buildTime()) : 0);
         addChild(m_progress);

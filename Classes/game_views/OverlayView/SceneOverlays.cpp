@@ -145,22 +145,21 @@ VisitOverlayGameObjectView* VisitOverlayGameObjectView::create(const GameObject&
 
 void VisitOverlayGameObjectView::AddMarker(float y)
 {
-    Node* marker = AddButton(*this, "other_village_perk_marker.png", {0.5f, 0.5f},
-                             [] { Sl::Get<PerksManager>()->GetPerksCompareSignal().Call(); });
+    Node* marker =
+        AddButton(*this, "other_village_perk_marker.png", {0.5f, 0.5f}, [] { Perks().GetPerksCompareSignal().Call(); });
     marker->setPositionY(y);
     const Size picture = marker->contentSize();
     m_perkLabel = AddLabel(*marker, " ", 20, {255, 255, 255, 255});
     m_perkLabel->setPosition(picture.width / 2, picture.height);
     marker->setContentSize({picture.width, picture.height + m_perkLabel->contentSize().height});
-    m_perksConnection =
-        Sl::Get<PerksManager>()->GetPerksInfoSignal().Connect([this](const auto& perks) { UpdatePerkInfo(perks); });
+    m_perksConnection = Perks().GetPerksInfoSignal().Connect([this](const auto& perks) { UpdatePerkInfo(perks); });
 }
 
 void VisitOverlayGameObjectView::UpdatePerkInfo(const std::shared_ptr<PerksInfo>& perks)
 {
     if (!perks)
         return;
-    UpdateLabel(m_perkLabel, std::to_string(perks->GetFarmedTaskCount()) + "/" +
-                                 std::to_string(Lib::Loc::Get<Lib::PerksLib>()->GetPerkTaskCount()));
+    UpdateLabel(m_perkLabel,
+                std::to_string(perks->GetFarmedTaskCount()) + "/" + std::to_string(PerksTable().GetPerkTaskCount()));
     m_perksConnection.Disconnect(); // the host's come first; others are for a window that compares
 }

@@ -75,15 +75,15 @@ void HomeMapLayer::FarmRemains()
 {
     constexpr int c_food = 2;
     SoundHelper::GetDension()->PlaySoundForce("sound/FarmResource2.mp3");
-    Sl::Get<HomeMapController>()->RpcRemainsFarm();
+    Home().RpcRemainsFarm();
     TakeRemains(Remains::Type::Cemetery, c_food);
 }
 
 void HomeMapLayer::FarmTopEventDailyGifts()
 {
     SoundHelper::GetDension()->PlaySound("sound/ClickMetall.mp3");
-    Sl::Get<TopEventManager>()->FarmEventVillageObjects();
-    TakeRemains(Remains::Type::DailyGift, Sl::Get<TopEventManager>()->GetEventResourceId());
+    TopEvent().FarmEventVillageObjects();
+    TakeRemains(Remains::Type::DailyGift, TopEvent().GetEventResourceId());
 }
 
 /// All of that type fade; out of each rises the resource, if its id is above 0.

@@ -38,7 +38,7 @@ constexpr int c_tooltipZ = 9999;
 
 bool IsShard(const Gift& gift)
 {
-    return gift.type == RewardType::Resource && Sl::Get<ArtefactsManager>()->IsShard(gift.id);
+    return gift.type == RewardType::Resource && Artefacts().IsShard(gift.id);
 }
 
 bool IsPrecious(const Gift& gift)

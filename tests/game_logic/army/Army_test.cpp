@@ -258,7 +258,7 @@ TEST(ArmyCommands, RefusalsCostNothing)
 TEST(ArmyCommands, TheLimitOfTypesBarsOnlyANewTypeInThatArmy)
 {
     Driver game("grown", ReadyToTrain);
-    Lib::Loc::Get<Lib::ArmyLib>()->LoadFromJson(
+    ArmyTable().LoadFromJson(
         JsonHelper::FromString(R"({"rule":{"multipleArmies":{"presetLimits":{"units":2,"spells":1}}}})"));
     Train(1, c_fighter);
     Train(1, c_archer);

@@ -68,7 +68,7 @@ void Watch(Driver& game, int seconds)
 /// The player gets them, as from a reward.
 void Receive(UnitBreeder::Kind kind, int typeId, int count, float delay = 0)
 {
-    const engine::Rect portal = Lib::Loc::Get<Lib::SaleBundleLib>()->GetPortalRect();
+    const engine::Rect portal = SaleBundleTable().GetPortalRect();
     gc()->AddUnits({kind, typeId, count, Village().GetBuilding(c_barracks)->GetServerId(), portal.x, portal.y, delay});
 }
 } // namespace

@@ -41,7 +41,7 @@ void PlaceAfter(const auto& left, const auto& right)
 bool IsCitadelAtStake()
 {
     const CitadelManager& citadel = *Sl::Get<CitadelManager>();
-    return citadel.IsTourneyActive() && Sl::Get<BuildingManager>()->GetCastleLevel() >= citadel.GetNeedCastleLevel();
+    return citadel.IsTourneyActive() && Buildings().GetCastleLevel() >= citadel.GetNeedCastleLevel();
 }
 } // namespace
 

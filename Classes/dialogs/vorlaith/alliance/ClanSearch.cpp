@@ -80,14 +80,13 @@ void ClanSearch::Search(const std::string& title)
         found.SetHeader(tr("T_SEARCH_RESULT"));
         found.SetNothing(tr("T_NO_BROTHERHOOD_FOUND"));
         m_foundTable = m_found.AddTable(m_nodeCenter.operator->());
-        m_gotFound = Sl::Get<AllianceManager>()->GetSearchAllianceSignal().Connect(
-            [this](const AllianceManager::Alliances& clans) {
-                m_found.GetContainer()->SetList(clans);
-                ReloadInPlace(*m_foundTable);
-                m_labelLoading->setVisible(false);
-            });
+        m_gotFound = Alliance().GetSearchAllianceSignal().Connect([this](const AllianceManager::Alliances& clans) {
+            m_found.GetContainer()->SetList(clans);
+            ReloadInPlace(*m_foundTable);
+            m_labelLoading->setVisible(false);
+        });
     }
-    Sl::Get<AllianceManager>()->SearchAlliance(title);
+    Alliance().SearchAlliance(title);
     m_labelLoading->setVisible(true);
     ShowResults(true);
 }

@@ -54,13 +54,13 @@ void DailyMissionsRating::OnClanChanged()
 
 void DailyMissionsRating::ShowMembers()
 {
-    m_labelClanStarsCount->setString(to_string(Sl::Get<ClanQuestManager>()->GetClanStars()));
-    const std::shared_ptr<ClanInfo> clan = Sl::Get<ClanQuestManager>()->SortClanInfoByQuestStars();
+    m_labelClanStarsCount->setString(to_string(ClanQuest().GetClanStars()));
+    const std::shared_ptr<ClanInfo> clan = ClanQuest().SortClanInfoByQuestStars();
     if (!clan)
         return;
     EllipsizeLabel(m_labelName, clan->title, m_labelName->fitSize().width);
     m_labelMembersCount->setString(to_string(clan->membersCount) + "/" +
-                                   to_string(Sl::Get<AllianceManager>()->GetAllianceMembersLimit()));
+                                   to_string(Alliance().GetAllianceMembersLimit()));
     AddClanIcon(m_nodeIcon.GetNode(), clan->icon, false);
 
     m_members.GetContainer()->SetInfo(clan);

@@ -27,7 +27,7 @@ constexpr float c_tileSize = 150;
 Entries ClanUnits()
 {
     Entries entries;
-    for (const auto& unit : Sl::Get<ClanHelpManager>()->GetUnits())
+    for (const auto& unit : ClanHelp().GetUnits())
         entries.push_back({false, int(unit->typeId), int(unit->level), int(unit->amount)});
     return entries;
 }
@@ -36,10 +36,10 @@ Entries ClanUnits()
 Entries Gifts()
 {
     Entries entries;
-    for (const auto& [id, spell] : Sl::Get<SpellManager>()->GetSpellData())
+    for (const auto& [id, spell] : Spells().GetSpellData())
         entries.push_back({true, id, spell.level, spell.amount - spell.paidAmount});
     for (const auto& [id, count] : gc()->GetGameInfo().GetUnits())
-        entries.push_back({false, id, gc()->GetUnitManager().GetLevel(id), count});
+        entries.push_back({false, id, Units().GetLevel(id), count});
     std::erase_if(entries, [](const ExtraUnitsStrip::Data& entry) { return entry.amount < 1; });
     return entries;
 }
@@ -149,8 +149,7 @@ void ArmyAdditionalUnitsDialog::OfferRequest()
     m_labelUpperCTA->SetText(tr(isInClan ? "T_CLAN_UNITS_EMPTY_SEND_REQ" : "T_CLAN_UNITS_EMPTY_NO_BRO"));
     if (!isInClan)
         return m_labelRequestArmy->SetText(tr("T_TO_JOIN"));
-    m_requestsConnection =
-        Sl::Get<ClanHelpManager>()->GetUpdateRequestsSignal().Connect([this] { UpdateRequestButton(); });
+    m_requestsConnection = ClanHelp().GetUpdateRequestsSignal().Connect([this] { UpdateRequestButton(); });
     UpdateRequestButton();
 }
 
@@ -167,6 +166,6 @@ void ArmyAdditionalUnitsDialog::UpdateRequestButton()
 
 void ArmyAdditionalUnitsDialog::OnRequestArmy()
 {
-    if (const auto& action = Lib::Loc::Get<Lib::ArmyLib>()->GetClanHelpAction())
+    if (const auto& action = ArmyTable().GetClanHelpAction())
         action->DoAction();
 }

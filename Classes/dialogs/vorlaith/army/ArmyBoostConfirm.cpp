@@ -28,7 +28,7 @@ ArmyBoostConfirm* ArmyBoostConfirm::Show()
 
 bool ArmyBoostConfirm::Init()
 {
-    const Lib::Boost* boost = Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
+    const Lib::Boost* boost = BoostTable().GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
     if (!boost || boost->cost < 1)
         return false;
     m_bllabelTitle->SetText(tr("T_BOOST_ARMY_TITLE"));
@@ -36,7 +36,7 @@ bool ArmyBoostConfirm::Init()
     m_labelCost->setString(std::to_string(boost->cost));
     m_layoutCost->UpdateLayout();
 
-    m_consumableId = Sl::Get<ConsumablesManager>()->GetConsumable(Lib::Consumable::Effect::ArmyBoost);
+    m_consumableId = Consumables().GetConsumable(Lib::Consumable::Effect::ArmyBoost);
     if (m_consumableId < 1)
     {
         m_button_OnBuy->setPositionX((m_button_OnBuy->position().x + m_button_OnConsumable->position().x) / 2);

@@ -26,8 +26,7 @@ constexpr float c_fullShadeScale = 0.25f;
 
 void ArmyCard::OnStarted()
 {
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { m_cost.Recolour(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { m_cost.Recolour(); });
 }
 
 void ArmyCard::ShowPicture(int typeId, bool isSpell, bool locked, bool grey)

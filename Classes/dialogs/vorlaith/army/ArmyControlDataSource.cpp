@@ -36,10 +36,10 @@ bool ArmyControlDataSource::Update()
 /// In the order of the levels that unlock them.
 void ArmyControlDataSource::AddEntries(int buildingType, bool spells)
 {
-    const auto* levels = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType);
+    const auto* levels = BuildingTable().GetBuildingLevels(buildingType);
     if (!levels)
         return;
-    const int reached = Sl::Get<BuildingManager>()->GetBuildingMaxLevel(buildingType);
+    const int reached = Buildings().GetBuildingMaxLevel(buildingType);
     for (const Lib::Buildings::Level* level : *levels)
     {
         const auto* ids = spells ? level->producibleSpells() : level->trainableUnits();

@@ -144,7 +144,7 @@ void ArmyControlDialog::FollowTheVillage()
     };
     m_connections.AddConnection(BuildingManager::GetUpdateSignal().Connect(update));
     m_connections.AddConnection(Sl::Get<ResearchManager>()->GetUpdateSignal().Connect(update));
-    m_connections.AddConnection(Sl::Get<SpellManager>()->GetUpdateSignal().Connect(update));
+    m_connections.AddConnection(Spells().GetUpdateSignal().Connect(update));
 }
 
 void ArmyControlDialog::FitToScreen()

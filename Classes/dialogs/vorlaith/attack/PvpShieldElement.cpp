@@ -34,7 +34,7 @@ void PvpShieldElement::UpdateShield()
     m_nodeShield->setVisible(gc()->GetTimeLeft(player.GetProtectionExpireTime()) > 0);
     if (!m_nodeShield->isVisible())
         return;
-    const int hours = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetShieldReduce(player.GetAttacksInRow()) / 3600;
+    const int hours = BattleSettingsTable().GetShieldReduce(player.GetAttacksInRow()) / 3600;
     m_labelShield->setString("-" + tr("T_ROUNDED_HOURS", hours));
     if (!m_spriteFrame->isVisible())
         CentreRow(m_nodeButtonWrapper.GetNode(), m_labelShield.GetNode());

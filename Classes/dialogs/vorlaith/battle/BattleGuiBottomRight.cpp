@@ -124,7 +124,7 @@ void BattleGuiBottomRight::OnNextButton()
     if (!m_nextEnabled || !OffersNextTarget())
         return;
     AllowNext(false);
-    if (!Sl::Get<ChangeSceneManager>()->StartBattle(true))
+    if (!Scenes().StartBattle(true))
         AllowNext(true);
     utils::sound::PlayClickSound();
 }

@@ -146,7 +146,7 @@ void BattleGuiDeployItemsPane::SetItems(const DeployItems& items)
     OfferArmySwitch(CanSwitchArmy());
     if (CanSwitchArmy())
     {
-        const int last = Sl::Get<ArmyManager>()->GetLastBattleArmy();
+        const int last = Armies().GetLastBattleArmy();
         const int preferred = last > 0 ? last : GetStrongestArmy();
         if (preferred != m_currentArmy && m_armies.contains(preferred))
         {
@@ -196,7 +196,7 @@ void BattleGuiDeployItemsPane::OnSwitchArmy()
 void BattleGuiDeployItemsPane::SelectArmy(int army, bool animated)
 {
     if (!m_armies.empty())
-        Sl::Get<ArmyManager>()->SetLastBattleArmy(army);
+        Armies().SetLastBattleArmy(army);
     if (std::exchange(m_currentArmy, army) != army)
         UpdateItems(animated);
 }

@@ -52,7 +52,7 @@ FinishBattleDialog::~FinishBattleDialog() = default;
 
 void FinishBattleDialog::SetDelay()
 {
-    m_delay = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetDialogCooldown();
+    m_delay = BattleSettingsTable().GetDialogCooldown();
 }
 
 void FinishBattleDialog::OnStarted()

@@ -224,7 +224,7 @@ void FinishBattleDialog::ShowButtons()
     Rise(m_nodeCitadel, 0.1f);
     Rise(m_nodeSharedAnim, 0.2f);
 
-    const float patience = Lib::Loc::Get<Lib::BattleSettingsLib>()->GetBattleFinishNotifyDelay();
+    const float patience = BattleSettingsTable().GetBattleFinishNotifyDelay();
     if (!m_gameFinished && patience >= 0)
         scheduleOnce([this](float) { CheckGameFinished(); }, patience, "CheckGameFinished");
 }

@@ -116,7 +116,7 @@ void ChatDialog::Subscribe()
     on(ClanHelp().GetUpdateUnitsSignal(), [this] { UpdateHelpButton(); });
     on(chat.GetShowChatConnection(), [this](bool show) { show ? OnOpen() : OnHide(); });
     on(gc()->GetGuiUpdateSignal(), [this] { UpdateGui(); });
-    on(Sl::Get<AllianceManager>()->GetClanChangedConnection(), [this] { OnClanChanged(); });
+    on(Alliance().GetClanChangedConnection(), [this] { OnClanChanged(); });
 }
 
 void ChatDialog::OnAdded()
@@ -280,8 +280,8 @@ Node* ChatDialog::GetPage(Tab tab)
     if (tab == None)
         return nullptr;
     const bool isGlobal = tab == Everybody;
-    const bool isOpen = isGlobal ? Buildings().GetCastleLevel() >= Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit()
-                                 : gc()->GetGameInfo().IsInClan();
+    const bool isOpen =
+        isGlobal ? Buildings().GetCastleLevel() >= ChatTable().GetGlobalChatTHLimit() : gc()->GetGameInfo().IsInClan();
     RefPtr<Node>& page = m_pages[(isGlobal ? 0u : 1u) + (isOpen ? 0u : 2u)];
     if (!page && isOpen)
         page = ChatTab::CreateTab(isGlobal, m_nodePopup.GetNode());
@@ -364,8 +364,8 @@ void ChatDialog::OnSendMessage()
     InputDialog* input = InputDialog::ShowDialog();
     if (!input)
         return;
-    input->SetMaxLength(m_tab == Everybody ? Lib::Loc::Get<Lib::ChatLib>()->GetGlobalMessageLenght()
-                                           : Sl::Get<AllianceManager>()->GetAllianceMessageLength());
+    input->SetMaxLength(m_tab == Everybody ? ChatTable().GetGlobalMessageLenght()
+                                           : Alliance().GetAllianceMessageLength());
     input->SetText(std::exchange(m_unsentText, {}));
     const RefPtr<ChatDialog> self(this);
     input->SetCallback([self](const std::string& text, bool confirmed) { return self->SendMessage(text, confirmed); });

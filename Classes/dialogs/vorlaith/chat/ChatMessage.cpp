@@ -146,7 +146,7 @@ void ChatMessage::SetAuthor(const Author& author)
     holder->removeAllChildren();
     if (author.isCrusade)
         utils::image::StretchImageIntoNode(holder, "crusade_replay_icon.png");
-    else if (engine::Sprite* icon = Sl::Get<LeaguesManager>()->GetLeagueSmallIcon(author.leagueId))
+    else if (engine::Sprite* icon = Leagues().GetLeagueSmallIcon(author.leagueId))
         utils::image::StretchIntoNode(holder, icon);
 }
 
@@ -167,7 +167,7 @@ void ChatMessage::SetText(const std::string& markup, const engine::Color4B* colo
 
 void ChatMessage::SetRank(int roleId)
 {
-    SetTitle(roleId > 0 ? Sl::Get<AllianceManager>()->GetRole(roleId).GetTitle() : "");
+    SetTitle(roleId > 0 ? Alliance().GetRole(roleId).GetTitle() : "");
 }
 
 void ChatMessage::SetTitle(const std::string& title, const std::string& icon)
@@ -244,7 +244,7 @@ void ChatMessage::SetRequestInfo(const std::shared_ptr<ClanHelpRequest>& request
         return;
     SetRequestText(*request);
     if (!m_requestCard)
-        m_requestCard = Sl::Get<ClanHelpManager>()->GetRequestCCB();
+        m_requestCard = ClanHelp().GetRequestCCB();
     if (!m_requestCard || !m_look->text)
         return;
     if (m_requestCard->parent() != m_look->request.GetNode())
@@ -259,7 +259,7 @@ void ChatMessage::SetRequestInfo(const std::shared_ptr<ClanHelpRequest>& request
 
 void ChatMessage::UnbindRequest()
 {
-    Sl::Get<ClanHelpManager>()->StoreRequestCCB(std::exchange(m_requestCard, nullptr));
+    ClanHelp().StoreRequestCCB(std::exchange(m_requestCard, nullptr));
 }
 
 // The chat of all players
@@ -324,7 +324,7 @@ void ChatMessage::ShowPopup(engine::Node* parent, const engine::Vec2& touch)
     };
     add(ButtonPopup::GlamBrown, "M_VISIT", [userId = m_userId, source] {
         Report("context_visit", {{"info_source", source}});
-        Sl::Get<ChangeSceneManager>()->VisitVillage(userId);
+        Scenes().VisitVillage(userId);
     });
     const bool hasClan = m_look->title && !(*m_look->title)->string().empty();
     if (m_isGlobal && m_clanId >= 1)
@@ -337,7 +337,7 @@ void ChatMessage::ShowPopup(engine::Node* parent, const engine::Vec2& touch)
         alliances->DoesMemberHasAccess(AllianceManager::RoleAction::BegPlayerToEnter))
         add(ButtonPopup::GlamGreen, "M_CLAN_INVITE", [userId = m_userId] {
             Report("context_invite");
-            Sl::Get<AllianceManager>()->SendInvite({userId});
+            Alliance().SendInvite({userId});
         });
     if (m_isGlobal && m_messageId >= 0 && chat->CanComplain(m_messageId))
         add(ButtonPopup::GlamBrown, "T_GLOBAL_COMPLAIN",

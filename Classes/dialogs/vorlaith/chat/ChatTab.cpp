@@ -192,7 +192,7 @@ ChatStub* ChatStub::CreateTab(bool isGlobal)
 
 void ChatStub::Fill()
 {
-    const int level = Lib::Loc::Get<Lib::ChatLib>()->GetGlobalChatTHLimit();
+    const int level = ChatTable().GetGlobalChatTHLimit();
     m_button->setVisible(!m_isGlobal);
     UpdateLabel(m_labelButton, tr("T_TO_JOIN"));
     if (m_isGlobal)
@@ -215,5 +215,5 @@ void ChatStub::OnButton()
     if (HomeGuiInterface::GetInterface() || Buildings().GetBuildingMaxLevel(BuildingTypes::c_clanHouse) > 0)
         action->DoAction();
     else
-        Sl::Get<ChangeSceneManager>()->CrusadeToHome(action);
+        Scenes().CrusadeToHome(action);
 }

@@ -69,7 +69,7 @@ CCBLayer* CitadelDialog::ShowDialog(int tab, bool push)
 {
     if (Citadel().IsCitadelClosed())
         return MakeWindow<CitadelGatesClosed>("citadel_gates_closed.ccbi", push);
-    if (Citadel().GetNeedCastleLevel() > Sl::Get<BuildingManager>()->GetCastleLevel())
+    if (Citadel().GetNeedCastleLevel() > Buildings().GetCastleLevel())
         return MakeWindow<CitadelGatesNoLvl>("citadel_gates_no_lvl.ccbi", push);
     auto* dialog = static_cast<CitadelDialog*>(MakeWindow<CitadelDialog>("citadel_common.ccbi", push));
     if (dialog)

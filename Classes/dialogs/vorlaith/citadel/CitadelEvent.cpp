@@ -13,18 +13,18 @@ namespace
 {
 const CitadelPromoEventData* DataOf(const EventScheduleInfo* run)
 {
-    return run ? Sl::Get<PromoActionsManager>()->FindData<CitadelPromoEventData>(run->eventId) : nullptr;
+    return run ? PromoCalendar().FindData<CitadelPromoEventData>(run->eventId) : nullptr;
 }
 } // namespace
 
 const CitadelPromoEventData* citadel::GetEventData()
 {
-    return DataOf(Sl::Get<CitadelManager>()->GetCitadelPromoInfo());
+    return DataOf(Citadel().GetCitadelPromoInfo());
 }
 
 const citadel::Tourney* citadel::GetTourney()
 {
-    const CitadelPromoEventData* data = DataOf(Sl::Get<CitadelManager>()->GetActiveTourneyPromo());
+    const CitadelPromoEventData* data = DataOf(Citadel().GetActiveTourneyPromo());
     return data ? data->tourney.get() : nullptr;
 }
 

@@ -31,7 +31,7 @@ constexpr float c_flightTime = 0.5f;
 void CitadelGatesNoLvl::OnLoaded()
 {
     m_labelTitle->setString(tr("T_CITADEL_OF_EVIL"));
-    m_labelText->setString(tr("T_TOWNHALL_LEVEL_REQUIRED", Sl::Get<CitadelManager>()->GetNeedCastleLevel()));
+    m_labelText->setString(tr("T_TOWNHALL_LEVEL_REQUIRED", Citadel().GetNeedCastleLevel()));
     UpdateLabel(m_labelButton, tr("T_UPGRADE"));
     m_labelPossibleGifts->setString(tr("T_NEW_YEAR_DIALOG_GIFTS"));
     Populate();

@@ -104,7 +104,7 @@ void CitadelGatesOpen::AddItem(const Gift& gift, bool isBig)
 
 void CitadelGatesOpen::ShowPrice(int count)
 {
-    const CitadelEventTerms* terms = Sl::Get<CitadelManager>()->GetTerms();
+    const CitadelEventTerms* terms = Citadel().GetTerms();
     if (!terms)
         return;
     ResourceMap cost = utils::gift::ResourceMapFromPair(terms->gateCost);

@@ -18,7 +18,7 @@ namespace
 {
 const CitadelBillingInfo& Offer()
 {
-    return Sl::Get<CitadelManager>()->GetBillingInfo();
+    return Citadel().GetBillingInfo();
 }
 
 void ShowLot(const Lib::StoreLot& lot, engine::Label* runes, engine::Label* price)
@@ -73,7 +73,7 @@ void CitadelRunesSaleDialog::Buy(const std::string& lot)
     if (!Store().GetStoreLot(lot)) // no answer would ever come
         return gc()->AddNotification(tr("T_SHOP_LOADING"));
     m_purchase = lot;
-    Sl::Get<CitadelManager>()->CollectRune();
+    Citadel().CollectRune();
     m_purchaseConnection = Store().GetLotBoughtSignal().Connect(
         [this](const std::string& ended, bool bought, const GiftReward&) { OnIap(ended, bought); });
     Store().BuyLot(lot);
@@ -85,7 +85,7 @@ void CitadelRunesSaleDialog::OnIap(const std::string& lot, bool bought)
         return;
     m_purchaseConnection.Disconnect();
     m_purchase.clear();
-    Sl::Get<CitadelManager>()->RequestBillings(true);
+    Citadel().RequestBillings(true);
     if (bought)
         Close();
 }
@@ -93,5 +93,5 @@ void CitadelRunesSaleDialog::OnIap(const std::string& lot, bool bought)
 void CitadelRunesSaleDialog::OnCloseInternal()
 {
     if (!m_purchase.empty()) // nobody will hear how it ends
-        Sl::Get<CitadelManager>()->RequestBillings(true);
+        Citadel().RequestBillings(true);
 }

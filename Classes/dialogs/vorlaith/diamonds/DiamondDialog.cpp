@@ -120,7 +120,7 @@ void DiamondDialog::SetUpTexts()
 void DiamondDialog::OnStarted()
 {
     SetUpTooltip();
-    m_connections.AddConnection(Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) {
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) {
         UpdateResources();
         if (m_nodeAbilityLocked->isVisibleOnStage())
             ShowAbility(false); // a piece of its puzzle may have come
@@ -148,8 +148,7 @@ void DiamondDialog::ShowTarget()
     m_nodeAbility->setVisible(m_isUnits);
     m_nodeCards->setPosition(m_isUnits ? m_cardsPlace : Vec2(m_cardsPlace.x, m_nodeOpen->contentSize().height / 2));
     ShowButton(m_button_OnReset, !m_selected.isLocked);
-    ShowButton(m_button_OnInfo,
-               !m_selected.isLocked && (m_isUnits || Sl::Get<BuildingManager>()->GetBuildingsCountOfType(id) > 0));
+    ShowButton(m_button_OnInfo, !m_selected.isLocked && (m_isUnits || Buildings().GetBuildingsCountOfType(id) > 0));
 
     m_resourceId = -1;
     if (const auto* diamonds = Diamonds().GetDiamondsInfoForTarget(m_isUnits, id); diamonds && !diamonds->empty())
@@ -180,7 +179,7 @@ void DiamondDialog::ShowLocked(const EntityData& row)
     if (!m_nodeLockerRes->isVisible())
         return;
     ShowResource(*m_nodeForLockerRes, type->unlockResId());
-    const int64_t held = Sl::Get<ResourceManager>()->GetResource(type->unlockResId());
+    const int64_t held = Resources().GetResource(type->unlockResId());
     m_labelLokerResAmount->setString(to_string(std::min<int64_t>(held, type->unlockAmount())));
 }
 
@@ -312,7 +311,7 @@ void DiamondDialog::OnReset()
     };
     if (Diamonds().GetUsedResource(m_resourceId) < 1)
         refuse("T_DIAMOND_NOTHING_TO_RECYCLE");
-    else if (!Sl::Get<ResourceManager>()->CheckResources(cost))
+    else if (!Resources().CheckResources(cost))
         refuse("T_ERROR_NOT_ENOUGH_RESOURCES");
     else
         question->SetCallback([this] { DoRecycle(); });
@@ -333,11 +332,10 @@ void DiamondDialog::OnInfo()
 {
     if (m_isUnits)
     {
-        InfoGameObjectDialog::ShowUnitInfo(m_selected.id, Sl::Get<UnitManager>()->GetLevel(m_selected.id), false, true,
-                                           false);
+        InfoGameObjectDialog::ShowUnitInfo(m_selected.id, Units().GetLevel(m_selected.id), false, true, false);
         return;
     }
-    const auto buildings = Sl::Get<BuildingManager>()->GetBuildingsOfType(m_selected.id);
+    const auto buildings = Buildings().GetBuildingsOfType(m_selected.id);
     const auto best = std::ranges::max_element(buildings, {}, &BuildingInfo::GetLevel);
     if (const GameBuilding* building = best != buildings.end() ? FindHomeBuilding(best->GetId()) : nullptr)
         InfoGameObjectDialog::ShowBuildingInfo(building, true);

@@ -36,12 +36,10 @@ DiamondDialog::Rows DiamondDialog::MakeRows(bool units)
 {
     std::map<int, EntityData> unlocked;
     const auto add = [&](int id, int buildingType, const Lib::Buildings::Level& level) {
-        const bool isLocked = Sl::Get<BuildingManager>()->GetBuildingMaxLevel(buildingType) < level.level();
+        const bool isLocked = Buildings().GetBuildingMaxLevel(buildingType) < level.level();
         unlocked.emplace(id, EntityData{id, buildingType, level.level(), isLocked});
     };
-    const auto levelsOf = [](int buildingType) {
-        return Lib::Each(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(buildingType));
-    };
+    const auto levelsOf = [](int buildingType) { return Lib::Each(BuildingTable().GetBuildingLevels(buildingType)); };
     if (units)
     {
         for (const int barracks : c_barracks)
@@ -58,7 +56,7 @@ DiamondDialog::Rows DiamondDialog::MakeRows(bool units)
     }
 
     Rows rows;
-    for (const auto& [id, diamonds] : Sl::Get<DiamondManager>()->GetDiamondsInfo(units))
+    for (const auto& [id, diamonds] : Diamonds().GetDiamondsInfo(units))
     {
         const EntityData* row = utils::Find(unlocked, id);
         rows.push_back(row ? *row : EntityData{.id = id});
@@ -139,15 +137,15 @@ TableCell* DiamondDialog::tableCellAtIndex(TableView* table, int index)
     const EntityData& row = m_rows.at(size_t(index));
     cell->item->SetInfo(m_isUnits, row.id, row.isLocked);
     cell->item->SetSelected(row.id == m_selected.id);
-    cell->item->ShowNewMarker(
-        !row.isLocked && Sl::Get<DiamondManager>()->GetDiamondUpdatesController()->HasNewMarker(m_isUnits, row.id));
+    cell->item->ShowNewMarker(!row.isLocked &&
+                              Diamonds().GetDiamondUpdatesController()->HasNewMarker(m_isUnits, row.id));
     return cell;
 }
 
 /// Of the tabs and of the rows in sight, together with what is selected.
 void DiamondDialog::UpdateMarkers()
 {
-    const auto controller = Sl::Get<DiamondManager>()->GetDiamondUpdatesController();
+    const auto controller = Diamonds().GetDiamondUpdatesController();
     m_nodeMark1->setVisible(controller->HasNewMarker(true));
     m_nodeMark2->setVisible(controller->HasNewMarker(false));
     for (const auto& [index, shown] : m_tableView->shownCells())

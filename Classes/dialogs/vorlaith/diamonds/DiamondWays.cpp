@@ -17,7 +17,7 @@ class GuiMenuJeweler final : public GuiMenuBasic
     using GuiMenuBasic::GuiMenuBasic;
     void AppendFunctional(const GameBuilding& building) override
     {
-        if (!building.IsInConstruction() && Lib::Loc::Get<Lib::DiamondLib>()->CheckRequirements())
+        if (!building.IsInConstruction() && DiamondTable().CheckRequirements())
             AddButton({"T_DIAMONDS_MENU", "IconMukations.png", WithBuilding(Open)});
     }
     static void Open(GameBuilding&) { DiamondDialog::Show(true); }

@@ -47,11 +47,10 @@ void ShowDiamondTarget(engine::Node& node, bool isUnit, int typeId)
     node.removeAllChildren();
     if (isUnit)
     {
-        utils::image::StretchImageIntoNode(&node,
-                                           Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(typeId) + "_128x128.png");
+        utils::image::StretchImageIntoNode(&node, Units().GetPrototypeAssetIfNeeded(typeId) + "_128x128.png");
         return;
     }
-    const int level = std::max(Sl::Get<BuildingManager>()->GetBuildingMaxLevel(typeId), 1);
+    const int level = std::max(Buildings().GetBuildingMaxLevel(typeId), 1);
     if (GuiBuildingView* view = CompositeViewFactory::CreateForGUI(typeId, level, &node, false))
         view->PauseView();
 }

@@ -201,5 +201,5 @@ void GuiEditLayer::AnimatedClose()
         group.node->stopAllActions();
         group.node->runAction(easeIn(MoveTo::create(c_slideTime, group.hidden), c_slideRate));
     }
-    scheduleOnce([](float) { Sl::Get<ChangeSceneManager>()->TransitToHome(true, true, true); }, c_slideTime, "leave");
+    scheduleOnce([](float) { Scenes().TransitToHome(true, true, true); }, c_slideTime, "leave");
 }

@@ -118,7 +118,7 @@ void GuiLayer::UpdateResources()
 /// Until there is sand, the premium currency stands in its row.
 void GuiLayer::UpdateSandRow()
 {
-    const bool hasSand = Sl::Get<BuildingManager>()->IsSandAvailable();
+    const bool hasSand = Buildings().IsSandAvailable();
     if (hasSand == m_nodeSand->isVisible())
         return;
     m_nodeSand->setVisible(hasSand);
@@ -187,8 +187,7 @@ void GuiLayer::UpdateProtectionInfo()
 
 void GuiLayer::UpdateMessageCount()
 {
-    m_newMailCount->SetNumber(Sl::Get<MessageManager>()->GetTotalUnreadCount() +
-                              Sl::Get<AllianceManager>()->GetInvitesCount());
+    m_newMailCount->SetNumber(Mail().GetTotalUnreadCount() + Alliance().GetInvitesCount());
     UpdateBattlePass();
 }
 
@@ -196,7 +195,7 @@ void GuiLayer::UpdatePerks()
 {
     if (tutor::Enabled() && !TutorialShows("Perks"))
         return;
-    const bool isOpen = Sl::Get<BuildingManager>()->GetCastleLevel() >= Lib::Loc::Get<Lib::PerksLib>()->GetMinCastle();
+    const bool isOpen = Buildings().GetCastleLevel() >= PerksTable().GetMinCastle();
     m_nodePerks->setVisible(isOpen);
     if (!isOpen || !isRunning() || std::exchange(m_followsPerks, true))
         return;
@@ -238,7 +237,7 @@ void GuiLayer::UpdateShopMarker()
 
 bool GuiLayer::HasUnseenPearlShop()
 {
-    return Lib::Loc::Get<Lib::LotsLib>()->IsPearlShopUnlocked() && !Sl::Get<PurchaseManager>()->IsPearlShopVisited();
+    return LotsTable().IsPearlShopUnlocked() && !Purchases().IsPearlShopVisited();
 }
 
 // These two widgets are made once, and then show and hide themselves.

@@ -18,7 +18,7 @@ namespace
 {
 bool NeedsRareParts(const Lib::TrapLib::Data& charge)
 {
-    const ResourceMap& cost = charge.GetCostForTHLevel(Sl::Get<BuildingManager>()->GetCastleLevel());
+    const ResourceMap& cost = charge.GetCostForTHLevel(Buildings().GetCastleLevel());
     return std::ranges::any_of(cost, [](const auto& entry) {
         return Lib::Loc::Get<Lib::ResourceLib>()->GetResourceType(entry.first).group != Lib::RewardSubtype::Resource;
     });

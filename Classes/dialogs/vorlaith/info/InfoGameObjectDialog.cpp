@@ -24,8 +24,8 @@ namespace
 std::string TitleOf(const GameBuilding& building)
 {
     const int typeId = building.GetTypeId();
-    const auto* levels = Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingLevels(typeId);
-    const bool grows = (levels && levels->size() > 1) || typeId == Sl::Get<TopEventManager>()->GetEventBuildingId();
+    const auto* levels = BuildingTable().GetBuildingLevels(typeId);
+    const bool grows = (levels && levels->size() > 1) || typeId == TopEvent().GetEventBuildingId();
     const std::string name = TextFor("T_BUILDING_", typeId);
     return grows && building.GetLevel() > 0 ? WithLevel(name, building.GetLevel()) : name;
 }

@@ -21,7 +21,7 @@ bool WantsPerksWelcome()
 {
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
     if (settings.GetBoolSetting(UserSettingKeys::PerksWelcomeShown, false) ||
-        Sl::Get<BuildingManager>()->GetCastleLevel() < Lib::Loc::Get<Lib::PerksLib>()->GetMinCastleWelcome())
+        Buildings().GetCastleLevel() < PerksTable().GetMinCastleWelcome())
         return false;
     settings.SetSetting(UserSettingKeys::PerksWelcomeShown, true);
     return true;

@@ -74,7 +74,7 @@ void PerksTooltip::AddPerk(Node* node, int perkId, int value)
 
 void PerksTooltip::Fill(int perkId, int value)
 {
-    const Lib::PerkDescription* perk = Lib::Loc::Get<Lib::PerksLib>()->GetPerkDescription(perkId);
+    const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(perkId);
     m_labelTitle->setString(tr("T_PERK_TITLE_" + to_string(perkId)));
     m_labelText->setString(value > 0
                                ? tr("T_PERK_BONUS_TEXT_" + to_string(perkId), Lib::PerksLib::GetPerkPercent(value))
@@ -84,7 +84,7 @@ void PerksTooltip::Fill(int perkId, int value)
 void PerksBonus::SetPerk(int perkId, const Lib::PerkState& state)
 {
     const bool isEarned = state.power > 0;
-    const Lib::PerkDescription* perk = Lib::Loc::Get<Lib::PerksLib>()->GetPerkDescription(perkId);
+    const Lib::PerkDescription* perk = PerksTable().GetPerkDescription(perkId);
     m_spriteAttack->setVisible(perk && perk->tab == 1);
     m_spriteHealth->setVisible(perk && perk->tab == 2);
     m_labelAmount->setString(Lib::PerksLib::GetPerkPercent(isEarned ? state.value : 0));
@@ -159,5 +159,5 @@ void PerksTab::MoveOut(bool out)
 
 void PerksTab::UpdateCount()
 {
-    m_popupRequests->SetNumber(Sl::Get<PerksManager>()->GetDoneTaskTabCount(m_tab));
+    m_popupRequests->SetNumber(Perks().GetDoneTaskTabCount(m_tab));
 }

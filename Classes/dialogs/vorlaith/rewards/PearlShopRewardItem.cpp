@@ -204,7 +204,7 @@ PearlShopInnerItem::Texts PearlShopInnerItem::PresentResource(int id, bool showC
         m_stateNodeIcons->SetState(ForBuilding);
         return {tr("T_ROULETTE_REWARD_RUNES"), tr("T_ROULETTE_REWARD_RUNES_DESC")};
     }
-    if (id == Lib::Loc::Get<Lib::HeroPortalLib>()->GetScrollId()) // it comes in place of stones
+    if (id == HeroPortalTable().GetScrollId()) // it comes in place of stones
     {
         ShowPictures(IconLook, {"icon_resource_" + to_string(id) + "_big.png"});
         return {tr("T_RESOURCE_" + to_string(id))};

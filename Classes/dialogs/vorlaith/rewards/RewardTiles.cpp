@@ -19,13 +19,12 @@ void RewardResourceItem::SetResource(int resourceId, int64_t amount)
 
 void RewardUnitItem::SetUnit(int unitId, int64_t count)
 {
-    Show(Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(unitId),
-         Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(unitId), count);
+    Show(Units().GetPrototypeAssetIfNeeded(unitId), HeroSkillTable().HasSkillIcon(unitId), count);
 }
 
 void RewardUnitItem::SetSpell(int spellId, int64_t count)
 {
-    Show(Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(spellId), false, count);
+    Show(Spells().GetPrototypeAssetIfNeeded(spellId), false, count);
 }
 
 void RewardUnitItem::Show(const std::string& asset, bool hasAbility, int64_t count)

@@ -57,8 +57,7 @@ void SaleBundleItemBase::SetReward(const Gift& reward)
 {
     m_reward = reward;
     m_spriteGift->setVisible(IsForArmy(reward));
-    m_spriteAbility->setVisible(reward.type == RewardType::Unit &&
-                                Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(reward.id));
+    m_spriteAbility->setVisible(reward.type == RewardType::Unit && HeroSkillTable().HasSkillIcon(reward.id));
 }
 
 void SaleBundleItemBase::ShowPicture(const std::string& name)

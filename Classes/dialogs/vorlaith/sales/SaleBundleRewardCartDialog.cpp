@@ -16,7 +16,7 @@ SaleBundleRewardCartDialog* SaleBundleRewardCartDialog::ShowDialog()
 
 void SaleBundleRewardCartDialog::OnAdded()
 {
-    if (Sl::Get<CrusadeManager>()->IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
+    if (Voyage().IsAnyRewardCollected() && !Crusade::IsTutorStepCompleted(Crusade::RewardCart))
         Crusade::SetTutorStepCompleted(Crusade::RewardCart, true);
 
     // The body isn't kept: it goes by itself when it has nothing to show.

@@ -19,7 +19,7 @@ namespace
 {
 const BuildingInfo* SoonestJob()
 {
-    return Sl::Get<BuildingManager>()->GetBuildingInfoToAccelerate();
+    return Buildings().GetBuildingInfoToAccelerate();
 }
 } // namespace
 

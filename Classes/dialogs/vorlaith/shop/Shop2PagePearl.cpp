@@ -61,14 +61,14 @@ bool WouldOverflow(const Gift& gift)
 {
     if (gift.type != RewardType::ResourcePercent)
         return false;
-    const auto room = float(Sl::Get<BuildingManager>()->GetMaxResource(gift.id));
-    return float(Sl::Get<ResourceManager>()->GetResource(gift.id)) + float(gift.amount) * room / 100 > room;
+    const auto room = float(Buildings().GetMaxResource(gift.id));
+    return float(Resources().GetResource(gift.id)) + float(gift.amount) * room / 100 > room;
 }
 
 void LookAtPort()
 {
     HomeMapLayer* map = gc()->GetHomeMapLayer();
-    const auto ports = Sl::Get<BuildingManager>()->GetBuildingsOfClass(Lib::Buildings::Class::CrusadePort);
+    const auto ports = Buildings().GetBuildingsOfClass(Lib::Buildings::Class::CrusadePort);
     if (!map || ports.empty())
         return;
     Dialogs().CloseAllDialogs();
@@ -205,8 +205,7 @@ void Shop2PagePearl::InitWithDefaultSubType(RewardSubtype wanted)
         CentreInStrip(*m_scrollView.operator->(), *target);
 
     m_labelUpdateTimer->SetText(tr("T_PEARL_SHOP_UPDATE_TIME"));
-    m_resourcesConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResourceAmount(); });
+    m_resourcesConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdateResourceAmount(); });
     UpdateResourceAmount();
 
     m_purchaseInfoConnection = Purchases().GetShopPurchaseInfoConnection().Connect([this] {
@@ -228,8 +227,7 @@ void Shop2PagePearl::scrollViewDidScroll(engine::ScrollView* view)
 
 void Shop2PagePearl::UpdateResourceAmount()
 {
-    ShowPearls(m_nodeForResources.GetNode(),
-               {{c_resourcePearls, Sl::Get<ResourceManager>()->GetResource(c_resourcePearls)}}, nullptr);
+    ShowPearls(m_nodeForResources.GetNode(), {{c_resourcePearls, Resources().GetResource(c_resourcePearls)}}, nullptr);
     for (Shop2ItemPearl* item : m_items)
         item->OnResourceChanged();
 }
@@ -255,7 +253,7 @@ void Shop2PagePearl::OnInfo()
 {
     const std::string title = tr("T_SHOP_WIZARD");
     const std::string hint = tr("T_SHOP_WIZARD_HINT");
-    if (Sl::Get<CrusadeManager>()->IsActive())
+    if (Voyage().IsActive())
         Question{.title = title, .message = hint, .yes = tr("T_FOLLOW"), .onYes = LookAtPort}.Ask();
     else
         Tell(title, hint);

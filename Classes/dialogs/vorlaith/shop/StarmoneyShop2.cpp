@@ -194,7 +194,7 @@ void StarmoneyShop2Item::OnBuy()
         Refresh();
     };
     scheduleOnce(wake, 1, "rest");
-    if (const auto rules = Lib::Loc::Get<Lib::BillingLib>()->GetLot(lot->storeLot))
+    if (const auto rules = BillingTable().GetLot(lot->storeLot))
         ReportHit(*rules);
     Store().BuyLot(lot->storeLot);
 }

@@ -67,7 +67,7 @@ std::string WithItemName(const std::string& message, int consumableId)
 {
     if (consumableId <= 0)
         return message;
-    const int typeId = Sl::Get<ConsumablesManager>()->GetConsumableInfo(consumableId).typeId;
+    const int typeId = Consumables().GetConsumableInfo(consumableId).typeId;
     return utils::string::replace(message, "%param1%", TextFor("T_CONSUMABLE_", typeId));
 }
 

@@ -42,8 +42,7 @@ bool ArtefactData::InitWithArtefact(const ArtefactInfo& artefact, bool isActive)
     id = artefact.id;
     active = isActive;
     cost = artefact.cost.HasCost() ? int32_t(artefact.cost.amount) : 0;
-    const Lib::Boost* boost =
-        artefact.boosts.size() == 1 ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(artefact.boosts.front()) : nullptr;
+    const Lib::Boost* boost = artefact.boosts.size() == 1 ? BoostTable().GetBoost(artefact.boosts.front()) : nullptr;
     if (!boost)
         return false;
     boostTemplateId = boost->templateId;

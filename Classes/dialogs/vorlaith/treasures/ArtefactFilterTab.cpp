@@ -111,12 +111,10 @@ void ArtefactFilterTab::OnLoaded()
     SetUpMenu();
     SetUpTable();
     UpdateResources();
+    m_connections.AddConnection(Resources().GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
     m_connections.AddConnection(
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateResources(); }));
-    m_connections.AddConnection(
-        Sl::Get<ArtefactsManager>()->GetArtefactCreatedSignal().Connect([this](int id) { OnArtefactCreated(id); }));
-    m_connections.AddConnection(
-        Sl::Get<ArtefactsManager>()->GetUpdateSignal().Connect([this] { OnArtefactsChanged(); }));
+        Artefacts().GetArtefactCreatedSignal().Connect([this](int id) { OnArtefactCreated(id); }));
+    m_connections.AddConnection(Artefacts().GetUpdateSignal().Connect([this] { OnArtefactsChanged(); }));
 }
 
 // What is listed
@@ -227,7 +225,7 @@ void ArtefactFilterTab::ShowAmounts()
 
 void ArtefactFilterTab::UpdateResources()
 {
-    const int64_t runes = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact);
+    const int64_t runes = Resources().GetResource(c_resourceRuneArtefact);
     m_labelRunesAmount->setString(FormatGrouped(runes));
     ShowButton(m_button_OnSell, !m_dataSource.HasInactive() && runes > 0);
     m_checkItemActive->setVisible(m_dataSource.HasInactive());

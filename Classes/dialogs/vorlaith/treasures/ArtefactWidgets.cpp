@@ -64,14 +64,13 @@ void ArtefactFilterItem::SetArtefact(const ArtefactData& artefact)
         return;
     for (const auto& picture : m_nodeForIcon->children())
         utils::ArtefactFilter::RenderDisabled(picture.get(), true);
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdatePrice(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdatePrice(); });
     UpdatePrice();
 }
 
 void ArtefactFilterItem::UpdatePrice()
 {
-    const bool canPay = Sl::Get<ResourceManager>()->GetResource(c_resourceRuneArtefact) >= m_artefact.cost;
+    const bool canPay = Resources().GetResource(c_resourceRuneArtefact) >= m_artefact.cost;
     m_labelCost->setTextColor(canPay ? c_labelColorLight : c_labelColorRed);
     m_labelCost->setString(FormatGrouped(m_artefact.cost));
     CentreRow(m_spriteRune.GetNode(), m_labelCost.GetNode());

@@ -103,8 +103,8 @@ bool UpgradeSelectableBlock::InitWithBuilding(int typeId, int level, int serverI
     m_labelUpgradeTime->setString(timeText);
 
     const ShopController& shop = *Sl::Get<ShopController>();
-    const int alike = Sl::Get<BuildingManager>()->GetBuildingsCountOfTypeWithLevel(typeId, level);
-    const Lib::Each costs(Lib::Loc::Get<Lib::BuildingLib>()->GetBuildingCosts(typeId, level + 1));
+    const int alike = Buildings().GetBuildingsCountOfTypeWithLevel(typeId, level);
+    const Lib::Each costs(BuildingTable().GetBuildingCosts(typeId, level + 1));
     m_choiceCount = costs.size();
     if (alike < 1 || costs.empty())
         return false;

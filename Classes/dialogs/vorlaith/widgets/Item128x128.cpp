@@ -72,8 +72,7 @@ void ArmyTile::ShowPicture(engine::Node* holder, const std::string& asset)
 
 std::string ArmyTile::GetAsset(int typeId, bool isSpell)
 {
-    return isSpell ? Sl::Get<SpellManager>()->GetPrototypeAssetIfNeeded(typeId)
-                   : Sl::Get<UnitManager>()->GetPrototypeAssetIfNeeded(typeId);
+    return isSpell ? Spells().GetPrototypeAssetIfNeeded(typeId) : Units().GetPrototypeAssetIfNeeded(typeId);
 }
 
 std::string ArmyTile::FormatAmount(int amount)
@@ -83,5 +82,5 @@ std::string ArmyTile::FormatAmount(int amount)
 
 bool ArmyTile::HasSkillMark(int unitId, int level)
 {
-    return Lib::Loc::Get<Lib::HeroSkillLib>()->HasSkillIcon(unitId, level);
+    return HeroSkillTable().HasSkillIcon(unitId, level);
 }

@@ -103,7 +103,7 @@ const std::vector<MapEnviromentManager::Enviroment>& MapEnviromentManager::GetEn
     }
     else if (mapType == GetBastionMapId())
     {
-        if (const auto* bastion = utils::Find(Lib::Loc::Get<Lib::CitadelLib>()->GetCitadelMissions(), id))
+        if (const auto* bastion = utils::Find(CitadelTable().GetCitadelMissions(), id))
             return GetEnviromentData(bastion->map);
     }
     return GetEnviromentData(mapType);

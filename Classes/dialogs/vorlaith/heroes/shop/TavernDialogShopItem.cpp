@@ -40,7 +40,7 @@ enum State
 
 const Lib::HeroShopItem* FindOffer(const HeroShopSlot& slot)
 {
-    const Lib::HeroShopItem* item = Lib::Loc::Get<Lib::HeroPortalLib>()->GetShopItem(slot.libId);
+    const Lib::HeroShopItem* item = HeroPortalTable().GetShopItem(slot.libId);
     return item && item->GetReward().HasCost() ? item : nullptr;
 }
 
@@ -62,8 +62,7 @@ void TavernDialogShopItem::SetIndex(size_t index)
     setVisible(false); // until there is an offer
     UpdateSlot();
     Follow();
-    m_resourceConnection =
-        Sl::Get<ResourceManager>()->GetResourceChangedConnection().Connect([this](int) { UpdateStones(); });
+    m_resourceConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdateStones(); });
     m_heroConnection = m_heroes.GetHeroInfoChangedConnection().Connect([this](int) { UpdateStones(); });
 }
 

@@ -45,7 +45,7 @@ void TavernShopPortalInfo::OnLoaded()
 bool TavernShopPortalInfo::SetInfo(int portalId)
 {
     m_portalId = portalId;
-    const Lib::HeroPortalInfo* portal = Lib::Loc::Get<Lib::HeroPortalLib>()->GetHeroPortalInfo(portalId);
+    const Lib::HeroPortalInfo* portal = HeroPortalTable().GetHeroPortalInfo(portalId);
     if (!QX_ASSERT(portal, "TavernShopItem::SetPortalId. HeroPortal(%d) is nullptr", portalId))
         return false;
     gc()->GetStatManager()->Event(
@@ -65,7 +65,7 @@ bool TavernShopPortalInfo::SetInfo(int portalId)
 
     if (portal->billingId > 0)
     {
-        const LotViewData* lot = Sl::Get<IStoreController>()->GetStoreLot(portal->billingId);
+        const LotViewData* lot = Store().GetStoreLot(portal->billingId);
         if (!QX_ASSERT(lot, "hero shop lot not found %d", portal->billingId))
             return false;
         m_stateNodeOpenCost->SetState(1);
