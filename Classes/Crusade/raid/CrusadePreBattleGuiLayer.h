@@ -32,7 +32,7 @@ private:
     void OnPromoEventNotify(const std::string& promoType);
     void PrepareOrientationAdapter();
 
-    // CrusadePreBattleTutor.cpp
+    // CrusadePreBattleGuiLayerTutor.cpp
     void ShowAdviserOnStart();
     void OnTutor(CrusadeTutorAction action);
 
