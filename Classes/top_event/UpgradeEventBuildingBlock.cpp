@@ -85,7 +85,7 @@ void UpgradeEventBuildingBlock::OnLoaded()
 
 void UpgradeEventBuildingBlock::ListenToTouches()
 {
-    m_heroTap.Listen(&*m_nodeForNextUnlockImage, true);
+    m_heroTap.Listen(m_nodeForNextUnlockImage.GetNode(), true);
     m_heroTap.onTap = [this] {
         if (m_shownHeroLevel > 0)
             TavernHeroInfo::Show(TopEvent().GetTopEventInfo().heroId, false, nullptr);

@@ -115,7 +115,7 @@ bool CrusadeIslandInfoDialog::SetRelicChest(int relicChestId)
     {
         const engine::Node& last = *m_nodeTopLine->children().back();
         const engine::Size frame = m_items.front()->GetFrameSize();
-        if (LootboxButton* button = LootboxButton::CreateInside(&*m_nodeTopLine, "crusadeIsland"))
+        if (LootboxButton* button = LootboxButton::CreateInside(m_nodeTopLine.GetNode(), "crusadeIsland"))
         {
             button->setAnchor({0, 1});
             button->setPosition(last.positionX() + frame.width / 2 + 15, frame.height / 2 - 13);

@@ -93,8 +93,9 @@ void CrusadeBattleDeployPane::OnStarted()
 
 std::array<CrusadeDeployItem*, std::tuple_size_v<CrusadePack::Slots>> CrusadeBattleDeployPane::GetWidgets() const
 {
-    return {&*m_deploySpell1, &*m_deploySpell2, &*m_deployUnit1, &*m_deployUnit2, &*m_deployUnit3,
-            &*m_deployUnit4,  &*m_deployUnit5,  &*m_deployHero1, &*m_deployHero2, &*m_deployHero3};
+    return {m_deploySpell1.GetNode(), m_deploySpell2.GetNode(), m_deployUnit1.GetNode(), m_deployUnit2.GetNode(),
+            m_deployUnit3.GetNode(),  m_deployUnit4.GetNode(),  m_deployUnit5.GetNode(), m_deployHero1.GetNode(),
+            m_deployHero2.GetNode(),  m_deployHero3.GetNode()};
 }
 
 void CrusadeBattleDeployPane::SetItems(const DeployItems& items)

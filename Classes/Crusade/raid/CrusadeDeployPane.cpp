@@ -32,8 +32,9 @@ void ApplyLimits(int mapId, CrusadePack::Slots& packs)
 
 std::array<CrusadeDeployPane::Item*, std::tuple_size_v<CrusadePack::Slots>> CrusadeDeployPane::GetItems() const
 {
-    return {&*m_itemSpell1, &*m_itemSpell2, &*m_itemUnit1, &*m_itemUnit2, &*m_itemUnit3,
-            &*m_itemUnit4,  &*m_itemUnit5,  &*m_itemHero1, &*m_itemHero2, &*m_itemHero3};
+    return {m_itemSpell1.GetNode(), m_itemSpell2.GetNode(), m_itemUnit1.GetNode(), m_itemUnit2.GetNode(),
+            m_itemUnit3.GetNode(),  m_itemUnit4.GetNode(),  m_itemUnit5.GetNode(), m_itemHero1.GetNode(),
+            m_itemHero2.GetNode(),  m_itemHero3.GetNode()};
 }
 
 void CrusadeDeployPane::OnLoaded()

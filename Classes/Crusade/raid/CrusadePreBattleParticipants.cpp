@@ -47,7 +47,7 @@ void CrusadeRewardPopupRes::SetReward(const Gift& gift)
 void CrusadeRewardPopupRow::SetReward(int stars, const std::vector<Gift>& gifts, bool isReached)
 {
     m_stateNodeStars->SetState(stars - 1);
-    const std::array items{&*m_resourceItem1, &*m_resourceItem2, &*m_resourceItem3};
+    const std::array items{m_resourceItem1.GetNode(), m_resourceItem2.GetNode(), m_resourceItem3.GetNode()};
     for (size_t i = 0; i < items.size(); ++i)
     {
         items[i]->setVisible(i < gifts.size());

@@ -151,8 +151,9 @@ void CrusadeLogItem::ShowPacks()
     for (const auto* packs : {&result.unitsPacks, &result.heroesPacks})
         for (const int id : *packs)
             icons.push_back(ArmyTile::GetAsset(id, false));
-    const std::array slots{&*m_slot1, &*m_slot2, &*m_slot3, &*m_slot4, &*m_slot5,
-                           &*m_slot6, &*m_slot7, &*m_slot8, &*m_slot9, &*m_slot10};
+    const std::array slots{m_slot1.GetNode(), m_slot2.GetNode(), m_slot3.GetNode(), m_slot4.GetNode(),
+                           m_slot5.GetNode(), m_slot6.GetNode(), m_slot7.GetNode(), m_slot8.GetNode(),
+                           m_slot9.GetNode(), m_slot10.GetNode()};
     icons.resize(slots.size());
     for (size_t i = 0; i < slots.size(); ++i)
         slots[i]->SetIcon(icons[i]);

@@ -144,9 +144,9 @@ void BattlePassBankContent::OnBankUpdated()
     const ResourceMap& bank = BattlePass().GetBank();
     const int level = std::clamp(GetBankLevel(), 0, std::max(int(levels.size()) - 1, 0));
     QX_ASSERT(!levels.empty() || BattlePass().GetEventId() == 0, "bank error");
-    for (const auto& [id, bar] : {std::pair{c_resourceGold, m_progressGold.operator->()},
-                                  {c_resourceFood, m_progressFood.operator->()},
-                                  {c_resourceSand, m_progressSand.operator->()}})
+    for (const auto& [id, bar] : {std::pair{c_resourceGold, m_progressGold.GetNode()},
+                                  {c_resourceFood, m_progressFood.GetNode()},
+                                  {c_resourceSand, m_progressSand.GetNode()}})
     {
         bar->setVisible(!levels.empty() && BattlePassProgressBank::GetCapacity(*levels[0], id) > 0);
         if (bar->isVisible())

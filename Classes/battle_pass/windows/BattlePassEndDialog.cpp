@@ -62,7 +62,7 @@ void BattlePassEndDialog::OnStarted()
 
 void BattlePassEndDialog::SetReward(const std::vector<Gift>& gifts)
 {
-    BattlePassEndRewardItem* const rows[] = {m_item1.operator->(), m_item2.operator->(), m_item3.operator->()};
+    BattlePassEndRewardItem* const rows[] = {m_item1.GetNode(), m_item2.GetNode(), m_item3.GetNode()};
     QX_ASSERT(!gifts.empty() && gifts.size() <= std::size(rows), "Incorrect gifts size");
     const size_t empty = std::size(rows) - std::min(std::size(rows), gifts.size());
     const float shift = (rows[1]->positionY() - rows[0]->positionY()) * float(empty) / 2; // to the middle

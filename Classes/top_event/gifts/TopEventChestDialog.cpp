@@ -217,7 +217,7 @@ void TopEventChestDialog::LaunchGift(Row& row, const Gift& gift, float delay)
 void TopEventChestDialog::EnableButtons(bool enable)
 {
     m_buttonsEnabled = enable;
-    for (ControlButton* button : {&*m_buttonClose, &*m_buttonReopen, &*m_buttonFragments})
+    for (ControlButton* button : {m_buttonClose.GetNode(), m_buttonReopen.GetNode(), m_buttonFragments.GetNode()})
         button->setEnabled(enable);
 }
 

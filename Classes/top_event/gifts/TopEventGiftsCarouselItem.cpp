@@ -115,9 +115,10 @@ void TopEventGiftsCarouselItem::Cleanup()
     m_nodeForBonus->removeAllChildren();
     m_labelTitle->setString("");
     ShowFrame(Frame::None);
-    for (Node* part : std::initializer_list<Node*>{&*m_nodeBonus, &*m_nodeUnitInfo, &*m_nodeSpellInfo,
-                                                   &*m_nodeSpellDamage, &*m_nodeArtifactInfo, &*m_nodeButton,
-                                                   &*m_spriteGift, &*m_spriteAbility, m_skillDescription})
+    for (Node* part :
+         std::initializer_list<Node*>{m_nodeBonus.GetNode(), m_nodeUnitInfo.GetNode(), m_nodeSpellInfo.GetNode(),
+                                      m_nodeSpellDamage.GetNode(), m_nodeArtifactInfo.GetNode(), m_nodeButton.GetNode(),
+                                      m_spriteGift.GetNode(), m_spriteAbility.GetNode(), m_skillDescription})
         part->setVisible(false);
     m_buttonCallback = nullptr;
 }

@@ -159,7 +159,7 @@ void ClanInfoDialog::ShowMembers(std::shared_ptr<const ClanInfo> clan)
     if (m_table)
         ReloadInPlace(*m_table);
     else
-        m_table = m_members.AddTable(m_nodeScroll.operator->());
+        m_table = m_members.AddTable(m_nodeScroll.GetNode());
 }
 
 void ClanInfoDialog::AdjustButtons(const ClanInfo& clan)

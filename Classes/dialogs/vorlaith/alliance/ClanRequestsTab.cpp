@@ -79,7 +79,7 @@ void ClanRequestsTab::OnLoaded()
     m_labelNoMessages->setString(tr("T_CLAN_ENTER_REQUESTS_VERBOSE"));
     m_labelCaption->setString(tr("T_ALLIANCE_ACCEPT_NEW_MEMBERS"));
     m_requests.GetContainer()->SetParent(this);
-    m_table = m_requests.AddTable(m_nodeRequests.operator->());
+    m_table = m_requests.AddTable(m_nodeRequests.GetNode());
     m_requestsChanged = Alliance().GetRequestsSignal().Connect([this] { ReloadRequests(); });
     m_joinError = Alliance().GetJoinErrorSignal().Connect(ClanInfoDialog::ShowJoinError);
 }

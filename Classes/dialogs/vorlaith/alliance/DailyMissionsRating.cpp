@@ -68,5 +68,5 @@ void DailyMissionsRating::ShowMembers()
     if (m_table)
         ReloadInPlace(*m_table);
     else
-        m_table = m_members.AddTable(m_nodeScroll.operator->());
+        m_table = m_members.AddTable(m_nodeScroll.GetNode());
 }

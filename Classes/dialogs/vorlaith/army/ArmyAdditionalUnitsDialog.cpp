@@ -135,8 +135,10 @@ void ArmyAdditionalUnitsDialog::OnLoaded()
     m_labelGifts->SetText(tr("T_GIFT_ARMY"));
     m_labelLowerCTA->SetText(tr("T_GIFT_ARMY_EMPTY"));
 
-    m_clanUnits.Show(ClanUnits(), &*m_tableViewClanArmy, &*m_spriteClanArrowLeft, &*m_spriteClanArrowRight);
-    m_gifts.Show(Gifts(), &*m_tableViewGifts, &*m_spriteGiftArrowLeft, &*m_spriteGiftArrowRight);
+    m_clanUnits.Show(ClanUnits(), m_tableViewClanArmy.GetNode(), m_spriteClanArrowLeft.GetNode(),
+                     m_spriteClanArrowRight.GetNode());
+    m_gifts.Show(Gifts(), m_tableViewGifts.GetNode(), m_spriteGiftArrowLeft.GetNode(),
+                 m_spriteGiftArrowRight.GetNode());
     m_labelLowerCTA->setVisible(m_gifts.IsEmpty());
     m_nodeUpperStub->setVisible(m_clanUnits.IsEmpty());
     if (m_clanUnits.IsEmpty())
@@ -161,7 +163,7 @@ void ArmyAdditionalUnitsDialog::UpdateRequestButton()
         m_cooldownEndCall.Schedule([this] { UpdateRequestButton(); }, help.GetRequestCooldown());
     m_button_OnRequestArmy->setEnabled(!isCooling);
     m_labelRequestArmy->SetText(tr(isCooling ? "T_DONATED" : "T_REQUEST_CLAN_HELP"));
-    (isCooling ? renderGrey : renderNormal)(&*m_button_OnRequestArmy, true);
+    (isCooling ? renderGrey : renderNormal)(m_button_OnRequestArmy.GetNode(), true);
 }
 
 void ArmyAdditionalUnitsDialog::OnRequestArmy()

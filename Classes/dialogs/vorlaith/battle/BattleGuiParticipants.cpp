@@ -306,7 +306,7 @@ void BattleGuiParticipants::OnLoot(int resourceId, int64_t amount)
     if (resourceId > 0 && resourceId == m_eventResourceId)
     {
         m_currentTopEvent->setString(std::to_string(looted) + "/" + std::to_string(atStake));
-        Pulse(m_nodeTopEventIcon.operator->());
+        Pulse(m_nodeTopEventIcon.GetNode());
     }
     if (resourceId > 0 && resourceId == m_pseudoStarmoneyId)
         ShowPseudoStarmoneyDrop();

@@ -436,8 +436,8 @@ void ChatDialog::UpdateHelpButton()
     m_labelTime->setString(utils::timeFormat::formatTime(gc()->GetTimeLeft(ClanHelp().GetRequestCooldown())));
     UpdateLabel(m_labelRequestCost, to_string(ClanHelp().GetRequestCost()));
     const float gap = 6 * utils::GetResolutionScale();
-    CentreAll({m_labelTimeText.operator->(), m_spriteTime.operator->(), m_labelTime.operator->()}, gap);
-    CentreAll({m_labelBuyRequest.operator->(), m_spriteRequestCost.operator->(), m_labelRequestCost.operator->()}, gap);
+    CentreAll({m_labelTimeText.GetNode(), m_spriteTime.GetNode(), m_labelTime.GetNode()}, gap);
+    CentreAll({m_labelBuyRequest.GetNode(), m_spriteRequestCost.GetNode(), m_labelRequestCost.GetNode()}, gap);
 }
 
 void ChatDialog::UpdateClanButton()

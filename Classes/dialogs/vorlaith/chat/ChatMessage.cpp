@@ -142,7 +142,7 @@ void ChatMessage::SetAuthor(const Author& author)
     UpdateTime();
     schedule([this](float) { UpdateTime(); }, "ChatMessage::UpdateTime", 0.9f);
 
-    engine::Node* holder = m_look->leagueIcon.operator->();
+    engine::Node* holder = m_look->leagueIcon.GetNode();
     holder->removeAllChildren();
     if (author.isCrusade)
         utils::image::StretchImageIntoNode(holder, "crusade_replay_icon.png");
@@ -174,7 +174,7 @@ void ChatMessage::SetTitle(const std::string& title, const std::string& icon)
 {
     if (!m_look->title)
         return;
-    engine::Node* holder = m_look->titleIcon->operator->();
+    engine::Node* holder = m_look->titleIcon->GetNode();
     holder->removeAllChildren();
     const bool hasIcon = utils::image::StretchImageIntoNode(holder, icon);
     const float scale = utils::GetResolutionScale();

@@ -193,7 +193,8 @@ void CitadelGates::Reset()
     m_windowConnection.Disconnect();
 
     for (Node* part :
-         std::initializer_list<Node*>{&*m_labelTitle, &*m_nodeDed, &*m_nodeTokensGroup, &*m_nodeBattle, &*m_nodeLower})
+         std::initializer_list<Node*>{m_labelTitle.GetNode(), m_nodeDed.GetNode(), m_nodeTokensGroup.GetNode(),
+                                      m_nodeBattle.GetNode(), m_nodeLower.GetNode()})
         part->stopAllActions();
     m_labelTitle->setOpacity(255);
     m_nodeDed->setScale(c_keepScale * utils::GetResolutionScale());

@@ -52,7 +52,7 @@ void CitadelRunesSaleDialog::OnLoaded()
     UpdateLabel(m_labelTimer, "0");
     const auto align = [this] { Layout::LinearLayoutChildrenInParentArea(m_nodeTimer.GetNode(), 6, true); };
     Countdown{.end = Offer().availableTo, .onShow = align}.Run(m_labelTimer);
-    for (engine::Node* row : {&*m_nodeLooserRune, &*m_nodeWinnerRune})
+    for (engine::Node* row : {m_nodeLooserRune.GetNode(), m_nodeWinnerRune.GetNode()})
         Layout::LinearLayoutChildrenInParentArea(row, 4, true);
 }
 

@@ -73,8 +73,8 @@ void DiamondStatLine::SetText(const std::string& before, const std::string& afte
     m_labelAfter->setString(after);
     m_labelAfter->setVisible(!after.empty());
     m_spriteArrow->setVisible(!after.empty());
-    for (engine::Node* node : {static_cast<engine::Node*>(m_labelAfter.operator->()),
-                               static_cast<engine::Node*>(m_spriteArrow.operator->())})
+    for (engine::Node* node :
+         {static_cast<engine::Node*>(m_labelAfter.GetNode()), static_cast<engine::Node*>(m_spriteArrow.GetNode())})
     {
         node->stopAllActions();
         node->setOpacity(255);

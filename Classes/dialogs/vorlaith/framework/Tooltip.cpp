@@ -32,7 +32,7 @@ Tooltip* Tooltip::Create()
 
 void Tooltip::OnLoaded()
 {
-    m_richLabel = label::BLLabel::createWithReplace(m_label.operator->());
+    m_richLabel = label::BLLabel::createWithReplace(m_label.GetNode());
     m_richLabel->SetDimensions(m_label->dimensions(), label::ResizeMode::FixedWidth);
 }
 
@@ -104,7 +104,7 @@ void LabelTooltipWithTitle::UpdateLayout()
 {
     if (!IsLoaded())
         return;
-    const Size title = ShownSize(*m_labelTitle.operator->(), m_labelTitle->textSize());
+    const Size title = ShownSize(*m_labelTitle, m_labelTitle->textSize());
     const Size body = ShownSize(*m_labelTooltip.GetNode(), m_labelTooltip->contentSize());
     const float titleTop = contentSize().height - m_labelTitle->positionY(); // from the bubble's upper edge
     const float bodyTop = titleTop + (m_labelTitle->string().empty() ? 0 : title.height);

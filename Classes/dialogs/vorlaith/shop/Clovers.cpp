@@ -74,7 +74,7 @@ void BonusDialog::OnLoaded()
     UpdateLabel(m_labelForButton, tr("T_BONUS_CLOVER_CLAIM_FARM"));
     m_labelMultiplierTitle->setString(tr("T_BONUS_CLOVER_MULTIPLIER"));
     m_labelTimerTitle->setString(tr("T_BONUS_CLOVER_TIMER"));
-    ReplaceWithRichText(m_labelDescription.operator->())->SetText(tr("T_BONUS_CLOVER_DESCRIPTION_FARM"));
+    ReplaceWithRichText(m_labelDescription.GetNode())->SetText(tr("T_BONUS_CLOVER_DESCRIPTION_FARM"));
     if (const CloverData* clover = EventClover())
     {
         m_cloverId = clover->typeId;

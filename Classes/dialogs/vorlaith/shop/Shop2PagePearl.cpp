@@ -200,9 +200,9 @@ void Shop2PagePearl::InitWithDefaultSubType(RewardSubtype wanted)
             target = item;
     }
     m_scrollView->setDelegate(this);
-    LineUpInStrip(*m_scrollView.operator->(), m_items);
+    LineUpInStrip(*m_scrollView, m_items);
     if (target)
-        CentreInStrip(*m_scrollView.operator->(), *target);
+        CentreInStrip(*m_scrollView, *target);
 
     m_labelUpdateTimer->SetText(tr("T_PEARL_SHOP_UPDATE_TIME"));
     m_resourcesConnection = Resources().GetResourceChangedConnection().Connect([this](int) { UpdateResourceAmount(); });

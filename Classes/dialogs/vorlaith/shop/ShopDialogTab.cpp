@@ -123,7 +123,7 @@ void ShopDialogTab::SetType(TabType type)
 
     const char* whyEmpty = type == TabType::Resources ? "T_RESOURCE_STORE_FULL" : "T_SHOP_NOTHING_HERE";
     m_labelNoContent->setString(m_cards.empty() ? tr(whyEmpty) : "");
-    LineUpInStrip(*m_itemsScroll.operator->(), m_cards);
+    LineUpInStrip(*m_itemsScroll, m_cards);
 }
 
 void ShopDialogTab::FillBuildings()
@@ -199,7 +199,7 @@ void ShopDialogTab::ScrollToElement(int id)
     ShopDialogTabElement* card = FindCard(id);
     if (!card)
         return;
-    CentreInStrip(*m_itemsScroll.operator->(), *card);
+    CentreInStrip(*m_itemsScroll, *card);
     if (auto* plain = dynamic_cast<ShopItem*>(card))
         plain->Blink();
 }

@@ -51,8 +51,7 @@ void ArtefactFilterItem::SetArtefact(const ArtefactData& artefact)
     m_labelPercent->setString(to_string(artefact.percent) + "%");
 
     m_nodePrice->setVisible(!artefact.active);
-    for (Node* ground :
-         {static_cast<Node*>(m_spriteArtBg.operator->()), static_cast<Node*>(m_spritePercentBg.operator->())})
+    for (Node* ground : {static_cast<Node*>(m_spriteArtBg.GetNode()), static_cast<Node*>(m_spritePercentBg.GetNode())})
     {
         if (artefact.active)
             renderNormal(ground);

@@ -116,7 +116,7 @@ void RouletteDialog::InitPromoEvent(const EventScheduleInfo& run, const Roulette
     m_spin10Container->UpdateLayout();
 
     m_wheel = make<RouletteWheel>();
-    m_wheel->Load(event.GetRouletteType(), m_ringAnimation.operator->());
+    m_wheel->Load(event.GetRouletteType(), m_ringAnimation.GetNode());
     m_wheel->setPosition(Vec2(m_wheelPlaceholder->contentSize()) / 2);
     m_wheelPlaceholder->addChild(m_wheel);
 
