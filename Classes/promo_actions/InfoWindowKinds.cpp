@@ -16,6 +16,7 @@
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/RouletteManager.h"
 #include "game_logic/village/GameBuilding.h"
+#include "game_logic/village/HomeMapController.h"
 #include "game_logic/village/map/Map.h"
 #include "map_layers/home/HomeMapLayer.h"
 #include "promo_actions/InfoWindowAction.h"
@@ -29,8 +30,6 @@
 namespace
 {
 using Type = PromoAction::Type;
-
-constexpr int c_rewardCartId = 1002; // on the server
 
 // Sales. One that doesn't run gets no presentation, so only what must hold besides is asked here.
 
@@ -106,7 +105,8 @@ CCBLayer* PointToCart(const char* text, tutor::AdviserDialog::Image image)
 {
     HomeMapLayer* layer = gc()->GetHomeMapLayer();
     const auto map = gc()->GetHomeMap();
-    if (const GameBuilding* cart = layer && map ? map->GetBuildingByServerId(c_rewardCartId) : nullptr)
+    if (const GameBuilding* cart =
+            layer && map ? map->GetBuildingByServerId(HomeMapController::c_rewardCartId) : nullptr)
     {
         layer->ExecuteSelection(cart);
         layer->LookAtIsoAndZoomAction(cart->GetIsoPos(), layer->maxScale(), 0.5f);

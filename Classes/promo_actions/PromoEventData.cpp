@@ -5,6 +5,7 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/MasterSLocator.h"
+#include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 
 #include "schemas/rewards_generated.h"
@@ -16,8 +17,6 @@ using Lib::RewardType;
 
 namespace
 {
-constexpr int32_t c_resourceRuneCitadel = 50;
-
 struct Kind
 {
     std::string_view promoType;

@@ -15,6 +15,7 @@
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/BuildingInfo.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "network/GameProtocol.h"
 #include "utils/JsonArgs.h"
 #include "utils/TextValues.h"
@@ -33,7 +34,6 @@ constexpr const char* c_getCooldown = "alliance_sharing_requestCooldownEnd";
 constexpr const char* c_skipCooldown = "alliance_sharing_requestCooldownSkip";
 constexpr const char* c_getUnits = "alliance_sharing_getUnits";
 constexpr const char* c_giveUnits = "alliance_sharing_giveUnits";
-constexpr int c_clanHall = 17;
 
 const std::string& PlayerId()
 {
@@ -400,7 +400,7 @@ uint64_t ClanHelpManager::GetClanArmySlots() const
 
 uint64_t ClanHelpManager::GetCapacity() const
 {
-    const auto& halls = Buildings().GetBuildingsOfType(c_clanHall);
+    const auto& halls = Buildings().GetBuildingsOfType(BuildingTypes::c_clanHouse);
     const int level = halls.empty() ? 0 : halls.back().GetLevel();
     return level > 0 ? GetCapacityForLevel(uint64_t(level)) : 0;
 }

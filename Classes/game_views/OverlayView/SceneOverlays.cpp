@@ -7,6 +7,7 @@
 #include "game_logic/perks/PerksInfo.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/perks/PerksManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "game_views/ObjectView/GameObjectView.h"
 #include "game_views/OverlayView/HomeOverlay.h"
 #include "game_views/OverlayView/OverlayKinds.h"
@@ -49,7 +50,8 @@ class HomeOverlayFactoryDeprecated final : public SceneOverlayFactory
     Node* CreateOverlay(const OverlayController& controller, const GameObjectView&) override
     {
         const GameObject& object = controller.GetObject();
-        if (IsScenery(object) || (object.GetType() == GameObject::Type::Building && object.GetTypeId() > 999))
+        if (IsScenery(object) ||
+            (object.GetType() == GameObject::Type::Building && object.GetTypeId() >= BuildingTypes::c_firstLandmark))
             return nullptr;
         return MakeView<HomeOverlayGameObjectView>(object, controller.IsSelected());
     }

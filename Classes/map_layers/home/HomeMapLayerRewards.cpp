@@ -10,6 +10,7 @@
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/GuiSignals.h"
+#include "game_logic/economy/Gift.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/HomeMapController.h"
@@ -73,10 +74,9 @@ bool HomeMapLayer::CheckCustomTouchEnd()
 
 void HomeMapLayer::FarmRemains()
 {
-    constexpr int c_food = 2;
     SoundHelper::GetDension()->PlaySoundForce("sound/FarmResource2.mp3");
     Home().RpcRemainsFarm();
-    TakeRemains(Remains::Type::Cemetery, c_food);
+    TakeRemains(Remains::Type::Cemetery, c_resourceFood);
 }
 
 void HomeMapLayer::FarmTopEventDailyGifts()

@@ -8,6 +8,7 @@
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "schemas/buildings_generated.h"
 
 #include <array>
@@ -29,7 +30,7 @@ bool ArmyControlDataSource::Update()
     m_lastUnitCell = std::max(0, int(m_entries.size()) - 1) / c_rowsCount;
     if (m_entries.size() % c_rowsCount != 0)
         m_entries.emplace_back();
-    AddEntries(army_gui::c_spellBuilding, true);
+    AddEntries(BuildingTypes::c_spellHouse, true);
     return m_entries != before;
 }
 

@@ -11,6 +11,7 @@
 #include "game_logic/treasures/DiamondManager.h"
 #include "game_logic/treasures/DiamondUpdatesController.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "schemas/buildings_generated.h"
 
 #include <algorithm>
@@ -20,8 +21,6 @@ using namespace engine;
 
 namespace
 {
-constexpr int c_castle = 1;
-constexpr int c_barracks[] = {6, 33};
 constexpr Size c_cellSize{168, 152};
 
 class DiamondsDialogCell final : public TableCell
@@ -42,17 +41,17 @@ DiamondDialog::Rows DiamondDialog::MakeRows(bool units)
     const auto levelsOf = [](int buildingType) { return Lib::Each(BuildingTable().GetBuildingLevels(buildingType)); };
     if (units)
     {
-        for (const int barracks : c_barracks)
+        for (const int barracks : {BuildingTypes::c_barracks, BuildingTypes::c_secondBarracks})
             for (const Lib::Buildings::Level* level : levelsOf(barracks))
                 for (const int id : Lib::Each(level->trainableUnits()))
                     add(id, barracks, *level);
     }
     else
     {
-        for (const Lib::Buildings::Level* level : levelsOf(c_castle))
+        for (const Lib::Buildings::Level* level : levelsOf(BuildingTypes::c_castle))
             for (const auto* unlock : Lib::Each(level->buildingUnlocks()))
                 if (unlock->count() > 0)
-                    add(unlock->buildingType(), c_castle, *level);
+                    add(unlock->buildingType(), BuildingTypes::c_castle, *level);
     }
 
     Rows rows;

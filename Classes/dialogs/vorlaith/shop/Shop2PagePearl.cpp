@@ -1,5 +1,6 @@
 #include "dialogs/vorlaith/shop/Shop2PagePearl.h"
 
+#include "Crusade/CrusadeConstants.h"
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
@@ -37,7 +38,6 @@ namespace
 {
 constexpr const char* c_model = "Dialogs/PearlShop/PerlShopTab.rsa";
 constexpr const char* c_frames = "PearlShop";
-constexpr int c_resourcePearls = 333;
 constexpr float c_blinkStep = 0.2f; // seconds from one lot to the next
 constexpr float c_shadeReach = 100; // of hidden lots, over which a shade grows
 
@@ -227,7 +227,8 @@ void Shop2PagePearl::scrollViewDidScroll(engine::ScrollView* view)
 
 void Shop2PagePearl::UpdateResourceAmount()
 {
-    ShowPearls(m_nodeForResources.GetNode(), {{c_resourcePearls, Resources().GetResource(c_resourcePearls)}}, nullptr);
+    ShowPearls(m_nodeForResources.GetNode(), {{Crusade::c_pearls, Resources().GetResource(Crusade::c_pearls)}},
+               nullptr);
     for (Shop2ItemPearl* item : m_items)
         item->OnResourceChanged();
 }

@@ -18,6 +18,7 @@
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/BuildingManager.h"
+#include "game_logic/village/BuildingTypes.h"
 #include "schemas/relicChests_generated.h"
 #include "schemas/topEvent_generated.h"
 #include "top_event/TopEventManager.h"
@@ -36,7 +37,6 @@ CCB_CLASS(RelicsUpgradeDialog);
 
 namespace
 {
-constexpr int c_clanHall = 17;
 constexpr float c_wordGap = 8; // layout units
 
 /// By what its first level does; empty when the rules don't say.
@@ -143,8 +143,8 @@ void RelicsInfoDialog::ShowSource(const Data& data)
 void RelicsInfoDialog::OnQuest()
 {
     Dialogs().CloseAllDialogs();
-    if (Buildings().GetBuildingsCountOfType(c_clanHall) <= 0)
-        Shop2Dialog::ShowShopFind("RelicsInfo Dialog", c_clanHall);
+    if (Buildings().GetBuildingsCountOfType(BuildingTypes::c_clanHouse) <= 0)
+        Shop2Dialog::ShowShopFind("RelicsInfo Dialog", BuildingTypes::c_clanHouse);
     else
         ClanDialog::ShowDialog(ClanDialog::Quests);
 }
