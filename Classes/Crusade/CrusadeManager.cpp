@@ -9,7 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "game_logic/mail/MessageTypes.h"
 #include "game_logic/player/PromoEvents.h"

@@ -11,7 +11,6 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "network/GameProtocol.h"
 #include "shop/LotsLib.h"
 #include "utils/JsonArgs.h"

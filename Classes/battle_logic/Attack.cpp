@@ -1,7 +1,6 @@
 #include "battle_logic/Attack.h"
 
 #include "battle_logic/Actor.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameObject.h"

@@ -2,10 +2,8 @@
 
 #include "battle_logic/SpellAnimation.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
 #include "game_logic/army/SpellManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "haxe/hxinternal/BattleEvents.h"
 #include "schemas/spells_generated.h"

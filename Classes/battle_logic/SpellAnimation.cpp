@@ -2,7 +2,6 @@
 
 #include "common/engine_extras/SFLILoader.h"
 #include "common/engine_extras/particles/RadialParticleSystemQuad.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "engine/action/Actions.h"
 #include "engine/render/Sprite.h"

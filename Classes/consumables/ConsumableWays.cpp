@@ -1,5 +1,4 @@
 // What leads to the storage of items: the menu of the castle.
-#include "common/utils/MasterSLocator.h"
 #include "consumables/ConsumablesManager.h"
 #include "consumables/ConsumablesStorageDialog.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"

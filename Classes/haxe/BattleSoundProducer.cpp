@@ -2,7 +2,6 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Random.h"
 #include "common/utils/SoundHelper.h"
 #include "game_logic/army/SpellManager.h"

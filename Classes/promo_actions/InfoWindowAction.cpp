@@ -2,7 +2,6 @@
 
 #include "common/ccb/CCBElement.h"
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/village/BuildingManager.h"
 

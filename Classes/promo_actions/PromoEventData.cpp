@@ -4,7 +4,6 @@
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 

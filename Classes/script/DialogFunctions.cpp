@@ -1,7 +1,6 @@
 #include "Crusade/CrusadeManager.h"
 #include "common/RSX/RSXStateNode.h"
 #include "common/engine_extras/SFLILoader.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/label/BLLabel.h"
 #include "common/utils/scene/LabelUtils.h"

@@ -3,7 +3,6 @@
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "schemas/rewards_generated.h"

@@ -1,6 +1,5 @@
 #include "top_event/TopEventWindows.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "top_event/TopEventManager.h"
 
 std::string TopEventModel(const std::string& name)

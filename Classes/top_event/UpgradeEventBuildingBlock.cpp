@@ -2,7 +2,6 @@
 
 #include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"

@@ -11,7 +11,6 @@
 #include "engine/files/Store.h"
 #include "game_logic/Tutor/TutorialManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/TutorialLib.h"
 #include "platform/FBEvents.h"
 #include "server/Secrets.h"

@@ -17,7 +17,6 @@
 #include "flat/RSXFlatPlayerRemapped.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/NumberFormat.h"
 
 using Crusade::IslandType;

@@ -17,7 +17,6 @@
 #include "engine/input/Touch.h"
 #include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayer.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/Localization.h"
 
 #include <algorithm>

@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/battle/SpellAimGui.h"

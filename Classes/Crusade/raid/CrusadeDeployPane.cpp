@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "common/ccb/CCBClass.h"
-#include "common/utils/MasterSLocator.h"
 #include "engine/input/Listener.h"
 #include "game_logic/economy/ResourceManager.h"
 

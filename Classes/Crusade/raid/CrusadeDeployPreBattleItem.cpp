@@ -12,7 +12,6 @@
 #include "engine/action/Ease.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include "schemas/crusadeMaps_generated.h"
 

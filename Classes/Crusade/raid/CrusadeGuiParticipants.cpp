@@ -14,7 +14,6 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "engine/scene/Director.h"
 #include "flat/RSXFlatPlayer.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/BattleInfo.h"
 #include "haxe/BattleData.h"
 #include "haxe/IBattleWrapper.h"

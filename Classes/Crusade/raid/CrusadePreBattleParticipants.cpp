@@ -10,7 +10,6 @@
 #include "engine/input/Listener.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/mail/BattleMessage.h"
 #include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"

@@ -15,7 +15,6 @@
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "utils/StatManager.h"
 
 #include "schemas/crusadeMaps_generated.h"

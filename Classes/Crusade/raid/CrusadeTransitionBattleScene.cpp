@@ -8,7 +8,6 @@
 #include "engine/scene/Layer.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "map_layers/IGameScene.h"
 #include "map_layers/splash/SplashScene.h"

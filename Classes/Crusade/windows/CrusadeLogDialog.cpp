@@ -1,7 +1,6 @@
 #include "Crusade/windows/CrusadeLogDialog.h"
 
 #include "Crusade/CrusadeManager.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"
 #include "game_logic/controller/GameController.h"
 #include "utils/StatManager.h"

@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeConstants.h"
 #include "Crusade/windows/CrusadeTourneyDialog.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/shop/Shop2Dialog.h"
 #include "game_logic/economy/ResourceManager.h"

@@ -12,7 +12,6 @@
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "shop/LotsLib.h"
 #include "utils/NumberFormat.h"
 #include "utils/StatManager.h"

@@ -6,7 +6,6 @@
 #include "Crusade/CrusadeUtils.h"
 #include "Crusade/windows/CrusadeShopDialog.h"
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"

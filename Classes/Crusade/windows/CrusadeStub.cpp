@@ -5,7 +5,6 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/TextValues.h"

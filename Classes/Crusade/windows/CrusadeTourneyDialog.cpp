@@ -15,7 +15,6 @@
 #include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "game_logic/player/PromoEvents.h"
 #include "utils/NumberFormat.h"

@@ -1,7 +1,6 @@
 // What can be done with a member of an alliance in the tournament's window.
 
 #include "Crusade/windows/CrusadeTourneyDialog.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/alliance/ClanMemberItem.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"

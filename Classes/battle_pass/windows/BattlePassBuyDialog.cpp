@@ -3,7 +3,6 @@
 #include "battle_pass/BattlePassManager.h"
 #include "battle_pass/windows/BattlePassParts.h"
 #include "common/engine_extras/RepeatScale3Sprite.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/widgets/Motions.h"

@@ -7,7 +7,6 @@
 #include "battle_pass/windows/BattlePassRewardNotifyDialog.h"
 #include "battle_pass/windows/BattlePassRewardScroll.h"
 #include "battle_pass/windows/BattlePassTasksScroll.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/army/ArmyCard.h"

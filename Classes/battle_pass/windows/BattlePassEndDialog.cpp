@@ -6,7 +6,6 @@
 #include "common/RSX/RSXModel.h"
 #include "common/engine_extras/RepeatScale3Sprite.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "dialogs/vorlaith/widgets/Motions.h"

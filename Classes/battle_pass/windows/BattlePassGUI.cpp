@@ -4,7 +4,6 @@
 #include "battle_pass/windows/BattlePassDialogBase.h"
 #include "battle_pass/windows/BattlePassEndDialog.h"
 #include "battle_pass/windows/BattlePassParts.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/mail/MessageManager.h"

@@ -4,7 +4,6 @@
 #include "common/RSX/RSXAction.h"
 #include "common/RSX/RSXModel.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "shop/LotsLib.h"
 #include "utils/RequirementUtils.h"
 

@@ -2,7 +2,6 @@
 
 #include "battle_pass/windows/BattlePassPopup.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"

@@ -1,11 +1,9 @@
 #include "battle_pass/windows/BattlePassTasksScroll.h"
 
 #include "battle_pass/BattlePassManager.h"
-#include "common/utils/MasterSLocator.h"
 #include "engine/scene/Director.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/TimeFormat.h"

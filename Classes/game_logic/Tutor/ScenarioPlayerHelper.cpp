@@ -1,7 +1,6 @@
 #include "game_logic/Tutor/ScenarioPlayerHelper.h"
 
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/Tutor/TutorialManager.h"
 
 void ScenarioPlayerHelper::PingShopDecorButton()

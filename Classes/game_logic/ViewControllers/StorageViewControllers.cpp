@@ -8,7 +8,6 @@
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/StorageViewLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/BuildingManager.h"

@@ -1,5 +1,4 @@
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/alliance/AllianceManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/player/UserInfo.h"

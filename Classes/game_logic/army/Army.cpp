@@ -1,7 +1,6 @@
 #include "game_logic/army/Army.h"
 
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/gamelib/LibLocator.h"

@@ -9,7 +9,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"

@@ -1,7 +1,6 @@
 #include "game_logic/chat/ChatMessageInfo.h"
 
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/label/BLLabel.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/leagues/LeaguesManager.h"

@@ -6,7 +6,6 @@
 #include "common/utils/Logger.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "network/GameProtocol.h"
 #include "utils/EventBus.h"

@@ -2,7 +2,6 @@
 #include "Crusade/CrusadeUtils.h"
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeGuiInterface.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CollectGifts.h"

@@ -7,7 +7,6 @@
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/IStoreController.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/player/UserSettingKeys.h"

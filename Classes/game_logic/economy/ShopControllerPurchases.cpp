@@ -8,7 +8,6 @@
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/GameBuilding.h"
 

@@ -4,7 +4,6 @@
 #include "common/utils/Find.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 #include "schemas/buildings_generated.h"
 

@@ -3,7 +3,6 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/ResourceCollectinInfo.h"
 #include "game_logic/village/map/Map.h"

@@ -3,7 +3,6 @@
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/heroes/HeroManager.h"
 

@@ -14,7 +14,6 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/heroes/HeroRules.h"

@@ -4,7 +4,6 @@
 #include "account/FriendData.h"
 #include "common/utils/Assert.h"
 #include "common/utils/JsonHelper.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/RulesLib.h"

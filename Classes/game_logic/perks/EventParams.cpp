@@ -1,6 +1,5 @@
 #include "game_logic/perks/EventParams.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"

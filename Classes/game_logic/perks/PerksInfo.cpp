@@ -2,7 +2,6 @@
 
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 
 #include <algorithm>

@@ -4,7 +4,6 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/StringUtils.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "network/CredentialsManager.h"

@@ -1,6 +1,5 @@
 #include "game_logic/player/ManagersPlayerView.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/player/PromoEvents.h"
 #include "game_logic/treasures/DiamondManager.h"

@@ -1,6 +1,5 @@
 #include "game_logic/treasures/RelicsDataSource.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 

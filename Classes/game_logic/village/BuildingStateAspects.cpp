@@ -1,6 +1,5 @@
 #include "game_logic/village/BuildingStateAspects.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/village/HomeMapController.h"
 
 #include "schemas/objects_generated.h"

@@ -1,9 +1,7 @@
 #include "game_logic/village/GameBuildingHelpers.h"
 
 #include "common/utils/Logger.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuildingsFactory.h"
 #include "game_logic/village/HomeMapController.h"

@@ -1,6 +1,5 @@
 #include "game_views/ObjectView/RegionView.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "engine/action/Actions.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/village/BuildingManager.h"

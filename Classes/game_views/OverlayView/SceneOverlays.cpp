@@ -3,7 +3,6 @@
 #include "common/utils/scene/LabelUtils.h"
 #include "engine/text/Label.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksInfo.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/perks/PerksManager.h"

@@ -1,11 +1,9 @@
 #include "map_layers/battle/SpellAim.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/battle/BattleGuiLayer.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/army/SpellManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/IGameObjectIterator.h"

@@ -4,7 +4,6 @@
 #include "engine/render/Sprite.h"
 #include "game_logic/army/BoostManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_views/ObjectView/GameObjectView.h"

@@ -1,6 +1,5 @@
 #include "top_event/gifts/TopEventGiftsCarousel.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/GuiOrientationAdapter.h"
 #include "common/utils/scene/LabelUtils.h"

@@ -2,7 +2,6 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "tests/game_logic/army/Sample.h"
 

@@ -3,7 +3,6 @@
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "server/rules/Stock.h"
 #include "shop/LotsLib.h"

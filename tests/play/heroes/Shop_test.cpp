@@ -2,7 +2,6 @@
 
 #include "dialogs/vorlaith/heroes/TavernDialog.h"
 #include "game_logic/economy/PlatformBilling.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "tests/play/heroes/Tavern.h"
 

@@ -1,6 +1,5 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/UnitBreeder.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "game_logic/village/HomeMapController.h"

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "game_logic/economy/SaleBundleManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"

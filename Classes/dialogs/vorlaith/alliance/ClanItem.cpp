@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/alliance/ClanItem.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/TextStyle.h"

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/alliance/DailyMissionsRating.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/framework/ListPlace.h"

@@ -10,7 +10,6 @@
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/perks/GuiAction.h"
 #include "schemas/rewards_generated.h"

@@ -1,13 +1,11 @@
 #include "dialogs/vorlaith/army/ArmyBoostConfirm.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "consumables/ConsumablesManager.h"
 #include "dialogs/vorlaith/army/ArmyParts.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "engine/scene/Director.h"
 #include "game_logic/army/ArmyManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "schemas/consumables_generated.h"
 #include "utils/Localization.h"

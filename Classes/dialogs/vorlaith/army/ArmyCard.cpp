@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/army/ArmyCard.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "common/utils/scene/ShaderUtils.h"

@@ -1,12 +1,10 @@
 #include "dialogs/vorlaith/army/ArmyControlDataSource.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "dialogs/vorlaith/army/ArmyTrainItem.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/BuildingTypes.h"
 #include "schemas/buildings_generated.h"

@@ -4,7 +4,6 @@
 #include "dialogs/vorlaith/army/ArmyControlDialog.h"
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"

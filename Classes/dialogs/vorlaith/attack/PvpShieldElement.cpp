@@ -5,7 +5,6 @@
 #include "engine/input/Listener.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ProtectionManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "utils/Localization.h"
 #include "utils/TextValues.h"

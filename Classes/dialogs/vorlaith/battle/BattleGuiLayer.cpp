@@ -29,7 +29,6 @@
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/InfoWindowsManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/SpellLib.h"
 #include "haxe/BattleResult.h"
 #include "haxe/IBattleWrapper.h"

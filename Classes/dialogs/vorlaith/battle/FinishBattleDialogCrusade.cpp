@@ -6,7 +6,6 @@
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/GuiActionKinds.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "utils/JsonHelperWrite.h"

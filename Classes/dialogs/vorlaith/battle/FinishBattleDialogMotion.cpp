@@ -5,7 +5,6 @@
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/battle/FinishBattleDialog.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "utils/NumberFormat.h"
 

@@ -16,7 +16,6 @@
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/mail/BattleMessage.h"

@@ -24,7 +24,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/ChatLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "utils/Localization.h"
 #include "utils/ResourceSprites.h"

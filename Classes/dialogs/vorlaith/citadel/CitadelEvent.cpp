@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/citadel/EvilCitadelDialog.h"
 #include "game_logic/citadel/CitadelManager.h"
 #include "game_logic/controller/GameController.h"

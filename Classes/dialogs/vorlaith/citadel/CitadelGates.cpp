@@ -4,7 +4,6 @@
 #include "common/ccb/StackLayout.h"
 #include "common/engine_extras/actions/CustomActions.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "common/utils/scene/Screen.h"

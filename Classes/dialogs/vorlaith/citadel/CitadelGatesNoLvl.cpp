@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelGatesNoLvl.h"
 
 #include "common/ccb/StackLayout.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/Screen.h"
 #include "dialogs/vorlaith/citadel/CitadelEvent.h"

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelGatesOpen.h"
 
 #include "common/engine_extras/actions/CustomActions.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/NodeUtils.h"

@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/citadel/CitadelRunesSaleDialog.h"
 
 #include "common/ccb/Layout.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/widgets/Countdown.h"

@@ -2,12 +2,10 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/Find.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/SoundHelper.h"
 #include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/treasures/DiamondManager.h"
 #include "game_logic/treasures/DiamondUpdatesController.h"
 #include "game_logic/village/BuildingManager.h"

@@ -1,7 +1,6 @@
 // What leads to the diamonds: the menu of the jeweler.
 #include "dialogs/vorlaith/diamonds/DiamondDialog.h"
 #include "dialogs/vorlaith/menus/GuiMenuBasic.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/DiamondLib.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/GameBuildingHelpers.h"

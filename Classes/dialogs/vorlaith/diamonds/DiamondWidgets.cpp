@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/diamonds/DiamondWidgets.h"
 
 #include "common/engine_extras/LinearLayoutNode.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"

@@ -1,10 +1,8 @@
 #include "dialogs/vorlaith/heroes/TavernLockedPlugDialog.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/upgrade/UpgradeDialog.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/GameBuildingHelpers.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"

@@ -21,7 +21,6 @@
 #include "game_logic/economy/BuildMarkersManager.h"
 #include "game_logic/economy/ProtectionManager.h"
 #include "game_logic/economy/ShopController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/leagues/LeaguesManager.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/perks/PerksLib.h"

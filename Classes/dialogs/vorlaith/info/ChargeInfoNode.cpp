@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/info/ChargeInfoNode.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/gamelib/LibLocator.h"

@@ -1,5 +1,4 @@
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/Schedule.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/Screen.h"

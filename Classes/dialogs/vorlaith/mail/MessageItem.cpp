@@ -17,7 +17,6 @@
 #include "game_logic/chat/ChatMessageShareReplayInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/battle/BattleSettingsLib.h"
 #include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"

@@ -2,7 +2,6 @@
 #include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/home/HomeButtons.h"
 #include "dialogs/vorlaith/perks/PerksDialog.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksLib.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"

@@ -7,7 +7,6 @@
 #include "dialogs/vorlaith/widgets/ItemTable.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"

@@ -1,11 +1,9 @@
 #include "dialogs/vorlaith/research/ForgeDataSource.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "dialogs/vorlaith/research/ResearchDialog.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "schemas/buildings_generated.h"

@@ -3,7 +3,6 @@
 #include "common/ccb/Layout.h"
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/NodeUtils.h"
 #include "consumables/Consumable.h"

@@ -1,11 +1,9 @@
 #include "dialogs/vorlaith/rewards/RewardTiles.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "game_logic/army/SpellManager.h"
 #include "game_logic/army/UnitManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "utils/NumberFormat.h"
 #include "utils/ResourceSprites.h"

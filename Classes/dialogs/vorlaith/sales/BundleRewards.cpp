@@ -1,10 +1,8 @@
 #include "dialogs/vorlaith/sales/BundleRewards.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"

@@ -10,7 +10,6 @@
 #include "dialogs/vorlaith/widgets/Item128x128.h"
 #include "dialogs/vorlaith/widgets/Texts.h"
 #include "engine/render/SpriteFrameCache.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/gamelib/army/HeroSkillLib.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"

@@ -2,7 +2,6 @@
 
 #include "Crusade/CrusadeManager.h"
 #include "Crusade/CrusadeUtils.h"
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/info/InfoDialogObject.h"
 

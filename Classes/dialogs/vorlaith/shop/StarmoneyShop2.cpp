@@ -14,7 +14,6 @@
 #include "engine/files/Store.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "game_logic/village/BuilderDialogController.h"
 #include "platform/FBEvents.h"

@@ -12,7 +12,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/CloverManager.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/BillingLib.h"
 #include "platform/FBEvents.h"
 #include "platform/PlatformUtils.h"

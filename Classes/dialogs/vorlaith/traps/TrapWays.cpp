@@ -5,7 +5,6 @@
 #include "dialogs/vorlaith/traps/ChargesInventoryDialog.h"
 #include "dialogs/vorlaith/traps/CreateChargesDialog.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/traps/TrapManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/GameBuilding.h"

@@ -3,7 +3,6 @@
 #include "common/engine_extras/SFLILoader.h"
 #include "common/utils/scene/ShaderUtils.h"
 #include "engine/files/Store.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/treasures/ArtefactFilterTab.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/StringUtils.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"

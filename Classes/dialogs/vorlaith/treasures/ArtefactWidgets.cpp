@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/treasures/ArtefactWidgets.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "common/utils/scene/ImageUtils.h"
 #include "common/utils/scene/LabelUtils.h"
 #include "common/utils/scene/ShaderUtils.h"

@@ -1,6 +1,5 @@
 #include "dialogs/vorlaith/treasures/RelicsPageRelics.h"
 
-#include "common/utils/MasterSLocator.h"
 #include "dialogs/vorlaith/framework/ScrollItemCell.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "utils/Localization.h"

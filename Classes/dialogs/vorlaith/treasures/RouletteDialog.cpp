@@ -12,7 +12,6 @@
 #include "dialogs/vorlaith/treasures/RouletteInfoDialog.h"
 #include "dialogs/vorlaith/treasures/RouletteRewardDialogs.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/player/GameInfo.h"
 #include "network/GameProtocol.h"
 #include "promo_actions/PromoActionsManager.h"

@@ -9,7 +9,6 @@
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/treasures/RouletteLib.h"
 #include "game_logic/treasures/RouletteManager.h"
 #include "game_logic/village/BuildingManager.h"

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "flat/RSXFlatPlayer.h"
 #include "game_logic/gamelib/BuildingLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "game_views/ObjectView/GuiBuildingView.h"
 #include "top_event/TopEventManager.h"

@@ -10,7 +10,6 @@
 #include "game_logic/economy/ShopController.h"
 #include "game_logic/gamelib/BuildingLib.h"
 #include "game_logic/gamelib/FlatRecords.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_views/CompositeView/CompositeViewFactory.h"
 #include "schemas/rewards_generated.h"

@@ -8,7 +8,6 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/CitadelLib.h"
-#include "game_logic/gamelib/LibLocator.h"
 
 using JsonHelper::ReadInt;
 using JsonHelper::ReadString;

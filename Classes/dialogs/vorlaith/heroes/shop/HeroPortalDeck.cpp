@@ -1,7 +1,6 @@
 #include "dialogs/vorlaith/heroes/shop/HeroPortalDeck.h"
 
 #include "common/utils/Assert.h"
-#include "common/utils/MasterSLocator.h"
 #include "game_logic/army/UnitManager.h"
 #include "game_logic/heroes/HeroRules.h"
 

@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/heroes/shop/TavernShopScrollInfo.h"
 #include "dialogs/vorlaith/heroes/shop/TavernShopSlotInfo.h"
 #include "game_logic/economy/ResourceManager.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"

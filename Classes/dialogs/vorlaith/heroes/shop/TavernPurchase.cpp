@@ -2,7 +2,6 @@
 
 #include "common/utils/Assert.h"
 #include "common/utils/MasterSLocator.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"

@@ -7,7 +7,6 @@
 #include "dialogs/vorlaith/widgets/LootboxButton.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/IStoreController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "game_logic/heroes/HeroManager.h"
 #include "utils/Localization.h"

@@ -3,7 +3,6 @@
 #include "common/utils/Assert.h"
 #include "dialogs/vorlaith/info/ObjectWindows.h"
 #include "game_logic/controller/GameController.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/HeroPortalLib.h"
 #include "utils/Localization.h"
 #include "utils/StatManager.h"
