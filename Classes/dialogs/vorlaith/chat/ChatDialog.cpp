@@ -89,7 +89,7 @@ void ChatDialog::OnLoaded()
     m_writeSize = m_buttonSendMessage->preferredSize();
     ShowOpenButton(false);
     Subscribe();
-    if (Sprite* filler = utils::image::CreateSpriteWithId("chat_btn_progress.png"); filler && m_spriteProgress.IsInit())
+    if (Sprite* filler = utils::image::CreateSpriteWithId("chat_btn_progress.png"))
     {
         m_chestProgress = ProgressNode::create(filler);
         m_chestProgress->setType(ProgressNode::Type::Bar);

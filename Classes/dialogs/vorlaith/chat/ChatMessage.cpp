@@ -95,8 +95,6 @@ void ChatMessage::OnLoaded()
     for (Look& look : m_looks)
     {
         look.container->setVisible(false);
-        if (!look.message.IsInit())
-            continue;
         look.margins =
             look.back->preferredSize().height - look.message->contentSize().height / utils::GetResolutionScale();
         look.text = ReplaceWithRichText(look.message.GetNode());

@@ -84,9 +84,7 @@ void ChatMessageRequest::UpdateGui()
 /// The items hear of touches that the strip below them follows too.
 void ChatMessageRequest::OnStarted()
 {
-    if (!m_nodeForTouchListener.IsInit())
-        return;
-    engine::OneByOneListener& listener = m_touches.Add(*m_nodeForTouchListener.GetNode(), false);
+    engine::OneByOneListener& listener = m_touches.Add(*m_nodeForTouchListener, false);
     const auto each = [this](void (ClanHelpToGive::*tell)(Touch*)) {
         return [this, tell](Touch* touch, Event*) {
             const std::vector<ClanHelpToGive*> items = m_toGive;

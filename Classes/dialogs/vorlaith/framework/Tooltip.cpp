@@ -39,8 +39,6 @@ void Tooltip::OnLoaded()
 void Tooltip::SetText(const std::string& text)
 {
     m_richLabel->SetText(text);
-    if (!m_background.IsInit())
-        return;
     const float margin = -m_label->positionY();
     const float height = m_richLabel->contentSize().height + 2 * margin;
     m_background->setContentSize({m_background->contentSize().width, height / m_background->parent()->scaleY()});

@@ -270,8 +270,7 @@ void GuiLayer::RefreshPopupMenu()
 
 void GuiLayer::ShowMenu(IGuiMenu& menu)
 {
-    if (m_nodeHolderMenu.IsInit())
-        menu.AttachTo(*m_nodeHolderMenu.GetNode());
+    menu.AttachTo(*m_nodeHolderMenu);
     ShowWidgetsBesideMenu(!menu.IsFullScreenWidthTaken());
 }
 

@@ -155,10 +155,8 @@ void ArtefactFilterTab::SetUpMenu()
     ShowAmounts();
 
     m_stateNodeCategories->SetState(0);
-    if (!m_stateNodeCategories.IsInit())
-        return;
     // While it is open, a tap anywhere else closes it and does nothing more.
-    OneByOneListener& listener = m_touches.Add(*m_stateNodeCategories.GetNode(), true);
+    OneByOneListener& listener = m_touches.Add(*m_stateNodeCategories, true);
     listener.began = [this](Touch*, Event*) { return IsMenuOpened(); };
     listener.ended = [this](Touch*, Event*) { OpenMenu(false); };
 }
