@@ -22,7 +22,7 @@ public:
     CrusadeGuiInterface* GetCrusadeGui() override { return this; }
     /// Null takes it away.
     void ShowPopupMenu(const GameBuilding* building) override;
-    void ShowMenu(IGuiMenu& menu) override { menu.AttachTo(*m_nodeHolderMenu.GetNode()); }
+    void ShowMenu(IGuiMenu& menu) override { menu.AttachTo(*m_nodeHolderMenu); }
 
 private:
     void OnLoaded() override {}

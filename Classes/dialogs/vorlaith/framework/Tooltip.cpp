@@ -69,7 +69,7 @@ void LabelTooltip::SetString(const std::string& text)
     if (!IsLoaded())
         return;
     m_labelTooltip->SetText(text);
-    const Size needed = ShownSize(*m_labelTooltip.GetNode(), m_labelTooltip->contentSize());
+    const Size needed = ShownSize(*m_labelTooltip, m_labelTooltip->contentSize());
     const Size size(std::max(needed.width + c_roomBeside, c_smallest),
                     std::max(needed.height + c_roomBeside, c_smallest));
     SetBubbleSize(size);
@@ -103,7 +103,7 @@ void LabelTooltipWithTitle::UpdateLayout()
     if (!IsLoaded())
         return;
     const Size title = ShownSize(*m_labelTitle, m_labelTitle->textSize());
-    const Size body = ShownSize(*m_labelTooltip.GetNode(), m_labelTooltip->contentSize());
+    const Size body = ShownSize(*m_labelTooltip, m_labelTooltip->contentSize());
     const float titleTop = contentSize().height - m_labelTitle->positionY(); // from the bubble's upper edge
     const float bodyTop = titleTop + (m_labelTitle->string().empty() ? 0 : title.height);
     const float bottom = bodyTop + (m_labelTooltip->IsEmpty() ? 0 : body.height);

@@ -28,7 +28,7 @@ void PerksDialogCover::Start(int)
 {
     PerksManager& perks = *Sl::Get<PerksManager>();
     m_progress.SetProgress(perks.GetFarmedTaskCount(), PerksTable().GetPerkTaskCount());
-    ShowPerks(*m_scrollViewPerks.GetNode(), perks, *m_tooltip.GetNode());
+    ShowPerks(*m_scrollViewPerks, perks, *m_tooltip);
 }
 
 PerksDialogPage::~PerksDialogPage()

@@ -354,7 +354,7 @@ void StarmoneyShop2::UpdateClover()
 void StarmoneyShop2::OnTapjoy()
 {
     if (ReportFreeClick("billingWindow", "freeGemsOnCash"))
-        m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy.GetNode(), Ad::Placement::IapStore);
+        m_offerwallClosed = ShowOffersFrom(*m_buttonTapjoy, Ad::Placement::IapStore);
 }
 
 void StarmoneyShop2::OnClose()
