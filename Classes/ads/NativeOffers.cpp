@@ -22,6 +22,7 @@
 #include "utils/TimeFormat.h"
 
 #include <algorithm>
+#include <rapidjson/document.h>
 
 using namespace JsonHelper;
 

@@ -3,6 +3,8 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/Tutor/TutorialManager.h"
 
+#include <rapidjson/document.h>
+
 void ScenarioPlayerHelper::PingShopDecorButton()
 {
     constexpr const char* c_scenario = R"({"events": [

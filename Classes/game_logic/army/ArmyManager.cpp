@@ -16,6 +16,7 @@
 #include "network/GameProtocol.h"
 
 #include <algorithm>
+#include <rapidjson/document.h>
 #include <utility>
 
 using JsonHelper::GetValue;

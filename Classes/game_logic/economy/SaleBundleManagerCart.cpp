@@ -12,6 +12,8 @@
 
 #include "schemas/rewards_generated.h"
 
+#include <rapidjson/document.h>
+
 using Lib::RewardType;
 
 namespace

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <rapidjson/document.h>
 
 using namespace JsonHelper;
 using Data = BattleSoundData::Data;

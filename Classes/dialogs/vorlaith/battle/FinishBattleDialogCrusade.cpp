@@ -13,6 +13,7 @@
 #include "utils/StatManager.h"
 
 #include <algorithm>
+#include <rapidjson/document.h>
 
 using namespace Crusade;
 using SlotType = CrusadeManager::SlotType;

@@ -9,6 +9,8 @@
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/gamelib/CitadelLib.h"
 
+#include <rapidjson/document.h>
+
 using JsonHelper::ReadInt;
 using JsonHelper::ReadString;
 
