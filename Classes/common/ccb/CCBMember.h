@@ -69,9 +69,9 @@ class CCBMember final : public CCBMemberBase
 public:
     using CCBMemberBase::CCBMemberBase;
 
-    /// The node. Null until the layout is loaded, and afterwards only when its own class can't be made.
+    /// Null while the layout isn't loaded or lacks the node.
     T* GetNode() const { return static_cast<T*>(CCBMemberBase::GetNode()); }
-    /// The node to call. Until the layout is loaded, a stand-in that nobody sees takes the calls.
+    /// Never null: where the layout lacks the node, one that is nowhere to be seen takes the calls.
     T* operator->() const
     {
         if (!IsInit() && !m_standIn)
