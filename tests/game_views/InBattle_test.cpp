@@ -51,7 +51,7 @@ void LoadEffects(const char* json)
 {
     JsonDocument document;
     document.Parse(json);
-    BattleEffectTable().LoadFromJson(document);
+    Lib::Loc::Get<Lib::BattleEffectLib>()->LoadFromJson(document);
 }
 } // namespace
 

@@ -9,6 +9,7 @@
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
 #include "game_logic/economy/ShopController.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/perks/PerksManager.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/HomeMapController.h"
@@ -26,7 +27,7 @@ constexpr int64_t c_stale = 600'000;
 
 const Lib::Boost* GetArmyBoost()
 {
-    return BoostTable().GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
+    return Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
 }
 
 void ReportTrained(const ArmyTypeInfo& list, int typeId, int count, int64_t readyAt = INT64_MAX)

@@ -164,7 +164,7 @@ void GameLib::ReadTables(const JsonValue& root)
     ReadRule(GetValue(root, "rule"));
     ReadChests(root);
     LoadLibs<CitadelLib, PerksLib, ClanQuestLib, RouletteLib>(root);
-    LotsTable().Load();
+    Loc::Get<LotsLib>()->Load();
 }
 
 void GameLib::ReadLevels(const JsonValue& root)

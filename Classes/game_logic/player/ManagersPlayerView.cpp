@@ -25,7 +25,7 @@ public:
 
     Roulette GetRoulette() const override
     {
-        const RouletteEventTerms* terms = Roulette().GetTerms();
+        const RouletteEventTerms* terms = ::Roulette().GetTerms();
         return terms ? Roulette{terms->rouletteType, terms->asset} : Roulette();
     }
 };

@@ -2,6 +2,7 @@
 #include "game_logic/army/ArmyManager.h"
 #include "game_logic/army/UnitBreeder.h"
 #include "game_logic/economy/ShopController.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/ArmyLib.h"
 #include "tests/game_logic/army/Sample.h"
 
@@ -257,7 +258,7 @@ TEST(ArmyCommands, RefusalsCostNothing)
 TEST(ArmyCommands, TheLimitOfTypesBarsOnlyANewTypeInThatArmy)
 {
     Driver game("grown", ReadyToTrain);
-    ArmyTable().LoadFromJson(
+    Lib::Loc::Get<Lib::ArmyLib>()->LoadFromJson(
         JsonHelper::FromString(R"({"rule":{"multipleArmies":{"presetLimits":{"units":2,"spells":1}}}})"));
     Train(1, c_fighter);
     Train(1, c_archer);

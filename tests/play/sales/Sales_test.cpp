@@ -8,6 +8,7 @@
 #include "dialogs/vorlaith/sales/SaleBundleRewardCartDialog.h"
 #include "dialogs/vorlaith/sales/SaleDialog.h"
 #include "game_logic/economy/SaleBundleManager.h"
+#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/SaleBundleLib.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
@@ -112,7 +113,7 @@ TEST(Bundles, OneThatLeadsOnDoesSoInPlaceOfTheFlight)
     JsonDocument rules;
     rules.Parse(
         R"({"bigBundle": [{"type": "harvest", "viewOptions": {"follow": {"type": "shop", "buildingId": 63}}}]})");
-    SaleBundleTable().LoadFromJson(rules);
+    Lib::Loc::Get<Lib::SaleBundleLib>()->LoadFromJson(rules);
     SaleBundleDialog::ShowBigBundleDialog("harvest", "test");
     JavaSide::Set("answer.purchase", "buy");
     game.Tap("m_buttonBuy");

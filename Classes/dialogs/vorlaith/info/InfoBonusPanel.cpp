@@ -40,7 +40,7 @@ using BoostType = ActiveBoostInfo::Type;
 
 const Lib::Boost* TrainingBoost()
 {
-    return BoostTable().GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
+    return Lib::Loc::Get<Lib::BoostLib>()->GetAnyBoostByScope(Lib::BoostScope::UnitHireTime);
 }
 
 /// Pictures and hints go by templates. The server may name one of those, or one of its boosts.
