@@ -52,7 +52,7 @@ void ClanDialog::OnLoaded()
     m_roleChanged = alliance.GetMemberRoleChangedSignal().Connect([this](const std::string&, int) { OnClanChanged(); });
 }
 
-/// The tabs would be those of somebody else.
+/// Closes the window, or makes its tabs anew, when they no longer suit the player.
 void ClanDialog::OnClanChanged()
 {
     if (!GetTabControl())

@@ -17,7 +17,7 @@ using std::to_string;
 
 namespace
 {
-/// The host may give it away while it runs.
+/// Calls a copy of the callback: the host may replace the original while it runs.
 void Run(std::function<void()> callback)
 {
     if (callback)

@@ -65,7 +65,7 @@ void ClanSettingsDialog::AwaitCooldown()
     ScheduleUntil(tell, static_cast<engine::Node*>(this), 0.5f, 0, "ClanSettingsDialog::AwaitCooldown");
 }
 
-/// The name has to be accepted anew each time.
+/// Shows the price on the button, which rests until the name is accepted anew.
 void ClanSettingsDialog::ShowPrice()
 {
     CostGuiHelper{.m_node = m_nodeCost.GetNode(),

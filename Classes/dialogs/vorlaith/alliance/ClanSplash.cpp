@@ -56,7 +56,7 @@ ClanSplash* ClanSplash::ShowDialog(bool push)
     return splash;
 }
 
-/// Whichever way it went.
+/// Tells the alliance manager that the greeting is over, whichever way the window went.
 ClanSplash::~ClanSplash()
 {
     if (auto* alliances = Sl::TryGet<AllianceManager>(); m_greets && alliances && alliances->CanShowSplash())

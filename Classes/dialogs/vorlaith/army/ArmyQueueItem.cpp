@@ -73,7 +73,7 @@ void ArmyQueueItem::SetState(State state)
     unschedule(c_progressTimer);
 }
 
-/// In the place of the amount, which its text holds too.
+/// Shows the progress in place of the amount, which the progress tells too.
 void ArmyQueueItem::ShowProgress(bool show)
 {
     m_nodeProgress->setVisible(show);

@@ -18,7 +18,7 @@ void ShowArmies(const char* source)
     ArmyControlDialog::Show(source);
 }
 
-/// Of the barracks and the alchemist.
+/// The menu of the barracks and of the alchemist.
 class GuiMenuTrain final : public GuiMenuBasic
 {
     using GuiMenuBasic::GuiMenuBasic;

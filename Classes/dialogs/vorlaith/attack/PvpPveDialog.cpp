@@ -111,7 +111,7 @@ void PvpPveDialog::onKeyBackPressed()
         Close();
 }
 
-/// That of the last mission with a star left to win; without one, that of the last of all.
+/// Opens the page of the last mission with a star left to win; without one, that of the last mission reached.
 void PvpPveDialog::ShowFirstPage()
 {
     const auto missions = GetReached();

@@ -72,7 +72,7 @@ void PlanSlotHints(const Lib::CrusadeLib::Event& rules, int mapIndex)
         SetTutorStepCompleted(HeroSlot, true);
 }
 
-/// False when the island is among them already.
+/// Notes that the hint was given on this island. False when it had been already.
 bool AddToHintedMaps(int mapId)
 {
     JVal maps;

@@ -17,7 +17,7 @@ namespace
 {
 using Targets = std::initializer_list<Target>;
 
-/// Comes from that factor of its size, and slows down.
+/// Brings a node from `factor` times its size to its own, ever more slowly.
 void Settle(Target node, float delay, float factor, float duration, float rate = 3)
 {
     node->runAction(After(delay, easeOut(ScaleBack(node, factor, duration), rate)));

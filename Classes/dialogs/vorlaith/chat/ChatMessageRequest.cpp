@@ -208,7 +208,7 @@ void ChatMessageRequest::AddGiftedItem(int unitType, int level, int amount)
         {std::max(x + cell, m_scrollGiftedUnits->viewSize().width), m_scrollGiftedUnits->viewSize().height});
 }
 
-/// One more of the player's own. Gives its place in the row.
+/// Adds one of the player's soldiers to the row of those given. Gives the place in the row.
 size_t ChatMessageRequest::AddGifted(int unitType, int level)
 {
     m_request->AddUnits({.typeId = uint64_t(unitType), .level = uint64_t(level), .amount = 1});

@@ -63,7 +63,7 @@ int RankOf(RewardType type)
     return int(std::ranges::find(c_order, type) - c_order);
 }
 
-/// Soldiers, spells, surprises, resources.
+/// Whether a gift stands before another one: soldiers, spells, surprises, resources.
 bool GoesBefore(const Gift& left, const Gift& right)
 {
     if (left.type != right.type)
@@ -71,7 +71,7 @@ bool GoesBefore(const Gift& left, const Gift& right)
     return left.type == RewardType::Random ? left.subtype > right.subtype : left.id < right.id;
 }
 
-/// The gates give no more of what he has as much of as he can use.
+/// Whether the player has as much of a gift as he can use. The gates give no more of it then.
 bool HasAll(const Gift& gift)
 {
     const int64_t cap =

@@ -95,7 +95,7 @@ std::string GroundOfTome(const Gift& gift, CitadelGatesGiftItem::GatesGiftSize s
     return kind ? std::string("DiamondResBG") + kind + sizeName : "";
 }
 
-/// What is given no more once the main reward was. Gates give small amounts of runes besides.
+/// Whether a gift is the main reward, which is given only once. Smaller amounts of its runes are ordinary gifts.
 bool IsMainReward(const Gift& gift)
 {
     const CitadelPromoEventData* event = citadel::GetEventData();

@@ -256,7 +256,8 @@ void DiamondDialog::OnAbility()
     Upgrade(Effect::Ability);
 }
 
-/// Whoever taps twice means one level. Where an ability was unlocked, its next level is on offer at once.
+/// Disables a button for a moment, so that a double tap buys one level only. An unlocked ability offers its next level
+/// at once.
 void DiamondDialog::Rest(Effect effect)
 {
     constexpr float c_rest = 0.7f;

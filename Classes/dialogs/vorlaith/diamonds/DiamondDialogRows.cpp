@@ -139,7 +139,7 @@ TableCell* DiamondDialog::tableCellAtIndex(TableView* table, int index)
     return cell;
 }
 
-/// Of the tabs and of the rows in sight, together with what is selected.
+/// Shows what is new on the tabs and on the rows in sight, and which row is selected.
 void DiamondDialog::UpdateMarkers()
 {
     const auto controller = Diamonds().GetDiamondUpdatesController();

@@ -146,7 +146,7 @@ void DialogManager::CloseCurrentDialog()
         CloseTop();
 }
 
-/// Those of the system stay.
+/// Closes the topmost window that isn't the system's.
 void DialogManager::CloseTop()
 {
     const auto found = std::ranges::find_if_not(m_openDialogs.rbegin(), m_openDialogs.rend(), IsSystems);

@@ -12,8 +12,8 @@ bool IsHorizontal(const engine::TableView& table)
     return table.direction() == engine::ScrollView::Direction::Horizontal;
 }
 
-/// From the first row on; the table's offsets run the other way, and from the bottom for lists that are filled
-/// downwards.
+/// How far the table is scrolled from its first row. Its own offsets run the other way, and from the bottom for lists
+/// that are filled downwards.
 float ScrolledBy(const engine::TableView& table)
 {
     if (IsHorizontal(table))

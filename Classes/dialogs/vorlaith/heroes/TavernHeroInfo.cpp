@@ -178,7 +178,7 @@ void TavernHeroInfo::SetStaticHero(int heroId, int level, const Skill& first, co
     ShowSkill(true);
 }
 
-/// What no level changes.
+/// Shows what is the same at every level.
 void TavernHeroInfo::ShowHero()
 {
     const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(m_heroId);
@@ -255,7 +255,7 @@ void TavernHeroInfo::ShowRise()
     AwaitBoosts();
 }
 
-/// While the festival runs, its hero's next level is a promise.
+/// Whether the hero has a next level to show. After the festival its hero needs the stones and the building for that.
 bool TavernHeroInfo::CanUpgradeHero() const
 {
     const HeroInfoHelper::HeroInfo& hero = m_heroes.GetHeroInfo(m_heroId);

@@ -190,7 +190,7 @@ void GuiLayer::OnShown()
     schedule([this](float) { CheckShowDialogs(); }, c_dialogsTimer, 1);
 }
 
-/// Nothing pops up on a screen that the player is leaving. A sync under this one tells of "Home" too.
+/// Keeps windows from popping up on a screen that the player is leaving. "Home" also comes when this screen syncs.
 void GuiLayer::OnScreen(std::string_view screen)
 {
     if (screen == "Home" && GetActive() == this)

@@ -207,7 +207,7 @@ void GuiLayer::OnNewClover(CloverKind kind)
     m_dueClovers.insert(kind);
 }
 
-/// One that lay on the map when the player left it is a plain offer from now on.
+/// Takes the clovers that lay on the map when the player left it for plain offers from now on.
 void GuiLayer::AnnounceCloversLeftBehind()
 {
     for (const CloverKind kind : {CloverKind::Billing, CloverKind::NewbieBilling, CloverKind::EventBilling})
@@ -262,7 +262,7 @@ void GuiLayer::OnGoldenKey()
     SetCloverNew(CloverKind::NewbieBilling, false);
 }
 
-/// It stands for the newbie's clover, as long as that lasts.
+/// Shows the golden chest, which stands for the newbie's clover, for as long as that lasts.
 void GuiLayer::ShowGoldenChest()
 {
     m_nodeGoldenChest->removeAllChildren();

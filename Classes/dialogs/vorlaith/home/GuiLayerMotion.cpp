@@ -28,8 +28,8 @@ constexpr float c_slideTime = 0.5f;
 constexpr float c_slideRate = 1.0471976f;
 constexpr int c_flyingZ = 999;
 
-/// How far each of the nodes along an edge has to give way: by the depth of the cut-out where it lies in it, by half
-/// of that just before one that does.
+/// How far each node along an edge moves aside for the screen's cut-out: by its depth where they overlap, and by half
+/// of it just before such a node.
 std::vector<float> GiveWay(const std::vector<Node*>& nodes, Orientation edge, Orientation orientation,
                            bool firstSpreads)
 {
@@ -107,7 +107,7 @@ void EnterEditor()
 }
 } // namespace
 
-/// Out, it leads to the editor.
+/// Slides the GUI in from the edges, or out of sight; `out` then opens the editor.
 void GuiLayer::AnimateGui(bool out)
 {
     if (out && std::exchange(m_isLeaving, true))

@@ -98,7 +98,8 @@ void InfoDialogObject::ShowBars(const Stats& stats, InfoProgressbar::Look look)
     CentreFigures();
 }
 
-/// Few figures stand beside the picture's middle. Many may reach down to where other objects than units are described.
+/// Puts the figures beside the picture's middle, smaller when they are too many. For a unit they may take the room
+/// below, where other objects have their description.
 void InfoDialogObject::CentreFigures()
 {
     const float height = -m_nextLineY / utils::GetResolutionScale();

@@ -40,7 +40,7 @@ std::string NameOf(int league)
     return league != 0 ? Leagues().GetLeagueTitle(league) : tr("T_UNRANKED");
 }
 
-/// Of the one that has ended.
+/// The name of the season that has ended.
 std::string SeasonName()
 {
     const std::string& season = Leagues().GetSeasonResult().season;

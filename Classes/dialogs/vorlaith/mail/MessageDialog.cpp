@@ -231,7 +231,7 @@ bool MessageDialog::OnBeforeCellSwipe(TableCell* cell)
     return FindReport(cell) || (letter && !letter->IsImportant());
 }
 
-/// Letters come back.
+/// Removes a report that was swiped away. Letters come back into the list.
 void MessageDialog::OnCellSwipe(TableCell* cell)
 {
     if (const MessageItem* report = FindReport(cell))

@@ -15,7 +15,7 @@ using Lib::Buildings::Class;
 
 namespace
 {
-/// Of one wall, or of a row that is selected as a whole.
+/// The menu of one wall, or of a row of walls that is selected as a whole.
 class GuiMenuWall final : public GuiMenuBasic
 {
     using GuiMenuBasic::GuiMenuBasic;
