@@ -29,7 +29,7 @@ private:
     bool IsEndInView() const;
     void ShowEnd();
     void UpdateNavigationButtons();
-    /// Of the middle of a row, above the lower edge of the view.
+    /// How far the middle of a row is above the lower edge of the view.
     float HeightOfRow(int row) const;
     void ScrollTo(float offset, float duration);
 

@@ -7,7 +7,7 @@ namespace citadel
 {
 using Tourney = CitadelPromoEventData::TourneyScheduleEntry;
 
-/// Of the running event, else of the next one, else of the last one; null when there is none.
+/// The data of the running event, else of the next one, else of the last one. Null when there is none.
 const CitadelPromoEventData* GetEventData();
 /// The rules of the running tournament. Null when none runs.
 const Tourney* GetTourney();

@@ -28,7 +28,7 @@ private:
 class EvilCitadelDialog final : public CCBDialog
 {
 public:
-    /// The one on top when it is open already.
+    /// Opens the window, or gives the one that is open already.
     static EvilCitadelDialog* ShowDialog();
 
 protected:

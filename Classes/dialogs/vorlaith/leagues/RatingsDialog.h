@@ -60,7 +60,7 @@ private:
     void Place(RatingsPage* page);
     void ShowTabs(bool show);
     void SendStats();
-    /// From the top of the page's list.
+    /// How far the page's list is scrolled down from its top.
     float GetScroll() const;
     void ScrollTo(float scroll);
 

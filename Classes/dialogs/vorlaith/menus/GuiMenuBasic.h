@@ -66,7 +66,7 @@ protected:
     static void ShowUpgrade(const GameBuilding& building, int consumableId = -1);
 
 private:
-    /// Of the last fill.
+    /// Finds an item of the last fill. Null when there is none.
     GuiMenuBaseItem* FindKept(const std::string& key) const;
     void ArrangeItems();
 
