@@ -16,7 +16,7 @@ class GameProtocol;
 class SyncServiceManager final : public IAccountSync
 {
 public:
-    /// Two villages, and what keeps the first or the second one.
+    /// Carries two villages and two functions: the first keeps the first village, the second the other one.
     using MismatchSignal =
         SafeSignal<const VillageSyncData&, const VillageSyncData&, std::function<void()>, std::function<void()>>;
 
@@ -37,7 +37,7 @@ public:
         return m_mismatch;
     }
 
-    /// After a full recovery.
+    /// Looks for the player's accounts anew, for a game that loads afresh.
     void Reset();
     /// Forgets the player on this device.
     void Purge();
