@@ -7,8 +7,8 @@
 class AdRewardWait
 {
 public:
-    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. `skipTime`: the seconds that the
-    /// player is told his army has gained.
+    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. An army's notice names `skipTime`
+    /// as the gain, in seconds.
     void Start(const DeferredRequest& request, int64_t skipTime);
 
 private:
