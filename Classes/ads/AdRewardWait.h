@@ -7,8 +7,8 @@
 class AdRewardWait
 {
 public:
-    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. An army's notice names `skipTime`
-    /// as the gain, in seconds.
+    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. `skipTime`: seconds that an
+    /// army gains, as the player is told.
     void Start(const DeferredRequest& request, int64_t skipTime);
 
 private:

@@ -14,7 +14,7 @@ class BattleWrapper final : public IBattleWrapper,
                             private BattleCallbackHandler
 {
 public:
-    /// Attached to the simulation, which has its configuration.
+    /// Makes a battle, attaches it to the simulation and sends its configuration there.
     static std::shared_ptr<BattleWrapper> Create(ISimulation& simulation, uint64_t battleId, BattleInfo&& info,
                                                  bool autoPlay);
 
