@@ -28,7 +28,7 @@ protected:
     void AddGui(GuiLayerBase* gui);
     void AnnounceGui();
 
-    /// The way into the scene has ended; the tutorial hears of it next.
+    /// Called when the transition into the scene has ended, before the tutorial hears of it.
     virtual void OnShown() {}
 
 private:

@@ -14,7 +14,7 @@ class RubyFarmProcessor
 public:
     explicit RubyFarmProcessor(MapLayerBase& layer) : m_layer(layer) {}
 
-    /// Only such a building shows its rubies, also those that it has lost before.
+    /// Lets a building show the rubies that it loses, also those that it has lost before. Others show none.
     void AddBuilding(const GameObject& building);
     void OnFarm(int serverId, uint64_t amount);
 

@@ -18,5 +18,5 @@ using MapLayerObjectSelector = std::function<void()>;
 
 /// Selects what the player may arrange. For the editor and for visits.
 MapLayerObjectSelector CreateCommonSelector(const GameBuilding& building, IHomeMapLayerSelectorListener& listener);
-/// Also serves regions, the chest, the cart, the port and the buildings that open a window.
+/// For the player's own village: also serves regions, the chest, the cart, the port and buildings that open a window.
 MapLayerObjectSelector CreateHomeSelector(const GameBuilding& building, IHomeMapLayerSelectorListener& listener);

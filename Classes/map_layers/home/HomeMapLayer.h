@@ -22,7 +22,7 @@ public:
     GameBuilding* AddBuildingGizmo(int typeId, const std::vector<engine::Vec2>& candidates) override;
     void CleanTempObject() override { CleanTempObjects(); }
     bool IsInNewBuildingMode() const override { return m_mapState.mode == InteractionMode::NewBuilding; }
-    /// The one that is being placed, or null.
+    /// The new building that the player is placing, or null.
     const GameBuilding* GetNewBuilding() const { return IsInNewBuildingMode() ? m_mapState.selected.get() : nullptr; }
     void RunNewbieCloverAnimation() override;
     void RunEventCloverAnimation(std::function<void()> onTap, const std::string& cloverName) override;
