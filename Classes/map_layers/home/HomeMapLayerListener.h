@@ -14,10 +14,10 @@ class HomeMapLayerListener
 public:
     virtual ~HomeMapLayerListener() = default;
 
-    /// Has the player place a new building, which first stands at a free place that the camera shows. Null for an
-    /// unknown type.
+    /// Has the player place a new building. It first stands at a free place near the castle, which the camera shows.
+    /// Null for an unknown type.
     virtual GameBuilding* AddBuildingGizmo(int typeId) = 0;
-    /// Has the player place a new building, which first stands at the first candidate that is free, else at any free
+    /// Has the player place a new building. It first stands on the first of the cells that is free, else at any free
     /// place. Null for an unknown type.
     virtual GameBuilding* AddBuildingGizmo(int typeId, const std::vector<engine::Vec2>& candidates) = 0;
     /// Drops the new building, or whatever else is selected.
