@@ -5,8 +5,8 @@
 
 #include <memory>
 
-/// The platform's half of the Google sign-in. Each returns false when nothing can be started; else the service hears of
-/// the result later, always.
+/// The platform's half of the Google sign-in. Each function returns false when it can't start anything; else
+/// SignInService always hears of the result later.
 class ISignInHelper
 {
 public:

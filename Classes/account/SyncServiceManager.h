@@ -24,7 +24,7 @@ public:
 
     /// Asks every service for its account and the server for the village behind it. Needs the player's consent.
     void FetchAccounts();
-    /// Logs in, registers or asks the player, once all checks are back.
+    /// Logs in, registers a new player or lets him choose a village, once the server has answered about all accounts.
     void InitUser() override;
     void OnRegisteredNew(const std::string& userId, const std::string& token, const std::string& password) override;
     void OnLoggedIn() override;

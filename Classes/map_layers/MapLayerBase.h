@@ -73,7 +73,7 @@ public:
 
     // The bound: the outlines of the cells that units keep off, and the grid
 
-    /// Has the bound made anew, since the cells that units keep off have changed.
+    /// Has the outlines and the grid made anew, after the cells that units keep off have changed.
     void GenerateBounds();
     const std::vector<Outline>& GetBounds();
     /// Shows the outlines and the grid. They fade by themselves.
@@ -113,9 +113,9 @@ protected:
 
     explicit MapLayerBase(std::shared_ptr<CompositeViewFactory> viewFactory);
 
-    /// Shows its buildings and remains, and listens to it. Units get their views as they are added.
+    /// Shows the map's buildings and remains, and listens to the map. Units get their views as they are added.
     void AttachMap(const std::shared_ptr<GameCore::Map>& map);
-    /// Shows the buildings among them.
+    /// Shows the buildings among the objects.
     void AttachMap(IGameObjectIterator& objects);
     void DetachMap(const std::shared_ptr<GameCore::Map>& map);
     /// Drops all views and children. Views must go before their objects do.
@@ -135,14 +135,14 @@ protected:
     void StopKineticScroll() override;
 
     virtual const std::set<int>& GetOccupiedForUnitCells() const = 0;
-    /// Lets the bound's time run down.
+    /// Lets the outlines and the grid fade.
     void FadeBound(float elapsed) { m_boundTime = std::max(m_boundTime - elapsed, 0.0f); }
     /// Draws the outlines and shows the grid, the weaker the less of their time is left. Called by a layer's `draw`.
     void DrawBound(float outlineAlpha);
 
     std::unordered_map<const GameObject*, View> m_views; // none is empty
     std::vector<engine::Node*> m_remainsViews;           // tagged with their type
-    // Children, for those layers that make them.
+    // Children of this layer. Null unless the derived class makes them.
     engine::DrawNode* m_boundDrawNode = nullptr;
     GridNode* m_gridNode = nullptr;
     float m_boundTime = 0; // seconds left

@@ -68,7 +68,7 @@ public:
                                                       const JVal& args, bool sign);
     void CancelRequest(const std::shared_ptr<HttpRequest>& request);
 
-    /// Sets the handler of an ident's answers, for as long as the protocol lives. Who may go earlier uses
+    /// Sets the handler of an ident's answers, for as long as the protocol lives. Owners that go earlier use
     /// Subscriptions.
     void SubscribeToIdent(const std::string& ident, Handler handler);
     void UnsubscribeFromIdent(const std::string& ident);
@@ -106,8 +106,7 @@ public:
     Connectable<>& GetAnswersLostSignal() { return m_answersLost; }
     /// Fired with a call's ident when the server has refused it, after its handler. The game may show what isn't true.
     Connectable<const std::string&>& GetRefusedSignal() { return m_refused; }
-    /// Tells that the answer being read is a refusal. Called by the answer's handler, unless the answer is a plain
-    /// false.
+    /// Tells that the answer being read is a refusal. For its handler; a plain false counts as one anyway.
     void ReportRefusal() { m_isRefused = true; }
     /// The number of the answer that was read last.
     uint64_t GetAnswerNumber() const { return m_answerNumber; }

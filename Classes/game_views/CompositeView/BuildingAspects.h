@@ -15,14 +15,14 @@ class IEvents;
 
 // Small parts of a building's view, each of which follows one thing in the game.
 
-/// The cells of all walls in a battle or a visited village. A broken wall stays in it: it still counts as a neighbour.
+/// The cells of all walls in a battle or a visited village. A broken wall's cell stays: it still counts as a neighbour.
 using WallViewControllerBattleData = std::unordered_set<int>;
 
 /// Joins a wall to its neighbours where there is no village map to tell.
 class WallViewAspect final : public ISpecialViewAspect
 {
 public:
-    /// Adds the wall's cell to the cells of all walls.
+    /// Adds the wall's cell to `walls`.
     WallViewAspect(const GameObject& wall, std::shared_ptr<WallViewControllerBattleData> walls);
     void Update() override;
 

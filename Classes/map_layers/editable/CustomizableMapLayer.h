@@ -66,7 +66,7 @@ public:
     void ExecuteSelection(const GameBuilding* building);
     /// Selects a building; null deselects. Deselect before you select another one.
     void SelectBuilding(const GameBuilding* building) override;
-    /// Selects the line of walls through the selected wall. If a line is selected, it selects the one across it.
+    /// Selects the line of walls through the selected wall, or the line across the selected one.
     void SelectGroup();
     void RotateGroup();
     /// Ends the selection: what was not put down goes back, a new building goes.
@@ -113,7 +113,7 @@ protected:
     void SetMode(InteractionMode mode);
     /// Has the player place a building that is not on the map, beginning where it stands. The finger stays followed.
     void SelectNewBuilding(std::shared_ptr<GameBuilding> building);
-    /// Drops the finger. What it was dragging goes back, unless that is a new building.
+    /// Stops following the finger. What it was dragging goes back, unless that is a new building.
     void CancelTouch();
     /// The cell under a finger.
     engine::Vec2 CellOf(const engine::Touch& touch) const;

@@ -27,7 +27,7 @@ public:
     void RunNewbieCloverAnimation() override;
     void RunEventCloverAnimation(std::function<void()> onTap, const std::string& cloverName) override;
 
-    /// The gate through which new units come; they may step out after its opening time, in seconds.
+    /// Opens the gate through which new units come. They may step out after GetPortalOpeningTime, in seconds.
     void OpenPortal(const engine::Vec2& cell);
     static constexpr float GetPortalOpeningTime() { return 0.5f; }
 
