@@ -67,7 +67,7 @@ private:
     void OnTutor(CrusadeTutorAction action);
     void UpdateView() override;
 
-    bool m_isTutorPlaying = false; // what it shows stays
+    bool m_isTutorPlaying = false; // while set, the tutorial's picture stays
     ConnectionContainer m_connections;
 };
 

@@ -31,7 +31,7 @@ public:
 
     /// Chooses again, unless the shown factory is more important than that order.
     void Update(int order);
-    /// Null when no factory is visible.
+    /// Makes the node of the overlay that is chosen. Null when none is.
     engine::Node* CreateOverlay(const GameObjectView& view) const;
     /// Fired when another overlay is to be shown, or none.
     Connectable<>& GetOverlayUpdateSignal() { return m_updateSignal; }

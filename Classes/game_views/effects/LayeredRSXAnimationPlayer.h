@@ -31,7 +31,7 @@ public:
     /// Hands the emitters to the target, where their particles live out their time.
     void ReparentAndStopEmitters();
 
-    /// The z under the target at which a node keeps its place in the drawing order.
+    /// The z with which a node can move to the target and keep its place in the drawing order.
     static int GetRalativeZorder(const engine::Node* node, const engine::Node* target);
 
 private:

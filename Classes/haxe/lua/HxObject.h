@@ -53,7 +53,7 @@ private:
     Batch TakeBatch();
 
     uint64_t m_battleId = 0;
-    Batch m_batch; // that the script's events go to; null: they are dropped
+    Batch m_batch; // takes the script's events; null: they are dropped
     std::unique_ptr<LuaSandbox> m_lua;
 };
 } // namespace hx::luathread

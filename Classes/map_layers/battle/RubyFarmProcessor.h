@@ -24,5 +24,5 @@ private:
     MapLayerBase& m_layer;                   // which outlives this
     std::map<int, engine::Rect> m_buildings; // their cells by server id
     std::map<int, uint64_t> m_delayedFarms;
-    bool m_isSecond = false; // they take turns with their side and their clip
+    bool m_isSecond = false; // every other ruby takes the other side and another clip
 };
