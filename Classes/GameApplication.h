@@ -8,7 +8,7 @@ class GameApplication final : public engine::Application
 public:
     GameApplication();
 
-    /// Where layouts, models and particles lie below the app package. Before anything is loaded.
+    /// Tells the engine in which folders layouts, models and particles lie. Call it before anything is loaded.
     static void SetSearchPaths();
 
     bool onLaunched() override;

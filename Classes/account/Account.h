@@ -41,13 +41,13 @@ struct Account
         No = 6
     };
 
-    /// For the log; empty for unknown values.
+    /// The type's name for the log; empty for unknown values.
     static const char* GetTypeTag(Type type);
 
-    /// Whether another service than this device's own store vouches for it.
+    /// Whether the account is with an outside service such as Google, and not one that this device has stored.
     bool IsExternal() const { return type > Keychain; }
 
-    // Of the game for a local account, else of the service.
+    // The game's user id for a local account, else the service's.
     std::string userId;
     std::string token;
     std::string password; // local accounts only

@@ -24,6 +24,6 @@ private:
     void OnStatusChanged();
 
     AccountCallback m_callback;
-    std::optional<std::string> m_reportedId; // of the account the callback has got
+    std::optional<std::string> m_reportedId; // the user id that the callback was last called with
     ScopedConnection m_idConnection;
 };

@@ -8,7 +8,7 @@
 class GdprDialog final : public CCBDialog
 {
 public:
-    /// Null when it can't be shown now. Closed by anyone but the player it goes without an answer.
+    /// Shows the window; null when it can't be shown now. Calls back only when the player himself closes it.
     static GdprDialog* Show(std::function<void(bool agreed)> callback);
 
     void onKeyBackPressed() override;

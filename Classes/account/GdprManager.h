@@ -13,13 +13,13 @@ class GdprManager final : public GameLibListener
 public:
     explicit GdprManager(GameProtocol* protocol);
 
-    /// False again when the policy has changed since.
+    /// Whether the player has agreed to the current policy. False again when the policy has changed since.
     bool GetConsent() const;
     /// A refusal lasts until the process ends; the next start asks again.
     void SetConsent(bool yes);
-    /// As stored: 2 when given, else 0.
+    /// The player's consent as the device has stored it: 2 when given, else 0.
     int GetConsentValue() const;
-    /// The player has answered; ask GetConsent what.
+    /// Fired when the player has answered; GetConsent tells what.
     Connectable<>& GetUpdateSignal() { return m_updateSignal; }
     const std::string& GetPolicyUrl() const { return m_policyUrl; }
 

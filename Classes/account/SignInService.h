@@ -5,13 +5,13 @@
 
 #include <memory>
 
-/// The platform's half of the Google sign-in. Each returns false when nothing can be started; else the service hears of
-/// the result later, always.
+/// The platform's half of the Google sign-in. Each function returns false when it can't start anything; else
+/// SignInService always hears of the result later.
 class ISignInHelper
 {
 public:
     virtual ~ISignInHelper() = default;
-    /// With the account that is signed in already; never asks the player.
+    /// Signs in with the account that the device knows already. Never asks the player.
     virtual bool StartSignIn() = 0;
     virtual bool StartManualSignIn() = 0;
     virtual bool SignOut() = 0;
@@ -25,7 +25,7 @@ public:
     ~SignInService() override;
     /// The last one made, or null.
     static SignInService* GetInstance();
-    /// At library load, before any service is made.
+    /// Sets the platform's half of the sign-in. Call it at library load, before any service is made.
     static void UseHelper(std::unique_ptr<ISignInHelper> helper);
 
     bool IsActive() const override;
@@ -36,7 +36,7 @@ public:
     void ManualSignIn() override;
     void Signout();
     bool IsSignedIn() const { return !m_userId.empty(); }
-    /// After every sign-in, failed or not, and every sign-out.
+    /// Fired after every sign-in, failed or not, and every sign-out.
     Connectable<>& GetSignInSignal() { return m_signInSignal; }
 
     // What the platform reports, on the engine thread.

@@ -63,7 +63,7 @@ void SocialNetwork::CheckConsent()
     OnGotConsent();
 }
 
-/// The signal tells of refusals, too.
+/// Starts the app's events if the player has agreed. The signal tells of refusals, too.
 void SocialNetwork::OnGotConsent()
 {
     if (Sl::Get<GdprManager>()->GetConsent())

@@ -5,22 +5,22 @@
 #include <memory>
 #include <string>
 
-/// The network of the player's friends. Only the platform knows who is logged in there; as it stands here nobody ever
-/// is. Engine thread only.
+/// The player's social network. The platform installs the real one; in this class nobody is ever logged in.
+/// Engine thread only.
 class SocialNetwork
 {
 public:
     SocialNetwork();
     virtual ~SocialNetwork() = default;
     static SocialNetwork* Instance();
-    /// At library load, before anybody listens.
+    /// Replaces the instance. Call it at library load, before anybody listens to its signals.
     static void Install(std::unique_ptr<SocialNetwork> network);
 
-    // The session signal answers these later, whatever comes of them.
+    // The session signal tells later what has come of these calls.
 
     virtual void Login() {}
     virtual void Logout() {}
-    /// Takes up the session of an earlier start; without one there is no answer.
+    /// Takes up the session of an earlier start. Without one the session signal isn't fired.
     virtual void RestoreSession() {}
     virtual bool IsLoggedIn() const { return false; }
     virtual bool IsFacebook() const { return false; }
@@ -28,11 +28,11 @@ public:
     const std::string& GetSelfId() const { return m_selfId; }
     const std::string& GetToken() const { return m_token; }
 
-    /// With whether the player is logged in now.
+    /// Fired after a login, failed or not, and after a logout, with whether the player is logged in now.
     Connectable<bool>& GetSessionSignal() { return m_sessionSignal; }
-    /// With the player's id, empty after a logout.
+    /// Fired when the player's id has arrived, with the id. It is empty after a logout.
     Connectable<const std::string&>& GetIdSignal() { return m_idSignal; }
-    /// An invitation has opened the app; with its reference id.
+    /// Fired when an invitation has opened the app, with its reference id.
     Connectable<const std::string&>& GetGotRefIdSignal() { return m_refIdSignal; }
 
     /// Starts the network's app events once the player agrees.
@@ -47,7 +47,7 @@ public:
     void OnGotRefId(const std::string& refId) { m_refIdSignal.Call(refId); }
 
 protected:
-    /// OnGotId hears the answer.
+    /// Asks the network for the player's id. The platform passes the answer to OnGotId.
     virtual void RequestId() {}
 
 private:

@@ -344,7 +344,7 @@ void SyncServiceManager::LoginLocal(const Account& account)
     GoOn();
 }
 
-/// With the village that was played last.
+/// Logs in with the village that was played last, unless the player is logged in.
 void SyncServiceManager::GoOn()
 {
     if (!gc()->IsConnected())
@@ -415,7 +415,7 @@ void SyncServiceManager::OnAuthResponse(const JsonValue& answer, const Account& 
     m_protocol->Login(userId, token, password);
 }
 
-/// The village is there, so nobody is registered in its place. Who has another one on this device plays that.
+/// Plays another village that this device knows, since this one can't be opened. Nobody is registered in its place.
 void SyncServiceManager::OnVillageLocked(const Account& account)
 {
     if (!CredentialsManager::Instance()->HaveCredentials())
@@ -430,7 +430,8 @@ void SyncServiceManager::OnVillageLocked(const Account& account)
     LoginAsStoredOrNew();
 }
 
-/// A new player's credentials would take the place of the stored ones, and with them the village.
+/// Logs in with the stored credentials, and registers a new player only when there are none. His would replace them,
+/// and the village would be lost.
 void SyncServiceManager::LoginAsStoredOrNew()
 {
     CredentialsManager& stored = *CredentialsManager::Instance();

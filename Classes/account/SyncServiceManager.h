@@ -16,7 +16,7 @@ class GameProtocol;
 class SyncServiceManager final : public IAccountSync
 {
 public:
-    /// Two villages, and what keeps the first or the second one.
+    /// Carries two villages and two functions: the first keeps the first village, the second the other one.
     using MismatchSignal =
         SafeSignal<const VillageSyncData&, const VillageSyncData&, std::function<void()>, std::function<void()>>;
 
@@ -24,7 +24,7 @@ public:
 
     /// Asks every service for its account and the server for the village behind it. Needs the player's consent.
     void FetchAccounts();
-    /// Logs in, registers or asks the player, once all checks are back.
+    /// Logs in, registers a new player or lets him choose a village, once the server has answered about all accounts.
     void InitUser() override;
     void OnRegisteredNew(const std::string& userId, const std::string& token, const std::string& password) override;
     void OnLoggedIn() override;
@@ -37,7 +37,7 @@ public:
         return m_mismatch;
     }
 
-    /// After a full recovery.
+    /// Looks for the player's accounts anew, for a game that loads afresh.
     void Reset();
     /// Forgets the player on this device.
     void Purge();

@@ -8,7 +8,7 @@ namespace Ad
 /// The building on the home map that a video opens.
 constexpr int c_rubyChestType = 1002;
 
-/// Of the rewarded video.
+/// The state of the rewarded video.
 enum class State : int32_t
 {
     NoAd,
@@ -28,7 +28,7 @@ enum class Event : int32_t
     RewardReceived
 };
 
-/// From where the player came to an ad or to the offers.
+/// The place in the game from which the player opened an ad or the offers.
 enum class Placement : int32_t
 {
     Boost,
@@ -40,7 +40,7 @@ enum class Placement : int32_t
     No
 };
 
-/// What the ad log tells.
+/// The kinds of entries in the ad log.
 enum class Log : int32_t
 {
     SdkInit,
@@ -81,8 +81,8 @@ namespace ads
 {
 // The installation's keys for the ad network. There are no ads without them.
 
-/// For rewarded videos and the offerwall.
+/// The ad network's key for rewarded videos and the offerwall.
 std::string GetAppKey();
-/// For native offers.
+/// The ad network's key for native offers.
 std::string GetApiKey();
 } // namespace ads

@@ -13,7 +13,7 @@ public:
     static std::unique_ptr<AdController> create(GameProtocol* protocol);
     virtual ~AdController() = default;
 
-    /// After each login. The SDK is started for the first player only: for another one there are no ads.
+    /// Tells after each login who plays. The SDK is started for the first player only; another one gets no ads.
     virtual void SetUserId(const std::string& userId) = 0;
     /// Whether this player gets ads at all.
     virtual bool IsEnabled() const = 0;
@@ -26,7 +26,7 @@ public:
     virtual bool IsRubyCitizenEnabled() const = 0;
     /// Fetches a video, if there is a use for one.
     virtual void PrepareAd() = 0;
-    /// For the ruby chest or a busy building. The video starts once the server has agreed to its reward.
+    /// Plays a video for the ruby chest or a busy building, once the server has agreed to its reward.
     virtual void PlayAd(Ad::Placement placement, const GameBuilding* building) = 0;
     virtual Ad::State GetState() const = 0;
 
@@ -34,22 +34,22 @@ public:
 
     virtual bool IsOfferwallEnabled() const = 0;
     virtual bool IsOfferwallAvailable() const = 0;
-    /// Whether it is enabled is the caller's to ask.
+    /// Opens the offerwall. The caller must have asked IsOfferwallEnabled.
     virtual void ShowOffers(Ad::Placement placement) = 0;
 
     // Analytics
 
     virtual void SendLog(Ad::Log log, Ad::Format format, const std::string& placement,
                          const std::string& customParameter = {}) = 0;
-    /// Names what a video would speed up there.
+    /// Names for analytics what a video would speed up in the building.
     virtual std::string GetBuildingBoostIntention(const GameBuilding* building) const = 0;
-    /// By which way the player has come to the ruby chest.
+    /// Sets the place from which the player has come to the ruby chest. Its video counts for that place.
     virtual void SetRubyPlacement(Ad::Placement placement) = 0;
     virtual Ad::Placement GetRubyPlacement() const = 0;
 
-    /// Every event, and the state after it.
+    /// Fired with every event of a video, and the state after it.
     Connectable<Ad::Event, Ad::State>& GetStateSignal() { return m_stateSignal; }
-    /// Whether it has offers; the present SDK never tells.
+    /// Fired with whether the offerwall has offers. The present SDK never tells.
     Connectable<bool>& GetOfferwallSignal() { return m_offerwallSignal; }
     Connectable<>& GetOfferwallClosedSignal() { return m_offerwallClosedSignal; }
 

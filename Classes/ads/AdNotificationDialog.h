@@ -40,7 +40,7 @@ private:
     CCB_MEMBER(engine::NineSlice, m_spriteSquare);
 };
 
-/// That notice, while it waits for its turn.
+/// An AdNotificationDialog that waits for its turn to be shown.
 class AdNotificationPopup final : public DialogPopup
 {
 public:
@@ -67,6 +67,6 @@ private:
     Person m_person;
     std::string m_text;
     std::string m_assetId;
-    int m_buildingTypeId = -1; // with a picture
+    int m_buildingTypeId = -1; // -1 when a picture is shown instead of a building
     int m_buildingLevel = -1;
 };

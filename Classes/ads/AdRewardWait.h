@@ -7,8 +7,8 @@
 class AdRewardWait
 {
 public:
-    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. `skipTime` is the gain that
-    /// an army's notice names.
+    /// Reloads what the reward has changed and waits for it, in place of an earlier wait. `skipTime`: seconds that an
+    /// army gains, as the player is told.
     void Start(const DeferredRequest& request, int64_t skipTime);
 
 private:
@@ -22,7 +22,7 @@ private:
     void OnResearchUpdated();
     void OnHeroesUpdated();
 
-    /// Ends the wait; whether anything was gained.
+    /// Ends the wait and tells analytics. Returns whether any time was gained.
     bool ReportSkip(int64_t seconds);
     void ReportFinished();
     const GameBuilding* FindBuilding() const;

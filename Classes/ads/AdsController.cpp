@@ -43,7 +43,7 @@ int CastleLevel()
     return Buildings().GetCastleLevel();
 }
 
-/// When the server has surely begun it.
+/// The time when the next day begins, and a little more, so that the server has surely begun it too.
 int64_t NextDay()
 {
     constexpr int64_t c_day = 24 * 3600, c_slack = 5;
@@ -418,7 +418,8 @@ void AdsController::EarnReward()
     ClaimReward();
 }
 
-/// Again after the next login, when the answer is lost; the server pays once for each key.
+/// Claims the reward of the video that was watched. Repeated after the next login when the answer is lost; the server
+/// pays once for each key.
 void AdsController::ClaimReward()
 {
     m_subscriptions.Add("requestReward", [this, request = *m_unpaid](const JsonValue&) {

@@ -24,7 +24,7 @@ struct DeferredRequest
     const char* GetCommand() const;
     /// The argument that carries the id.
     const char* GetIdName() const;
-    /// Tells analytics, with the key.
+    /// Sends an event to analytics, with the request's key.
     void SendStatEvent(const std::string& name, StatManager::Parameters parameters = {}) const;
 
     Kind kind = Kind::Building;
@@ -37,5 +37,5 @@ struct DeferredRequest
 
 /// Whether the building's job lasts long enough to be worth a video.
 bool HasJobForAd(const GameBuilding& building, int minTimeLeft);
-/// Names that job for analytics.
+/// Names the building's job for analytics.
 std::string NameJobForAd(const GameBuilding& building);

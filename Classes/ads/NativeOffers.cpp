@@ -31,7 +31,8 @@ namespace
 constexpr const char* c_category = "NativeOffers";
 constexpr int64_t c_lastPage = 10'000;
 
-/// The development server has the offers too.
+/// The address of the ad network's offers. Without a setting it is the game server's, since the development server has
+/// them too.
 std::string GetBaseUrl()
 {
     const std::string api = GetEndpoint();
@@ -68,7 +69,7 @@ std::string GetRequestUrl(int64_t page)
     return url;
 }
 
-/// For the log.
+/// The address without its secrets, for the log.
 std::string WithoutKeys(std::string url)
 {
     for (const char* secret : {"&applicationKey=", "&applicationUserCreationDateSignature="})

@@ -37,17 +37,17 @@ public:
     size_t GetOffersCount() const { return m_offers.size(); }
     /// The best paid comes first.
     const std::vector<Offer>& GetOffers() const { return m_offers; }
-    /// Past the end: an empty one, after a report.
+    /// The offer at this place in the list. Past the end: an empty one, and the log tells of it.
     Offer GetOffer(size_t index) const;
     OfferState GetOfferState(size_t index) const;
     const std::string& GetCurrency() const { return m_currency; }
     const std::string& GetSupportUrl() const { return m_supportUrl; }
 
-    /// How far the player has looked.
+    /// Notes how far the player has looked through the offers.
     void NotifyShownOfferIndex(size_t index) { m_maxShownIndex = std::max(m_maxShownIndex, index); }
     size_t GetMaxShownOfferIndex() const { return m_maxShownIndex; }
 
-    /// The list is complete and in order.
+    /// Fired when the list of offers is complete and in order.
     Connectable<>& GetOfferReceivedConnection() { return m_offerReceivedSignal; }
     Connectable<>& GetHideOfferConnection() { return m_hideOfferSignal; }
 
@@ -70,7 +70,6 @@ private:
     ScopedConnection m_lotBoughtConnection;
 };
 
-/// The one that the registry holds.
 inline NativeOffers& OfferNetwork()
 {
     return *Sl::Get<NativeOffers>();

@@ -27,7 +27,7 @@ enum FrameState : jint
 
 GameApplication* s_application = nullptr; // never destroyed
 
-/// The Java side's classes are known to the loader of the activity's class only.
+/// Has classes looked up by the loader of the activity's class. No other one knows those of the Java side.
 void UseClassesOf(JNIEnv* env, jobject activity)
 {
     const jni::Local<jclass> type(env, env->GetObjectClass(activity));
@@ -38,7 +38,7 @@ void UseClassesOf(JNIEnv* env, jobject activity)
         jni::setClassLoader(loader);
 }
 
-/// Whether somebody still has to tell the server something. Nobody is kept for long.
+/// Whether the game can't end yet, since somebody still has to tell the server something. False after a few seconds.
 bool IsHeldUp()
 {
     using Clock = std::chrono::steady_clock;

@@ -42,7 +42,7 @@ private:
 
 [[maybe_unused]] const bool s_installed = (SocialNetwork::Install(std::make_unique<Facebook>()), true);
 
-/// On the engine thread, with a text of the Java side.
+/// Calls a function of the network on the engine thread, with a text of the Java side.
 void Report(JNIEnv* env, jstring text, void (SocialNetwork::*report)(const std::string&))
 {
     JniUtils::Post([text = jni::toText(env, text), report] { (SocialNetwork::Instance()->*report)(text); });

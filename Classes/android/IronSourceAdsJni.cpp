@@ -180,7 +180,7 @@ public:
     }
 
 private:
-    /// The SDK reports the close and the reward in either order.
+    /// Reports the reward once the video is closed, too. The SDK tells of the two in either order.
     void ReportReward()
     {
         if (!m_closed || !m_rewarded)

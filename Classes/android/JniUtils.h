@@ -27,7 +27,7 @@ void __CheckThread(const char* file, int line, const char* function);
 /// Runs the work on the engine thread, never inside this call. From any thread.
 void Post(std::function<void()> work, std::source_location where = std::source_location::current());
 
-// How values cross the border.
+// How values are passed to Java and back.
 
 inline engine::jni::Local<jstring> ToJava(JNIEnv* env, const std::string& text)
 {
@@ -128,7 +128,7 @@ private:
 /// The receiver of all calls into the main activity.
 JavaObject& MainActivity();
 
-/// From now on the device's data come from the main activity.
+/// Has the main activity provide the device's data from now on.
 void InstallDeviceInfo();
 /// Has the Java side make its tracker of where the installation came from.
 void StartAttribution();

@@ -64,7 +64,7 @@ void Restart()
     MainActivity().Call("n2jRestartApp", "()V");
 }
 
-/// The connections last until another activity is made.
+/// Tells the activity of the game's events, until another activity is made.
 void TellActivity(EventBus& events)
 {
     static auto* connections = new ConnectionContainer; // never destroyed

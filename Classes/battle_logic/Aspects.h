@@ -29,7 +29,7 @@ public:
 
 protected:
     GameObject* Object() const { return GetParent()->GetObject(); }
-    /// With the variant that the actor's effects give to that state.
+    /// Puts the object into a state, in the variant that the actor's effects give to it.
     void EnterState(GameObject& object, Lib::ObjectState state, int32_t ViewEffects::*variant) const;
 
     template <class... Params, class... Args>
@@ -105,7 +105,7 @@ public:
     void RemoveEffect(int key);
     void SetAttackSpeedFactor(float factor);
     void SetMovementSpeedFactor(float factor);
-    /// The variant of attack and bullet that it has without effects.
+    /// Sets how the actor's attacks and bullets look without effects.
     void SetAttackViewId(int id);
 
     const ViewEffects& GetViewEffects() const { return m_viewEffects; }
@@ -128,7 +128,7 @@ public:
     using AspectBase::AspectBase;
 
     void AddMove(float duration, engine::Vec2 target);
-    /// Of the last step; the unit goes on from where it is.
+    /// Changes how long the last step takes. The unit goes on from where it is.
     void MoveDurationChanged(float duration);
     void Move(float dt);
     void Stop(bool setIdle);
@@ -152,7 +152,7 @@ class AttackAspect final : public AspectBase
 public:
     using AspectBase::AspectBase;
 
-    /// It turns there and attacks.
+    /// Turns the actor towards the target and shows it attacking.
     void Setup(engine::Vec2 target);
 
     void SetRange(float range) { m_range = range; }

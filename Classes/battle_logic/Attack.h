@@ -15,9 +15,9 @@ class Attack
 public:
     using ActorPtr = std::shared_ptr<Actor>;
 
-    /// At a place.
+    /// An attack on a place.
     Attack(uint32_t id, ActorPtr attacker, float flyTime, engine::Vec2 source, engine::Vec2 target, bool fromCell);
-    // At an actor, from a place or from where the attacker stands. The actors must have their objects.
+    // Attacks on an actor, from a place or from where the attacker stands. The actors must have their objects.
     Attack(uint32_t id, ActorPtr attacker, const ActorPtr& target, float flyTime, engine::Vec2 source);
     Attack(uint32_t id, const ActorPtr& attacker, const ActorPtr& target, float flyTime);
 

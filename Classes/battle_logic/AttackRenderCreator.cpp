@@ -34,7 +34,7 @@ constexpr std::string_view c_poisonBall = "PoisonBall";
 
 // Flights. Bullets are drawn pointing to the right.
 
-/// So that one which flies to the left isn't upside down.
+/// Flips a picture that flies to the left, or it would be upside down.
 void FlipToward(Node& node, const Vec2& offset)
 {
     if (offset.x < 0)
@@ -47,7 +47,7 @@ void PointAlong(Node& node, const Vec2& offset)
     node.setRotation(-offset.angle() * c_degrees);
 }
 
-/// A beam: it stays, and grows to its target.
+/// Lets a beam grow to its target. It stays where it starts.
 void AddVectorScaling(Node& node, float time, const Vec2& offset)
 {
     const float length = node.contentSize().width - node.anchorInPoints().x;
@@ -204,7 +204,7 @@ private:
         return aspect ? aspect->GetRange() * Isometry::tileDiagonal : c_unscaled;
     }
 
-    /// For the effect that lies on the attacker, else the plain one, else null.
+    /// The bullet's look for the effect that lies on the attacker, else its plain look, else null.
     const Lib::BulletTrajectoryParam* EntryOf(const Lib::BulletAssetData::States& table) const
     {
         const auto* effects = AspectOf<EffectAspect>(m_attack.GetAttacker());

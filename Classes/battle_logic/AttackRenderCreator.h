@@ -19,8 +19,8 @@ class AttackRenderCreator
 public:
     explicit AttackRenderCreator(const MapLayerBase& layer) : m_layer(layer) {}
 
-    /// Those of the three that its bullet has, in that order and at their places. The caller adds them to the map's
-    /// effects; each leaves when it is done.
+    /// Makes and places the pictures of launch, flight and hit, as far as the bullet has them. The caller adds them to
+    /// the map's effects; each leaves when it is done.
     std::vector<engine::Node*> CreateBulletViews(const Attack& attack) const;
 
 private:

@@ -36,11 +36,11 @@ public:
 
     // Spells for premium currency
 
-    /// What is left for this battle; the server takes the payment at its end.
+    /// The premium currency that is left for this battle. The server takes what was spent at its end.
     int64_t GetBattleStarmoney() const { return m_battleStarmoney; }
-    /// Nothing happens when that doesn't cover the price.
+    /// Buys a spell for this battle. Does nothing when the currency left doesn't cover the price.
     void BuyMagic(int spellId, int64_t price);
-    /// The battle has confirmed a purchase.
+    /// Tells analytics of a purchase, once the battle has confirmed it.
     void SpellBought(int spellId);
 
     // The end
@@ -49,7 +49,7 @@ public:
     /// the server has heard it, and each sync tells it again.
     void OnBattleCompleted();
     bool IsSentToServer() const { return m_sentToServer; }
-    /// Also when the policy waits for no answer.
+    /// Whether the server has answered to the result, or its answer isn't awaited.
     bool IsHandledOnServer() const { return m_handledOnServer || m_sendPolicy != DataSendPolicy::SendAll; }
     Connectable<>& GetHandledOnServerSignal() { return m_handledOnServerSignal; }
 
@@ -57,7 +57,7 @@ public:
 
     void ForEachOccupiedBuilding(const std::function<void(const GameBuilding*)>& function) const override;
     const std::set<int>& GetOccupiedForUnitsCells() const override { return m_closedToUnits; }
-    /// On one or in the cells around it. From there nobody looks for open ground nearby.
+    /// Whether a cell is on a building or beside one. A unit dropped there is refused, not moved to open ground nearby.
     bool IsAtBuilding(int cell) const { return m_atBuildings.contains(cell); }
 
 private:
@@ -79,7 +79,7 @@ private:
     int m_selectedArmy = 0;
     int64_t m_battleStarmoney;
     std::set<int> m_atBuildings;
-    std::set<int> m_closedToUnits; // these, and the battle's blocking cells
+    std::set<int> m_closedToUnits; // m_atBuildings and the battle's blocking cells
 
     float m_sendTimer = 0; // seconds to the next part of the log
     std::map<int64_t, std::shared_ptr<HttpRequest>> m_pendingCommands;

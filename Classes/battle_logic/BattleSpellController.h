@@ -17,13 +17,13 @@ public:
     BattleSpellController();
     ~BattleSpellController();
 
-    /// In place of a view with the same id. A spell without pictures gets none.
+    /// Shows a spell, in place of one with the same id. Does nothing for a spell without pictures.
     void CreateSpellView(const SpellData& spell, const MapLayers& layers);
-    /// Only some types end their view; the others play to their own end.
+    /// Ends the view of a spell, if the spell's type wants that. Other views play to their own end.
     void SpellEnded(int id, int typeId);
 
 private:
-    /// In the next frame: the view itself asks for it.
+    /// Removes a view in the next frame, since the view itself asks for it.
     void RemoveSpellView(int id);
 
     std::unordered_map<int, std::unique_ptr<SpellAnimation>> m_spellViews; // by the id of the cast

@@ -17,7 +17,7 @@ public:
 
     ClanUnitsDeployer(Deploy deploy, Select select, const engine::Vec2& cell);
 
-    /// Once a frame. It leaves the selection as it found it.
+    /// Drops the units whose turn has come. Call it once a frame. The selection is afterwards as it was.
     void Update(float dt);
 
 private:

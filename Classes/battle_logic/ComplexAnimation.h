@@ -13,7 +13,7 @@ public:
     bool IsFinished() const { return m_finished; }
 
 protected:
-    /// For the end of a sequence.
+    /// An action that ends the animation, to be the last of a sequence.
     engine::Action* Finish();
 
 private:
@@ -24,7 +24,7 @@ private:
 class DeathTowerBulletAnimation final : public ComplexAnimation
 {
 public:
-    /// The range is in cells. Null without its particles, as below.
+    /// The range is in cells. Null when the particles are missing.
     static DeathTowerBulletAnimation* create(int range) { return engine::make<DeathTowerBulletAnimation>(range); }
     bool init(int range);
 };
@@ -33,6 +33,7 @@ public:
 class CrystalTowerBulletAnimation final : public ComplexAnimation
 {
 public:
+    /// Null when the particles are missing.
     static CrystalTowerBulletAnimation* create(bool impact)
     {
         return engine::make<CrystalTowerBulletAnimation>(impact);

@@ -133,7 +133,7 @@ void LinkEffectsController::Stop(Effect& effect, int serverId)
             item.player->Stop(false);
 }
 
-/// Not now: the beam's player is calling.
+/// Removes a beam in the next frame, since the beam's own player is calling.
 void LinkEffectsController::RemoveLink(int serverId, int effectId)
 {
     ScheduleOnce([=, this](float) { m_effects.at(effectId).items.erase(serverId); }, this, 0,

@@ -22,10 +22,10 @@ public:
 
     void OnEffectAdded(int key, int effectId, const GameObject& object, const GameObjectView* view,
                        const MapLayers& layers);
-    /// Its beam plays out; those of all others when it is the source.
+    /// Lets the object's beam play out, or all beams of the effect when the object is their source.
     void OnEffectRemoved(const GameObject& object, int key);
     void OnObjectDied(const GameObject& object);
-    /// The beams follow in the next frame.
+    /// Has the object's beams follow it in the next frame.
     void OnObjectMoved(const GameObject& object, const GameObjectView* view);
 
 private:
@@ -42,8 +42,8 @@ private:
 
     struct Effect
     {
-        int source;                          // a server id, as below
-        std::map<int, LinkEffectItem> items; // the source's stays for good
+        int source;                          // its server id
+        std::map<int, LinkEffectItem> items; // by server id; the source's stays for good
     };
 
     static void UpdateLink(const LinkEffectItem& link, const LinkEffectItem& source);

@@ -25,8 +25,8 @@ namespace Battle
 class SpellAnimation
 {
 public:
-    /// Of the kind that the type's name asks for, else from the type's clips; null when there is nothing to show. It
-    /// calls back when it is over, and must outlive that call.
+    /// Makes the view that the type's name asks for, else one from the type's clips. Null when there is nothing to
+    /// show. The view calls back when it is over, and must outlive that call.
     static std::unique_ptr<SpellAnimation> Create(const Lib::Spell::Type& type, std::function<void()> onOver);
     virtual ~SpellAnimation();
 
@@ -36,7 +36,7 @@ public:
 protected:
     /// Builds the pictures and starts them. False when it can't.
     virtual bool PlayAnimations(const Lib::Spell::Type& type) = 0;
-    /// Made when first asked for, which must be before the view is placed.
+    /// The node for a position, made when first asked for. Ask for it before the view is placed on the map.
     ViewNode* GetNode(Lib::RSX::Position position);
     void End();
 

@@ -20,7 +20,7 @@ std::string GetKey()
     return "untoldBattles" + CredentialsManager::Instance()->GetUserId();
 }
 
-/// Logs by battle.
+/// The stored logs, by the battle's id.
 JVal Read(const std::string& key)
 {
     return JsonHelperWrite::FromString(engine::store::get(key, ""));
@@ -31,7 +31,7 @@ void Store(const std::string& key, const JVal& results)
     engine::store::set(key, JsonHelperWrite::AsString(results));
 }
 
-/// Whatever the answer says, it ends the matter. It may find the player at home.
+/// Sends a battle's log. Any answer ends the matter, whatever it says; it may come when the player is home already.
 void Send(GameProtocol& protocol, const std::string& ident, const std::string& battleId, const std::string& log)
 {
     const auto onAnswer = [&protocol, battleId, key = GetKey()](const std::string& answered, const JsonValue&) {
@@ -46,7 +46,7 @@ void Send(GameProtocol& protocol, const std::string& ident, const std::string& b
     protocol.AddRequestToBatch(Args{{"battleId", battleId}, {"commands", log}}, ident, "battle_finish", true);
 }
 
-/// False when there was nothing to tell.
+/// Sends all stored logs again. False when there was nothing to tell.
 bool Repeat(GameProtocol& protocol)
 {
     bool isAny = false;

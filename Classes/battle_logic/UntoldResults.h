@@ -12,8 +12,8 @@ namespace UntoldResults
 {
 /// Keeps the battle's log, and sends it under that ident.
 void Tell(GameProtocol& protocol, const std::string& ident, const std::string& battleId, const std::string& log);
-/// The answer won't come any more: the next sync tells it again.
+/// Gives up waiting for the answer about a battle. The next sync tells the result again.
 void StopWaiting(const std::string& battleId);
-/// The server has heard of a battle, whatever it said.
+/// Fired with a battle's id when the server has answered about it, whatever it said.
 Connectable<const std::string&>& GetHeardSignal();
 } // namespace UntoldResults

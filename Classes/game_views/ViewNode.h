@@ -21,7 +21,7 @@ public:
 
     MapLayerOrder GetMapLayerOrder() const { return m_order; }
     MapLayerOrder GetOrder() const { return m_order; }
-    /// Shows at the next placing.
+    /// Changes the place in the drawing order. It shows when the view is placed next.
     void SetOrder(MapLayerOrder order) { m_order = order; }
 
     // The node stands in the middle of a footprint, given in cells; offsets are in points.

@@ -53,9 +53,9 @@ struct BattleData
 {
     static constexpr int32_t c_columns = 62;
 
-    /// What stars bring counts in both lists of resources.
+    /// Adds what the stars bring to both lists of resources.
     void AddStarsResource(int32_t id, int32_t amount);
-    /// Replaces the premium currency in both, unless there is none.
+    /// Sets the premium currency in both lists of resources. Does nothing for an amount below 1.
     void SetStarmoney(int32_t amount);
 
     std::vector<Region> regions;     // where the map has decor

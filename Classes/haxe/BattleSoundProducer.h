@@ -18,7 +18,7 @@ public:
     BattleSoundProducer();
     ~BattleSoundProducer();
 
-    /// The next producer reads the tables anew.
+    /// Forgets the tables of sounds. The next producer reads them anew.
     static void ClearCache();
 
     void AttackBegin(const GameObject& attacker);

@@ -14,7 +14,7 @@ class BattleWrapper final : public IBattleWrapper,
                             private BattleCallbackHandler
 {
 public:
-    /// Attached to the simulation, which has its configuration.
+    /// Makes a battle, attaches it to the simulation and sends its configuration there.
     static std::shared_ptr<BattleWrapper> Create(ISimulation& simulation, uint64_t battleId, BattleInfo&& info,
                                                  bool autoPlay);
 
@@ -86,7 +86,7 @@ private:
     BattleStatus m_status = BattleStatus::CREATED;
     bool m_cancelled = false;
     bool m_failed = false;
-    int m_ticksToCatchUp = 0;    // whose answers bring their time along
+    int m_ticksToCatchUp = 0;    // sent all at once; each answer moves the units on by one tick
     float m_tickAccumulator = 0; // seconds, like the next two
     float m_startDelay = 0;
     int m_timeLeft = 0;

@@ -19,11 +19,11 @@ public:
     HxWrapper();
     ~HxWrapper();
 
-    /// A battle, or with autoPlay the replay of the commands in the info. The simulation forgets the one before. Null
-    /// after a report when there is no simulation.
+    /// Makes a battle, or with autoPlay the replay of the commands in the info. The simulation forgets the one before.
+    /// Null when there is no simulation, which is reported.
     std::shared_ptr<IBattleWrapper> CreateBattleWithConfig(BattleInfo&& info, bool autoPlay);
 
-    /// The defaults until the simulation has sent its own; asking that early is reported.
+    /// What the simulation says about itself. Until it has, these are defaults, and asking is reported.
     const HxData& GetData() const;
 
     /// Has the result of a battle report computed, unless that was asked for before. The report is kept until it has

@@ -27,7 +27,7 @@ public:
     {
         CREATED = 1,
         CONFIGURING, // the simulation reads the configuration; nobody watches yet
-        ATTACHED,    // somebody does
+        ATTACHED,    // somebody watches
         READY,       // the village stands, the countdown runs
         STARTING,
         RUNNING,
@@ -40,11 +40,11 @@ public:
 
     virtual const BattleInfo& GetInfo() const = 0;
     virtual Battle::IEvents& GetEvents() = 0;
-    /// Once it is ready. Before that, and after a cancel, the data are empty.
+    /// The data of the battle. They are empty until it is ready, and after a cancel.
     virtual const Battle::BattleData& GetData() = 0;
     /// Whole seconds: of the countdown until a battle runs, then of the battle.
     virtual int GetTimeLeft() = 0;
-    /// At the first of all objects that the battle has had, dead ones too. Elements may be null.
+    /// An iterator over all objects that the battle has had, dead ones too, set to the first. Elements may be null.
     virtual IGameObjectIterator& GetObjectIterator() = 0;
 
     /// Says that the events have their listeners. Further calls change nothing.
@@ -63,17 +63,16 @@ public:
     /// Gives up; a battle that hasn't started is cancelled.
     virtual void Finish() = 0;
 
-    // Both end a battle that still runs, so ask when it is completed.
-    /// A cancelled one while there is none.
+    /// The result of a completed battle, a cancelled one while there is none. Asking ends a battle that still runs.
     virtual const BattleAttackResult& GetResult() = 0;
-    /// Null while there is none.
+    /// The command log of a completed battle, null while there is none. Asking ends a battle that still runs.
     virtual std::shared_ptr<std::string> GetCommandLog() = 0;
 
-    /// What has come of the log since the last call, or null; asks for more.
+    /// The part of the command log that has come since the last call, or null. Asks the simulation for the next part.
     virtual std::shared_ptr<std::string> GetNextCommandLogPart() = 0;
 
     virtual BattleStatus GetBattleStatus() const = 0;
-    /// The simulation couldn't play it.
+    /// Whether the simulation couldn't play the battle.
     virtual bool HasFailed() const = 0;
     bool IsReady() const { return GetBattleStatus() >= BattleStatus::READY; }
     bool IsStarted() const { return GetBattleStatus() >= BattleStatus::STARTING; }

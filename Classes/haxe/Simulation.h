@@ -69,7 +69,7 @@ struct Command
 class ISimulation
 {
 public:
-    /// The one that the platform has put here; null on a platform without.
+    /// The platform's simulation. Null on a platform without one.
     static inline ISimulation* s_installed = nullptr;
 
     /// False when the simulation can't be reached: no data will come.
@@ -79,7 +79,7 @@ public:
     /// Asks for the result of a stored battle. False when no answer will come.
     virtual bool GetResultFromString(uint64_t request, const std::string& replay) = 0;
 
-    /// It takes the place of the battle before, and is held until it is removed.
+    /// Sets the battle that hears the simulation, in place of the one before. It is held until RemoveBattle.
     virtual void AttachBattleListener(std::shared_ptr<IBattleWrapperImpl> listener) = 0;
     virtual void StartBattleWithConfig(uint64_t battle, const std::string& config) = 0;
     virtual void StartBattle(uint64_t battle, bool tutorial) = 0;

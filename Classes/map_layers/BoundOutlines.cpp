@@ -38,7 +38,7 @@ bool Leads(const Cells& cells, const Vec2& vertex, int way)
     return Has(cells, vertex + c_ways[way].inside) && !Has(cells, vertex + c_ways[way].outside);
 }
 
-/// From a vertex where the first way leads. Notes each cell that it passes on that way.
+/// Follows an outline from a vertex where the first way leads, and notes each cell that it passes on that way.
 Outline Trace(const Cells& cells, const Vec2& start, Cells& passed)
 {
     Outline corners{Isometry::PositionForIsoAt(start)};

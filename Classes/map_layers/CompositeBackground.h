@@ -10,14 +10,14 @@ class CompositeBackground final : public engine::Layer
 public:
     /// The land of a village.
     static CompositeBackground* CreateBG();
-    /// No picture, only room around the buildings. Null without them.
+    /// A background without pictures that only leaves room around the buildings. Null without objects.
     static CompositeBackground* CreateFitBG(IGameObjectIterator* objects);
     /// An island of the crusade.
     static CompositeBackground* CreateCrusadeBG();
 
-    /// In the map layer's points; empty without pictures.
+    /// How far the camera may go, in the map layer's points. Empty when the land's pictures are missing.
     const engine::Rect& GetRect() const { return m_rect; }
-    /// In cells; empty unless it was fitted.
+    /// The cells that CreateFitBG has left room for. Empty for other backgrounds.
     const engine::Rect& GetIsoRect() const { return m_isoRect; }
 
 private:

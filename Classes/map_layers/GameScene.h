@@ -21,14 +21,14 @@ public:
 protected:
     explicit GameScene(const char* name);
 
-    // Each becomes a child, in place of an earlier one. Null leaves the scene without.
+    // Make the layer a child of the scene, in place of an earlier one. Null only removes that one.
     void SetGui(GuiLayerBase* gui);
     void SetMap(MapLayerBase* map);
     // SetGui in two steps: the second makes it known to the tutorial.
     void AddGui(GuiLayerBase* gui);
     void AnnounceGui();
 
-    /// The way into the scene has ended; the tutorial hears of it next.
+    /// Called when the transition into the scene has ended, before the tutorial hears of it.
     virtual void OnShown() {}
 
 private:

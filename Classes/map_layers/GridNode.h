@@ -15,7 +15,8 @@ public:
     static GridNode* create() { return engine::make<GridNode>(); }
     GridNode() { setOpacity(0); }
 
-    /// The cells must outlive the node's drawing. Unless they are skipped, the grid fades out in wild regions too.
+    /// Sets whose cells are drawn; that object must outlive the drawing. With `skipRegions` the grid covers wild
+    /// regions, else it fades out there.
     void SetMap(const IGridOccupiedCells* cells, bool skipRegions);
     void CellsChanged() { m_weights.clear(); }
     /// How a cell is drawn now.

@@ -22,8 +22,8 @@ public:
     // Null when there is none.
 
     virtual engine::Node* GetBuildingNode(const GameObject* object) const = 0;
-    /// What floats over it, else its picture.
+    /// What floats over the building, else its picture.
     virtual engine::Node* GetBuildingTopNode(const GameObject* object) const = 0;
-    /// Any of that type, and of that level when it is above 0.
+    /// Any building of this type, and of this level when that is above 0.
     virtual const GameObject* GetBuildingObject(int typeId, int level) const = 0;
 };

@@ -8,9 +8,9 @@ class IGameScene
 {
 public:
     virtual ~IGameScene() = default;
-    /// Null without one, here and below.
+    // Null when the scene has none.
     virtual IGameGui* GetGui() = 0;
     virtual IGameMap* GetMap() = 0;
-    /// A transition passes from one scene to the next: both are told at that moment.
+    /// Called on both scenes at the moment when a transition passes from one to the next.
     virtual void TransitionSceneSwitch() {}
 };

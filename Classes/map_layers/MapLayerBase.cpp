@@ -203,7 +203,7 @@ void MapLayerBase::Stick(const GameObject& object, const GameObject& target)
     m_stuckObjects.emplace(&object, target.GetServerId());
 }
 
-/// The stuck one may be gone: it is only a key.
+/// Places the view of a stuck object on the target. The object itself may be gone: it is only a key.
 void MapLayerBase::PlaceOn(const GameObject* stuck, const GameObject& target)
 {
     const View view = GetCompositeObjectView(stuck);

@@ -53,14 +53,14 @@ public:
     /// The cell under a point of the screen.
     engine::Vec2 CellAt(const engine::Vec2& point) const { return Isometry::IsoPositionFor(toNode(point)); }
     void LookAtIso(const engine::Vec2& iso);
-    /// Without one, at where it usually stands.
+    /// Moves the camera to the castle; without one, to where a castle usually stands.
     void LookAtCastle(IGameObjectIterator* objects);
     void LookAtBuildingType(const std::shared_ptr<GameCore::Map>& map, int typeId, bool animate);
-    // These glide, each in place of the one before. Without a duration they take as long as the way is.
+    // Let the camera glide, in place of an earlier glide. For a duration of 0 the length of the way decides.
     void LookAtIsoAction(const engine::Vec2& iso, float duration);
     void LookAtIsoAndZoomAction(const engine::Vec2& iso, float scale, float duration);
     void LookAtPosAndZoomAction(const engine::Vec2& point, float scale, float duration);
-    /// From 0 for the least scale to 1 for the greatest.
+    /// The layer's scale for a zoom from 0 (farthest) to 1 (closest).
     float ScaleOfZoom(float zoom) const { return std::lerp(minScale(), maxScale(), zoom); }
 
     // The background, set once. It limits the camera.
@@ -68,15 +68,15 @@ public:
     virtual bool SetUserBackground();
     bool SetFitBackground(IGameObjectIterator* objects);
     virtual bool SetCrusadeBackground();
-    /// In cells; the whole map without a background.
+    /// The cells that a fit background leaves room for; the whole map without a background.
     engine::Rect GetBackgroundIsoRect() const;
 
     // The bound: the outlines of the cells that units keep off, and the grid
 
-    /// Those cells have changed.
+    /// Has the outlines and the grid made anew, after the cells that units keep off have changed.
     void GenerateBounds();
     const std::vector<Outline>& GetBounds();
-    /// It fades by itself.
+    /// Shows the outlines and the grid. They fade by themselves.
     void ShowBound();
     void HideBound() { m_boundTime = 0; }
 
@@ -113,36 +113,36 @@ protected:
 
     explicit MapLayerBase(std::shared_ptr<CompositeViewFactory> viewFactory);
 
-    /// Shows its buildings and remains, and listens to it. Units get their views as they are added.
+    /// Shows the map's buildings and remains, and listens to the map. Units get their views as they are added.
     void AttachMap(const std::shared_ptr<GameCore::Map>& map);
-    /// Shows the buildings among them.
+    /// Shows the buildings among the objects.
     void AttachMap(IGameObjectIterator& objects);
     void DetachMap(const std::shared_ptr<GameCore::Map>& map);
     /// Drops all views and children. Views must go before their objects do.
     void Detach();
 
     virtual void AddObjectViewAndOverlay(const GameObject* object);
-    /// The layer doesn't keep this one.
+    /// Makes a view of the object and puts it on the map. The caller must keep the view.
     View CreateObjectViewAndPlaceOnMap(const GameObject& object);
     void RemoveObjectView(const GameObject* object) { m_views.erase(object); }
-    /// Its picture, its overlay and its underlay, as far as there is a view and it has them.
+    /// Calls the function with the view's picture, overlay and underlay, as far as it has them. The view may be null.
     static void ForViewNodes(const View& view, FunctionRef<void(ViewNode&)> function);
-    /// Once all views stand: those that depend on others show their state.
+    /// Has the views show the state that depends on others, such as a wall's neighbours. Call it once all views stand.
     void DoInitialUpdateViews();
 
     bool IsWheelEnabled() const override;
-    /// Also ends a glide to what the game shows.
+    /// Stops the camera, even when the game itself lets it glide somewhere.
     void StopKineticScroll() override;
 
     virtual const std::set<int>& GetOccupiedForUnitCells() const = 0;
-    /// Lets the bound's time run down.
+    /// Lets the outlines and the grid fade.
     void FadeBound(float elapsed) { m_boundTime = std::max(m_boundTime - elapsed, 0.0f); }
-    /// For a layer's `draw`: clears the bound's node, and shows grid and outlines as strongly as their time says.
+    /// Draws the outlines and shows the grid, the weaker the less of their time is left. Called by a layer's `draw`.
     void DrawBound(float outlineAlpha);
 
     std::unordered_map<const GameObject*, View> m_views; // none is empty
     std::vector<engine::Node*> m_remainsViews;           // tagged with their type
-    // Children, for those layers that make them.
+    // Children of this layer. Null unless the derived class makes them.
     engine::DrawNode* m_boundDrawNode = nullptr;
     GridNode* m_gridNode = nullptr;
     float m_boundTime = 0; // seconds left

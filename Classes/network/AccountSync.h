@@ -9,7 +9,7 @@ class IAccountSync
 public:
     virtual ~IAccountSync() = default;
 
-    /// Ends in a login or in the registration of a new player.
+    /// Finds the player's account and logs in, or registers a new player.
     virtual void InitUser() = 0;
     virtual void OnLoggedIn() = 0;
     /// Stores the new player's credentials and sets them on the protocol.

@@ -10,7 +10,7 @@ public:
     static CredentialsManager* Instance();
 
     bool HaveCredentials() const { return !m_userId.empty(); }
-    /// There is a stored account, and the device can't open it at this moment. Nothing takes its place then.
+    /// Whether there is a stored account that the device can't open at this moment. Until it can, no other is stored.
     bool IsLocked();
     const std::string& GetUserId() const { return m_userId; }
     const std::string& GetToken() const { return m_token; }

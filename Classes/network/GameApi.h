@@ -2,7 +2,7 @@
 
 #include <string>
 
-// As what this build of the game presents itself to the server.
+// How this build of the game names itself to the server.
 inline constexpr const char* c_networkId = "android";
 inline constexpr const char* c_appId = "com.zandorav.qzk";
 

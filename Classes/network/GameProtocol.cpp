@@ -44,8 +44,8 @@ const char* Name(GameProtocol::Error error)
     return ErrorNames[size_t(error)];
 }
 
-/// What stands before the game server answers for it while that is away, with a page or with nothing. Who waits for the
-/// results would wait for ever.
+/// Whether a gateway has answered in place of the game server, which is away. That holds no results, so the call must
+/// be sent again.
 bool IsFromGateway(const HttpResponse& response, bool awaitsAnswer)
 {
     if (response.GetHeaders().contains("X-Error") || response.m_code == c_maintenance ||
@@ -56,7 +56,7 @@ bool IsFromGateway(const HttpResponse& response, bool awaitsAnswer)
     return response.m_code >= 500 && response.GetData().front() != '{';
 }
 
-/// False says only that the server had heard of it.
+/// Whether a call only tells again what the server may have heard. The answer false then means that it had.
 bool IsRepeated(const std::string& ident)
 {
     return ident.starts_with(GameProtocol::c_repeatedBattle) || ident.starts_with(GameProtocol::c_repeatedCommit);
@@ -242,8 +242,8 @@ void GameProtocol::OnData(bool success, const HttpResponse& response, const Requ
             subscription.handler(ident, JsonValue());
 }
 
-/// The server shall know what was done before the session ended. What it answers is in the state that the next session
-/// has asked for, and must not count twice.
+/// Sends a call of an ended session again if it has failed, so that the server knows what was done. Its answer is
+/// dropped: the next session's state has it.
 void GameProtocol::OnLateData(bool success, const Request& request)
 {
     if (!success && utils::time::TimeSeconds() < request->m_createTime + c_giveUpAfter)

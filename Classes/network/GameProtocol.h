@@ -57,22 +57,23 @@ public:
     void AddStateRequest() { m_stateRequested = true; }
     bool HaveIdentInBatch(const char* ident) const { return m_batch.HaveIdent(ident); }
     bool HasQueuedCalls() const { return !m_batch.IsEmpty(); }
-    /// Of the batch that gathers calls now; it changes when that has left.
+    /// The number of the batch that gathers calls now. It changes when that batch has been sent.
     uint64_t GetBatchNumber() const { return m_batchNumber; }
-    /// Of the first batch whose answer to a question knows of what is queued now.
+    /// The number of the first batch whose answer to a question takes account of all calls queued so far.
     uint64_t NextAnswerTo(const char* question) const { return m_batchNumber + m_batch.HaveIdent(question); }
-    /// While an answer is read: whether it is of that batch, or of a later one.
+    /// Whether the answer that is being read belongs to this batch or a later one. Ask it only in a handler.
     bool IsAnswered(uint64_t batch) const { return batch < m_batchNumber; }
     /// Sends one call at once in a request of its own.
     std::shared_ptr<HttpRequest> ExecuteSingleRpcCall(const std::string& ident, const std::string& name,
                                                       const JVal& args, bool sign);
     void CancelRequest(const std::shared_ptr<HttpRequest>& request);
 
-    /// For as long as the protocol lives; a shorter-lived owner keeps Subscriptions.
+    /// Sets the handler of an ident's answers, for as long as the protocol lives. Owners that go earlier use
+    /// Subscriptions.
     void SubscribeToIdent(const std::string& ident, Handler handler);
     void UnsubscribeFromIdent(const std::string& ident);
 
-    /// The game stood still for so long, in seconds: that doesn't count against the calls under way.
+    /// Gives the calls under way so many seconds more to be answered, since the game stood still for as long.
     void ForgiveTime(int64_t seconds);
 
     /// The work of one frame: transfers, answers, and the next batch while connected.
@@ -88,12 +89,12 @@ public:
     void Login(const std::string& userId, const std::string& token, const std::string& password);
     void LoginAsNew(const std::string& locale);
     void SetCredentials(const std::string& userId, const std::string& token);
-    /// Who invited the player; goes out with the next login.
+    /// Sets who invited the player. The next login tells the server.
     void SetRefId(const std::string& refId) { m_refId = refId; }
     void SetConnected();
     void SendPushToken(const std::string& token);
 
-    /// Asks where the resource index lies: the version, then the addresses.
+    /// Asks where the resource index lies. The index signal answers with its version and its addresses.
     void GetIndex();
     Connectable<const std::string&, const std::vector<std::string>&>& GetIndexSignal() { return m_indexSignal; }
 
@@ -101,16 +102,16 @@ public:
 
     const Status& GetStatus() const { return m_status; }
     Connectable<>& GetProtocolChangedStatusSignal() { return m_statusChanged; }
-    /// What was under way will never be answered. The status may stay as it is.
+    /// Fired when the calls under way will never be answered. The status may stay as it is.
     Connectable<>& GetAnswersLostSignal() { return m_answersLost; }
-    /// The server has refused a call, whose handler has run: the game may show what isn't true.
+    /// Fired with a call's ident when the server has refused it, after its handler. The game may show what isn't true.
     Connectable<const std::string&>& GetRefusedSignal() { return m_refused; }
-    /// For a handler that reads a refusal in its answer; a plain false is known by itself.
+    /// Tells that the answer being read is a refusal. For its handler; a plain false counts as one anyway.
     void ReportRefusal() { m_isRefused = true; }
-    /// Of the answer that was read last.
+    /// The number of the answer that was read last.
     uint64_t GetAnswerNumber() const { return m_answerNumber; }
     void SetStatus(StatusCode code, Error error);
-    /// Those that are queued or wait to be sent again.
+    /// Drops the calls that are queued or wait to be sent again.
     void DropCalls();
     /// Drops the queued calls, ends the session and fails.
     void OnError(Error error);
@@ -128,7 +129,7 @@ public:
     void SetNextPingTime();
     /// Calls back with true when the server answers within the time-out, in seconds; raises an error otherwise.
     void Ping(std::function<void(bool)> callback, int timeout);
-    /// Drops the ping before it.
+    /// Sends a ping, in place of one that is under way. The time-out is in seconds.
     void DoPing(HttpCallback completion, int timeout);
     void CancelPing();
 
@@ -137,7 +138,7 @@ public:
     void SetNetworkId(const std::string& id);
     void SetAppId(const std::string& id);
     void ApplyHeaders(HttpRequest& request) const;
-    /// The next request opens a new session.
+    /// Has the next request open a new session.
     void ResetRequestCount() { m_requestCount = 1; }
     void Sign(const std::string& body, uint64_t number, std::string& out) const;
 
@@ -165,7 +166,7 @@ private:
     void SendBatch();
     void MakeRequest(const Request& request, bool awaitsAnswer);
     void Transmit(const Request& request);
-    /// The transport outlives the protocol.
+    /// Wraps a callback so that it does nothing once the protocol is gone. The transport lives longer.
     HttpCallback WhileAlive(HttpCallback callback) const;
     void ResendDue();
     void KeepAlive();
@@ -193,7 +194,7 @@ private:
     Request m_ping;
     Request m_sentBatch; // until it is answered no other leaves: an older answer never follows a newer state
     uint64_t m_answerNumber = 0;
-    bool m_isRefused = false; // that answer
+    bool m_isRefused = false; // whether the answer that is being read is a refusal
     bool m_stateRequested = false;
     bool m_suppressErrors = false;
 

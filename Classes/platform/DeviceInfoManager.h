@@ -30,7 +30,7 @@ public:
     /// Success and the token; the token is empty after a failure.
     Connectable<bool, const std::string&>& GetPushTokenSignal() { return m_pushTokenSignal; }
 
-    /// As computed with the last device data.
+    /// Whether the player limits ad tracking, by the device data that came last.
     bool IsAdTrackingLimited() const { return m_adTrackingLimited; }
     bool GetAdTrackingLimited() const;
     Connectable<bool>& GetAdTrackingSignal() { return m_adTrackingSignal; }

@@ -4,7 +4,8 @@
 #include <memory>
 #include <string>
 
-/// Takes the app's events to the social network's analytics. As it stands here it only logs them.
+/// Sends the app's events to the social network's analytics. The platform installs the real one; this class only logs
+/// them.
 class IFBEvents
 {
 public:
@@ -12,17 +13,17 @@ public:
 
     virtual ~IFBEvents() = default;
     static IFBEvents* Instance();
-    /// At library load, before any event.
+    /// Replaces the instance. Call it at library load, before any event.
     static void Install(std::unique_ptr<IFBEvents> events);
 
-    /// The player agrees to the processing of personal data.
+    /// Called when the player agrees to the processing of personal data.
     virtual void StartApp() {}
     virtual void SendEvent(const std::string& name, const Parameters& parameters);
-    /// With a number that analytics add up.
+    /// Sends an event with a number that analytics add up.
     virtual void SendEvent(const std::string& name, double value, const Parameters& parameters);
     void Registration() { SendEvent("Registration", {}); }
 
-    /// Before the store has counted this payment.
+    /// Tells of a payment. Call it before the store has counted that payment.
     virtual void PurchaseCompleted(const std::string&) {}
     virtual void PurchaseCanceled(const std::string&) {}
 };

@@ -17,9 +17,9 @@ public:
     virtual void OpenStorePage() = 0;
     /// Shows the support dialog and keeps what continues the start when the player dismisses it.
     virtual void ShowSupportDialog(std::function<void()> callback) = 0;
-    /// Once, first thing at launch, on the engine thread.
+    /// Notes the calling thread as the main thread. Call it once, first thing at launch, on the engine thread.
     virtual void SetMainThreadId() = 0;
-    /// From any thread; false before the main thread is known.
+    /// Whether the calling thread is the main thread. False before that is known.
     virtual bool IsInMainThread() const = 0;
     virtual std::thread::id GetCurrentThreadId() const = 0;
     virtual std::thread::id GetMainThreadId() const = 0;
@@ -27,15 +27,15 @@ public:
 
     /// The app's platform; one that only logs until Install.
     static Platform* Instance();
-    /// At library load, before any other thread asks.
+    /// Replaces the instance. Call it at library load, before any other thread asks.
     static void Install(std::unique_ptr<Platform> platform);
 
-    /// For a link from news, offers or the design data: opens it only when it leads to the web or the store. Other
-    /// schemes would reach files and apps of the device.
+    /// Opens a link from news, offers or the design data, but only when it leads to the web or the store. Other schemes
+    /// would reach files and apps of the device.
     static void OpenForeignUrl(const std::string& url);
 
     static std::string GetSupportUrl(const std::string& userId, const std::string& language);
-    /// For the stored user, in the client's language.
+    /// The support page's address for the stored user, in the client's language.
     static std::string GetSupportUrlLocal();
     static std::string GetTermsUrl();
 };

@@ -3,13 +3,13 @@
 #include <memory>
 #include <string>
 
-/// The device's ways to pass a text on to other apps. As it stands here there are none.
+/// Passes a text on to other apps of the device. The platform installs the real one; this class does nothing.
 class Sharing
 {
 public:
     virtual ~Sharing() = default;
     static Sharing& Instance() { return *Installed(); }
-    /// At library load.
+    /// Replaces the instance. Call it at library load.
     static void Install(std::unique_ptr<Sharing> sharing) { Installed() = std::move(sharing); }
 
     virtual bool CanOpenWhatsappWithText(const std::string&) { return false; }

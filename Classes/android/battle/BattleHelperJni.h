@@ -10,6 +10,6 @@ namespace hx::jni
 {
 void TellSimulationListener(std::function<void(IHaxeWrapperImpl&)> tell);
 void TellBattle(std::function<void(IBattleWrapperImpl&)> tell);
-/// For battle data and errors, one of which answers each configuration: a battle gets only the answer to its own.
+/// Hands a battle the answer to its configuration: its data or an error. Answers to earlier battles are dropped.
 void AnswerConfiguration(std::function<void(IBattleWrapperImpl&)> tell);
 } // namespace hx::jni

@@ -18,13 +18,13 @@ void Begin();
 /// Reports a call from another thread.
 void CheckThread();
 
-/// The batch that is being filled.
+/// The batch of battle events that is being filled.
 BattleCallbacksData& CreateCallbacks();
-/// Takes it away, empty or not.
+/// Hands out the batch of events, empty or not. The next event begins a new one.
 std::shared_ptr<BattleCallbacksData> CollectCallbacks(int millisecondsLeft);
-/// Takes it to the attached battle.
+/// Sends the batch of events to the attached battle.
 void SendCallbacks(int millisecondsLeft);
 
-/// Where the id of a getter is kept; null until somebody has found it. The name must be a literal.
+/// The place that keeps a getter's method id, null until it has been looked up. The name must be a literal.
 jmethodID& MethodSlot(std::string_view name);
 } // namespace battleThread

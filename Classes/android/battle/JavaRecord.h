@@ -6,12 +6,13 @@
 
 /// Reads a data object of the simulation through its getters, on the battle thread.
 ///
-/// A getter that is missing or throws is reported and reads as false, with the value left as it was. A null text is
-/// empty, a null array too, and null elements are skipped.
+/// When a getter is missing or throws, that is reported, the read returns false and the value stays as it was. A null
+/// text or array changes nothing, and null elements are skipped.
 class JavaRecord
 {
 public:
-    /// A method, and the name under which its id is kept and its absence reported: one name for each class's.
+    /// A method, and the name under which its id is kept and its absence reported. No two Java classes may share that
+    /// name.
     struct Getter
     {
         Getter(const char* name) : method(name), slot(name) {}
@@ -25,7 +26,7 @@ public:
 
     bool Read(Getter getter, int32_t& value) const;
     bool Read(Getter getter, bool& value) const;
-    /// From a double.
+    /// Reads a getter that returns a double.
     bool Read(Getter getter, float& value) const;
     /// A null text changes nothing.
     bool Read(Getter getter, std::string& value) const;
@@ -39,7 +40,7 @@ public:
     BattleDefenseResult::Units ReadIntTrios(Getter getter) const;
 
 private:
-    /// Null after a report.
+    /// The getter's id. Null when there is no such getter, which is reported.
     jmethodID Find(Getter getter, const char* signature) const;
     bool Succeeded(Getter getter) const;
     template <class Value, class Answer>

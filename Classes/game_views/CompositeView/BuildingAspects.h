@@ -15,14 +15,14 @@ class IEvents;
 
 // Small parts of a building's view, each of which follows one thing in the game.
 
-/// Where the walls of a battle or a visited village stand or stood: a broken wall still counts as a neighbour.
+/// The cells of all walls in a battle or a visited village. A broken wall's cell stays: it still counts as a neighbour.
 using WallViewControllerBattleData = std::unordered_set<int>;
 
 /// Joins a wall to its neighbours where there is no village map to tell.
 class WallViewAspect final : public ISpecialViewAspect
 {
 public:
-    /// Enters the wall's cell.
+    /// Adds the wall's cell to `walls`.
     WallViewAspect(const GameObject& wall, std::shared_ptr<WallViewControllerBattleData> walls);
     void Update() override;
 
@@ -37,7 +37,7 @@ class ClanHouseAspect final : public ISpecialViewAspect
 public:
     /// Follows the player's own alliance.
     ClanHouseAspect();
-    /// That of another village.
+    /// Shows the alliance of another village.
     ClanHouseAspect(std::string title, std::string icon) : m_title(std::move(title)), m_icon(std::move(icon)) {}
     void Update() override;
 

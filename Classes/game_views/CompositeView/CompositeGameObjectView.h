@@ -34,18 +34,18 @@ public:
     // Place and state
 
     void PlaceView(const engine::Vec2& pos, const engine::Size& size, int zOffset, const engine::Vec2& offset);
-    /// The overlay keeps its place in the drawing order.
+    /// Moves the views to the object's place. Only the overlay keeps its place in the drawing order.
     void UpdatePosition(const GameObject& object);
     void UpdateState(const GameObject& object);
-    /// For a point of the world.
+    /// Whether a point of the world is on the object's picture or on what lies under it.
     bool IsTouchInView(const engine::Vec2& point) const;
-    /// The same for the text that floats over the object, if there is one.
+    /// Whether a point of the world is on the text that floats over the object.
     bool IsTouchOnCaption(const engine::Vec2& point) const;
 
-    // Looks; the overlay only follows the visibility.
+    // Looks. They leave the overlay alone, but it is shown and hidden with the rest.
 
     void SetVisible(bool visible);
-    /// For good: battle effects end too.
+    /// Hides the object for good, and ends its battle effects.
     void Hide();
     void SetTransparent(bool transparent);
     void SetViewColors(uint8_t opacity, const engine::Color3B& tint, const engine::Color4B& added);
@@ -60,14 +60,14 @@ public:
 
     void SkillCounter(float seconds, int value, bool flash);
     void ApplyEffects(const ViewEffects& effects);
-    /// The instance names this one occurrence of the effect.
+    /// Shows an effect that the battle lays on the object. `instanceId` names this one occurrence of it.
     void ObjectEffectsStarted(int instanceId, int effectId, const MapLayers& layers);
     void ObjectEffectsEnded(int instanceId);
-    /// Effects follow the marker that they stand at.
+    /// Moves the effects along after the picture has moved: each keeps to its marker.
     void ObjectViewPositionMoved();
 
 private:
-    /// The main view, then the underlay.
+    /// Calls the function with the main view, then with the underlay.
     template <class Function>
     void ForPictures(Function function) const;
 

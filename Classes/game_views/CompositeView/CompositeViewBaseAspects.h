@@ -50,7 +50,7 @@ public:
     virtual void Update() = 0;
 
 protected:
-    /// Null, after a report with that message, when the main view is of another kind.
+    /// The main view, if a state id can be set on it; else null, and the message is reported.
     RSXAspectControlledView* GetControlledView(const char* message) const;
     void ShowStateId(int stateId, const char* message) const;
 };

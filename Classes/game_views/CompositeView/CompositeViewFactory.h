@@ -39,7 +39,7 @@ protected:
     {
         return nullptr;
     }
-    /// What drives the pictures in this kind of scene.
+    /// Adds the parts that drive the pictures in this kind of scene.
     virtual void AddComponents(CompositeGameObjectView& view, const GameObject& object, const MapLayers& layers) = 0;
 
 private:
@@ -65,14 +65,14 @@ private:
     void AddComponents(CompositeGameObjectView& view, const GameObject& object, const MapLayers& layers) override;
 };
 
-/// Also for replays and visits.
+/// Builds the views in battles, replays and visits.
 class CompositeViewFactoryBattle final : public CompositeViewFactory
 {
 public:
     CompositeViewFactoryBattle();
 
-    // For the views that are made from now on.
-    /// The clan house shows the defender's alliance.
+    // These count for the views that are made afterwards.
+    /// Sets the battle that the views follow. The clan house shows its defender's alliance.
     void SetBattle(const std::shared_ptr<IBattleWrapper>& battle);
     void SetClanInfo(const std::string& title, const std::string& icon);
 

@@ -24,11 +24,11 @@ public:
     explicit EffectsViewController(CompositeGameObjectView& view);
     ~EffectsViewController();
 
-    /// Later animations take the object's direction and level.
+    /// Notes the object's direction and level, for animations that start later.
     void UpdateState(const GameObject& object);
 
     void OnEffectsStarted(int instanceId, int effectId, const MapLayers& layers);
-    /// Animations play their last step before they go.
+    /// Ends an effect. Its animation still plays its last step.
     void OnEffectsEnded(int instanceId);
     void OnObjectDied();
     void OnObjectMoved();

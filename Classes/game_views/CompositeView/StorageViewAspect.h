@@ -18,7 +18,7 @@ class Node;
 class StorageViewAspect final : public ISpecialViewAspect
 {
 public:
-    /// Empty but for stores, farms and carts that stand; a castle in a battle gets one whatever its class.
+    /// Makes the aspect of a store, farm or reward cart that stands, and of a castle in a battle. Null for all others.
     static std::shared_ptr<StorageViewAspect> Create(const GameObject& object, const MapLayers& layers, bool isCastle);
     StorageViewAspect(const GameBuilding& building, const MapLayers& layers, bool isCastle);
     ~StorageViewAspect() override;

@@ -17,7 +17,7 @@ public:
     void AddObject(const std::shared_ptr<CompositeGameObjectView>& view, const engine::Vec2& offset,
                    const GameBuilding* building);
     void Clear() { m_members.clear(); }
-    /// Each member shows its own building.
+    /// Has each member show the present state of its building.
     void NotifyObjects();
 
     using GameObjectView::PlaceView;

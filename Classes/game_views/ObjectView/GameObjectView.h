@@ -37,7 +37,7 @@ public:
 
     virtual engine::Rect GetArea() const = 0;
     virtual engine::Size GetSize() const { return GetArea().size(); }
-    /// For a point of the world.
+    /// Whether a point of the world is on the picture.
     virtual bool IsTouchInView(const engine::Vec2& point) const = 0;
 
     // Points on the picture. The object is the one shown, the other its attacker or target; both may be null.
@@ -45,13 +45,13 @@ public:
     /// Where bubbles and timers stand.
     virtual engine::Vec2 GetOverlayPosition(int level) const { return GetHpBarPosition(level); }
     virtual engine::Vec2 GetHpBarPosition(int) const { return {0, GetSize().height}; }
-    /// What the other aims at.
+    /// The point at which an attacker aims.
     virtual engine::Vec2 GetTargetOffset(const GameObject*, const GameObject*) const { return {}; }
     virtual engine::Vec2 GetPositionOffset(const GameObject* object, const GameObject* other) const
     {
         return GetTargetOffset(object, other);
     }
-    /// Where its own shots leave.
+    /// The point from which the object shoots.
     virtual engine::Vec2 GetFireOffset(const GameObject*) const { return {}; }
     virtual engine::Vec2 GetZeroOffset() const { return {}; }
     engine::Vec2 GetMarkerPosition(MarkerPosition kind, const GameObject* object, const GameObject* other) const;
@@ -78,6 +78,6 @@ public:
     virtual void SetPlaybackSpeed(float speed) = 0;
 
 protected:
-    /// Smoothly.
+    /// Scales the picture smoothly.
     void GrowTo(float scale);
 };

@@ -8,18 +8,18 @@
 class GuiBuildingView final : public ViewNode, public CompositeGameObjectView, public MapLayers
 {
 public:
-    /// Of a node's height: where buildings stand in it.
+    /// The height at which a building stands in a node, as a share of the node's height.
     static constexpr float c_defaultBasePosY = 0.33f;
 
     /// Empty for a type without animations.
     static GuiBuildingView* Create(int typeId, int level, int viewLevel);
 
-    /// Around the building and what lies under it.
+    /// The rectangle around the building and what lies under it.
     engine::Rect GetRect() const;
     engine::Size GetSize() const { return GetRect().size(); }
     MapLayers& GetMapLayers() { return *this; }
 
-    /// Adds it to the node, standing at that share of the node's height and as large as fits above.
+    /// Adds the view to the node. The building stands at `base`, a share of the node's height, as large as fits above.
     void PlaceInNode(engine::Node* node, int level, float base, float maxScale);
     /// Centres it in the node, as large as fits inside the margin. The caller adds it.
     void InscribeInNode(engine::Node* node, int level, float maxScale, float margin);

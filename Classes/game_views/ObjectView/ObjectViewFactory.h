@@ -34,7 +34,7 @@ public:
     std::shared_ptr<ObjectViewAspect> CreateView(const GameObject& object) const;
 
 protected:
-    // The types are known, and their pictures loaded.
+    // Make the view of an object, once its type is known and the type's pictures are loaded.
     virtual GameObjectView* CreateBuildingView(const GameBuilding& building, const Lib::Buildings::Type& type) const;
     virtual GameObjectView* CreateUnitView(const GameUnit& unit, const Lib::Units::Type& type) const;
 };
@@ -50,7 +50,7 @@ class ObjectViewFactoryTownEdit final : public ObjectViewFactory
     GameObjectView* CreateUnitView(const GameUnit&, const Lib::Units::Type&) const override { return nullptr; }
 };
 
-/// Also for replays and visits.
+/// Chooses the views in battles, replays and visits.
 class ObjectViewFactoryBattle final : public ObjectViewFactory
 {
     GameObjectView* CreateBuildingView(const GameBuilding& building, const Lib::Buildings::Type& type) const override;

@@ -9,7 +9,7 @@ class RSXObjectView : public GameObjectView, public RSXViewBase
 public:
     // Null when the design data has no animations for it.
     static RSXObjectView* Create(const GameObject& object) { return CreateIfAnimated<RSXObjectView>(object); }
-    /// For windows: these two play their default animation at once.
+    // Pictures for windows, which play their default animation at once. Null when the design data has no animations.
     static RSXObjectView* CreateBuildingForGui(int typeId, int level, int viewLevel);
     static RSXObjectView* CreateUnitForGui(int typeId);
 
@@ -71,7 +71,7 @@ class GameBuilding;
 class RSXBuildingView : public RSXObjectView
 {
 public:
-    /// Without animations it shows nothing.
+    /// Never null: without animations in the design data the view is empty.
     static RSXBuildingView* Create(const GameBuilding& building);
     using RSXObjectView::RSXObjectView;
 

@@ -9,7 +9,7 @@ class RSXUnderlayView : public ViewNode, public RSXViewBase
 public:
     // Null when the design data has no underlay for it. A hero always gets his rune.
     static RSXUnderlayView* Create(const GameObject& object);
-    /// For windows: these two play their default animation at once.
+    // Underlays for windows, which play their default animation at once. Null when the design data has none.
     static RSXUnderlayView* CreateBuildingUnderlayForGui(int typeId, int level);
     static RSXUnderlayView* CreateUnitUnderlayForGui(int typeId);
 

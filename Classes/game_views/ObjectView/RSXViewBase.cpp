@@ -27,7 +27,7 @@ const Lib::ObjectAssetData* FindAssets(GameObject::Type type, int typeId)
     return unit ? unit->assetData() : nullptr;
 }
 
-/// That of the state id, else that of id 0; null when the set has neither for the state.
+/// The state's animation for this state id, else the one for id 0. Null when the set has neither.
 const Lib::StateAnimation* FindVariant(const Lib::ObjectAnimationSet& set, Lib::ObjectState state, int stateId)
 {
     const auto ofState =

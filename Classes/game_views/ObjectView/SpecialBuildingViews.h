@@ -6,15 +6,15 @@ enum class CrusadeTutorAction : int32_t;
 
 // Buildings that show something which the map doesn't know.
 
-/// Its state id is given from outside: how full a store is, whether a trap is armed.
+/// A building whose state id is set from outside: how full a store is, whether a trap is armed.
 class RSXAspectControlledView : public RSXBuildingView
 {
 public:
-    /// Without animations it shows nothing.
+    /// Never null: without animations in the design data the view is empty.
     static RSXAspectControlledView* Create(const GameBuilding& building);
     using RSXBuildingView::RSXBuildingView;
 
-    /// A ruin or a building site only remembers it.
+    /// Shows the state with this id. A ruin or a building site only remembers it.
     void UpdateStateId(int stateId);
     void UpdateState(const GameObject& object) override;
 
@@ -22,9 +22,9 @@ protected:
     virtual void UpdateView() { UpdateAnimationForCurrentState(); }
 };
 
-// These are null without animations.
+// For all the following, Create gives null when the design data has no animations.
 
-/// Seen while its state id is 1.
+/// The cart with the player's rewards. It can be seen only while its state id is 1.
 class RewardCartView final : public RSXAspectControlledView
 {
 public:
@@ -39,7 +39,7 @@ private:
     bool m_isShown = true; // or on its way there
 };
 
-/// Closed while its event runs, then ready, then emptied: the state ids 0, 1 and 2.
+/// A gift to be opened after its event. State ids: 0 closed while the event runs, 1 ready, 2 emptied.
 class GiftBuildingView final : public RSXAspectControlledView
 {
 public:
@@ -67,7 +67,7 @@ private:
     void OnTutor(CrusadeTutorAction action);
     void UpdateView() override;
 
-    bool m_isTutorPlaying = false; // what it shows stays
+    bool m_isTutorPlaying = false; // while set, the tutorial's picture stays
     ConnectionContainer m_connections;
 };
 
@@ -92,7 +92,7 @@ private:
     ScopedConnection m_markerConnection;
 };
 
-/// Looks as far grown as the running event says.
+/// The building of the running event. It looks as far grown as the event says.
 class TopEventBuildingView final : public RSXBuildingView
 {
 public:

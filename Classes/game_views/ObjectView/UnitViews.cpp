@@ -36,8 +36,8 @@ const Lib::Units::VisualData* FindVisual(int typeId)
     return type ? type->visual() : nullptr;
 }
 
-/// In a square from -1 to 1. Of some random places it is the one that is farthest from those given last, so that
-/// soldiers who go the same way stand side by side, not inside each other.
+/// A place in a square from -1 to 1: of some random ones the farthest from those given last. So soldiers who go the
+/// same way stand side by side, not inside each other.
 Vec2 PlaceInCrowd()
 {
     constexpr int c_choices = 12;

@@ -12,7 +12,7 @@ class OneByOneListener;
 class RSXUnitView : public RSXObjectView
 {
 public:
-    /// Without animations it shows nothing.
+    /// Never null: without animations in the design data the view is empty.
     static RSXUnitView* Create(const GameUnit& unit);
     explicit RSXUnitView(const GameUnit& unit);
 

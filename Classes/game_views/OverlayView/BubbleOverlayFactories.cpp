@@ -107,7 +107,7 @@ private:
     int m_fill = 200; // percent of the capacity from which the bubble shows
 };
 
-/// The same while the stores have no room for it.
+/// The bubble over a building whose resource has no room in the stores.
 struct ResourceFullOverlayFactory final : ResourceOverlayFactory
 {
     using ResourceOverlayFactory::ResourceOverlayFactory;

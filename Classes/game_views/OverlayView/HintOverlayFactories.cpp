@@ -22,7 +22,7 @@ bool IsSet(const std::string& setting)
     return UserSettings().GetBoolSetting(setting, false);
 }
 
-/// Both are keys of the locale; without the second he has no button. Null when another adviser speaks.
+/// Has the adviser say a text; text and button are keys of the locale. Null when another adviser speaks.
 AdviserDialogContainer* Advise(const char* text, const char* button = nullptr)
 {
     AdviserDialogContainer* window = AdviserDialogContainer::Show();

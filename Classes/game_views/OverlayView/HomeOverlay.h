@@ -11,7 +11,7 @@ namespace engine
 class Label;
 }
 
-/// Over a building at home: its name and level while it is selected, else yes and no while it is being placed.
+/// What floats over a building at home: its name and level while it is selected, yes and no while it is being placed.
 class HomeOverlayGameObjectView final : public ViewNode
 {
 public:

@@ -10,7 +10,7 @@
 class IOverlayFactory
 {
 public:
-    /// By its name in the design data; empty for an unknown one.
+    /// Makes the factory that has this name in the design data. Null for an unknown name.
     static std::shared_ptr<IOverlayFactory> Create(std::string_view name, int order, const JsonValue& params);
     virtual ~IOverlayFactory() = default;
 
@@ -20,11 +20,11 @@ public:
     /// Whether it applies to the controller's object at all.
     virtual bool CheckAddition(const OverlayController&) const { return false; }
     virtual bool IsVisible(const OverlayController&) const { return false; }
-    /// It stands on the origin. May be null.
+    /// Makes the node that floats over the object. It stands on the origin, and may be null.
     virtual engine::Node* CreateOverlay(const OverlayController& controller, const GameObjectView& view) = 0;
-    /// The place to tell the controller what changes the answer of IsVisible.
+    /// Called when a controller takes this factory: connect here whatever changes the answer of IsVisible.
     virtual void OnAdded(OverlayController&) {}
-    /// Once a second, for those that asked for it; true has the controller choose again.
+    /// Called once a second after AddUpdatableFactory. True has the controller choose its overlay anew.
     virtual bool UpdateTime(OverlayController&) { return false; }
 
 protected:

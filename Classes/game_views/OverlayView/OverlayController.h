@@ -16,37 +16,37 @@ class Node;
 class OverlayController
 {
 public:
-    /// Without a constructor it never shows anything.
+    /// Gets its factories from the constructor. When that is null, it never shows anything.
     OverlayController(const GameObject& object, std::shared_ptr<const OverlayControllerConstructor> constructor);
     ~OverlayController();
 
     const GameObject& GetObject() const { return m_object; }
     bool IsSelected() const { return m_selected; }
 
-    // These take the factories of the object's present state, and choose.
+    // These take the factories for the object's present state, and choose the overlay anew.
     void Reset();
     void SetSelected(bool selected);
-    /// Units keep theirs.
+    /// Call it when the object's state has changed. A unit keeps its factories.
     void UpdateState();
 
     /// Chooses again, unless the shown factory is more important than that order.
     void Update(int order);
-    /// Null when no factory is visible.
+    /// Makes the node of the overlay that is chosen. Null when none is.
     engine::Node* CreateOverlay(const GameObjectView& view) const;
-    /// Another factory is shown, or none.
+    /// Fired when another overlay is to be shown, or none.
     Connectable<>& GetOverlayUpdateSignal() { return m_updateSignal; }
 
-    // For the constructor.
+    // Called by OverlayControllerConstructor.
 
-    /// -1 before the first fill.
+    /// Tells for which kind and state of object the factories are; -1 before there are any.
     int GetState() const { return m_state; }
     void SetState(int state) { m_state = state; }
-    /// In the order of their importance.
+    /// Adds a factory. The most important one has to be added first.
     void AddFactory(const std::shared_ptr<IOverlayFactory>& factory);
-    /// The shown one stays until the next choice.
+    /// Drops all factories. What is shown stays until the next choice.
     void RemoveAllFactories();
 
-    // For a factory that is being added; both last until it is removed.
+    // Called by a factory's OnAdded. Both last until the factory is dropped.
 
     void AddUpdatableFactory(IOverlayFactory& factory);
     void AddUpdateConnection(ScopedConnection connection) { m_connections.AddConnection(std::move(connection)); }

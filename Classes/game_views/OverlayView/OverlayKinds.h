@@ -36,7 +36,7 @@ OverlayKinds HintOverlayKinds();
 
 namespace BuildingOverlayHelper
 {
-/// Only for the controller of a building.
+/// The building that the controller belongs to. Not for the controller of a unit.
 inline const GameBuilding& GetBuilding(const OverlayController& controller)
 {
     return static_cast<const GameBuilding&>(controller.GetObject());
@@ -46,9 +46,9 @@ inline const GameBuilding& GetBuilding(const OverlayController& controller)
 bool HasClass(const OverlayController& controller, GameBuildingHelpers::Classes classes);
 bool HasType(const OverlayController& controller, int typeId);
 
-/// On the home map; null when it is gone.
+/// Finds a building on the home map; null when it is gone.
 GameBuilding* FindBuilding(int serverId);
-/// As a tap on it would; nothing when it is gone.
+/// Selects a building as a tap on it would. Does nothing when it is gone.
 void SelectBuilding(int serverId);
 /// Flies the home map's camera close to a cell.
 void FlyTo(const engine::Vec2& cell);

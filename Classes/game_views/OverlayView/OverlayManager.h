@@ -38,7 +38,7 @@ public:
 
     /// The first design data that names any overlays holds for good.
     void OnGotLibData(const JsonValue& root) override;
-    /// Empty for a kind that it doesn't name.
+    /// Null when the design data names no overlays for this kind of scene.
     std::shared_ptr<const OverlayControllerConstructor> GetConstructor(ConstructorKind kind) const;
 
 private:

@@ -23,8 +23,8 @@ using OverlayParts::GuiEdges;
 /// What every building fills below its bubble.
 constexpr Rect c_building{-60, -90, 120, 60};
 
-/// Past a corner that the GUI covers, from so far inside it. The shorter way leads out. As they become alike the other
-/// one joins in, or the bubble would leap at the corner.
+/// The way out of a corner that the GUI covers, from so far inside it. The shorter way leads out; where both are alike
+/// they mix, or the bubble would leap.
 Vec2 WayAround(float aside, float upright)
 {
     aside = std::max(aside, 0.0f);
@@ -51,7 +51,8 @@ Vec2 WayIntoTheOpen(const Rect& box, const Size& screen, const GuiEdges& gui)
     return place - box.origin();
 }
 
-/// Out of sight it goes with its building, or it would seem to belong to another one.
+/// Keeps a bubble on the screen while its building is in sight. Later it goes with the building, or it would seem to
+/// belong to another one.
 void KeepInReach(Node& bubble, const GuiEdges& gui)
 {
     const Node& place = *bubble.parent();

@@ -16,7 +16,7 @@ namespace OverlayParts
 {
 inline constexpr engine::Color4B c_nameColor{254, 237, 189, 255};
 
-/// It stands on the origin.
+/// Adds a text that stands on the parent's origin.
 engine::Label* AddLabel(engine::Node& parent, const std::string& text, int fontSize,
                         const engine::Color4B& color = c_nameColor);
 /// A picture that stands on the origin and takes taps, named like it; without size when the picture is missing.
@@ -32,7 +32,8 @@ struct GuiEdges
     engine::Size lowerLeft = {};
     engine::Size lowerRight = {};
 };
-/// Holds the buttons over a building. As long as that is in sight they are in reach: on the screen, clear of the GUI.
+/// Adds the node for the buttons over a building. While the building is in sight, they stay on the screen and clear
+/// of the GUI.
 engine::Node* AddBubble(engine::Node& parent, const GuiEdges& gui);
 /// Null, and nothing added, when the picture is missing.
 engine::Node* AddPicture(engine::Node& parent, const std::string& picture, const engine::Vec2& position);

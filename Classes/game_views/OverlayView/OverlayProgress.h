@@ -7,8 +7,8 @@
 class GameBuilding;
 class ProgressBarScale9;
 
-/// Over a building that works on something: a bar with the time left, what is being made, and the offer to speed it up
-/// by a video.
+/// What floats over a building at work: a bar with the time left, what is being made, and the offer to speed it up by a
+/// video.
 class OverlayProgress final : public CCBNode
 {
 public:

@@ -8,7 +8,7 @@
 class DottedOverlaySprite final : public PiecedSprite
 {
 public:
-    /// The widths are in points of the picture; the middle is what they leave.
+    /// Sets how wide a cap and a repeated part are, in points of the picture. The middle is what they leave.
     void SetParts(float cap, float repeated);
     void SetMinWidth(float width);
 
@@ -65,7 +65,7 @@ private:
     int m_border = 0;
 };
 
-/// The kind that calls the player to do something.
+/// A caption that calls the player to do something.
 class OverlayTextAction final : public OverlayTextBase
 {
 };

@@ -50,7 +50,7 @@ Job Research(const GameBuilding& lab)
                                                  : Spells().GetPrototypeAssetIfNeeded(research->id)};
 }
 
-/// Of the hero who recovers first.
+/// The healing of the hero who recovers first.
 Job Healing(const GameBuilding& building)
 {
     const auto& heroes = *Sl::Get<HeroManager>();

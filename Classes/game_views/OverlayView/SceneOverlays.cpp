@@ -29,7 +29,7 @@ bool IsScenery(const GameObject& object)
                                                             {Class::Nature, Class::Background, Class::Region});
 }
 
-/// Shows over every object, whenever nothing more important does.
+/// An overlay for every object, seen whenever there is no more important one.
 class SceneOverlayFactory : public IOverlayFactory
 {
     bool CheckAddition(const OverlayController&) const override { return true; }

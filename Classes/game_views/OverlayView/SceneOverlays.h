@@ -70,7 +70,7 @@ class VisitOverlayGameObjectView final : public engine::Node
 public:
     static constexpr int c_perksBuildingType = 155;
 
-    /// Null for a unit; empty for other buildings.
+    /// Null for a unit. Empty for buildings other than the one that keeps the perks.
     static VisitOverlayGameObjectView* create(const GameObject& object, const GameObjectView& mainView);
 
     void UpdatePerkInfo(const std::shared_ptr<PerksInfo>& perks);

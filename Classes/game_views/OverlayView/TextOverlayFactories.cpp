@@ -84,7 +84,7 @@ private:
     int m_border = 0;
 };
 
-/// For the buildings of some classes.
+/// A text over the buildings of some classes.
 template <Class... Classes>
 struct ClassText : TextOverlayFactory
 {
@@ -204,7 +204,7 @@ struct ArsenalTextOverlayFactory final : ClassText<Class::Arsenal>
 
 // Events
 
-/// Over the top event's building.
+/// A text over the top event's building.
 template <class Base>
 struct TopEventText : Base
 {

@@ -31,7 +31,7 @@ public:
     /// Hands the emitters to the target, where their particles live out their time.
     void ReparentAndStopEmitters();
 
-    /// The z under the target at which a node keeps its place in the drawing order.
+    /// The z with which a node can move to the target and keep its place in the drawing order.
     static int GetRalativeZorder(const engine::Node* node, const engine::Node* target);
 
 private:
@@ -56,13 +56,13 @@ public:
     LayeredRSXAnimationPlayer();
     virtual ~LayeredRSXAnimationPlayer();
 
-    /// Clips that are drawn for a range are stretched to the given ones, unless these are negative. The nodes take the
-    /// particles of the three positions. False when there is nothing to show.
+    /// Plays the steps; false when there is nothing to show. Clips drawn for a range are stretched to the given ranges,
+    /// if these are positive. The three nodes take the particles of their positions.
     virtual bool Play(const LayeredRSXAnimationSteps& steps, float rangeX, float rangeY, const std::string& direction,
                       int level, engine::Node* ground, engine::Node* object, engine::Node* overlay);
-    /// Only forwards.
+    /// Goes on to a later step, fading for so many seconds. An earlier step is ignored.
     void PlayNext(size_t step, float fade);
-    /// Not at once: the last step is played to its end.
+    /// Ends the effect: at once, or when its last step has been played to the end.
     void Stop(bool atOnce);
 
     const Layers& GetLayers() const { return m_layers; }

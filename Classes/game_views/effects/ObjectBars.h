@@ -17,7 +17,7 @@ public:
     static GameObjectProgress* create() { return engine::make<GameObjectProgress>(); }
     bool init() override;
 
-    /// Shows with the next time left.
+    /// Sets how long the whole job takes. The bar changes with the next SetTimeLeft.
     void SetTotalTime(int seconds) { m_totalTime = seconds; }
     /// A negative time changes nothing.
     void SetTimeLeft(int seconds);

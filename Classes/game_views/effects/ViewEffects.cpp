@@ -29,7 +29,7 @@ float Degrees(float radians)
     return radians * 180 / std::numbers::pi_v<float>;
 }
 
-/// From the first value to the second, both included.
+/// A random number from the range's first value to its second, both included.
 float Scatter(const std::vector<int>& range, int withoutRange)
 {
     if (range.empty())

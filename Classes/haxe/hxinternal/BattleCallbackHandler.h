@@ -66,7 +66,7 @@ public:
         return false;
     }
 
-    // They move.
+    // Units move.
     virtual bool OnCbUnitMove(int id, int duration, int x, int y)
     {
         return false;
@@ -84,7 +84,7 @@ public:
         return false;
     }
 
-    // They fight. An attack's id names it until it lands.
+    // Buildings and units fight. An attack's id names it until it lands.
     virtual bool OnCbNewUnitTarget(int id, int targetId)
     {
         return false;
@@ -158,7 +158,7 @@ public:
         return false;
     }
 
-    // What he has at hand, and how it goes.
+    // What the attacker has at hand, and how the battle goes.
     virtual bool OnCbUnitTypeAdded(int typeId, int level, int count, int army)
     {
         return false;

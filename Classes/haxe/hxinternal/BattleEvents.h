@@ -88,19 +88,19 @@ public:
 
     // Buildings and units.
     auto& OnObjectAdded() { return Listen(objectAdded); }
-    /// It leaves the map; its state has said before that it is dead.
+    /// Fired when a dead object leaves the map. That it is dead was told before, by its state.
     auto& OnObjectDied() { return Listen(objectDied); }
-    /// False when it lost health.
+    /// Fired with the object, and false when it has lost health.
     auto& OnObjectHpChanged() { return Listen(objectHpChanged); }
     auto& OnObjectStateChanged() { return Listen(objectStateChanged); }
     /// The new unit, the old one, and whether that is hidden.
     auto& OnObjectReplaced() { return Listen(objectReplaced); }
-    /// With the place that it had before.
+    /// Fired when an object has moved, with the place where it was before.
     auto& OnObjectPositionChanged() { return Listen(objectPositionChanged); }
     auto& OnObjectVisibilityChanged() { return Listen(objectVisibilityChanged); }
-    /// From 0 to 1.
+    /// Fired with a building and how full it is, from 0 to 1.
     auto& OnBuildingFillChanged() { return Listen(buildingFillChanged); }
-    /// The first is shown on the second.
+    /// Fired when the first object is to be shown on the second.
     auto& OnStick() { return Listen(stick); }
     auto& OnUnstick() { return Listen(unstick); }
     auto& OnStun() { return Listen(stun); }
@@ -113,16 +113,16 @@ public:
     auto& OnSpellLaunched() { return Listen(spellLaunched); }
     /// The cast's id, the spell's type.
     auto& OnSpellEnded() { return Listen(spellEnded); }
-    /// The cell.
+    /// Fired with the column and row of the flag.
     auto& OnClanFlagDeployed() { return Listen(clanFlagDeployed); }
     /// The skill's id and type.
     auto& OnSkillApplied() { return Listen(skillApplied); }
-    /// The interval in seconds, the percentage (-1: it counts time), and whether it starts anew.
+    /// Fired with the object, the interval in seconds, the percentage (-1: it counts time), and whether it starts anew.
     auto& OnObjectSkillCounter() { return Listen(objectSkillCounter); }
     auto& OnObjectEffectsChanged() { return Listen(objectEffectsChanged); }
-    /// The key, the effect's id.
+    /// Fired with the object, a key that names this occurrence of the effect, and the effect's id.
     auto& OnObjectEffectsStarted() { return Listen(objectEffectsStarted); }
-    /// The key.
+    /// Fired with the object, and the key that OnObjectEffectsStarted gave for this occurrence of the effect.
     auto& OnObjectEffectsEnded() { return Listen(objectEffectsEnded); }
 
     // What the attacker has at hand. An army below 1: outside the armies.
@@ -136,11 +136,11 @@ public:
     auto& OnClanUnitsAdded() { return Listen(clanUnitsAdded); }
     auto& OnArmySelected() { return Listen(armySelected); }
 
-    // What he wins.
+    // What the attacker wins.
     auto& OnLoot() { return Listen(loot); }
-    /// Star, resource, amount; right before that star.
+    /// Fired right before OnStar with what the star brings: star, resource, amount.
     auto& OnLootStarsResource() { return Listen(lootStarsResource); }
-    /// With the stars won so far.
+    /// Fired for each star, with the number of stars won so far.
     auto& OnStar() { return Listen(star); }
     /// Percent.
     auto& OnProgress() { return Listen(progress); }

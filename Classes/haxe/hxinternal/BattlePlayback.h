@@ -29,14 +29,14 @@ public:
     ~BattlePlayback() override;
 
     Battle::EventsController& GetPlaybackEvents() { return *m_events; }
-    /// At the first object.
+    /// An iterator over all objects, set to the first.
     IGameObjectIterator& GetObjectIterator();
     int GetStars() const { return m_stars; }
 
     void MoveObjects(float dt);
 
     void OnBattleInfoReady();
-    /// Everybody stops walking.
+    /// Tells that the fight is over, and has all units stop walking.
     void OnBattleFinished();
     void OnBattleCompleted();
 
@@ -93,9 +93,9 @@ private:
     Battle::Signals& Fire();
     Battle::IObjectChangeEvents* Changes() { return this; }
 
-    /// Made when the id is new; null for one that is refused.
+    /// The actor with this id, made when the id is new. Null for an id that is refused.
     ActorPtr GetObjectInfoAt(int id);
-    /// Null when the actor has none of that class, like the next.
+    // Find the object or an aspect of the actor with this id. Null when it has none of that class.
     template <class Object = GameObject>
     Object* FindObject(int id);
     template <class Aspect>
@@ -106,7 +106,7 @@ private:
 
     void Create(int id, std::shared_ptr<GameObject> object, int health);
     void Launch(int attackId, Battle::Attack attack);
-    /// At once without a delay. One that is waiting already stays as it is.
+    /// Calls a step after so many seconds, at once for 0. A call that is waiting already stays as it is.
     void Later(const char* what, int id, float delay, void (BattlePlayback::*step)(int));
     void OnActorDied(int id);
     void RemoveActor(int id);

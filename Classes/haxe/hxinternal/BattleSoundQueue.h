@@ -8,7 +8,7 @@
 class BattleSoundQueue
 {
 public:
-    /// One that is waiting already has little chance to be heard twice.
+    /// Puts a sound into the queue. One that waits there already is hardly heard twice.
     void SubmitSound(const std::string& name, int priority);
     /// The file whose turn has come in this frame.
     std::optional<std::string> Update(float dt);

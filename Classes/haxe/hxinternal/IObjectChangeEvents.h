@@ -7,7 +7,7 @@ struct ViewEffects;
 
 namespace Battle
 {
-/// Where the aspects of actors report what they have done to their objects.
+/// Hears what the aspects of actors have done to their objects.
 class IObjectChangeEvents
 {
 public:

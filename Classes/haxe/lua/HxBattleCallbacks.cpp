@@ -43,7 +43,7 @@ int EventFrom(lua_State* state)
     return 0;
 }
 
-/// For most, the values are the arguments from the second on.
+/// The function for an event whose values are the arguments from the second on, as for most events.
 template <auto Operation>
 int Event(lua_State* state)
 {

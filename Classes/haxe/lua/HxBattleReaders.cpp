@@ -39,7 +39,7 @@ public:
 
     bool Has(int64_t count) { return Require(count >= 0 && count <= m_left); }
 
-    /// A count, and as many groups of that size, each of which the function reads.
+    /// Reads a count, and calls the function to read as many groups of this size.
     template <class Read>
     void List(int size, Read read)
     {

@@ -15,7 +15,7 @@ namespace hx::luathread
 {
 namespace
 {
-/// Never through the search paths, which lead to downloaded files too. Empty when it can't be read.
+/// Reads a script; empty when it can't. Never through the search paths, which lead to downloaded files too.
 std::string ReadScript(const std::string& path)
 {
     if (engine::files::isAbsolute(path) || path.find("..") != std::string::npos)

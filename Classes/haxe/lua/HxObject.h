@@ -28,12 +28,12 @@ public:
     std::shared_ptr<HxData> Start(const std::string& path);
 
     bool CheckBattle(uint64_t battle) const { return m_lua && battle == m_battleId; }
-    /// Nothing happens for the battle that is being served.
+    /// Creates a battle from its configuration. Does nothing when that battle is being served already.
     Created StartBattleWithConfig(uint64_t battle, const std::string& config);
     void StartBattle(uint64_t battle, bool autoPlay);
     void AutoPlay(uint64_t battle, const std::string& log);
     void Command(uint64_t battle, const hx::Command& command);
-    /// With all events since the last batch.
+    /// Lets the battle go on by one tick, and gives all events since the last batch.
     Batch TickHaxe(uint64_t battle);
     /// Gives up, and ticks.
     Batch FinishBattle(uint64_t battle);
@@ -42,7 +42,7 @@ public:
     std::shared_ptr<BattleAttackResult> GetResult(uint64_t battle);
     std::string GetCommandLog(uint64_t battle) { return AskText("getFullLog", battle); }
     std::string GetNextCommandLogPart(uint64_t battle) { return AskText("getLastLog", battle); }
-    /// No longer served: an empty result after a report.
+    /// Not supported any more: reports the call, and gives an empty result.
     std::shared_ptr<BattleDefenseResult> GetResultFromString(const std::string& log);
 
 private:
@@ -53,7 +53,7 @@ private:
     Batch TakeBatch();
 
     uint64_t m_battleId = 0;
-    Batch m_batch; // that the script's events go to; null: they are dropped
+    Batch m_batch; // takes the script's events; null: they are dropped
     std::unique_ptr<LuaSandbox> m_lua;
 };
 } // namespace hx::luathread

@@ -23,13 +23,13 @@ using Battle::BattleType;
 
 namespace
 {
-/// A village that fills the map, as those of players do.
+/// Whether the village fills the map, as those of players do.
 bool IsWholeMap(BattleType type)
 {
     return type == BattleType::Pvp || type == BattleType::Revenge || type == BattleType::Crusade;
 }
 
-/// At home the player hears why he is there.
+/// Tells the player at home that the battle has failed.
 struct FailureAction final : GuiAction
 {
     void DoAction() override { Tell(tr("T_ERROR_BATTLE_FAILED")); }
@@ -131,7 +131,7 @@ void BattleMapLayer::SetDefenceMapPos(const Vec2& position, float scale)
     setPosition(position);
 }
 
-/// The window with the result leads out of all other battles.
+/// Leaves a battle that has no window with its result. In all others that window leads out.
 void BattleMapLayer::OnBattleResultReady()
 {
     const bool isUnsent = m_battleManager->GetSendPolicy() == BattleManager::DataSendPolicy::SendNothing;

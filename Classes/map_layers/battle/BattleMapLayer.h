@@ -18,17 +18,17 @@ public:
 
     BattleManager& GetBattleManager() const { return *m_battleManager; }
     void SetSendMode(BattleManager::DataSendPolicy policy) { m_battleManager->SetSendPolicy(policy); }
-    /// Until the HUD chooses anew.
+    /// Sets what a tap drops, until the player chooses anew in the HUD.
     void SetDeployMode(DeployMode mode) { m_deployMode = mode; }
     void SetDefenceMapPos(const engine::Vec2& position, float scale);
 
     /// Whether the map's rules let a unit enter there.
     bool IsOpenForUnits(const engine::Vec2& cell) const;
-    /// A unit of that type, or below 1 what the HUD has chosen; beside a cell that the battle blocks. Where that can't
-    /// be, the player is told and shown the closed ground.
+    /// Drops a unit of this type, or for a type below 1 what the HUD has chosen, on the cell or the nearest free one.
+    /// False when it can't: then the player is told and shown the closed ground.
     bool DoDeployUnit(const engine::Vec2& cell, int typeId, int army);
     bool DeployUnit(const engine::Vec2& cell) { return DoDeployUnit(cell, -1, -1); }
-    /// The chosen spell.
+    /// Casts the spell that is chosen in the HUD.
     void DeployMagic(const engine::Vec2& cell);
     void CancelSpellAim();
     /// A resource's icon and the amount, rising from an object.

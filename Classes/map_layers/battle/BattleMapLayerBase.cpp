@@ -43,7 +43,7 @@ const GameObject* AttackerOf(const Battle::Attack& attack)
     return attack.GetAttacker() ? attack.GetAttacker()->GetObject() : nullptr;
 }
 
-/// 0 for those that leave nothing behind.
+/// How large the skull is that a dead unit leaves. 0 for none.
 float DeathSkullScale(int unitId)
 {
     const auto* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(Units().GetPrototypeIdIfNeeded(unitId));
@@ -288,7 +288,7 @@ void BattleMapLayerBase::ProcessSmokeEffect(const GameObject& building)
     m_smokes[&building] = smoke;
 }
 
-/// It dies down first.
+/// Lets a building's smoke die down, then removes it.
 void BattleMapLayerBase::RemoveSmoke(const GameObject& building)
 {
     const auto found = m_smokes.find(&building);

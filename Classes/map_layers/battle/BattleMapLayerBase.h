@@ -59,7 +59,7 @@ protected:
     BattleMapLayerBase();
     /// Listens to the battle. False without one.
     bool InitWithBattle(BattleGuiLayer* gui, const std::shared_ptr<IBattleWrapper>& battle);
-    /// Once all listen, the HUD too.
+    /// Has the battle begin to tell its events. Call it once all listen, the HUD too.
     void AttachBattle();
 
     /// The village stands: time for background, decor and camera.

@@ -16,7 +16,7 @@ namespace
 {
 constexpr const char* c_music = "music/battle.mp3";
 
-/// It goes on from one opponent to the next.
+/// Starts the music, unless it plays already: it goes on from one opponent to the next.
 void StartBattleMusic()
 {
     const SoundHelper::Handle sound = SoundHelper::GetDension();

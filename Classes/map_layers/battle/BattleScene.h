@@ -17,7 +17,7 @@ public:
 protected:
     BattleSceneBase(const char* name, std::shared_ptr<IBattleWrapper> battle);
 
-    /// The HUD, the map, and unless told otherwise a cover that goes when the battle is ready.
+    /// Builds the HUD and the map, and unless told otherwise a cover that goes when the battle is ready.
     void OnReady(bool covered = true);
     virtual void PrepareGui(BattleGuiLayer&) {}
     /// The HUD may be null.
@@ -38,7 +38,7 @@ public:
                                       bool defence);
     BattleScene(const std::shared_ptr<IBattleWrapper>& battle, GameProtocol* protocol, bool defence);
 
-    /// For the layers that are still to be built.
+    /// Sets what the battle sends to the server. Call it before the scene is switched in and builds its map.
     void SetStoredPolicy(BattleManager::DataSendPolicy policy) { m_sendPolicy = policy; }
     void setVisible(bool visible) override;
 

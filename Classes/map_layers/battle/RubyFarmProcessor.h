@@ -14,7 +14,7 @@ class RubyFarmProcessor
 public:
     explicit RubyFarmProcessor(MapLayerBase& layer) : m_layer(layer) {}
 
-    /// Only such a building shows its rubies, also those that it has lost before.
+    /// Lets a building show the rubies that it loses, also those that it has lost before. Others show none.
     void AddBuilding(const GameObject& building);
     void OnFarm(int serverId, uint64_t amount);
 
@@ -24,5 +24,5 @@ private:
     MapLayerBase& m_layer;                   // which outlives this
     std::map<int, engine::Rect> m_buildings; // their cells by server id
     std::map<int, uint64_t> m_delayedFarms;
-    bool m_isSecond = false; // they take turns with their side and their clip
+    bool m_isSecond = false; // every other ruby takes the other side and another clip
 };

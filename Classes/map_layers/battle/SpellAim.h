@@ -12,14 +12,14 @@ class GameBuilding;
 class SpellAim final : public engine::Node
 {
 public:
-    /// To be added to one of that map's layers.
+    /// Makes an aim, which the caller adds to one of the map's layers.
     static SpellAim* Create(BattleMapLayerBase& map);
     explicit SpellAim(BattleMapLayerBase& map);
 
     /// Begins to aim, or goes on with another spell.
     void Reset(const engine::Vec2& point, int spellId);
     void OnTouchMoved(const engine::Vec2& point);
-    /// Ends the aim.
+    /// Ends the aim. Returns whether the spell may be cast at this point.
     bool OnTouchEndedCanCast(const engine::Vec2& point);
     void ClearAim();
 

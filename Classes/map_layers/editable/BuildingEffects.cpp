@@ -114,7 +114,7 @@ bool RangeHighlightEffect::CheckBuilding(const GameBuilding& building) const
 class RangeEffectVisualizer::Ring final : public Sprite
 {
 public:
-    /// Hidden. Null without the gradient.
+    /// Adds a ring to the layer, hidden at first. Null without the gradient.
     static Ring* AddTo(Node& layer, const char* program)
     {
         Ring* ring = makeWith<Ring>([](Ring& made) { return made.initWithFile("green_gradient_64x2.png"); });
@@ -126,7 +126,7 @@ public:
         return ring;
     }
 
-    /// In whole cells. The margin, in points, leaves room for a glow outside the ring.
+    /// Shows the ring with a range in whole cells. The margin, in points, leaves room for a glow outside it.
     void Show(const Vec2& middle, float range, float margin)
     {
         const Size size =

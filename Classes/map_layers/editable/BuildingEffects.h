@@ -73,7 +73,7 @@ private:
     Ring* m_inner;
 };
 
-/// Tints the buildings that gain.
+/// Tints the buildings that gain from another one's boosts.
 class HighlightEffectVisualizer
 {
 public:

@@ -62,21 +62,22 @@ public:
     ~CustomizableMapLayer() override;
 
     const MapState& GetMapState() const { return m_mapState; }
-    /// As a tap on it would; null only deselects.
+    /// Does what a tap on the building does. Null only deselects.
     void ExecuteSelection(const GameBuilding* building);
-    /// Null deselects. Who selects another one deselects first.
+    /// Selects a building; null deselects. Deselect before you select another one.
     void SelectBuilding(const GameBuilding* building) override;
-    /// The line through the selected wall; for a selected line, the one across it.
+    /// Selects the line of walls through the selected wall, or the line across the selected one.
     void SelectGroup();
     void RotateGroup();
     /// Ends the selection: what was not put down goes back, a new building goes.
     virtual void CleanTempObjects();
     void SetMoveArrowsVisible(const GameBuilding* building, bool visible) override;
 
-    /// A picture of the whole village, in pixels; null on failure. The camera stays where it was put for that.
+    /// Takes a picture of the whole village, of a size in pixels; null on failure. The camera isn't moved back
+    /// afterwards.
     engine::RenderTarget* GetTownTexture(const engine::Size& size);
 
-    // With these the camera looks at the castle.
+    // These also move the camera to the castle.
     bool SetUserBackground() override;
     bool SetCrusadeBackground() override;
     const GameObject* GetBuildingObject(int typeId, int level) const override;
@@ -101,18 +102,18 @@ protected:
     using MapLayerBase::init;
     /// Shows the map, with its grid and bound. False without one.
     bool init(const std::shared_ptr<GameCore::Map>& map);
-    /// The arrows and the view of a group, for layers on which things are moved.
+    /// Adds the arrows and the view of a group, for layers on which the player moves buildings.
     void InitMoveNodes();
-    /// From now on the tutorial may lock the camera and the arrows.
+    /// Lets the tutorial lock the camera and the arrows from now on.
     void InitTutorialNodes();
-    /// The decor of that kind of map that lies wholly in wild regions, in place of what was shown.
+    /// Shows the decor of this kind of map that lies wholly in wild regions, in place of the decor before.
     void AddDecorVisuals(const GameCore::Map& map, const std::string& mapType);
 
     /// None ends the selection.
     void SetMode(InteractionMode mode);
     /// Has the player place a building that is not on the map, beginning where it stands. The finger stays followed.
     void SelectNewBuilding(std::shared_ptr<GameBuilding> building);
-    /// Drops the finger. What it was dragging goes back, unless that is a new building.
+    /// Stops following the finger. What it was dragging goes back, unless that is a new building.
     void CancelTouch();
     /// The cell under a finger.
     engine::Vec2 CellOf(const engine::Touch& touch) const;
@@ -131,23 +132,23 @@ protected:
     virtual void HidePopupMenu() {}
     virtual void UnitRemoving(const GameObject&) {}
 
-    /// A finger has come down. True takes it away from the buildings.
+    /// Called when a finger has come down. True keeps the touch from the buildings.
     virtual bool CheckCustomTouch() { return false; }
-    /// That whose caption it is on, else at its cell or near it.
+    /// The building whose caption the finger is on, else one at the finger's cell or near it.
     virtual const GameBuilding* GetBuildingFromTouch(const engine::Touch* touch) const;
-    /// It is on no building. False: the layer has done something there.
+    /// Called when a finger has come down on no building. False: the layer has used the touch.
     virtual bool CheckIsTouchEmpty() { return true; }
-    /// Else the finger moves the camera.
+    /// Whether the player may drag the building. If not, his finger moves the camera.
     virtual bool CanMoveBuilding(const GameBuilding&) const { return true; }
     /// The finger has dragged the selection to another cell.
     virtual void OnSelectedMoved();
-    /// The player has moved it on the map. In a swap it is the partner of the linked one.
+    /// Called when the player has moved a building on the map. After a swap it is the one that he didn't drag.
     virtual void OnBuildingChanged(const GameBuilding*) {}
     /// The player has moved the selected group on the map.
     virtual void OnGroupChanged() {}
-    /// A tap has ended. True: that was all it does.
+    /// Called when a tap has ended. True: the layer has used it, and the selection stays as it is.
     virtual bool CheckCustomTouchEnd() { return false; }
-    /// A tap, before the selection changes; null on the ground.
+    /// Called for a tap, before the selection changes. Null for a tap on the ground.
     virtual void OnBuildingTouch(const GameBuilding*) {}
 
     std::shared_ptr<GameCore::Map> m_map;

@@ -114,7 +114,7 @@ void CustomizableMapLayer::onTouchesEnded(const std::vector<Touch*>& touches, Ev
     state.ForgetTouch();
 }
 
-/// Also the end of a drag. What stands where it may not stays selected.
+/// Selects what the finger was on, after a tap or a drag. A building that stands where it may not stays selected.
 void CustomizableMapLayer::Tap()
 {
     if (m_mapState.mode == InteractionMode::NewBuilding ||

@@ -16,7 +16,7 @@ public:
 /// What a tap on a building does; empty when nothing. Building and listener must outlive it.
 using MapLayerObjectSelector = std::function<void()>;
 
-/// Selects what the player may arrange. For the editor and for visits.
+/// Makes the selector of a building in the editor or on a visit. Only what the player may arrange has one.
 MapLayerObjectSelector CreateCommonSelector(const GameBuilding& building, IHomeMapLayerSelectorListener& listener);
-/// Also serves regions, the chest, the cart, the port and the buildings that open a window.
+/// Makes the selector of a building at home, also of regions, the chest, the cart, the port and what opens a window.
 MapLayerObjectSelector CreateHomeSelector(const GameBuilding& building, IHomeMapLayerSelectorListener& listener);

@@ -8,7 +8,7 @@
 class WallLine
 {
 public:
-    /// A wall was put there. The next cell in the direction from the one before; none after the first.
+    /// Notes where a wall was put, and gives the next cell in the line from the wall before. None after the first wall.
     std::optional<engine::Vec2> Continue(const engine::Vec2& cell)
     {
         const std::optional<engine::Vec2> previous = m_last;

@@ -142,7 +142,7 @@ void HomeMapLayer::OnBuildingTouch(const GameBuilding* building)
         Ad::Controller()->SetRubyPlacement(Ad::Placement::RubyChest);
 }
 
-/// The questions on the way to a purchase leave the selection alone.
+/// Ends the selection when a window opens, unless that asks something on the way to a purchase.
 void HomeMapLayer::OnDialogPushed(const CCBLayer* dialog)
 {
     if (!dynamic_cast<const SmallDialog*>(dialog) && !dynamic_cast<const BuyResourceDialog*>(dialog) &&

@@ -22,12 +22,12 @@ public:
     GameBuilding* AddBuildingGizmo(int typeId, const std::vector<engine::Vec2>& candidates) override;
     void CleanTempObject() override { CleanTempObjects(); }
     bool IsInNewBuildingMode() const override { return m_mapState.mode == InteractionMode::NewBuilding; }
-    /// The one that is being placed, or null.
+    /// The new building that the player is placing, or null.
     const GameBuilding* GetNewBuilding() const { return IsInNewBuildingMode() ? m_mapState.selected.get() : nullptr; }
     void RunNewbieCloverAnimation() override;
     void RunEventCloverAnimation(std::function<void()> onTap, const std::string& cloverName) override;
 
-    /// The gate through which new units come; they may step out after its opening time, in seconds.
+    /// Opens the gate through which new units come. They may step out after GetPortalOpeningTime, in seconds.
     void OpenPortal(const engine::Vec2& cell);
     static constexpr float GetPortalOpeningTime() { return 0.5f; }
 

@@ -14,17 +14,18 @@ class HomeMapLayerListener
 public:
     virtual ~HomeMapLayerListener() = default;
 
-    // The player begins to place a new building; null for an unknown type.
-    /// At a free place near the castle, which the camera then shows.
+    /// Has the player place a new building. It first stands at a free place near the castle, which the camera shows.
+    /// Null for an unknown type.
     virtual GameBuilding* AddBuildingGizmo(int typeId) = 0;
-    /// At the first of these cells that is free, else at any free place.
+    /// Has the player place a new building. It first stands on the first of the cells that is free, else at any free
+    /// place. Null for an unknown type.
     virtual GameBuilding* AddBuildingGizmo(int typeId, const std::vector<engine::Vec2>& candidates) = 0;
-    /// Drops it, or whatever else is selected.
+    /// Drops the new building, or whatever else is selected.
     virtual void CleanTempObject() = 0;
     virtual bool IsInNewBuildingMode() const = 0;
 
     // A reward jumps out of the building that was last collected from, and waits for a tap.
-    /// The golden key; its tap fires GuiSignals::m_goldenKey.
+    /// Shows the golden key. A tap on it fires GuiSignals::m_goldenKey.
     virtual void RunNewbieCloverAnimation() = 0;
     virtual void RunEventCloverAnimation(std::function<void()> onTap, const std::string& cloverName) = 0;
 };

@@ -25,7 +25,7 @@ using TouchablePlayer = TouchHandler<RSX::FlatPlayer>;
 
 namespace
 {
-/// Up out of a building, growing, and down beside it with a bounce.
+/// Throws a reward up out of a building, growing, and lets it fall beside it with a bounce.
 void ThrowOut(Node& reward, const GameBuilding& building, float topScale, float endScale)
 {
     const Vec2 ground = Isometry::PositionForIsoAt(building.GetIsoPos() + Vec2(2, 2));
@@ -86,7 +86,7 @@ void HomeMapLayer::FarmTopEventDailyGifts()
     TakeRemains(Remains::Type::DailyGift, TopEvent().GetEventResourceId());
 }
 
-/// All of that type fade; out of each rises the resource, if its id is above 0.
+/// Fades out all remains of this type. A resource rises out of each, if its id is above 0.
 void HomeMapLayer::TakeRemains(Remains::Type type, int resourceId)
 {
     std::erase_if(m_remainsViews, [&](Node* view) {

@@ -43,7 +43,7 @@ bool HomeScene::init(const std::shared_ptr<GameCore::Map>& map, bool animateGui)
     return true;
 }
 
-/// Builds for testers say what they are.
+/// Writes on the screen which build this is, in builds for testers.
 void HomeScene::AddBuildDescription()
 {
     constexpr int c_tag = 66613;

@@ -8,12 +8,12 @@ struct UserInfo;
 class VisitMapLayer final : public CustomizableMapLayer
 {
 public:
-    /// With the decor of the crusade's islands when asked for. Null without a map.
+    /// Null without a map. `crusade` asks for the decor of the crusade's islands.
     static VisitMapLayer* createWithMap(const std::shared_ptr<GameCore::Map>& map, const UserInfo& user, bool crusade);
     explicit VisitMapLayer(const UserInfo& user);
 
 private:
-    /// Over the building that keeps the host's perks, if he has one.
+    /// Adds the perks' marker over the building that keeps the host's perks, if he has one.
     void AddPerksMarker(const GameCore::Map& map);
 
     bool CanMoveBuilding(const GameBuilding&) const override { return false; }
