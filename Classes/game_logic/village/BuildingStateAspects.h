@@ -16,7 +16,7 @@ class IGameBuildingStateAspect : public ce::Component<GameBuilding>
 {
 public:
     virtual void UpdateState() = 0;
-    /// The same, for whoever knows on which map the building stands.
+    /// Works out the state of a building that stands on this map.
     virtual void UpdateStateFromMap(const GameCore::Map&) { UpdateState(); }
     /// A new one of the same kind, without a parent.
     virtual std::shared_ptr<IGameBuildingStateAspect> CreateCopy() const = 0;

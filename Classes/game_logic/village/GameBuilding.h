@@ -29,9 +29,9 @@ public:
     /// Also takes from the record whether it is in construction. It neither moves nor changes its server id.
     void SetBuildingInfo(const BuildingInfo& info);
 
-    /// Starts the work on its record's level now, and tells the event bus.
+    /// Marks the building as being upgraded from now on, and tells the event bus.
     void BeginUpgrade();
-    /// The same, but the record stays as it is.
+    /// Marks the building as in construction, and tells the event bus. The server's record stays as it is.
     void BeginUpgradeSilent();
 
     /// False while the player is still choosing its place.
