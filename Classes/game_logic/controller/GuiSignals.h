@@ -25,7 +25,7 @@ public:
     Signal<> m_goldenKey;
     // For the home map's camera.
     Signal<const engine::Vec2&> m_lookAtCell;
-    /// To where new units come, after so many seconds.
+    /// Shows the portal where new units come, after so many seconds.
     Signal<float> m_lookAtPortal;
 
     Signal<> m_hideGui;

@@ -35,7 +35,7 @@ public:
     int64_t GetTime(int shift) const;
     /// Seconds until a moment of server time; negative once it has passed.
     int64_t GetTimeLeft(int64_t timestamp) const;
-    /// By which the yearly files go: years of 365 days since the service began.
+    /// The year by which the yearly files are named: years of 365 days since the service began.
     int64_t GetServiceYear() const;
     TimeStatus GetTimeStatus() const { return m_status; }
 

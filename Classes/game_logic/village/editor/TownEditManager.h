@@ -100,7 +100,7 @@ public:
     int64_t GetSelectedStashItem() const { return m_selectedStashItem; }
     /// Null without a selection.
     const StashInfo* GetSelectedStashInfo() const;
-    /// Makes the next building of the selected entry, without placing it on the edit map. Null, after a report, without a selection.
+    /// Makes the next building of the selected entry, but leaves it off the edit map. Null after a report.
     std::shared_ptr<GameBuilding> GetSelectedStashBuilding() const;
 
     // From the GUI to the map layer, and back
