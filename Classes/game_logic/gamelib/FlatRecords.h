@@ -41,7 +41,7 @@ flatbuffers::uoffset_t CountLeading(const flatbuffers::Vector<T>* list, Test pas
     return first;
 }
 
-/// The first record that fails such a test, or null.
+/// The first record that fails a test which all earlier ones pass; null when none fails.
 template <class T, class Test>
 typename flatbuffers::Vector<T>::return_type FindFirstAfter(const flatbuffers::Vector<T>* list, Test passes)
 {
@@ -49,7 +49,7 @@ typename flatbuffers::Vector<T>::return_type FindFirstAfter(const flatbuffers::V
     return list && index < list->size() ? list->Get(index) : nullptr;
 }
 
-/// The last record that passes such a test, else the first; null for an empty list.
+/// The last record before those that fail a test, else the first; null for an empty list.
 template <class T, class Test>
 typename flatbuffers::Vector<T>::return_type FindNearest(const flatbuffers::Vector<T>* list, Test passes)
 {

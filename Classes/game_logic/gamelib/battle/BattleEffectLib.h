@@ -66,7 +66,7 @@ public:
     bool HasEffect(int id) const { return m_effects.contains(id); }
     const ViewAnimationSequenceData& GetRsxEffect(int id) const;
     bool HasRsxEffect(int id) const { return !GetRsxEffect(id).steps.empty(); }
-    /// Between two objects.
+    /// The effect that is drawn between two objects.
     const ViewAnimationSequenceData& GetLinkEffect(int id) const;
     bool HasLinkEffect(int id) const { return !GetLinkEffect(id).steps.empty(); }
     const RsxActions& GetRsxActons(int id) const;
@@ -88,7 +88,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::BattleEffectLib& BattleEffectTable()
 {
     return *Lib::Loc::Get<Lib::BattleEffectLib>();
