@@ -26,9 +26,9 @@ public:
     /// Asks with the next batch whether the difference still holds.
     void CheckTime();
 
-    /// The difference was set.
+    /// Fired when the server's time was set.
     Connectable<>& GetTimeUpdateSignal() { return m_timeUpdateSignal; }
-    /// Whether a check has passed.
+    /// Fired after each check of the time, with whether it has passed.
     Connectable<bool>& GetCheckTimeSignal() { return m_checkTimeSignal; }
 
     /// The server's time, that many seconds from now.

@@ -64,8 +64,8 @@ bool ContainsSorted(const flatbuffers::Vector<T>* list, T number)
     return list && index < list->size() && list->Get(index) == number;
 }
 
-/// The record whose key it is, in a list sorted by that key; null without one or without a list.
-/// The key is a getter: FindSorted(skills, id, &Skill::Info::id).
+/// The record with a key, in a list sorted by that key; null when there is none. The key is a getter:
+/// FindSorted(skills, id, &Skill::Info::id).
 template <class T, class Key, class Getter>
 typename flatbuffers::Vector<T>::return_type FindSorted(const flatbuffers::Vector<T>* list, Key key, Getter getter)
 {

@@ -22,7 +22,7 @@ public:
     virtual std::shared_ptr<IGameBuildingStateAspect> CreateCopy() const = 0;
 };
 
-/// For a building of the player's that is destroyed, under construction, at work or idle.
+/// The state of a building in the player's village: destroyed, under construction, at work or idle.
 class WorkplaceStateAspect final : public IGameBuildingStateAspect
 {
 public:

@@ -26,7 +26,8 @@ public:
 
     const BuildingInfo& GetBuildingInfo() const { return m_info; }
     BuildingInfo& GetBuildingInfo() { return m_info; }
-    /// Also takes from the record whether it is in construction. It neither moves nor changes its server id.
+    /// Takes the server's record, and from it whether the building is in construction. Neither moves it nor changes its
+    /// id.
     void SetBuildingInfo(const BuildingInfo& info);
 
     /// Marks the building as being upgraded from now on, and tells the event bus.

@@ -101,7 +101,7 @@ public:
     /// Has the home map layer build the thing that the player is placing, or drop it.
     void BuildTempObject(bool instant);
     void CleanTempObjects();
-    /// Its type and cell; nothing when the player places nothing.
+    /// The type and cell of the building that the player is placing; nothing when he places none.
     static TempObject GetTempObject();
     /// Wraps an action on the building that the player is placing, to run after a purchase. Puts the building back when
     /// a window or another app has swept it off the map. Does nothing once it was dropped, or when its cell was taken.

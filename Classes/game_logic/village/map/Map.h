@@ -37,7 +37,7 @@ class Map final : public IGridOccupiedCells
 public:
     static constexpr int c_mapWidth = Isometry::c_cells;
     static constexpr int c_mapHeight = Isometry::c_cells;
-    /// Where a building goes that has no place.
+    /// What `GetBuildPlace` gives when there is no room.
     static constexpr engine::Vec2 c_nowhere{-1, -1};
 
     class Listener; // MapListener.h
@@ -111,7 +111,7 @@ public:
 
     void AddObject(std::shared_ptr<GameObject> object);
     void AddObjects(std::vector<std::shared_ptr<GameObject>> objects);
-    /// The building of that object's id; the walls around it let go.
+    /// Removes the building that has the object's server id. Walls around it are no longer joined to it.
     void RemoveObject(const GameObject* object);
     void RemoveBuildings(const BuildingList& buildings);
     void RemoveUnitByServerId(int serverId);
@@ -191,7 +191,7 @@ public:
     // Remains
 
     const std::vector<Remains>& GetRemains() const { return m_remains; }
-    /// The first near a cell; the further the map is zoomed out, the further that reaches.
+    /// The first remains near a cell, or null. The further the map is zoomed out, the further away they may lie.
     const Remains* GetRemainsAtPos(int x, int y, float scale) const;
     /// Replaces all, gifts too, by remains of the fallen. Tells nobody.
     void AddRemains(const std::vector<engine::Vec2>& cells);

@@ -27,7 +27,7 @@ public:
         RSX::AnimationLink animation;
     };
 
-    /// One piece, at a cell.
+    /// A piece of decor, at a cell.
     struct Enviroment
     {
         float x = 0;

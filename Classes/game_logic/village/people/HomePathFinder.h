@@ -11,7 +11,7 @@ namespace HomePathFinder
 /// A random point inside the cell of a point.
 engine::Vec2 RandomPointIn(const engine::Vec2& cell);
 
-/// One straight stretch.
+/// A straight stretch of a path.
 struct Step
 {
     engine::Vec2 from;
