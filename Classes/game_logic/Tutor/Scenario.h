@@ -53,7 +53,7 @@ class Scenario : public std::enable_shared_from_this<Scenario>
 public:
     /// Reads the member "events". Leaves out events of an unknown type or without parents.
     static std::shared_ptr<Scenario> FromJson(const JsonValue& params);
-    /// Adds an event. Of two with one id the first stays, and takes the parents of both.
+    /// Of two with one id the first stays, and takes the parents of both.
     void AddEvent(std::unique_ptr<EventBase> event);
 
     void Start();

@@ -94,7 +94,7 @@ public:
 
     /// False, after asking the player to wait, while the server's answer to an earlier start is still out.
     bool CheckNotWaitingForData() const;
-    /// Sends a request for a scene's data, unless one is out already. True when one is out now.
+    /// Sends a request for a scene's data unless one is out. Whether one is out now.
     bool RunActionIfNotWaitingForData(const Action& request);
     /// Whether the server's answer to a start is still out.
     bool IsWaitingForData() const { return m_waitingForData; }

@@ -12,7 +12,7 @@ class Node;
 struct Vec2;
 } // namespace engine
 
-/// The signals by which the map layers and the GUI layers of a screen talk to each other. Found with Sl::Get.
+/// By these the map layers and the GUI layers of a screen talk to each other. Found with Sl::Get.
 class GuiSignals
 {
 public:
@@ -29,7 +29,7 @@ public:
     Signal<float> m_lookAtPortal;
 
     Signal<> m_hideGui;
-    /// Fired when the game goes on after a trouble: windows that tell of it close.
+    /// Fired when the game goes on after trouble: windows that tell of it close.
     Signal<> m_troubleOver;
     /// Calls the function with every GUI node of that name.
     Signal<const std::string&, const std::function<bool(engine::Node*)>&> m_findGuiNodes;

@@ -23,7 +23,7 @@ public:
     /// The castle level that opens the chat.
     int32_t GetGlobalChatTHLimit() const { return m_thLevelLimit; }
     int32_t GetGlobalMessageLenght() const { return m_maxMessageLength; }
-    /// The first message that the chat shows.
+    /// What the chat begins with.
     const std::string& GetGlobalStartMessage() const { return m_startMessage; }
     bool SendComplain() const { return m_sendComplain; }
     bool RemoveComplained() const { return m_hideComplained; }

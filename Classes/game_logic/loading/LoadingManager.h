@@ -68,7 +68,7 @@ public:
     /// Whether the player is in his village, and not about to leave it. Anywhere else a new loading would cost him a
     /// battle, and waits for his way home.
     static bool MayLoadAnew();
-    /// Ends the session at a second of server time, so that the next one has the event's files.
+    /// At that second of server time the session ends, so that the next one has the event's files.
     void ScheduleTempIndexUpdate(int64_t timestamp);
 
     void OnError(Loading::Error error) override;

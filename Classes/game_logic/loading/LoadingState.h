@@ -50,7 +50,7 @@ public:
     virtual void AddState(StatePtr state) = 0;
     /// Takes over a state that runs right after the present one. Within a step it runs beside it.
     virtual void AddNextState(StatePtr state) = 0;
-    /// Called every frame while files are downloaded. The info is valid only during the call.
+    /// Every frame while files are downloaded. Valid only during the call.
     virtual void OnDLInfo(const DownloadInfo& info) = 0;
     virtual void OnTexturesLoaded() = 0;
     virtual void OnLocalesLoaded() = 0;

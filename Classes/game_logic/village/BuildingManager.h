@@ -34,7 +34,7 @@ public:
         CleanLater
     };
 
-    /// Fired when the castle has been upgraded, with its new level. Never fired for the first load.
+    /// With the new level; never for the first load.
     static Connectable<int>& GetCastleUpgradedSignal();
     /// Fired when anything that this manager tells may have changed.
     static Signal<>& GetUpdateSignal();

@@ -83,7 +83,7 @@ public:
     std::vector<int32_t> GetUnitUdsForTHLevel(int level) const;
     int64_t GetStartRandomSpread() const { return m_startRandomSpread; } // seconds
     int32_t GetMinCastleLevel() const { return m_minCastleLevel; }
-    /// The picture of the running event's roulette; empty when it isn't of this type or not open to the player.
+    /// The asset of the running event's roulette; empty when it isn't of this type or not open to the player.
     std::string GetActiveAsset(const std::string& type) const;
 
 private:

@@ -102,8 +102,8 @@ public:
     std::shared_ptr<IGameObjectIterator> GetObjectIterator(bool buildingsOnly) const;
     void ForEachOccupiedBuilding(const std::function<void(const GameBuilding*)>& function) const override;
 
-    /// An editor for the map's building, or unit, with the given one's id. Without one it changes the given object
-    /// itself and tells nobody.
+    /// An editor for the map's building, or unit, with the given one's id. When the map has none, it changes the given
+    /// object itself and tells nobody.
     GameBuildingEditor ModifyBuilding(const GameBuilding* building);
     GameObjectEditor ModifyUnit(const GameUnit* unit);
     /// An empty editor, after a report, for an unknown id.

@@ -27,7 +27,7 @@ public:
         RSX::AnimationLink animation;
     };
 
-    /// A piece of decor, at a cell.
+    /// One piece, at a cell.
     struct Enviroment
     {
         float x = 0;

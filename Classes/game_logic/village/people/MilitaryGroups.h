@@ -77,7 +77,7 @@ private:
     int m_usedSlots = 0;
 };
 
-/// The units that walk to a building and vanish there: new heroes, and soldiers for whom no camp has room.
+/// Those who walk to a building and vanish there: new heroes, and soldiers for whom no camp has room.
 class FakeMilitaryGroup final : public MilitaryGroup
 {
 public:
