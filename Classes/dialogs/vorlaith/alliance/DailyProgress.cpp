@@ -31,8 +31,6 @@ void DailyProgress::OnLoaded()
     m_labelEpic->setString(tr("T_EPICDAY_TEXT"));
     m_spriteSpark->setVisible(false);
     m_fillClip = ScissorNode::create();
-    if (!m_spriteFill.IsInit())
-        return;
     const RefPtr<Node> fill(m_spriteFill.GetNode());
     Node* parent = fill->parent();
     m_fillClip->setPosition(fill->boundingBox().x, fill->boundingBox().y);
