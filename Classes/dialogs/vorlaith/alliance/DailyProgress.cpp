@@ -39,8 +39,7 @@ void DailyProgress::OnLoaded()
     m_fillClip->addChild(fill.get());
     fill->setPosition(0, 0);
     for (Node* above : {static_cast<Node*>(m_spriteSpark.GetNode()), m_nodeArtHolder.GetNode(), m_nodeStars.GetNode()})
-        if (above)
-            above->moveToFront();
+        above->moveToFront();
 }
 
 void DailyProgress::SetReward(int number, bool epic)
