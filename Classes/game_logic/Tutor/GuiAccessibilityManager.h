@@ -21,7 +21,7 @@ public:
     void SetActiveScene(IGameScene* scene);
     void SetSceneDead(IGameScene* scene);
     IGameScene* GetActiveScene() const { return m_activeScene; }
-    /// The one that comes, else the active one.
+    /// The scene that is about to come, else the active one.
     IGameScene* GetAttachableScene() const { return m_nextScene ? m_nextScene : m_activeScene; }
 
     // Windows are known from WindowShown until they close or die. Of two with one name the earlier counts.
@@ -36,7 +36,7 @@ public:
     /// closes.
     void SetElementState(const std::string& window, const std::string& element, GuiElementState state);
     GuiElementState GetElementState(const std::string& window, const std::string& element) const;
-    /// The anchor, else the member, else null.
+    /// The node that stands for an element: its anchor, else the window's member; or null.
     engine::Node* GetElement(const std::string& window, const std::string& element) const;
     engine::Node* GetCustomElement(const std::string& window, const std::string& element) const;
     void RegisterCustomElement(const std::string& window, const std::string& element, engine::Node* node);
@@ -47,7 +47,7 @@ public:
 
     Connectable<CCBLayer&>& GetWindowOpenedSignal() { return m_windowOpened; }
     Connectable<CCBLayer&>& GetWindowClosedSignal() { return m_windowClosed; }
-    /// Null when the active one has gone.
+    /// Fired when another scene is active. Null when the active one has gone.
     Connectable<IGameScene*>& GetSceneChangedSignal() { return m_sceneChanged; }
 
 private:
@@ -103,7 +103,7 @@ public:
     engine::Node* GetRef() const { return m_ref; }
     bool IsVisible() const { return m_element.IsVisible(); }
 
-    /// The tutorial presses the real control by it.
+    /// Fired when what the anchor stands for was tapped, or pressed by the tutorial.
     Connectable<>& GetClickableSignal() { return m_clicked; }
     void Click();
     void ClearClickHandlers() { m_clicked.DisconnectAll(); }

@@ -51,7 +51,7 @@ private:
 class Scenario : public std::enable_shared_from_this<Scenario>
 {
 public:
-    /// From its "events"; those of an unknown type or without parents are left out.
+    /// Reads the member "events". Leaves out events of an unknown type or without parents.
     static std::shared_ptr<Scenario> FromJson(const JsonValue& params);
     /// Of two with one id the first stays, and takes the parents of both.
     void AddEvent(std::unique_ptr<EventBase> event);
@@ -86,7 +86,7 @@ public:
     SMHPlayer(const SMHPlayer&) = delete;
     ~SMHPlayer() { StopPlayer(); }
 
-    /// In place of the one before. Its events begin within this call.
+    /// Plays a scenario in place of the one before. Its events begin within this call.
     void PlayScenario(std::shared_ptr<Scenario> scenario);
     /// Nothing more is heard of the scenario.
     void StopPlayer();

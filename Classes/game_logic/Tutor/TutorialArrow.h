@@ -11,10 +11,10 @@ namespace tutor
 {
 enum class ArrowDirection : int32_t; // ScenarioWords.h
 
-/// Those of the arrow, the adviser and the pointers.
+/// Loads the pictures of the arrow, the adviser and the pointers.
 void LoadTutorialPictures();
 
-/// Bobs towards its own position.
+/// An arrow that bobs towards its own position.
 class TutorialArrow final : public engine::Node
 {
 public:
@@ -23,7 +23,7 @@ public:
     static TutorialArrow* Create() { return engine::make<TutorialArrow>(); }
     bool init() override;
 
-    /// Starts it.
+    /// Turns the arrow, and starts its animation.
     void SetDirection(ArrowDirection direction);
 
 private:

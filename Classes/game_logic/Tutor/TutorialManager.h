@@ -45,10 +45,10 @@ public:
     /// Takes the progress from the player's record.
     void OnGotGameInfo();
 
-    /// While a window of the system is up. On resuming, the step begins anew.
+    /// Pauses the tutorial while a window of the system is up. On resuming, the step begins anew.
     void PauseTutorial();
     void ResumeTutorial();
-    /// Before the game loads anew: paused, until the server has told the progress again.
+    /// Pauses the tutorial before the game loads anew. It goes on when the server has told the progress again.
     void StopTutorial();
 
     /// For scenarios that are no part of the tutorial.
@@ -57,17 +57,18 @@ public:
     // The arrow stays until it is hidden or shown elsewhere.
 
     void ShowArrow(const ScreenPlace& place, ArrowDirection direction);
-    /// It follows the element; the offset is from that one's origin. Not while paused.
+    /// Shows the arrow at an element, which it follows; the offset is from the element's origin. Does nothing while
+    /// paused.
     void ShowArrow(const std::string& window, const std::string& element, const engine::Vec2& offset,
                    ArrowDirection direction);
     void HideArrow();
 
-    /// Without a caption there is no button. A lock keeps touches from the game; without a button, any touch answers.
-    /// Not while paused.
+    /// Shows the adviser, with a button if there is a caption. A lock keeps touches from the game; without a button,
+    /// any touch answers. Does nothing while paused.
     void ShowAdviser(const ScreenPlace& place, AdviserType type, const std::string& text, const std::string& caption,
                      bool lockScreen);
     void HideAdviser();
-    /// He is gone by then.
+    /// Fired when the player has answered the adviser, who is gone by then.
     Connectable<>& GetAdviserClickedSignal() { return m_adviserClicked; }
 
     // Placing things
@@ -80,12 +81,12 @@ public:
         Scale
     };
 
-    /// That of the scene that comes, else of the active one; or null.
+    /// The root of the GUI in the scene that is about to come, else in the active one; or null.
     static engine::Node* FindGuiRoot();
     static engine::Vec2 AlignToPos(const ScreenPlace& place);
     /// Makes up for the scales of all above the node, unless it stands on a map.
     static void AdjustNode(engine::Node& node, AdjustType type);
-    /// The answer of a grayed button.
+    /// Tells the player that a button is disabled. Called when he taps a grayed one.
     static void ShowDisabledMessage();
 
 private:
@@ -121,7 +122,6 @@ private:
 };
 } // namespace tutor
 
-/// The one that the registry holds.
 inline tutor::TutorialManager& Tutorial()
 {
     return *Sl::Get<tutor::TutorialManager>();

@@ -51,7 +51,7 @@ std::vector<int> StoredResources(const GameBuilding& building)
     return resources;
 }
 
-/// The first that it stores, else what it produces.
+/// The first resource that a building stores, else the one that it produces.
 int ResourceOf(const GameBuilding& building)
 {
     if (const std::vector<int> stored = StoredResources(building); !stored.empty())

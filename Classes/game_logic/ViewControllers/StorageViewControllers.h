@@ -30,7 +30,7 @@ public:
     virtual void UpdateState() = 0;
     virtual bool IsBoostActive() const { return false; }
 
-    /// From 0 (empty) to 3.
+    /// Fired with the stage to show, from 0 (empty) to 3.
     Connectable<int>& GetStateChangedSignal() { return m_stateChangedSignal; }
     Connectable<const Plunder&>& GetPlunderSignal() { return m_plunderSignal; }
     /// The boost may have begun or ended.
@@ -80,7 +80,7 @@ private:
     int64_t m_high = 0;
 };
 
-/// Its state is 1 while the cart holds anything.
+/// The cart that collects rewards. Its state is 1 while it holds anything.
 class BundleRewardCartViewController final : public IStorageViewController
 {
 public:
@@ -91,9 +91,9 @@ private:
     void ResourcesFarmed(const std::vector<Gift>& rewards);
 };
 
-// A visited village has no battle.
+// The stores of a battle or, without one, of a visited village.
 
-/// Loses a little with each hit.
+/// A store that loses a little with each hit.
 class StorageViewControllerBattle final : public IStorageViewController
 {
 public:

@@ -35,16 +35,16 @@ public:
 
     // The way home
 
-    /// After a sync of the player's state when asked for.
+    /// Shows the player's village. With `syncFirst` it first asks the server for what may have changed.
     bool TransitToHome(bool instant, bool animateGui, bool syncFirst);
     /// The action runs when the home GUI is there.
     bool TransitToHomeWithAction(std::shared_ptr<GuiAction> action);
     static HomeScene* CreateHomeScene(bool animateGui);
-    /// The home GUI is there.
+    /// Runs what was to wait for the player's return. Called when the home GUI is there.
     void OnReturnHome();
     /// What the end of the replay just started does in place of going home.
     void SetReturnCallback(Action callback) { m_returnCallback = std::move(callback); }
-    /// Runs it, once; false without one.
+    /// Runs the return callback, once. False when there is none.
     bool TryReturn();
 
     // Scenes that need the server's data first (ChangeSceneManagerStarts.cpp). True when the request has gone out; the
@@ -52,7 +52,8 @@ public:
 
     /// The gold that a battle costs at the castle's level.
     static int64_t GetBattlePrice();
-    /// As much of it as the player has: what a battle at sea and a defence take.
+    /// The battle's price, or all the player's gold when that is less. A lack of gold stops no battle at sea and no
+    /// defence.
     static int64_t GetPayableBattlePrice();
     /// Searches for a player to attack.
     bool StartBattle(bool showWaitDialog);
@@ -85,7 +86,7 @@ public:
 
     bool OpenCrusadeMap(bool withClouds, bool animateEntry);
     bool OpenCrusadeVisitMap(int islandId, bool withClouds, bool animateEntry);
-    /// To an island, or below 1 to the map.
+    /// Leaves a crusade's battle for an island or, when the id is below 1, for the map.
     bool TransitFromCrusadeBattle(int islandId);
     bool CrusadeToHome(std::shared_ptr<GuiAction> action);
 
@@ -97,12 +98,12 @@ public:
     bool RunActionIfNotWaitingForData(const Action& request);
     /// Whether the server's answer to a start is still out.
     bool IsWaitingForData() const { return m_waitingForData; }
-    /// After a broken line: what was asked for never comes, and the player may go on.
+    /// Gives up a start whose answer was lost with a broken line, so that the player may go on.
     void ForgetStart();
-    /// Whatever the next scene waits for is out of date.
+    /// Forgets all that the next scene waits for, since it is out of date.
     void ResetWaitForNextScene() { m_waitingForData = m_waitDialogActive = false; }
     void WaitDialog(bool show);
-    /// It has opened fully, or has closed.
+    /// Called when the waiting window has opened fully, or has closed.
     void WaitDialogDone() { m_waitDialogActive = false; }
     bool IsWaitDialogDone() const { return !m_waitDialogActive; }
 
@@ -137,7 +138,6 @@ private:
     int m_foolsCounter = 0; // searches for an enemy since the player was at home, while the fools' event runs
 };
 
-/// The one that the registry holds.
 inline ChangeSceneManager& Scenes()
 {
     return *Sl::Get<ChangeSceneManager>();

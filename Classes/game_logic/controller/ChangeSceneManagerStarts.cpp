@@ -24,7 +24,8 @@
 
 namespace
 {
-/// For the tutorial's battles. Their scene ends it when the server has handled the battle, or as it goes.
+/// Has errors of the line only logged during a tutorial's battle. The battle's scene ends that when the server has
+/// handled the battle, or as it goes.
 void SuppressErrors()
 {
     gc()->GetProtocol()->SupressErrors(true);

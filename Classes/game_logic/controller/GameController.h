@@ -84,8 +84,8 @@ public:
 
     // Recovery and errors
 
-    /// In the next frame: a full one drops the village and loads anew, a light one checks the line and what has
-    /// changed. Nothing happens before the game has started.
+    /// Recovers in the next frame: fully by loading the village and all else anew, or lightly by checking the line and
+    /// what has changed. Does nothing before the game has started.
     void Recover(bool full);
     void ConnectionFailed() override { OnDisconnected(DisconnectedReason::ConnectionFailed); }
     void OnServerMaintenance() override { OnDisconnected(DisconnectedReason::ServerMaintenance); }
@@ -93,7 +93,7 @@ public:
     void OnVersionMismatch();
     void OnBanned();
     void ProtocolError() override;
-    /// Something went wrong that only loading anew mends.
+    /// Tells the player of an error that only loading anew mends.
     void CustomError();
     /// Says again why the game can't go on, until it does: for screens that say nothing of it.
     void RepeatTrouble() const;
@@ -102,16 +102,16 @@ public:
 
     /// The client id serves until the server has given its own.
     void StartBuilding(int typeId, int clientId, int x, int y, bool instant);
-    /// From all of its type, unless the village is under attack.
+    /// Collects from all buildings of this one's type, unless the village is under attack.
     void CollectResourceFromBuilding(int buildingId);
     int GetLastFarmedBuildingId() const;
     /// Runs the callback once the server has done it. A later call replaces it.
     void AccelerateBuilding(int buildingId, Action onDone);
-    /// The action sends the request.
+    /// Has the action send a request, and runs `onDone` once the server has done it.
     void Accelerate(int, Action onDone, const Action& action);
     /// Units outside the armies.
     void AddUnits(const UnitBreeder& units);
-    /// Nothing happens for the kind that names no unit.
+    /// Does nothing when the kind is `AllChanged`, which names no unit.
     void AddHero(const UnitBreeder& hero);
     void UpdateUnitLevel(int unitId, int level);
     /// Whether the player has anyone to send.
@@ -176,9 +176,9 @@ public:
     Connectable<>& GetMissionsChangedSignal() { return m_signals.missionsChanged; }
     Connectable<>& GetVersionMissmatchSignal() { return m_signals.versionMismatch; }
     Connectable<>& GetErrorSignal() { return m_signals.error; }
-    /// The action tries again.
+    /// Fired when the game has lost its server, with the reason and an action that tries again.
     Connectable<DisconnectedReason, const Action&>& GetDisconnectSignal() { return m_signals.disconnect; }
-    /// Why, and until when.
+    /// Fired when the player is banned, with the reason and the end of the ban.
     Connectable<const std::string&, long>& GetBannedConnection() { return m_signals.banned; }
     Connectable<>& GetSignalReourceCollectionLocked() { return m_signals.resourceCollectionLocked; }
     Signal<>& GetCantStartBattle() { return m_signals.cantStartBattle; }
@@ -259,7 +259,7 @@ private:
     void MakeManagers();
     void ReleaseManagers();
     void ListenToOthers();
-    /// To those that hold the player's state.
+    /// Listens to managers that are made anew when another player logs in.
     void ListenToManagers();
     void ForgetPlayer();
 

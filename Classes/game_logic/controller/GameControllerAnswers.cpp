@@ -24,7 +24,7 @@
 
 namespace
 {
-/// False for one that was asked for before a full recovery: that leads home.
+/// Whether the player still awaits the scene of an answer. A full recovery leads him home instead.
 bool IsSceneAwaited()
 {
     return gc()->GetLoadingManager()->IsReady();

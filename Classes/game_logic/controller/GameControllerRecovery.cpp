@@ -40,7 +40,7 @@ const char* YesNo(bool value)
     return value ? "true" : "false";
 }
 
-/// A step can only begin anew, unless it says that it bears a break.
+/// Whether a step of the tutorial runs that can only begin anew, since it doesn't say that it bears a break.
 bool TutorialNeedsFullRecovery()
 {
     return tutor::Enabled() && !Tutorial().IsPaused() && SimpleGuiElement::IsEnabled("Tutorial", "FullRecover");

@@ -25,11 +25,11 @@ public:
     Signal<> m_goldenKey;
     // For the home map's camera.
     Signal<const engine::Vec2&> m_lookAtCell;
-    /// To where new units come, after so many seconds.
+    /// Shows the portal where new units come, after so many seconds.
     Signal<float> m_lookAtPortal;
 
     Signal<> m_hideGui;
-    /// The game goes on: what was said of its trouble holds no more.
+    /// Fired when the game goes on after trouble: windows that tell of it close.
     Signal<> m_troubleOver;
     /// Calls the function with every GUI node of that name.
     Signal<const std::string&, const std::function<bool(engine::Node*)>&> m_findGuiNodes;

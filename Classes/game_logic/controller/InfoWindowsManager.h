@@ -28,7 +28,7 @@ public:
     /// Opens the next window. Null when none may show.
     CCBLayer* RunNextAction();
 
-    // Nothing is queued while a module is waited for. A text names one, any other pointer is one.
+    // Nothing is queued while a module is waited for. A module is known by its name or by its address.
     void WaitForModule(const char* name) { m_waitingModules.insert(name); }
     void WaitForModule(const void* module) { m_waitingModulePtrs.insert(module); }
     void ModuleReady(const char* name);

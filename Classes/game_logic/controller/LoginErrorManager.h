@@ -20,7 +20,7 @@ public:
     /// Seconds the game must stay up, after its data was loaded, to count as up.
     static int GetResetTimeout();
 
-    /// The player has answered the support dialog, before anybody could hear of it: the next login reports it.
+    /// Stores the player's answer to the support dialog, for the next login to report.
     static void RememberAnswer(bool wantsSupport);
 
     // The support dialog's texts, valid until the same text is replaced.

@@ -216,7 +216,7 @@ void NetworkGame::GetVillageInfo(const std::string& userId, VillageCallback call
     m_protocol->AddRequestToBatch(Args{{"userId", userId}}, c_lookupIdent, "getUserVillage", false);
 }
 
-/// What still waits in the batch will be answered.
+/// Drops the callbacks whose answers were lost. Calls that still wait in the batch will be answered.
 void NetworkGame::DropLostLookups()
 {
     const size_t waiting = m_protocol->HaveIdentInBatch(c_lookupIdent) ? m_lookupsInBatch : 0;

@@ -42,7 +42,7 @@ public:
     // The player's state
 
     void GetSelfInfo();
-    /// An info that was asked for before knows nothing of them: it is asked for again.
+    /// Has the player's record asked for again when one is on its way that doesn't know of the added units.
     void OnUnitsAdded() { m_infoLacksUnits = true; }
     void GetMissions();
     void RpcRequestBuildings();

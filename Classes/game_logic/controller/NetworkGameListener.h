@@ -31,7 +31,7 @@ public:
 
     /// The player's own record, which answers change.
     virtual GameInfo& GetGameInfo() = 0;
-    /// Goes out with every start of a battle: both sides must run the same rules.
+    /// The version of the battle's rules, sent with every start of a battle: both sides must run the same.
     virtual std::string GetBattleVersion() = 0;
 
     virtual void GotGameInfo(const GameInfo& info) = 0;
@@ -43,7 +43,7 @@ public:
     virtual void UpgradeStarted() = 0;
     virtual void UpgradeCanceled() = 0;
     virtual void ResourceCollected(int buildingId, const ResourceMap& resources) = 0;
-    /// The player's state is up to date again.
+    /// Called after every answer with the player's state.
     virtual void OnAccelerateBuilding() = 0;
     virtual void OnStartBattle(BattleInfo battle) = 0;
     virtual void OnStartMission(BattleInfo battle) = 0;

@@ -26,16 +26,16 @@ public:
     /// Asks with the next batch whether the difference still holds.
     void CheckTime();
 
-    /// The difference was set.
+    /// Fired when the server's time was set.
     Connectable<>& GetTimeUpdateSignal() { return m_timeUpdateSignal; }
-    /// Whether a check has passed.
+    /// Fired after each check of the time, with whether it has passed.
     Connectable<bool>& GetCheckTimeSignal() { return m_checkTimeSignal; }
 
     /// The server's time, that many seconds from now.
     int64_t GetTime(int shift) const;
     /// Seconds until a moment of server time; negative once it has passed.
     int64_t GetTimeLeft(int64_t timestamp) const;
-    /// By which the yearly files go: years of 365 days since the service began.
+    /// The year by which the yearly files are named: years of 365 days since the service began.
     int64_t GetServiceYear() const;
     TimeStatus GetTimeStatus() const { return m_status; }
 

@@ -15,8 +15,8 @@ class GameProtocol;
 // GameControllerSync.cpp); a feature fills its rows at the end of its own source, outside all namespaces:
 //
 //     GAME_MANAGER(ArmyManager);
-//     GAME_SYNC(Armies, [] { Armies().RequestArmies(); });
-//     GAME_STATE_PART("heroes", [](const JsonValue& answer) { Sl::Get<HeroManager>()->Read(answer); });
+//     GAME_SYNC(Armies, [] { Armies().Reset(); });
+//     GAME_STATE_PART("heroes", [](const JsonValue& answer) { Sl::Get<HeroManager>()->OnHeroesList(answer); });
 
 /// What the syncs ask the server for.
 enum class SyncRow

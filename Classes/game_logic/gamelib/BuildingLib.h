@@ -44,9 +44,9 @@ public:
     const Buildings::Type* GetBuildingType(int typeId) const;
     const FlatList<Buildings::Level>* GetBuildingLevels(int typeId) const;
     const Buildings::Level* GetBuildingLevel(int typeId, int level) const;
-    /// That of the nearest level that exists.
+    /// The given level or, when it doesn't exist, the nearest one that does.
     const Buildings::Level* GetNearestBuildingLevel(int typeId, int level) const;
-    /// Of building it, or of upgrading it to this level; the player chooses one.
+    /// The costs of building the type, or of upgrading it to this level. The player chooses one of them.
     const FlatList<Resources>* GetBuildingCosts(int typeId, int level) const;
     const Resources* GetBuildingSelectableCost(int typeId, int level, int index) const;
     bool HaveSelectableCost(int typeId) const;
@@ -89,7 +89,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::BuildingLib& BuildingTable()
 {
     return *Lib::Loc::Get<Lib::BuildingLib>();

@@ -23,7 +23,7 @@ void ChatLib::LoadFromJson(const JsonValue& root)
     });
 }
 
-/// Fewer messages go than there are at the threshold.
+/// Reads when the oldest messages go, and how many: always fewer than there are at the threshold.
 void ChatLib::ReadLimits(const JsonValue& chat)
 {
     int threshold = 0;

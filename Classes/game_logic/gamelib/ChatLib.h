@@ -14,10 +14,10 @@ class ChatLib
 public:
     void LoadFromJson(const JsonValue& root);
 
-    /// With more messages than this, so many of the oldest go; 0: they all stay.
+    /// The number of messages above which the oldest go, as many as `GetGlobalMessagesTrim` says. 0: they all stay.
     uint64_t GetGlobalMessagesThreshold() const { return m_globalMessagesThreshold; }
     uint64_t GetGlobalMessagesTrim() const { return m_globalMessagesTrim; }
-    /// In units of server time, like the next.
+    /// Seconds, like the next.
     int64_t GetSameMessageCooldown() const { return m_sameMessageCooldown; }
     int64_t GetMessageCooldown() const { return m_messageCooldown; }
     /// The castle level that opens the chat.
@@ -43,7 +43,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::ChatLib& ChatTable()
 {
     return *Lib::Loc::Get<Lib::ChatLib>();

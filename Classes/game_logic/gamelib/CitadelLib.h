@@ -58,7 +58,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::CitadelLib& CitadelTable()
 {
     return *Lib::Loc::Get<Lib::CitadelLib>();

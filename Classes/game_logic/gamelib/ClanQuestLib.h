@@ -20,7 +20,7 @@ struct ClanChestStars
 class ClanQuestLib
 {
 public:
-    /// Who sees the window that tells of them.
+    /// Which players see the window that tells of the daily quests.
     struct PromoWindowRules
     {
         int32_t THlevel = 0;

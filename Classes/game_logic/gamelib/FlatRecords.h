@@ -41,7 +41,7 @@ flatbuffers::uoffset_t CountLeading(const flatbuffers::Vector<T>* list, Test pas
     return first;
 }
 
-/// The first record that fails such a test, or null.
+/// The first record that fails a test which all earlier ones pass; null when none fails.
 template <class T, class Test>
 typename flatbuffers::Vector<T>::return_type FindFirstAfter(const flatbuffers::Vector<T>* list, Test passes)
 {
@@ -49,7 +49,7 @@ typename flatbuffers::Vector<T>::return_type FindFirstAfter(const flatbuffers::V
     return list && index < list->size() ? list->Get(index) : nullptr;
 }
 
-/// The last record that passes such a test, else the first; null for an empty list.
+/// The last record before those that fail a test, else the first; null for an empty list.
 template <class T, class Test>
 typename flatbuffers::Vector<T>::return_type FindNearest(const flatbuffers::Vector<T>* list, Test passes)
 {
@@ -64,8 +64,8 @@ bool ContainsSorted(const flatbuffers::Vector<T>* list, T number)
     return list && index < list->size() && list->Get(index) == number;
 }
 
-/// The record whose key it is, in a list sorted by that key; null without one or without a list.
-/// The key is a getter: FindSorted(skills, id, &Skill::Info::id).
+/// The record with a key, in a list sorted by that key; null when there is none. The key is a getter:
+/// FindSorted(skills, id, &Skill::Info::id).
 template <class T, class Key, class Getter>
 typename flatbuffers::Vector<T>::return_type FindSorted(const flatbuffers::Vector<T>* list, Key key, Getter getter)
 {

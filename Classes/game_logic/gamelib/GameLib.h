@@ -28,7 +28,7 @@ public:
     std::string GetMD5() const;
     const std::string& GetVersion() const { return m_version; }
 
-    /// The experience at which the level after this position begins.
+    /// The experience at which a player of this level reaches the next one.
     int64_t GetLevelExperience(int64_t id) const;
     /// The level that so much experience reaches.
     int64_t GetLevelOfExperience(int64_t experience) const;

@@ -3,7 +3,7 @@
 #include "common/utils/Json.h"
 #include "common/utils/Signals.h"
 
-/// For managers whose settings come from the game data: each load of it is theirs to read.
+/// The base of managers whose settings come from the design data. Each load of it calls them.
 class GameLibListener
 {
 public:

@@ -24,11 +24,11 @@ public:
     /// The diamond that gives a unit type an ability; -1 without one.
     virtual int GetAbilityDiamond(int) const { return -1; }
     virtual int GetDiamondLevel(int) const { return 0; }
-    /// What the running event offers.
+    /// The roulette of the running event.
     virtual Roulette GetRoulette() const { return {}; }
 };
 
-/// Whose answers count from now on; null: those of a player who has nothing.
+/// Sets whose answers count from now on. Null: those for a player who has nothing.
 void SetPlayerView(const PlayerView* view);
 const PlayerView& GetPlayerView();
 } // namespace Lib

@@ -20,7 +20,8 @@ public:
 
     /// Forgets the file: the next question reads it anew.
     void Load();
-    /// Whether the player meets them. Always for id 0; never for unknown ones, and those that ask for themselves.
+    /// Whether the player meets the conditions with this id. Always for id 0; never for an unknown one, or for
+    /// conditions that ask for themselves.
     bool MeetsRequirements(int32_t injectionId) const;
 
 private:

@@ -29,7 +29,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::StorageViewLib& StorageViewTable()
 {
     return *Lib::Loc::Get<Lib::StorageViewLib>();

@@ -26,7 +26,7 @@ public:
         std::map<int32_t, ResourceMap> costByTHLevel; // from which castle on; 0 for all below
 
         explicit Data(const JsonValue& value);
-        /// No resources after a report when nothing is said.
+        /// The cost for a player with this castle level. No resources, after a report, when the design data names none.
         const ResourceMap& GetCostForTHLevel(int level) const;
 
     private:
@@ -39,7 +39,7 @@ public:
 
     /// Null when there is none, like the next.
     const Data* GetChargeType(int boostId) const;
-    /// Those of a trap, by tier.
+    /// The charges that fit a trap, by tier.
     const Charges* GetChargesForBuilding(int buildingId) const;
     const std::unordered_map<int32_t, std::shared_ptr<const Data>>& GetCharges() const { return m_charges; }
     const std::map<int32_t, Charges>& GetChargesForBuildings() const { return m_chargesByBuilding; }

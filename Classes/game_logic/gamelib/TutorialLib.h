@@ -39,7 +39,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline Lib::TutorialLib& TutorialTable()
 {
     return *Lib::Loc::Get<Lib::TutorialLib>();

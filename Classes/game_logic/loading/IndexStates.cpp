@@ -108,7 +108,8 @@ ResourceIndex::Entries ProcessIndex(const ResourceIndex& index, const std::vecto
 
 ResourceIndex::Entries g_lastAskedFor; // by the last loading
 
-/// The player comes home also without some texts. What the last loading has asked for in vain no other one would get.
+/// Whether a missing file is a text that the last loading has asked for in vain. Another loading would not get it
+/// either, and the player comes home without it.
 bool IsMissingForGood(const ResourceIndex::Entries::value_type& entry)
 {
     const auto asked = g_lastAskedFor.find(entry.first);

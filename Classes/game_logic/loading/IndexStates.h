@@ -12,8 +12,7 @@ namespace Loading
 {
 using SharedIndex = std::shared_ptr<ResourceIndex>;
 
-/// Reads the index and sees to the list of event files that belongs to it: that it is on the device, and that the index
-/// is processed then.
+/// Reads the index and makes sure that its list of event files is on the device, then has the index processed.
 class CheckTempIndexState final : public AbstractLoadingState
 {
 public:
@@ -44,7 +43,7 @@ private:
 class ProcessIndexState final : public AbstractLoadingState
 {
 public:
-    /// Takes the event files out of the index that aren't needed now.
+    /// Also takes those event files out of the given index that aren't needed now.
     ProcessIndexState(ILoadingListener* listener, SharedIndex index) : m_listener(listener), m_index(std::move(index))
     {
     }

@@ -64,7 +64,7 @@ public:
         m_states.pop_front();
     }
 
-    /// All but the one that runs.
+    /// Deletes all states but the one that runs.
     void DeleteTail()
     {
         LoggerDoLog(ILogger::Critical, c_category, "StateQueue delete tail");

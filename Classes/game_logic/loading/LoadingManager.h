@@ -63,7 +63,7 @@ public:
     /// For dialogs that tell of an error: loads the interface's textures now, unless they are there.
     void LoadErrorTextures();
 
-    /// Other files are needed by now. The way home asks, and loads anew.
+    /// Whether other event files are needed by now. The way home asks, and loads anew.
     bool TempUpdateReady() const;
     /// Whether the player is in his village, and not about to leave it. Anywhere else a new loading would cost him a
     /// battle, and waits for his way home.
@@ -81,9 +81,9 @@ public:
 
 private:
     void Init();
-    /// The states say things as they go, which are no news any more.
+    /// Destroys the states, and ignores what they report as they go.
     void DropSilently(std::shared_ptr<Loading::StateQueue> queue);
-    /// A check after a pause can't go on. The next pause brings another one.
+    /// Ends a check after a pause that can't go on. The next pause brings another one.
     void EndCheck();
     bool IsChecking() const { return m_done && m_scheduled; }
     void ScheduleUpdate();

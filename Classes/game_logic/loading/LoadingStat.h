@@ -11,9 +11,9 @@ extern int64_t g_loadingStartMs;
 
 using StatParameters = std::map<std::string, std::string>;
 
-/// An event of the loading itself, with the session and the player. Both of these work before the login.
+/// Sends an event of the loading itself, with the session and the player. Works before the login.
 void SendLoadingStat(const std::string& event, StatParameters parameters);
-/// Also tells the state and the seconds since the start.
+/// Sends an event of one state of the loading, with the seconds since the start.
 void SendLoadingErrorStat(const std::string& state, StatParameters parameters);
 void SendLoadingInfoStat(const std::string& state, StatParameters parameters);
 

@@ -45,9 +45,10 @@ public:
 
     /// The state decides by itself whether it goes on.
     virtual void OnError(Error error) = 0;
-    /// Takes over a state that runs after those that are there; in a step beside them.
+    /// Takes over a state that runs after all others. Within a step, whose states run side by side, it runs beside
+    /// them.
     virtual void AddState(StatePtr state) = 0;
-    /// Takes over a state that runs right after the present one; in a step beside it.
+    /// Takes over a state that runs right after the present one. Within a step it runs beside it.
     virtual void AddNextState(StatePtr state) = 0;
     /// Every frame while files are downloaded. Valid only during the call.
     virtual void OnDLInfo(const DownloadInfo& info) = 0;

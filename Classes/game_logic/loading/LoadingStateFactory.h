@@ -26,7 +26,7 @@ enum class GlobalStep : uint8_t
     Home
 };
 
-/// A step with all its states, which report to it, as it does to the listener.
+/// Makes a step with all its states. They report to the step, and the step to the listener.
 StatePtr CreateState(ILoadingListener* listener, GameProtocol* protocol, GlobalStep step);
 
 /// The state that fetches a file of the index, by the kind of the file.

@@ -35,7 +35,7 @@ public:
 
     /// As announced by the index, else by the host; 0 when unknown.
     uint64_t GetExpectedSize() const { return m_expectedSize; }
-    /// From all mirrors.
+    /// Counts also what came from mirrors that failed.
     uint64_t GetReceivedBytes() const { return m_receivedBytes; }
 
 protected:
@@ -78,7 +78,7 @@ private:
     std::string m_indexPath;
 };
 
-/// Fetches a file that the index lists; what differs from its entry is no such file.
+/// Fetches a file that the index lists, and refuses one that differs from its entry.
 class ResourceLoadState : public AbstractResourceLoadState
 {
 public:

@@ -79,7 +79,7 @@ private:
     ScopedConnection m_protocolStatus;
 };
 
-/// After a pause: has what may have changed fetched.
+/// Asks the server, after a pause, for what may have changed.
 class RecoverState final : public ILoadingState
 {
 public:

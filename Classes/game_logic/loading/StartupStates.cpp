@@ -30,7 +30,7 @@ namespace
 {
 constexpr const char* c_splash = "splash/splash.jpg";
 
-/// The paths of an earlier loading would come before or after the wrong ones.
+/// Forgets the search paths of an earlier loading, which would come before or after the wrong ones.
 void DropOwnSearchPaths()
 {
     std::vector<std::string> paths = files::searchPaths();

@@ -9,12 +9,12 @@ struct ResourceIndex;
 
 /// The index that was downloaded last, below the writable folder.
 inline constexpr const char* c_indexFile = "index/index.json";
-/// Where its files are kept, by their keys.
+/// The folder of the downloaded files, which are kept by their index keys.
 inline constexpr const char* c_downloadFolder = "_dl/";
 
 /// The full path of an index key's file.
 std::string DownloadPath(const std::string& key);
-/// The keys of all files that are there, sorted.
+/// The keys of all downloaded files, sorted.
 std::vector<std::string> ListDownloads();
 
 /// The path under which the server named the stored index; "" has it downloaded again.

@@ -39,7 +39,8 @@ struct Span
     int64_t end;
 };
 
-/// With times that leave room for sums. The verifier lets a file align them to four bytes only, so they are copied out.
+/// The group's spans, with times that leave room for sums. The verifier lets a file align them to four bytes only, so
+/// they are copied out.
 std::vector<Span> ReadSpans(const Item& item)
 {
     constexpr int64_t c_farthest = INT64_MAX / 2;

@@ -50,7 +50,7 @@ std::string PackFolderByArchive(const std::string& key)
     return name.empty() || name == "." || name == ".." ? std::string() : name + "/";
 }
 
-/// Of hidden files and of folders that are meant for tools only.
+/// Whether a name is that of a hidden file, or leads into a folder that is meant for tools only.
 bool IsLeftOut(const std::string& name)
 {
     return name.find("/.") != std::string::npos || name.find("/_") != std::string::npos;

@@ -17,15 +17,15 @@ public:
 
     void OnGotLibData(const JsonValue& root) override;
 
-    /// Only on the home screen. The first action runs when the player accepts the cost in premium currency, the second
-    /// when a builder comes free meanwhile. The texts are translated already; the packer may be empty.
+    /// Offers to free a builder for premium currency, on the home screen only. The first action runs when the player
+    /// accepts, the second when a builder comes free meanwhile. The texts come translated; the packer may be empty.
     void ShowReassign(const Action& acceptAction, const Action& freeBuilderAction, int cost, const std::string& title,
                       const std::string& message, const std::shared_ptr<WantedContentPacker>& packer);
     /// The building type is -1 when unknown.
     void ShowReassignNew(const Action& acceptAction, const Action& freeBuilderAction, int buildingType);
     void ShowReassignOld(const Action& acceptAction, int cost, const std::string& title, const std::string& message,
                          const std::shared_ptr<WantedContentPacker>& packer);
-    /// In premium currency; -1 when nothing is being built.
+    /// The price, in premium currency, of finishing the construction that ends soonest; -1 when nothing is being built.
     int GetAccelerateCost() const;
 
     /// Asks for the buildings and runs the action when they have come. It replaces one that waits.

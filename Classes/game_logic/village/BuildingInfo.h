@@ -51,7 +51,7 @@ public:
     void SetVolume(int32_t volume) { m_volume = volume; }
     float GetStorageFill() const { return m_storageFill; }
     void SetStorageFill(float fill) { m_storageFill = fill; }
-    /// By resource id.
+    /// The amounts that the server lists as the building's reward, by resource id.
     const std::map<int32_t, float>& GetReward() const { return m_reward; }
     void SetReward(int32_t resourceId, float amount) { m_reward[resourceId] = amount; }
     int64_t GetStateTimeStamp() const { return m_stateTimeStamp; }

@@ -36,7 +36,7 @@ public:
 
     /// With the new level; never for the first load.
     static Connectable<int>& GetCastleUpgradedSignal();
-    /// Anything here may have changed.
+    /// Fired when anything that this manager tells may have changed.
     static Signal<>& GetUpdateSignal();
     static void NotifyBuildingsChanged() { GetUpdateSignal().Call(); }
 
@@ -54,7 +54,7 @@ public:
     bool IsClanAvailable() const { return m_clanAvailable; }
     bool IsSandAvailable() const;
 
-    // What they unlock; 0 for what is locked
+    // What the buildings unlock; 0 for what is locked
 
     int GetMaxAvailableBuildings(int typeId) const;
     int GetMaxAvailableBuildingLevel(int typeId) const;
@@ -76,23 +76,25 @@ public:
     const std::vector<BuildingInfo>& GetBuildingsOfType(int typeId) const;
     std::vector<BuildingInfo> GetBuildingsOfClass(Lib::Buildings::Class buildingClass) const;
     int GetBuildingsCountOfClass(Lib::Buildings::Class buildingClass) const;
-    /// With those just started, of which there is no record yet.
+    /// Also counts buildings just started, of which there is no record yet.
     int GetBuildingsCountOfType(int typeId) const;
-    /// Of that level or above. A remembered count is dropped only by a record of that very level, or a full load.
+    /// Counts the buildings at a level or above. A remembered count may be old: only a record of exactly this level or
+    /// a full load drops it.
     int GetBuildingsCountOfType(int typeId, int level, bool useCache) const;
-    /// The same, and remembers it.
+    /// The remembered count of buildings at a level or above. Counts and remembers it when there is none.
     int GetBuildingsCountOfTypeCache(int typeId, int level);
     int GetBuildingsCountOfTypeWithLevel(int typeId, int level) const;
     int GetBuildingsCountOfTypeInConstruction(int typeId, int level) const;
-    /// Of the first of a type; -1 without one.
+    /// The server id of the first building of a type; -1 when there is none.
     int GetBuildingServerId(int typeId) const;
-    /// -1 without one.
+    /// The highest level among the player's buildings of a type; -1 when there is none.
     int GetBuildingMaxLevel(int typeId) const;
     /// The construction that frees a builder soonest; or null.
     const BuildingInfo* GetBuildingInfoToAccelerate() const;
     /// The server ids of the completed ones.
     const std::set<int>& GetActiveBarracks() const { return m_activeBarracks; }
-    /// The one that soldiers come out of: it depends on the day and stays until the next full load. 0 without any.
+    /// The server id of the barracks that new soldiers come out of; 0 without any. The choice depends on the day and
+    /// stays until the next full load.
     int GetFavoriteBarrack();
 
     // The design data
@@ -101,7 +103,7 @@ public:
     static const Lib::Buildings::ResourceProduction* GetResourceProduction(int typeId, int level);
     static uint16_t GetBuildingBulletType(int typeId);
     static bool CanBuildUnit(int typeId, int level, int unitId);
-    /// What the levels up to that one allow together, by building type.
+    /// What a building's levels up to the given one unlock together, by the type of the unlocked buildings.
     static std::map<int, Lib::Buildings::BuildingUnlock> GetAllBuildingUnlocks(int typeId, int level);
 
     // Clearing regions
@@ -118,16 +120,16 @@ public:
 
     // Changes
 
-    /// A fresh list replaces everything. The caller fires the update signal.
+    /// Takes in the server's records; a fresh list replaces all others. The caller fires the update signal.
     void ApplyBuildingsEffects(const std::vector<BuildingInfo>& records, bool fresh);
-    /// A fresh record is known to be new.
+    /// Takes in one record. `fresh` means that it replaces none.
     void ApplyBuildingEffects(const BuildingInfo& record, bool fresh);
     /// Counts a construction, and its builder, until the server's record comes.
     void ApplyConstructingBuildingEffects(int typeId);
     /// Works out anew what the storages gain from the buildings near them on the home map.
     void ApplyBuildingsBoosts();
     void ReplaceInfoId(int oldId, int newId);
-    /// Only the record goes; what it gave stays.
+    /// Removes a building's record. What the building gave stays counted.
     void RemoveBuilding(int typeId, int serverId);
     void AddBuilder(int count) { m_builders += count; }
     void Clean() { *this = BuildingManager(); }
@@ -164,7 +166,6 @@ private:
     std::map<std::pair<int, int>, int> m_countCache; // by type and level
 };
 
-/// The one that the registry holds.
 inline BuildingManager& Buildings()
 {
     return *Sl::Get<BuildingManager>();

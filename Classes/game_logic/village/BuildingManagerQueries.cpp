@@ -31,7 +31,7 @@ bool Lists(const Lib::BuildingLib::Ids* ids, int id)
     return ids && std::find(ids->begin(), ids->end(), id) != ids->end();
 }
 
-/// It may come after a purchase, when the village has been loaded anew.
+/// Clears a region that can be paid for. After a purchase the village may have been loaded anew.
 void ClearPaidRegion(int serverId, bool instant)
 {
     HomeMapController& home = *Sl::Get<HomeMapController>();

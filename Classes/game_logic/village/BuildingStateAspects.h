@@ -16,13 +16,13 @@ class IGameBuildingStateAspect : public ce::Component<GameBuilding>
 {
 public:
     virtual void UpdateState() = 0;
-    /// The same, for whoever knows on which map the building stands.
+    /// Works out the state of a building that stands on this map.
     virtual void UpdateStateFromMap(const GameCore::Map&) { UpdateState(); }
     /// A new one of the same kind, without a parent.
     virtual std::shared_ptr<IGameBuildingStateAspect> CreateCopy() const = 0;
 };
 
-/// For a building of the player's that is destroyed, under construction, at work or idle.
+/// The state of a building in the player's village: destroyed, under construction, at work or idle.
 class WorkplaceStateAspect final : public IGameBuildingStateAspect
 {
 public:

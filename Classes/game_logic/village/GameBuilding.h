@@ -26,12 +26,13 @@ public:
 
     const BuildingInfo& GetBuildingInfo() const { return m_info; }
     BuildingInfo& GetBuildingInfo() { return m_info; }
-    /// Also takes from the record whether it is in construction. It neither moves nor changes its server id.
+    /// Takes the server's record, and from it whether the building is in construction. Neither moves it nor changes its
+    /// id.
     void SetBuildingInfo(const BuildingInfo& info);
 
-    /// Starts the work on its record's level now, and tells the event bus.
+    /// Marks the building as being upgraded from now on, and tells the event bus.
     void BeginUpgrade();
-    /// The same, but the record stays as it is.
+    /// Marks the building as in construction, and tells the event bus. The server's record stays as it is.
     void BeginUpgradeSilent();
 
     /// False while the player is still choosing its place.

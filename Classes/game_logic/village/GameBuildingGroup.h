@@ -25,21 +25,21 @@ public:
 
     void AddBuilding(const GameBuilding* building);
 
-    /// The copies: of the start, of those after it, of those before it.
+    /// The copies of the walls: of the selected one, of those after it, of those before it.
     const std::vector<std::unique_ptr<GameBuilding>>& GetBuildings() const { return m_members; }
-    /// The start's copy; null for an empty group.
+    /// The copy of the selected wall; null for an empty group.
     GameBuilding* GetBaseBuilding() const { return m_members.empty() ? nullptr : m_members.front().get(); }
-    /// Null for a stranger, and when the map has lost it since.
+    /// The wall on the map that a copy stands for. Null when the map has lost it, or the copy is of another group.
     GameBuilding* GetBuildingOriginal(const GameBuilding* copy) const;
     bool IsXDirection() const { return m_isXDirection; }
-    /// That of the start.
+    /// The middle of the selected wall, as a fraction of the whole line's footprint.
     engine::Vec2 GetMiddle() const override;
 
     /// Takes the copies along.
     void SetIsoPos(const engine::Vec2& cell) override;
-    /// A quarter turn about the start, and back inside the map's border if need be.
+    /// Turns the line by a quarter about the selected wall, and moves it back inside the map's border if need be.
     void Rotate();
-    /// The line has left its place.
+    /// Whether the line stands elsewhere than its walls on the map. False when the map has lost one of them.
     bool IsMovable() const;
     /// Puts the map's walls where their copies are.
     void Move();

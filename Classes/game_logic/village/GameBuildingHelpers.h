@@ -67,6 +67,6 @@ std::vector<const BuildingInfo*> GetBattleDecorRegions(const BuildingInfo& build
 std::shared_ptr<GameBuilding> CreateBuildingFromInfo(GameCore::Map& map, const BuildingInfo& info,
                                                      std::vector<std::shared_ptr<GameObject>>& created);
 
-/// That of the home map; null when it has none.
+/// The castle on the home map; null when there is none.
 GameBuilding* GetCastle();
 } // namespace GameBuildingHelpers

@@ -23,7 +23,7 @@ public:
 
     virtual Type GetType() const = 0;
     virtual int GetLevel() const = 0;
-    /// Of the design data's buildings or units.
+    /// The id of its type in the design data of buildings or units.
     int GetTypeId() const { return m_typeId; }
     /// The key by which the map finds it.
     int GetServerId() const { return m_serverId; }
@@ -36,7 +36,7 @@ public:
     const engine::Size& GetIsoSize() const { return m_isoSize; }
     void SetIsoSize(const engine::Size& size) { m_isoSize = size; }
     engine::Rect GetFootprint() const { return {m_isoPos, m_isoSize}; }
-    /// Where it faces, in cells.
+    /// The direction in which it faces, along the axes of the cells.
     const engine::Vec2& GetDirection() const { return m_direction; }
     void SetDirection(const engine::Vec2& direction) { m_direction = direction; }
 

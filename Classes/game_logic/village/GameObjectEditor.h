@@ -43,7 +43,7 @@ public:
     void BeginUpgradeSilent();
 
     void BeginUpgrade();
-    /// The state aspect decides; the given state serves a building that has none.
+    /// Has the state aspect work out the state. A building without an aspect takes the given one.
     void UpdateStateFromAspect(Lib::ObjectState state, int stateId);
 
 private:

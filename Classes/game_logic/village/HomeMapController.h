@@ -55,9 +55,9 @@ public:
 
     // The map
 
-    /// Never empty.
+    /// Never null.
     const std::shared_ptr<GameCore::Map>& GetHomeMap() const { return m_map; }
-    /// Begins a new, empty one; a scene keeps the one it shows.
+    /// Replaces the home map by a new, empty one. A scene keeps the map that it shows.
     std::shared_ptr<GameCore::Map> ConstructHomeMap();
     /// Empties it in place, and forgets its jobs.
     void ClearMap();
@@ -68,7 +68,7 @@ public:
 
     /// Asks for the buildings, the remains and the state.
     void RpcRequestBuildings();
-    /// The same when connected; no job ends until they have come.
+    /// Asks the server for the village anew, if connected. No job ends until the answer has come.
     void UpdateBuildings(bool skipRemains);
     /// Applies the buildings of an answer: those that changed or else all, then those that are gone.
     void GotBuildingsInfo(const std::string& ident, const JsonValue& answer);
@@ -76,7 +76,7 @@ public:
     void UpdateMapWithDiff(const std::vector<BuildingInfo>& records, const std::vector<int>* destroyed = nullptr);
     /// Fills the map, and nothing else, from a full list.
     void UpdateMapBuildings(std::vector<BuildingInfo>& buildings, GameCore::Map::State state);
-    /// A server id of 0 is a refusal.
+    /// Gives a started building the server's id in place of its temporary one. A server id of 0 is a refusal.
     void ReplaceBuildingId(int serverId, int temporaryId);
     /// Has the views of the regions, or that of one building of a type, look at their state again.
     void UpdateRegions() { m_map->UpdateRegions(); }
@@ -86,13 +86,14 @@ public:
 
     /// A wall is on the map at once; anything else comes with the server's answer.
     void StartBuilding(int typeId, int temporaryId, int x, int y, bool instant);
-    /// With the chosen one of the level's costs, or with a consumable in place of any when its id is above 0.
+    /// Starts an upgrade, paid with the chosen one of the level's costs. A consumable, when its id is above 0, replaces
+    /// any cost.
     void UpgradeBuilding(const GameBuilding* building, int costAlternative, bool instant, int consumableId);
     // These three tell the server what has happened on the map already.
     void MoveBuilding(int serverId, int x, int y);
     void SwapBuildings(int firstId, int secondId);
     void MoveBuildings(const GameCore::Map::BuildingList& buildings);
-    /// In the frame in which a call about it is queued: answers that don't know of that leave the building as it is.
+    /// Keeps a building as it is until an answer can know of the call just queued about it. Call it in the same frame.
     void KeepUntilAnswered(int serverId) { m_changed[serverId] = ChangeNow(); }
     /// Clears a region, if the castle is high enough.
     void DestroyBuilding(const GameBuilding* region, bool instant);
@@ -100,10 +101,10 @@ public:
     /// Has the home map layer build the thing that the player is placing, or drop it.
     void BuildTempObject(bool instant);
     void CleanTempObjects();
-    /// Its type and cell; nothing when the player places nothing.
+    /// The type and cell of the building that the player is placing; nothing when he places none.
     static TempObject GetTempObject();
-    /// For what can only begin after a purchase. Windows and a look at another app sweep the thing off the map
-    /// meanwhile: it is put back, and chosen anew when its cell was taken. Nothing runs once the player has dropped it.
+    /// Wraps an action on the building that the player is placing, to run after a purchase. Puts the building back when
+    /// a window or another app has swept it off the map. Does nothing once it was dropped, or when its cell was taken.
     std::function<void()> ForTempObject(std::function<void()> action);
 
     // Production
@@ -112,16 +113,16 @@ public:
     void UpdateProduction(float dt);
     /// Takes what the storages have room for. True when they have room for more.
     bool CollectResourceFromBuilding(int serverId);
-    /// That one, then the others of its type while there is room.
+    /// Collects from a building, then from the others of its type while the storages have room.
     void MassCollectResourcesFromBuilding(int serverId);
     int GetLastFarmedBuildingId() const { return m_lastFarmedBuildingId; }
 
     // Jobs that were sped up, until their building is complete or the server has refused
 
-    /// In the frame in which the call is queued.
+    /// Notes that a building's job was sped up. Call it in the frame in which the call to the server is queued.
     void Accelerated(int serverId);
     bool IsBuildingAccelerated(int serverId) const { return m_acceleratedBuildings.contains(serverId); }
-    /// Whether one of the calls has yet to leave.
+    /// Whether a call that speeds up a job is still queued.
     bool IsAccelerationQueued() const;
 
     /// A building that was completed while the village wasn't on the screen; each is told once. Null for no more.
@@ -131,7 +132,7 @@ public:
     // Ruins, which mend by themselves after a while
 
     bool IsDestroyed(int serverId) const { return m_destroyedBuildings.contains(serverId); }
-    /// They mend at once, before the player leaves the village.
+    /// Mends all ruins at once, before the player leaves the village.
     void ClearDestroyedBuildings() { RepairDestroyedBuildings(); }
 
     // Remains
@@ -159,7 +160,7 @@ public:
 
     // The home scene, while there is one
 
-    /// The seconds until somebody can step out of it there.
+    /// Opens the portal at a cell, and gives the seconds until somebody can step out. 0 without a home scene.
     static float OpenPortal(const engine::Vec2& cell);
     /// When active, the camera also moves to show all traps.
     void SetTrapsOverlayActive(bool active);
@@ -167,7 +168,7 @@ public:
 
     // Signals
 
-    /// Whether instantly.
+    /// Fired to build what the player is placing: instantly when true.
     Connectable<bool>& GetBuildTempSignal() { return m_buildTempSignal; }
     Connectable<>& GetCleanTempObjectsSignal() { return m_cleanTempObjectsSignal; }
     /// A building whose job was sped up is complete.
@@ -249,7 +250,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline HomeMapController& Home()
 {
     return *Sl::Get<HomeMapController>();

@@ -142,7 +142,8 @@ bool HomeMapController::IsAccelerationQueued() const
                                [this](const auto& entry) { return !m_protocol->IsAnswered(entry.second); });
 }
 
-/// After the server's whole list. A job that still runs although its call has left was refused, or the call was lost.
+/// Settles the jobs that were sped up, after the server's whole list. One that still runs although its call has left
+/// was refused, or the call was lost.
 void HomeMapController::SettleAccelerations()
 {
     for (const auto& [serverId, batch] : std::map(m_acceleratedBuildings))

@@ -14,7 +14,7 @@ using engine::Vec2;
 
 namespace
 {
-/// As near as shows them all between the buttons of the GUI.
+/// Moves the camera as near to the traps as shows them all between the buttons of the GUI.
 void LookAtAll(HomeMapLayer& layer, const std::vector<BuildingInfo>& traps)
 {
     Vec2 low = Isometry::PositionForIsoAt(traps.front().GetPos());

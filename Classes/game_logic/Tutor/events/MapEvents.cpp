@@ -101,7 +101,7 @@ private:
     ScopedConnection m_connection;
 };
 
-/// Without a map it waits for ever.
+/// Highlights cells of the map. Without a map it waits for ever.
 class HighlightMapSquareEvent final : public EventBase
 {
 public:

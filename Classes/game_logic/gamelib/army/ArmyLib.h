@@ -24,7 +24,7 @@ public:
     const JsonRequirements& GetBoostRequirement() const { return m_boostRequirement; }
     const JsonRequirements& GetAutoReplenishRequirement() const { return m_autoReplenishRequirement; }
 
-    /// Where a player is taken who lacks these. May be empty.
+    /// Takes a player to where he gets what he still lacks. May be empty.
     const std::shared_ptr<GuiAction>& GetUnlockSecondArmyAction() const { return m_secondArmyAction; }
     const std::shared_ptr<GuiAction>& GetUnlockSpellsAction() const { return m_unlockSpellsAction; }
     const std::shared_ptr<GuiAction>& GetClanHelpAction() const { return m_clanHelpAction; }
@@ -52,7 +52,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::ArmyLib& ArmyTable()
 {
     return *Lib::Loc::Get<Lib::ArmyLib>();

@@ -108,7 +108,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::BoostLib& BoostTable()
 {
     return *Lib::Loc::Get<Lib::BoostLib>();

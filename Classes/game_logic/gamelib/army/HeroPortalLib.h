@@ -45,7 +45,7 @@ public:
     explicit HeroShopItem(const JsonValue& value);
 
     const CostPair& GetReward() const { return m_reward; }
-    /// No cost after a report when nothing is said for so few.
+    /// The cost after so many purchases. No cost, after a report, when the design data names none.
     const CostPair& GetCost(int boughtCount) const;
 
 private:
@@ -75,7 +75,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::HeroPortalLib& HeroPortalTable()
 {
     return *Lib::Loc::Get<Lib::HeroPortalLib>();

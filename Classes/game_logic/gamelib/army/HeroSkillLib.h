@@ -44,7 +44,7 @@ public:
     bool IsAnimated(int skill) const;
     int GetHeroForSkill(int skill) const;
     bool IsFirstSkill(int skill) const;
-    /// That of its hero.
+    /// The tier of the skill's hero.
     int GetSkillTier(int skill) const;
 
     /// Skills and their kinds, by kind.
@@ -66,7 +66,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::HeroSkillLib& HeroSkillTable()
 {
     return *Lib::Loc::Get<Lib::HeroSkillLib>();

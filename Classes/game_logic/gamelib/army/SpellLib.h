@@ -57,7 +57,6 @@ int32_t GetOverallSpellDamage(const Spell::Level* level);
 void LogSpellAssetData(const Spell::Type* type);
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::SpellLib& SpellTable()
 {
     return *Lib::Loc::Get<Lib::SpellLib>();

@@ -88,7 +88,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::BattleEffectLib& BattleEffectTable()
 {
     return *Lib::Loc::Get<Lib::BattleEffectLib>();

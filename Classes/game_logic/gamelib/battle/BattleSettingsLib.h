@@ -44,7 +44,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::BattleSettingsLib& BattleSettingsTable()
 {
     return *Lib::Loc::Get<Lib::BattleSettingsLib>();

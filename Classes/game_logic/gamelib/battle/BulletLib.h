@@ -14,7 +14,7 @@ struct BulletTrajectoryParam
     LayeredRSXAnimationSteps anim;
 };
 
-/// What shows of a bullet, by the effect on the attacker that changes it; 0 stands for all others.
+/// The looks of a bullet, by the effect on the attacker that changes them; 0 stands for all other cases.
 struct BulletAssetData
 {
     using States = std::map<int32_t, BulletTrajectoryParam>;

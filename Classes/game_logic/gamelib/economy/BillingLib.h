@@ -26,7 +26,7 @@ struct StoreLot
 
     StoreLot() = default;
     explicit StoreLot(const JsonValue& value) { FromJson(value); }
-    /// Changes what the value gives; cost, flags and rewards are always new.
+    /// Reads the members that the value has. Cost, flags and rewards are reset when it lacks them.
     void FromJson(const JsonValue& value);
 
     bool IsRewardContains(RewardType type) const;
@@ -55,7 +55,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::BillingLib& BillingTable()
 {
     return *Lib::Loc::Get<Lib::BillingLib>();

@@ -45,7 +45,7 @@ public:
     /// An empty pack after a report when there is none.
     const ResourcePack& GetResourcePack(int32_t id) const;
 
-    /// Prices of the amounts at the same positions of the other list, which ascends.
+    /// Prices in premium currency, each for the amount at the same position of the second list, which ascends.
     const std::vector<int64_t>& GetResourcesCrystalCoefficient() const { return m_crystalCoefficients; }
     const std::vector<int64_t>& GetResourcesAmountCoefficient() const { return m_amountCoefficients; }
 

@@ -77,12 +77,12 @@ public:
     std::shared_ptr<const BundleData> GetBundle(int id) const;
     std::shared_ptr<const BigBundleConfig> GetBigBundle(const std::string& name) const;
 
-    // What big bundles that nobody wrote look like: chosen at random.
+    // The looks, chosen at random, of big bundles that have none of their own.
 
     int GetBigBeneficium() const;
     int GetBigTitulusId() const;
     int GetBigBundleColorIndex() const;
-    /// Any index from 0 on will do; below it is the colour of all bundles.
+    /// The colours at an index, which may be beyond the list. Below 0: those of all other bundles.
     const BundleColor& GetBigBundleColor(int index) const;
     const BundleColor& GetBundleColor() const { return m_bundleColor; }
     /// Kinds of rewards with their ranks, by rank.
@@ -119,7 +119,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::SaleBundleLib& SaleBundleTable()
 {
     return *Lib::Loc::Get<Lib::SaleBundleLib>();

@@ -54,7 +54,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::DiamondLib& DiamondTable()
 {
     return *Lib::Loc::Get<Lib::DiamondLib>();

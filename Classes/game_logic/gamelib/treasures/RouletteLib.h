@@ -83,7 +83,7 @@ public:
     std::vector<int32_t> GetUnitUdsForTHLevel(int level) const;
     int64_t GetStartRandomSpread() const { return m_startRandomSpread; } // seconds
     int32_t GetMinCastleLevel() const { return m_minCastleLevel; }
-    /// That of the running event, if it is of this type and open to the player.
+    /// The asset of the running event's roulette; empty when it isn't of this type or not open to the player.
     std::string GetActiveAsset(const std::string& type) const;
 
 private:
@@ -107,7 +107,6 @@ bool IsNewYearRouletteType(const std::string& type);
 bool IsRouletteFor10Type(const std::string& type);
 } // namespace Lib
 
-/// The table of the current design data.
 inline Lib::RouletteLib& RouletteTable()
 {
     return *Lib::Loc::Get<Lib::RouletteLib>();

@@ -44,7 +44,7 @@ JVal WritePositions(const TownEditManager::Positions& positions)
     return list;
 }
 
-/// Before the state says so.
+/// Moves the village's buildings to a layout's places, before the server's state says so.
 void ArrangeHome(const TownEditManager::Positions& positions)
 {
     Map& home = *gc()->GetHomeMap();

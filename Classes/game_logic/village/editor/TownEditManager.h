@@ -64,7 +64,7 @@ public:
 
     // The layouts
 
-    /// Unless they, or an activation, are awaited.
+    /// Asks the server for the layouts. Does nothing while they, or an activation, are awaited.
     void RequestVillages();
     bool AreVillagesLoaded() const { return !m_villagesRequested && !m_villages.empty() && m_activatingPresetId < 0; }
     const std::vector<VillageInfo>& GetVillages() const { return m_villages; }
@@ -82,7 +82,7 @@ public:
     static bool IsEditable(const GameBuilding& building);
     /// Nothing is left on the edit map that could go into the stash.
     bool IsMapEmpty() const;
-    /// A building was given this cell on the edit map.
+    /// Notes the cell that a building was given on the edit map.
     void InsertBuilding(int serverId, const engine::Vec2& cell);
     bool CanCommit() const { return m_stash.empty(); }
     /// Sends the edit map's places. Refused for the active layout while anything is stashed.
@@ -94,13 +94,13 @@ public:
 
     const std::vector<StashInfo>& GetStash() const { return m_stash; }
     void StashObject(const BuildingInfo& record);
-    /// False, after a report, unless that building is the next of its entry.
+    /// Takes a building out of the stash. False, after a report, unless it is the next of its entry.
     bool PopObject(const BuildingInfo& record);
     void StashItemSelected(int64_t index);
     int64_t GetSelectedStashItem() const { return m_selectedStashItem; }
     /// Null without a selection.
     const StashInfo* GetSelectedStashInfo() const;
-    /// The next of the selected entry, made for the edit map but not on it. Null after a report.
+    /// Makes the next building of the selected entry, but leaves it off the edit map. Null after a report.
     std::shared_ptr<GameBuilding> GetSelectedStashBuilding() const;
 
     // From the GUI to the map layer, and back
@@ -120,7 +120,7 @@ public:
     Connectable<>& GetHidePopupSignal() { return m_hidePopup; }
     Connectable<>& GetMoveObjectSignal() { return m_moveObject; }
     Connectable<>& GotVillagesInfoSignal() { return m_gotVillages; }
-    /// Before the places are read.
+    /// Fired before the places on the edit map are read: the map layer first lets go of what the player is moving.
     Connectable<>& SaveVillageSignal() { return m_saveVillage; }
     /// The server's answer to SaveVillage: whether it has taken the layout.
     Connectable<bool>& VillageSavedSignal() { return m_villageSaved; }
@@ -158,7 +158,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline TownEditManager& Editor()
 {
     return *Sl::Get<TownEditManager>();

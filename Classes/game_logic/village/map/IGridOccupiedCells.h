@@ -5,7 +5,7 @@
 
 class GameBuilding;
 
-/// Who knows the closed cells of a village or a battle.
+/// Tells which cells of a village or a battle are closed.
 class IGridOccupiedCells
 {
 public:

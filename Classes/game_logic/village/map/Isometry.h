@@ -23,7 +23,7 @@ public:
     /// The cell whose diamond holds a point. Less than a cell above the map's upper edges counts as on them.
     static engine::Vec2 IsoPositionFor(const engine::Vec2& point);
 
-    /// Of the whole map.
+    /// The size of the whole map, in the map layer's units.
     static constexpr engine::Vec2 GetBound() { return {c_cells * c_tileWidth, c_cells * c_tileHeight}; }
     static constexpr bool inField(float x, float y) { return x >= 0 && y >= 0 && x < c_cells && y < c_cells; }
 

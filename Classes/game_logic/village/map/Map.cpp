@@ -236,7 +236,8 @@ void Map::RecalculateCells()
     RecalculateCellsAround(c_field);
 }
 
-/// Only what a building with this footprint can have marked, so that a move costs little in a large village.
+/// Works out only the cells that a building with this footprint can have marked: a move costs little in a large
+/// village.
 void Map::RecalculateCellsAround(const engine::Rect& footprint)
 {
     const auto grown = [](const engine::Rect& rect, float cells) {

@@ -37,7 +37,7 @@ class Map final : public IGridOccupiedCells
 public:
     static constexpr int c_mapWidth = Isometry::c_cells;
     static constexpr int c_mapHeight = Isometry::c_cells;
-    /// Where a building goes that has no place.
+    /// What `GetBuildPlace` gives when there is no room.
     static constexpr engine::Vec2 c_nowhere{-1, -1};
 
     class Listener; // MapListener.h
@@ -85,7 +85,7 @@ public:
     void SetMapState(State state);
     State GetMapState() const { return m_mapState; }
 
-    /// The listener leaves before it goes.
+    /// Adds a listener, which must be removed before it is destroyed.
     void AddListener(Listener* listener) { m_listeners.insert(listener); }
     void RemoveListener(Listener* listener) { m_listeners.erase(listener); }
 
@@ -102,7 +102,8 @@ public:
     std::shared_ptr<IGameObjectIterator> GetObjectIterator(bool buildingsOnly) const;
     void ForEachOccupiedBuilding(const std::function<void(const GameBuilding*)>& function) const override;
 
-    /// For the map's object of that one's id; without one, an editor that changes the given object and tells nobody.
+    /// An editor for the map's building, or unit, with the given one's id. When the map has none, it changes the given
+    /// object itself and tells nobody.
     GameBuildingEditor ModifyBuilding(const GameBuilding* building);
     GameObjectEditor ModifyUnit(const GameUnit* unit);
     /// An empty editor, after a report, for an unknown id.
@@ -110,7 +111,7 @@ public:
 
     void AddObject(std::shared_ptr<GameObject> object);
     void AddObjects(std::vector<std::shared_ptr<GameObject>> objects);
-    /// The building of that object's id; the walls around it let go.
+    /// Removes the building that has the object's server id. Walls around it are no longer joined to it.
     void RemoveObject(const GameObject* object);
     void RemoveBuildings(const BuildingList& buildings);
     void RemoveUnitByServerId(int serverId);
@@ -127,7 +128,7 @@ public:
     void UpdateOldBuilding(GameBuilding* building, const BuildingInfo& record);
     /// The building takes the record, its cell and its id, and counts as built.
     void SetBuildingInfo(GameBuilding* building, const BuildingInfo& record);
-    /// For a building that the player places, until the server has given its own.
+    /// A temporary id for a building that the player places, until the server has given the real one.
     int GetNextIdForRealBuilding() const;
     void ReplaceBuildingServerId(int oldId, int newId);
 
@@ -140,7 +141,7 @@ public:
     void UpdateRegions();
     /// Joins a standing wall to its neighbours; true when its joints have changed. Tells nobody.
     bool UpdateWallState(GameBuilding* wall);
-    /// The walls around a cell, or around some walls; those that change are announced.
+    /// Joins the walls around a cell, or around some walls, to their neighbours anew, and announces those that change.
     void UpdateWallNeighbours(const engine::Vec2& cell);
     void UpdateWallsNeighbours(const std::set<GameBuilding*>& walls);
 
@@ -168,7 +169,7 @@ public:
                                 const Limits& limits) const;
     bool IsCorrectPosition(const GameBuilding* building, const BuildingList& ignored, const Limits& limits) const;
     bool IsCorrectPosition(const GameBuilding* building, const GameBuilding* ignored, const Limits& limits) const;
-    /// One of exactly the same place and size.
+    /// Another building, but not the ignored one, with exactly the same place and size; or null.
     GameBuilding* GetBuildingBelow(const GameBuilding* building, const GameBuilding* ignored) const;
     bool CanSwapBuilding(const GameBuilding* building, const GameBuilding* ignored, const Limits& limits) const;
     /// Whether a new building fits with its corner at a cell. Here remains are in the way.
@@ -179,7 +180,8 @@ public:
     engine::Vec2 GetEmptyCell(const engine::Vec2& point) const;
 
     static std::vector<engine::Vec2> GetTilesInRadius(const engine::Vec2& center, float radius);
-    /// Those with a cell in range; by centre, the undestroyed ones whose middle is, give or take half their width.
+    /// The buildings with a cell in range. With `byCenter` the undestroyed ones whose middle is in range, give or take
+    /// half their width.
     std::vector<std::shared_ptr<GameBuilding>> GetBuildingsInRange(engine::Vec2 center, float radius,
                                                                    bool byCenter) const;
     /// Each building that touches a rectangle, corners included, once.
@@ -189,7 +191,7 @@ public:
     // Remains
 
     const std::vector<Remains>& GetRemains() const { return m_remains; }
-    /// The first near a cell; the further the map is zoomed out, the further that reaches.
+    /// The first remains near a cell, or null. The further the map is zoomed out, the further away they may lie.
     const Remains* GetRemainsAtPos(int x, int y, float scale) const;
     /// Replaces all, gifts too, by remains of the fallen. Tells nobody.
     void AddRemains(const std::vector<engine::Vec2>& cells);
@@ -200,7 +202,7 @@ public:
 
     // Announcements
 
-    /// An editor has moved it.
+    /// Brings the cells up to date after an editor has moved an object, and announces the move.
     void ObjectMoved(GameObject* object, const engine::Vec2& previous);
     void ObjectStateChanged(const GameObject* object) { FireObjectStateChanged(*object); }
 

@@ -54,7 +54,7 @@ public:
 
     virtual ~MapEnviromentManager() = default;
 
-    /// Reads the kinds, called by each load of the design data. Those it lacks stay.
+    /// Reads the kinds of decor from the design data. Kinds that a later load lacks stay.
     virtual void OnGotLibData(const JsonValue& root);
     /// An empty kind for unknown ids.
     const EnviromentInfo& GetEnviromentInfo(uint64_t id) const;

@@ -15,7 +15,7 @@ constexpr int c_giftAmount = 3;
 constexpr int c_maxDraws = 32;
 constexpr float c_touchReach = 0.7f; // cells, at scale 1
 
-/// Inside the border; nothing when buildings stand on all of those.
+/// A random cell inside the border on which no building stands; nothing when there is none.
 std::optional<Vec2> DrawEmptyCell(const Map& map)
 {
     const int first = gc()->GetGameLib()->GetMapBorderSize();

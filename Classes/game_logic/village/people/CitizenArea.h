@@ -31,7 +31,7 @@ public:
     bool IsAvailable(int cell) const { return size_t(cell) < m_holds.size() && m_holds[size_t(cell)]; }
     /// At random; -1 when there is none.
     int GetAnyCell() const;
-    /// The same, of those that nothing occupies.
+    /// A random cell of the area that nothing occupies; -1 when none was found.
     int GetFreeCell() const;
     /// Somewhere in a cell on which nobody stands, if there is one. Not for an empty area.
     engine::Vec2 GetPlaceToStand() const;

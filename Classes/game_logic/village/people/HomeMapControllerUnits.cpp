@@ -25,7 +25,7 @@ constexpr int c_offerCitizen = 506;
 constexpr int c_rubyCitizen = 508;
 constexpr int c_sheep = 509;
 
-/// More on the day of fools, for each of its missions that was won with three stars.
+/// One sheep, and more on the day of fools for each of its missions that was won with three stars.
 int CountSheep()
 {
     const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::Fools);

@@ -11,7 +11,7 @@ namespace HomePathFinder
 /// A random point inside the cell of a point.
 engine::Vec2 RandomPointIn(const engine::Vec2& cell);
 
-/// One straight stretch.
+/// A straight stretch of a path.
 struct Step
 {
     engine::Vec2 from;
@@ -25,20 +25,21 @@ class Path
 {
 public:
     using Points = std::vector<engine::Vec2>;
-    /// Of a step onto a cell. Below 0: closed; 0 and 1: the step's length; else just that much.
+    /// Gives the cost of a step onto a cell. Below 0 the cell is closed; 0 and 1 stand for the step's length.
     using Cost = FunctionRef<int(int x, int y)>;
     using GoalTest = FunctionRef<bool(const engine::Vec2& point, const engine::Vec2& goal)>;
 
-    /// Start and goal may lie off the map. Without a way that costs at most maxF, only what lies off the map is left.
+    /// Finds a way; start and goal may lie off the map. When none costs at most `maxF`, only the parts off the map are
+    /// left.
     static Path Find(Cost cost, const engine::Vec2& start, const engine::Vec2& goal, GoalTest isGoal, float maxF);
     /// On the map: the start, a random point of each cell between, and the goal. Empty without a way.
     static Points FindInternal(Cost cost, const engine::Vec2& start, const engine::Vec2& goal, GoalTest isGoal,
                                float maxF);
     /// What the rest of the way may cost; a little more off the straight line.
     static float Heuristic(const engine::Vec2& point, const engine::Vec2& goal, const engine::Vec2& start);
-    /// To a random point between the centre of its cell and the far corner.
+    /// Moves a point to a random place between the centre of its cell and the far corner.
     static void Bend(engine::Vec2& point);
-    /// To the centre of its cell.
+    /// Moves a point to the centre of its cell.
     static void FixUnitPos(engine::Vec2& point);
 
     Path() = default;

@@ -174,7 +174,7 @@ bool CitizenMind::MayEnter(int cell) const
     return HomeUnitMind::MayEnter(cell) && !HomeMap().GetOccupiedCells().contains(cell);
 }
 
-/// A building has come to where he is.
+/// Moves a citizen out of the way of a building that has come to where he is.
 void CitizenMind::StepAside(GameObjectEditor& unit)
 {
     for (int distance = 1; distance <= c_longestStroll; ++distance)

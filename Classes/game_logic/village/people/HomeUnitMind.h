@@ -25,7 +25,7 @@ protected:
     /// Whether a stroll may lead over a cell of the map.
     virtual bool MayEnter(int cell) const { return m_area->IsAvailable(cell); }
 
-    /// Its object is null while the unit is missing.
+    /// An editor for the unit on the home map. Its object is null while the unit is missing.
     GameObjectEditor Edit() const;
     /// Now and then starts a stroll.
     void Wander(GameObjectEditor& unit, float dt);

@@ -53,7 +53,7 @@ Group* GroupOf(std::map<int, std::unique_ptr<Group>>& groups, int buildingId)
     return group.get();
 }
 
-/// The server ids of those on the map, the nearest first.
+/// The server ids of the staff buildings, the nearest to the point first.
 std::vector<int> StaffNear(const Vec2& point)
 {
     std::multimap<float, int> byDistance;
@@ -209,7 +209,7 @@ void MilitaryController::UpdateUnits()
     AddUnits(std::move(missing));
 }
 
-/// Those that are shown or coming, less those that the player owns.
+/// The soldiers that are shown or coming, less those that the player owns.
 UnitCounts MilitaryController::CountSurplus() const
 {
     UnitCounts counts;

@@ -21,7 +21,7 @@ public:
     void UpdateUnits();
     /// Once a frame.
     void Update(float dt);
-    /// The building's level or place may have changed.
+    /// Lets the soldiers of a building follow its new level or place.
     void UpdateStaff(const GameBuilding& building);
     /// True when it was a soldier.
     bool OnRemoveUnitFromMap(int serverId);

@@ -27,7 +27,7 @@ const StaffSettings& Settings()
     return gc()->GetGameLib()->GetStaffSettings();
 }
 
-/// In tenths of a cell, below the size.
+/// A random distance below the size, in tenths of a cell.
 float Spread(float size)
 {
     const int tenths = int(10 * size);

@@ -50,9 +50,9 @@ public:
     HQMilitaryGroup(int buildingTypeId, int buildingServerId);
 
     bool CanAcceptUnit(int typeId) const;
-    /// He stands there at once. False without room.
+    /// Puts a soldier beside the building at once. False without room.
     bool AddUnit(const Soldier& soldier);
-    /// He comes on foot.
+    /// Has a soldier come to the building on foot. False without room.
     bool AddUnit(const Soldier& soldier, const engine::Vec2& from, bool throughPortal);
 
     void UpdateHeadquaters(int level, const engine::Vec2& position) override;
