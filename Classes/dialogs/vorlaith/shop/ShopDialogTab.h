@@ -16,13 +16,13 @@ public:
 
     /// It shows the card with that id, if it has one. The source is for analytics.
     static ShopDialogTab* CreateTab(const std::string& source, TabType type, int elementId);
-    /// What was new in its group of buildings counts as seen.
+    /// Marks the new buildings of the category as seen.
     ~ShopDialogTab() override;
 
     void SetType(TabType type);
     void ScrollToElement(int id);
 
-    /// It closes, and the shop stays.
+    /// Fired when the category closes and the shop stays open.
     Connectable<>& GetOnBackSignal() { return m_backSignal; }
     void OnParentClose(Connectable<>& parentClosed);
 
