@@ -34,9 +34,9 @@ public:
     bool SetArtefactActive(int id);
 
     const std::vector<Row>& GetRows() const { return m_rows; }
-    /// Of all artefacts, whatever the filters.
+    /// Counts all artefacts of a category, whatever the filters.
     Amounts GetCategoryInfo(ArtefactFilterCategory category) const { return m_categories[size_t(category)]; }
-    /// Of those that are listed.
+    /// Counts the listed artefacts of a kind of bonus.
     Amounts GetBoostAmount(int boostTemplateId) const;
     bool HasInactive() const { return m_hasInactive; }
 

@@ -34,7 +34,8 @@ private:
     float GetLength(int phase) const;
     bool IsPhaseOver() const;
     void BeginNextPhase();
-    /// The shortest way to the point that lies that share of the sector's width beyond its middle.
+    /// The shortest way to a point beyond the sector's middle. `overspin`: how far beyond, as a share of the sector's
+    /// width.
     int GetRotationAngle(float overspin) const;
     float GetAngleAfter(float seconds) const;
 
