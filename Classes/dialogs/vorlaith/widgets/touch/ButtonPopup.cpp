@@ -106,7 +106,7 @@ void ButtonPopup::RemoveFrom(const engine::Node& list)
             return Remove();
 }
 
-/// It moves the list below.
+/// Removes the popup: the wheel moves the list below.
 bool ButtonPopup::OnWheel()
 {
     Remove();
