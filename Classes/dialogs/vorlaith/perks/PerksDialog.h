@@ -24,7 +24,7 @@ public:
     static PerksDialog* ShowDialog(const std::string& source, int tab = 0, int taskId = 0);
     /// Makes the window that introduces the book. The caller shows it.
     static PerksDialog* GetWelcomeDialog();
-    /// The player's perks beside those of somebody else, which are asked for unless they are given.
+    /// Opens the book on the player's perks beside somebody else's. Asks the server for those when `perks` is null.
     static PerksDialog* ShowCompareDialog(const std::string& source, const std::string& userName,
                                           const std::string& userId, std::shared_ptr<PerksInfo> perks);
 

@@ -42,7 +42,7 @@ private:
     void OnLoaded() override;
     engine::Node* GetFrame() const;
 
-    // Each shows a picture, and tells what is to be said about it.
+    // Each shows a reward's picture, and gives its texts.
     Texts Present(Lib::RewardSubtype subtype, int id, bool showCart);
     Texts PresentResource(int id, bool showCart);
     Texts PresentArtefact(int id);

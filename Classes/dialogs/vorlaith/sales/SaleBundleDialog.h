@@ -25,7 +25,8 @@ public:
     /// Fills the window. To be called once, this or SetBigBundle. False, after a report, when the offer can't be shown.
     bool SetBundle(int bundleId);
     bool SetBigBundle(const std::string& type);
-    /// What follows a purchase, for the window that takes this one's place; empty when nothing was bought.
+    /// Takes what is to follow a purchase, for the window that comes in place of this one. Empty when nothing was
+    /// bought.
     std::function<void()> TakeNextStep();
 
 private:

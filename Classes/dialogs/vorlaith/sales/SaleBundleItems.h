@@ -65,7 +65,7 @@ private:
     label::BLLabel* m_decorText = nullptr;
 };
 
-/// The second reward, which heads the list.
+/// The tile of the second reward, which heads the list.
 class SaleBundleItemBig final : public SaleBundleItemFirst
 {
 public:

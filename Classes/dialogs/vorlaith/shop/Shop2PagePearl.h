@@ -60,7 +60,7 @@ private:
 class Shop2PagePearl final : public CCBNode, private engine::ScrollDelegate
 {
 public:
-    /// It shows the first lot with a reward of that subtype, if one has it.
+    /// Makes the page. The first lot with a reward of that subtype, if there is one, is in view.
     static Shop2PagePearl* Create(Lib::RewardSubtype wanted);
 
 private:

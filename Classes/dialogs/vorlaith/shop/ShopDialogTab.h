@@ -14,7 +14,7 @@ class ShopDialogTab final : public CCBLayer, private engine::ScrollDelegate
 public:
     using TabType = ShopTab;
 
-    /// It shows the card with that id, if it has one. The source is for analytics.
+    /// Makes the tab. The card with that id, if there is one, is in view. `source` is for analytics.
     static ShopDialogTab* CreateTab(const std::string& source, TabType type, int elementId);
     /// Marks the new buildings of the category as seen.
     ~ShopDialogTab() override;
@@ -63,5 +63,5 @@ private:
     bool m_closedByBack = false;
     Signal<> m_backSignal;
     ConnectionContainer m_connections;
-    ConnectionContainer m_cardConnections; // of the present filling
+    ConnectionContainer m_cardConnections; // of the present cards
 };

@@ -49,7 +49,7 @@ protected:
 
     /// Moves over to another parent, without moving on the screen.
     void LeaveShop(engine::Node& newParent, int z);
-    /// The start of every flight: it swells, and all fades but the picture.
+    /// The start of every flight: the card swells, and fades but for its picture.
     engine::Action* TakeOff();
     /// Moves the card until its `point` lies on `target`, in the parent's space. `scale`: that of the card at the end.
     void FlyTo(const engine::Vec2& target, const engine::Vec2& point, float scale);

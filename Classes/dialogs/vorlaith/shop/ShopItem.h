@@ -17,7 +17,7 @@ public:
     /// Nothing happens for null.
     void SetBuilding(const Lib::Buildings::Info* building);
     bool IsBuilder() const override { return m_builder; }
-    /// False takes it off sale for good.
+    /// Takes the building off sale for good. Does nothing for true.
     void SetEnabled(bool enabled) override;
 
 protected:

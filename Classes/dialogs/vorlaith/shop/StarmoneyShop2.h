@@ -75,7 +75,7 @@ public:
     /// Opens the shop for a player who lacked premium currency. `action` goes on after a purchase.
     static void ShowForAction(std::function<void()> action, const WantedContentPacker::Ptr& packer, bool closeCurrent);
 
-    /// The store's ids of what it sells.
+    /// The store's ids of the lots that the window lists.
     static std::vector<std::string> GetLotNames();
 
     void SetOnCloseCallback(std::function<void()> callback) { m_onClose = std::move(callback); }

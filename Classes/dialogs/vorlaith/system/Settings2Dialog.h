@@ -63,5 +63,5 @@ private:
 
     ScopedConnection m_signInConnection;
     ScopedConnection m_socialConnection;
-    ScopedConnection m_supportConnection; // while its page waits for its parameters
+    ScopedConnection m_supportConnection; // while the support page waits for its parameters
 };

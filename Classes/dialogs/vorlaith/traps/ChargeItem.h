@@ -12,7 +12,7 @@ void StopRepeating(engine::Node& node);
 class ChargeItem final : public CCBNode
 {
 public:
-    /// How the store's window counts what is marked.
+    /// Lets a card mark charges in the store's window, and ask how many are left.
     struct Store
     {
         std::function<void(int chargeId, int count)> mark;

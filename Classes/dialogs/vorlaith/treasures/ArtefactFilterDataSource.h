@@ -23,14 +23,15 @@ public:
     {
         int boostTemplateId = 0;
         bool isTitle = false;
-        bool hasInactive = false;                    // one of them shows a price
+        bool hasInactive = false;                    // an artefact in the row shows a price
         std::vector<const ArtefactData*> items = {}; // none in a title
     };
 
     /// Reads the rules, and what the player has.
     void Init();
     void ApplyFilters(const ArtefactTabSavedFilters& filters);
-    /// False when it isn't listed, or was owned already. The rows stand as they are until filters are applied again.
+    /// Marks an artefact as owned. False when it isn't listed, or was owned already. ApplyFilters has to follow, for
+    /// the rows.
     bool SetArtefactActive(int id);
 
     const std::vector<Row>& GetRows() const { return m_rows; }

@@ -47,7 +47,7 @@ public:
     using Callback = std::function<void(ArtefactFilterCategory)>;
 
     void InitCategory(ArtefactFilterCategory category, Callback callback);
-    /// The chosen one is dim.
+    /// Dims the category that is chosen.
     void SetSelected(bool selected);
     void SetAmount(ArtefactFilterDataSource::Amounts amounts);
 

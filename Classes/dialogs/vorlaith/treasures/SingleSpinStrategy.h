@@ -44,7 +44,7 @@ private:
     float m_elapsed = 0; // in this phase
     float m_angle = 0;
     float m_startAngle = 0; // of this phase
-    int m_delta = 0;        // what this phase adds to it
+    int m_delta = 0;        // degrees that this phase adds
     float m_velocity = 0;
     Lib::RouletteLib::Angles m_sector;
     bool m_isStopRequested = false;
