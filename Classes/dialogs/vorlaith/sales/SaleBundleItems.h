@@ -21,7 +21,7 @@ public:
     engine::Node* GetRewardNode() const { return m_nodeForIcon.GetNode(); }
 
 protected:
-    /// Shows the picture of that name or, without one, the reward's ordinary one. Decor is shown as on the map.
+    /// The picture of that name; without one, the reward's ordinary one. Decor is shown as on the map.
     void ShowPicture(const std::string& name);
     std::string FormatAmount() const;
 
@@ -65,7 +65,7 @@ private:
     label::BLLabel* m_decorText = nullptr;
 };
 
-/// The tile of the second reward, which heads the list.
+/// The second reward, which heads the list.
 class SaleBundleItemBig final : public SaleBundleItemFirst
 {
 public:

@@ -46,7 +46,7 @@ public:
 
     void OnTapped() override { ShowSomeDialog(m_data); }
 
-    /// Opens the window that raises the relic, when the player has the shards for it, or else the one that explains it.
+    /// The window that raises the relic, when the player has the shards for it, or else the one that explains it.
     static void ShowSomeDialog(const Data& data);
 
 private:

@@ -80,7 +80,7 @@ private:
     void SetJackpotInfo(const Winner& winner, bool animate);
     void AnimateJackpotWinner(const Winner& winner);
     void ShowWinner(const Winner& winner);
-    /// Shows the last winner and the sum as the manager knows them.
+    /// The last winner and the sum, as the manager knows them.
     void CatchUpWithJackpot();
     void SetJackpotSumm(int64_t sum) { m_jackpotSumm->SetValue(sum, -1); }
     /// Rolls the counter to a sum, once it has ended the roll before. Of several sums that wait only the last is shown.
