@@ -180,7 +180,7 @@ TEST_P(EachBattle, AnAttackIsAvenged)
         notice.details = server::Object({{"battleId", "77"}, {"battleType", "pvp"}, {"battleInfo", server::Object()}});
     });
     game.ComeHome();
-    const BattleMessage& report = *Sl::Get<MessageManager>()->GetDefenceMessages().at(0);
+    const BattleMessage& report = *Mail().GetDefenceMessages().at(0);
 
     const int64_t gold = game.Record().resources.at(c_resourceGold);
     game.OnServer([](server::Turn& turn) { turn.player.resources[c_resourceGold] = 0; });
