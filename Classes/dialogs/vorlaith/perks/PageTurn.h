@@ -12,7 +12,8 @@ public:
         Paper  // curls, and shows its back
     };
 
-    /// With what the page shows now, hidden or not. For paper that is its back. Null where nothing can be drawn.
+    /// Makes the node from a picture of `page`, hidden or not; for Kind::Paper that is the back of the paper. Null
+    /// where nothing can be drawn.
     static PageTurn* Create(engine::Node& page, Kind kind);
 
     /// 0: the page lies flat; 1: it is gone.

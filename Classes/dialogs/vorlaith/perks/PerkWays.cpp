@@ -15,7 +15,7 @@ void OnMenuPerks()
     PerksDialog::ShowDialog("menu");
 }
 
-/// Once in a player's life.
+/// Whether the perk book is to be introduced now. True only once in a player's life.
 bool WantsPerksWelcome()
 {
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();

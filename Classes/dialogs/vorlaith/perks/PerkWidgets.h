@@ -26,7 +26,7 @@ class PerksProgress
 {
 public:
     void Init(engine::NineSlice* filling, engine::Label* label);
-    /// On demand the bar fills from empty, which takes a second when it becomes full.
+    /// Shows `value` of `maximum`. When `animated`, the bar fills from empty, at a second for its whole length.
     void SetProgress(int64_t value, int64_t maximum, bool animated = false);
     int GetPercent() const { return m_percent; }
 
@@ -63,8 +63,8 @@ private:
     CCB_MEMBER(engine::Sprite, m_spriteHealth);
 };
 
-/// Fills a view with a player's perks, three side by side, and shows the top. Whoever shows the view limits the tooltip
-/// to it.
+/// Fills a view with a player's perks, three side by side, and shows the top. The caller limits the tooltip to the
+/// view, with SetTouchBoundaries.
 void ShowPerks(engine::ScrollView& view, PerksInfo& perks, PerksTooltip& tooltip);
 
 /// A bookmark of the perk book, with the number of tasks to collect there.
@@ -72,7 +72,7 @@ class PerksTab final : public CCBNode
 {
 public:
     void SetTab(int tab, std::function<void()> onChosen);
-    /// The open page's sticks out further.
+    /// Marks the bookmark as that of the open page: it sticks out further.
     void SetEnabled(bool enabled);
     void UpdateCount();
 

@@ -38,7 +38,7 @@ private:
 class PerksCompare final : public CCBNode
 {
 public:
-    /// Asks for the perks unless they are given.
+    /// Shows the perks of the other player. Asks the server for them when `perks` is null.
     void SetUser(const std::string& name, const std::string& userId, const std::shared_ptr<PerksInfo>& perks);
 
 private:

@@ -89,7 +89,7 @@ void PerksDialog::OnCloseInternal()
         Perks().SetLastTab(m_tab);
 }
 
-/// Tasks that close the book to lead elsewhere report that themselves.
+/// Reports that the player closed the book. Tasks that close it to lead elsewhere report that themselves.
 void PerksDialog::onKeyBackPressed()
 {
     Report("PerksDialog", {{"info_action", "close_window"}, {"info_source", "close"}});
@@ -195,7 +195,7 @@ void PerksDialog::EndTurn()
         ShowTab(m_wantedTab);
 }
 
-/// From 0, shut, to 1. In the second half the inside of the cover comes into view.
+/// Opens the book from 0, shut, to 1. In the second half the inside of the cover comes into view.
 void PerksDialog::SetOpenness(float openness)
 {
     const float side = std::max(2 * openness - 1, 0.0f);

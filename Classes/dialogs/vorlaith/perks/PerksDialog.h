@@ -19,16 +19,16 @@ class ClippingRectNode;
 class PerksDialog final : public CCBDialog
 {
 public:
-    /// On a page from 1 to 3; 0: where there is something to collect, else where the player was last. A task that is
-    /// named comes into view. Null when a book is open already.
+    /// Opens the book at a page from 1 to 3, with `taskId` in view. 0: the first page with something to collect, or
+    /// else where the player was last. Null when a book is open already.
     static PerksDialog* ShowDialog(const std::string& source, int tab = 0, int taskId = 0);
-    /// Introduces the book; not pushed.
+    /// Makes the window that introduces the book. The caller shows it.
     static PerksDialog* GetWelcomeDialog();
-    /// The player's perks beside those of somebody else, which are asked for unless they are given.
+    /// Opens the book on the player's perks beside somebody else's. Asks the server for those when `perks` is null.
     static PerksDialog* ShowCompareDialog(const std::string& source, const std::string& userName,
                                           const std::string& userId, std::shared_ptr<PerksInfo> perks);
 
-    /// Turns to a page, after the one that is being turned.
+    /// Turns to a page. Waits for a turn that is under way.
     void ShowTab(int tab, int taskId = 0);
 
 private:
@@ -36,7 +36,7 @@ private:
     static constexpr int c_cover = 0;
     static constexpr int c_pageCount = 4; // with the cover
 
-    /// The frame cuts the page off where it curls.
+    /// A page, and the frame that cuts it off where the paper curls.
     struct Page
     {
         void ShowLeft(float share);
@@ -52,7 +52,7 @@ private:
     void ShowSinglePage(engine::Node* page);
     Page& GetPage(int tab);
     PerksPage* CreatePage(int tab);
-    /// Shows the page at once when there was none before.
+    /// Turns from one page to another. Shows the page at once when none was open before.
     void TurnTo(int tab, int from);
     void EndTurn();
     void SetOpenness(float openness);

@@ -95,7 +95,8 @@ void PerksPopup::OnCloseInternal()
     Report("close_window", m_taskId, {{"info_silent", "false"}});
 }
 
-/// From the nearest edge to where the design data wants it. Distances below 0 count from the right or upper edge.
+/// Slides the panel from the nearest edge to where the design data wants it. Distances below 0 count from the right or
+/// upper edge.
 void PerksPopup::OnAdded()
 {
     constexpr float c_slide = 0.7f; // seconds

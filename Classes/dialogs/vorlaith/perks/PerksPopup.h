@@ -11,7 +11,7 @@ struct PerkTaskState;
 class PerksPopup final : public CCBLayer
 {
 public:
-    /// Lets a popup of the perks manager wait for its moment.
+    /// Shows a popup of the perks manager as soon as no window is open.
     static void PushPopup(int popupId);
     static void PushAllPopups();
 

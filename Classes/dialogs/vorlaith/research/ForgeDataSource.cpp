@@ -18,7 +18,7 @@ namespace
 {
 using Column = CardColumn<ForgeDialogItem>;
 
-/// The last level of a building type that lists it; 0 when none does.
+/// The last level of a building type that lists the unit or spell; 0 when none does.
 int LevelThatProduces(int buildingType, const ResearchSubject& subject)
 {
     const auto* levels = buildingType ? BuildingTable().GetBuildingLevels(buildingType) : nullptr;
@@ -43,7 +43,7 @@ void ForgeDataSource::Update(const GameBuilding& building)
     Append(ResearchType::Spell, ResearchManager::GetSpellsForBuildingType(type), type);
 }
 
-/// In the order in which the player gets them.
+/// Adds units or spells in the order in which the player gets them.
 void ForgeDataSource::Append(ResearchType type, const std::set<int>& ids, int buildingType)
 {
     const auto first = std::ssize(m_data);

@@ -11,8 +11,8 @@ public:
     struct Data
     {
         ResearchSubject subject;       // id 0: a blank place
-        int requiredBuildingLevel = 0; // for the next level of it
-        int producerType = 0;          // the building that trains or makes it, from that level on
+        int requiredBuildingLevel = 0; // for the subject's next level
+        int producerType = 0;          // the building that trains or makes the subject
         int producerRequiredLevel = 0;
     };
 

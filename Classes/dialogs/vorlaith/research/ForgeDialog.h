@@ -9,8 +9,8 @@ class ResearchProgressNode;
 class ForgeDialog final : public CCBDialog, public engine::TableDelegate
 {
 public:
-    /// In place of all other windows. Null, and nothing shown, without a building, away from home, or when one is on
-    /// top already.
+    /// Opens the window in place of all others. Null, and nothing shown, without a building, away from home, or when it
+    /// is open already.
     static ForgeDialog* ShowDialog(const GameBuilding* building);
 
     void scrollViewDidScroll(engine::ScrollView*) override;

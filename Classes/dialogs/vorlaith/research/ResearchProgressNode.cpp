@@ -28,7 +28,8 @@ namespace
 {
 constexpr const char* c_timer = "research_progress_timer";
 
-/// For the item, or without one for premium currency. Nothing once the research has ended by itself.
+/// Finishes a research with an item or, when `consumableId` is 0, for premium currency. Does nothing once it has ended
+/// by itself.
 void Finish(int buildingId, int consumableId)
 {
     const GameBuilding* building = FindHomeBuilding(buildingId);

@@ -10,7 +10,7 @@
 class ResearchProgressNode final : public CCBNode
 {
 public:
-    /// Its questions close with the host.
+    /// Sets the building whose research is shown. Questions to the player close with `host`.
     void SetBuilding(int serverId, CCBLayer* host);
     /// Shows the node when a research runs, and says so; else hides it.
     bool Update();

@@ -20,7 +20,7 @@ class GuiMenuResearch final : public GuiMenuBasic
     void AppendFunctional(const GameBuilding&) override { AddButton({"T_RESEARCH", ChooseIcon(), WithBuilding(Open)}); }
     static void Open(GameBuilding& building) { ForgeDialog::ShowDialog(&building); }
 
-    /// It tells of an item that would finish the research, or pay for the next.
+    /// The icon tells of an item that would finish the research, or pay for the next.
     const char* ChooseIcon() const
     {
         constexpr const char* c_plain = "ipad_icon_upgrade_units.png";

@@ -102,7 +102,7 @@ void DailyChestPopup::SetReward(const std::vector<Gift>& gifts)
         ShowResources(gifts);
 }
 
-/// In rows from the top, all of them in the middle of their node.
+/// Lists the shards in rows from the top, all of them in the middle of their node.
 void DailyChestPopup::ShowShards(const std::vector<Gift>& gifts)
 {
     std::vector<DailyChestItem*> items;

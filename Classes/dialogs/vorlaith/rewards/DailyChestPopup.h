@@ -23,7 +23,7 @@ class DailyChestPopup final : public CCBDialog
 {
 public:
     static DailyChestPopup* Show(const std::vector<Gift>& gifts, const std::string& okCaption);
-    /// For a chest of the alliance's quest that is being collected: waits for what it holds.
+    /// Opens the window while a chest of the alliance's quest is being collected, and waits for what it holds.
     static void ShowWithLoading();
 
 private:

@@ -11,8 +11,8 @@
 class JackpotSummItem final : public CCBNode
 {
 public:
-    /// Shows its last six digits, at once unless the speed is above 0. A growing sum rolls its wheels together, a
-    /// shrinking one in turn. Gives the seconds that they take in turn.
+    /// Shows the last six digits. With a speed above 0 the wheels roll: together for a growing sum, else in turn. Gives
+    /// the seconds that they take in turn.
     float SetValue(int64_t value, float speed);
     int64_t GetValue() const { return m_value; }
 
@@ -34,7 +34,7 @@ private:
     int64_t m_value = 0;
 };
 
-/// Counts on a JackpotSummItem, without rolling.
+/// An action that counts on a JackpotSummItem, without rolling its wheels.
 class JackpotSummNumberUp final : public NumberUpBase
 {
 public:

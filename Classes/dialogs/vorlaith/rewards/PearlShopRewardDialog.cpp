@@ -324,7 +324,7 @@ PearlShopRewardItem* PearlShopRewardDialog::TakeNextItem()
     return item;
 }
 
-/// It keeps its place on the screen.
+/// Makes a reward a child of the row's node. It keeps its place on the screen.
 void PearlShopRewardDialog::PutIntoRow(PearlShopRewardItem& item)
 {
     const RefPtr<Node> kept(&item);

@@ -20,7 +20,7 @@ public:
     /// Rattles, opens and shuts again.
     void Play() { m_rsxChestOpen->Play(0, RSX::StateNode::c_lastState, false, 30); }
     void Reset() { m_rsxChestOpen->SetState(0); }
-    void StayOpen() { m_rsxChestOpen->SetState(50); } // of its sixty moments
+    void StayOpen() { m_rsxChestOpen->SetState(50); } // of the sixty states of the animation
 
 private:
     CCB_MEMBER(RSX::StateNode, m_rsxChestOpen);
@@ -34,10 +34,10 @@ private:
 class PearlShopRewardDialog final : public CCBDialog
 {
 public:
-    /// Null, and nothing shown, without gifts. The cart is shown on rewards that go there.
+    /// Opens the window. Null, and nothing shown, without gifts. `showCart` marks the rewards that go to the cart.
     static PearlShopRewardDialog* Show(const GiftReward& reward, int chestType, bool showCart);
 
-    /// The same in steps. Null when there is no model for it.
+    /// Makes the window; SetReward and the other Show follow. Null when there is no model for it.
     static PearlShopRewardDialog* Create(int chestType, bool showCart);
     void SetReward(const GiftReward& reward);
     PearlShopRewardDialog* Show(DialogManager::DialogPriority priority);
@@ -84,7 +84,7 @@ private:
     /// Null when it can't be shown.
     PearlShopRewardItem* TakeNextItem();
     void PutIntoRow(PearlShopRewardItem& item);
-    /// In the row's node, for all that belong to it.
+    /// Where the rewards of the row belong, in the space of the row's node.
     std::vector<engine::Vec2> GetPlacesInRow() const;
     void HideLight();
 

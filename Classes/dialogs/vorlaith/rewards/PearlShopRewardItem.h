@@ -13,7 +13,7 @@ public:
     static PearlShopInnerItem* Create();
     PearlShopInnerItem();
 
-    /// The cart tells that the reward goes there; the max, that the player can't hold more of it.
+    /// Shows a reward. `showCart` marks that it goes to the cart, `showMax` that the player can't hold more of it.
     void SetInfo(Lib::RewardSubtype subtype, int id, int64_t amount, bool showCart, bool showMax);
 
     // How its texts come and go. The beat is the unit of their times, in seconds.
@@ -42,7 +42,7 @@ private:
     void OnLoaded() override;
     engine::Node* GetFrame() const;
 
-    // Each shows a picture, and tells what is to be said about it.
+    // Each shows a reward's picture, and gives its texts.
     Texts Present(Lib::RewardSubtype subtype, int id, bool showCart);
     Texts PresentResource(int id, bool showCart);
     Texts PresentArtefact(int id);
@@ -51,7 +51,8 @@ private:
     Texts PresentSkillShard(int skillId, int kind);
     Texts PresentRandom(int picture, const std::string& key);
     void ShowPictures(Look look, std::initializer_list<std::string> pictures);
-    /// Without a hero it is one that is yet to be drawn.
+    /// Shows a shard of a hero or, with `kind` 1 or 2, of one of his skills. Without a hero: one that is yet to be
+    /// drawn.
     void ShowShard(int kind, int heroId = 0);
 
     CCB_MEMBER(engine::Node, m_nodeForIcon);
@@ -73,7 +74,7 @@ private:
     float m_amountLabelY = 0; // as laid out
 };
 
-/// A reward as a chest gives it out. One that the server has given in place of another starts beside that.
+/// A reward as a chest gives it out. What the server has converted into it is shown first, and turns into it.
 class PearlShopRewardItem final : public CCBNode
 {
 public:
@@ -85,14 +86,16 @@ public:
     PearlShopRewardItem();
 
     void SetGift(const Gift& gift, bool showCart);
-    /// Shows as much of the gift as the conversion has brought.
+    /// Shows the part of a gift that a conversion has brought, and what it was converted from.
     void SetConvertedGift(const Gift& gift, const Converted& conversion, bool showCart);
-    /// From SetConvertedGift to the end of the conversion.
+    /// Whether there is a conversion that has not ended yet.
     bool IsConverted() const { return m_origin != nullptr; }
 
-    /// Lets the texts appear: its own, or those of what it is converted from. The beat is that of the calls below too.
+    /// Lets the texts appear: its own, or those of what it is converted from. `beat`, in seconds, is the unit of time
+    /// of all its animations.
     void PlayReward(float beat);
-    /// Turns the one into the other, and tells when that has come to its end by itself.
+    /// Turns what was converted into the reward. `onEnd` is called when the animation ends by itself, not by
+    /// FinishConvert.
     void PlayConvert(std::function<void()> onEnd);
     void FinishConvert();
     void PlayHideInfo();

@@ -8,7 +8,7 @@ struct Gift;
 class RewardLine final : public CCBLayer
 {
 public:
-    /// In the order in which a window lists them.
+    /// The kinds of gifts, in the order in which a window lists them.
     enum Type : int
     {
         Resources,

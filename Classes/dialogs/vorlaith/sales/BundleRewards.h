@@ -10,13 +10,13 @@ struct Boost;
 /// How the rewards of a bundle are presented. `first` stands for the large tile that heads them.
 namespace bundles
 {
-/// By its kind; from 1, and lower ones come first.
+/// The rank of a reward, by its kind: from 1, and lower ones come first.
 int GetPriority(const Gift& reward);
-/// The two that the offer features come before all others.
+/// The rank of a reward, with the two that the offer features before all others.
 int GetPriority(const Gift& reward, const Gift& first, const Gift& second);
 
 std::string RewardTitleFromGift(const Gift& reward, bool first);
-/// Not for artefacts, which have none, nor for decor, which is shown as on the map.
+/// The name of a reward's picture. Empty for artefacts, and unused for decor, which is shown as on the map.
 std::string RewardPictureNameFromGift(const Gift& reward, bool first);
 
 bool IsPremium(const Gift& reward);
@@ -26,6 +26,6 @@ const Lib::Boost* GetDecorBoost(const Gift& reward);
 std::string FormatBoost(const Lib::Boost& boost);
 /// "+12.5% Big stores"
 std::string DescribeBoost(const Lib::Boost& boost);
-/// The same for the first boost of an artefact; empty without one.
+/// The first boost of an artefact, as in "+12.5% Big stores". Empty without one.
 std::string DescribeArtefactBoost(int artefactId);
 } // namespace bundles

@@ -17,7 +17,7 @@ public:
         Dropping
     };
 
-    /// For the clover of the store or that of the newbie.
+    /// Opens the choice for the clover of the store (Billing) or that of the newbie (NewbieBilling).
     static ChestsDialog* ShowDialog(CloverKind kind, Mode mode);
 
     void onTouchEnded(engine::Touch* touch, engine::Event*) override;

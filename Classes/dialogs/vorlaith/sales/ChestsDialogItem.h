@@ -6,11 +6,12 @@
 class ChestsDialogItem final : public CCBLayer
 {
 public:
-    /// In place of standing there, it drops in after that time, and its lid will swing. Needs "chest_anim_pkm.sfli".
+    /// Lets the chest drop in after `delay` seconds, and its lid swing when it opens. Needs "chest_anim_pkm.sfli".
     void SetUseAnimation(float delay);
-    /// Not while it drops.
+    /// Whether the chest can be opened. False while it drops.
     bool IsReady() const;
-    /// Once. Without a picture it holds rubies; one that wasn't chosen turns grey.
+    /// Opens the chest, once only, and shows what it holds. Without a picture: rubies. A chest that wasn't chosen turns
+    /// grey.
     void Open(const std::string& text, engine::Sprite* picture, float delay, bool chosen);
 
 private:

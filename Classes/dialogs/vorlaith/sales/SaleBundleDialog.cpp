@@ -36,7 +36,7 @@ bool Fail(const std::string& reason)
     return false;
 }
 
-/// For the rewards after the first: the tiles get smaller.
+/// Makes the tile of any reward but the first. They get smaller down the list.
 SaleBundleItemBase* CreateTile(size_t position)
 {
     if (position == 1)
@@ -225,7 +225,7 @@ void SaleBundleDialog::SetSortedReward(const std::vector<Gift>& rewards)
 
 // Waiting and buying
 
-/// One that is being bought stays beyond its time.
+/// Whether the bundle is still on sale. One that is being bought stays beyond its time.
 bool SaleBundleDialog::IsOnOffer() const
 {
     return IsBig() ? bool(SaleBundles().GetBigBundle(m_bigBundleType)) : bool(SaleBundles().GetBundle(m_bundleId));

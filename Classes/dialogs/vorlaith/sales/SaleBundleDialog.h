@@ -14,17 +14,19 @@ struct StoreLot;
 class SaleBundleDialog final : public CCBDialog
 {
 public:
-    // Null on top of another one, and after a report when the offer can't be shown. `source` is for analytics.
+    // Both open the window. Null when it is the current window already and, after a report, when the offer can't be
+    // shown. `source` is for analytics.
 
     static SaleBundleDialog* ShowBundleDialog(int bundleId, const std::string& source);
     static SaleBundleDialog* ShowBigBundleDialog(const std::string& type, const std::string& source);
 
-    /// Neither filled nor pushed.
+    /// Makes the window without filling or showing it.
     static SaleBundleDialog* CreateEmpty();
-    /// One of these, once. False after a report when the offer can't be shown.
+    /// Fills the window. To be called once, this or SetBigBundle. False, after a report, when the offer can't be shown.
     bool SetBundle(int bundleId);
     bool SetBigBundle(const std::string& type);
-    /// What follows a purchase, for the window that takes this one's place; empty when nothing was bought.
+    /// Takes what is to follow a purchase, for the window that comes in place of this one. Empty when nothing was
+    /// bought.
     std::function<void()> TakeNextStep();
 
 private:
@@ -62,7 +64,7 @@ private:
     CCB_MEMBER(engine::Sprite, m_spriteWait);
     CCB_MEMBER(SaleBundleItemFirst, m_saleBundleItemFirst);
 
-    int m_bundleId = -1; // this or the next is set
+    int m_bundleId = -1; // -1 for a big bundle
     std::string m_bigBundleType;
     std::string m_storeProductId;
     engine::Color3B m_itemColor = engine::Color3B::White;

@@ -12,12 +12,12 @@ class BLLabel;
 class SaleBundleItemBase : public CCBNode
 {
 public:
-    /// Once.
+    /// Fills the tile. To be called once.
     virtual void SetReward(const Gift& reward);
     virtual void SetItemColor(const engine::Color3B&) {}
 
     const Gift& GetReward() const { return m_reward; }
-    /// Holds its picture.
+    /// The node that holds the reward's picture.
     engine::Node* GetRewardNode() const { return m_nodeForIcon.GetNode(); }
 
 protected:
@@ -30,7 +30,7 @@ protected:
 private:
     CCB_MEMBER(engine::Node, m_nodeForIcon);
     CCB_MEMBER(engine::Sprite, m_spriteAbility);
-    CCB_MEMBER(engine::Sprite, m_spriteGift); // it is no part of an army
+    CCB_MEMBER(engine::Sprite, m_spriteGift); // marks units and spells: they are no part of an army
 
     Gift m_reward;
 };
@@ -41,7 +41,7 @@ class SaleBundleItem final : public SaleBundleItemBase
 public:
     void SetReward(const Gift& reward) override;
     void SetItemColor(const engine::Color3B& color) override { m_spriteColorBg->setColor(color); }
-    /// Every other row has a ground of its own.
+    /// Sets whether the row has a coloured ground, as every other one does.
     void SetIsOdd(bool odd) { m_spriteColorBg->setVisible(odd); }
 
 private:

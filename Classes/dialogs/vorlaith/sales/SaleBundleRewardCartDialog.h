@@ -6,7 +6,7 @@
 class SaleBundleRewardCartDialog final : public CCBDialog
 {
 public:
-    /// Only at home, and not on top of another one; else null.
+    /// Opens the window. Null anywhere but at home, and when it is the current window already.
     static SaleBundleRewardCartDialog* ShowDialog();
 
 private:

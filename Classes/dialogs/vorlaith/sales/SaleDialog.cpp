@@ -27,7 +27,7 @@ namespace
 constexpr float c_quick = std::numbers::pi_v<float> / 5; // periods of springs
 constexpr float c_slow = std::numbers::pi_v<float> / 3;
 
-/// Appears, and springs from that part of its size.
+/// Lets a node appear, and spring to its size from `factor` times that.
 void Spring(motion::Target node, float factor, float delay, float duration)
 {
     motion::FadeIn(node, delay, duration);

@@ -9,7 +9,8 @@
 class SaleDialog final : public CCBDialog
 {
 public:
-    /// Only at home, when the store has told its prices, and not on top of another one; else null.
+    /// Opens the window. Null anywhere but at home, while the store hasn't told its prices, and when it is the current
+    /// window already.
     static SaleDialog* ShowDialog();
 
 private:
@@ -43,7 +44,7 @@ private:
     int64_t m_endTime = 0;  // server time
     std::string m_storeLot; // empty while there is nothing to buy
     std::optional<LotAmountData> m_amounts;
-    bool m_hasEntered = false; // the amounts wait for it
+    bool m_hasEntered = false; // the entrance is over, for which the amounts wait
     engine::Vec2 m_rubyHome;
     float m_rubyScale = 1;
     ScopedConnection m_lotAmountConnection;

@@ -170,7 +170,7 @@ void ThreeChestsDialog::OpenChests(ThreeChestItem& chosen)
     }
 }
 
-/// Both buttons have waited beyond the screen's edges.
+/// Changes the texts, and brings in both buttons, which have waited beyond the screen's edges.
 void ThreeChestsDialog::Congratulate()
 {
     SwapText(m_labelTitle.GetNode(), "T_CONGRATULATIONS", 1, c_pi / 5);

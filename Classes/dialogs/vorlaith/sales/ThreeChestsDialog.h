@@ -21,7 +21,7 @@ public:
         MainPrize
     };
 
-    /// Once: opens it on that prize after so many seconds.
+    /// Opens the chest after `delay` seconds, with the prize that `state` names. To be called once.
     void SetState(State state, float delay);
     State GetState() const { return m_state; }
 
@@ -48,14 +48,14 @@ private:
 class ThreeChestsDialog final : public CCBDialog
 {
 public:
-    /// Only at home, and not on top of another one; else null.
+    /// Opens the window. Null anywhere but at home, and when it is the current window already.
     static ThreeChestsDialog* ShowDialog();
 
     ThreeChestsDialog();
 
     bool onTouchBegan(engine::Touch* touch, engine::Event*) override;
     void onTouchEnded(engine::Touch* touch, engine::Event*) override;
-    /// Not before a chest is chosen.
+    /// Closes the window. Does nothing until a chest is chosen.
     void onKeyBackPressed() override;
 
 private:

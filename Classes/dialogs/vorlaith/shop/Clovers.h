@@ -6,7 +6,7 @@
 class CloverShopItem final : public CCBNode
 {
 public:
-    /// Null without such a clover.
+    /// Null when no clover raises what the shop's lots bring.
     static CloverShopItem* Create();
 
 protected:
@@ -26,7 +26,8 @@ private:
 class BonusDialog final : public CCBDialog
 {
 public:
-    /// Only at home, while such a clover runs, and not on top of another one; else null.
+    /// Opens the window. Null anywhere but at home, without an event's clover, and when it is the current window
+    /// already.
     static BonusDialog* ShowDialog();
     /// "+50%" below a factor of 2, else "x2.5".
     static std::string FormatMultiplier(float multiplier);

@@ -48,7 +48,7 @@ void CompleteBuilderDialog::OnLoaded()
     schedule([this](float) { OnTick(); }, "UpdateCost", 1);
 }
 
-/// Until the frame fills most of the screen's width or height.
+/// Enlarges the window until its frame fills most of the screen's width or height.
 void CompleteBuilderDialog::AdjustGlobalSize()
 {
     const engine::Size frame = m_spriteBorder->boundingBox().size() * m_nodeCenter->scale();
@@ -77,7 +77,8 @@ void CompleteBuilderDialog::OnTick()
         Close();
 }
 
-/// The job may have ended just now, and what it brings has taken this window's place.
+/// Lets the player's action follow when the job has ended by itself. The window that announces its end may have closed
+/// this one.
 void CompleteBuilderDialog::OnCloseInternal()
 {
     if (m_isAnswered || UpdateCost())

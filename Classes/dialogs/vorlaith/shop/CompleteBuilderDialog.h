@@ -10,11 +10,11 @@ class CompleteBuilderDialog final : public CCBDialog
 public:
     using Action = std::function<void()>;
 
-    /// The first action replaces the plain finishing; the second waits for a builder who comes free meanwhile. The
-    /// building is the one that the player wanted. When the current window is one of these, that is the answer.
+    /// Opens the window, or gives the one that is open. `onBuy` is called in place of finishing the job,
+    /// `onBuilderFree` once the job has ended by itself. `buildingId`: what the player wanted to build.
     static CompleteBuilderDialog* Show(Action onBuy, Action onBuilderFree, int buildingId);
 
-    /// For analytics.
+    /// Sets the button that led here, for analytics.
     void SetSourceButton(const std::string& name) { m_sourceButton = name; }
 
     void onKeyBackPressed() override;

@@ -31,7 +31,7 @@ struct Category
     const char* selector;
     std::string name; // ends the names of its button and caption
     ShopGroup group = ShopGroup::None;
-    std::string marker = {}; // ends those of its count and its mark
+    std::string marker = {}; // ends the names of its count and its mark
 };
 
 const Category c_categories[] = {{ShopTab::Resources, "OnResTab", "Resources"},
@@ -164,7 +164,7 @@ void Shop2Dialog::OpenTab(const std::string& source, ShopTab tab, int typeId)
     Sl::Get<GuiAccessibilityManager>()->WindowShown(opened);
 }
 
-/// A tab brings its own caption, and takes the whole window.
+/// Shows an open category in place of the pages and their caption; null brings those back.
 void Shop2Dialog::SetTab(ShopDialogTab* tab)
 {
     m_tab = tab;

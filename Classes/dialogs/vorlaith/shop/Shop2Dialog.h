@@ -27,12 +27,12 @@ public:
 
     // Each takes the place of the current window; null when that is the shop. The source is for analytics.
 
-    /// At a category, and there at the card of a building type, if one is named.
+    /// Opens the shop at a category. `typeId` brings the card of that building type into view.
     static Shop2Dialog* ShowShopDialog(const std::string& source, ShopTab tab, int typeId = -1);
     static Shop2Dialog* ShowShopFind(const std::string& source, int typeId);
     static Shop2Dialog* ShowShopAny(const std::string& source) { return ShowShopDialog(source, ShopTab::Main); }
     static Shop2Dialog* ShowArsenal(const std::string& source) { return ShowShopDialog(source, ShopTab::Defence, 140); }
-    /// At the first lot with such a reward; at the main page while the pearl shop is locked.
+    /// Opens the pearl shop at the first lot with a reward of that subtype. While it is locked, the main page opens.
     static Shop2Dialog* ShowPerlShopDialog(const std::string& source, Lib::RewardSubtype subtype = {});
 
     /// Main for what the shop doesn't sell.
@@ -40,13 +40,13 @@ public:
     /// None for tabs without buildings.
     static Lib::Buildings::ShopGroup GetGroupByTab(ShopTab tab);
     static std::string GetCaption(ShopTab tab);
-    /// Then the back key mustn't do that button's work either.
+    /// Whether the tutorial keeps a button from being pressed. The back key mustn't do its work then.
     static bool IsLockedByTutorial(const std::string& window, const std::string& button);
 
     void ActivateTab(Page page);
-    /// Nothing while one is open.
+    /// Opens a category. Does nothing while one is open.
     void OpenTab(const std::string& source, ShopTab tab, int typeId);
-    /// An open tab goes first.
+    /// Closes the open category or, without one, the window.
     void onKeyBackPressed() override;
 
 protected:
@@ -85,7 +85,7 @@ private:
 class Shop2PageMain final : public CCBLayer
 {
 public:
-    /// The page stands in that window.
+    /// `dialog`: the window in which the page's buttons open the categories.
     static Shop2PageMain* Create(Shop2Dialog& dialog);
 
 protected:

@@ -17,10 +17,10 @@ class Shop2ItemPearl final : public CCBNode, public engine::ScrollItem
 public:
     using Lot = Lib::ShopLot::ShopLot;
 
-    /// The function gets the lot's id, while that is on sale.
+    /// `onTap` gets the lot's id. It is called only while the lot is on sale.
     static Shop2ItemPearl* Create(const Lot& lot, std::function<void(int)> onTap);
 
-    /// Again, when its state may have changed.
+    /// Shows the lot. To be called again when its state may have changed.
     void SetLot(const Lot& lot);
     int GetLotId() const { return m_lotId; }
     void OnResourceChanged();
@@ -60,7 +60,7 @@ private:
 class Shop2PagePearl final : public CCBNode, private engine::ScrollDelegate
 {
 public:
-    /// It shows the first lot with a reward of that subtype, if one has it.
+    /// Makes the page. The first lot with a reward of that subtype, if there is one, is in view.
     static Shop2PagePearl* Create(Lib::RewardSubtype wanted);
 
 private:
@@ -84,7 +84,7 @@ private:
     CCB_MEMBER(engine::Node, m_nodeShadeLeft);
 
     std::vector<Shop2ItemPearl*> m_items; // they stand in the scroll view
-    bool m_purchaseWaiting = false;       // for the server to draw a lot of chance
+    bool m_purchaseWaiting = false;       // for the server, which draws what is in a random lot
     ScopedConnection m_purchaseConnection;
     ScopedConnection m_purchaseInfoConnection;
     ScopedConnection m_resourcesConnection;

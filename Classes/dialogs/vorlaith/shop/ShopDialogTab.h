@@ -14,15 +14,15 @@ class ShopDialogTab final : public CCBLayer, private engine::ScrollDelegate
 public:
     using TabType = ShopTab;
 
-    /// It shows the card with that id, if it has one. The source is for analytics.
+    /// Makes the tab. The card with that id, if there is one, is in view. `source` is for analytics.
     static ShopDialogTab* CreateTab(const std::string& source, TabType type, int elementId);
-    /// What was new in its group of buildings counts as seen.
+    /// Marks the new buildings of the category as seen.
     ~ShopDialogTab() override;
 
     void SetType(TabType type);
     void ScrollToElement(int id);
 
-    /// It closes, and the shop stays.
+    /// Fired when the category closes and the shop stays open.
     Connectable<>& GetOnBackSignal() { return m_backSignal; }
     void OnParentClose(Connectable<>& parentClosed);
 
@@ -63,5 +63,5 @@ private:
     bool m_closedByBack = false;
     Signal<> m_backSignal;
     ConnectionContainer m_connections;
-    ConnectionContainer m_cardConnections; // of the present filling
+    ConnectionContainer m_cardConnections; // of the present cards
 };

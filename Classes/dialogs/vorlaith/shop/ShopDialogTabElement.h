@@ -11,18 +11,18 @@
 class ShopDialogTabElement : public CCBNode, public engine::ScrollItem
 {
 public:
-    /// Of the building type, the pack or the shield.
+    /// The id of the building type, the pack or the shield on the card.
     int GetTypeId() const { return m_typeId; }
     float GetOffset() const { return positionX(); }
     bool IsAvailable() const { return m_available; }
     virtual bool IsFree() const { return false; }
     virtual bool IsBuilder() const { return false; }
 
-    /// Turns it over, unless it is moving.
+    /// Turns the card over. Does nothing while it is moving.
     void Switch();
-    /// Its special offer is over: a plain card has to take its place.
+    /// Fired when the card's special offer is over: a plain card has to take its place.
     Connectable<>& GetActionCanceledSignal() { return m_actionCanceled; }
-    /// The info button turns it over.
+    /// Fired when the info button turns the card over.
     Connectable<>& GetInfoConnection() { return m_info; }
 
     bool isTouchInsideControl(engine::Touch* touch) override;
@@ -32,13 +32,13 @@ protected:
     explicit ShopDialogTabElement(float halfFlipTime = 0.3f) : m_halfFlipTime(halfFlipTime) {}
 
     virtual ShopTab GetTab() const = 0;
-    /// On the front.
+    /// Called by a tap on the front of the card.
     virtual void OnTap() = 0;
 
     void Report(const char* action, StatManager::Parameters parameters = {}) const;
     void ShowArt(const std::string& picture);
     void ShowPrice(const ResourceMap& price, const ResourceMap* available = nullptr);
-    /// All but the info button.
+    /// Changes the look of the whole card but the info button.
     void SetGrey(bool grey);
 
     /// Swells for a moment, and calls the function in the next frame.
@@ -49,11 +49,12 @@ protected:
 
     /// Moves over to another parent, without moving on the screen.
     void LeaveShop(engine::Node& newParent, int z);
-    /// The start of every flight: it swells, and all fades but the picture.
+    /// The start of every flight: the card swells, and fades but for its picture.
     engine::Action* TakeOff();
-    /// Moves the card so that, at that scale, this point of it comes to lie on the target in its parent.
+    /// Moves the card until its `point` lies on `target`, in the parent's space. `scale`: that of the card at the end.
     void FlyTo(const engine::Vec2& target, const engine::Vec2& point, float scale);
-    /// Into the node of that name on the home screen. It closes the shop; on other screens nothing happens.
+    /// Closes the shop, and lets the card fly into the node of that name on the home screen. Does nothing on other
+    /// screens.
     void FlyToHud(const std::string& nodeName, float scale);
 
     CCB_MEMBER(engine::Label, m_labelName);

@@ -17,7 +17,7 @@ public:
     /// Nothing happens for null.
     void SetBuilding(const Lib::Buildings::Info* building);
     bool IsBuilder() const override { return m_builder; }
-    /// False takes it off sale for good.
+    /// Takes the building off sale for good. Does nothing for true.
     void SetEnabled(bool enabled) override;
 
 protected:
@@ -59,9 +59,9 @@ class ShopItem : public BuildingCard
 public:
     static ShopItem* CreateAndFill(int typeId);
 
-    /// One that the player has won, and only has to place.
+    /// Whether the player has won the building, and only has to place it.
     bool IsFree() const override { return m_free; }
-    /// Draws the eye to it.
+    /// Draws the player's eye to the card.
     void Blink();
     void onClick(engine::Touch* touch) override;
 
@@ -84,7 +84,7 @@ private:
 class GiftBuildingShopItem final : public ShopItem
 {
 public:
-    /// Null also while no such event runs.
+    /// Null also while no event offers a present.
     static GiftBuildingShopItem* CreateAndFill(int typeId);
 
 protected:

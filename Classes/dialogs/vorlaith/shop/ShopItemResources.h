@@ -14,7 +14,7 @@ public:
 
     /// Whether the stores have room for it.
     static bool Fits(const Lib::ResourcePack& pack);
-    /// By the stores as they are now.
+    /// How much the pack brings, by what the stores hold now.
     static int64_t GetLotResourceAmount(const Lib::ResourcePack& pack);
     static std::string GetTitleString(const Lib::ResourcePack& pack);
     static std::string GetResourceNameString(int resourceId);

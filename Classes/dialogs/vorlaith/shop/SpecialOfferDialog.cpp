@@ -107,7 +107,7 @@ void SpecialOfferDialog::OnAdded()
     gc()->GetStatManager()->Event("specialOffersOpen");
 }
 
-/// Without any the window waits while more are loading, and else closes.
+/// Shows the present offers. Without any the window waits while more are loading, and else closes.
 void SpecialOfferDialog::OnOffersChanged()
 {
     m_offers = OfferNetwork().GetOffers();

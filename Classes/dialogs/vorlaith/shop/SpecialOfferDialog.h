@@ -9,7 +9,7 @@
 class SpecialOfferItem final : public CCBNode
 {
 public:
-    /// Before the first offer; it has to last as long as offers are set.
+    /// Sets what loads the pictures. To be called before SetData; `images` must exist as long as offers are set.
     void SetRemoteImagesManager(RemoteImagesManager* images) { m_images = images; }
     /// The currency is what the network calls its rewards.
     void SetData(const Offer& offer, const std::string& currency);

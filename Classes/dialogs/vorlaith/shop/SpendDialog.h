@@ -44,8 +44,9 @@ private:
 ///     dialog->AddButton(cost, [] { ... });
 ///     Dialogs().PushDialog(dialog);
 ///
-/// It may outlive its opener: the functions hold ids or counted references, never a plain `this`, unless it belongs to
-/// that window: it pays nothing after that has closed. One question with one answer is asked with Question.h.
+/// It may outlive the window that opens it: its functions hold ids or counted references, never a plain `this`. After
+/// BelongTo they may use that window: nothing is paid once it has closed. One question with one answer is asked with
+/// Question.h.
 class SpendDialog final : public CCBDialog
 {
 public:
@@ -58,12 +59,12 @@ public:
     // A button runs its function and closes the window.
     void AddButton(const ResourceMap& cost, std::function<void()> pay);
     void AddButton(int consumableId, std::function<void()> pay);
-    /// Of the buttons that follow; an empty one leaves them as they are.
+    /// Sets the verb on the buttons that are added from now on. Empty: they keep their own.
     void SetVerb(const std::string& text) { m_verb = text; }
 
     /// Runs once, however the window closes; also after paying.
     void SetCloseCallback(std::function<void()> callback) { m_closeCallback = std::move(callback); }
-    /// For a connection that ends with the window.
+    /// Holds a connection of the caller that is to end with the window.
     ScopedConnection& GetInnerConnection() { return m_innerConnection; }
 
 protected:

@@ -12,18 +12,18 @@ struct StarmoneyLots
     IStoreController::LotAmounts amounts; // as the server has told them
 };
 
-/// A row of that shop. It moves on as the list scrolls, and shows the lot of its index.
+/// A row in the shop of premium currency. Once it is scrolled out of sight, it shows another lot.
 class StarmoneyShop2Item final : public CCBNode
 {
 public:
     static constexpr int c_freeRow = 0; // lots count from 1
 
-    /// The shop that holds the row owns them.
+    /// Sets the lots of the list, which the shop's window owns.
     void SetLotSource(const StarmoneyLots* source) { m_source = source; }
     void SetInfo(int index);
-    /// Hidden while there is nothing at its index.
+    /// Shows the lot anew. Hides the row while there is nothing at its index.
     void Refresh();
-    /// Only the first time.
+    /// Lets the bonus spring into view. Does nothing after the first time.
     void AnimateBonus(float delay);
 
 protected:
@@ -70,12 +70,12 @@ public:
     static StarmoneyShop2* ShowDialog(bool closeCurrent);
     /// False, after telling the player, while the store hasn't told its prices.
     static bool CheckStoreReady();
-    /// The same, for a player who lacked premium currency. The packer may be empty.
+    /// Opens the shop for a player who lacked premium currency, and reports for what. `packer` may be null.
     static StarmoneyShop2* ShowDialogWithStatistics(const WantedContentPacker::Ptr& packer, bool closeCurrent);
-    /// The same, and the action goes on after a purchase.
+    /// Opens the shop for a player who lacked premium currency. `action` goes on after a purchase.
     static void ShowForAction(std::function<void()> action, const WantedContentPacker::Ptr& packer, bool closeCurrent);
 
-    /// The store's ids of what it sells.
+    /// The store's ids of the lots that the window lists.
     static std::vector<std::string> GetLotNames();
 
     void SetOnCloseCallback(std::function<void()> callback) { m_onClose = std::move(callback); }

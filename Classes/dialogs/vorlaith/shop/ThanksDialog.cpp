@@ -127,7 +127,8 @@ void ThanksDialog::Report(const char* event) const
         gc()->GetStatManager()->Event(event, {{"lot", m_lot}});
 }
 
-/// Only by the player's hand: a window that the game closes spends nothing.
+/// Closes the window and goes on with what the player wanted. Only his own taps call this: a window that the game
+/// closes spends nothing.
 void ThanksDialog::GoOn()
 {
     const std::function<void()> action = std::exchange(m_wantedAction, nullptr);

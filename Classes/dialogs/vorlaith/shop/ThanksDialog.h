@@ -8,13 +8,14 @@
 class ThanksDialog final : public CCBDialog
 {
 public:
-    /// Reports the purchase in any case. The window takes the place of the current one; null when there is none.
+    /// Reports a purchase, and thanks for it in place of the current window. Null when the window can't be shown; the
+    /// report is sent even then.
     static ThanksDialog* ShowDialog(const std::string& storeLot, int64_t amount);
-    /// For goods of an event, which their window only takes off the shelf.
+    /// Thanks for an event's goods, whose own window only takes them off the shelf. Does nothing for other purchases.
     static void ShowGoods(const std::string& storeLot, const GiftReward& reward);
 
     void SetLot(const std::string& storeLot, int64_t amount);
-    /// With a review, or more, only "OK" is left.
+    /// Shows the button for a review. With `reviews` above 0 the player has written one, and only "OK" is left.
     void SetButtonsCount(int reviews);
 
 protected:
@@ -53,7 +54,7 @@ private:
 class WaitRubiesDialog final : public CCBDialog
 {
 public:
-    /// Only at home, and not on top of another one; else null.
+    /// Opens the window. Null anywhere but at home, and when it is the current window already.
     static WaitRubiesDialog* ShowDialog();
 
 protected:

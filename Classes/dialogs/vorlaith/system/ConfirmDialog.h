@@ -16,25 +16,26 @@ public:
 
     /// The window grows with it.
     void SetMessage(const std::string& text);
-    /// Without one there is no title.
+    /// Shows a title. The window has none at first, nor with an empty text.
     void SetTitle(const std::string& text);
     void SetButtonsCaption(const std::string& ok, const std::string& cancel);
     void SetButtonsColor(ButtonColor ok, ButtonColor cancel);
     void SetCallback(std::function<void()> callback) { m_okCallback = std::move(callback); }
     void SetCancelCallback(std::function<void()> callback) { m_cancelCallback = std::move(callback); }
 
-    /// Only OK remains, and every way to leave the window counts as it.
+    /// Leaves only the OK button. Every way to leave the window then counts as pressing it.
     void SetSingleButton();
     void ShowBackground(bool show);
     void HideBorders();
     void HideCloseButton();
-    /// While they are hidden closing calls nobody back.
+    /// Hides all buttons. While they are hidden, closing calls no callback.
     void HideControlls();
     void ShowControlls();
     /// Shows the buttons only after that many seconds.
     void SetCooldown(float seconds);
 
-    /// The window closes and the callbacks have run. The base's signal comes when it has left the stage.
+    /// Fired when the window closes, after its callbacks. The base class's signal comes later, when the window has
+    /// gone.
     Connectable<>& GetCloseSignal() { return m_closeSignal; }
 
 protected:

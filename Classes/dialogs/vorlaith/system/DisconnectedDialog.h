@@ -16,15 +16,15 @@ class DisconnectedDialog final : public CCBDialog
 public:
     /// Null when there is no layout for it.
     static DisconnectedDialog* CreateForReason(GameControllerType::DisconnectedReason reason);
-    /// With "OK" on its button.
+    /// Makes the window with a text of the caller, and "OK" on its button.
     static DisconnectedDialog* CreateForMessage(const std::string& message);
 
     void SetData(const std::string& message, const std::string& caption);
     void SetMessage(const std::string& text);
-    /// In place of that for a lost line.
+    /// Sets the picture. At first it is that of a lost connection.
     void SetPicture(const std::string& frame) { m_spriteSign->setFrame(frame); }
     void SetCallback(const std::function<void()>& callback) { m_callback = callback; }
-    /// Before it is pushed: on wide screens a tap beside the window counts as the button.
+    /// Lets a tap beside the window count as the button, on wide screens. To be called before the window is pushed.
     void SetCloseOnTap() { m_closesOnTap = true; }
 
     void onKeyBackPressed() override { OnOk(); }

@@ -28,7 +28,7 @@ constexpr float c_slowBounce = 1.047198f;
 constexpr int c_goodRating = 4;
 constexpr Color c_colors[] = {Color::Gray, Color::Red, Color::Red, Color::Orange, Color::Orange, Color::Yellow};
 
-/// To that scale and back.
+/// Scales a star to `scale` and back.
 engine::Action* Bounce(float scale, float time, float period)
 {
     return Sequence::create(ScaleTo::create(0.1f, scale), engine::easeElasticOut(ScaleTo::create(time, 1), period));

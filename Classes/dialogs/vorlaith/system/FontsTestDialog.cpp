@@ -58,7 +58,7 @@ std::function<void()> FontsTestDialog::FindHandler(const std::string& selector)
     return CCBDialog::FindHandler(selector);
 }
 
-/// None undoes the last one.
+/// Changes the size by a factor. None takes the last change back.
 void FontsTestDialog::Multiply(Multiplier multiplier)
 {
     const auto factor = [](Multiplier of) {

@@ -8,7 +8,7 @@
 class InviteMoreDialog final : public CCBLayer
 {
 public:
-    /// For the caller to put somewhere; null where there is no way to invite anybody.
+    /// Makes the panel; the caller adds it to a node. Null where there is no way to invite anybody.
     static InviteMoreDialog* create(const std::string& title);
 
 private:

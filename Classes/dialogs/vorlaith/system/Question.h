@@ -30,7 +30,7 @@ struct Question
     int consumableId = 0;   // an item that is spent in place of a price; the message names it by "%param1%"
     bool destroys = false;  // the button is red
     std::function<void()> onYes = {};
-    /// For every other way to leave it.
+    /// Called when the player leaves the question in any way but with a yes.
     std::function<void()> onNo = {};
     CCBLayer* host = nullptr;
 
@@ -44,5 +44,5 @@ void CloseWhen(CCBDialog* question, std::function<bool()> isSettled);
 
 /// Tells the player something; the window has one button, "T_OK" unless named.
 CCBDialog* Tell(const std::string& title, const std::string& message, const std::string& button = {});
-/// Under the title "T_ERROR_WINDOW".
+/// Tells the player something under the title "T_ERROR_WINDOW".
 CCBDialog* Tell(const std::string& message);

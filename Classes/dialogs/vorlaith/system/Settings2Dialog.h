@@ -10,7 +10,7 @@ class Settings2Dialog final : public CCBDialog
 public:
     /// Null when there is no layout for it.
     static Settings2Dialog* Create();
-    /// The one that the language button leads to; the present one when no other is offered.
+    /// The language that comes after `current` when the player presses the button. The same when no other is offered.
     static std::string NextLanguage(const std::set<std::string>& languages, const std::string& current);
 
 private:
@@ -63,5 +63,5 @@ private:
 
     ScopedConnection m_signInConnection;
     ScopedConnection m_socialConnection;
-    ScopedConnection m_supportConnection; // while its page waits for its parameters
+    ScopedConnection m_supportConnection; // while the support page waits for its parameters
 };

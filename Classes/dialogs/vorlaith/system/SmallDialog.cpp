@@ -20,7 +20,7 @@ namespace
 constexpr float c_heightAroundMessage = 250; // layout units
 constexpr float c_maxHeight = 0.65f;         // of the screen
 
-/// The function may set itself anew, or close the window that holds it.
+/// Calls a copy of the callback: the original may be replaced, or go with its window, while it runs.
 void Run(std::function<void()> callback)
 {
     if (callback)

@@ -18,7 +18,7 @@ public:
     /// The window grows with it.
     void SetMessage(const std::string& text);
     void SetTitleAndMessage(const std::string& title, const std::string& message);
-    /// With markup, in place of the message; the window keeps its height.
+    /// Shows a text with markup in place of the message. The window keeps its height.
     void SetColoredMessage(const std::string& text);
     void SetButtonCaption(const std::string& text);
     /// Puts a price on the button.
@@ -26,14 +26,14 @@ public:
     void SetRuby(int amount) { SetResource(0, amount); }
 
     void SetCallback(std::function<void()> callback) { m_okCallback = std::move(callback); }
-    /// For every way to leave the window but the button.
+    /// Sets what is called when the player leaves the window in any way but with the button.
     void SetCancelCallback(std::function<void()> callback) { m_cancelCallback = std::move(callback); }
-    /// For every way to leave the window, last.
+    /// Sets what is called last, in whatever way the window closes.
     void SetClosedCallback(std::function<void()> callback) { m_closedCallback = std::move(callback); }
 
-    /// Looks disabled, and calls back at each press without closing.
+    /// Lets the button look disabled. It still calls back at each press, but no longer closes the window.
     void FakeButtonDisable();
-    // Only the button closes the window then.
+    // Without the close button only the other one closes the window.
     void DisableClose();
     void HideCloseButton();
     void HideControlls();

@@ -172,7 +172,7 @@ void ChargeItem::OnPress(bool pressed)
     AppendToQueue();
 }
 
-/// Tells the server what it has brought.
+/// Ends the making of charges, and tells the server what it has brought.
 void ChargeItem::EndPress()
 {
     m_nodeCard->setScale(1);
@@ -204,9 +204,9 @@ void ChargeItem::AppendToQueue()
         EndPress(); // the shop asks once, and brings one charge
 }
 
-// Marking them
+// Marking charges
 
-/// Ever more at a step, the longer it lasts.
+/// Marks charges to be destroyed: ever more at a step, the longer the finger stays.
 void ChargeItem::OnDelete(bool pressed)
 {
     StopRepeating(*this);

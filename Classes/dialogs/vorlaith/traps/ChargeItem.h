@@ -3,7 +3,7 @@
 #include "common/ccb/CCBElement.h"
 #include "dialogs/vorlaith/widgets/touch/TapArea.h"
 
-/// While a finger stays: again and again, after half a second.
+/// Calls a step again and again, after half a second. To be ended with StopRepeating when the finger lifts.
 void RepeatWhileHeld(engine::Node& node, const std::function<void(float)>& step);
 void StopRepeating(engine::Node& node);
 
@@ -12,7 +12,7 @@ void StopRepeating(engine::Node& node);
 class ChargeItem final : public CCBNode
 {
 public:
-    /// How the store's window counts what is marked.
+    /// Lets a card mark charges in the store's window, and ask how many are left.
     struct Store
     {
         std::function<void(int chargeId, int count)> mark;
@@ -22,7 +22,7 @@ public:
     /// Null without its model.
     static ChargeItem* CreateItem();
 
-    // What a new card shows. 0: an empty place.
+    // What the card shows: a charge to make, one in store, or an empty place.
 
     void SetCharge(int chargeId);
     void SetInventoryState(int chargeId, std::shared_ptr<const Store> store);

@@ -19,7 +19,7 @@ public:
 
     ~ChargePages() override;
     void SetUp(engine::TableView* table, engine::ControlButton* left, engine::ControlButton* right, Fill fill);
-    /// Stays on its page, if there is still one.
+    /// Shows other charges. Stays on the same page, if there still is one.
     void SetColumns(std::vector<Column> columns);
     /// 1: the next page, -1: the one before.
     void Turn(int by);

@@ -62,7 +62,7 @@ void ChargeQueueItem::Update()
     ShowShare(*m_spriteProgressFiller, m_fullBar, done);
 }
 
-/// The last one takes this item with it.
+/// Takes a charge out of the queue. The last of its kind takes this item with it.
 void ChargeQueueItem::CancelOne()
 {
     if (Traps().CancelCharge(m_chargeId))

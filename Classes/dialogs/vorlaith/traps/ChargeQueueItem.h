@@ -12,7 +12,7 @@ public:
     static ChargeQueueItem* CreateItem(int chargeId);
 
     int GetChargeId() const { return m_chargeId; }
-    /// To be called each second too: the first in line shows its progress.
+    /// Shows the amount and, for the first in line, the progress. To be called each second too.
     void Update();
 
 private:

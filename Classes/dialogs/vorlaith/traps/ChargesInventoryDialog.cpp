@@ -44,7 +44,7 @@ void Report(const char* window, const char* action)
     gc()->GetStatManager()->Event(window, {{"info_action", action}});
 }
 
-/// Ten to a page, row by row.
+/// The charges that the player has, ten to a page, row by row.
 std::vector<ChargePages::Column> ListOwned()
 {
     std::vector<ChargePages::Column> columns;
@@ -136,7 +136,7 @@ void ChargesInventoryDialog::ShowWhetherEmpty(bool empty)
         m_emptyNote->setVisible(empty);
 }
 
-/// No more than there are.
+/// Marks charges to be destroyed, but no more than there are.
 void ChargesInventoryDialog::OnItemSignal(int chargeId, int count)
 {
     const int owned = Traps().GetChargeAmount(chargeId);

@@ -96,7 +96,8 @@ void CreateChargesDialog::OnCloseInternal()
     Report({{"info_action", "close"}});
 }
 
-/// The first in line stands at the right end. Who stays keeps his item, and with it the finger that may be on it.
+/// Shows the queue, with the first in line at the right end. A kind that stays keeps its item, and with it the finger
+/// that may be on it.
 void CreateChargesDialog::UpdateQueue()
 {
     const auto before = std::exchange(m_queue, {});

@@ -9,8 +9,8 @@
 class CreateChargesDialog final : public CCBDialog
 {
 public:
-    /// Closes all other windows. Only at home, and not on top of another one; else null. The source goes to the
-    /// statistics.
+    /// Opens the window in place of all others. Null anywhere but at home, and when it is the current window already.
+    /// `source` is for the statistics.
     static CreateChargesDialog* Show(const std::string& source);
 
 private:

@@ -19,14 +19,14 @@ private:
     CCB_MEMBER(engine::Label, m_labelDesc);
 };
 
-/// An artefact that the player has.
+/// The window of an artefact that the player has.
 class ArtefactInfoDialog final : public ArtefactDialog
 {
 public:
     static ArtefactInfoDialog* ShowForArtefact(const ArtefactData& artefact);
 };
 
-/// One that can be made from runes, or won at the wheel of fortune while that stands.
+/// The window of an artefact that the player can make from runes or, during its event, win at the wheel of fortune.
 class ArtefactCreateDialog final : public ArtefactDialog
 {
 public:

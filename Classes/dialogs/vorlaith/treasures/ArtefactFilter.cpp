@@ -88,7 +88,7 @@ bool ArtefactTabSavedFilters::Check(const ArtefactData& artefact) const
            (GetCategory() == All || GetCategory() == artefact.GetCategory());
 }
 
-/// With none of them checked every size passes.
+/// Whether artefacts of that percent are to be seen. With no size checked all are.
 bool ArtefactTabSavedFilters::CheckPercent(int percent) const
 {
     constexpr std::pair<ArtefactFilter, int> c_sizes[] = {{Percent5, 5}, {Percent10, 10}, {Percent17, 17}};

@@ -42,7 +42,7 @@ struct ArtefactData
     ArtefactFilterCategory GetCategory() const;
 };
 
-/// The player's choice, which outlasts the game.
+/// Which artefacts the player has chosen to see. The choice is stored on the device.
 class ArtefactTabSavedFilters
 {
 public:
@@ -80,6 +80,6 @@ std::string GetCategoryTitle(ArtefactFilterCategory category);
 std::string GetCategoryIconName(ArtefactFilterCategory category);
 /// The picture of an artefact or a relic. Loads the sheets that hold it.
 std::string GetArtefactIconName(int id);
-/// The look of what the player doesn't have; the picture itself is paler than what stands around it.
+/// Gives a node the look of what the player doesn't have. `isPicture`: paler, for the artefact itself.
 void RenderDisabled(engine::Node* node, bool isPicture);
 } // namespace utils::ArtefactFilter

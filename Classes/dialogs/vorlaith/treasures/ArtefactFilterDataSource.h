@@ -23,20 +23,21 @@ public:
     {
         int boostTemplateId = 0;
         bool isTitle = false;
-        bool hasInactive = false;                    // one of them shows a price
+        bool hasInactive = false;                    // an artefact in the row shows a price
         std::vector<const ArtefactData*> items = {}; // none in a title
     };
 
     /// Reads the rules, and what the player has.
     void Init();
     void ApplyFilters(const ArtefactTabSavedFilters& filters);
-    /// False when it isn't listed, or was owned already. The rows stand as they are until filters are applied again.
+    /// Marks an artefact as owned. False when it isn't listed, or was owned already. ApplyFilters has to follow, for
+    /// the rows.
     bool SetArtefactActive(int id);
 
     const std::vector<Row>& GetRows() const { return m_rows; }
-    /// Of all artefacts, whatever the filters.
+    /// Counts all artefacts of a category, whatever the filters.
     Amounts GetCategoryInfo(ArtefactFilterCategory category) const { return m_categories[size_t(category)]; }
-    /// Of those that are listed.
+    /// Counts the listed artefacts of a kind of bonus.
     Amounts GetBoostAmount(int boostTemplateId) const;
     bool HasInactive() const { return m_hasInactive; }
 

@@ -23,7 +23,7 @@ CCB_CLASS(ArtefactFilterTab);
 
 namespace
 {
-// Of the list's rows, in layout units.
+// The heights of the list's rows, in layout units.
 constexpr float c_titleHeight = 54;
 constexpr float c_ownedHeight = 176;
 constexpr float c_pricedHeight = 218;
@@ -47,7 +47,7 @@ public:
         ShowItems({}, {});
     }
 
-    /// Side by side in the middle.
+    /// Shows artefacts side by side, in the middle of the row.
     void ShowItems(const std::vector<const ArtefactData*>& artefacts, const ArtefactFilterItem::Opener& onTap)
     {
         if (m_title && !artefacts.empty())
@@ -161,7 +161,7 @@ void ArtefactFilterTab::SetUpMenu()
     listener.ended = [this](Touch*, Event*) { OpenMenu(false); };
 }
 
-/// One without artefacts is no choice: the others share its room.
+/// Hides the categories without artefacts, and lets the others share their room.
 void ArtefactFilterTab::SpreadCategories()
 {
     std::vector<Node*> filled;
@@ -338,7 +338,8 @@ void ArtefactFilterTab::OnArtefactsChanged()
     ApplyFilters(true);
 }
 
-/// From the middle of the screen, where its window stands, to its place, if that is in view.
+/// Lets a new artefact fly from the middle of the screen, where its window stands, to its place in the list, if that is
+/// in view.
 void ArtefactFilterTab::FlyToItsPlace(int artefactId)
 {
     ArtefactFilterItem* item = nullptr;

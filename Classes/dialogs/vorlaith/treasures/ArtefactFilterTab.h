@@ -33,7 +33,7 @@ private:
     void OpenMenu(bool open);
 
     void OnArtefactCreated(int artefactId);
-    /// What the player has arrived anew.
+    /// Lists everything anew. Called when the server has sent the player's artefacts again.
     void OnArtefactsChanged();
     void ShowArtefact(const ArtefactData& artefact);
     void FlyToItsPlace(int artefactId);

@@ -17,9 +17,9 @@ public:
 
     void SetArtefact(const ArtefactData& artefact);
     int GetArtefactId() const { return m_artefact.id; }
-    /// On the screen.
+    /// The middle of the picture, in the world.
     engine::Vec2 GetPicturePlace() const;
-    /// Greets a new one.
+    /// Lets the picture of a new artefact glow and jump.
     void PlayCreateAnim();
     void OnTapped() override { m_onTap(m_artefact); }
 
@@ -47,7 +47,7 @@ public:
     using Callback = std::function<void(ArtefactFilterCategory)>;
 
     void InitCategory(ArtefactFilterCategory category, Callback callback);
-    /// The chosen one is dim.
+    /// Dims the category that is chosen.
     void SetSelected(bool selected);
     void SetAmount(ArtefactFilterDataSource::Amounts amounts);
 
@@ -66,7 +66,7 @@ private:
 class ArtefactCheckItem final : public CCBNode
 {
 public:
-    /// The function hears the new state, and may refuse it.
+    /// `onChange` gets the new state. With false it refuses the change.
     void SetData(const std::string& text, bool checked, std::function<bool(bool)> onChange);
 
 private:

@@ -38,7 +38,7 @@ namespace
 {
 constexpr float c_wordGap = 8; // layout units
 
-/// By what its first level does; empty when the rules don't say.
+/// The text for what a relic's first level gives. Empty when the rules don't say.
 std::string DescribeBoost(const char* key, const RelicInfo& relic)
 {
     const RelicInfo::Level* first = relic.GetLevel(1);
@@ -46,7 +46,7 @@ std::string DescribeBoost(const char* key, const RelicInfo& relic)
     return boost ? tr(key + to_string(boost->templateId)) : "";
 }
 
-/// Of a bar that is full in its layout.
+/// Shows a share of a bar that is still as full as in its layout.
 void ShowBar(engine::Node& bar, int value, int maximum)
 {
     ShowShare(bar, bar.contentSize(), maximum > 0 ? float(value) / float(maximum) : 0);

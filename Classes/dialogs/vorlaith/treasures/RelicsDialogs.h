@@ -52,14 +52,15 @@ private:
     CCB_MEMBER(engine::Node, m_nodeCloseBlock);
 
     Source m_source = Source::None;
-    ScopedConnection m_eventConnection; // what ends closes a way
+    ScopedConnection m_eventConnection; // an event that ends gives no more shards
 };
 
 /// Puts a relic together or raises it by a level, for gold.
 class RelicsUpgradeDialog final : public CCBDialog
 {
 public:
-    /// For a relic that is ready for its next level. Null when one is open, and while another upgrade is under way.
+    /// Opens the window for a relic that is ready for its next level. Null when one is open, and while an upgrade is
+    /// under way.
     static RelicsUpgradeDialog* Show(const RelicsDataSource::Data& data);
 
 private:

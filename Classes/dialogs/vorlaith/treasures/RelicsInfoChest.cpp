@@ -179,7 +179,7 @@ void RelicsInfoChest::SetOpening(bool isOpening)
     m_nodeDialog->setVisible(!isOpening);
 }
 
-/// The chest stays closed.
+/// Puts the chest back, closed as it was.
 void RelicsInfoChest::GiveUp()
 {
     if (!m_isOpening)
@@ -205,7 +205,7 @@ void RelicsInfoChest::OnBought(const std::vector<Gift>& gifts)
     runAction(motion::After(0.3f, [] { SoundHelper::GetDension()->PlaySound("sound/ChestOpen.mp3"); }));
 }
 
-/// In place of this window.
+/// Shows the reward in place of this window.
 void RelicsInfoChest::ShowReward(const std::vector<Gift>& gifts)
 {
     const auto show = [=, this] {

@@ -17,7 +17,7 @@ class FlatPlayer;
 class RelicsInfoPuzzle final : public CCBLayer
 {
 public:
-    /// Begins the names of the pictures.
+    /// Sets what the pictures' names begin with.
     void SetImagePrefix(const std::string& prefix) { m_imagePrefix = prefix; }
     void SetSlot(int64_t count, int rarity);
 
@@ -35,7 +35,7 @@ class RelicsInfoChest final : public CCBDialog
 public:
     /// Null when one is open, or there is no such chest.
     static RelicsInfoChest* ShowDialog(int chestId);
-    /// Closed, and alive. Null without its model.
+    /// Makes the animation of a closed chest. Null without its model.
     static RSX::FlatPlayer* CreateChest(const Lib::RelicChest::RelicChest& chest);
 
     void onKeyBackPressed() override;

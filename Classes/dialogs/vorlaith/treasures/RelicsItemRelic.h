@@ -14,7 +14,7 @@ class RelicsIconRelic final : public CCBNode
 {
 public:
     void SetData(const RelicsDataSource::Data& data);
-    /// The bonus jumps to that of the level that the player has now.
+    /// Celebrates a new level: the picture glows, and its bonus jumps to that of the level.
     void RunUpgradeAnimation();
 
 private:

@@ -10,8 +10,8 @@
 class RelicsMainDialog final : public CCBDialog
 {
 public:
-    /// On the tab "relics", "chests" or "artefacts"; else on the one that is open, or the first. Null anywhere but in
-    /// the player's village.
+    /// Opens the window on the tab "relics", "chests" or "artefacts". Any other name keeps the open tab, or means the
+    /// first one. Null anywhere but at home.
     static RelicsMainDialog* ShowDialog(const std::string& tab, bool keepOpenDialogs);
 
     /// Brings a relic into view and, on demand, opens its window.

@@ -78,7 +78,7 @@ void RelicsPageChests::OnLoaded()
         Artefacts().GetChestSignal().Connect([this](const std::vector<Gift>& gifts) { OnChestOpened(gifts); });
 }
 
-/// The chest's own window tells it, unless that went when the player had to buy rubies first.
+/// Shows what a chest held, unless its own window does. That has gone when the player had to buy rubies first.
 void RelicsPageChests::OnChestOpened(const std::vector<Gift>& gifts)
 {
     if (!gifts.empty() && !Dialogs().IsCurrent<RelicsInfoChest>())

@@ -44,7 +44,7 @@ enum Buttons
     OneFreeSpin
 };
 
-/// Of the chest and the ruby.
+/// The animations of the chest and of the ruby.
 enum Animation : size_t
 {
     Idle,

@@ -83,7 +83,7 @@ private:
     /// The last winner and the sum, as the manager knows them.
     void CatchUpWithJackpot();
     void SetJackpotSumm(int64_t sum) { m_jackpotSumm->SetValue(sum, -1); }
-    /// After the roll that runs; of several that wait, only the last.
+    /// Rolls the counter to a sum, once it has ended the roll before. Of several sums that wait only the last is shown.
     void AnimateJackpotSumm(int64_t sum, float speed = 100);
     void JackpotLampsAnim();
     void JackpotLampsAnimWinner();

@@ -45,13 +45,13 @@ private:
     CCB_MEMBER(RewardUnitItem, m_unitItem);
 };
 
-/// The prize of a single spin. It goes by itself.
+/// The window with the prize of a single spin. It closes by itself.
 class RouletteRewardDialog final : public RouletteResultDialog
 {
 public:
     static constexpr size_t c_mostTiles = 6;
 
-    /// Nothing when no gift has a tile.
+    /// Opens the window. Does nothing when no gift has a tile.
     static void Show(const std::vector<Gift>& gifts);
 
     explicit RouletteRewardDialog(size_t tiles) : m_rewardItems(Numbered<RewardItem>("m_rewardItem", tiles)) {}
@@ -71,7 +71,7 @@ class RouletteRewardX10Dialog final : public RouletteResultDialog
 public:
     static constexpr size_t c_mostLines = 4;
 
-    /// Nothing when there is no line. The jackpot's is left out when all others are there.
+    /// Opens the window. Does nothing without gifts. Leaves out the line of the jackpot when there are all others.
     static void Show(const std::vector<Gift>& rewards, const std::vector<Gift>& jackpot, int spinCount);
 
     explicit RouletteRewardX10Dialog(size_t lines) : m_rewardLines(Numbered<RewardLine>("m_reward", lines)) {}

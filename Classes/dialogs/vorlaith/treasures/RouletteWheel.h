@@ -33,11 +33,11 @@ public:
 
     /// Turns until it is told where to stop.
     void Spin(bool isMultiSpin);
-    /// On a sector that stands for one of the gifts; without any, between two sectors.
+    /// Lets the wheel end on a sector that stands for one of the gifts or, without any, between two sectors.
     void Stop(const std::vector<Gift>& gifts);
     /// From 0 to 1; 1 at rest.
     float GetSpinProgress() const { return m_strategy.GetSpinProgress(); }
-    /// Once for each Stop.
+    /// Fired when the wheel has come to rest, once for each Stop.
     Connectable<>& GetWheelStoppedConnection() { return m_stoppedSignal; }
 
     void update(float elapsed) override;

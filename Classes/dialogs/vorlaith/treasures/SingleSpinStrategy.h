@@ -34,7 +34,8 @@ private:
     float GetLength(int phase) const;
     bool IsPhaseOver() const;
     void BeginNextPhase();
-    /// The shortest way to the point that lies that share of the sector's width beyond its middle.
+    /// The shortest way to a point beyond the sector's middle. `overspin`: how far beyond, as a share of the sector's
+    /// width.
     int GetRotationAngle(float overspin) const;
     float GetAngleAfter(float seconds) const;
 
@@ -43,7 +44,7 @@ private:
     float m_elapsed = 0; // in this phase
     float m_angle = 0;
     float m_startAngle = 0; // of this phase
-    int m_delta = 0;        // what this phase adds to it
+    int m_delta = 0;        // degrees that this phase adds
     float m_velocity = 0;
     Lib::RouletteLib::Angles m_sector;
     bool m_isStopRequested = false;

@@ -32,14 +32,14 @@ public:
     static AdviserDialog* Create(const std::string& name);
     AdviserDialog();
 
-    /// With markup. Last, once he stands in his place: the bubble ends before the screen does.
+    /// Shows a text with markup. Place the adviser first: the lines end before the screen does.
     void SetText(const std::string& text);
-    /// With a caption there is a button, and the screen is dimmed.
+    /// Shows a button with a caption, and dims the screen. Empty: takes both away.
     void SetButtonLabel(const std::string& caption);
     void SetAdviser(Image image);
-    /// From now on he hears every touch; without a button each one counts as pressing it.
+    /// Lets the adviser hear every touch from now on. Without a button each one counts as pressing it.
     void SetLockScreen(bool swallow);
-    /// The dimming covers the screen from where he stands now.
+    /// Fits the dimming to the screen. To be called after the adviser has moved.
     void RefreshBackground();
 
     Connectable<>& GetAdviserButtonClickedSignal() { return m_buttonClicked; }
@@ -76,14 +76,14 @@ private:
 class AdviserDialogContainer final : public CCBLayer
 {
 public:
-    /// Not pushed.
+    /// Makes the window without showing it.
     static AdviserDialogContainer* Create();
     /// Null while another one is on top.
     static AdviserDialogContainer* Show();
 
     /// Null when his layout can't be read.
     tutor::AdviserDialog* GetAdviser() const { return m_adviser; }
-    /// Runs before it closes.
+    /// Sets what the adviser's button calls before it closes the window.
     void SetCallback(std::function<void()> callback) { m_callback = std::move(callback); }
 
 private:

@@ -21,5 +21,6 @@ struct BuildingUpgradeData
     ResourceMap cost = {};
 };
 
-/// What the builders do and could do now, from the lowest row up: walls, the dearest first, then the constructions.
+/// What the builders do and could do now, from the lowest row up: first the offers, walls before the dearest others,
+/// and then the constructions.
 std::vector<BuildingUpgradeData> ListBuildingUpgrades();

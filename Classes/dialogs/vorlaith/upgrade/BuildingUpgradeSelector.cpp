@@ -148,7 +148,7 @@ void BuildingUpgradeSelector::Reload()
     m_tableView->setContentOffset({offset.x, std::min(std::max(offset.y, m_tableView->minOffset().y), 0.f)});
 }
 
-/// The list hangs from its upper edge.
+/// Makes the list as high as so many rows. It hangs from its upper edge.
 void BuildingUpgradeSelector::Resize(int rows)
 {
     const float growth = c_cellSize.height * float(rows) - m_tableView->viewSize().height;

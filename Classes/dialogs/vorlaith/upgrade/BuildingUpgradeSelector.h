@@ -41,7 +41,7 @@ public:
     /// A touch beside the list calls the function. Null without its model.
     static BuildingUpgradeSelector* Create(std::function<void()> toHide);
 
-    /// Such a touch on this node goes no further. The node outlives the list.
+    /// Adds a node on which a touch beside the list goes no further. The node has to outlive the list.
     void AddExceptNode(engine::Node* node) { m_exceptNodes.push_back(node); }
     void UpdateUI();
 

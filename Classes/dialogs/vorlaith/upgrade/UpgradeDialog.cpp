@@ -137,7 +137,7 @@ void UpgradeDialog::UpdateEventBuilding(int level)
     m_upgradeDialogObject->UpdateEventBuilding(level);
 }
 
-/// How long the upgrade takes, or what has to come first. False when nothing could ever allow it.
+/// Shows how long the upgrade takes, or what has to come first. False when nothing could ever allow it.
 bool UpgradeDialog::ShowTerms(int64_t buildTime)
 {
     std::string terms = m_consumableId > 0 || buildTime == 0

@@ -17,7 +17,7 @@ public:
     static UpgradeDialog* ShowUpgradeDialog(const GameBuilding* building, DialogAction action, int consumableId = -1,
                                             bool withStatistics = true);
 
-    /// The top event's building has reached a level while the window is open.
+    /// Shows the level that the top event's building has reached while the window is open.
     void UpdateEventBuilding(int level);
     bool IsTouchInCloseButtonRect(const engine::Touch* touch) const;
 

@@ -15,5 +15,5 @@ class Node;
 bool CreateCostLines(engine::Node* node, const ResourceMap& cost, bool grey);
 /// Lets a button grow around the price in it. That stays in the middle, or below the verb when the button has one.
 void SetButtonSizeByContent(engine::ControlButton* button, engine::Node* content);
-/// Replaces what the node holds by the picture of such an item.
+/// Replaces what the node holds by the picture of an item with that effect.
 void ShowConsumableIcon(engine::Node* node, Consumable::Effect effect, bool grey);

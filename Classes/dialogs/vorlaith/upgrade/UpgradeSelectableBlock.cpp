@@ -137,7 +137,7 @@ bool UpgradeSelectableBlock::AddChoice(const UpgradeSelectableItemInfo& info, in
     return true;
 }
 
-/// From the middle.
+/// How far a choice's button stands from the middle.
 float UpgradeSelectableBlock::GetChoiceOffset(int index) const
 {
     return (float(index) - float(m_choiceCount - 1) / 2) * m_nodeCount->contentSize().width;

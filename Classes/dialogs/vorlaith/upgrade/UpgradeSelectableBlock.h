@@ -60,8 +60,8 @@ private:
 class UpgradeSelectableBlock final : public CCBLayer
 {
 public:
-    /// Once. The level is the present one; the percent is that of the full price which is shown. False when there is
-    /// nothing to choose from.
+    /// Fills the block, once. `level` is the present one, `constructionPercent` the part of the full price that boosts
+    /// leave. False when there is nothing to choose from.
     bool InitWithBuilding(int typeId, int level, int serverId, const std::string& timeText, int constructionPercent);
 
 private:

@@ -40,7 +40,8 @@ std::string LevelCaption(int level)
     return level < 2 ? "" : FormatLevel(level);
 }
 
-/// Once one more building trains the unit; 0 when that is the first. Nothing where the design data doesn't say.
+/// Seconds of a unit's training once one more building trains it; 0 when that is the first. Nothing where the design
+/// data doesn't say.
 std::optional<int> NextTrainingTime(int unitId)
 {
     const auto* unlock = BuildingTable().GetUnitProductionUnlock(unitId);

@@ -15,7 +15,7 @@ public:
     /// The first level has no caption.
     void SetUnitLevel(int unitId, int level);
     void SetSpell(int spellId, int level);
-    /// With the time of its training, unless that is 0.
+    /// Shows a unit with the time of its training. 0: without a time.
     void SetUnit(int unitId, int seconds);
 
     const std::string& GetTitle() const { return m_title; }

@@ -30,7 +30,7 @@ void Shift(const CCBMember<Node>& group, float x, float y)
     group->setPosition(group->position() + Vec2(x, y));
 }
 
-/// Of another player's building: its title and information.
+/// The menu of another player's building: its title and a button for information.
 class VisitGuiMenu final : public GuiMenuBasic
 {
     using GuiMenuBasic::GuiMenuBasic;
@@ -171,7 +171,7 @@ void VisitGuiLayer::ShowPanel(Panel panel)
         AddClanIcon(m_nodeClanIcon.GetNode(), gc()->GetGameInfo().GetClanInfo()->icon, false);
 }
 
-/// The player is told why not.
+/// Whether the host can join the player's alliance. The player is told why not.
 bool VisitGuiLayer::MayJoin()
 {
     const ScopedConnection refusal =

@@ -28,7 +28,7 @@ public:
     void SetPerksInfo(std::shared_ptr<PerksInfo> perks) { m_perks = std::move(perks); }
     void SetMap(std::shared_ptr<GameCore::Map> map) { m_map = std::move(map); }
 
-    /// Null takes it away.
+    /// Shows the menu of a building. Null takes it away.
     void ShowPopupMenu(const GameBuilding* building) override;
     void ShowMenu(IGuiMenu& menu) override { menu.AttachTo(*m_nodeHolderMenu); }
 

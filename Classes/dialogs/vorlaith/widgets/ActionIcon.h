@@ -17,7 +17,7 @@ public:
     /// Asks for the caption now and every so many seconds; an empty one is hidden.
     void StartUpdate(float interval, std::function<std::string()> text);
     void StopUpdate();
-    /// An empty one lets taps through.
+    /// Sets what a tap calls. With an empty function taps go through the icon.
     void SetTouchCallback(std::function<void()> callback);
     void SetTouchable(bool touchable);
 

@@ -32,23 +32,24 @@ public:
     virtual ~CarouselHelperBasic();
     CarouselHelperBasic(const CarouselHelperBasic&) = delete;
 
-    /// Both give the index of its card. The second adds nothing when the same thing is there, whatever its level.
+    /// Both add a reward, and give the index of its card. AddUniqueReward adds nothing when the same thing is there,
+    /// whatever its level.
     int AddReward(const Reward& reward);
     int AddUniqueReward(const Reward& reward);
     const std::vector<Reward>& GetRewards() const { return m_rewards; }
-    /// The list is complete.
+    /// Hands the rewards to the carousel. To be called when the list is complete.
     void SetData();
     /// Closes the carousel and forgets the rewards.
     virtual void CleanCarousel();
 
     void ShowLevel(bool show) { m_showLevel = show; }
-    /// The page that tells the chances; the first one stays.
+    /// Sets the page that tells the chances. Does nothing after the first time.
     void UseLootbox(const std::string& page);
     void SetBottomTooltip(const std::string& text) { m_bottomTooltip = text; }
 
-    /// Nothing without rewards.
+    /// Opens the carousel on a card. Does nothing without rewards.
     void ShowCarousel(int index);
-    /// On the first card when none shows this.
+    /// Opens the carousel on the card of a reward, or on the first card when there is none for it.
     void ShowCarousel(Lib::RewardType type, Lib::RewardSubtype subtype, int32_t id);
 
 protected:
@@ -64,7 +65,7 @@ private:
     std::string m_bottomTooltip;
 };
 
-/// Also keeps the small nodes, and opens the carousel on a tap at one of them.
+/// A CarouselHelperBasic that also keeps the small nodes, and opens the carousel on a tap at one of them.
 class CarouselHelper : public CarouselHelperBasic
 {
 public:
@@ -73,22 +74,22 @@ public:
 
     virtual void AddItem(const Reward& reward, engine::Node* node);
     void AddItem(const Gift& gift, engine::Node* node) { AddItem(Reward::Of(gift), node); }
-    /// For rewards that are added apart from their nodes.
+    /// Adds a node whose reward is added apart.
     void AddNode(engine::Node* node);
     const std::vector<engine::RefPtr<engine::Node>>& GetNodes() const { return m_nodes; }
 
     /// Makes the nodes that are there now take taps. Not indexed, each opens the first card.
     void AddListeners(bool indexed);
-    /// Gets the card's index, in place of the carousel.
+    /// Sets what a tap calls, with the card's index. Without it a tap opens the carousel.
     void SetTouchCallback(std::function<void(int)> callback) { m_touchCallback = std::move(callback); }
 
     void CleanListeners() { m_touches.Clear(); }
     void CleanNodes();
-    /// Nodes and listeners too; the callback stays.
+    /// Closes the carousel, and forgets the rewards, nodes and listeners. The callback stays.
     void CleanCarousel() override;
 
 protected:
-    /// With the node's place in the list.
+    /// Called by a tap on a node, with its place in the list. Always 0 unless AddListeners was told to index them.
     virtual void OnTouch(int index);
 
     std::vector<engine::RefPtr<engine::Node>> m_nodes;
@@ -101,11 +102,11 @@ private:
 class CarouselHelperInsert final : public CarouselHelper
 {
 public:
-    /// At the end when there is no such position.
+    /// Adds a reward and its node at a position, or at the end when there is no such position.
     void InsertItem(const Reward& reward, engine::Node* node, int position);
 };
 
-/// Nodes that show the same thing share a card.
+/// A CarouselHelper in which nodes that show the same thing share a card.
 class CarouselHelperUnique final : public CarouselHelper
 {
 public:

@@ -63,9 +63,9 @@ struct CostGuiHelper
     // These replace what the node held. Nothing happens without a node, or with gifts for the only source.
 
     Pairs CreateAndLayoutCostData() const;
-    /// With a clock and a duration at the end.
+    /// Shows the amounts, and at the end a clock with a duration.
     Pairs CreateAndLayoutCostDataWithTime(int64_t seconds) const;
-    /// In the middle of the node, which keeps its size; smaller when they need more room than it has.
+    /// Shows the amounts in the middle of the node, which keeps its size. They are smaller when they need more room.
     Pairs FitIntoNode() const;
 
     // What these make has no parent yet.

@@ -24,7 +24,7 @@ struct Countdown
 
     /// "hh:mm:ss" below a day, else in words.
     static std::string Format(int64_t seconds);
-    /// The same, but a whole day is still "24:00:00".
+    /// "hh:mm:ss" up to a whole day, which is "24:00:00", else in words.
     static std::string ClockUpToADay(int64_t seconds);
     /// Always in words.
     static std::string Words(int64_t seconds);

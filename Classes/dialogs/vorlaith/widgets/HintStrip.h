@@ -19,7 +19,7 @@ protected:
 
     /// Overrides call it first.
     void OnLoaded() override;
-    /// After the cells have changed.
+    /// Fills the strip anew. To be called after the cells have changed.
     void Reload();
 
     /// The second argument is the cell's middle, in the strip's own space.

@@ -104,7 +104,7 @@ void InputDialog::OnClose(bool confirmed)
         m_callback = std::move(callback);
 }
 
-/// Another window may have taken its place.
+/// Calls back when nothing has done so: another window may have taken the bar's place.
 void InputDialog::OnCloseInternal()
 {
     if (const Callback callback = std::exchange(m_callback, nullptr))

@@ -15,12 +15,12 @@ public:
 
     /// Null while a window is open.
     static InputDialog* ShowDialog();
-    /// One to stand in another window; null when there is no layout for it.
+    /// Makes a bar to stand in another window. Null when there is no layout for it.
     static InputDialog* GetDialogNode();
 
     void SetText(const std::string& text);
     void SetCallback(Callback callback) { m_callback = std::move(callback); }
-    /// Before it is on screen.
+    /// Sets how long the text may be. To be called before the bar is on screen.
     void SetMaxLength(int length) { m_maxLength = length; }
 
     bool onTouchBegan(engine::Touch* touch, engine::Event*) override;

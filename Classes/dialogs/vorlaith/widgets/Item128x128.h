@@ -9,7 +9,7 @@
 class Item128x128 final : public CCBNode
 {
 public:
-    /// Without level and info button. Null when there is no model for it.
+    /// Makes an item without level and info button. Null when there is no model for it.
     static Item128x128* CreateItem();
 
     /// The extra mark tells that it is no part of an army.
@@ -19,7 +19,7 @@ public:
     void Clear();
 
     void SetInfoVisible(bool visible) { m_button_OnInfo->setVisible(visible); }
-    /// Before it is filled.
+    /// Shows or hides the level. To be called before the item is filled.
     void SetLevelVisible(bool visible) { m_labelLevel->setVisible(visible); }
     void SetItemCallback(std::function<void()> callback) { m_tap.onTap = std::move(callback); }
     void SetInfoCallback(std::function<void()> callback) { m_infoCallback = std::move(callback); }

@@ -15,7 +15,7 @@ class ItemTable : public engine::TableView
 {
 public:
     static ItemTable* create() { return engine::make<ItemTable>(); }
-    /// One that fills a node and grows downwards. The source must not outlive it, unless it takes itself out.
+    /// Makes a table that fills a node, from the top down. A source that goes before the table has to take itself out.
     static ItemTable* createIn(engine::Node& room, engine::TableSource* source);
 
     bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;

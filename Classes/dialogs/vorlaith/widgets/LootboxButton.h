@@ -6,9 +6,10 @@
 class LootboxButton final : public CCBNode
 {
 public:
-    /// Whether the design data has such pages.
+    /// Whether there is a web page that tells the chances.
     static bool IsAvailable();
-    /// In the middle of the parent; null when it isn't available. While the test says no, it takes no taps.
+    /// Adds a button to the middle of a node. Null when it isn't available. Its taps do nothing while `isActive` says
+    /// no.
     static LootboxButton* CreateInside(engine::Node* parent, const std::string& page,
                                        std::function<bool()> isActive = {});
 

@@ -26,12 +26,12 @@ private:
 
 engine::Action* After(float delay, engine::Action* action);
 engine::Action* After(float delay, std::function<void()> function);
-/// In place of all that the node does.
+/// Runs an action in place of all others of the node.
 void Restart(Target node, engine::Action* action);
 
 /// Makes the node clear at once, and lets it appear.
 void FadeIn(Target node, float delay, float duration, uint8_t opacity = 255);
-/// The same with everything below it.
+/// Makes the node and everything below it clear at once, and lets them appear.
 void FadeInAll(Target node, float delay, float duration);
 /// Turns for ever, once in that time; against the clock when it is negative.
 void Spin(Target node, float period);
@@ -39,6 +39,6 @@ void Spin(Target node, float period);
 void Bump(Target node, float factor, float up, float down);
 /// Scales the node by a factor at once; the action, which the caller eases and runs, brings it back.
 engine::Action* ScaleBack(Target node, float factor, float duration);
-/// Moves it there at once, likewise.
+/// Moves the node to a place at once; the action, which the caller eases and runs, brings it back.
 engine::Action* MoveBack(Target node, const engine::Vec2& from, float duration);
 } // namespace motion

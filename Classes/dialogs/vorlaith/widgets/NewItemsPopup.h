@@ -6,7 +6,7 @@
 class NewItemsPopup final : public CCBNode
 {
 public:
-    /// For a button whose layout has none; null when there is no layout for it.
+    /// Makes a badge for a button whose layout has none. Null when there is no layout for it.
     static NewItemsPopup* Create();
 
     /// Hidden below 1.

@@ -16,7 +16,7 @@ class Sprite;
 
 // What drives the bars of layouts. None is a node; each keeps the nodes that it is given.
 
-/// Makes a filling of that full size show a share of it. Its ends stay whole; an empty bar has none.
+/// Shows a share of a bar's filling, whose full size is `full`. The ends stay whole; an empty bar has none.
 void ShowShare(engine::Node& filling, const engine::Size& full, float share);
 
 /// Shows a share by clipping a filling that is as wide as the bar.
@@ -53,17 +53,17 @@ public:
     void SetMaxVal(int64_t maxValue) { m_maxValue = maxValue; }
     void SkipNextAnimation() { m_skipNextAnimation = true; }
 
-    /// At once; ends an animation.
+    /// Shows a value at once, and ends an animation.
     void SetValue(int64_t value);
     /// Counts from what is shown to the target. False when no new count began: it is skipped, under way or pointless.
     bool AnimateValue(int64_t target, float seconds);
     /// What is shown now.
     int64_t GetValue() const { return m_value; }
-    /// Of the bar, 0 to 1.
+    /// The share of the bar that a value fills, from 0 to 1.
     float GetPart(int64_t value) const;
 
     void RefreshProgress() { Show(m_value); }
-    /// After a change of language.
+    /// Writes the label's words anew, after a change of language.
     void RefreshLocale() { UpdateLocale(m_value); }
 
 protected:

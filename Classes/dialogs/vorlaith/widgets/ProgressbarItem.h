@@ -19,7 +19,7 @@ public:
 
     // For any sprite that serves as a bar.
 
-    /// Scales it to its share. Its child with the tag 11 keeps its width.
+    /// Scales a bar to its share. Its child with the tag 11 keeps its width.
     static void SetProgressBar(engine::Node* bar, int64_t value, int64_t maximum, bool useResolutionScale);
     /// Keeps the start of a shortened bar, whose picture has that inset, in place; the marker may be null.
     static void FitBar(int inset, engine::Node* bar, engine::Node* endMarker);

@@ -6,7 +6,7 @@
 
 /// Adds a card at the right end, in the middle of the view's height.
 void AppendToStrip(engine::ScrollView& strip, engine::Node& card);
-/// After the last card: shows the first. Cards that all fit stand in the middle, and don't scroll.
+/// Shows the first card, once the last has been added. Cards that all fit stand in the middle, and don't scroll.
 void FinishStrip(engine::ScrollView& strip);
 
 /// Fills an empty strip.

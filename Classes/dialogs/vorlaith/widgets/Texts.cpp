@@ -5,7 +5,7 @@
 
 namespace
 {
-/// Of what is seen: a label's box may be wider than its text.
+/// The width of what is seen: a label's box may be wider than its text.
 float WidthOf(const engine::Node& node)
 {
     const auto* label = dynamic_cast<const engine::Label*>(&node);

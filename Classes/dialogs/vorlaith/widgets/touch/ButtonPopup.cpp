@@ -106,7 +106,7 @@ void ButtonPopup::RemoveFrom(const engine::Node& list)
             return Remove();
 }
 
-/// It moves the list below.
+/// Removes the popup: the wheel moves the list below.
 bool ButtonPopup::OnWheel()
 {
     Remove();
@@ -164,7 +164,7 @@ void ButtonPopup::OnAdded()
     Fit();
 }
 
-/// It leaves for good also when its window does: that may come back, and is kept by what the buttons do.
+/// Takes the popup off its window for good. The window may come back, and the buttons' functions may keep it alive.
 void ButtonPopup::OnRemoved()
 {
     Forget();

@@ -29,18 +29,18 @@ public:
         std::function<void()> callback;
     };
 
-    /// From top to bottom. Put the popup where its arrow shall point to, and add it to a node. The bubble keeps within
-    /// the two heights on the screen, by default its edges. Null when there is no layout for it.
+    /// Makes the popup, with its buttons from the top. The caller adds it to a node, where its arrow shall point. The
+    /// bubble stays between two heights on the screen, by default its edges. Null without its layout.
     static ButtonPopup* Create(const std::vector<ButtonPopupParameter>& buttons);
     static ButtonPopup* Create(const std::vector<ButtonPopupParameter>& buttons, float limit, float otherLimit);
     static void Remove();
-    /// The list shows other rows now: a bubble over it would point at the wrong one.
+    /// Removes the popup when it is over a list that shows other rows now: it would point at the wrong one.
     static void RemoveFrom(const engine::Node& list);
 
     ~ButtonPopup() override;
     /// Mirrors the bubble.
     void SetLeftSided();
-    /// Of the bubble, in pixels, once the popup stands somewhere.
+    /// The size of the bubble in pixels, once the popup is on the stage.
     const engine::Size& GetSize() const { return m_size; }
 
     void onTouchMoved(engine::Touch*, engine::Event*) override { Remove(); }

@@ -16,7 +16,7 @@ public:
 
     void SetRadioButton(engine::Node* marker) { m_marker = marker; }
     void AddChild(engine::Node* option);
-    /// To be called in the window's OnAdded, after the options were added.
+    /// Lets taps choose an option. To be called in the window's OnAdded, after the options were added.
     void OnAdded();
 
     /// The first option stands in for one that isn't there.

@@ -44,7 +44,7 @@ bool SwipeTrail::IsFlick() const
     return PointsPerSecond() * (view.scaleX() + view.scaleY()) / 2 / view.dotsPerInch() > c_flickSpeed;
 }
 
-/// The mean of the strides since it last turned. Those that took no time tell no speed.
+/// The finger's mean speed since it last turned. Strides that took no time don't count.
 float SwipeTrail::PointsPerSecond() const
 {
     float sum = 0;

@@ -24,7 +24,7 @@ private:
         float x = 0;
         int64_t time = 0;  // microseconds
         float seconds = 0; // since the sample before
-        float stride = 0;  // from there
+        float stride = 0;  // from the sample before
     };
 
     float PointsPerSecond() const;

@@ -12,7 +12,7 @@ namespace
 {
 constexpr float c_dragLimit = 20; // layout units
 
-/// The point lies where a scroll view around the node cuts it off.
+/// Whether the point lies where a scroll view around the node cuts it off.
 bool IsScrolledAway(const Node& node, const Vec2& point)
 {
     for (const Node* above = node.parent(); above; above = above->parent())

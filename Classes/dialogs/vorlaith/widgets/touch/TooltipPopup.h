@@ -21,9 +21,10 @@ public:
 
     /// The place on a touched node, in parts of its size: (0.5, 1) is the middle of its top.
     void SetBasePosition(const engine::Vec2& position) { m_basePosition = position; }
-    /// Where the whole popup stays, in the world; the window unless set.
+    /// Sets the area, in the world, that the whole popup stays in. The window unless set.
     void SetBoundaries(const engine::Vec2& bottomLeft, const engine::Vec2& topRight);
-    /// Only touches within the node's present place count, as for the rows of a list. Nothing without a parent.
+    /// Lets only touches count that are within a node, where it is now, such as a list's view. Does nothing while the
+    /// node has no parent.
     void SetTouchBoundaries(const engine::Node* node);
 
 protected:
