@@ -23,7 +23,7 @@ struct UserInfo;
 class AllianceManager final : public GameLibListener
 {
 public:
-    /// From asking for an alliance to the end of the greeting in it.
+    /// The steps into an alliance: from asking for one to the end of its greeting.
     enum class RequestState : int32_t
     {
         None,
@@ -77,7 +77,7 @@ public:
 
     /// Null drops the record.
     void SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan);
-    /// Takes the member "alliance"; without one that can be read nothing changes.
+    /// Reads the own alliance's record from "alliance" in the JSON. Nothing changes when it can't be read.
     void ReadMyAllianceInfo(const JsonValue& value);
     void SignalClanIsChanged();
     /// Tells what is new about the record that has just taken the old one's place.
@@ -99,7 +99,7 @@ public:
     void ReturnMember(const std::string& userId);
     bool IsMemberReturnable(const ClanMemberInfo& member) const;
     bool IsMemberLongOffline(const ClanMemberInfo& member) const;
-    /// Only the call: the chat shows the line.
+    /// Sends a line of the alliance's chat to the server. ChatManager shows it.
     void AllianceSendMessage(const std::string& text);
 
     /// Asks from when on the player may found or join an alliance; until the answer a whole cooldown counts.
@@ -118,7 +118,7 @@ public:
     bool CanShowSplash() const;
     /// The greeting has opened.
     void OnSplashShown();
-    /// The greeting has closed.
+    /// Ends the request for an alliance. Call it when the greeting has closed.
     void SetRequestShown();
 
     // Roles. The one with the greatest id owns the alliance.
@@ -127,7 +127,7 @@ public:
     /// A role without rights for an unknown id.
     const AllianceRole& GetRole(int roleId) const;
     const AllianceRole& GetMemberRole(const std::string& userId) const;
-    /// Of the own alliance when none is given; empty without an owner.
+    /// The user id of the alliance's owner; empty without one. Without an alliance the own one counts.
     const std::string& GetOwner(std::shared_ptr<const ClanInfo> clan = nullptr) const;
     bool IsOwner() const;
     /// Alliance and actor are given together; without them the player acts in the own alliance.
@@ -171,10 +171,10 @@ public:
     /// Asks to join; an open alliance lets the player in at once. Whether it was sent.
     bool SendInviteRequest(std::shared_ptr<const ClanInfo> clan);
     bool IsRequestToAlliSent(int64_t allianceId) const { return m_sentRequests.contains(allianceId); }
-    /// After a new login no answer to an earlier attempt will come.
+    /// Stops waiting for the answers to attempts to join. After a new login they won't come.
     void ForgetPendingJoin();
 
-    /// Whether somebody may join, without a record the player. A refusal is shown or told by the join-error signal.
+    /// Whether the member may join; without one, the player. A refusal is shown, or told by the join-error signal.
     bool CheckAllianceSutable(const ClanInfo* clan, const ClanMemberInfo* member = nullptr);
     bool CheckAllianceSutable(const ClanInfo* clan, const UserInfo* user);
 
@@ -211,7 +211,7 @@ private:
     void OnPushesReturn();
     void PollSelfInfo();
     void GiveUpRequest();
-    /// The server has agreed: the player's state will show the alliance.
+    /// Asks for the player's state until it shows the alliance that the server has agreed to.
     void AwaitAlliance();
     void Greet(RequestState state);
     void ShowGreeting();
@@ -260,7 +260,7 @@ private:
     bool m_pushesLost = false;  // some may have been missed
 
     std::string m_userId;     // whose all this is
-    int64_t m_allianceId = 0; // who wants to join it, and whom it wants
+    int64_t m_allianceId = 0; // the own one, to which the requests and invited users below belong
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;
     std::set<int64_t> m_sentRequests;
@@ -288,7 +288,6 @@ private:
     ScopedConnection m_homeReady; // the greeting waits for it
 };
 
-/// The one that the registry holds.
 inline AllianceManager& Alliance()
 {
     return *Sl::Get<AllianceManager>();

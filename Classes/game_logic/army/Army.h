@@ -34,8 +34,9 @@ public:
     bool IsSpell() const { return m_isSpell; }
     /// The types of the preset, in the order in which they train.
     const TypeIds& GetOrder() const { return m_order; }
-    /// Those of them with something ready or queued, and those with something missing.
+    /// The preset's types with something ready or queued.
     const TypeIds& GetPresent() const { return m_present; }
+    /// The preset's types with something missing.
     const TypeIds& GetReplenish() const { return m_replenish; }
     bool Has(int typeId) const { return m_items.contains(typeId); }
     /// All zero for a type that isn't in the preset.
@@ -53,7 +54,7 @@ public:
     // Seconds without the boost.
 
     static int GetTrainingTime(int typeId, bool isSpell);
-    /// Of all that is queued but the item in training.
+    /// The training time of all that is queued, without the item in training.
     int GetQueueTime() const;
     int GetReplenishTime() const;
 
@@ -106,6 +107,6 @@ struct TrainingBoost
 
     /// How long that much work takes from this moment on.
     int64_t GetDuration(int64_t work, int64_t start) const;
-    /// The other way round: the work that is done between two moments.
+    /// The work that is done between two moments.
     int64_t GetWork(int64_t from, int64_t to) const;
 };

@@ -58,7 +58,7 @@ public:
 
     /// By building.
     const std::map<int, ResearchInfo>& GetAllResearch() const { return m_queue; }
-    /// Null, like 0 of the next two, when nothing runs there.
+    /// Null when nothing runs in the building. GetTimeLeft and GetResearchCompleteTime give 0 then.
     const ResearchInfo* GetResearchInfo(int buildingId) const;
     int64_t GetTimeLeft(int buildingId) const;
     int64_t GetResearchCompleteTime(int buildingId) const;

@@ -28,7 +28,7 @@ public:
     explicit DailyQuestManager(GameProtocol* protocol);
     void OnGotLibData(const JsonValue&) override { m_rules.Drop(); }
 
-    /// Asks the server when the quest is open and the game is in step; else forgets the state.
+    /// Asks the server for the quest's state. Forgets the state while the quest is closed or the game not in step.
     void RequestDailyQuestState();
     void OnBattleEnded(Battle::BattleType type, int stars);
     /// Gives the day's reward at once, if it has been earned.
@@ -45,7 +45,7 @@ public:
     // Null when there are none.
 
     const Lib::Rewards* GetDailyRewards() const;
-    /// Those that come on top while a top event's building stands.
+    /// The rewards that come on top while a top event's building stands.
     const Lib::Rewards* GetAdditionalRewards() const;
     bool HasAdditionalReward() const;
     const Lib::FlatList<Lib::DailyQuest::ProgressReward>* GetProgressRewards() const;
@@ -73,7 +73,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline DailyQuestManager& DailyQuest()
 {
     return *Sl::Get<DailyQuestManager>();

@@ -7,7 +7,7 @@
 /// What the design data says about heroes and their skills.
 namespace HeroRules
 {
-/// False, too, for what is no hero at all.
+/// Whether the unit type is an event's hero, or else one of the tavern. False for what is no hero at all.
 bool IsOfKind(int unitId, bool eventHero);
 
 struct SkillPrice
@@ -16,6 +16,6 @@ struct SkillPrice
     int heroLevel = 0; // that it takes
 };
 
-/// Of reaching a level; nothing when the skill has no such level.
+/// The price of raising a skill to this level; nothing when the skill has no such level.
 std::optional<SkillPrice> GetSkillPrice(int skillId, int level);
 } // namespace HeroRules

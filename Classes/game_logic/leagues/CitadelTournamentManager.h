@@ -65,7 +65,7 @@ public:
 
     // The running tournament
 
-    /// So many rows of the ranking. With 0 the summary comes first, and then as many rows as there are.
+    /// Asks for so many rows of the ranking. With 0 the summary comes first, and then as many rows as there are.
     void RequestTournamentData(int64_t limit);
     const CitadelTournamentData& GetTournamentData() const { return m_data; }
     /// False, and nothing is asked, when the player takes no part.
@@ -79,7 +79,7 @@ public:
     bool CanShowReward() const { return !m_notices.empty(); }
     Notice GetTournamentLastNotice() const { return m_notices.empty() ? nullptr : m_notices.front(); }
     Notice GetTournamentNoticeById(const std::string& id) const;
-    /// Once for each notice.
+    /// Asks for the ranking of the notice's tournament, once for each notice.
     void RequestTournamentNoticeTop(const Notice& notice);
     void ConsumeTournamentRewards(Notice notice);
     /// A tournament that the player saw running is over, and its reward not yet taken.

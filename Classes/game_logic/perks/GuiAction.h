@@ -51,7 +51,7 @@ protected:
 
 namespace Lib
 {
-/// For what the player does to follow a perk task: that never leads out of the game.
+/// Makes the actions with which the player follows a perk task. They never lead out of the game.
 class ActionFabricPerks final : public ActionFabricBase
 {
     bool Knows(std::string_view kind) const override { return kind != "url"; }

@@ -5,7 +5,7 @@
 // An action that needs a building which the player lacks leads to the shop; one whose building isn't finished shows it
 // on the map. Building ids are those of types. Each LoadFromJson is false when the description lacks something.
 
-/// Selects the highest building below a level: of a type, or without one of any type.
+/// Selects the highest building below a level, of one type or of all.
 struct SelectBuildingAction final : GuiAction
 {
     int buildingId = 0;
@@ -16,7 +16,7 @@ struct SelectBuildingAction final : GuiAction
     void DoAction() override;
 };
 
-/// The shop at a building, else at a tab, else its main page.
+/// Opens the shop at a building, else at a tab, else on its main page.
 struct ShopAction final : GuiAction
 {
     int buildingId = -1;
@@ -37,7 +37,7 @@ struct UpgradeBuildingAction final : GuiAction
     void DoAction() override;
 };
 
-/// The army's window, once barracks can train the unit.
+/// Opens the army's window, once barracks can train the unit.
 struct BarracksAction final : GuiAction
 {
     int unitId = -1;
@@ -88,7 +88,7 @@ struct RatingAction final : GuiAction
     void DoAction() override;
 };
 
-/// The alliance's window; for a member its chat or the request for help, when the flags say so.
+/// Opens the alliance's window; for a member its chat or the request for help, when the flags say so.
 struct ClanAction final : GuiAction
 {
     static constexpr int c_searchTab = 0;

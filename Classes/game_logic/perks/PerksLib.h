@@ -113,7 +113,7 @@ public:
     const PerkTaskTemplate* GetPerkTaskTemplate(int id) const;
     const PerkDescription* GetPerkDescription(int id) const;
     const std::map<int32_t, PerkDescription>& GetPerkDescriptions() const { return m_perks; }
-    /// Of all tabs, or one.
+    /// How many tasks there are in all tabs, or in one.
     int GetPerkTaskCount() const;
     int GetPerkTaskCount(int tab) const;
 
@@ -153,7 +153,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::PerksLib& PerksTable()
 {
     return *Lib::Loc::Get<Lib::PerksLib>();

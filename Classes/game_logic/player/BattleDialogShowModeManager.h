@@ -16,8 +16,9 @@ public:
     uint64_t GetTwoSubwindowsMissionNumber() const { return m_twoSubwindowsMissionNumber; }
     uint64_t GetMaxMissionsOnPage() const { return 5; }
 
-    /// The stars of all missions together, and how many of them open the battles against players.
+    /// The stars of all missions together.
     uint64_t GetMissionStars() const;
+    /// How many stars of missions open the battles against players.
     uint64_t GetAmountStarUnlockPvp() const { return m_amountStarUnlockPvp; }
     bool IsPvpUnlocked() const;
     void RpcUnlockPvp();
@@ -33,7 +34,6 @@ private:
     ConnectionContainer m_connections;
 };
 
-/// The one that the registry holds.
 inline BattleDialogShowModeManager& BattleDialogMode()
 {
     return *Sl::Get<BattleDialogShowModeManager>();

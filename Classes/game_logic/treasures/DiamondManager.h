@@ -38,29 +38,30 @@ public:
 
     /// Forgets everything and asks the server. Nothing can be changed until it has answered.
     void Reset();
-    /// The same, and what is known holds until then.
+    /// Asks the server for the diamonds. What is known holds until the answer, but nothing can be changed.
     void RequestDiamonds();
     bool IsWaitingForResponce() const { return m_waitingForResponce; }
 
     const Targets& GetDiamondsInfo(bool isUnit) const;
     /// Null when it has none, like the next.
     const TargetDiamonds* GetDiamondsInfoForTarget(bool isUnit, int targetId) const;
-    /// Those that are raised or unlocked with it.
+    /// The diamonds that are raised or unlocked with the resource. Null when there are none.
     const std::vector<int32_t>* GetDiamondsByResourceId(int resourceId) const;
     /// -1 when there is none.
     int GetDiamondId(bool isUnit, int targetId, Effect effect) const;
     /// 0: not owned.
     int GetDiamondLevel(int diamondId) const;
 
-    /// How much of it levels tie up, and how much is free.
+    /// How much of the resource the levels tie up.
     int64_t GetUsedResource(int resourceId) const;
+    /// How much of the resource is free.
     int64_t GetDiamondResource(int resourceId) const;
     /// Whether enough is free of what unlocks the diamond, if anything does.
     bool HasUnlockResource(const Lib::Diamond::Type& type) const;
 
     /// One level more; refused unless the diamond is at the expected level, where that isn't negative.
     bool Upgrade(bool isUnit, int targetId, Effect effect, int expectedLevel);
-    /// The first level of the target's ability.
+    /// Raises the target's ability to its first level.
     bool Unlock(bool isUnit, int targetId);
     /// Takes all diamonds out of a target. The server takes the price.
     bool Recycle(bool isUnit, int targetId);
@@ -104,7 +105,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline DiamondManager& Diamonds()
 {
     return *Sl::Get<DiamondManager>();
