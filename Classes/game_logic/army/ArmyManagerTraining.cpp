@@ -101,7 +101,7 @@ void ArmyManager::CheckTime(Army& army, ArmyTypeInfo& list)
         ReportTrained(list, typeId, 1, end);
 }
 
-/// Another of the type in training, else the first type of the order that has one queued. False when none has.
+/// Starts another item of the type in training, else of the order's first type with one queued. False without any.
 bool ArmyManager::CheckNextQueueItem(Army& army, ArmyTypeInfo& list)
 {
     const auto start = [&](int typeId) { return StartItem(army, list, typeId); };
@@ -111,7 +111,7 @@ bool ArmyManager::CheckNextQueueItem(Army& army, ArmyTypeInfo& list)
     return false;
 }
 
-/// Where the item before it has ended, else now; while the other army trains it only takes its place.
+/// Starts an item where the last one has ended, else now. While the other army trains it only takes its place.
 bool ArmyManager::StartItem(Army& army, ArmyTypeInfo& list, int typeId)
 {
     if (list.Get(typeId).Queued() <= 0)

@@ -56,7 +56,7 @@ BoostInfo Owned(int boostId, std::optional<int> serverId = {})
     return {};
 }
 
-/// Healers neither attack buildings nor are attacked for their sake.
+/// The kinds of boosts that mean nothing to a unit: those of buildings for a healer, who doesn't attack them.
 uint32_t KindsThatPassBy(int unitId)
 {
     const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);
@@ -66,7 +66,7 @@ uint32_t KindsThatPassBy(int unitId)
     return kinds.buildingWall | kinds.buildingDefense | kinds.buildingStorage | kinds.building;
 }
 
-/// Leaves out what makes no difference that a player could see.
+/// Reads the boosts of a target, without those that make no difference a player could see.
 void ReadBoosts(const JsonValue& answer, Target target, int typeId, int level, std::vector<ActiveBoostInfo>& list)
 {
     constexpr float c_leastValue = 0.05f;

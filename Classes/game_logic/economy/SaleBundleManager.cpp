@@ -25,7 +25,7 @@ bool HasEnded(int64_t endTime)
     return gc()->GetTimeLeft(endTime) < 1;
 }
 
-/// Whether that changed the list.
+/// Puts an offer into the list; whether that changed it.
 template <class Key, class Bundle>
 bool Put(std::map<Key, std::shared_ptr<const Bundle>>& bundles, const Key& key, const Bundle& bundle)
 {
@@ -51,7 +51,7 @@ std::vector<Key> RemoveIf(std::map<Key, std::shared_ptr<const Bundle>>& bundles,
     return removed;
 }
 
-/// How often ended offers were shown. When the settings aren't there yet, the next answer will do.
+/// Forgets how the ended offers looked. When the settings aren't there yet, the next answer will do.
 void ForgetViews(const char* key)
 {
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();
@@ -216,7 +216,7 @@ void SaleBundleManager::EndExpired()
     RequestBundles();
 }
 
-/// Only once both lists are in their new state: listeners look into them.
+/// Fires the signals, once both lists are in their new state: listeners look into them.
 void SaleBundleManager::Announce(const std::vector<int>& ended, const std::vector<std::string>& endedBig)
 {
     const auto watch = [this](float) {

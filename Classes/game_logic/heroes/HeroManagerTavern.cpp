@@ -44,7 +44,7 @@ bool IsEventBuilding(const GameBuilding& building)
     return GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::TopEvent);
 }
 
-/// Up to which the player's buildings let a hero rise; 0 while he can't be hired.
+/// The level up to which the player's buildings let a hero rise; 0 while he can't be hired.
 int LevelCap(int heroId)
 {
     if (HeroRules::IsOfKind(heroId, true))
@@ -202,7 +202,7 @@ void HeroManager::RecivePortalReward(int portalId, const GiftReward& reward)
         GetHeroesShop(false); // what sells that resource is sold out now
 }
 
-/// Those of the tavern, or the one of the top event.
+/// The heroes of the tavern, or the one of the top event.
 std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
 {
     if (eventBuilding)
@@ -221,7 +221,7 @@ std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
     return m_heroIds;
 }
 
-/// The next level of a hero that the player lacks is the first.
+/// Whether the player can raise a hero, or hire one that he lacks.
 bool HeroManager::CanReachNextLevel(int heroId) const
 {
     const UnitManager& units = Units();

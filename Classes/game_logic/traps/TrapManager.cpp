@@ -402,7 +402,7 @@ void TrapManager::SendDiff()
     m_diffCountdown = 0;
 }
 
-/// Whether it went into the store, for want of an empty trap.
+/// Puts a finished charge into an empty trap, else into the store. True when it went into the store.
 bool TrapManager::Deliver(int chargeId)
 {
     if (AutoChargeTraps(chargeId))
