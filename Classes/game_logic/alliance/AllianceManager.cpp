@@ -279,7 +279,7 @@ void AllianceManager::Greet(RequestState state)
     ShowGreeting();
 }
 
-/// Opens the greeting, in the village and once no other window is on its way.
+/// In the village, and once no other window is on its way.
 void AllianceManager::ShowGreeting()
 {
     m_homeReady.Disconnect();

@@ -80,7 +80,7 @@ public:
     /// Reads the own alliance's record from "alliance" in the JSON. Nothing changes when it can't be read.
     void ReadMyAllianceInfo(const JsonValue& value);
     void SignalClanIsChanged();
-    /// Tells what is new about the record that has just taken the old one's place.
+    /// Fires the signals for what differs from the old record, once the new one stands in its place.
     void OnRecordReplaced(const ClanInfo* old);
     void SyncAllianceTournamentEnd();
     int64_t GetAllianceTournamentEnd() const { return m_allianceTournamentEnd; }
@@ -127,7 +127,7 @@ public:
     /// A role without rights for an unknown id.
     const AllianceRole& GetRole(int roleId) const;
     const AllianceRole& GetMemberRole(const std::string& userId) const;
-    /// The user id of the alliance's owner; empty without one. Without an alliance the own one counts.
+    /// Of the own alliance when none is given; empty without an owner.
     const std::string& GetOwner(std::shared_ptr<const ClanInfo> clan = nullptr) const;
     bool IsOwner() const;
     /// Alliance and actor are given together; without them the player acts in the own alliance.
@@ -211,7 +211,7 @@ private:
     void OnPushesReturn();
     void PollSelfInfo();
     void GiveUpRequest();
-    /// Asks for the player's state until it shows the alliance that the server has agreed to.
+    /// The server has agreed: the player's state will show the alliance.
     void AwaitAlliance();
     void Greet(RequestState state);
     void ShowGreeting();

@@ -54,7 +54,7 @@ public:
     // Seconds without the boost.
 
     static int GetTrainingTime(int typeId, bool isSpell);
-    /// The training time of all that is queued, without the item in training.
+    /// Of all that is queued but the item in training.
     int GetQueueTime() const;
     int GetReplenishTime() const;
 
@@ -107,6 +107,6 @@ struct TrainingBoost
 
     /// How long that much work takes from this moment on.
     int64_t GetDuration(int64_t work, int64_t start) const;
-    /// The work that is done between two moments.
+    /// The other way round: the work that is done between two moments.
     int64_t GetWork(int64_t from, int64_t to) const;
 };

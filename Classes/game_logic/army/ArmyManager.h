@@ -104,7 +104,7 @@ public:
 
     // Commands. Via the shop, the player is offered what he lacks.
 
-    /// What one item costs at the player's level of it.
+    /// Of one item, at the player's level of it.
     static ResourceMap GetCost(int typeId, bool isSpell);
     Status Enqueue(int army, int typeId, bool isSpell, bool viaShop);
     /// One item, a queued one first; for a ready one only a part of the cost comes back.

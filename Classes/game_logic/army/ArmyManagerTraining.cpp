@@ -101,7 +101,7 @@ void ArmyManager::CheckTime(Army& army, ArmyTypeInfo& list)
         ReportTrained(list, typeId, 1, end);
 }
 
-/// Starts another item of the type in training, else of the order's first type with one queued. False without any.
+/// Another of the type in training, else the first type of the order that has one queued. False when none has.
 bool ArmyManager::CheckNextQueueItem(Army& army, ArmyTypeInfo& list)
 {
     const auto start = [&](int typeId) { return StartItem(army, list, typeId); };

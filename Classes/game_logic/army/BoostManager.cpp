@@ -66,7 +66,7 @@ uint32_t KindsThatPassBy(int unitId)
     return kinds.buildingWall | kinds.buildingDefense | kinds.buildingStorage | kinds.building;
 }
 
-/// Reads the boosts of a target, without those that make no difference a player could see.
+/// Leaves out what makes no difference that a player could see.
 void ReadBoosts(const JsonValue& answer, Target target, int typeId, int level, std::vector<ActiveBoostInfo>& list)
 {
     constexpr float c_leastValue = 0.05f;

@@ -80,7 +80,7 @@ void ResearchManager::OnGotResearchQueue(const JsonValue& answer)
     ScheduleRefresh();
 }
 
-/// Asks for the researches a second after the next end, when the server is sure to have seen it too.
+/// A second after the next end, when the server is sure to have seen it too.
 void ResearchManager::ScheduleRefresh()
 {
     std::optional<int64_t> nextEnd;

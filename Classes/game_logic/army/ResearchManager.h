@@ -53,7 +53,7 @@ public:
         StartResearch(ResearchType::Spell, buildingId, spellId, level, consumableId);
     }
     void AccelerateResearch(int buildingId);
-    /// Makes it read as finished, without a word to the server.
+    /// Makes a research count as finished, without telling the server.
     void ClientFinishResearch(int buildingId);
 
     /// By building.

@@ -62,7 +62,7 @@ public:
     const Lib::Resources* GetNextHireCost(int unitId) const;
     /// The more barracks can train the unit, the shorter. The cache is the building manager's count of them.
     int GetHireTime(int unitId, bool useCache) const;
-    /// What the research of the next level takes, with the running boosts.
+    /// Of the next level, with the running boosts.
     int GetResearchTime(int unitId) const;
     ResourceMap GetResearchCost(int unitId) const;
     /// What a hero needs to reach a level; level 1 hires him. No cost, after a report, for anything but a hero.

@@ -54,7 +54,7 @@ public:
 
     // The chat of all players
 
-    /// Joins it and begins a new list. Who was muted stays so.
+    /// Joins the chat of all players and begins a new list. Who was muted stays so.
     void Restart();
     void JoinGlobalChat();
     const Lines& GetGlobalMessages() const { return m_globalLines; }

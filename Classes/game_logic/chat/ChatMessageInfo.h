@@ -86,7 +86,7 @@ struct ChatMessageKicked final : ChatMessageInfo
     bool selfKick = false;
 };
 
-/// Any other event, as a text with parameters.
+/// A line of the system that is a text with parameters.
 struct ChatMessageLocale final : ChatMessageInfo
 {
     void FromJson(const JsonValue& value) override;

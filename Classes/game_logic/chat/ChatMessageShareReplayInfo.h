@@ -9,7 +9,7 @@ struct ChatMessageShareReplayInfoBase : ChatMessageInfo
 {
     void FromJson(const JsonValue& value) override;
     bool IsReplayExpired() const;
-    /// Whether the replay hasn't expired, and was fought by rules that the simulation knows.
+    /// Not expired, and fought by rules that the simulation knows.
     virtual bool CanBeWatched() const;
 
     std::string battleId;

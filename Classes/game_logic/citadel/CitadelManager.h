@@ -37,7 +37,7 @@ public:
 
     void RequestInfo();
     void RequestNextBattleInfo();
-    /// Asks for the offer of runes. Unless forced, only when it isn't known.
+    /// Unless forced, only when the offer isn't known.
     void RequestBillings(bool force);
 
     // The event. Null, or 0, when there is none.
@@ -45,7 +45,7 @@ public:
     bool IsCitadelClosed() const;
     /// Open, and with a battle to fight.
     bool IsCitadelAvailable() const { return !IsCitadelClosed() && m_nextBattleId != 0; }
-    /// Seconds until its end, once it has started.
+    /// Seconds until the event's end, once it has started.
     int GetTimeLeft() const;
     /// The running one, else the next, else the last.
     const EventScheduleInfo* GetCitadelPromoInfo() const;
@@ -80,7 +80,7 @@ public:
     /// Marks the offer of runes as bought.
     void CollectRune() { m_billingInfo.collected = true; }
 
-    /// Brings listeners and portals up to the clock, now and at the next start or end of event or offer.
+    /// Updates listeners and portals, now and at the next start or end of event or offer.
     void Update();
     void UpdatePortalBuilding();
     Connectable<>& GetUpdateSignal() { return m_updateSignal; }

@@ -48,7 +48,7 @@ public:
     /// Asks for the list.
     void GetClovers();
 
-    /// The active clover with the lowest type id.
+    /// The first by type id.
     const CloverData* GetActiveClover() const;
     /// The one with the highest multiplier.
     const CloverData* GetActiveClover(CloverKind kind) const;

@@ -100,7 +100,7 @@ std::string ToString(const ResourceMap& resources);
 namespace utils::gift
 {
 Lib::RewardSubtype RewardSubtypeFromStr(std::string_view name);
-/// What a reward of this type and id counts as; not for random ones, whose subtype is read.
+/// The subtype of a reward. Not for random ones, whose subtype is read from the JSON.
 Lib::RewardSubtype GetRewardSubtype(Lib::RewardType type, int32_t id);
 
 /// The resources of a reward object. The map is emptied first; the first amount of an id counts.

@@ -49,12 +49,12 @@ public:
     virtual const LotViews& GetLotViewMap() const = 0;
     /// Null when it isn't on sale. Valid until the store tells its prices anew.
     virtual const LotViewData* GetStoreLot(const std::string& storeLot) const = 0;
-    /// The lot with this id in the design data. Null when it isn't on sale.
+    /// By its id in the design data.
     virtual const LotViewData* GetStoreLot(int lotId) const = 0;
 
     /// Fails, and tells the player why, while the last payment for the same lot is on its way.
     virtual void BuyLot(const std::string& storeLot) = 0;
-    /// Whether the lot is paid for and not delivered yet.
+    /// It is paid for and not delivered yet.
     virtual bool IsOnItsWay(const std::string& storeLot) const = 0;
     virtual Connectable<>& GetOnItsWaySignal() = 0;
     /// A purchase has ended: the lot, whether it was delivered, and what the server gave. Also for one that an earlier
@@ -80,8 +80,8 @@ inline IStoreController& Store()
 
 namespace StoreUtils
 {
-/// The price as the platform's store would write it; empty without a store.
+/// As the platform's store would write it; empty without a store.
 std::string FormatPrice(float price, const std::string& currencyCode);
-/// The lot's price as the store has told it; until then the list price.
+/// As the store has told it; until then the list price.
 std::string DescribePrice(const Lib::StoreLot& lot);
 } // namespace StoreUtils

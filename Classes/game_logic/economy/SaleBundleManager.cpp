@@ -25,7 +25,7 @@ bool HasEnded(int64_t endTime)
     return gc()->GetTimeLeft(endTime) < 1;
 }
 
-/// Puts an offer into the list; whether that changed it.
+/// Whether that changed the list.
 template <class Key, class Bundle>
 bool Put(std::map<Key, std::shared_ptr<const Bundle>>& bundles, const Key& key, const Bundle& bundle)
 {
@@ -216,7 +216,7 @@ void SaleBundleManager::EndExpired()
     RequestBundles();
 }
 
-/// Fires the signals, once both lists are in their new state: listeners look into them.
+/// Only once both lists are in their new state: listeners look into them.
 void SaleBundleManager::Announce(const std::vector<int>& ended, const std::vector<std::string>& endedBig)
 {
     const auto watch = [this](float) {

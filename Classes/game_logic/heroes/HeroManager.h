@@ -74,7 +74,7 @@ public:
 
     // Portals
 
-    /// Opens a portal with scrolls, or buys it in the store when a lot sells it.
+    /// With scrolls, or in the store when a lot sells it.
     bool CheckAndOpenHeroPortal(int portalId);
     bool BuyHeroPortalBilling(int lotId);
     bool IsTransactionInProgress() const { return !m_pendingStoreLot.empty(); }

@@ -44,7 +44,7 @@ bool IsEventBuilding(const GameBuilding& building)
     return GameBuildingHelpers::BuildingHasClass(building, Lib::Buildings::Class::TopEvent);
 }
 
-/// The level up to which the player's buildings let a hero rise; 0 while he can't be hired.
+/// Up to which the player's buildings let a hero rise; 0 while he can't be hired.
 int LevelCap(int heroId)
 {
     if (HeroRules::IsOfKind(heroId, true))
@@ -202,7 +202,7 @@ void HeroManager::RecivePortalReward(int portalId, const GiftReward& reward)
         GetHeroesShop(false); // what sells that resource is sold out now
 }
 
-/// The heroes of the tavern, or the one of the top event.
+/// Those of the tavern, or the one of the top event.
 std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
 {
     if (eventBuilding)

@@ -16,6 +16,6 @@ struct SkillPrice
     int heroLevel = 0; // that it takes
 };
 
-/// The price of raising a skill to this level; nothing when the skill has no such level.
+/// Of reaching a level; nothing when the skill has no such level.
 std::optional<SkillPrice> GetSkillPrice(int skillId, int level);
 } // namespace HeroRules

@@ -65,7 +65,7 @@ public:
 
     // The running tournament
 
-    /// Asks for so many rows of the ranking. With 0 the summary comes first, and then as many rows as there are.
+    /// So many rows of the ranking. With 0 the summary comes first, and then as many rows as there are.
     void RequestTournamentData(int64_t limit);
     const CitadelTournamentData& GetTournamentData() const { return m_data; }
     /// False, and nothing is asked, when the player takes no part.
@@ -74,7 +74,7 @@ public:
 
     // Finished ones
 
-    /// Takes them from the mail.
+    /// Takes the results of finished tournaments from the mail.
     void ReadTournamentRewards(const JsonValue& answer);
     bool CanShowReward() const { return !m_notices.empty(); }
     Notice GetTournamentLastNotice() const { return m_notices.empty() ? nullptr : m_notices.front(); }

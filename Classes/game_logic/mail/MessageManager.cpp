@@ -425,7 +425,7 @@ void MessageManager::FlushReadData()
 
 // Collecting rewards
 
-/// Has the server collect a message's reward. Its resources come with the state.
+/// Resources come with the state.
 void MessageManager::Farm(const std::string& id, const char* call, const char* ident)
 {
     m_protocol->AddRequestToBatch(Args{{"id", id}}, ident, call, false);

@@ -25,7 +25,7 @@ public:
 
     /// What the windows that it opens tell analytics about where the player came from.
     const std::string& GetSource() const { return m_source; }
-    /// Flags of the description that some kinds ask for.
+    /// Whether the description has this flag. Only some kinds ask for flags.
     bool HasCommonParam(std::string_view param) const;
 
 private:

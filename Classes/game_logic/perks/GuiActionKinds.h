@@ -16,7 +16,7 @@ struct SelectBuildingAction final : GuiAction
     void DoAction() override;
 };
 
-/// Opens the shop at a building, else at a tab, else on its main page.
+/// The shop at a building, else at a tab, else its main page.
 struct ShopAction final : GuiAction
 {
     int buildingId = -1;
@@ -37,7 +37,7 @@ struct UpgradeBuildingAction final : GuiAction
     void DoAction() override;
 };
 
-/// Opens the army's window, once barracks can train the unit.
+/// The army's window, once barracks can train the unit.
 struct BarracksAction final : GuiAction
 {
     int unitId = -1;
@@ -88,7 +88,7 @@ struct RatingAction final : GuiAction
     void DoAction() override;
 };
 
-/// Opens the alliance's window; for a member its chat or the request for help, when the flags say so.
+/// The alliance's window; for a member its chat or the request for help, when the flags say so.
 struct ClanAction final : GuiAction
 {
     static constexpr int c_searchTab = 0;

@@ -35,7 +35,7 @@ public:
 
     // Tasks
 
-    /// The tab's tasks: those done, the special ones, the others in progress, and the first that is locked.
+    /// Those done, the special ones, the others in progress, and the first that is locked.
     TaskList GetTasks(int tab);
     /// Null when there is none.
     const Lib::PerkTaskState* GetTaskState(int taskId) const;
@@ -87,7 +87,7 @@ public:
 
     /// Asks for a player's perks. The perks info signal brings them, unless another player is asked for meanwhile.
     void RequestCompareVillage(const std::string& userId);
-    /// The perks of the village being visited.
+    /// Those of the village being visited.
     const std::shared_ptr<PerksInfo>& GetCurrentPerkInfo() const { return m_currentPerkInfo; }
     void SetCurrentPerkInfo(std::shared_ptr<PerksInfo> info) { m_currentPerkInfo = std::move(info); }
 

@@ -16,9 +16,8 @@ public:
     uint64_t GetTwoSubwindowsMissionNumber() const { return m_twoSubwindowsMissionNumber; }
     uint64_t GetMaxMissionsOnPage() const { return 5; }
 
-    /// The stars of all missions together.
+    /// The stars of all missions together, and how many of them open the battles against players.
     uint64_t GetMissionStars() const;
-    /// How many stars of missions open the battles against players.
     uint64_t GetAmountStarUnlockPvp() const { return m_amountStarUnlockPvp; }
     bool IsPvpUnlocked() const;
     void RpcUnlockPvp();

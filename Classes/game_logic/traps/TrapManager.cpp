@@ -402,7 +402,7 @@ void TrapManager::SendDiff()
     m_diffCountdown = 0;
 }
 
-/// Puts a finished charge into an empty trap, else into the store. True when it went into the store.
+/// Whether it went into the store, for want of an empty trap.
 bool TrapManager::Deliver(int chargeId)
 {
     if (AutoChargeTraps(chargeId))

@@ -80,7 +80,7 @@ public:
 
     // Signals
 
-    /// The store has changed.
+    /// The charges in store have changed.
     Connectable<>& GetAmountChangedConnection() { return m_amountChanged; }
     /// The server id of a trap whose charge has changed; -1 for all.
     Connectable<int>& GetTrapChargeChangedConnection() { return m_trapChargeChanged; }

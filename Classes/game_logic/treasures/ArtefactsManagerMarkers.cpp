@@ -17,7 +17,7 @@ int ArtefactsManager::GetArtefactMarkerAmount() const
     }));
 }
 
-/// The relics whose next level the player can afford, and that have never been shown as new.
+/// Those whose next level the player can afford, and that have never been shown as new.
 std::vector<int32_t> ArtefactsManager::GetNewRelics() const
 {
     const auto* resources = Sl::Get<ResourceManager>();

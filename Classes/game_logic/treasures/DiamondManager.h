@@ -45,7 +45,7 @@ public:
     const Targets& GetDiamondsInfo(bool isUnit) const;
     /// Null when it has none, like the next.
     const TargetDiamonds* GetDiamondsInfoForTarget(bool isUnit, int targetId) const;
-    /// The diamonds that are raised or unlocked with the resource. Null when there are none.
+    /// Those that are raised or unlocked with it.
     const std::vector<int32_t>* GetDiamondsByResourceId(int resourceId) const;
     /// -1 when there is none.
     int GetDiamondId(bool isUnit, int targetId, Effect effect) const;
@@ -56,12 +56,12 @@ public:
     int64_t GetUsedResource(int resourceId) const;
     /// How much of the resource is free.
     int64_t GetDiamondResource(int resourceId) const;
-    /// Whether enough is free of what unlocks the diamond, if anything does.
+    /// Whether enough of the resource that unlocks the diamond is free. True when it needs no unlocking.
     bool HasUnlockResource(const Lib::Diamond::Type& type) const;
 
-    /// One level more; refused unless the diamond is at the expected level, where that isn't negative.
+    /// Raises a diamond by one level. Refused unless it is at the expected level; a negative one isn't checked.
     bool Upgrade(bool isUnit, int targetId, Effect effect, int expectedLevel);
-    /// Raises the target's ability to its first level.
+    /// The first level of the target's ability.
     bool Unlock(bool isUnit, int targetId);
     /// Takes all diamonds out of a target. The server takes the price.
     bool Recycle(bool isUnit, int targetId);
