@@ -141,7 +141,7 @@ private:
     List<GiftMessageData> m_topEventGifts;
     List<GiftMessageData> m_gemRewards;
     List<GlobalNewsMessageData> m_activeNews;
-    List<GlobalNewsMessageData> m_news; // those of them that are for this player
+    List<GlobalNewsMessageData> m_news; // the active news that this player may see
     List<ClanQuestRewardMessageData> m_clanQuestRewards;
     List<ManaCompensation> m_manaCompensations;
     List<RewardMessageData> m_rewards;

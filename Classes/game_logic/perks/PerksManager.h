@@ -61,7 +61,7 @@ public:
     /// Units that were ready, in milliseconds of server time, before the server last told the tasks are counted
     /// already.
     void OnAddUnits(int unitId, int count, int64_t readyAt = INT64_MAX);
-    /// A hero, too.
+    /// Counts a unit's new level for the tasks, or a hero's.
     void OnUnitUpgrade(int unitId, int level);
     void OnUserLevel(int level);
     void OnClanHelp(bool received, int slots);

@@ -87,7 +87,7 @@ public:
     Connectable<>& GetUpdateOverlaySignal() { return m_updateOverlay; }
     /// A kind of charge has joined or left the queue.
     Connectable<>& GetQueueChangedConnection() { return m_queueChanged; }
-    /// One more of a kind that was queued already.
+    /// Fired when one more charge of a queued kind is added, with its id.
     Connectable<int>& GetQueueChargeAddedConnection() { return m_queueChargeAdded; }
 
 private:

@@ -61,7 +61,7 @@ public:
 
     /// Raises a diamond by one level. Refused unless it is at the expected level; a negative one isn't checked.
     bool Upgrade(bool isUnit, int targetId, Effect effect, int expectedLevel);
-    /// The first level of the target's ability.
+    /// Raises the target's ability to its first level.
     bool Unlock(bool isUnit, int targetId);
     /// Takes all diamonds out of a target. The server takes the price.
     bool Recycle(bool isUnit, int targetId);
