@@ -32,7 +32,7 @@ constexpr int c_polls = 30;
 constexpr const char* c_greetTimer = "AllianceManager::ShowGreeting";
 constexpr float c_greetAgain = 1; // seconds
 
-// Only then may the server have begun the next tournament.
+// The server needs so long after a tournament to begin the next one.
 constexpr int c_tournamentDelay = 5; // seconds
 } // namespace
 
@@ -154,7 +154,7 @@ void AllianceManager::OnOtherClan()
     AskForNews();
 }
 
-/// For what pushes tell from now on.
+/// Asks for all that only pushes tell from now on.
 void AllianceManager::AskForNews()
 {
     if (m_allianceId == 0)

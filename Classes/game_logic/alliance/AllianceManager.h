@@ -23,7 +23,7 @@ struct UserInfo;
 class AllianceManager final : public GameLibListener
 {
 public:
-    /// From asking for an alliance to the end of the greeting in it.
+    /// The steps into an alliance: from asking for one to the end of its greeting.
     enum class RequestState : int32_t
     {
         None,
@@ -77,10 +77,10 @@ public:
 
     /// Null drops the record.
     void SetMyAllianceInfo(std::shared_ptr<ClanInfo> clan);
-    /// Takes the member "alliance"; without one that can be read nothing changes.
+    /// Reads the own alliance's record from "alliance" in the JSON. Nothing changes when it can't be read.
     void ReadMyAllianceInfo(const JsonValue& value);
     void SignalClanIsChanged();
-    /// Tells what is new about the record that has just taken the old one's place.
+    /// Fires the signals for what differs from the old record, once the new one stands in its place.
     void OnRecordReplaced(const ClanInfo* old);
     void SyncAllianceTournamentEnd();
     int64_t GetAllianceTournamentEnd() const { return m_allianceTournamentEnd; }
@@ -99,7 +99,7 @@ public:
     void ReturnMember(const std::string& userId);
     bool IsMemberReturnable(const ClanMemberInfo& member) const;
     bool IsMemberLongOffline(const ClanMemberInfo& member) const;
-    /// Only the call: the chat shows the line.
+    /// Sends a line of the alliance's chat to the server. ChatManager shows it.
     void AllianceSendMessage(const std::string& text);
 
     /// Asks from when on the player may found or join an alliance; until the answer a whole cooldown counts.
@@ -118,7 +118,7 @@ public:
     bool CanShowSplash() const;
     /// The greeting has opened.
     void OnSplashShown();
-    /// The greeting has closed.
+    /// Ends the request for an alliance. Call it when the greeting has closed.
     void SetRequestShown();
 
     // Roles. The one with the greatest id owns the alliance.
@@ -171,10 +171,10 @@ public:
     /// Asks to join; an open alliance lets the player in at once. Whether it was sent.
     bool SendInviteRequest(std::shared_ptr<const ClanInfo> clan);
     bool IsRequestToAlliSent(int64_t allianceId) const { return m_sentRequests.contains(allianceId); }
-    /// After a new login no answer to an earlier attempt will come.
+    /// Stops waiting for the answers to attempts to join. After a new login they won't come.
     void ForgetPendingJoin();
 
-    /// Whether somebody may join, without a record the player. A refusal is shown or told by the join-error signal.
+    /// Whether the member may join; without one, the player. A refusal is shown, or told by the join-error signal.
     bool CheckAllianceSutable(const ClanInfo* clan, const ClanMemberInfo* member = nullptr);
     bool CheckAllianceSutable(const ClanInfo* clan, const UserInfo* user);
 
@@ -260,7 +260,7 @@ private:
     bool m_pushesLost = false;  // some may have been missed
 
     std::string m_userId;     // whose all this is
-    int64_t m_allianceId = 0; // who wants to join it, and whom it wants
+    int64_t m_allianceId = 0; // the own one, to which the requests and invited users below belong
     std::map<std::string, ClanMemberInfo> m_allianceRequests;
     InviteAllyMessage::List m_inviteMessages;
     std::set<int64_t> m_sentRequests;
@@ -288,7 +288,6 @@ private:
     ScopedConnection m_homeReady; // the greeting waits for it
 };
 
-/// The one that the registry holds.
 inline AllianceManager& Alliance()
 {
     return *Sl::Get<AllianceManager>();

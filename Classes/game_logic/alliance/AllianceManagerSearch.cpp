@@ -266,7 +266,7 @@ void AllianceManager::OnGotInviteAnswer(const JsonValue& answer)
         AwaitAlliance();
 }
 
-/// The request state needs no help: the player's state ends it, with the greeting or after one wait.
+/// Leaves the request's state alone: the player's next state ends it, with the greeting or after one wait.
 void AllianceManager::ForgetPendingJoin()
 {
     m_askedAlliances.clear();

@@ -35,12 +35,12 @@ public:
     void Clear();
     /// Fires the requests' signal in a moment, once for all who ask until then.
     void UpdateRequests();
-    /// At most one card is expanded.
+    /// Expands or collapses the card of a member's request. At most one card is expanded.
     void ToggleRequest(const std::string& userId, bool expanded);
     int GetUnreadMsgCount() const { return m_unread.Get(); }
     void MarkAllAsRead();
 
-    // Their cards
+    // The cards that show requests in the chat
 
     /// A card of the pool or a new one, retained for the caller; null when none can be made.
     ChatMessageRequest* GetRequestCCB();
@@ -58,9 +58,9 @@ public:
     bool IsRequestCdActive() const;
     /// Its end, in server time.
     int64_t GetRequestCooldown() const { return m_cooldownEnd; }
-    /// Its whole length, in seconds.
+    /// The cooldown's whole length, in seconds.
     int64_t GetRequestPeriod() const { return m_cooldown; }
-    /// What skipping the rest costs.
+    /// The premium currency that skipping the rest of the cooldown costs.
     int64_t GetRequestCost() const;
 
     // Giving
@@ -79,7 +79,7 @@ public:
     uint64_t GetCapacityForLevel(uint64_t level) const;
     uint64_t GetMaxCapacity() const;
     bool IsClanHallFull() const { return GetClanArmySlots() >= GetCapacity(); }
-    /// Whether arriving units are announced; those that came meanwhile are, once it is on again.
+    /// Turns announcements of arriving units on or off. Units that came while they were off are announced later.
     void EnableNotifications(bool enabled);
 
     // Signals
@@ -87,11 +87,11 @@ public:
     Connectable<>& GetUpdateRequestsSignal() { return m_requestsUpdated; }
     Connectable<const Request&>& GetRequestChangedSignal() { return m_requestChanged; }
     Connectable<>& GetUpdateUnitsSignal() { return m_unitsUpdated; }
-    /// The server has taken a give.
+    /// Fired when the server has accepted units that the player gave.
     Connectable<const UnitAmounts&>& GetUnitsDotatedConnection() { return m_unitsDonated; }
-    /// It has refused one, and the units are back.
+    /// Fired when the server has refused units that the player gave. They are back in the army then.
     Connectable<const UnitAmounts&>& GetRevertToGiveSignal() { return m_revertToGive; }
-    /// After either.
+    /// Fired after each answer to units that the player gave, accepted or refused.
     Connectable<>& GetSignalOnGiveUnits() { return m_giveAnswered; }
 
 private:
@@ -140,7 +140,6 @@ private:
     PushSubscriptions m_pushes;
 };
 
-/// The one that the registry holds.
 inline ClanHelpManager& ClanHelp()
 {
     return *Sl::Get<ClanHelpManager>();

@@ -11,7 +11,7 @@ using namespace JsonHelper;
 
 namespace
 {
-/// The list may have been loaded anew since the give, without it.
+/// Lowers a value, at most to 0: the request may have been loaded anew since the units were given, without them.
 void Lower(uint64_t& value, uint64_t by)
 {
     value -= std::min(value, by);

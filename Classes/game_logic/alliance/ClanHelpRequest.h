@@ -30,7 +30,7 @@ struct ClanHelpRequest
     };
 
     void FromJson(const JsonValue& value);
-    /// A closed request's card is collapsed on the way.
+    /// Works out how the request's card is shown. Collapses the card of a closed request.
     RequestState CalcState() const;
     bool IsToggled() const { return toggled; }
     void SetToggled(bool expanded) { toggled = expanded; }
@@ -47,7 +47,7 @@ struct ClanHelpRequest
     uint64_t limitSlots = 0;
     uint64_t donateLimit = 0; // for each giver
     uint64_t donated = 0;     // by the player
-    uint64_t gifts = 0;       // so many have come before
+    uint64_t gifts = 0;       // how many times units were given
     std::vector<ClanHelpUnit> units;
     std::string message;   // markup
     float itemHeight = -1; // of its cell in the chat; negative until measured

@@ -31,7 +31,7 @@ public:
     /// Seconds; negative after the end.
     int64_t GetTimeLeft() const;
     bool IsStarsRush() const { return m_status.starsRush; }
-    /// There is one chest more.
+    /// Whether the quest has an additional chest.
     bool IsEpicRush() const { return m_status.additionalChest.has_value(); }
     /// The chests in the order of their opening, each with the stars it needs beyond the one before.
     const std::vector<Lib::ClanChestStars>& GetChestStars();
@@ -69,7 +69,6 @@ private:
     PushSubscriptions m_pushes;
 };
 
-/// The one that the registry holds.
 inline ClanQuestManager& ClanQuest()
 {
     return *Sl::Get<ClanQuestManager>();

@@ -24,7 +24,7 @@ class OnlineAssaultManager
 public:
     OnlineAssaultManager(GameProtocol* protocol, network::IPushClient* pushClient);
 
-    /// Asks whether one runs now.
+    /// Asks the server whether the village is under attack now.
     void GetBattleActive();
     /// Counts down, once a frame.
     void Update(float dt);
@@ -33,7 +33,7 @@ public:
     /// Whole seconds.
     int64_t GetOnlineAssaultTimeLeft() const { return int64_t(m_timeLeft); }
 
-    /// Also for one that runs when the home scene is entered.
+    /// Fired when an attack on the village starts, and when the home scene is entered during one.
     Connectable<OnlineAssaultInfo>& GetSignalOnlineAssaultStart() { return m_started; }
     Connectable<>& GetSignalOnlineAssaultInProgress() { return m_progressed; }
     Connectable<>& GetSignalOnlineAssaultEnd() { return m_ended; }
@@ -45,9 +45,9 @@ private:
     void OnOnlineAssaultEnd();
 
     GameProtocol* m_protocol;
-    OnlineAssaultInfo m_info;  // of the last one
+    OnlineAssaultInfo m_info;  // the last attack
     float m_timeLeft = 0;      // seconds
-    uint64_t m_startHeard = 0; // the batch whose answer will know of it
+    uint64_t m_startHeard = 0; // the batch whose answer will know of the attack
     Signal<OnlineAssaultInfo> m_started;
     Signal<> m_progressed;
     Signal<> m_ended;

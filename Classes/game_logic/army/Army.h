@@ -34,8 +34,9 @@ public:
     bool IsSpell() const { return m_isSpell; }
     /// The types of the preset, in the order in which they train.
     const TypeIds& GetOrder() const { return m_order; }
-    /// Those of them with something ready or queued, and those with something missing.
+    /// The preset's types with something ready or queued.
     const TypeIds& GetPresent() const { return m_present; }
+    /// The preset's types with something missing.
     const TypeIds& GetReplenish() const { return m_replenish; }
     bool Has(int typeId) const { return m_items.contains(typeId); }
     /// All zero for a type that isn't in the preset.

@@ -48,11 +48,11 @@ public:
     void Reset();
     /// Sends the commands and asks for the armies; nothing before the first Reset.
     void RequestCake();
-    /// The player's boosts have changed.
+    /// Reads the training boost anew. Call it when the player's boosts have changed.
     void CheckBoost();
     /// Takes off a record of the server what the player has paid for commands that it can't have heard of yet.
     void KeepUnsentPayments(GameInfo& told);
-    /// Units train faster now.
+    /// Announces that replenishing takes less time: units train faster with more barracks.
     void OnBarracksCompleted();
 
     // What the armies hold
@@ -88,8 +88,9 @@ public:
     /// From 0 to 1.
     float GetActiveItemProgress(int army, bool isSpell) const;
     int ArmyQueueFullTime(int army, bool isSpell) const;
-    /// Of the army that trains: its longer queue, or one of the two.
+    /// How long the army in training still needs for its units or its spells, whichever take longer.
     int GetActiveQueueTime() const;
+    /// How long the army in training still needs for its units, or for its spells.
     int GetActiveQueueTime(bool isSpell) const;
     /// How long work takes that begins now: a boost shortens it.
     int GetWait(int work) const;
@@ -113,11 +114,11 @@ public:
     Status ClearReplenish(int army);
     /// Sends the gathered commands now instead of within three seconds.
     void Flush();
-    /// The same for removals only, whose refund the player is about to spend.
+    /// Sends gathered removals now: the player is about to spend their refund.
     void FlushRefunds();
     /// Finishes the army's training for premium currency.
     Status Accelerate(int army, bool viaShop);
-    /// With a consumable, or below 1 for premium currency.
+    /// Buys the training boost with a consumable, or with premium currency when the id is below 1.
     Status BuyBoost(int consumableId);
 
     // Losses and replenishing
@@ -145,7 +146,7 @@ public:
     Connectable<int, bool, int>& GetItemChangedConnection() { return m_itemChanged; }
     /// The army's lists of types have changed; its items aren't announced then.
     Connectable<int>& GetResetConnection() { return m_armyReset; }
-    /// After any of these.
+    /// Fired after any change of the armies, and after the signals that say what has changed.
     Connectable<>& GetChangedConnection() { return m_changed; }
 
 private:
@@ -257,7 +258,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline ArmyManager& Armies()
 {
     return *Sl::Get<ArmyManager>();

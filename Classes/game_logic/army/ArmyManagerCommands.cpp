@@ -139,8 +139,8 @@ Status ArmyManager::CanEnqueue(const Army& army, int typeId, bool isSpell) const
                                                                                                : Status::Ok;
 }
 
-/// With a function to resume, the shop offers what the player lacks. Until that is bought it waits, whatever else is
-/// ordered meanwhile.
+/// Pays the cost. With a function to resume, the shop offers what the player lacks, and the function waits until he has
+/// bought it, whatever else he orders meanwhile.
 bool ArmyManager::Pay(const ResourceMap& cost, WantedActionType action, int wantedId, std::function<void()> resume)
 {
     if (resume)
@@ -288,7 +288,7 @@ Status ArmyManager::Replenish(int army, bool automatic, bool viaShop)
     return ReplenishInternal(Edit(army), automatic, false, viaShop ? resume : nullptr);
 }
 
-/// Silently it only mirrors what the server does by itself.
+/// Pays for what the army misses and queues it. When silent the server isn't told: it does the same by itself.
 Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, std::function<void()> resume)
 {
     if (!army.HaveReplenish())
@@ -297,7 +297,7 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
         return Status::NoResources;
     SetLastAutoReplenish(automatic);
 
-    // Being automatic begins with both armies whole.
+    // Automatic replenishing begins only when the other army can be paid as well.
     Army& other = Other(army);
     m_autoReplenish = automatic && ArmyTable().GetAutoReplenishRequirement().MeetsRequirements() &&
                       Pay(GetReplenishResources(other.id), WantedActionType::ReplenishResources, other.id, nullptr);
@@ -317,7 +317,7 @@ Status ArmyManager::ReplenishInternal(Army& army, bool automatic, bool silent, s
     return Status::Ok;
 }
 
-/// A shortage for army 1 leaves army 2 alone.
+/// Replenishes both armies. When army 1 can't be paid, army 2 is left alone.
 Status ArmyManager::TryAutoReplenish(bool silent)
 {
     const Status first = ReplenishInternal(Edit(1), true, silent, nullptr);

@@ -111,7 +111,7 @@ bool ArmyManager::CheckNextQueueItem(Army& army, ArmyTypeInfo& list)
     return false;
 }
 
-/// Where the item before it has ended, else now; while the other army trains it only takes its place.
+/// Starts an item where the last one has ended, else now. While the other army trains it only takes its place.
 bool ArmyManager::StartItem(Army& army, ArmyTypeInfo& list, int typeId)
 {
     if (list.Get(typeId).Queued() <= 0)

@@ -56,7 +56,7 @@ BoostInfo Owned(int boostId, std::optional<int> serverId = {})
     return {};
 }
 
-/// Healers neither attack buildings nor are attacked for their sake.
+/// The kinds of boosts that mean nothing to a unit: those of buildings for a healer, who doesn't attack them.
 uint32_t KindsThatPassBy(int unitId)
 {
     const Lib::Units::Type* type = Lib::Loc::Get<Lib::UnitLib>()->GetUnitType(unitId);

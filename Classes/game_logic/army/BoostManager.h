@@ -80,12 +80,12 @@ public:
     /// Uses left.
     int GetBoostAvailableAmount(int boostId) const;
 
-    // What they make of times and costs in the village
+    // What the player's boosts make of times and costs in the village
 
     float GetHomeBoostMultiplier(Lib::BoostScope scope) const;
     int64_t GetBoostedConstructionTime(int64_t seconds) const;
     int64_t GetBoostedResearchTime(int64_t seconds) const;
-    /// Of the full price.
+    /// What construction costs with the running boosts, in percent of the full price.
     int GetBoostedConstructionPercent() const;
     int GetBoostedResearchPercent() const;
     /// The flag tells whether boosts can act on any part of the cost.
@@ -94,7 +94,8 @@ public:
     ResourceMap GetBoostedConstructionCost(const Lib::Resources* cost) const;
     ResourceMap GetBoostedConstructionCost(const CostPair& cost) const;
     ResourceMap GetBoostedResearchCost(const Lib::Resources* cost) const;
-    /// The player's boosts have arrived. They are asked for again when the first of them ends.
+    /// Forgets what the last boosts amounted to: new ones have arrived. Asks for them again when the first of them
+    /// ends.
     void ClearHomeCache();
 
     // What a boost means
@@ -106,8 +107,9 @@ public:
     static float GetBoostValue(const ActiveBoostInfo& boost, int targetId, int level, int chargeType);
     static float GetBoostAttackValue(float factor, bool isUnit, int typeId, int level, int chargeType);
     static float GetBoostHealthValue(float factor, bool isUnit, int typeId, int level);
-    /// Whether a boost acts on buildings of a class; the first takes for granted that it acts on buildings.
+    /// Whether a boost of buildings acts on this class. Doesn't check that it is one of buildings.
     static bool CheckBoostBuildingClass(uint32_t flags, Lib::Buildings::Class buildingClass);
+    /// Whether a boost acts on buildings, and on this class of them.
     static bool CheckBoostBuilding(uint32_t flags, Lib::Buildings::Class buildingClass);
 
 private:

@@ -53,12 +53,12 @@ public:
         StartResearch(ResearchType::Spell, buildingId, spellId, level, consumableId);
     }
     void AccelerateResearch(int buildingId);
-    /// Makes it read as finished, without a word to the server.
+    /// Makes a research count as finished, without telling the server.
     void ClientFinishResearch(int buildingId);
 
     /// By building.
     const std::map<int, ResearchInfo>& GetAllResearch() const { return m_queue; }
-    /// Null, like 0 of the next two, when nothing runs there.
+    /// Null when nothing runs in the building. GetTimeLeft and GetResearchCompleteTime give 0 then.
     const ResearchInfo* GetResearchInfo(int buildingId) const;
     int64_t GetTimeLeft(int buildingId) const;
     int64_t GetResearchCompleteTime(int buildingId) const;

@@ -43,7 +43,7 @@ public:
     int GetMaxLevel(int spellId) const;
     /// The rules of the player's level; null when there are none.
     const Lib::Spell::Level* GetSpellLevelInfo(int spellId) const;
-    /// Of the next level, with boosts; nothing after a report at the top.
+    /// What the research of the next level costs, with boosts. Empty, and reported, at the highest level.
     ResourceMap GetResearchCost(int spellId) const;
     int64_t GetResearchTime(int spellId) const;
     int64_t GetCraftingTime(int spellId) const;
@@ -54,7 +54,7 @@ public:
 
     /// The list was read or spells were added.
     Signal<>& GetNotifySignal() { return m_notifySignal; }
-    /// The server has answered.
+    /// Fired when the server has answered about the list or an upgrade.
     Connectable<>& GetUpdateSignal() { return m_updateSignal; }
 
 private:
@@ -70,7 +70,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline SpellManager& Spells()
 {
     return *Sl::Get<SpellManager>();

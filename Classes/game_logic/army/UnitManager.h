@@ -80,7 +80,6 @@ private:
     mutable std::unordered_map<int, int> m_prototypes;
 };
 
-/// The one that the registry holds.
 inline UnitManager& Units()
 {
     return *Sl::Get<UnitManager>();

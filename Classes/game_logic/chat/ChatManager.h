@@ -41,7 +41,7 @@ public:
     void SyncAllianceDialog();
     const Lines& AllianceGetDialog() const { return m_allianceLines; }
     void AllianceSendMessage(const std::string& text);
-    /// The record becomes the player's line.
+    /// Shares the replay with the alliance, and shows it in the chat as the player's line.
     void AddShareReplayMessage(const std::shared_ptr<ChatMessageShareReplayInfoBase>& replay,
                                const std::string& comment);
     int GetUnreadMessages() const { return m_unread.Get(); }
@@ -54,12 +54,12 @@ public:
 
     // The chat of all players
 
-    /// Joins it and begins a new list. Who was muted stays so.
+    /// Joins the chat of all players and begins a new list. Who was muted stays so.
     void Restart();
     void JoinGlobalChat();
     const Lines& GetGlobalMessages() const { return m_globalLines; }
     SendResult SendGlobalMessage(const std::string& text);
-    /// Not the player, nor somebody muted.
+    /// Whether the player can mute this user: not himself, nor somebody who is muted already.
     bool IsMutable(const std::string& userId) const { return !m_ignoredUsers.contains(userId); }
     void MuteUser(std::string userId);
     bool CanComplain(int64_t id) const;
@@ -87,7 +87,7 @@ private:
     Lines m_globalLines;
     std::map<int64_t, float> m_globalHeights;
     int64_t m_lastGlobalId = 0;
-    std::string m_userId;                           // who has muted them
+    std::string m_userId;                           // the player who has muted the users below
     std::unordered_set<std::string> m_ignoredUsers; // the muted, and the player
     std::unordered_set<int64_t> m_reportedLines;
     std::string m_lastSentText;

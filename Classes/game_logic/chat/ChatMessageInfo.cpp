@@ -14,7 +14,7 @@ const engine::Color4B c_goodNews{67, 85, 13, 255};
 const engine::Color4B c_badNews{109, 32, 18, 255};
 const std::string c_none;
 
-/// A key without a text stands for itself, and it came from outside.
+/// The key's text. A key without one stands for itself, escaped since it came from outside.
 std::string Translate(const std::string& key)
 {
     const std::string& text = tr(key);

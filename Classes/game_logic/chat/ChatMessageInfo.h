@@ -60,7 +60,7 @@ struct ChatMessageInfo
     int32_t leagueTypeId = 0;
 
 protected:
-    /// Takes a member as the message.
+    /// Reads the JSON's member of this name as the message, and makes its markup safe.
     void ReadMarkup(const JsonValue& value, const char* name);
 };
 
@@ -86,7 +86,7 @@ struct ChatMessageKicked final : ChatMessageInfo
     bool selfKick = false;
 };
 
-/// Any other event, as a text with parameters.
+/// A line of the system that is a text with parameters.
 struct ChatMessageLocale final : ChatMessageInfo
 {
     void FromJson(const JsonValue& value) override;

@@ -35,7 +35,7 @@ public:
 
     int Get() const { return m_count; }
     void Set(int count) { m_count = count; }
-    /// At once, or when the settings have come. Without a mark everything counts as seen.
+    /// Counts the unseen entries, at once or when the settings have come. Without a mark everything counts as seen.
     void Recount();
 
 private:

@@ -42,7 +42,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline CitadelGatesManager& Gates()
 {
     return *Sl::Get<CitadelGatesManager>();

@@ -45,12 +45,12 @@ public:
     bool IsCitadelClosed() const;
     /// Open, and with a battle to fight.
     bool IsCitadelAvailable() const { return !IsCitadelClosed() && m_nextBattleId != 0; }
-    /// Seconds until its end, once it has started.
+    /// Seconds until the event's end, once it has started.
     int GetTimeLeft() const;
     /// The running one, else the next, else the last.
     const EventScheduleInfo* GetCitadelPromoInfo() const;
     const CitadelEventTerms* GetCitadelPromoData(int eventId) const;
-    /// Those of GetCitadelPromoInfo.
+    /// The terms of the event that GetCitadelPromoInfo gives.
     const CitadelEventTerms* GetTerms() const;
     int GetNeedCastleLevel() const;
 
@@ -62,24 +62,25 @@ public:
 
     // Battles
 
-    /// The free ones.
+    /// How many free battles the player has.
     int GetBattlesCount() const;
-    /// When one is free again, and what it costs not to wait; both 0 while there is one.
+    /// The server time at which a battle is free again; 0 while one is free.
     int64_t GetNextBattleTime() const;
+    /// The price of a battle while none is free; else 0.
     int GetNextBattleCost() const;
     int GetNextBattleId() const { return m_nextBattleId; }
     /// One with id -1 when the rules don't know it.
     const Lib::CitadelMission& GetNextBattleMission() const;
     /// Whether it was asked for. A player who lacks the price is offered it, and the battle starts after the purchase.
     bool StartNextBattle(bool buy);
-    /// For the end of every battle; counts one that was started here.
+    /// Counts a battle that StartNextBattle has started. Call it at the end of every battle.
     void OnCitadelBattleEnded();
 
     const CitadelBillingInfo& GetBillingInfo() const { return m_billingInfo; }
-    /// The offer was bought.
+    /// Marks the offer of runes as bought.
     void CollectRune() { m_billingInfo.collected = true; }
 
-    /// Brings listeners and portals up to the clock, now and at the next start or end of event or offer.
+    /// Updates listeners and portals, now and at the next start or end of event or offer.
     void Update();
     void UpdatePortalBuilding();
     Connectable<>& GetUpdateSignal() { return m_updateSignal; }
@@ -107,7 +108,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline CitadelManager& Citadel()
 {
     return *Sl::Get<CitadelManager>();

@@ -9,7 +9,7 @@ public:
     CitadelRatingUpdateHelper(const CitadelRatingUpdateHelper&) = delete;
     CitadelRatingUpdateHelper& operator=(const CitadelRatingUpdateHelper&) = delete;
 
-    /// Asks now and then every so many seconds.
+    /// Asks at once, and again every so many seconds.
     void Start(float interval);
     void Stop();
     static void Refresh();

@@ -28,7 +28,7 @@ public:
     explicit DailyQuestManager(GameProtocol* protocol);
     void OnGotLibData(const JsonValue&) override { m_rules.Drop(); }
 
-    /// Asks the server when the quest is open and the game is in step; else forgets the state.
+    /// Asks the server for the quest's state. Forgets the state while the quest is closed or the game not in step.
     void RequestDailyQuestState();
     void OnBattleEnded(Battle::BattleType type, int stars);
     /// Gives the day's reward at once, if it has been earned.
@@ -73,7 +73,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline DailyQuestManager& DailyQuest()
 {
     return *Sl::Get<DailyQuestManager>();

@@ -239,7 +239,7 @@ void BuildMarkersManager::SetGroupAsShown(ShopGroup group)
     SignalMarkersUpdate(group);
 }
 
-/// So that the next one won is new again.
+/// Lowers what counts as seen to what is left, so that the next building won is new again.
 void BuildMarkersManager::OnBuildingStarted(const GameBuilding& building)
 {
     const auto seen = m_seenResources.find(ResourceOf(building.GetTypeId()));

@@ -12,7 +12,7 @@ enum class CloverKind : int32_t
     EventBilling
 };
 
-/// A clover belongs to the kind that its "billing" names.
+/// The type that clovers of this kind have in the design data.
 inline const char* GetName(CloverKind kind)
 {
     static constexpr std::array names = {"billing", "newbieBilling", "eventBilling"};

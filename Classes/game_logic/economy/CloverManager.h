@@ -52,7 +52,7 @@ public:
     const CloverData* GetActiveClover() const;
     /// The one with the highest multiplier.
     const CloverData* GetActiveClover(CloverKind kind) const;
-    /// The same among those whose first lot the premium shop shows.
+    /// The active clover with the highest multiplier, of those whose first lot the premium shop shows.
     const CloverData* GetActiveCloverForShop() const;
     const CloverData* GetCloverByTypeId(int typeId) const;
 
@@ -86,7 +86,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline CloverManager& Clovers()
 {
     return *Sl::Get<CloverManager>();

@@ -91,7 +91,7 @@ void AddGifts(std::vector<Gift>& gifts, const std::vector<Gift>& added);
 void ReadRewardData(const JsonValue& value, std::vector<Gift>& gifts, bool merge);
 void ReadRewardData(const JsonValue& value, std::string_view name, std::vector<Gift>& gifts, bool merge);
 void ReadRewardData(const JsonValue& value, GiftReward& reward, bool merge);
-/// The same for a member; the reward stays as it was when that is no object.
+/// Reads the reward of a member. When the member is no object, the reward stays as it was.
 void ReadRewardData(const JsonValue& value, std::string_view name, GiftReward& reward, bool merge);
 
 /// "3 x500, 7 x2"
@@ -100,12 +100,12 @@ std::string ToString(const ResourceMap& resources);
 namespace utils::gift
 {
 Lib::RewardSubtype RewardSubtypeFromStr(std::string_view name);
-/// What a reward of this type and id counts as; not for random ones, whose subtype is read.
+/// The subtype of a reward. Not for random ones, whose subtype is read from the JSON.
 Lib::RewardSubtype GetRewardSubtype(Lib::RewardType type, int32_t id);
 
 /// The resources of a reward object. The map is emptied first; the first amount of an id counts.
 void ReadResourceMap(const JsonValue& reward, ResourceMap& resources);
-/// The same for a member of an object; no resources when it is missing.
+/// Reads the resources of a member's reward object; none when it is missing.
 void ReadResourceMap(const JsonValue& value, std::string_view name, ResourceMap& resources);
 
 ResourceMap ResourceMapFromPair(const CostPair& cost);

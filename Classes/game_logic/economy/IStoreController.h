@@ -44,7 +44,7 @@ public:
 
     /// Whether the store has told its prices.
     virtual bool IsPopulated() const = 0;
-    /// Tells analytics when it hasn't.
+    /// Tells analytics when the store hasn't told its prices yet.
     virtual void ReportPopulateStatus() const = 0;
     virtual const LotViews& GetLotViewMap() const = 0;
     /// Null when it isn't on sale. Valid until the store tells its prices anew.
@@ -60,8 +60,8 @@ public:
     /// A purchase has ended: the lot, whether it was delivered, and what the server gave. Also for one that an earlier
     /// run has paid. Cancelled purchases count as failed; a failure without a lot ends whichever purchase is open.
     virtual Connectable<const std::string&, bool, const GiftReward&>& GetLotBoughtSignal() = 0;
-    /// While that signal reports a failure: whether to tell the player. Not when he has cancelled, and not while his
-    /// money is on its way: what he has paid is delivered after the next login.
+    /// Whether to tell the player of the failure that GetLotBoughtSignal reports at this moment. Not when he has
+    /// cancelled, and not while his money is on its way: what he has paid is delivered after the next login.
     virtual bool IsFailureNews() const = 0;
     /// Has the server deliver what is paid and still open.
     virtual void RequestUnfinishedTransactions() = 0;
@@ -73,7 +73,6 @@ public:
     virtual uint64_t GetPaymentsCount() const = 0;
 };
 
-/// The one that the registry holds.
 inline IStoreController& Store()
 {
     return *Sl::Get<IStoreController>();

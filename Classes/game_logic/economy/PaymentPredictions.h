@@ -14,7 +14,7 @@ public:
 
     /// The player starts a purchase. It takes the place of the oldest one.
     void Expect(const std::string& lot, int64_t time);
-    /// The store has reported its end. A paid one is kept, with its transaction.
+    /// Checks a purchase whose end the store has reported. A paid one is kept, with its transaction.
     void CheckLot(const std::string& lot, const std::string& transactionId, bool paid);
     /// The server has saved the transaction.
     void CheckTransaction(const std::string& transactionId);

@@ -41,7 +41,7 @@ public:
     /// Asks for these products. The delegate is called each time the store's list is complete, until another one takes
     /// its place.
     virtual void GetProductsWithDoneDelegate(const std::vector<std::string>& ids, ProductsDelegate delegate) = 0;
-    /// After the delegate.
+    /// Fired when the store's list is complete, after the delegate was called.
     virtual Connectable<const Products&>& GetGotProductsSignal() = 0;
     /// All that the store has ever listed.
     virtual const Products& GetProducts() const = 0;
@@ -49,7 +49,7 @@ public:
     virtual const IapProduct* GetProductById(const std::string& id) const = 0;
 
     virtual void PurchaseProduct(const std::string& id) = 0;
-    /// Only for listed products.
+    /// Fired when a purchase has ended. One that wasn't paid may lack its product.
     virtual Connectable<const PurchaseResult&>& GetTransactionSignal() = 0;
     /// The game has taken a paid purchase over.
     virtual void FinalizeTransaction(const std::string& transactionId) = 0;
@@ -76,11 +76,11 @@ public:
 
     void AddProduct(IapProduct product);
     void OnGotProducts();
-    /// One of a product that isn't listed yet is dropped; FireAllPurchases brings it back.
+    /// Reports a paid purchase. Drops it while its product isn't listed; FireAllPurchases brings it back.
     void FireProductPurchased(const std::string& receipt, const std::string& transactionId,
                               const std::string& productId);
     void OnPurchaseFailed(const std::string& transactionId, const std::string& productId);
-    /// To the game it is a failure: windows wait for one before they unlock.
+    /// Reports a purchase that the player has cancelled. The game takes it for failed: then windows unlock.
     void OnPurchaseCanceled(const std::string& transactionId, const std::string& productId);
 
 protected:

@@ -29,7 +29,7 @@ public:
     void SetStarMoney(int64_t amount) { SetResource(c_resourceStarMoney, amount); }
     void AddStarMoney(int64_t delta) { AddResource(c_resourceStarMoney, delta); }
 
-    // The same without a signal.
+    // Each changes an amount without a signal.
 
     void SilentSetResource(int id, int64_t amount);
     void SilentAddResource(int id, int64_t delta);
@@ -50,7 +50,6 @@ private:
     SafeSignal<int> m_resourceChanged;
 };
 
-/// The one that the registry holds.
 inline ResourceManager& Resources()
 {
     return *Sl::Get<ResourceManager>();

@@ -51,7 +51,7 @@ std::vector<Key> RemoveIf(std::map<Key, std::shared_ptr<const Bundle>>& bundles,
     return removed;
 }
 
-/// How often ended offers were shown. When the settings aren't there yet, the next answer will do.
+/// Forgets how the ended offers looked. When the settings aren't there yet, the next answer will do.
 void ForgetViews(const char* key)
 {
     UserSettingsManager& settings = *Sl::Get<UserSettingsManager>();

@@ -40,7 +40,7 @@ struct BigBundleData
     void FromJson(const JsonValue& value);
     /// Whether it gives an event's building that the player has already.
     bool IsHidden() const;
-    /// Whether this is the other one, or that with more rewards.
+    /// Whether both sell the same lot until the same time, and this offer has all rewards of the other.
     bool operator==(const BigBundleData& other) const;
 };
 
@@ -64,12 +64,12 @@ public:
     std::shared_ptr<const BundleData> GetBundle(int bundleId);
     std::shared_ptr<const BigBundleData> GetBigBundle(const std::string& type);
 
-    /// After the ended signals of the same change.
+    /// Fired when the running offers have changed, after the signals of those that have ended.
     Connectable<>& GetUpdateBundleConnection() { return m_updated; }
     Connectable<int>& GetBundleEndedConnection() { return m_bundleEnded; }
     Connectable<const std::string&>& GetBigBundleEndedConnection() { return m_bigBundleEnded; }
 
-    // Their looks are drawn when first asked for, and kept in the player's settings.
+    // How the offers look: chosen at random when first asked for, and kept in the player's settings.
 
     int GetBundleDecorElementIndex(int bundleId);
     int GetBigBundleBeneficium(const std::string& type);
@@ -82,7 +82,7 @@ public:
     bool BuyBundle(int bundleId);
     bool BuyBigBundle(const std::string& type);
     bool IsTransactionInProgress() const { return m_purchase.has_value(); }
-    /// Until this server time it isn't offered again, even after a restart in the middle of its purchase.
+    /// The server time until which a purchase that was begun locks the offer, even after a restart.
     int64_t GetBundleUnlockTimestamp(int bundleId);
     int64_t GetBigBundleUnlockTimestamp(const std::string& type);
 
@@ -161,7 +161,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline SaleBundleManager& SaleBundles()
 {
     return *Sl::Get<SaleBundleManager>();

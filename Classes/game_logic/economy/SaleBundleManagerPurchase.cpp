@@ -55,7 +55,7 @@ void StoreOptions(const char* setting, const std::string& member, const Options&
     UserSettings().SetSetting(setting, all);
 }
 
-/// When it isn't stored yet, all that are missing are drawn and stored.
+/// Reads an option of a bundle. When it isn't stored yet, all missing ones are chosen and stored.
 int64_t ReadOption(const char* setting, const std::string& member, const char* option, Options (*draw)())
 {
     const JVal& stored = GetValue(UserSettings().GetJsonSetting(setting), member);

@@ -45,8 +45,8 @@ public:
 
     /// The packer may be empty. The flag closes the window on top before the premium shop opens.
     bool CheckStarmoney(int64_t amount, const Packer& packer, bool closeCurrent = true);
-    /// The same for an action that can go on without its window: the function runs once the player has bought enough
-    /// in this shop. It is forgotten when he leaves the shop, or buys too little.
+    /// Checks the amount for an action that can go on without its window: the function runs once the player has bought
+    /// enough in the premium shop. It is forgotten when he leaves the shop, or buys too little.
     bool CheckStarmoney(int64_t amount, std::function<void()> resume, const Packer& packer, bool closeCurrent = true);
     bool CheckBuilders(const std::function<void()>& resume, const Packer& packer);
     /// The flag says whether the expected boost is one of construction or of research.
@@ -81,7 +81,7 @@ public:
     void ExpectNewBuildingCost(const ResourceMap& cost) { m_expectedBuildingCost = cost; }
     /// Builds the building of this type that the player has placed on the map.
     bool BuyItem(int typeId);
-    /// The same, unless it takes more premium currency by now than its card has said.
+    /// Builds like BuyItem, unless it takes more premium currency by now than the building's card has said.
     bool BuyItemAsShown(int typeId);
     /// A consumable of 1 or more pays in place of the resources and ends the work at once.
     bool UpgradeItem(int serverId, bool selectAfter = false, int costIndex = -1, int consumableId = 0,
@@ -101,7 +101,7 @@ public:
     bool BuyProtection(int protectionId);
     void BoostBuy(int boostId);
     bool BoostBuyForBuilding(int boostId, int buildingId);
-    /// From the player's level, which is 0 for a relic that is still in shards.
+    /// Raises a relic from the player's level of it, which is 0 while it is still in shards.
     void UpgradeRelic(int relicId, int level, int64_t goldCost);
     bool BuyRelicChest(int chestId);
     void CreateAlliance(const std::string& title, const std::string& description, const std::string& icon, bool isOpen,
@@ -110,11 +110,11 @@ public:
     /// Buys resources for premium currency, or offers that when it is short. The holder is called once they are there.
     void BuyResources(const ResourceMap& resources, const Packer& packer, bool construction, int expectedBoost,
                       const Resume& resume, bool closeCurrent);
-    /// The same for a player who is known to have the price.
+    /// Buys resources for premium currency that the player is known to have. The holder is called once they are there.
     void BuyResources(const ResourceMap& resources, const Resume& resume, bool construction, int expectedBoost);
-    /// Until the answer nothing that is missing is offered again: it may have been bought.
+    /// Whether bought resources are on their way. Until they are there, nothing that is missing is offered again.
     bool IsBuyingResources() const { return m_buyingResources; }
-    /// The same for who wants to buy more; when it must wait, the player is told.
+    /// Whether no bought resources are on their way. Otherwise the player is told to wait.
     bool CheckNothingOnItsWay() const;
 
     /// Gold, food and sand can't be spent now: the village is under attack.

@@ -12,7 +12,7 @@ public:
     /// The shop of premium currency. The function runs after a purchase there. The packer may be empty.
     virtual void OfferStarmoney(std::function<void()> onBought, const WantedContentPacker::Ptr& packer,
                                 bool closeCurrent);
-    /// The function buys them.
+    /// Offers to buy the missing resources. The function buys them.
     virtual void OfferResources(std::function<void()> purchase, const ResourceMap& missing,
                                 const WantedContentPacker::Ptr& packer);
     /// The first function pays the price to free a builder; the second runs when one comes free meanwhile.

@@ -257,7 +257,7 @@ void StoreController::OnTransactionSavedOnServer(const JsonValue& result)
     Mark("Deliver products");
 }
 
-/// The store shows such a payment again after each login, when nobody waits for it.
+/// Ends refused payments. The store shows them again after each login, when nobody waits for them.
 void StoreController::OnRefused()
 {
     m_isFailureNews = m_unanswered == std::vector{m_justOrdered}; // of several, any may be the refused one
@@ -268,7 +268,8 @@ void StoreController::OnRefused()
     m_isFailureNews = false;
 }
 
-/// Whoever waits for one of these may go on. What the store or the server holds is delivered after the next login.
+/// Lets whoever waits for an unanswered payment go on. What the store or the server holds is delivered after the next
+/// login.
 void StoreController::ReleaseUnanswered()
 {
     for (const std::string& product : std::exchange(m_unanswered, {}))

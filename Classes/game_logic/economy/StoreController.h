@@ -14,8 +14,8 @@ class GameProtocol;
 ///
 ///     paid in the store -> saved on the server -> finalized in the store -> delivered by the server
 ///
-/// At every moment one of the two remembers it. Until it is finalized the store reports it again at the next start;
-/// once it is saved the server lists it as open at each sync. The server gives its reward only once.
+/// Store or server remembers a payment at every moment. Until it is finalized the store reports it again at the next
+/// start; once it is saved the server lists it as open at each sync. The server gives its reward only once.
 class StoreController final : public IStoreController, private GameLibListener
 {
 public:

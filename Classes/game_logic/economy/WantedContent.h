@@ -41,8 +41,9 @@ public:
     void PackGroup(const Params& params) { m_params.insert(params.begin(), params.end()); }
 
     WantedActionType GetActionType() const { return m_action; }
-    /// 0 after a report when it isn't packed; the next one is empty then.
+    /// The parameter as a number; 0, after a report, when it isn't packed.
     int GetParamInt(WantedParamType type) const;
+    /// The parameter as a text; empty, after a report, when it isn't packed.
     const std::string& GetParamString(WantedParamType type) const;
 
     /// The action and its parameters by the names that analytics know.

@@ -38,7 +38,7 @@ enum class WantedActionType : int32_t
     BuyBattlePassResource
 };
 
-/// What is known about it.
+/// The parameters of an action that the player wanted.
 enum class WantedParamType : int32_t
 {
     None,

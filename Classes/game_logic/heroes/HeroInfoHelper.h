@@ -36,7 +36,7 @@ public:
     HeroInfoHelper(const HeroInfoHelper&) = delete;
     HeroInfoHelper& operator=(const HeroInfoHelper&) = delete;
 
-    /// Valid until the signal below names this hero.
+    /// Valid until GetHeroInfoChangedConnection names this hero.
     const HeroInfo& GetHeroInfo(int heroId) const;
     /// The id of a hero whose level or skills have changed.
     Connectable<int>& GetHeroInfoChangedConnection() const;

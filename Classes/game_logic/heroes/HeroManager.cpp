@@ -256,7 +256,7 @@ void HeroManager::OnHeroRaised(const JsonValue& answer)
     m_notify.Call();
 }
 
-/// The screen shows what the server didn't do.
+/// Takes back what the screen shows and the server didn't do.
 void HeroManager::OnRefused()
 {
     m_protocol->ReportRefusal();

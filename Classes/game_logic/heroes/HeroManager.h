@@ -57,7 +57,7 @@ public:
     /// The injured hero who recovers first, of one kind or of all; 0 when nobody is injured.
     int GetInjuredHeroId(bool eventHeroes) const;
     int GetConvalescent() const;
-    /// The seconds that he needs.
+    /// The seconds until the first injured hero has recovered, of one kind; 0 when nobody is injured.
     int64_t GetMinRecoverTime(bool eventHeroes) const;
     /// Heals for premium currency, or offers to buy some.
     bool CheckAndAccelerateHero(int heroId);
@@ -65,7 +65,7 @@ public:
     // The tavern's shop
 
     void GetHeroesShop(bool onlyDuringShardEvent);
-    /// By id.
+    /// Ordered by id.
     const std::vector<HeroShopSlot>& GetShopSlots() const { return m_shopSlots; }
     /// When the offers change, in server time.
     int64_t GetShopEndTime() const { return m_shopEndTime; }
@@ -85,7 +85,7 @@ public:
     /// A hero of the tavern or the event's building; -1 when there is none.
     int GetUpgradableHeroIdForBuilding(const GameBuilding& building) const;
     int GetHireableHeroIdForBuilding(const GameBuilding& building) const;
-    /// Hires, levels and skills, of the tavern's heroes or the event's one.
+    /// How many hires, levels and skills the player could afford now, in the tavern or the event's building.
     int GetUpgradableItemsCount(bool eventBuilding) const;
     /// What the player had of a resource at the last call, also in an earlier session.
     int GetResourcePreviousAmount(int resourceId);
@@ -95,7 +95,7 @@ public:
     const EventScheduleInfo* GetHeroShardPromoInfo() const;
     /// The one that decorates battles against players.
     const EventScheduleInfo* GetPvpEventInfo() const;
-    /// The resource that stands for premium currency in their loot.
+    /// The resource that stands for premium currency in the loot of battles against players.
     int GetPseudoStarmoneyId() const;
 
     // Display records, kept while a HeroInfoHelper lives

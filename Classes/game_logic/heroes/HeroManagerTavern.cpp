@@ -221,7 +221,7 @@ std::set<int> HeroManager::GetHeroIds(bool eventBuilding) const
     return m_heroIds;
 }
 
-/// The next level of a hero that the player lacks is the first.
+/// Whether the player can raise a hero, or hire one that he lacks.
 bool HeroManager::CanReachNextLevel(int heroId) const
 {
     const UnitManager& units = Units();

@@ -7,7 +7,7 @@
 /// What the design data says about heroes and their skills.
 namespace HeroRules
 {
-/// False, too, for what is no hero at all.
+/// Whether the unit type is an event's hero, or else one of the tavern. False for what is no hero at all.
 bool IsOfKind(int unitId, bool eventHero);
 
 struct SkillPrice

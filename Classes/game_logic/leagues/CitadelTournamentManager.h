@@ -74,12 +74,12 @@ public:
 
     // Finished ones
 
-    /// Takes them from the mail.
+    /// Takes the results of finished tournaments from the mail.
     void ReadTournamentRewards(const JsonValue& answer);
     bool CanShowReward() const { return !m_notices.empty(); }
     Notice GetTournamentLastNotice() const { return m_notices.empty() ? nullptr : m_notices.front(); }
     Notice GetTournamentNoticeById(const std::string& id) const;
-    /// Once for each notice.
+    /// Asks for the ranking of the notice's tournament, once for each notice.
     void RequestTournamentNoticeTop(const Notice& notice);
     void ConsumeTournamentRewards(Notice notice);
     /// A tournament that the player saw running is over, and its reward not yet taken.

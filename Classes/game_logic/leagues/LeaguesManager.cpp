@@ -172,7 +172,7 @@ void LeaguesManager::ScheduleNextUpdate()
     m_nextSeason.Stop();
 }
 
-/// The server tells of the new one, but not whom it doesn't reach. So it is asked as well, until it knows.
+/// Waits for the next season. The server's push may be missed, so it is asked as well, until it knows of one.
 void LeaguesManager::AwaitSeason()
 {
     m_awaitsSeason = true;

@@ -174,7 +174,6 @@ private:
     PushSubscriptions m_pushes;
 };
 
-/// The one that the registry holds.
 inline LeaguesManager& Leagues()
 {
     return *Sl::Get<LeaguesManager>();

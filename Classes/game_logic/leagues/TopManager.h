@@ -11,7 +11,7 @@
 class TopManager
 {
 public:
-    /// Takes the list.
+    /// Moves the entries into the list of this name. The old ones are handed back in their place.
     void SetTopData(const std::string& name, std::vector<TopEntry>& entries);
     /// Empty when there is none.
     const std::vector<TopEntry>& GetTop(const std::string& name) const;

@@ -33,7 +33,7 @@ public:
     BattleResultWrapper& GetResult() { return *m_result; }
 
     const std::string& GetEnemyId() const { return m_enemy.id; }
-    /// Else the computer's, as in the citadel: there is no village to visit.
+    /// Whether the enemy is a player. Otherwise it is the computer, as in the citadel, and has no village to visit.
     bool IsEnemyPlayer() const { return m_enemy.type != "npc"; }
     const std::string& GetEnemyName() const { return m_enemy.villageCaption; }
     int32_t GetEnemyLevel() const { return m_enemy.level; }

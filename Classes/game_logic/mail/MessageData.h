@@ -15,7 +15,7 @@ struct IMessageData;
 struct LeagueSeasonResultMessageData;
 struct RewardMessageData;
 
-/// Tells the kinds apart. Those without a visit of their own come as the base.
+/// Tells the kinds of messages apart. Kinds without a Visit of their own come as IMessageData.
 struct IMessageDataVisitor
 {
     virtual ~IMessageDataVisitor() = default;
@@ -42,7 +42,7 @@ struct IMessageData
     int64_t expireTime = 0;
 
 protected:
-    /// Gives the body.
+    /// Reads what all kinds of messages have, and gives the notice's body.
     const JsonValue& ReadEnvelope(const JsonValue& notice);
 };
 
@@ -90,9 +90,9 @@ struct RewardMessageData final : IMessageData
         FairTournament
     };
 
-    /// A promotion's. False without an id, or when the design data has no picture for it.
+    /// Reads a promotion's reward. False without an id, or when the design data has no picture for it.
     bool FromJson(const JsonValue& notice);
-    /// A tournament's. False without an id.
+    /// Reads a tournament's reward. False without an id.
     bool FromJson(const JsonValue& notice, RewardType type);
     void AcceptVisitor(IMessageDataVisitor* visitor) override { visitor->Visit(*this); }
     bool IsImportant() const override;

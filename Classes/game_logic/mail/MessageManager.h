@@ -32,8 +32,9 @@ public:
     /// What the home screen shows.
     int GetTotalUnreadCount();
     int GetUnreadDefenceMessagesCount() const { return m_unreadDefences; }
-    /// The gifts, rewards and news that want attention, and all of them.
+    /// How many gifts, rewards and news want the player's attention.
     int GetGiftMessagesCount() const;
+    /// How many gifts, rewards and news there are.
     int GetGiftMessagesCountFull() const;
 
     // Battle reports, the newest first
@@ -68,7 +69,7 @@ public:
     const List<RewardMessageData>& GetPromoRewardMessages() const { return m_promoRewards; }
     const List<BattlePassBankMessageData>& GetBattlePassBankMessages() const { return m_battlePassBank; }
     void FarmExpiringReward(std::string id);
-    /// After a new login no answers to earlier attempts will come.
+    /// Reports all rewards that are being collected as refused. After a new login their answers won't come.
     void ForgetFarmed();
     /// The id of a collected message, and what it brought; nothing when the server has refused.
     Connectable<const std::string&, const std::vector<Gift>&>& GetExpiringRewardSignal() { return m_expiringReward; }
@@ -125,7 +126,7 @@ private:
     template <class Counts>
     int CountGifts(Counts counts) const;
     bool HasExpiring() const;
-    /// Once a second while there are such; true when none are left.
+    /// Drops expired messages, once a second. True when nothing is left that can expire.
     bool DropExpired();
 
     void InitReadData();
@@ -140,7 +141,7 @@ private:
     List<GiftMessageData> m_topEventGifts;
     List<GiftMessageData> m_gemRewards;
     List<GlobalNewsMessageData> m_activeNews;
-    List<GlobalNewsMessageData> m_news; // those of them that are for this player
+    List<GlobalNewsMessageData> m_news; // the active news that this player may see
     List<ClanQuestRewardMessageData> m_clanQuestRewards;
     List<ManaCompensation> m_manaCompensations;
     List<RewardMessageData> m_rewards;
@@ -164,7 +165,6 @@ private:
     PushSubscriptions m_pushes;
 };
 
-/// The one that the registry holds.
 inline MessageManager& Mail()
 {
     return *Sl::Get<MessageManager>();

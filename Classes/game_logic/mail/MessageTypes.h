@@ -25,7 +25,7 @@ inline constexpr const char* MESSAGE_TYPE_CRUSADE_RESULT = "crusadeTournamentRes
 inline constexpr const char* MESSAGE_TYPE_FROM_SUPPORT = "giftFromSupport";
 inline constexpr const char* MESSAGE_TYPE_BATTLEPASS_BANK = "battlePassBank";
 
-/// Empty for a notice without one.
+/// The type of a notice; empty without one.
 std::string Of(const JsonValue& notice);
 inline bool Is(const JsonValue& notice, std::string_view type)
 {

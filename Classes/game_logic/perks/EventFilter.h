@@ -87,7 +87,7 @@ struct EventFilterGroup : std::vector<EventFilterCondition>
     std::string_view GetString(EventFilterType type) const;
 };
 
-/// What is known about one event; each kind reads a group in its own way. This one meets them all.
+/// What is known about one event. Each kind checks a group in its own way; this base accepts them all.
 class EventParams
 {
 public:
@@ -103,7 +103,7 @@ struct EventFilter
 
     /// Reads the "condition" of a task's template. With an unknown key in it the filter counts nothing.
     void LoadFromJson(const JsonValue& taskTemplate);
-    /// True, too, without groups or without parameters.
+    /// Whether the task counts the event. True, too, without groups or without parameters.
     bool Filter(EventParams* params) const;
 };
 } // namespace Lib

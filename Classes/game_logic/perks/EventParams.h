@@ -13,7 +13,7 @@ class EventParamsSurround final : public Lib::EventParams
 public:
     explicit EventParamsSurround(int buildingType) : m_buildingType(buildingType) {}
     bool Check(const Lib::EventFilterGroup& group) override;
-    /// For the group that was met last.
+    /// How many buildings of the last accepted group's type have a closed ring of walls.
     int GetSurroundsCount() const { return m_count; }
 
 private:
@@ -28,7 +28,7 @@ class EventParamsCollectBuilding final : public Lib::EventParams
 public:
     explicit EventParamsCollectBuilding(int buildingType) : m_buildingType(buildingType) {}
     bool Check(const Lib::EventFilterGroup& group) override;
-    /// For the group that was met last.
+    /// How many buildings the last accepted group describes.
     int GetAmount() const { return m_amount; }
 
 private:
@@ -60,7 +60,7 @@ private:
     std::map<int, int> m_maxLevels;
 };
 
-/// A group must name the resource, and where it came from unless it was spent.
+/// A change of what the player holds. A group must name the resource, and where it came from unless it was spent.
 class EventParamsUpdateResource final : public Lib::EventParams
 {
 public:
@@ -80,7 +80,7 @@ private:
     From m_from;
 };
 
-/// A group that names no unit takes any.
+/// Units that have joined the player's army. A group that names no unit takes any.
 class EventParamsCollectUnit final : public Lib::EventParams
 {
 public:
@@ -91,7 +91,7 @@ private:
     int m_unitId;
 };
 
-/// A group must name the unit or hero.
+/// A unit or hero that has reached a level. A group must name it.
 class EventParamsUpgradeUnit final : public Lib::EventParams
 {
 public:

@@ -25,7 +25,7 @@ public:
 
     /// What the windows that it opens tell analytics about where the player came from.
     const std::string& GetSource() const { return m_source; }
-    /// Flags of the description that some kinds ask for.
+    /// Whether the description has this flag. Only some kinds ask for flags.
     bool HasCommonParam(std::string_view param) const;
 
 private:
@@ -51,7 +51,7 @@ protected:
 
 namespace Lib
 {
-/// For what the player does to follow a perk task: that never leads out of the game.
+/// Makes the actions with which the player follows a perk task. They never lead out of the game.
 class ActionFabricPerks final : public ActionFabricBase
 {
     bool Knows(std::string_view kind) const override { return kind != "url"; }

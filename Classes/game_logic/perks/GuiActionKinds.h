@@ -5,7 +5,7 @@
 // An action that needs a building which the player lacks leads to the shop; one whose building isn't finished shows it
 // on the map. Building ids are those of types. Each LoadFromJson is false when the description lacks something.
 
-/// Selects the highest building below a level: of a type, or without one of any type.
+/// Selects the highest building below a level, of one type or of all.
 struct SelectBuildingAction final : GuiAction
 {
     int buildingId = 0;

@@ -17,7 +17,7 @@ public:
     virtual int GetFarmedTaskTabCount(int) { return 0; }
     /// Empty for an unknown perk.
     virtual std::shared_ptr<Lib::PerkState> GetPerkState(int perkId);
-    /// In the order of showing. Unless only the design data's order is wanted, perks that he lacks move back.
+    /// The perks in the order of showing. Those that the player lacks come last, unless orderOnly is set.
     virtual PerkIds GetPerks(bool orderOnly);
 
 protected:

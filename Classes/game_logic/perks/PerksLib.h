@@ -153,7 +153,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::PerksLib& PerksTable()
 {
     return *Lib::Loc::Get<Lib::PerksLib>();

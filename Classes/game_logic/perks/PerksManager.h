@@ -61,7 +61,7 @@ public:
     /// Units that were ready, in milliseconds of server time, before the server last told the tasks are counted
     /// already.
     void OnAddUnits(int unitId, int count, int64_t readyAt = INT64_MAX);
-    /// A hero, too.
+    /// Counts a unit's new level for the tasks, or a hero's.
     void OnUnitUpgrade(int unitId, int level);
     void OnUserLevel(int level);
     void OnClanHelp(bool received, int slots);
@@ -85,7 +85,7 @@ public:
 
     // Other players' perks
 
-    /// The perks info signal brings them, unless another player is asked for meanwhile.
+    /// Asks for a player's perks. The perks info signal brings them, unless another player is asked for meanwhile.
     void RequestCompareVillage(const std::string& userId);
     /// Those of the village being visited.
     const std::shared_ptr<PerksInfo>& GetCurrentPerkInfo() const { return m_currentPerkInfo; }
@@ -97,7 +97,7 @@ public:
     Connectable<>& GetTaskDoneSignal() { return m_taskDone; }
     Connectable<int>& GetTaskPopupSignal() { return m_taskPopup; }
     Connectable<>& GetTaskFarmedConnection() { return m_taskFarmed; }
-    /// With each full list: event id, castle level, start of the day and of the week, number of the week.
+    /// Fired with each full list of tasks: event id, castle level, start of day and week, number of the week.
     Connectable<int, int, int64_t, int64_t, int>& GetBattlePassConnection() { return m_battlePass; }
     Connectable<>& GetResetConnection() { return m_reset; }
     /// The player wants to compare the visited village's perks with his own. Fired by the village's markers.
@@ -163,7 +163,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline PerksManager& Perks()
 {
     return *Sl::Get<PerksManager>();

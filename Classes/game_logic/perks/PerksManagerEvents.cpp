@@ -29,7 +29,7 @@ auto AtLeast(int64_t value)
     return [value](int64_t progress, const Lib::EventFilter&) { return std::max(progress, value); };
 }
 
-/// That of the last group which names one, or 0.
+/// The building type that the last group with one names, or 0.
 int BuildingOf(const Lib::EventFilter& filter)
 {
     int64_t typeId = 0;
@@ -61,7 +61,7 @@ void PerksManager::StartEvents()
     OnUserLevel(int(gc()->GetGameInfo().GetLevel()));
 }
 
-/// What the server says is older than a report that hasn't left yet.
+/// Files a task anew. Its progress stays while a report of it hasn't left yet: what the server says is older.
 void PerksManager::TaskStateLoaded(Lib::PerkTaskState& state)
 {
     m_toldAt = gc()->GetTime(0);

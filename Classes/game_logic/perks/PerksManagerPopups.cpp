@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <utility>
 
-/// After a restart it begins at what the server knows the player has seen.
+/// Queues a popup when the progress is worth one. After a restart it counts from what the player has been shown.
 void PerksManager::CheckPopup(Lib::PerkTaskState& state, int64_t target)
 {
     if (state.nextPopupProgress < 0)
@@ -17,7 +17,8 @@ void PerksManager::CheckPopup(Lib::PerkTaskState& state, int64_t target)
     Defer("PerksManager::AddTempPerkPopups", 0, &PerksManager::AddTempPerkPopups);
 }
 
-/// Of too many, finished tasks come first, then higher ids; the progress of the rest counts as seen.
+/// Queues the popups found in this frame. When they are too many, finished tasks come first, then higher ids; the
+/// progress of the rest counts as seen.
 void PerksManager::AddTempPerkPopups()
 {
     std::vector<int> candidates = std::exchange(m_popupCandidates, {});

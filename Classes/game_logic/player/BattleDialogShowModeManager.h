@@ -33,7 +33,6 @@ private:
     ConnectionContainer m_connections;
 };
 
-/// The one that the registry holds.
 inline BattleDialogShowModeManager& BattleDialogMode()
 {
     return *Sl::Get<BattleDialogShowModeManager>();

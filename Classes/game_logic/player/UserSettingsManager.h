@@ -75,7 +75,6 @@ private:
     std::string m_userId; // whose settings the copy holds
 };
 
-/// The one that the registry holds.
 inline UserSettingsManager& UserSettings()
 {
     return *Sl::Get<UserSettingsManager>();

@@ -43,8 +43,9 @@ public:
     const ChargedTraps& GetChargedTraps() const { return m_chargedTraps; }
     int GetTrapCharge(int serverId) const;
     int GetChargedTrapsAmount() const;
-    /// From the whole village, and from changes of it.
+    /// Takes the charges of all traps in the village.
     void SetTrapsCharges(const ChargedTraps& traps);
+    /// Takes the charges of the traps that a change of the village names.
     void UpdateTrapsCharges(const ChargedTraps& traps);
     /// An empty trap gets the best charge in store; a new one the simplest for free, when there is none.
     void OnTrapCompleted(const GameBuilding* trap);
@@ -60,8 +61,9 @@ public:
     bool IsQueueEmpty() const { return m_queue.empty(); }
     int GetInQueueAmount(int chargeId) const;
     int GetSlotsInQueue() const;
-    /// When the charge being crafted is done, and when all are; 0 while idle.
+    /// When the charge being crafted is done; 0 while idle.
     int64_t GetIterationEndTimestamp() const { return m_iterationEndTimestamp; }
+    /// When all queued charges are done; 0 while idle.
     int64_t GetFullTimestamp() const;
 
     /// Pays for one and queues it, if there is room.
@@ -78,14 +80,14 @@ public:
 
     // Signals
 
-    /// The store has changed.
+    /// The charges in store have changed.
     Connectable<>& GetAmountChangedConnection() { return m_amountChanged; }
     /// The server id of a trap whose charge has changed; -1 for all.
     Connectable<int>& GetTrapChargeChangedConnection() { return m_trapChargeChanged; }
     Connectable<>& GetUpdateOverlaySignal() { return m_updateOverlay; }
     /// A kind of charge has joined or left the queue.
     Connectable<>& GetQueueChangedConnection() { return m_queueChanged; }
-    /// One more of a kind that was queued already.
+    /// Fired when one more charge of a queued kind is added, with its id.
     Connectable<int>& GetQueueChargeAddedConnection() { return m_queueChargeAdded; }
 
 private:
@@ -125,7 +127,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline TrapManager& Traps()
 {
     return *Sl::Get<TrapManager>();

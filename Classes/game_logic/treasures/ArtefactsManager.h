@@ -100,7 +100,7 @@ public:
     const RelicData* GetRelicById(int id) const;
     /// All of them as the player sees them; made anew before the signals that tell of a change.
     const RelicsDataSource& GetRelicsDataSource() const { return m_relicsDataSource; }
-    /// For who shows it: shards may have come from anywhere.
+    /// Makes the list of relics anew. Call it before they are shown: shards may have come from anywhere.
     void UpdateRelicsList() { m_relicsDataSource.Update(*this); }
 
     /// Buys it. False when it is unknown, owned or too dear.
@@ -131,7 +131,7 @@ public:
     int GetArtefactMarkerAmount() const;
     bool IsArtefactMarker() const { return GetArtefactMarkerAmount() > m_lastSeenArtefactAmount; }
     bool IsRelicMarker() const { return !GetNewRelics().empty(); }
-    /// For relics to put together, or else for those to raise.
+    /// Whether the player has new relics to put together, or else to raise.
     bool IsRelicOverlay(bool toCreate) const;
     void SetArtefactPageShown();
     void SetRelicPageShown();
@@ -194,7 +194,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline ArtefactsManager& Artefacts()
 {
     return *Sl::Get<ArtefactsManager>();

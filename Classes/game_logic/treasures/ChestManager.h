@@ -54,7 +54,7 @@ public:
     bool IsRubyChestVisible(bool hideWhileStarting) const;
     int GetRubyChestCooldown() const;
     void PlayAd(int buildingServerId);
-    /// From the ad's end until the chest's view has shown it open and calls the next.
+    /// Whether the ad has been watched and the chest's view hasn't called FinishFarm yet.
     bool CanBeFarmed() const { return m_farmState == FarmState::Farmable; }
     void FinishFarm();
 
@@ -62,7 +62,7 @@ public:
     Connectable<>& GetUpdateSignal() { return m_updateSignal; }
     /// The ruby chest may look different now.
     Connectable<>& GetUpdateViewSignal() { return m_updateViewSignal; }
-    /// Its ad has been watched.
+    /// Fired when the ruby chest's ad has been watched.
     Connectable<>& GetFarmRubySignal() { return m_farmRubySignal; }
 
 private:

@@ -171,7 +171,7 @@ void DiamondManager::RequestUpgrade(int diamondId)
     m_protocol->AddRequestToBatch(Args{{"diamondId", diamondId}}, "diamond_levelUp", "diamond_levelUp", false);
 }
 
-/// Only now is it sure that an ability is unlocked: the mark is kept for good.
+/// Marks an ability as unlocked for good, now that the server has confirmed it.
 void DiamondManager::OnRaised(const JsonValue& answer)
 {
     if (m_raised.empty()) // asked before the levels were

@@ -38,7 +38,7 @@ public:
 
     /// Forgets everything and asks the server. Nothing can be changed until it has answered.
     void Reset();
-    /// The same, and what is known holds until then.
+    /// Asks the server for the diamonds. What is known holds until the answer, but nothing can be changed.
     void RequestDiamonds();
     bool IsWaitingForResponce() const { return m_waitingForResponce; }
 
@@ -52,15 +52,16 @@ public:
     /// 0: not owned.
     int GetDiamondLevel(int diamondId) const;
 
-    /// How much of it levels tie up, and how much is free.
+    /// How much of the resource the levels tie up.
     int64_t GetUsedResource(int resourceId) const;
+    /// How much of the resource is free.
     int64_t GetDiamondResource(int resourceId) const;
-    /// Whether enough is free of what unlocks the diamond, if anything does.
+    /// Whether enough of the resource that unlocks the diamond is free. True when it needs no unlocking.
     bool HasUnlockResource(const Lib::Diamond::Type& type) const;
 
-    /// One level more; refused unless the diamond is at the expected level, where that isn't negative.
+    /// Raises a diamond by one level. Refused unless it is at the expected level; a negative one isn't checked.
     bool Upgrade(bool isUnit, int targetId, Effect effect, int expectedLevel);
-    /// The first level of the target's ability.
+    /// Raises the target's ability to its first level.
     bool Unlock(bool isUnit, int targetId);
     /// Takes all diamonds out of a target. The server takes the price.
     bool Recycle(bool isUnit, int targetId);
@@ -104,7 +105,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline DiamondManager& Diamonds()
 {
     return *Sl::Get<DiamondManager>();

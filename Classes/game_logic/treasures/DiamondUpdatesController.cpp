@@ -37,7 +37,7 @@ void DiamondUpdatesController::SaveLocks() const
     UserSettings().SetSetting(UserSettingKeys::DiamondLocks, saved);
 }
 
-/// The next step is the unlock while that is open, else the next level.
+/// Whether the player can afford the unlock, or once it is done the next level.
 bool DiamondUpdatesController::CanAffordNextStep(int diamondId) const
 {
     const auto* diamonds = Sl::Get<DiamondManager>();

@@ -23,7 +23,7 @@ public:
 
     /// The mark; 0 without one.
     int GetLockResource(int resourceId) const;
-    /// Once unlocked a mark never changes.
+    /// Sets the resource's mark. Once unlocked it never changes.
     void SetAbilityResource(int resourceId, int amount);
     /// Marks the amount held as shown.
     void LockResourceShown(int resourceId);

@@ -52,7 +52,7 @@ RouletteManager::RouletteManager(GameProtocol* protocol, network::IPushClient* p
             ReadJackpotSum(body);
         }));
     m_connections.AddConnection(EventBus::Instance()->m_gameReady.Connect([this] { OnGameReady(); }));
-    // The next event, and the player's first, need no new start of the game.
+    // A new event, or a castle that is now large enough, is taken up without a new start of the game.
     const auto renew = [this] {
         if (!m_infoTimer.IsScheduled())
             OnGameReady();

@@ -116,7 +116,6 @@ private:
 };
 } // namespace rpc
 
-/// The one that the registry holds.
 inline rpc::RouletteManager& Roulette()
 {
     return *Sl::Get<rpc::RouletteManager>();
