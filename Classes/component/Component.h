@@ -16,7 +16,7 @@ public:
     ComponentBase& operator=(const ComponentBase&) = delete;
     virtual ~ComponentBase() = default;
 
-    /// Empty: an owner that can be copied makes its components anew.
+    /// Empty by default: a copied owner makes its components anew.
     virtual std::shared_ptr<ComponentBase> Clone() const { return nullptr; }
 };
 
@@ -31,7 +31,7 @@ public:
         m_parent = parent;
     }
 
-    /// Null after a report until it is added to an entity.
+    /// Null, after a report, until the component is added to an entity.
     Owner* GetParent() const
     {
         QX_ASSERT(m_parent != nullptr, "Component::GetParent called with m_parent == nullptr!");
@@ -42,7 +42,7 @@ protected:
     Owner* m_parent = nullptr;
 };
 
-/// By a deleter of this type an entity knows a component that may be replaced.
+/// The type of deleter by which an entity knows a component that may be replaced.
 using ComponentDeleter = void (*)(void*);
 
 template <class T>

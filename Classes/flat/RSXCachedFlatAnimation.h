@@ -29,7 +29,7 @@ public:
 
     /// Null without a clip.
     const Flat::Animation* GetFlatAnimation() const;
-    /// In seconds, at a number of ticks a second.
+    /// The clip's length in seconds at this frame rate.
     float GetAnimationDuration(float frameRate) const;
 
     /// How many pictures the model numbers.

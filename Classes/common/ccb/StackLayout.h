@@ -36,7 +36,7 @@ public:
     /// Along the stack the gap before each node and after the last one, across it the margin on both sides. Given as x
     /// and y.
     void SetRegularOffset(float x, float y) { m_regularOffset = {x, y}; }
-    /// The same for one place, counted from the left or the top.
+    /// Sets another gap and margin for one place, counted from the left or the top.
     void SetSpecialOffset(int place, float x, float y) { m_specialOffsets[place] = {x, y}; }
     /// Where nodes sit across the stack.
     void SetAlign(const Align& align) { m_align = align; }

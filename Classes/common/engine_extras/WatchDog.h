@@ -21,10 +21,10 @@ public:
     WatchDog();
     ~WatchDog() override;
 
-    /// Hears touches; so it does from the start.
+    /// Starts to listen to touches; a new watchdog listens already.
     void Activate();
     void Deactivate();
-    /// Counts anew, as with each touch.
+    /// Starts the wait anew, as each touch does.
     void ResetTime();
     void ResetDelegate(Callback callback) { m_callback = std::move(callback); }
     /// Calls now, unless it has called since the last touch.
