@@ -53,8 +53,7 @@ public:
 class ScriptConnectionHandler final : public ScriptHandler
 {
 public:
-    /// Calls the function at each signal "ProtectionUpdate" or "CrusadeDailyQuest". A named connection replaces that of
-    /// the same name.
+    /// Calls the function at each "ProtectionUpdate" or "CrusadeDailyQuest". A named connection replaces its namesake.
     static ScriptConnectionHandler* Create(CCBLayer* dialog, const std::string& signalName, const std::string& function,
                                            const std::string& connectionName);
     static ScriptConnectionHandler* CreateWithSignal(CCBLayer* dialog, Connectable<>& signal,

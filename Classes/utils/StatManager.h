@@ -16,8 +16,7 @@ public:
 
     explicit StatManager(GameProtocol* protocol) : m_protocol(protocol) {}
 
-    /// Sends an event with the next batch; lost while the protocol isn't connected. The type is the prefix followed by
-    /// the name.
+    /// Sends an event of the type prefix + name with the next batch. Lost while the protocol isn't connected.
     void Event(const std::string& name, const Parameters& parameters = {}, const std::string& prefix = ".client.");
 
     /// A debug event with the next batch, connected or not. Empty texts and zeros are left out.

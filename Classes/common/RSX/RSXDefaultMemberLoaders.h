@@ -86,7 +86,7 @@ protected:
 class ButtonMemberLoader final : public MemberLoaderOf<engine::ControlButton>
 {
 public:
-    /// The handler that a button's name ends with, behind the last "_": "OnBuy" for "m_button_OnBuy". Empty without one.
+    /// What follows the last "_" in a button's name: "OnBuy" for "m_button_OnBuy". Empty when nothing precedes it.
     static std::string GetButtonHandler(const std::string& name);
 
 protected:
