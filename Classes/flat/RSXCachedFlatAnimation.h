@@ -14,8 +14,8 @@ struct Animation;
 struct Names;
 } // namespace Flat
 
-/// A clip of a flat model. Copies share the files' bytes, which answer all look-ups where they lie. What isn't there
-/// gives "", 0, a point at (0, 0) or `NoId`.
+/// A clip of a flat model. Copies share the files' bytes, which are read in place. What isn't there gives "", 0, a
+/// point at (0, 0) or `NoId`.
 class CachedFlatAnimation
 {
 public:

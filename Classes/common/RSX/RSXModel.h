@@ -101,7 +101,7 @@ struct Transform
     void ApplyColorTransform(const Transform& other);
     bool HaveBlending() const { return blendFunc != engine::BlendFunc::Alpha; }
 
-    // Where a picture's lower left corner and the contents of a clip lie, inside a parent that is placed itself.
+    // The placing of a picture's lower left corner, and of what a clip shows, with the parent's placing around it.
     static Transform OfPicture(const Frame& frame, const Transform& parent);
     static Transform OfClip(const Clip& clip, const Node& node, const Transform& parent);
 };

@@ -65,8 +65,8 @@ public:
 
     /// A clip that isn't looped has ended.
     Connectable<>& GetFinishAnimationSignal() { return m_finishSignal; }
-    /// A marker came, with the node that follows it, or went, with null. Fired while the player is drawn; asking for it
-    /// switches markers on.
+    /// Fired while the player is drawn, when a marker comes (with the node that follows it) or goes (with null). Asking
+    /// for the signal switches markers on.
     Connectable<std::string, engine::Node*>& GetMarkerSignal();
     void SetMarkerUsage(bool use) { m_markersOff = !use; }
     std::vector<engine::Node*> GetMarkerNodes(const std::string& name) const;

@@ -30,7 +30,7 @@ public:
         ConnectionClosed
     };
 
-    /// Runs once a frame, before the transport.
+    /// A task that the client runs once a frame, before its transport.
     class IExtension
     {
     public:

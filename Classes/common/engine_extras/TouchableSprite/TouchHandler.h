@@ -80,7 +80,7 @@ protected:
     /// False declines the touch.
     virtual bool OnHandleTouchBegan(const engine::Vec2&) { return true; }
     virtual void OnHandleTouchMoved(bool /*inside*/, const engine::Vec2&) {}
-    /// After a tap was signalled.
+    /// Called after a tap, once the clicked signal has been fired.
     virtual void OnHandleTouchEnded(const engine::Vec2&) {}
 
 private:
