@@ -16,7 +16,7 @@ public:
     ComponentBase& operator=(const ComponentBase&) = delete;
     virtual ~ComponentBase() = default;
 
-    /// Empty by default: a copied owner makes its components anew.
+    /// Empty: an owner that can be copied makes its components anew.
     virtual std::shared_ptr<ComponentBase> Clone() const { return nullptr; }
 };
 
@@ -42,7 +42,7 @@ protected:
     Owner* m_parent = nullptr;
 };
 
-/// The type of deleter by which an entity knows a component that may be replaced.
+/// By a deleter of this type an entity knows a component that may be replaced.
 using ComponentDeleter = void (*)(void*);
 
 template <class T>

@@ -20,7 +20,7 @@ class FlatConvertor
 public:
     using Numbers = std::map<std::string, uint16_t>; // from 0, in order of first use
 
-    /// The model whose clips are flattened. Fill it before the first clip.
+    /// To be filled before the first clip.
     Model& GetModel() { return m_model; }
     const Model& GetModel() const { return m_model; }
 

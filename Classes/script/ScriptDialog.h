@@ -15,7 +15,7 @@ public:
 
 private:
     void OnAdded() override;
-    /// Gives every button an empty handler: the window's script gives them their work.
+    /// Its script gives the buttons their work.
     std::function<void()> FindHandler(const std::string&) override
     {
         return [] {};

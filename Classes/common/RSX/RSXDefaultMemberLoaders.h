@@ -136,7 +136,7 @@ protected:
     void OnAttached(IDialog& dialog, const IDialogLoaderData& data) override;
 };
 
-/// Loads a scroll view without contents; the dialog fills it.
+/// The view alone; the dialog fills it.
 class ScrollViewLoader final : public MemberLoaderOf<engine::ScrollView>
 {
 public:

@@ -19,7 +19,6 @@ struct Node;
 struct Text;
 struct TimeLineItem;
 
-/// Reads models written as JSON documents.
 class ModelLoaderJson
 {
 public:

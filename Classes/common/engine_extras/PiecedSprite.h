@@ -9,7 +9,7 @@ class PiecedSprite : public engine::Sprite
 {
 public:
     using Sprite::init;
-    /// Takes the cached frame of that name, else the picture file.
+    /// With the cached frame of that name, else with the picture file.
     bool init(const std::string& name);
     bool init(engine::SpriteFrame* frame) { return initWithFrame(frame); }
 

@@ -14,6 +14,6 @@ public:
         setClippingRegion({{}, size});
     }
 
-    /// The node's area on the screen; for a turned node the box around it.
+    /// On the screen; for a turned node the box around it.
     engine::Rect GetViewRect() const { return nodeToWorld().apply(clippingRegion()); }
 };

@@ -24,7 +24,7 @@ public:
     /// Starts to listen to touches; a new watchdog listens already.
     void Activate();
     void Deactivate();
-    /// Starts the wait anew, as each touch does.
+    /// Counts anew, as with each touch.
     void ResetTime();
     void ResetDelegate(Callback callback) { m_callback = std::move(callback); }
     /// Calls now, unless it has called since the last touch.

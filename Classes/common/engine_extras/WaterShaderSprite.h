@@ -20,7 +20,7 @@ public:
     static WaterShaderSprite* Create(engine::Node* sea, const engine::Rect& area);
     ~WaterShaderSprite() override;
 
-    /// Makes the waves higher and faster, as on a battlefield seen from near.
+    /// Higher waves that run faster, as on a battlefield seen from near.
     void SetBattleParams();
     /// Sets the corners of the land, in the space of the node's parent. While the land fills the screen no water is
     /// drawn, and the waves wait.

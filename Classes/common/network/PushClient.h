@@ -30,7 +30,7 @@ public:
         ConnectionClosed
     };
 
-    /// A task that the client runs once a frame, before its transport.
+    /// Runs once a frame, before the transport.
     class IExtension
     {
     public:

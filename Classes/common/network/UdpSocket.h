@@ -26,7 +26,7 @@ public:
     int Send(std::string_view bytes);
     /// One datagram, whole; empty when none waits. Its sender stays available to AdoptSender.
     std::string_view Recieve();
-    /// Makes the sender of the last datagram the one to send to.
+    /// From now on sends to whom the last datagram came from.
     void AdoptSender() { m_address = m_sender; }
 
 private:

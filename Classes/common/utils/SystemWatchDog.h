@@ -33,7 +33,7 @@ private:
     std::list<Counter> m_counters;
 };
 
-/// Writes the memory use of this process and of the system into the crash log.
+/// Memory of this process and of the system into the crash log.
 void TakeMemStat();
 /// The bytes of memory that a process uses in fair shares, by its "smaps" file; -1 when that can't be read.
 int64_t SumProportionalMemory(const std::string& smapsFile);

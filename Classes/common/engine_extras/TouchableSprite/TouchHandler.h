@@ -80,7 +80,7 @@ protected:
     /// False declines the touch.
     virtual bool OnHandleTouchBegan(const engine::Vec2&) { return true; }
     virtual void OnHandleTouchMoved(bool /*inside*/, const engine::Vec2&) {}
-    /// Called after a tap, once the clicked signal has been fired.
+    /// After a tap was signalled.
     virtual void OnHandleTouchEnded(const engine::Vec2&) {}
 
 private:

@@ -15,7 +15,6 @@ class Sprite;
 
 // The game's own actions. Durations are in seconds. What has no reverse or no copy says so by an assertion.
 
-/// Colours a node.
 using ColorTo = engine::TintTo;
 
 /// Changes the content size of a node: panels unroll with it.

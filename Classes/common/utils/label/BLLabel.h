@@ -85,7 +85,7 @@ public:
     void SetMaxLines(int lines) { m_maxLines = lines; }
     const engine::Size& GetDimensions() const { return m_dimensions; }
 
-    /// The nodes of the lines, from the first line on.
+    /// From the first one on.
     std::vector<engine::RefPtr<engine::Node>> GetLines() const;
     bool IsEmpty() const;
 
