@@ -31,7 +31,7 @@ public:
         m_parent = parent;
     }
 
-    /// Null after a report until it is added to an entity.
+    /// Null, after a report, until the component is added to an entity.
     Owner* GetParent() const
     {
         QX_ASSERT(m_parent != nullptr, "Component::GetParent called with m_parent == nullptr!");

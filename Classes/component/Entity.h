@@ -40,7 +40,7 @@ public:
         return m_components.template Find<Aspect>();
     }
 
-    /// For whoever needs it beyond its replacement.
+    /// The component, for those who need it beyond its replacement. Empty when the slot is.
     template <class Aspect>
     std::shared_ptr<Aspect> ShareComponent() const
     {

@@ -14,8 +14,8 @@ struct Animation;
 struct Names;
 } // namespace Flat
 
-/// A clip of a flat model. Copies share the files' bytes, which answer all look-ups where they lie. What isn't there
-/// gives "", 0, a point at (0, 0) or `NoId`.
+/// A clip of a flat model. Copies share the files' bytes, which are read in place. What isn't there gives "", 0, a
+/// point at (0, 0) or `NoId`.
 class CachedFlatAnimation
 {
 public:
@@ -29,7 +29,7 @@ public:
 
     /// Null without a clip.
     const Flat::Animation* GetFlatAnimation() const;
-    /// In seconds, at a number of ticks a second.
+    /// The clip's length in seconds at this frame rate.
     float GetAnimationDuration(float frameRate) const;
 
     /// How many pictures the model numbers.

@@ -5,7 +5,6 @@
 
 namespace RSX
 {
-/// The action of a flat clip.
 class FlatAction final : public ClipAction
 {
 public:

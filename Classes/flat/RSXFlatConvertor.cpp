@@ -55,7 +55,7 @@ Offset<RSX::Flat::Particle> CreateParticleFromTransform(flatbuffers::FlatBufferB
                                      hasColors ? &colors.added : nullptr, isIdentity ? nullptr : &matrix);
 }
 
-/// Left out of the file at (0, 0).
+/// A point as the file takes it: (0, 0) is left out.
 class Point
 {
 public:
@@ -72,7 +72,7 @@ uint16_t NumberOf(RSX::FlatConvertor::Numbers& numbers, const std::string& name)
     return numbers.emplace(name, uint16_t(numbers.size())).first->second;
 }
 
-/// Around a clip, the lower left corner of its area becomes the origin.
+/// The placing of a clip's contents when the lower left corner of its area is their origin.
 RSX::Transform FromCorner(const RSX::Clip& clip, const RSX::Transform& placing)
 {
     RSX::Transform transform;

@@ -27,7 +27,7 @@ public:
     /// Keeps every frame whose number `rate` divides; 0 and 1 keep all. False for a clip without frames.
     bool BuildFlatAnimation(flatbuffers::FlatBufferBuilder& builder, const Clip& clip, uint8_t rate);
 
-    // Of all clips built so far.
+    // The numbers that the clips built so far have given to markers and sub-clips.
     const Numbers& GetMarkersMap() const { return m_markers; }
     const Numbers& GetAnimationsMap() const { return m_animations; }
     /// The clips that play as children, by their numbers; they must be built, too.

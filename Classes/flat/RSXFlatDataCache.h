@@ -20,7 +20,7 @@ public:
     /// The frames of a clip.
     engine::Data GetFlatAnimationData(const std::string& modelName, const std::string& clipName);
 
-    /// Who holds bytes keeps them.
+    /// Forgets all files. Bytes that somebody still holds stay valid.
     void ClearCache();
 
 private:

@@ -440,7 +440,7 @@ void FlatPlayer::BuildFrame()
     RemoveUnusedMarkers();
 }
 
-/// Last of all, for a listener may play another clip.
+/// Tells of the new markers once the frame is built, for a listener may play another clip.
 void FlatPlayer::AnnounceMarkers(size_t first)
 {
     const RefPtr<Picture> picture = m_picture;

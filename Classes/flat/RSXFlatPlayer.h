@@ -64,17 +64,17 @@ public:
     bool HasMarker(const std::string& name) const { return m_animation.HasMarker(name); }
     /// The clip that plays for a sub-clip of the model.
     virtual std::string GetSubclipName(uint16_t subClipId) const;
-    // Where shots at it aim, where its own start, and where its health bar stands.
+    // Where shots aim at the figure, where its own shots start, and where its health bar stands.
     engine::Vec2 GetAimOffset() const { return m_animation.GetAimOffset(); }
     engine::Vec2 GetFireOffset() const { return m_animation.GetFireOffset(); }
     engine::Vec2 GetHpBarPos() const { return m_animation.GetHpBarPos(); }
 
-    /// Which of their pictures skinned clips show.
+    /// Chooses which of its pictures each skinned clip shows.
     void SetSkin(uint16_t skin);
     void SetShaderComponent(const std::shared_ptr<ShaderComponentBase>& component) override;
     bool HasAlphaTexture() const;
     Drawing GetDrawing() const override { return HasAlphaTexture() ? Drawing::MaskedQuads : Drawing::Quads; }
-    /// Programs get a texture's mask as "maskTex".
+    /// Draws with a texture and, if it has one, its mask. Programs get the mask as "maskTex".
     void ApplyRenderWithAlphaTexture(engine::Texture* texture);
     void setProgram(engine::Program* program) override;
     void setProgramState(engine::ProgramState* state) override;

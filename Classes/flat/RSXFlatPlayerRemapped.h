@@ -11,9 +11,9 @@ public:
     /// Null when the model or the clip can't be read.
     static FlatPlayerRemapped* Create(const std::string& modelName, const std::string& clipName);
 
-    /// The first replacement of a sub-clip stays. It shows where the sub-clip starts anew.
+    /// Plays another clip in place of a sub-clip that doesn't play yet. A second replacement changes nothing.
     void AddMappedSubclip(const std::string& subClipName, const std::string& replacement);
-    /// On when new. Changes what is on show.
+    /// Switches the replacements on or off, also for what is on show. They are on in a new player.
     void SetSubclipsMapEnabled(bool enabled);
     bool IsSubclipsMapEnabled() const { return m_mapEnabled; }
 

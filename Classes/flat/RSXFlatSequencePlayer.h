@@ -21,7 +21,7 @@ public:
 
     /// The action, or null, runs on this node from the moment the clip starts.
     void AddToPlaylist(const std::string& clipName, engine::Action* action);
-    /// From the first clip, after a delay in seconds. Looped lists wait as long before each round.
+    /// Plays the list from its first clip, after a delay in seconds. A looped list waits as long before each round.
     void PlaySequence(Player::PlayMode mode, float delay);
     void PlayNext();
 

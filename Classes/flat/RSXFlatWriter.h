@@ -27,10 +27,10 @@ bool CreateFlatFiles();
 /// Converts the model file at a path. Downloaded models are remembered with their MD5.
 bool SaveFlatAnimRSA(const std::string& path, const std::string& key, uint8_t rate, bool remember);
 void DeleteFlatRSAFiles(const std::string& key);
-/// Empty for a file that is missing or of another kind; without the entries of a damaged end.
+/// Reads a check list. Empty for a file that is missing or of another kind; a damaged end is left out.
 void FillFlatRsxMapFromFile(const std::string& path, CheckList& list);
 
-/// Relative to the flat folder, which the "FullPath" functions put before them.
+/// The file's name relative to the flat folder, which GetFlatAnimationFullPath puts before it.
 std::string GetFlatAnimationFileName(const std::string& key, const std::string& clipName);
 std::string GetFlatModelFileName(const std::string& key);
 std::string GetFlatAnimationFullPath(const std::string& fileName);

@@ -51,7 +51,7 @@ ScriptFunction Field(const char* name, Value (Level::*field)() const)
             }};
 }
 
-/// Of the level's first effect of that type.
+/// A function that gives a field of a level's first effect of one type.
 template <class Level>
 ScriptFunction Effect(const char* name, Lib::EffectParamType type, float (EffectParam::*field)() const)
 {

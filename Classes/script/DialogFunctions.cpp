@@ -28,7 +28,7 @@ CCBLayer* FindDialog(int64_t id)
     return dialog && dialog->GetElementId() == id ? dialog : nullptr;
 }
 
-/// The member, else the child, that the second argument names in the window that the first one does.
+/// The node that the second argument names, in the window whose id is the first one: a member, else a child.
 template <class T>
 T* GetNode(Args args)
 {
@@ -49,7 +49,7 @@ ScriptFunction OnDialog(const char* name, int needed, void (*act)(CCBLayer&, Arg
             }};
 }
 
-/// One that names a node of that kind next.
+/// A function whose first two arguments name a node of class T in the window on top.
 template <class T>
 ScriptFunction OnNode(const char* name, int needed, void (*act)(T&, Args))
 {

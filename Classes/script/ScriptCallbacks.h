@@ -10,13 +10,13 @@ struct ScriptFunction;
 /// What scripts may ask of the game.
 namespace ScriptCallbacks
 {
-/// Design data and the player's state; part of both lists below.
+/// The functions for design data and the player's state. LocaleFunctions and DialogFunctions contain them.
 std::vector<ScriptFunction> CommonFunctions();
-/// For the expressions in texts.
+/// The functions that the expressions in texts may call.
 std::vector<ScriptFunction> LocaleFunctions();
-/// For the scripts of windows. They act only on the window on top.
+/// The functions that the scripts of windows may call. They act only on the window on top.
 std::vector<ScriptFunction> DialogFunctions();
 
-/// That of the window on top when it has this id, else empty.
+/// The context of the window on top when it has this id, else empty.
 std::shared_ptr<ScriptContext> GetContext(int64_t dialogId);
 } // namespace ScriptCallbacks

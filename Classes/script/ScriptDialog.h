@@ -6,10 +6,10 @@
 class ScriptDialog final : public CCBLayer
 {
 public:
-    /// It takes the place of the window on top. Null when the model lacks it.
+    /// Opens a clip of a model as a window, in place of the one on top. Null when the model lacks it.
     static ScriptDialog* ShowDialog(const std::string& layout, const std::string& dialogName);
 
-    /// For its script; only while it is on top, or about to be.
+    /// Sets a number for the window's script. Works only while the window is on top, or about to be.
     void SetInt(const std::string& name, int64_t value);
     void Call(const std::string& function);
 

@@ -22,7 +22,7 @@ private:
     std::map<std::string, int64_t> m_values;
 };
 
-// What a script leaves behind hangs on its window as a child, and goes with it.
+// Nodes that keep what a script has set up for its window. They are the window's children, and go with it.
 
 class ScriptContextHandler final : public engine::Node
 {
@@ -53,7 +53,7 @@ public:
 class ScriptConnectionHandler final : public ScriptHandler
 {
 public:
-    /// For the signals "ProtectionUpdate" and "CrusadeDailyQuest". A named connection replaces that of the same name.
+    /// Calls the function at each "ProtectionUpdate" or "CrusadeDailyQuest". A named connection replaces its namesake.
     static ScriptConnectionHandler* Create(CCBLayer* dialog, const std::string& signalName, const std::string& function,
                                            const std::string& connectionName);
     static ScriptConnectionHandler* CreateWithSignal(CCBLayer* dialog, Connectable<>& signal,

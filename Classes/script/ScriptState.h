@@ -31,7 +31,7 @@ struct ScriptFunction
 {
     using Result = std::variant<std::monostate, int64_t, double, std::string>;
 
-    /// With fewer arguments than it needs it isn't called, and gives the zero of its result's type.
+    /// `needed` is the least number of arguments. A call with fewer does nothing and gives 0 or an empty text.
     template <class Function>
     ScriptFunction(const char* luaName, int needed, Function function) : name(luaName)
     {

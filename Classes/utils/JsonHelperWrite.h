@@ -42,7 +42,7 @@ void SetFloat(JVal& target, double number);
 void SetBool(JVal& target, bool value);
 void SetNull(JVal& target);
 void Copy(JVal& target, const JVal& source);
-/// The one way from the read side to this side.
+/// Turns a value that was read into one that can be changed and kept. There is no other way.
 void Copy(JVal& target, const JsonValue& source);
 
 // Arrays. A null target becomes an array; one of another kind is reported and loses its content.

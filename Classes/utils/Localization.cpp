@@ -267,7 +267,7 @@ const std::string& tr(const std::string& key)
     return s_current ? s_current->Translate(key) : key;
 }
 
-// Both take as much as a line allows: from its first tag to its last.
+// htmlTr and htmlDelete take as much as a line allows: from its first tag to its last.
 
 std::string htmlTr(const std::string& key)
 {

@@ -30,7 +30,7 @@ public:
     /// The text of a key, or the key itself. Valid until another table is read.
     const std::string& Translate(const std::string& key) const;
 
-    /// For keys in capitals that may well have none.
+    /// Whether there is a text for a key, which must be in capitals. Unlike Translate it reports no missing one.
     bool HasText(const std::string& key) const { return m_texts.contains(key); }
     const std::string& GetCurrentLanguage() const { return m_language; }
     Source GetSource() const { return m_source; }
@@ -48,7 +48,7 @@ public:
     /// Replaces the table by one read from text; a damaged text changes nothing.
     bool FromBuffer(const void* bytes, size_t length);
 
-    /// The device says "ja" where the files say "jp".
+    /// Turns the device's name of a language into that of the files: "ja" becomes "jp".
     static std::string RemapLocaleId(const std::string& language);
     static bool IsLocalizationFile(std::string_view path) { return path.starts_with("locale/"); }
 

@@ -90,7 +90,7 @@ private:
     bool m_damaged = false;
 };
 
-/// The condition of a count with something packed into the lowest bits of its value.
+/// Whether a count meets an operand whose lowest bits hold something else.
 bool MeetsPacked(const Operand& packed, int bits, int64_t count)
 {
     return CheckBasicCondition(packed.Condition(), count, packed.Value() >> bits);

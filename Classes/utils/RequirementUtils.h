@@ -44,13 +44,13 @@ public:
     virtual std::vector<Building> GetBuildingsOnMap() const { return {}; }
     virtual std::optional<Building> GetBuildingAtPos(int, int) const { return {}; }
 
-    /// Of army 1 or 2, in the army's order.
+    /// The units of army 1 or 2, in the army's order.
     virtual std::vector<ArmyUnit> GetArmy(int) const { return {}; }
     /// The units outside the armies, by id.
     virtual std::map<int, int> GetUnits() const { return {}; }
     virtual int GetUnitLevel(int) const { return 1; }
 
-    /// The stars of a mission that the player has.
+    /// The stars that the player has in a mission.
     virtual std::optional<int> GetMissionStars(int64_t) const { return {}; }
     virtual std::set<int> GetArtefacts() const { return {}; }
     /// Levels by relic id.
@@ -60,7 +60,7 @@ public:
     virtual bool MeetsInjection(int id) const { return id == 0; }
 };
 
-/// Whose state counts from now on; null: that of a player who has nothing.
+/// Sets the player for whom requirements are checked. Null: one who has nothing.
 void SetPlayerState(const PlayerState* state);
 
 /// Whether the player meets a record of the game data. Without a record, or with an empty one, always. Damaged records

@@ -16,7 +16,7 @@ public:
 
     explicit StatManager(GameProtocol* protocol) : m_protocol(protocol) {}
 
-    /// With the next batch; lost while the protocol isn't connected. The type is the prefix followed by the name.
+    /// Sends an event of the type prefix + name with the next batch. Lost while the protocol isn't connected.
     void Event(const std::string& name, const Parameters& parameters = {}, const std::string& prefix = ".client.");
 
     /// A debug event with the next batch, connected or not. Empty texts and zeros are left out.
@@ -25,7 +25,7 @@ public:
                   const std::string& actionDetail2, int actionValue2, const std::string& actionDetail3,
                   int actionValue3, const std::string& actionDetail4f, float actionValue4f = 0);
 
-    /// At once in a request of its own, which is tried 11 times; for the time before the protocol is up.
+    /// Sends an event at once in a request of its own, tried up to 11 times. For the time before the protocol is up.
     void SimpleEvent(const std::string& type, const std::string& userId, const Parameters& parameters = {});
 
 private:

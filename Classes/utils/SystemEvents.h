@@ -14,7 +14,7 @@ public:
 
     virtual Connectable<>& OnAppGoesToBackground() = 0;
     virtual Signal<>& SignalAppGoesToBackground() = 0;
-    /// With the milliseconds spent in the background; negative after the clock was set back.
+    /// Fired when the app comes back, with the milliseconds it was away. Negative after the clock was set back.
     virtual Connectable<long>& OnAppGoesToForeground() = 0;
     virtual Signal<long>& SignalAppGoesToForeground() = 0;
     /// In each frame after the program was asked to end. Whoever still has to tell the server something sets the flag

@@ -21,7 +21,7 @@ struct TextValue
 };
 
 /// The text of a key with its values in place of "%param%" (the first) and "%param1%", "%param2%"… A word in several
-/// forms takes that for the first number. Other people's texts that go into markup need label::Escape.
+/// forms takes the one for the first number. Other people's texts that go into markup need label::Escape.
 std::string trWith(const std::string& key, const std::vector<TextValue>& values);
 
 /// tr("T_UPGRADE_TO_LEVEL", level + 1)

@@ -22,7 +22,7 @@ public:
 protected:
     /// Replaces what the last frame did to the target.
     void Place(const engine::AffineTransform& matrix);
-    /// The number of the frame to show of that many.
+    /// The number of the frame that a clip of `frameCount` frames shows at a progress from 0 to 1.
     static size_t FrameAt(float progress, size_t frameCount);
 
 private:

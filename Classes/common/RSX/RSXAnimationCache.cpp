@@ -88,7 +88,7 @@ private:
     {
         const engine::AffineTransform& m = placing.matrix;
         const engine::Vec2 position(m.tx, m.ty);
-        // Of these the first one that isn't at (0, 0) counts.
+        // Of each of these three markers the first one that isn't at (0, 0) counts.
         if (clip.name == "marker_blood")
         {
             if (m_animation.aimOffset == engine::Vec2::Zero)

@@ -18,7 +18,7 @@ public:
     /// How many clips may be entered below one outermost clip.
     explicit ClipPath(size_t maxClips = 500'000) : m_maxClips(maxClips) {}
 
-    /// For those who walk the frames of the outermost clip one after another.
+    /// Begins a frame of the outermost clip: the limit for one frame counts anew.
     void BeginFrame() { m_leftInFrame = c_maxInFrame; }
 
     /// False when the clip must be left out; else Leave must follow. The model's name is for the report.

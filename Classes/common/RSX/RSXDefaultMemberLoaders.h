@@ -42,7 +42,7 @@ protected:
 class StateNodeMemberLoader final : public MemberLoaderOf<StateNode>
 {
 public:
-    /// Gets the members below state nodes instead of the dialog being loaded.
+    /// Sets a dialog that gets the members below state nodes, in place of the one being loaded.
     void OverrideDialog(IDialog* dialog) { m_dialog = dialog; }
 
 protected:
@@ -70,7 +70,7 @@ protected:
     bool Fill(engine::Sprite& sprite, const Clip& clip, const IDialogLoaderData& data) override;
 };
 
-/// Also for those that stay whole below the size of their caps.
+/// Loads nine-slices, those of the class Scale9SpriteSmallSizeFix too.
 class Sprite9MemberLoader final : public MemberLoaderOf<engine::NineSlice>
 {
 public:
@@ -82,11 +82,11 @@ protected:
     bool Fill(engine::NineSlice& sprite, const Clip& clip, const IDialogLoaderData& data) override;
 };
 
-/// One picture, or a face made of the clip's nodes.
+/// Loads buttons, with one picture or with a face made of the clip's nodes.
 class ButtonMemberLoader final : public MemberLoaderOf<engine::ControlButton>
 {
 public:
-    /// What stands behind the last "_"; empty when nothing stands before it.
+    /// What follows the last "_" in a button's name: "OnBuy" for "m_button_OnBuy". Empty when nothing precedes it.
     static std::string GetButtonHandler(const std::string& name);
 
 protected:
@@ -148,7 +148,7 @@ protected:
     bool Fill(engine::ScrollView& view, const Clip& clip, const IDialogLoaderData& data) override;
 };
 
-/// Also for looped ones.
+/// Loads animations that play whenever they become visible, once or looped.
 class StateNodeRSXAnimMemberLoader final : public MemberLoaderOf<StateNodeRSXAnim>
 {
 protected:

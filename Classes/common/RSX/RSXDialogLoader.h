@@ -45,7 +45,7 @@ public:
 
     /// Makes, fills and adds the node for the record's model node. Null when there is nothing to show.
     engine::Node* DoLoadControl(IDialogLoaderData* data);
-    /// Does so for everything that the first frame of a clip places. `loaded` may get null.
+    /// Loads everything that the first frame of a clip places, and hands each node, or null, to `loaded`.
     void LoadControls(const Clip& clip, IDialogLoaderData data,
                       const std::function<void(engine::Node* node, const IDialogLoaderData& data)>& loaded = {});
     void OnMemberLoad(MemberType type, engine::Node* node, IDialogLoaderData* data) override;
@@ -55,7 +55,7 @@ public:
     static void ApplyTransform(engine::Node* parent, engine::Node* node, const engine::Size& size,
                                const Transform& transform, bool resize);
 
-    /// The font file for a family that models name. The first family in order serves those without one.
+    /// Sets the font file for a family that models name. Unknown families get the file of the first in the alphabet.
     void AddFontMapping(const std::string& family, const std::string& file) { m_fontMapping[family] = file; }
     std::string GetMappedFont(const std::string& family) const;
 

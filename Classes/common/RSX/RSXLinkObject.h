@@ -19,7 +19,7 @@ public:
 
     using Object::PlayAnimation;
     void PlayAnimation(size_t index, PlayMode mode);
-    /// Leaves the clip alone that was played last.
+    /// Plays a clip in a loop, unless it was the last one played.
     void PlayAnimationLooped(size_t index);
 
 private:

@@ -28,12 +28,12 @@ public:
     static void SetControl(IDialog* dialog, const std::string& name, engine::Node* node);
     /// Has the dialog's handler of that name run when the control is pressed.
     static void SetHandler(IDialog* dialog, engine::Control* control, const std::string& handlerName);
-    /// From a point below the top left corner to a share of the size. 0 where the size is 0.
+    /// Turns a point, counted from the top left corner with y down, into an anchor. 0 where the size is 0.
     static engine::Vec2 ConvertAnchorPoint(const engine::Vec2& point, float width, float height);
 
 protected:
     static engine::Vec2 ClipAnchor(const Clip& clip);
-    /// Where the model's origin of a picture lies in a node of that size.
+    /// The anchor for a picture's node of this size: the point that is the origin in the model.
     static engine::Vec2 FrameAnchor(const Frame& frame, const engine::Size& size);
     /// Moves the matrix's scale into the size.
     static void MoveScaleToSize(Transform& transform, engine::Size& size);
@@ -42,7 +42,7 @@ protected:
     static void Attach(engine::Node* node, const IDialogLoaderData& data);
 };
 
-/// The way all loaders go; what is special about T they add.
+/// The steps of loading that are the same for every class. A subclass adds what is special about T.
 template <class T>
 class MemberLoaderOf : public MemberLoaderBase
 {

@@ -101,7 +101,7 @@ struct Transform
     void ApplyColorTransform(const Transform& other);
     bool HaveBlending() const { return blendFunc != engine::BlendFunc::Alpha; }
 
-    // Inside something placed itself: a picture, by its lower left corner, and what a clip shows.
+    // The placing of a picture's lower left corner, and of what a clip shows, with the parent's placing around it.
     static Transform OfPicture(const Frame& frame, const Transform& parent);
     static Transform OfClip(const Clip& clip, const Node& node, const Transform& parent);
 };

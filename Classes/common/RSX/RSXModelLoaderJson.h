@@ -19,7 +19,6 @@ struct Node;
 struct Text;
 struct TimeLineItem;
 
-/// Reads models written as JSON documents.
 class ModelLoaderJson
 {
 public:
@@ -35,7 +34,7 @@ private:
     static void ReadJsonProperty(Node& node, const JsonValue& value);
     static void ReadJsonProperty(Clip& clip, const JsonValue& value);
     static void ReadJsonProperty(TimeLineItem& item, const JsonValue& value);
-    /// Turned: from the top left, y down, to the lower left, y up.
+    /// Reads a rectangle. `turned` changes it from the top left, y down, to the lower left, y up.
     static void ReadJsonPropertyArea(engine::Rect& area, const JsonValue& value, const char* key, bool turned);
 
     bool IsVersion9AndAbove() const { return m_version > 0x20160906; }

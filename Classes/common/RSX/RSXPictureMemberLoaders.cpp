@@ -21,7 +21,7 @@ bool IsSliced(const RSX::Frame& frame)
     return frame.slice9 != engine::Rect();
 }
 
-/// From the cached pictures, else from a file. What can't be found is reported and stays empty.
+/// Gives a sprite a cached picture, else one from a file. What can't be found is reported and stays empty.
 template <class T, class... Caps>
 void InitPicture(T& sprite, const std::string& name, const Caps&... caps)
 {

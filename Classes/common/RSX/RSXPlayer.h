@@ -47,7 +47,7 @@ public:
     /// -1 before any frame was shown.
     int GetCurrentFrameIndex() const { return m_currentFrame; }
 
-    /// Moves a playing clip. A looped one starts anew behind its last frame, another one ends.
+    /// Moves a playing clip to a frame. Behind the last one a looped clip starts anew, and another one ends.
     virtual void ShowFrameAtIndex(int index);
     void ShowFrameAtTime(float frames) { ShowFrameAtIndex(int(frames)); }
     virtual void PauseAnimation() { m_paused = true; }
@@ -65,8 +65,8 @@ public:
 
     /// A clip that isn't looped has ended.
     Connectable<>& GetFinishAnimationSignal() { return m_finishSignal; }
-    /// A marker came, with the node that follows it, or went, with null. Fired while the player is drawn; asking for it
-    /// switches markers on.
+    /// Fired while the player is drawn, when a marker comes (with the node that follows it) or goes (with null). Asking
+    /// for the signal switches markers on.
     Connectable<std::string, engine::Node*>& GetMarkerSignal();
     void SetMarkerUsage(bool use) { m_markersOff = !use; }
     std::vector<engine::Node*> GetMarkerNodes(const std::string& name) const;
@@ -87,9 +87,9 @@ protected:
     class SpriteCache
     {
     public:
-        /// The next one that the frame being built hasn't taken; null when all are.
+        /// The next sprite that the frame being built hasn't taken; null when it has taken all.
         engine::Sprite* GetSprite();
-        /// A new one, taken at once. Null after a report when there is no such picture.
+        /// Adds a sprite for the frame being built. Null, after a report, when there is no such picture.
         engine::Sprite* AddSprite(const std::string& frameName);
         /// Ends a frame; without `keep` the sprites it didn't take go.
         void HideUnusedSprites(bool keep);
@@ -101,7 +101,7 @@ protected:
         std::vector<engine::RefPtr<engine::Sprite>> m_sprites;
     };
 
-    /// A node that follows a marker. Without a parent it is told that it is on stage, for what hangs on it.
+    /// A node that follows a marker. Without a parent its onEnter is called by hand, so that its children run.
     struct MarkerNode
     {
         MarkerNode(std::string markerName, int markerId, int frame);
@@ -113,7 +113,7 @@ protected:
         int id;
         int lastFrame; // that showed it
     };
-    /// A new one for the current frame.
+    /// Makes a node that follows a marker of the current frame.
     engine::Node* AddMarker(const std::string& name, int id);
 
     void ScheduleUpdate();
@@ -122,12 +122,12 @@ protected:
     virtual int GetFrameCount() const = 0;
     /// Sets the clock for a new clip, of which no frame shows yet.
     void Rewind(PlayMode mode, float start);
-    /// Stops without a word, and shows no frame.
+    /// Stops without firing the finish signal, and shows no frame.
     void Halt();
-    /// The place of the current clip around its origin, which comes to lie at the node's position.
+    /// Sets the area of the current clip around its origin, which comes to lie at the node's position.
     void SetArea(const engine::Rect& area);
 
-    /// Plain alpha becomes what the sprite's texture needs.
+    /// Sets how a sprite blends. Plain alpha becomes what its texture needs.
     static void UpdateSpriteBlending(engine::Sprite* sprite, const engine::BlendFunc& blend);
     void HideUnusedSprites();
     void HideAllSprites();

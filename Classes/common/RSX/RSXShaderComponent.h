@@ -12,7 +12,7 @@ public:
     virtual ~ShaderComponentBase() = default;
     virtual void ApplyShader(engine::Node* node) = 0;
 
-    /// To a node and everything below it. Objects get the component to keep.
+    /// Applies a component to a node and everything below it. Objects keep it for what they show later.
     static void ApplyShaderRecursive(engine::Node* node, const std::shared_ptr<ShaderComponentBase>& component);
 };
 

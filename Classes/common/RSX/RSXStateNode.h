@@ -17,7 +17,7 @@ public:
     explicit StateNode(bool multi = false) : m_multi(multi) {}
 
     void SetState(int state) { SetState(state, true); }
-    /// Ends a transition. Silent: without the labels on the way.
+    /// Shows a state, and ends a transition. Silent: without firing the labels on the way.
     virtual void SetState(int state, bool silent);
     /// Speed in states a second. A node that plays already goes on from the new start.
     void Play(int from, int to, bool loop, float speed);

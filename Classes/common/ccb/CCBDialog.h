@@ -10,9 +10,9 @@
 class CCBDialog : public CCBLayer
 {
 public:
-    /// Closes with the window that asked for it.
+    /// Closes this window as soon as the host has left the screen.
     void BelongTo(CCBLayer& host);
-    /// That window has left the screen.
+    /// Whether the window given to BelongTo has left the screen.
     bool IsHostGone() const { return m_host && !m_host->parent(); }
 
 protected:

@@ -49,7 +49,7 @@ public:
     CCBMemberBase* GetMember(const std::string& name) const override { return m_members.GetMemberByName(name); }
     /// The layout's node of that name, declared or not; null when there is none.
     engine::Node* GetElement(const std::string& name) const;
-    /// In order of names, until the function returns true.
+    /// Calls the function with each member, in order of names, until it returns true.
     void EachElement(const std::function<bool(CCBMemberBase*)>& function) const { m_members.Each(function); }
 
     // An empty name means all members, except for LockScroll.
@@ -81,7 +81,7 @@ protected:
     /// What a button's selector does when no CCB_BUTTON has its name. By default nothing.
     virtual std::function<void()> FindHandler(const std::string& selector);
 
-    // For kinds of windows: what all of one kind do before the hook that each may override.
+    // Called before OnLoaded and OnAdded. For bases such as CCBDialog, which leave those two to their windows.
     virtual void BeforeLoaded() {}
     virtual void BeforeAdded() {}
 
@@ -144,7 +144,7 @@ public:
     /// The screen's GUI that this stands on; null, after a report, when there is none.
     GuiLayerBase* GetGuiLayer();
 
-    /// Lower means nearer to the player; from the window around this unless set by hand.
+    /// Lower means nearer to the player. Follows from the window around this one, unless SetManualPriority has set it.
     int GetDialogPriority() const { return m_manualPriority ? m_manualPriority : m_dialogPriority; }
     void SetDialogPriority(int priority) { m_dialogPriority = priority; }
     void SetManualPriority(int priority) { m_manualPriority = priority; }
@@ -169,7 +169,7 @@ protected:
     void SetIsDialog();
     /// Called by Close just before the window leaves the stage.
     virtual void OnCloseInternal() {}
-    /// For kinds of windows, before OnCloseInternal.
+    /// Called before OnCloseInternal, for bases such as CCBDialog.
     virtual void BeforeClosed() {}
     virtual bool IgnoreTouchPriority() const { return false; }
     /// The mouse's wheel was turned, and nothing in front has taken it. True keeps it from what lies below, as a window

@@ -125,7 +125,7 @@ public:
     /// Reports every member without a node.
     bool IsAllInit() const;
     CCBMemberBase* GetMemberByName(const std::string& name) const;
-    /// In order of names, until the function returns true.
+    /// Calls the function with each member, in order of names, until it returns true.
     void Each(const std::function<bool(CCBMemberBase*)>& function) const;
 
 private:

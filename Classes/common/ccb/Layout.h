@@ -32,7 +32,7 @@ struct Align
     constexpr Align(HAlign h = HAlign::Center, VAlign v = VAlign::Center) : horizontal(h), vertical(v) {}
     constexpr Align(VAlign v) : vertical(v) {}
 
-    /// In parts of the area.
+    /// The place as parts of the area's size, from its lower left corner.
     constexpr engine::Vec2 Point() const
     {
         return {horizontal == HAlign::Left    ? 0.0f
@@ -69,7 +69,7 @@ void AddAndCenterInParent(engine::Node* parent, engine::Node* child);
 
 /// An opaque field of colour, placed by its anchor.
 engine::ColorLayer* CreateLayerColor(const engine::Size& size, const engine::Color3B& color);
-/// Covers a node with one. Nothing for a node without area.
+/// Covers a node with a field of colour. Does nothing for a node without area.
 void AddColorLayer(engine::Node* node, const engine::Color3B& color, int z);
 
 // Lining up the children of a node, in the order in which they stand now.
@@ -104,11 +104,11 @@ enum class ResizeBehavior : int
 /// Lines up the visible children. Columns grow upward.
 void DoLayout(engine::Node* node, Direction direction, HorizontalAlignment horizontal, VerticalAlignment vertical,
               ResizeBehavior resize, float spacing);
-/// A row that the node then fits.
+/// Lines up the visible children in a row, and gives the node the size of that row.
 void LayoutChildren(HorizontalAlignment alignment, engine::Node* node, float spacing);
-/// A row in the middle of the node.
+/// Lines up the children in a row, in the middle of the node.
 void LinearLayoutChildrenInParentArea(engine::Node* node, float spacing, bool visibleOnly);
-/// A row over the node's whole width.
+/// Spreads the children over the node's whole width, with equal gaps.
 void LayoutChildrenEvenly(engine::Node* node);
 /// Grows a node, and those in it, until it encloses its children. Nothing moves on the screen.
 void UpdateContentSizeByChildren(engine::Node* node);

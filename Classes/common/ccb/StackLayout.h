@@ -33,10 +33,10 @@ protected:
 class StackLayoutFree final : public StackLayout
 {
 public:
-    /// Along the stack the gap before each node and after the last one, across it the margin on both sides. Given as x
-    /// and y.
+    /// Sets the gap before each node and after the last one, and the margin on both sides. A row has its gap in x, a
+    /// column in y.
     void SetRegularOffset(float x, float y) { m_regularOffset = {x, y}; }
-    /// The same for one place, counted from the left or the top.
+    /// Sets another gap and margin for one place, counted from the left or the top.
     void SetSpecialOffset(int place, float x, float y) { m_specialOffsets[place] = {x, y}; }
     /// Where nodes sit across the stack.
     void SetAlign(const Align& align) { m_align = align; }

@@ -54,7 +54,7 @@ protected:
         float duration; // seconds since then
     };
 
-    /// Asked at each turn of the wheel, which no window swallows as it does touches.
+    /// Whether the mouse's wheel may zoom the map. Asked at each turn of the wheel.
     virtual bool IsWheelEnabled() const { return true; }
     /// Asked when a swipe ends.
     virtual bool isKineticScrollEnabled() { return true; }
@@ -62,7 +62,7 @@ protected:
     virtual void RunKineticScroll();
     /// One frame of the glide.
     virtual void UpdateKineticScroll(float elapsed);
-    /// A finger, the wheel or another movement takes over.
+    /// Ends the glide when a finger, the wheel or another movement takes over.
     virtual void StopKineticScroll();
     void UpdateWheelZoom(float elapsed);
 

@@ -19,7 +19,7 @@ public:
     /// Lines up what is visible.
     void UpdateLayout(engine::HAlign alignment = engine::HAlign::Center);
 
-    /// Puts the left edge of a label's text, or of any other node, there.
+    /// Puts the left edge of a label's text, or of any other node, at x.
     static void RepositionLabel(engine::Label* label, float x);
     static void RepositionNode(engine::Node* node, float x);
     /// Frames each member of the row as it stands, for debugging.

@@ -7,7 +7,7 @@ struct TableViewExtendedDelegate
     virtual ~TableViewExtendedDelegate() = default;
     /// Whether this cell may be swiped away.
     virtual bool OnBeforeCellSwipe(engine::TableCell* cell) = 0;
-    /// It has left the view.
+    /// Called when the cell has been swiped away.
     virtual void OnCellSwipe(engine::TableCell* cell) = 0;
 };
 
@@ -20,9 +20,9 @@ public:
 
     void SetExtendedDelegate(TableViewExtendedDelegate* delegate) { m_extendedDelegate = delegate; }
     virtual void OnCellSwipe(engine::TableCell* cell);
-    /// Tells of all that is still on its way out. Whoever exchanges what the cells show does it before.
+    /// Reports all cells that still fly out as swiped away. Call it before you exchange what the cells show.
     void LandAll();
-    /// What is on its way out has left the view by then.
+    /// Reports the cells that still fly out as swiped away, then reloads.
     void reload() override;
 
     bool onTouchBegan(engine::Touch* touch, engine::Event* event) override;
@@ -51,7 +51,7 @@ private:
     void PutCellBack();
 
     TableViewExtendedDelegate* m_extendedDelegate = nullptr;
-    std::vector<engine::RefPtr<engine::TableCell>> m_flying; // out of the view; not yet told
-    bool m_landed = false;                                   // one of them, while another was pulled
+    std::vector<engine::RefPtr<engine::TableCell>> m_flying; // on their way out; not yet reported
+    bool m_landed = false;                                   // a cell has left the view while another was pulled
     Gesture m_gesture = Gesture::Undecided;                  // of the finger that the view follows
 };

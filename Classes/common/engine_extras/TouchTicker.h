@@ -9,7 +9,7 @@ public:
     /// The rate grows evenly to its full value, in steps per millisecond, within `ramp`; before `delay` nothing comes.
     /// Both are in milliseconds.
     static std::shared_ptr<TouchTicker> CreateLinear(float rate, unsigned ramp, int delay);
-    /// Every interval a power of 2, whose exponent grows by `factor` each second. Times are in seconds.
+    /// Gives 1, 2, 4… steps at every interval: 2 to a power that grows by `factor` each second. Times are in seconds.
     static std::shared_ptr<TouchTicker> CreatePow(float factor, float interval, float delay);
 
     virtual ~TouchTicker() = default;

@@ -21,7 +21,7 @@ public:
     WatchDog();
     ~WatchDog() override;
 
-    /// Hears touches; so it does from the start.
+    /// Starts to listen to touches; a new watchdog listens already.
     void Activate();
     void Deactivate();
     /// Counts anew, as with each touch.

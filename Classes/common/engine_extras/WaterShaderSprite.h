@@ -22,7 +22,8 @@ public:
 
     /// Higher waves that run faster, as on a battlefield seen from near.
     void SetBattleParams();
-    /// Corners of the land, in the same space: while it fills the screen no water is drawn, and the waves wait.
+    /// Sets the corners of the land, in the space of the node's parent. While the land fills the screen no water is
+    /// drawn, and the waves wait.
     void SetCulling(const engine::Vec2& top, const engine::Vec2& bottom, const engine::Vec2& left,
                     const engine::Vec2& right);
     bool IsCulled();
@@ -34,7 +35,7 @@ private:
     struct Land
     {
         engine::Vec2 top, bottom, left, right;
-        engine::AffineTransform seenFrom; // of the last answer
+        engine::AffineTransform seenFrom; // the parent's place at the last answer
         bool isCulled = false;
     };
 

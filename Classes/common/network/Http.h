@@ -25,8 +25,8 @@ public:
 
     /// Moves every transfer on without waiting. Once a frame.
     void Process(int* running, int* messages);
-    /// Moves the transfers on until none runs, for so long at most, and leaves their ends to Process. True when none
-    /// runs. For those who crank frames by hand.
+    /// Waits until no transfer runs, for so long at most. True when none does; the callbacks still come from Process.
+    /// For those who crank frames by hand.
     bool AwaitTransfers(int milliseconds);
     /// Whether no request waits for its callback.
     bool IsIdle() const;

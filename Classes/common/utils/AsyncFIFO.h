@@ -18,7 +18,7 @@ public:
     /// The function runs in the next pass. Any thread, also from inside a function that the queue is running.
     void PushBack(std::function<void()> function);
 
-    /// The pass of one frame.
+    /// Runs the functions that wait. Called once a frame.
     void update(float);
 
 private:
@@ -31,7 +31,7 @@ namespace Async
 class QueueStub
 {
 public:
-    /// What whoever queues a call shares with its wrapper.
+    /// The record by which whoever queues a call learns that it has run.
     template <class T>
     class Result
     {

@@ -10,7 +10,7 @@ const typename Map::mapped_type* Find(const Map& map, const Key& key)
     return found != map.end() ? &found->second : nullptr;
 }
 
-/// The same, with a shared default in place of nothing.
+/// What a map holds under a key, or a shared default value when there is nothing.
 template <class Map, class Key>
 const typename Map::mapped_type& FindOrDefault(const Map& map, const Key& key)
 {

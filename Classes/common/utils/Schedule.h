@@ -8,7 +8,7 @@
 
 /// Calls the function once, after the delay in seconds. A new call with the key replaces one that still waits.
 void ScheduleOnce(const std::function<void(float)>& function, void* target, float delay, const std::string& key);
-/// The same, but one that still waits stays as it is.
+/// Calls the function once, after the delay in seconds. Does nothing while a call with the key waits.
 void ScheduleOnceUnlessWaiting(const std::function<void()>& function, void* target, float delay,
                                const std::string& key);
 /// Calls the function every interval until it returns true. While one of that key runs nothing changes.

@@ -141,7 +141,6 @@ public:
         ++m_unreported;
     }
 
-    /// Ends all connections.
     void DisconnectAll()
     {
         for (const std::vector<Slot>* list : {&m_slots, &m_added})

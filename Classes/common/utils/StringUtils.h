@@ -73,7 +73,7 @@ inline std::string formatNumber(long value)
 {
     return formatNumberFunc(value, false);
 }
-/// As formatNumber, and shortened from 1000 on.
+/// A count as formatNumber shortens it, but already from 1000 on: 4200 is "4.2k".
 inline std::string formatNumberShortK(long value)
 {
     return formatNumberFunc(value, true);

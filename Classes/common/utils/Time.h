@@ -10,7 +10,7 @@ int64_t TimeMilliseconds();
 
 /// The server's clock as far as it is known, else the device's.
 int64_t ServerSeconds();
-/// For the one who asks the server: what its clock shows now.
+/// Sets what the server's clock shows now. For the one who asks the server.
 void SetServerSeconds(int64_t now);
 } // namespace utils::time
 

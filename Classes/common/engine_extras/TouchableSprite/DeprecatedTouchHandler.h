@@ -21,9 +21,9 @@ public:
     DeprecatedTouchHandler(const DeprecatedTouchHandler&) = delete;
     ~DeprecatedTouchHandler();
 
-    /// Asked in the order in which nodes are drawn, the topmost first.
+    /// Listens to touches in the order in which nodes are drawn, the topmost first.
     void Init(Callback callback, engine::Node* node);
-    /// Asked by a fixed priority.
+    /// Listens to touches with a fixed priority.
     void Init(Callback callback, engine::Node* node, int priority);
     void UnregisterTouchListener();
 

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-// Nodes that call a function when tapped: with a priority by that, else in the order of drawing.
+// Nodes that call a function when tapped. Without a priority they hear of touches in the order of drawing.
 
 /// An area without a picture; it takes no touch until it has a content size.
 class TouchableNode : public engine::Node

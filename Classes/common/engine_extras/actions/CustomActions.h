@@ -15,7 +15,6 @@ class Sprite;
 
 // The game's own actions. Durations are in seconds. What has no reverse or no copy says so by an assertion.
 
-/// Colours a node.
 using ColorTo = engine::TintTo;
 
 /// Changes the content size of a node: panels unroll with it.
@@ -46,7 +45,7 @@ protected:
     int m_endValue = 0;
 };
 
-/// Shows the number on a label, in groups of three digits.
+/// Counts on a label from one number to another, in groups of three digits.
 class NumberUp : public NumberUpBase
 {
 public:
@@ -125,17 +124,17 @@ private:
     engine::Rect m_end;
 };
 
-/// A frame animation that is made with a frame to begin with; starting it on a node begins with the first one.
+/// A frame animation that is given a frame to begin with, and yet always begins with the first one.
 class AnimateExt : public engine::Animate
 {
 public:
     static AnimateExt* create(engine::Animation* animation, int startFrame);
 };
 
-/// To an opacity and back to full, once or for ever.
+/// Fades a node to an opacity and back to full, once or for ever.
 engine::Action* CreateFadeAction(float duration, uint8_t opacity);
 engine::Action* CreateInfiniteFadeAction(float duration, uint8_t opacity);
-/// To a scale and back to 1.
+/// Scales a node to a factor and back to 1.
 engine::Action* CreateZoomAction(float duration, float scale);
 
 /// Runs an action on a sprite and copies of it on the sprites directly below.

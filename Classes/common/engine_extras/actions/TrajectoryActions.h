@@ -14,7 +14,7 @@ public:
     void update(float progress) override;
 
 protected:
-    /// Where the node is, from its start; the whole way at progress 1.
+    /// The offset from the start at a progress from 0 to 1; at 1 it is the whole way.
     virtual engine::Vec2 OffsetAt(float progress) = 0;
     virtual float FirstHeading() const = 0;
     /// After each step; turns the node along the step.

@@ -15,11 +15,11 @@ public:
     void GetCurrentRadius(float& inner, float& outer) const;
     /// How wide and how high the ring is, as parts of its radius.
     void SetRadiusModifiers(float x, float y) { m_modifiers = {x, y}; }
-    /// Until the end radius; 0: as long as the system emits.
+    /// Sets how long the ring takes to its end radius. 0: as long as the system emits.
     void SetRadialTime(float seconds) { m_radialTime = seconds; }
-    /// Up to this part of that time, lives are longer or shorter than the file says; 0: never.
+    /// Sets up to which part of the radial time lives differ from what the file says. 0: never.
     void SetBoundForLifetimeVariance(float bound) { m_lifetimeBound = bound; }
-    /// How much of a life there is at first: the square root of it, by the bound.
+    /// Sets the length of the first lives: the file's, times the multiplier's square root, divided by the bound.
     void SetMinLifetimeMultiplier(float multiplier) { m_minLifetime = multiplier; }
     /// The longest step, in seconds.
     void SetUpdateInterval(float interval) { m_updateInterval = interval; }

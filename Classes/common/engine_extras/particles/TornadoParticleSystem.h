@@ -13,7 +13,7 @@ public:
 
     /// Factors for the particles' places on the circle.
     void SetSquash(float x, float y) { m_squash = {x, y}; }
-    // For those born from now on. A speed below 0 makes them climb.
+    // For particles that are born from now on. A speed below 0 makes them climb.
     void SetHeight(float base, float variance) { m_height = {base, variance}; }
     void SetSpeed(float base, float variance) { m_sinking = {base, variance}; }
 

@@ -42,7 +42,7 @@ enum class ResizeMode
 
 /// Makes what a player wrote safe to stand in a text with markup: it is shown as it is.
 std::string Escape(const std::string& text);
-/// For markup from outside. When it is broken, or would bring in pictures or objects, it is escaped to show as written.
+/// Makes markup from outside safe: when it is broken, or would bring in pictures or objects, it shows as written.
 std::string Harmless(const std::string& markup);
 
 /// A text with markup:

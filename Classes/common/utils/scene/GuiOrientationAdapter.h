@@ -31,7 +31,7 @@ public:
     /// Registers a node that collides with the zone at an edge. The scale undoes that of the panel around it, the
     /// margin is what the layout keeps clear already.
     void CheckAndAddElement(engine::Node* node, Orientation edge, float scale, float margin);
-    /// The same for nodes side by side; the neighbours of one that collides give way by half.
+    /// Registers nodes that stand side by side. The neighbours of one that collides with the zone give way by half.
     void CheckAndAddElements(const std::vector<engine::Node*>& nodes, Orientation edge, float factor);
 
     void Update();

@@ -20,7 +20,7 @@ struct LabelConfig
     float kerningFactor = -1.5f;  // for each pixel of outline
     engine::Color4B outlineColor; // of the shadow too
     bool outline = true;
-    float fontSizePerOutline = 20; // earns one pixel of outline
+    float fontSizePerOutline = 20; // a font of this size gets one pixel of outline
 
     bool operator==(const LabelConfig&) const = default;
 };

@@ -11,7 +11,7 @@ struct PictureSize
     uint32_t height = 0;
 };
 
-/// As the header of a PNG, JPEG, WebP or GIF file says; nothing for other files. A small file can unfold to gigabytes:
-/// this tells before anything is decoded.
+/// Reads a picture's size from the header of a PNG, JPEG, WebP or GIF file; 0 for other files. Ask before anything is
+/// decoded: a small file can unfold to gigabytes.
 PictureSize ReadPictureSize(const std::vector<char>& file);
 } // namespace utils::image

@@ -28,7 +28,7 @@ public:
     /// An address and its picture, or null when there is none. Known pictures come during the request.
     Connectable<const std::string&, engine::SpriteFrame*>& GetImageLoadedConnection() { return m_imageLoaded; }
 
-    /// Nobody hears of these any more.
+    /// Cancels all downloads; the signal tells nothing of them.
     void StopAllRequests();
     /// Drops the pictures that this manager brought.
     void ClearAllDataInCache();

@@ -46,7 +46,7 @@ ScreenOffset& GetOffset();
 
 namespace utils
 {
-/// The frame's height in pixels by 768; 1 until start-up code sets it. Layouts are read with it.
+/// Sets the frame's height in pixels, divided by 768. 1 until start-up code sets it. Layouts are read with it.
 void SetResolutionScale(float scale);
 float GetResolutionScale();
 

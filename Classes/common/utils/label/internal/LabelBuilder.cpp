@@ -286,7 +286,7 @@ Node* LabelBuilder::Finish()
     return root;
 }
 
-/// Side by side, words on one baseline, pictures at their middle.
+/// Puts the parts of a line side by side: words on one baseline, pictures at their middle.
 Node* LabelBuilder::LayOut(Line& line) const
 {
     Node* result = MakeHolder();
