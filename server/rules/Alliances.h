@@ -50,7 +50,7 @@ Json LineJson(Turn& turn, const ChatLine& line);
 
 /// The player asks for soldiers, in place of his request before.
 void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help);
-/// The player's soldiers go to whoever asked; gives the slots that they take. A request that is full is gone then.
+/// Gives the player's soldiers to whoever asked and returns the slots that they take. Removes a request that is full.
 int GiveHelp(Turn& turn, Alliance& alliance, const std::string& askerId, const std::vector<GivenUnit>& units);
 Json HelpJson(const HelpRequest& help, const Player& reader);
 
