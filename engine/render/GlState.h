@@ -29,7 +29,7 @@ void deleteTexture(uint32_t name, unsigned context);
 /// Forgets all settings. Call it after foreign code has changed them.
 void forget();
 
-/// From the world to the target in use.
+/// Sets the matrix that leads from the world to the target in use.
 void setProjection(const Mat4& projection);
 const Mat4& projection();
 

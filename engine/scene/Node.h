@@ -107,7 +107,7 @@ public:
     Vec2 anchorInPoints() const;
     /// The size that anchor and bounding box are taken from. A scroll view answers its own size, not its container's.
     virtual Size ownSize() const { return contentSize(); }
-    /// The position then means the lower left corner; scale and rotation still turn about the anchor.
+    /// Whether the position means the lower left corner. Scale and rotation still turn about the anchor.
     bool ignoresAnchorForPosition() const { return m_ignoreAnchor; }
     virtual void setIgnoreAnchorForPosition(bool ignore);
 

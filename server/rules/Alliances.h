@@ -23,7 +23,7 @@ bool IsGoodTitle(const Game& game, const std::string& title);
 
 bool HasRoom(const GameData& data, const Alliance& alliance);
 
-/// The members are told, unless the player is the first. What he has won in the running crusade counts for them now.
+/// Adds the player and tells the members, if there are any. What he has won in the running crusade counts for them now.
 void Join(Turn& turn, Player& player, Alliance& alliance, int role);
 
 /// Takes the player out. An alliance without members is gone; an owner hands over to whoever stands highest, but to

@@ -50,7 +50,8 @@ int64_t RunesForArtefact(const GameData& data);
 /// Turns the hero stones that the player can't use into scrolls: at least one for each kind.
 void ConvertStones(const Turn& turn, Reward& reward);
 
-/// The same for portals, which must not give more scrolls than they take: fewer than ten stones just stay.
+/// Turns a portal's hero stones that the player can't use into scrolls, one for ten; the rest stay stones. Portals must
+/// not give more scrolls than they take.
 void ConvertPortalStones(const Turn& turn, Reward& reward);
 
 /// Puts everything into the player's hands.
