@@ -28,7 +28,7 @@ std::string Finish(flatbuffers::FlatBufferBuilder& builder, flatbuffers::uoffset
     return {reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize()};
 }
 
-/// Of an event that doesn't run with the seasons.
+/// The run of an event with hours or days of its own; nothing for one that runs with the seasons.
 std::optional<Interval> OwnRun(const Json& event, int64_t now)
 {
     const auto within = [&](const char* name, int64_t start, int64_t unit) -> std::optional<Interval> {

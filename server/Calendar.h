@@ -8,7 +8,7 @@
 namespace server
 {
 
-/// The game counts time for its yearly files in years of 365 days.
+/// The number by which the game names its yearly files. It counts years of 365 days.
 int64_t ServiceYear(int64_t now);
 
 struct Interval
@@ -28,13 +28,13 @@ Interval CurrentEventInterval(int64_t now);
 /// run with the seasons.
 Interval RunOf(const Json& event, int64_t now);
 
-/// Events of one kind that run with the seasons take turns.
+/// Whether it is the event's turn: events of one kind that run with the seasons alternate.
 bool HasTurn(const Json& events, const Json& event, int64_t now);
 
 /// The yearly file that lists the intervals of the promo events of the design data.
 std::string ScheduleFile(int64_t year, const Json& events);
 
-/// The yearly file of temporary resources, without any.
+/// The yearly file that lists temporary resources; it is empty.
 std::string TemporaryIndexFile();
 
 } // namespace server

@@ -23,10 +23,10 @@ public:
     /// What clients have to trust.
     const std::filesystem::path& Authority() const { return m_authority.certificate; }
 
-    /// Vouched for by the authority, for localhost and the loopback addresses.
+    /// The server's certificate for localhost and the loopback addresses; the authority vouches for it.
     const Identity& Server() const { return m_server; }
 
-    /// The same names, but nobody vouches for it.
+    /// A certificate for localhost that nobody vouches for: clients must refuse it.
     const Identity& Stranger() const { return m_stranger; }
 
 private:

@@ -20,7 +20,7 @@ namespace server
 ///   {"do": "calls"}, {"do": "statistics"}
 std::string Control(GameServer& server, const std::string& command);
 
-/// The same commands over plain HTTP, for programs on this machine: POST one to any path.
+/// Takes the commands of `Control` over plain HTTP, for programs on this machine: POST one to any path.
 class ControlDoor
 {
 public:

@@ -64,7 +64,7 @@ public:
     /// Waits for traffic and handles it, until something was done, Wake was called or the time is over.
     void Serve(std::chrono::milliseconds longest);
 
-    /// From any thread: ends the wait.
+    /// Ends the wait of Serve. From any thread.
     void Wake();
 
     void Send(SocketId socket, std::string text);

@@ -9,7 +9,7 @@ namespace server
 /// The whole file; empty when it can't be read.
 std::string ReadFile(const std::filesystem::path& path);
 
-/// The same for a file packed by gzip.
+/// The unpacked bytes of a gzip file; empty when it can't be read.
 std::string ReadPackedFile(const std::filesystem::path& path);
 
 } // namespace server

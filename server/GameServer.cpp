@@ -73,7 +73,7 @@ private:
 };
 
 /// Keeps a port of this machine, any free one for 0, from all others while no door listens there: then whoever knocks
-/// is refused. Of one that can't be had the door will tell.
+/// is refused. When the port can't be had, the door reports it.
 class KeptPort
 {
 public:

@@ -72,7 +72,7 @@ public:
         std::filesystem::path certs;         // folder of the certificate authority; empty = a temporary one
         std::function<int64_t()> clock = {}; // seconds since 1970, from any thread; empty = the system's
         std::string newcomers = "new";       // the prepared player that a registration makes
-        /// On the server's thread; empty = named on the error output.
+        /// Called on the server's thread. Empty: the call's name goes to the error output.
         std::function<void(const std::string& name)> onUnknownCall = {};
     };
 

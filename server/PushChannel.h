@@ -18,7 +18,7 @@ public:
 
     void OnText(Door& door, Door::SocketId socket, const std::string& text);
     void OnClosed(Door::SocketId socket) { m_players.erase(socket); }
-    /// Its connections go without a word.
+    /// Forgets all connections: they ended with the door, without a call of OnClosed.
     void OnDoorGone() { m_players.clear(); }
 
     /// To one player, or to everyone when the id is empty. False when it reached nobody.

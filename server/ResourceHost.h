@@ -16,13 +16,13 @@ namespace server
 class ResourceHost
 {
 public:
-    /// An empty content folder gives an index of nothing but the made files.
+    /// Without a content folder the index lists only the files that are made at the start.
     ResourceHost(const std::filesystem::path& content, int64_t now);
 
     /// Paths begin with "/res/".
     HttpReply Answer(const std::string& path) const;
 
-    /// Where the index of this start is found. Its name changes whenever a file does.
+    /// The answer that tells the game where the index of files is. The index's name changes whenever a file does.
     Json Indexer(int port) const;
 
 private:

@@ -16,13 +16,13 @@ public:
     int tag = Node::InvalidTag;
 
     virtual std::string description() const { return "Action"; }
-    /// Copies the tag. Classes that can't be copied assert "NOT IMPLEMENTED!" and give null; so does `reverse`.
+    /// Copies action and tag. Classes that can't be copied assert "NOT IMPLEMENTED!" and give null; so does `reverse`.
     virtual Action* clone() const;
     virtual Action* reverse() const;
 
     virtual bool isDone() const { return true; }
     virtual void startWithTarget(Node* target);
-    /// Also when somebody else ends the action.
+    /// Called at the end of the action, also when somebody else ends it.
     virtual void stop();
     /// Moves time on; the first step by the manager hands over 0.
     virtual void step(float elapsed);
@@ -66,7 +66,7 @@ protected:
     bool m_done = false;
 };
 
-/// Gets its one `update(1)` at its turn; base of calls, show, hide.
+/// An action without length, as `Call` or `Show`. It gets its one `update(1)` at its turn.
 class InstantAction : public IntervalAction
 {
 };

@@ -16,7 +16,7 @@ float mix(float from, float to, float progress)
     return from * (1.0f - progress) + to * progress;
 }
 
-/// Cut off, and clamped when an ease leaves 0 to 1.
+/// Cuts off the fraction, and clamps the value when an ease leaves 0 to 1.
 uint8_t mixByte(uint8_t from, uint8_t to, float progress)
 {
     return uint8_t(std::clamp(float(from) + float(to - from) * progress, 0.0f, 255.0f));

@@ -12,7 +12,7 @@ namespace engine
 // The stock actions. Each has a `create`; durations are in seconds, angles in degrees, clockwise. What ends at a given
 // value has no reverse.
 
-/// Moves add up: each keeps what others did to the position meanwhile. Alone, the end is exact.
+/// Moves that run at the same time add up; one that runs alone ends exactly at its end point.
 class MoveTo : public IntervalAction
 {
 public:
@@ -323,7 +323,7 @@ private:
     unsigned m_run = 0;
 };
 
-/// Carries the surplus of a round into the next one.
+/// Time that is left over in one round counts for the next.
 class RepeatForever : public IntervalAction
 {
 public:

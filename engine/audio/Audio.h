@@ -16,7 +16,7 @@ inline constexpr int Invalid = -1;
 int play2d(const std::string& path, bool loop = false, float volume = 1);
 void stop(int id);
 void setVolume(int id, float volume);
-/// From -1, left alone, to 1.
+/// Places a sound between the left speaker, -1, and the right one, 1.
 void setPan(int id, float pan);
 
 /// Called when the sound has ended by itself. A stopped sound reports nothing.

@@ -14,7 +14,7 @@ template <class T>
 class FrameMemo final : public Ref
 {
 public:
-    /// An empty one for the first who asks in a frame, to be filled.
+    /// The value of a name in this frame. The first who asks gets an empty one, to be filled.
     static T& of(const std::string& name)
     {
         if (!s_current)

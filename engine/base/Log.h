@@ -7,7 +7,7 @@
 namespace engine
 {
 
-/// The platform's numbers.
+/// Priorities of log lines, with the platform's numbers.
 enum LogPriority : int
 {
     LogVerbose = 2,
@@ -21,7 +21,7 @@ enum LogPriority : int
 /// Writes one line to the platform's log. From any thread, before everything else exists.
 void log(int priority, std::string_view tag, std::string_view text);
 
-/// One line under the engine's own tag. An error is a complaint too.
+/// Writes a line under the engine's own tag. `logError` also calls `complain`.
 [[gnu::format(printf, 1, 2)]] void logError(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void logInfo(const char* format, ...);
 
@@ -38,7 +38,7 @@ std::string className(const T& object)
     return typeName(typeid(object));
 }
 
-/// Logs a failed assertion and where it stands; false.
+/// Logs a failed assertion and where it stands. Always returns false.
 bool assertFailed(const char* text, const char* file, const char* function, int line);
 
 } // namespace engine

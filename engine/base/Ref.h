@@ -38,7 +38,7 @@ private:
 class ReleasePool
 {
 public:
-    /// Drops them all, also those that are added meanwhile. The director calls it at the end of each frame.
+    /// Drops the references in the pool, also those added meanwhile. The director calls it at the end of each frame.
     static void drain();
 };
 
@@ -136,7 +136,7 @@ T* makeWith(Init&& init)
     return object;
 }
 
-/// The same with the object's own `init`.
+/// Makes an object with its own `init`; null when that says false. It ends with the frame unless someone keeps it.
 template <class T, class... Args>
 T* make(Args&&... args)
 {

@@ -16,7 +16,7 @@ public:
     RefCensus(const RefCensus&) = delete;
     RefCensus& operator=(const RefCensus&) = delete;
 
-    /// How many of them are still there, by the compiler's name of their class.
+    /// How many of the noted objects still live, by the compiler's name of their class.
     std::map<std::string, int> alive() const;
 };
 

@@ -125,7 +125,7 @@ KeyedTimer* Scheduler::State::find(std::string_view key, const void* target) con
     return found == names.end() ? nullptr : *found;
 }
 
-/// Out of all lists. The caller lets go of it last, since what the function holds may come back here when it dies.
+/// Takes a timer out of all lists. The caller lets go of it last: what its function holds may come back here.
 std::shared_ptr<KeyedTimer> Scheduler::State::take(KeyedTimer& timer)
 {
     names.erase(&timer);

@@ -36,7 +36,7 @@ public:
     void restart(Timer timer, void* target, float interval, unsigned repeat, float delay, bool paused, std::string key);
     bool isScheduled(std::string_view key, const void* target) const;
     void unschedule(std::string_view key, const void* target);
-    /// All timers and the per-frame update of a target, and whether it was paused.
+    /// Ends all timers and the per-frame update of a target, and forgets whether it was paused.
     void unscheduleAll(const void* target);
 
     /// Calls `target->update(dt)` in every frame, lower priorities first. A second call only sets the priority.
@@ -60,10 +60,10 @@ public:
     void resumeTarget(const void* target);
     bool isTargetPaused(const void* target) const;
 
-    /// For the director, before it hands out input: what is made from now on waits for the next frame.
+    /// Begins a frame, before the director hands out input: timers made from now on wait for the next frame.
     void beginFrame(float dt);
-    /// For the director: per-frame updates by priority, then timers in the order of their making, then the functions
-    /// posted to the engine thread. Begins the frame itself when nobody did.
+    /// Calls per-frame updates by priority, then timers in the order of their making, then the functions posted to the
+    /// engine thread. For the director; begins the frame itself when nobody did.
     void tick(float dt);
 
 private:

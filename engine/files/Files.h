@@ -30,18 +30,18 @@ ValueMap readDictionary(std::string_view name);
 bool isGzip(std::string_view path);
 /// The inflated bytes; empty when the file is missing or damaged.
 Data inflateGzip(std::string_view path);
-/// The same for a file that was read before; reports name it.
+/// Inflates the bytes of a file that was read before. The path is only for the log.
 Data inflateGzip(const Data& packed, std::string_view path);
 
 /// Writes a new file that takes the old one's place only when it is complete.
 bool write(std::string_view path, std::string_view bytes);
 
-/// At first the list holds the app package alone; it can't be taken out. Relative paths stand below the package,
-/// absolute ones for themselves: a hit begins with them, byte for byte.
+/// The folders in which names are looked up: at first the app package, which can't be taken out. Relative ones stand
+/// below it; the path of a hit in an absolute one begins with it, byte for byte.
 std::vector<std::string> searchPaths();
 void setSearchPaths(std::vector<std::string> paths);
 void addSearchPath(std::string path, bool front = false);
-/// Forgets where names were found: for files that came before others of their name.
+/// Forgets where files were found, so that new ones earlier in the search paths come in their place.
 void purgeLookups();
 
 /// Where the game may write; ends in "/". From the environment's QZK_WRITABLE, else a folder of the user's own.

@@ -50,7 +50,7 @@ public:
     Handler moved;
     Handler ended;
     Handler cancelled;
-    /// The same, when nobody above has taken it.
+    /// A mouse's wheel was turned by so many notches, and no one-by-one listener has taken that.
     std::function<void(const Vec2& location, float notches)> wheel;
 };
 

@@ -13,7 +13,7 @@ struct TextReceiver
     virtual void deleteBackward() = 0;
     /// Escape was pressed, or another wants the keyboard: the receiver stops text input.
     virtual void finishText() = 0;
-    /// The same for Return.
+    /// Return was pressed; by default this counts as Escape.
     virtual void confirmText() { finishText(); }
 };
 

@@ -18,7 +18,7 @@ public:
     const Vec2& startLocation() const { return m_start; }
     Vec2 delta() const { return m_location - m_previous; }
 
-    /// Previous location = start: the next handler sees the whole way as one move.
+    /// Sets the previous location back to the start, so that the next handler sees the whole way as one move.
     void restartHere() { m_previous = m_start; }
 
 private:

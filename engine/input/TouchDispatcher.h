@@ -18,7 +18,7 @@ class TouchDispatcher
 public:
     static TouchDispatcher& instance();
 
-    /// Asleep while the node is off stage, gone with the node. Null or removed listeners are harmless everywhere.
+    /// Adds a listener that sleeps while the node is off stage and goes with it. Null or removed ones never do harm.
     void addWithNode(Listener* listener, Node* node);
     void addWithPriority(Listener* listener, int priority);
     void remove(Listener* listener);
@@ -38,10 +38,10 @@ public:
     /// Everyone who follows a finger is told that it's over, as when the game leaves the screen.
     void cancelAll();
 
-    /// Something has appeared or gone under the finger that was last on the screen. The second tap of a double tap was
-    /// meant for what was there before: for a moment nobody hears of touches at that spot.
+    /// Hides new touches at the place of the last one from everybody for a moment. For when something has appeared or
+    /// gone there: the second tap of a double tap was meant for what was there before.
     void breakDoubleTap();
-    /// Whether nobody would hear of a touch there, for that reason.
+    /// Whether touches at this spot are hidden from everybody now, by `breakDoubleTap`.
     bool isDoubleTapBroken(const Vec2& location) const;
 
     /// The nodes whose listeners follow a finger that is down, in the order they were asked.

@@ -19,7 +19,7 @@ class Fields
 public:
     explicit Fields(std::vector<const Node*> levels) : m_levels(std::move(levels)) {}
 
-    /// The nearest value that is there: a pointer or an optional.
+    /// The field's value on the first level that has one; null, or an empty optional, when none does.
     template <class T>
     T find(T (Node::*field)() const) const
     {
@@ -27,7 +27,7 @@ public:
         return level ? (level->*field)() : T();
     }
 
-    /// The level that gives a field, for what belongs to it; null when none does.
+    /// The first level that has the field, to read what goes with it, as its units; null when none does.
     template <class T>
     const Node* levelWith(T (Node::*field)() const) const
     {
@@ -37,7 +37,7 @@ public:
         return nullptr;
     }
 
-    /// The nearest first.
+    /// The node's own fields first, then those of the layout that it embeds.
     const std::vector<const Node*>& levels() const { return m_levels; }
 
 private:

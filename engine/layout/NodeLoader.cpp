@@ -305,7 +305,7 @@ void applyBlocks(const Fields& fields, Node& node, const Factors& factors)
 
 // Following the screen
 
-/// Only what is set at all grows.
+/// Grows a limit in the directions in which one is set: 0 stands for none.
 Size grownLimit(const Size& limit, const Size& by)
 {
     return {limit.width > 0 ? limit.width + by.width : 0, limit.height > 0 ? limit.height + by.height : 0};

@@ -61,8 +61,8 @@ private:
     std::map<std::string, RefPtr<NodeLoader>> m_loaders;
 };
 
-// What a node may implement. One that implements the first or the second is a scope: names and selectors of everything
-// below it go to it, with itself as target, up to the next scope. Its own name belongs to the scope outside.
+// What a node may implement. A MemberAssigner or SelectorResolver is a scope: names and selectors of everything below
+// it go to it, with itself as target, up to the next scope. Its own name belongs to the scope outside.
 
 struct MemberAssigner
 {
@@ -103,7 +103,7 @@ public:
     /// Null when the file is missing, damaged, includes itself or names an unknown class; the log says which. ".ccbi"
     /// is added when the name lacks it.
     Node* read(const std::string& file);
-    /// Whether the node being read stands below one that has s in its scale.
+    /// Whether the node being read stands below one whose scale includes the resolution scale.
     bool isInsideScaled() const { return m_isInsideScaled; }
 
     /// Frame height / 768; set by the game with its view.

@@ -174,7 +174,7 @@ WebSocket::Connection::Registry& WebSocket::Connection::registry()
     return registry;
 }
 
-/// Under the lock. These threads have nothing left to do but to go.
+/// Waits for threads that have nothing left to do but to end. Call it under the lock.
 void WebSocket::Connection::Registry::joinDone()
 {
     for (std::thread& thread : done)

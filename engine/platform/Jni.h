@@ -57,7 +57,7 @@ struct Method
 Method findStaticMethod(const char* classPath, const char* name, const char* signature);
 Method findMethod(const char* classPath, const char* name, const char* signature);
 
-/// Of the calling thread, which is attached when needed; null without a virtual machine.
+/// The Java environment of the calling thread, which is attached when needed; null without a virtual machine.
 JNIEnv* env();
 
 /// For JNI_OnLoad, and for tests that put a recorded Java side in its place.

@@ -17,7 +17,7 @@ public:
 
     /// A line with round ends, `radius` to each side.
     void drawSegment(const Vec2& from, const Vec2& to, float radius, const Color4F& color);
-    /// Closed; the fill of a convex outline. Fills with an alpha below 1/255 are skipped, whatever the outline.
+    /// Draws a closed border and its fill, which needs a convex outline. A fill with an alpha below 1/255 is skipped.
     void drawPolygon(const Vec2* points, size_t count, const Color4F& fill, float borderWidth, const Color4F& border);
     void drawSolidRect(const Vec2& lowerLeft, const Vec2& upperRight, const Color4F& color);
     void drawSolidCircle(const Vec2& centre, float radius, unsigned segments, const Color4F& color);

@@ -22,14 +22,14 @@ void useBlend(const BlendFunc& blend);
 unsigned contextNumber();
 void contextReplaced();
 
-/// Deletes and forgets: the library gives names out again. Does nothing for those of earlier contexts.
+/// Deletes an object and forgets that it was in use: names are given out again. Does nothing for earlier contexts.
 void deleteProgram(uint32_t name, unsigned context);
 void deleteTexture(uint32_t name, unsigned context);
 
-/// After foreign code has changed the settings.
+/// Forgets all settings. Call it after foreign code has changed them.
 void forget();
 
-/// From the world to the target in use.
+/// Sets the matrix that leads from the world to the target in use.
 void setProjection(const Mat4& projection);
 const Mat4& projection();
 

@@ -147,7 +147,7 @@ protected:
     /// The last living particle takes the dead one's place, to be looked at next. False when none is left and the
     /// system has removed itself: leave the update.
     bool bury(unsigned index);
-    /// What `bury` does to a record; for subclasses with records of their own beside it.
+    /// Copies a particle's record for `bury`. Subclasses with records of their own copy those too.
     virtual void copyParticle(unsigned from, unsigned to) { m_particles[to] = m_particles[from]; }
     /// What the position types need to find a particle's own origin; taken once for an update.
     struct Space

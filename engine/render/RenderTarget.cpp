@@ -47,7 +47,7 @@ private:
     GLint m_viewport[4] = {};
 };
 
-/// Bottom row first and premultiplied, as targets are, to top row first and straight.
+/// Turns a target's pixels, bottom row first and premultiplied, into a picture's: top row first, straight alpha.
 std::vector<uint8_t> toPicture(const std::vector<uint8_t>& rows, size_t width, size_t height)
 {
     std::vector<uint8_t> picture(rows.size());

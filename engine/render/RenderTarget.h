@@ -25,8 +25,8 @@ public:
     /// Runs what was queued since `begin` at once.
     void end();
 
-    /// Instead of the world from (0, 0) on at its own size, the target shows it from `origin` on, at a scale that
-    /// brings `full` to the size of `viewport`.
+    /// Shows the world from `origin` on, at a scale that brings `full` to the size of `viewport`. Without this call it
+    /// is shown from (0, 0) on at its own size.
     void setVirtualViewport(const Vec2& origin, const Rect& full, const Rect& viewport);
 
     /// An ordinary texture, upside down, premultiplied.

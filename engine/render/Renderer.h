@@ -50,7 +50,7 @@ public:
     /// went. Without a texture they show their plain colours.
     void init(float globalZ, Texture* texture, ProgramState* state, const BlendFunc& blend, const Quad* quads,
               size_t count, const Mat4& transform, uint32_t flags = 0);
-    /// The same with the name that the graphics library knows a texture by.
+    /// As the other `init`, with the name that the graphics library knows the texture by.
     void init(float globalZ, uint32_t textureName, ProgramState* state, const BlendFunc& blend, const Quad* quads,
               size_t count, const Mat4& transform, uint32_t flags = 0);
     void setQuads(const Quad* quads, size_t count)

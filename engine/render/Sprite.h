@@ -32,7 +32,7 @@ public:
     virtual void setTexture(Texture* texture);
     /// Shows the whole picture of a file; one that can't be read leaves the sprite as it is.
     void setTexture(const std::string& file);
-    /// Of the sprite as it stands; a new one when it was made from a texture. Null without a texture.
+    /// The frame that the sprite shows; a new one when it was made from a texture. Null without a texture.
     SpriteFrame* frame() const;
     virtual void setFrame(SpriteFrame* frame);
     /// A name that isn't cached leaves the sprite as it is.
@@ -55,7 +55,7 @@ public:
 
     /// As drawn, in the sprite's own space.
     const Quad& quad() const { return m_quad; }
-    /// The quad at a point inside it, from (0, 0) lower left to (1, 1): for those who draw parts of the picture.
+    /// The vertex at a place in the quad, from (0, 0) lower left to (1, 1): for those who draw parts of the picture.
     Vertex vertexAt(const Vec2& place) const;
     void draw(Renderer& renderer, const Mat4& transform, uint32_t flags) override;
 

@@ -17,7 +17,7 @@ public:
     static SpriteFrameCache& instance();
 
     SpriteFrame* get(const std::string& name) const;
-    /// For a frame that has to be there: complains when it isn't. An empty name asks for none.
+    /// Finds a frame that has to be there, and logs an error when it isn't. An empty name gives null in silence.
     SpriteFrame* require(const std::string& name) const;
     void add(const std::string& name, SpriteFrame* frame);
     void remove(const std::string& name);

@@ -57,7 +57,7 @@ public:
     bool cleansUpReplacedScene() const;
     void setCleansUpReplacedScene(bool cleansUp);
 
-    /// Takes the last scene off the stage and forgets what was asked for; `run` ends with it.
+    /// Takes the last scene off the stage and resets the director's switches. `run` ends with this.
     void close();
 
     /// The application's way to the background and back, from the window, Java or a test. From any thread; other
@@ -81,7 +81,7 @@ public:
     Size visibleSize() { return winSize(); }
 
     Renderer& renderer();
-    /// While nodes are visited and what they queued runs: nodes that leave their parent live to the end of the frame.
+    /// Whether a frame is being drawn. Nodes that leave their parent meanwhile live to the end of the frame.
     bool isDrawing() const;
     float lastFrameTime() const;
 

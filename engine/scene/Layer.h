@@ -32,7 +32,7 @@ public:
     virtual void setTouchEnabled(bool enabled);
     bool isTouchEnabled() const { return m_touchListener.get() != nullptr; }
     virtual void setTouchMode(TouchMode mode);
-    /// Serves the one-by-one mode.
+    /// Sets whether a claimed touch is hidden from everything below. Counts in one-by-one mode only.
     virtual void setSwallowsTouches(bool swallows);
     virtual void setKeypadEnabled(bool enabled);
     bool isKeypadEnabled() const { return m_keyListener.get() != nullptr; }

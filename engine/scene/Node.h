@@ -41,7 +41,7 @@ public:
     void setOnExitCallback(std::function<void()> callback);
 
     // Tree. Children are drawn by local z, equal z in order of adding; those with negative z below their parent.
-    /// All forms end here; those without z, tag or name keep the child's own.
+    /// Called by all other forms. Those without z, tag or name keep the child's own.
     virtual void addChild(Node* child, int z, int tag);
     void addChild(Node* child);
     void addChild(Node* child, int z);
@@ -65,7 +65,7 @@ public:
     virtual void setZ(int z);
     /// Puts the node last among siblings of its z.
     void moveToFront();
-    /// Grows with each child that is added anywhere; 0 = never added.
+    /// Tells which of two nodes was added later: it grows with each child that is added anywhere. 0 = never added.
     uint32_t arrival() const { return m_arrival; }
     float globalZ() const { return m_globalZ; }
     virtual void setGlobalZ(float z) { m_globalZ = z; }
@@ -105,9 +105,9 @@ public:
     const Vec2& anchor() const { return m_anchor; }
     virtual void setAnchor(const Vec2& anchor);
     Vec2 anchorInPoints() const;
-    /// What anchor and bounding box count on; a scroll view answers its own size, not its container's.
+    /// The size that anchor and bounding box are taken from. A scroll view answers its own size, not its container's.
     virtual Size ownSize() const { return contentSize(); }
-    /// The position then means the lower left corner; scale and rotation still turn about the anchor.
+    /// Whether the position means the lower left corner. Scale and rotation still turn about the anchor.
     bool ignoresAnchorForPosition() const { return m_ignoreAnchor; }
     virtual void setIgnoreAnchorForPosition(bool ignore);
 

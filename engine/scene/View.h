@@ -55,7 +55,7 @@ public:
     void toggleFullScreen();
     /// Where the frame lies in the window, in pixels, origin lower left.
     const Rect& picture() const { return m_picture; }
-    /// The point of the frame at one of the window, whose y points down.
+    /// Converts a point of the window, whose y points down, to one of the frame.
     Vec2 toFrame(float x, float y) const;
 
 private:

@@ -102,7 +102,7 @@ public:
         return size;
     }
 
-    /// They come back when they are used.
+    /// Frees all sizes. They come back when they are used.
     void forgetSizes()
     {
         for (const auto& [pixels, size] : std::exchange(m_sizes, {}))
@@ -115,7 +115,7 @@ public:
         return useSize(size) && !FT_Load_Char(m_face, codePoint, LoadFlags) ? m_face->glyph : nullptr;
     }
 
-    /// As a part of the size.
+    /// The kerning of two letters, as a part of the font's size.
     float kerning(uint32_t left, uint32_t right)
     {
         const bool isCommon = left < Common && right < Common;

@@ -26,7 +26,7 @@ struct Glyph
 {
     int page = -1;      // none for letters without ink
     Rect rect;          // in pixels of the page, y down
-    float pixel = 1.0f; // how large one of them is
+    float pixel = 1.0f; // points that one pixel of the page takes
     Vec2 offset;        // from the pen on the baseline to the picture's lower left corner
     float advance = 0.0f;
 };
@@ -44,7 +44,7 @@ public:
     /// stays.
     static void setScreenScale(float scale);
     static float screenScale();
-    /// Another one whenever all letters are drawn anew, and lie elsewhere.
+    /// A number that changes whenever all letters are drawn anew, and lie elsewhere.
     static unsigned edition();
     /// The picture that holds a page of letters, of all fonts together; brought up to date by this call.
     static Texture* texture(int page);
@@ -54,7 +54,7 @@ public:
     const Font& font() const;
     /// Common to all lines of that font and size.
     float lineHeight() const;
-    /// Stays where it is until the next edition.
+    /// The measures of a letter and its place on a page. The reference is good until `edition` changes.
     const Glyph& glyph(uint32_t codePoint);
     /// Whole pixels between two neighbours.
     float kerning(uint32_t left, uint32_t right) const;

@@ -25,14 +25,13 @@ public:
         int x = 0;
         int y = 0;
     };
-    /// Copies it to a free place; none when it is larger than a page.
+    /// Copies a letter to a free place. The page is -1 when it is larger than a page.
     Place add(const Ink& ink);
-    /// Forgets them all.
     void clear();
-    /// What was added there.
+    /// A copy of the letter in that part of a page.
     Ink copy(int page, const Rect& rect) const;
 
-    /// With all letters added so far.
+    /// The page's picture, with all letters added so far.
     Texture* texture(int page);
 
 private:

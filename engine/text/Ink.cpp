@@ -23,7 +23,7 @@ std::vector<int> makeBrush(float radius)
     return brush;
 }
 
-/// Its neighbours reach further than it does.
+/// Whether a pixel's neighbours are all full, so that they reach further than it does.
 bool isInterior(const Ink& ink, int x, int y)
 {
     return x > 0 && y > 0 && x + 1 < ink.width && y + 1 < ink.height &&

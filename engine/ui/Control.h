@@ -52,7 +52,7 @@ public:
     /// Runs the handlers of these events; code may call it too.
     virtual void sendActions(uint32_t events);
 
-    /// A second list: an event that has any of these runs only them.
+    /// Adds an action that shadows the ordinary ones: an event that has such actions runs only them.
     void addShadowTarget(const void* target, const std::string& key, Action action, uint32_t events);
     void removeShadowTarget(const void* target, const std::string& key, uint32_t events = ControlEvent::All);
     bool hasShadowTargets(uint32_t event) const;

@@ -69,7 +69,7 @@ public:
     /// In characters; 0 = unlimited.
     void setMaxLength(int length) { m_maxLength = length; }
     int maxLength() const { return m_maxLength; }
-    /// Any but single lines wrap their text.
+    /// Only the mode `Any` wraps the text; the others keep it on one line.
     void setInputMode(InputMode mode);
     void setInputFlag(InputFlag flag) { m_flag = flag; }
     void setReturnKey(ReturnKey key) { m_returnKey = key; }

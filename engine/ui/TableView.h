@@ -93,12 +93,12 @@ protected:
     virtual Vec2 offsetFromIndex(int index) const;
     /// May lie outside the table's range.
     virtual int indexFromOffset(const Vec2& offset) const;
-    /// Whether those offsets are measured from the top.
+    /// Whether rows follow each other from the top down. Offsets then count from the top.
     virtual bool isFilledDownwards() const;
     void notifyScrolled() override;
     void onScrollBegan() override;
     void dropTouch() override;
-    /// The touch is no tap on it any more.
+    /// Takes the highlight off the touched cell: the touch is no tap on it any more.
     void forgetTouchedCell();
 
     RefPtr<TableCell> m_touchedCell;

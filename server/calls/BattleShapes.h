@@ -26,7 +26,7 @@ Amounts BattlePrice(const Turn& turn);
 
 /// Null for a battle that is unknown or too old.
 Battle* FindBattle(World& world, const std::string& id);
-/// As long as there are not too many later ones of the same player.
+/// Stores a battle, until there are too many later ones of the same player.
 void KeepBattle(World& world, Battle battle);
 
 /// Files the battle and answers with it. The target's name in the answer depends on the kind.
@@ -42,7 +42,7 @@ std::optional<Raid> RaidOn(World& world, const Player& defender, int64_t now);
 
 /// The attacker, and the seconds left.
 Json RaidJson(Turn& turn, const Raid& raid);
-/// Tells the village's owner, whose game may be open.
+/// Tells the game of the raided village's owner, if it is open, that the raid begins or ends.
 void AnnounceRaid(Turn& turn, const Battle& battle);
 void AnnounceRaidEnd(Turn& turn, const Battle& battle);
 
@@ -52,10 +52,10 @@ void StartAttack(Turn& turn, const Player& attacker, int64_t seconds);
 /// Books the losses of an attack whose time is over.
 void SettleAttack(Turn& turn);
 
-/// Books a raid on the player that nobody has fought. The report says how much falls, but not what.
+/// Books a raid on the player that was only reckoned. The report says how much falls, but not which buildings.
 void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time, BattleReport report);
 
-/// A fifth of what the other side holds can be won.
+/// What an attacker can win from this player: a fifth of his gold, food and sand.
 Amounts LootOf(const Player& defender);
 
 /// A village of the computer's, built in the middle of the map after an entry of the library's "camp".

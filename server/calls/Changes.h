@@ -11,16 +11,16 @@ namespace server
 /// Which members of the player's state changed since the game was told last, with their values.
 Json Changes(Turn& turn);
 
-/// The value of one member for another answer, which thereby tells it.
+/// One member of the player's state, for another answer. It counts as told from now on.
 Json StateMember(Turn& turn, std::string_view name);
 
-/// Another answer has just told the whole village.
+/// Notes that another answer has just told the game the whole village.
 void MarkVillageTold(Turn& turn);
 
-/// The game believes in something that did not happen: the next state tells everything.
+/// Refuses a call whose effect the game shows already: the next state tells everything. Returns `answer`.
 Json Refused(Turn& turn, Json answer = Json(false));
 
-/// The game may have booked this member by itself: the next state tells it in any case.
+/// Makes the next state tell these members in any case: the game may have booked them by itself.
 void MarkUnsure(Turn& turn, std::initializer_list<std::string_view> members);
 
 } // namespace server

@@ -64,7 +64,8 @@ int EnergyResource(Turn& turn)
     return static_cast<int>(Int(Get(Rules(turn.game.data), "energy"), "energyResource", -1));
 }
 
-/// Kept, it would open all places of the next crew at once, and each that is open has to be filled.
+/// Takes away what places in the crew cost. Kept, it would open all those of the next crew at once, and each that is
+/// open has to be filled.
 void TakeWhatPlacesCost(Turn& turn)
 {
     const Json& slots = Get(Rules(turn.game.data), "slots");
@@ -106,7 +107,7 @@ bool IsCave(const Turn& turn, std::string_view mapId)
     return mapId == std::to_string(Int(Rules(turn.game.data), "portalMap"));
 }
 
-/// Those that the next battle on a map can't win again.
+/// The stars that the next battle on a map can't win again.
 int StarsWon(const Turn& turn, const std::string& mapId)
 {
     const auto mission = turn.player.crusade.missions.find(mapId);

@@ -134,7 +134,7 @@ Json BoostsForSpell(Turn& turn)
     return BoostsAnswer(turn, "spellId", BoostsOn(turn, spell));
 }
 
-/// Those of battles, and for a store those of the buildings around it.
+/// Answers which boosts a building has in battle and, for a store, which it gets from buildings around it.
 Json BoostsForBuilding(Turn& turn)
 {
     const GameData& data = turn.game.data;

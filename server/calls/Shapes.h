@@ -32,7 +32,7 @@ int LegendaryLeague(const GameData& data);
 /// At most so many letters of a text.
 std::string Shortened(std::string text, int64_t letters);
 
-/// Text that is shown as markup.
+/// The text with markup characters escaped, for where the game reads markup.
 std::string Escaped(std::string_view text);
 
 } // namespace server

@@ -89,7 +89,7 @@ Json ResourceList(const Amounts& amounts)
     return Array(amounts, [](const auto& part) { return Object({{"id", part.first}, {"amount", part.second}}); });
 }
 
-/// How full it shows to others, from 0 to 1; 0 for what holds nothing.
+/// How full a building looks to other players, from 0 to 1; 0 for one that holds nothing.
 double FillOf(const GameData& data, const Player& owner, const Building& building, int64_t now)
 {
     const BuildingLevel* level = data.BuildingStep(building.typeId, building.level);

@@ -19,7 +19,7 @@ Growth GrowthNamed(const std::string& name);
 /// Puts a player into the world.
 Player& AddPlayer(Game& game, Growth growth, int64_t now);
 
-/// The player has been told of the perk tasks that his village has done: no popups greet him.
+/// Marks the perk tasks that the village has done as told: no popups greet the player.
 void AcknowledgeTasks(Turn& turn);
 
 /// What a feature adds to the players beyond the tutorial, from a file of its own in this folder:

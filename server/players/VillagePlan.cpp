@@ -160,7 +160,7 @@ bool NeedsVoucher(const GameData& data, int typeId)
     });
 }
 
-/// Closed rings from the pieces that are allowed; the radius of the outer one.
+/// Builds closed rings from the pieces that are allowed. Returns the radius of the outer one.
 int PutWalls(Plan& plan, const Wanted& wall, int pieces)
 {
     const int radius = std::min((pieces + 4) / 8, c_widestRadius);

@@ -9,7 +9,7 @@ namespace server
 /// at each request, once the player is up to date.
 void LetNeighbourRaid(Turn& turn);
 
-/// How well a village defends itself, or what it can send against others.
+/// The strength of a player's village, by which it defends itself and raids others.
 double PowerOf(const GameData& data, const Player& player, int64_t now);
 
 } // namespace server

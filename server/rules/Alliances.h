@@ -23,7 +23,7 @@ bool IsGoodTitle(const Game& game, const std::string& title);
 
 bool HasRoom(const GameData& data, const Alliance& alliance);
 
-/// The members are told, unless the player is the first. What he has won in the running crusade counts for them now.
+/// Adds the player and tells the members, if there are any. What he has won in the running crusade counts for them now.
 void Join(Turn& turn, Player& player, Alliance& alliance, int role);
 
 /// Takes the player out. An alliance without members is gone; an owner hands over to whoever stands highest, but to
@@ -50,7 +50,7 @@ Json LineJson(Turn& turn, const ChatLine& line);
 
 /// The player asks for soldiers, in place of his request before.
 void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help);
-/// The player's soldiers go to whoever asked; gives the slots that they take. A request that is full is gone then.
+/// Gives the player's soldiers to whoever asked and returns the slots that they take. Removes a request that is full.
 int GiveHelp(Turn& turn, Alliance& alliance, const std::string& askerId, const std::vector<GivenUnit>& units);
 Json HelpJson(const HelpRequest& help, const Player& reader);
 

@@ -96,7 +96,7 @@ bool IsWithin(const Amounts& amounts, Amounts most)
                                [&](const auto& part) { return part.second >= 0 && part.second <= most[part.first]; });
 }
 
-/// Also finds out what of it was bought.
+/// Whether the offer held all that was used, and the player paid for it. Notes what of it was bought.
 bool IsUsePossible(BattleReport& report, Offer offer)
 {
     Amounts due;

@@ -26,7 +26,7 @@ int64_t Percent(double factor)
     return std::llround(factor * 100);
 }
 
-/// Blows don't fly.
+/// How long a shot flies. Blows, which have range 1, don't fly.
 int64_t FlightMilliseconds(int64_t range)
 {
     return range > 1 ? 200 + 30 * range : 0;

@@ -10,7 +10,7 @@
 namespace server
 {
 
-/// Whether its fall brings an attacker further: no scenery, wall or trap.
+/// Whether destroying the building counts for the attacker. Scenery, walls and traps don't.
 bool CountsInBattle(const BuildingType& type);
 bool IsTrap(const BuildingType& type);
 
@@ -25,7 +25,7 @@ public:
 
     /// The village with what each building holds of the loot.
     void Village(const std::vector<Building>& buildings, const Amounts& loot);
-    /// A player's own, as strong as his boosts and diamonds make it.
+    /// Writes a player's village, as strong as his boosts and diamonds make it.
     void VillageOf(const Player& player, const Amounts& loot, int64_t now);
 
     /// Skills are levels by id; a unit has those of its own level anyway.
@@ -34,7 +34,8 @@ public:
     void Cost(const Amounts& cost);
     void Star(int star, const Amounts& brings);
 
-    /// Those that are well, as strong as his boosts and diamonds make them, and whatever follows.
+    /// Writes the player's heroes that are well. They, and all units written after them, are as strong as his boosts
+    /// and diamonds make them.
     void HeroesOf(const Player& player, int64_t now);
     /// Both armies, the heroes that are well, and the alliance's help, as strong as his boosts and diamonds make them.
     void ArmiesOf(const Player& player, int64_t now);

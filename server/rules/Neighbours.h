@@ -18,10 +18,10 @@ void AskAsNeighbour(Turn& turn, Alliance& alliance, Player& neighbour);
 /// soldiers and give some, and find an open alliance that has few of them.
 void LetMatesAct(Turn& turn);
 
-/// Whether nobody but neighbours may let others into the alliance, and they do something by themselves.
+/// Whether only neighbours may let others into the alliance, and this server lets neighbours act.
 bool OnlyMatesDecide(Turn& turn, const Alliance& alliance);
 
-/// Nobody writes what they say, so each player reads it in his language.
+/// Translates the words of neighbours, which nobody has typed, into the reader's language.
 std::string InLanguageOf(const Player& reader, const std::string& words);
 
 } // namespace server

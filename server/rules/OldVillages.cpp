@@ -10,8 +10,8 @@ namespace
 
 constexpr int64_t c_remembered = 8 * 24 * 3600;
 
-/// Whose names a clan's chat shows, also in the battles that were shared there, last season's winners, and whom
-/// somebody fights.
+/// The players who can't be dropped: those whom a clan's chat names, also in battles shared there, last season's
+/// winners, and whoever is in a battle.
 std::set<std::string> Needed(const World& world)
 {
     std::set<std::string> ids, shared;

@@ -8,7 +8,7 @@
 namespace server
 {
 
-/// Stones beyond what their last level asks for become scrolls, which the reward's resources count already.
+/// Hero stones turned into scrolls, as no level asks for them. The reward's resources count the scrolls already.
 struct Conversion
 {
     int fromId = 0;
@@ -32,7 +32,7 @@ struct Reward
     bool IsEmpty() const;
 };
 
-/// As the game reads rewards. It knows no other members than these.
+/// The reward as JSON, with just those members that the game knows.
 Json ToReward(const Reward& reward);
 
 /// Reads a reward of the game data or of an answer; random parts are drawn now, among what the player can still use.
@@ -44,13 +44,14 @@ int64_t Room(const Turn& turn, int resource);
 
 /// Relics aside.
 std::vector<int> MissingArtefacts(const Turn& turn);
-/// For whoever has all of them.
+/// How many runes a player gets in place of an artefact when he has them all.
 int64_t RunesForArtefact(const GameData& data);
 
 /// Turns the hero stones that the player can't use into scrolls: at least one for each kind.
 void ConvertStones(const Turn& turn, Reward& reward);
 
-/// The same for portals, which must not give more scrolls than they take: fewer than ten stones just stay.
+/// Turns a portal's hero stones that the player can't use into scrolls, one for ten; the rest stay stones. Portals must
+/// not give more scrolls than they take.
 void ConvertPortalStones(const Turn& turn, Reward& reward);
 
 /// Puts everything into the player's hands.
@@ -67,7 +68,7 @@ Reward OpenChest(Turn& turn, int chestId);
 /// Price in premium currency; -1 for an unknown chest.
 int64_t ChestPrice(const GameData& data, int chestId);
 
-/// What an item does in place of a payment. One kind pays for any of them.
+/// What an item pays for. `Anything` pays for the three before it, but for no spin.
 enum class Pays
 {
     Building = 9,

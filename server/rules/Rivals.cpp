@@ -57,13 +57,13 @@ struct Kind
     friend bool operator==(const Kind&, const Kind&) = default;
 };
 
-/// Of a village among all. Each kind has as many, which are counted round and round.
+/// A village's number among all. Each kind has equally many: `which` counts them round and round.
 int NumberOf(const Kind& kind, int which)
 {
     return ((kind.castle - 1) * c_grades + kind.grade) * c_villages + which % c_villages;
 }
 
-/// Whoever has all defences improves them with what he finds.
+/// Gives a village artefacts and diamonds, with which its owner improves his defences once he has them all.
 void AddTreasures(const GameData& data, Player& rival, int level)
 {
     for (const Json& step : Items(data.library, "artefactLevel"))
@@ -149,7 +149,7 @@ Force BestForce(const GameData& data, const Player& player, int64_t now)
     return best;
 }
 
-/// Its towers, for as long as it takes to tear the village down.
+/// What the towers of a village do to an attacker in the time that it takes him to tear it down.
 double DefencePower(const GameData& data, const Kind& kind, const Force& attacker)
 {
     Player owner;
@@ -176,7 +176,7 @@ double DefencePower(const GameData& data, const Kind& kind, const Force& attacke
     return std::sqrt(damage * hitpoints);
 }
 
-/// The strongest within that power, of a castle's level or a lower one.
+/// The strongest kind of village within this power, with a castle of this level or a lower one.
 Kind ChooseUpTo(const GameData& data, const Force& attacker, double power, int castle)
 {
     for (Kind kind{castle, c_grades}; kind.castle > 0; --kind.castle)

@@ -7,7 +7,7 @@ namespace server
 
 /// Brings a player up to the present: finishes jobs, drops what has expired, turns the day.
 void Settle(Turn& turn);
-/// The same for another player whom this one's call looks at. Villages that nobody plays have no jobs.
+/// Brings another player up to the present, for a call that looks at him. Villages that nobody plays have no jobs.
 void SettleOther(Turn& turn, Player& other);
 
 int64_t DayStart(int64_t time);
@@ -20,7 +20,7 @@ int64_t ChargeTime(const GameData& data, int chargeId);
 /// Puts a finished charge into an empty trap that takes it, else into the store.
 void StoreCharge(Turn& turn, int chargeId);
 
-/// Takes a research's step.
+/// Raises the unit or spell of a research to its new level.
 void FinishResearch(Turn& turn, const Research& research);
 
 } // namespace server

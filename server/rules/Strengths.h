@@ -31,7 +31,7 @@ using HeldBoosts = std::map<int, HeldBoost>;
 class Strengths
 {
 public:
-    /// Of nobody: robbers and lent units are as the library has them.
+    /// Strengths without any boosts: robbers and lent units are as the library has them.
     explicit Strengths(const GameData& data) : m_data(&data) {}
     Strengths(const GameData& data, const Player& player, int64_t now);
 

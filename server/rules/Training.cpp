@@ -130,7 +130,7 @@ void Training::Arrange(int64_t start)
     }
 }
 
-/// Its end and its factor.
+/// The end of the boost that shortens training, 0 without one, and its factor.
 std::pair<int64_t, float> Training::RunningBoost() const
 {
     const Json& boost = ArmyBoost(m_data);

@@ -19,7 +19,7 @@ public:
     /// The units that have become ready through this object, by type.
     const std::map<int, int>& Trained() const { return m_trained; }
 
-    /// The boost has begun, also for what is in training.
+    /// Applies a boost that has just begun to what is in training.
     void OnBoostStarted();
 
     /// Army 2 for any number above 1, else army 1.
@@ -39,11 +39,11 @@ public:
     /// Forgets missing pieces.
     bool Forget(Army& army, bool spell, int id, int amount);
 
-    /// Pays for everything that an army misses and queues it; false when the player can't pay. Being automatic takes
-    /// in the other army, and ends when he can't pay for that.
+    /// Pays for everything that an army misses and queues it; false when the player can't pay. `automatic` takes in the
+    /// other army, and refills both from now on, until he can't pay.
     bool Replenish(Army& army, bool automatic);
 
-    /// From some castle level on the player may choose so.
+    /// Whether the castle is high enough for armies that refill by themselves.
     bool MayRefillByItself() const;
     bool RefillsByItself() const;
 

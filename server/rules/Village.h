@@ -32,7 +32,7 @@ int CastleLevel(const Player& player);
 /// The id that the game expects for the next building.
 int NextBuildingId(const Player& player);
 
-/// Sums over all finished levels.
+/// The number of builders that all finished levels give together.
 int Builders(const GameData& data, const Player& player);
 int BusyBuilders(const GameData& data, const Player& player);
 
@@ -42,10 +42,10 @@ int ChargeSlots(const GameData& data, const Player& player);
 /// What a mine holds now.
 int64_t VolumeNow(const GameData& data, const Building& building, int64_t now);
 
-/// The record that goes to the game.
-/// What an attack has razed has no hitpoints until the player's game has been told.
+/// Gives a razed building its hitpoints back. It has none until the player's game has been told of the attack.
 void Rebuild(const GameData& data, Building& building);
 
+/// The record that goes to the game.
 Json BuildingJson(const GameData& data, const Building& building, int64_t now);
 
 /// Starts the step to the next level, or takes it at once when it needs no time.

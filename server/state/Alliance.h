@@ -116,7 +116,7 @@ struct Alliance
     std::vector<HelpRequest> help;
     int64_t questDay = 0;
     std::map<std::string, int> questStars; // of this day, by player
-    int64_t matesActed = 0;                // until when the neighbours among the members have
+    int64_t matesActed = 0;                // up to when the acts of its neighbours are booked
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)

@@ -23,8 +23,9 @@ struct Battle
 
     /// The player on whose device it runs.
     const std::string& FighterId() const { return type == "defence" ? defenderId : attackerId; }
-    /// By one village on another. It has begun once there are commands: until then the player only looks.
+    /// Whether one village attacks another.
     bool IsRaid() const { return type == "pvp" || type == "revenge"; }
+    /// Whether there are commands: until then the player only looks.
     bool HasBegun() const { return !commands.empty(); }
 
     template <class Self, class Visit>

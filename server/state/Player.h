@@ -27,8 +27,8 @@ struct Player
     std::string pushSecret; // opens the push channel
     int64_t registered = 0;
     int64_t lastLogin = 0;
-    std::string session; // and the greatest number of a request in it
-    int64_t lastRequest = 0;
+    std::string session;
+    int64_t lastRequest = 0; // the greatest number of a request in the session
     int payments = 0;
     int64_t lastPayment = 0;
     int reviews = 0;

@@ -16,13 +16,13 @@ void AddPassPoints(Turn& turn, int64_t points);
 /// Whether the player has reached a reward of the track; nothing for other lots.
 std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot);
 
-/// The bonuses of the track last as long as the season; nothing for other boosts.
+/// When a boost of the track ends, which is with the season; nothing for other boosts.
 std::optional<int64_t> PassBoostEnd(const Turn& turn, int boost);
 
 /// Of the season, from 1.
 int64_t PassWeek(const Turn& turn);
 
-/// All perk tasks are his, but of those of the battle pass only the ones of his castle level whose week has begun.
+/// Whether the player has a perk task. One of the battle pass must be of his castle level, and its week have begun.
 bool HasTask(const Turn& turn, const Json& task);
 
 /// When an event ends the bank's content comes by mail, and points and rewards start from nothing. So do the daily

@@ -12,7 +12,7 @@ int MostCitadelBattles(const GameData& data);
 /// Counts the battles that came back since the last time.
 void RenewCitadel(Turn& turn);
 
-/// One that never began costs nothing, and the bastion waits for the next.
+/// Gives back a battle that never began, or the rubies paid for it. Its bastion waits for the next one.
 void ReturnCitadelBattle(Turn& turn, int64_t price);
 
 /// Price in premium currency of not waiting for the next free battle.

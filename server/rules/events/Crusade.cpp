@@ -30,7 +30,7 @@ const Json& Prize(const GameData& data, int64_t place)
     return none;
 }
 
-/// Of a member's prize: it grows with what he has brought in.
+/// By how much a member's prize is multiplied: it grows with what he has brought in.
 double Multiplier(const GameData& data, int skulls)
 {
     double multiplier = 1;
@@ -56,7 +56,7 @@ Json Crew(Turn& turn, const Alliance& alliance)
     return crew;
 }
 
-/// To those who have brought in anything.
+/// Posts the prizes of an alliance to its members who have brought in anything.
 void PostPrizes(Turn& turn, const Json& row)
 {
     for (const Json& member : Items(row, "crew"))

@@ -5,9 +5,9 @@
 namespace server
 {
 
-/// The resource that it counts; -1 without one.
+/// The resource that the crusade's tournament counts; -1 without one.
 int TournamentResource(const GameData& data);
-/// What a player has won of it in the running crusade.
+/// How much of the tournament's resource a player has won in the running crusade.
 int SkullsOf(const Turn& turn, const Player& player);
 
 /// The running tournament, the best alliance first: rows of the top, each with its members under "crew".

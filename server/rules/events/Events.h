@@ -18,7 +18,7 @@ inline const Json& EventOfType(const GameData& data, std::string_view type)
     return none;
 }
 
-/// The one of a kind whose turn it is.
+/// The event of a kind whose turn it is at this time; null when there is none.
 inline const Json& EventOfType(const GameData& data, std::string_view type, int64_t time)
 {
     static const Json none;

@@ -14,9 +14,9 @@ struct RunningOffer
     int64_t endTime;
 };
 
-/// In the player's offers. The list is that of the design data: "bundle", "bigBundle" or "clover".
+/// The key of an offer in `Player::offers`. The list is that of the design data: "bundle", "bigBundle" or "clover".
 std::string OfferKey(const std::string& list, const Json& rules);
-/// Also those that ended no longer ago than the grace, in seconds.
+/// The player's offers that run, or ended no longer ago than the grace, in seconds.
 std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list, int64_t grace = 0);
 
 Json CloverJson(const RunningOffer& clover);

@@ -18,7 +18,7 @@ Reward DrawSpins(Turn& turn, int64_t count);
 /// Whether one spin hits the jackpot by luck.
 bool DrawJackpot(Game& game);
 
-/// Feeds the jackpot with one spin, and takes it out when that wins it; else 0.
+/// Raises the jackpot for one spin, and pays it out when that spin wins it. Returns the sum won, or 0.
 int64_t PlayForJackpot(Turn& turn);
 
 /// From 0 to 2: how near the jackpot is to the sum at which it must fall.

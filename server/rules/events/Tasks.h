@@ -13,7 +13,7 @@ namespace server
 /// Tasks that the game counts by itself are left alone.
 void Count(Turn& turn, std::string_view event, int64_t id, int64_t amount);
 
-/// The same for tasks about the highest value ever reached, as a level.
+/// Counts a value, as a level, for tasks about the highest one ever reached.
 void CountHighest(Turn& turn, std::string_view event, int64_t id, int64_t value);
 
 /// The units that a training has finished.

@@ -11,10 +11,10 @@ Building* TopEventBuilding(Turn& turn);
 /// What another player has reached in the running tournament, or else in the last one. 0 when he isn't in it.
 int TournamentLevel(const Turn& turn, const Player& rival);
 
-/// Those who take part in it, the highest building first.
+/// The players of the tournament, the one with the highest building first.
 std::vector<const Player*> TopEventRanking(const Turn& turn);
 
-/// One of those that the building's level allows. Who has a ribbon draws the rarest more often.
+/// Draws one of the gifts that the building's level allows. Who has a ribbon draws the rarest more often.
 Reward DrawTopEventGift(Turn& turn);
 
 /// What a lot of the store does beyond its rewards: it raises the building, or ends the offers. False when the building
