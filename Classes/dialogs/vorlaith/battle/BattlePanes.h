@@ -52,7 +52,7 @@ private:
 class GuiParticipantsBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// With a battle that is ready; after SetReplayMode.
+    /// Sets a battle that is ready. In a replay SetReplayMode has to be called before.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
@@ -69,7 +69,7 @@ public:
 class GuiBottomRightBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// With a battle that is ready; before SetReplayMode.
+    /// Sets a battle that is ready. In a replay SetReplayMode has to be called after.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;

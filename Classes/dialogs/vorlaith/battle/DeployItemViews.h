@@ -68,7 +68,7 @@ private:
 class DeployItemFlat final : public CCBNode
 {
 public:
-    /// Without marks. Null when there is no model for it.
+    /// Makes a tile without marks. Null when there is no model for it.
     static DeployItemFlat* CreateItem();
 
     /// An amount below 1 isn't written.
