@@ -76,6 +76,6 @@ public:
     virtual void Update(float dt) = 0;
 
 protected:
-    /// What only helps other units isn't counted.
+    /// Whether a unit counts. One that only helps others doesn't.
     static bool IsCountedUnit(const GameObject& object);
 };
