@@ -43,7 +43,7 @@ public:
     engine::Label* SetTopLabel(const std::string& text);
     void SetTopContent(engine::Node* content);
 
-    /// A disabled one is grey and deaf.
+    /// A disabled button is grey and can't be pressed.
     void SetEnabled(bool enabled);
     /// Changes only the look: a grey button can still be pressed.
     void SetGrey(bool grey);
