@@ -22,7 +22,7 @@ public:
 
     void SetMaxMessageLength(int length) { m_editMessage->setMaxLength(length); }
     void SetLabels(const std::string& caption, const std::string& send, const std::string& cancel);
-    /// It stands in the box, and is sent, as long as the player writes nothing.
+    /// Sets the text that stands in the box, and is sent, as long as the player writes nothing.
     void SetDefaultMessage(const std::string& text);
     void SetPlaceholder(const std::string& text) { m_editMessage->setPlaceholder(text); }
     void SetSendCallback(std::function<void(const std::string&)> callback) { m_sendCallback = std::move(callback); }

@@ -33,7 +33,7 @@ private:
 class ClanHelpGifted final : public ClanHelpItem
 {
 public:
-    /// At the origin; null when there is no model for it.
+    /// Makes an item at the origin. Null when there is no model for it.
     static ClanHelpGifted* CreateItem();
 
     void SetClanHelpUnit(int unitType, int level, int amount);
@@ -46,13 +46,13 @@ private:
 class ClanHelpToGive final : public ClanHelpItem
 {
 public:
-    /// At the origin; null when there is no model for it.
+    /// Makes an item at the origin. Null when there is no model for it.
     static ClanHelpToGive* CreateItem();
     ClanHelpToGive();
     ~ClanHelpToGive() override;
 
     void SetClanHelpUnit(int unitType, int level, int amount, int armyId);
-    /// It is told the unit type.
+    /// Sets what a tap calls, with the type of the unit to give.
     void SetCallback(std::function<void(int)> callback) { m_callback = std::move(callback); }
     int GetArmyId() const { return m_armyId; }
 

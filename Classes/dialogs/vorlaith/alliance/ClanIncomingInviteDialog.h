@@ -18,7 +18,7 @@ public:
     /// Null when there is no layout for it.
     static ClanIncomingInviteDialog* Create();
 
-    /// It can be answered once the server has told what has become of the clan.
+    /// Shows an invitation. It can be answered once the server has told what has become of the clan.
     void SetData(const InviteAllyMessage* message);
     void SetOnBackCallback(std::function<void()> callback) { m_backCallback = std::move(callback); }
     void SetOnJoinCallback(std::function<void()> callback) { m_joinCallback = std::move(callback); }

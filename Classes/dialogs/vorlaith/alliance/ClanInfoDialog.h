@@ -25,7 +25,7 @@ public:
 
     /// Opens the card of a clan. Invited: the player may come in without asking. Null when one is on top already.
     static ClanInfoDialog* ShowClan(int64_t clanId, bool closeCurrent, bool invited);
-    /// Why the player can't join; one message at a time.
+    /// Tells the player why he can't join, unless another message is open.
     static void ShowJoinError(const std::string& reason);
 
 private:

@@ -14,7 +14,7 @@
 class ClanMemberMenu
 {
 public:
-    /// Adds the member's menu to `parent`: a bubble that points at the middle of his row and stays within the width.
+    /// Adds the member's menu to `parent`, within its width: a bubble that points at the middle of his row.
     static void Show(const ClanMemberInfo& member, const engine::Node& row, engine::Node& parent);
     /// The buttons that depend on the ranks. Each asks first; onDismissed comes once the member was sent away.
     static std::vector<ButtonPopup::ButtonPopupParameter> ListRights(const std::string& userId,

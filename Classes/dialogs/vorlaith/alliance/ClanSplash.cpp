@@ -32,7 +32,7 @@ Action* ElasticOut(Action* inner)
     return EaseAction::create(inner, [](float t) { return ease::elasticOut(t, c_period); });
 }
 
-/// From the edge of the screen to its place.
+/// Lets a node fly in from the edge of the screen to its place.
 void FlyIn(Node& node, float duration)
 {
     const Vec2 place = node.position();

@@ -48,7 +48,7 @@ class GuiMenuClanHall final : public GuiMenuBasic
     }
     static void Open() { ShowClanDialog(); }
 
-    /// With the emblem of the player's alliance, if he has one.
+    /// Makes a flag with the emblem of the player's alliance, if he has one.
     static Node* CreateFlag()
     {
         Sprite* flag = CreateSpriteWithId("ipad_icon_clan_flag.png");

@@ -61,7 +61,7 @@ public:
     static constexpr float c_gapAfterUnits = 20;
     using Cards = std::array<Card*, c_rows>; // children, from the top
 
-    /// One that the table has to spare, else a new one. Null without the cards' model.
+    /// Gives a cell that the table has to spare, else a new one. Null without the cards' model.
     static CardColumn* Take(engine::TableView& table)
     {
         if (auto* used = dynamic_cast<CardColumn*>(table.dequeueCell()))

@@ -15,7 +15,7 @@ class ArmyQueueItem final : public CCBNode
 public:
     static ArmyQueueItem* create();
 
-    // Each of these shows something else, and ends a press of the item.
+    // Each of these sets what the item shows, and ends a press of it.
     void SetInfo(int typeId, bool isSpell, army_gui::CurrentArmy army)
     {
         Fill(InArmy, typeId, isSpell, std::move(army));

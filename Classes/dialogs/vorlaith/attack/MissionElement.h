@@ -17,7 +17,7 @@ public:
     void SetInfo(const MissionInfo& record, bool active);
     /// Shows a mission that lies ahead: it has a reward to look at, and can't be attacked.
     void SetInfo(const Mission& mission);
-    /// False when it is so already.
+    /// Selects the mission, or takes the selection back. False when it is so already.
     bool SetActive(bool active);
 
     const ResourceMap& GetReward() const { return m_reward; }

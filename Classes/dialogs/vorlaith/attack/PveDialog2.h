@@ -8,7 +8,7 @@
 class PveDialog2 final : public CCBLayer
 {
 public:
-    /// Stands for the mission to select when all stars are won.
+    /// Given to SetPage in place of a mission's id when all stars are won.
     static constexpr const char* c_noFocus = "-1";
 
     /// Shows a chapter, counted from 0, and selects the mission with that id if it is there. To be called once.

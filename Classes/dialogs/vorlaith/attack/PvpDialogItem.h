@@ -10,7 +10,7 @@ class PvpDialogItem final : public CCBLayer
 public:
     void Reset();
 
-    /// Units that the battle lends.
+    /// Shows units that the battle lends.
     void SetData(int unitId, int count);
     /// An injured hero has a countdown, and can be healed for premium currency.
     void SetHeroData(const HeroInfo* hero);

@@ -3,7 +3,8 @@
 #include "common/ccb/CCBElement.h"
 #include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
-/// While the player has a shield: the hours of it that the next attack costs, with a button that explains them.
+/// Tells how many hours of the player's shield his next attack costs, with a button that explains it. Hidden while he
+/// has no shield.
 class PvpShieldElement final : public CCBLayer
 {
 public:

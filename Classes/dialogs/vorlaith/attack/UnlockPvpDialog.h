@@ -6,7 +6,7 @@
 class UnlockPvpDialog final : public CCBLayer
 {
 public:
-    /// Not pushed; null when its layout can't be read.
+    /// Makes the window without showing it. Null when its layout can't be read.
     static UnlockPvpDialog* Create();
 
 private:

@@ -19,7 +19,7 @@ public:
         Resource
     };
 
-    /// Not animated, it shows the outcome at once.
+    /// Sets the boosts of both sides. Not animated, the bar shows the outcome at once.
     void SetData(Type type, float left, float right, bool animated);
     void Start(bool animated);
 

@@ -49,6 +49,6 @@ private:
     int m_unitsAdded = 0;
     int m_unitsDied = 0;
     bool m_nextEnabled = true;
-    bool m_nextAllowedForMission = false; // a joke of the fools' event stands in for a player
+    bool m_nextAllowedForMission = false; // for one of the fools' event, which poses as a player
     TapArea m_nextTap;
 };

@@ -168,7 +168,7 @@ void BattleGuiDeployItemsPane::OfferArmySwitch(bool offer)
     m_button_OnSwitchArmy->setEnabled(offer);
 }
 
-/// By the room that its units take, then its spells; the first of equals.
+/// The strongest army, by the room that its units take, then its spells; the first of equals.
 int BattleGuiDeployItemsPane::GetStrongestArmy() const
 {
     std::map<int, std::pair<int64_t, int64_t>> strengths;

@@ -399,7 +399,7 @@ void BattleGuiLayer::OnStopButton()
     Stop(false);
 }
 
-/// Before the first soldier the button leaves at once; the key is hit too easily.
+/// Leaves the battle, or asks first. Before the first soldier the button leaves at once; the key is hit too easily.
 void BattleGuiLayer::Stop(bool byKey)
 {
     if (m_finishConfirmed || !m_battle)
@@ -480,7 +480,8 @@ void BattleGuiLayer::ShowEndBattleDialog()
     PushEndBattleDialog();
 }
 
-/// It is the only way out of the battle, so it waits for its turn when another window is on its way.
+/// Opens the window with the result. It is the only way out of the battle, so it waits for its turn when another window
+/// is on its way.
 void BattleGuiLayer::PushEndBattleDialog()
 {
     ScheduleUntil(

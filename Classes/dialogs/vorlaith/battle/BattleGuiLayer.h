@@ -32,7 +32,7 @@ public:
     void SetBattleManager(const std::shared_ptr<BattleManager>& manager);
     /// Listens to the battle, and attaches it: whoever else wants its first events has connected before.
     void SetBattle(const std::shared_ptr<IBattleWrapper>& battle);
-    /// To tell the player of a slow line.
+    /// Sets the protocol, so that the player can be told of a slow line.
     void SetGameProtocol(GameProtocol* protocol) { m_gameProtocol = protocol; }
     void SetReplayMode();
     /// The stop button then acts without asking.
@@ -41,7 +41,7 @@ public:
 
     // What the player has chosen to deploy; None and 0 for nothing.
 
-    /// Mode, type and army. Null when there is no pane to choose from.
+    /// Fired when the choice changes, with its mode, type and army. Null when there is no pane to choose from.
     Connectable<DeployMode, int, int>* GetItemsSelectedSignal();
     DeployMode GetDeployMode() const;
     int GetDeployId() const;
@@ -62,7 +62,7 @@ public:
     /// Lets loot fly to its counter from a point of the screen.
     void FlyLoot(int resourceId, const engine::Vec2& from);
 
-    /// The player is on his way to another scene already: the battle's end is to open nothing.
+    /// Whether the battle's end is to open nothing, because the player is on his way to another scene already.
     bool IgnoreFinish() const { return m_ignoreFinish; }
 
 protected:

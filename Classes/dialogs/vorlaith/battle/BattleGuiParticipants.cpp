@@ -263,7 +263,7 @@ void BattleGuiParticipants::ShowNames()
     m_clanNameLabelHis->setString(info.defender.alliance.title);
 }
 
-/// Without an icon the names take its place.
+/// Shows the players' leagues. Without an icon the names take its place.
 void BattleGuiParticipants::UpdateLeagueIcons()
 {
     const auto show = [](const auto& holder, const BattleUserInfo& user) {

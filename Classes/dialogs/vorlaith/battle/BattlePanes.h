@@ -52,7 +52,7 @@ private:
 class GuiParticipantsBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// With a battle that is ready; after SetReplayMode.
+    /// Sets a battle that is ready. In a replay SetReplayMode has to be called before.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
@@ -69,13 +69,13 @@ public:
 class GuiBottomRightBase : public CCBNode, public ConnectionContainer
 {
 public:
-    /// With a battle that is ready; before SetReplayMode.
+    /// Sets a battle that is ready. In a replay SetReplayMode has to be called after.
     virtual void InitWithBattle(const std::shared_ptr<IBattleWrapper>& battle) = 0;
     virtual void PrepareOrientationAdapter(GuiOrientationAdapter* adapter) = 0;
     virtual void SetReplayMode() = 0;
     virtual void Update(float dt) = 0;
 
 protected:
-    /// What only helps other units isn't counted.
+    /// Whether a unit counts. One that only helps others doesn't.
     static bool IsCountedUnit(const GameObject& object);
 };

@@ -22,7 +22,7 @@ public:
     const DeployItemPtr& GetInfo() const { return m_pendingInfo ? m_pendingInfo : m_info; }
     engine::Size GetSize() const { return m_nodeSize->contentSize(); }
 
-    /// For lists: a finger that moves scrolls, and chooses nothing.
+    /// Sets whether a finger that moves chooses nothing, as in lists, where it scrolls.
     void SetDropTouch(bool drop) { m_tap.drop = drop ? TapArea::Drop::OnDrag : TapArea::Drop::Never; }
     void SetCallback(Callback callback) { m_callback = std::move(callback); }
     void SetBuyCallback(Callback callback) { m_buyCallback = std::move(callback); }
@@ -68,7 +68,7 @@ private:
 class DeployItemFlat final : public CCBNode
 {
 public:
-    /// Without marks. Null when there is no model for it.
+    /// Makes a tile without marks. Null when there is no model for it.
     static DeployItemFlat* CreateItem();
 
     /// An amount below 1 isn't written.

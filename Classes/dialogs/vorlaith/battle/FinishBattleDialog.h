@@ -17,7 +17,7 @@ struct BattleInfo;
 class FinishBattleDialog final : public CCBLayer
 {
 public:
-    /// For the end of a battle; not pushed. Null when there is no layout for it.
+    /// Makes the window for the end of a battle without showing it. Null when there is no layout for it.
     static FinishBattleDialog* Create();
     /// Opens the window for a report, which SetMessage fills. Null when it is the current window already.
     static FinishBattleDialog* Show();

@@ -59,7 +59,7 @@ bool LacksSlot(SlotType type, int wanted)
     return crusade.GetUnlockedSlots(type) < wanted && !Resources().CheckResources(crusade.GetSlotUnlockCost(type));
 }
 
-/// For one who keeps losing on an island where he should have more slots.
+/// Plans hints at more slots, for a player who keeps losing on an island where he should have them.
 void PlanSlotHints(const Lib::CrusadeLib::Event& rules, int mapIndex)
 {
     if (mapIndex >= rules.check4thUnitSlotAtMapIndex && !IsTutorStepCompleted(UnitSlot) && LacksSlot(SlotType::Unit, 4))

@@ -35,7 +35,7 @@ void Bounce(Target node, float delay, float duration)
     motion::FadeIn(node, delay, duration);
 }
 
-/// From below the screen's edge.
+/// Lets a node rise to its place from below the screen's edge.
 void Rise(Target node, float delay)
 {
     const Vec2 below(node->positionX(), -node->boundingBox().height - node->parent()->positionY());

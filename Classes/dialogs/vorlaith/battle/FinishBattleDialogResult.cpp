@@ -259,7 +259,7 @@ void FinishBattleDialog::SetSpentInfo()
     Layout::AddAndPositionInParent(m_unitsParent.GetNode(), row, {0.5f, 0}, {0.5f, 0});
 }
 
-/// With a 0 for what this kind of battle could have brought.
+/// The loot to be listed, with a 0 for what this kind of battle could have brought.
 Battle::Amounts FinishBattleDialog::GetListedLoot() const
 {
     Battle::Amounts loot = m_result.attackerResources;
@@ -316,7 +316,7 @@ void FinishBattleDialog::AddAward(Node* icon, int64_t amount)
     m_awards.push_back({icon, label, std::max(icon->boundingBox().width, label->boundingBox().width)});
 }
 
-/// In equal steps about the middle; closer together when that takes too much room.
+/// Places the awards in equal steps about the middle; closer together when that takes too much room.
 void FinishBattleDialog::SortAwards()
 {
     constexpr float c_gap = 3;

@@ -18,7 +18,7 @@ public:
     /// Whether letting go at this point of the screen, above this cell, casts the spell. If not, the zone that cancels
     /// lights up.
     bool CanCast(const engine::Vec2& point, const engine::Vec2& cell);
-    /// Sets how far the zone moves in each orientation, and by `offset` in both. In points.
+    /// Sets how far the zone moves in each orientation, and moves it by `offset` for good. In points.
     void PrepareOrientationAdapter(GuiOrientationAdapter* adapter, const engine::Vec2& shiftLeft,
                                    const engine::Vec2& shiftRight, const engine::Vec2& offset);
 

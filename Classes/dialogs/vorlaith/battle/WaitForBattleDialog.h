@@ -10,10 +10,10 @@ class IBattleWrapper;
 class WaitForBattleDialog final : public CCBLayer
 {
 public:
-    /// For the time between the request and the battle's scene; it goes when the battle can't be started. Null when
+    /// Opens the window between the request and the battle's scene. It goes when the battle can't be started. Null when
     /// one is there already, or another window is on its way.
     static WaitForBattleDialog* ShowDialog();
-    /// For the battle's scene to add: it goes when the battle is ready.
+    /// Makes the window for the battle's scene, which adds it. It goes when the battle is ready.
     static WaitForBattleDialog* CreateForBattle(const std::shared_ptr<IBattleWrapper>& battle);
     ~WaitForBattleDialog() override;
 

@@ -341,7 +341,7 @@ void ChatDialog::UpdateUnreadMessages()
 
 // Writing
 
-/// Where nobody can be asked for soldiers, it takes that button's room too.
+/// Fits the button to write. Where nobody can be asked for soldiers, it takes that button's room too.
 void ChatDialog::StretchWriteButton()
 {
     const Rect room = m_nodeRequest->boundingBox();

@@ -31,7 +31,7 @@ public:
 
     /// Shows the number of unread lines on the panel's button. What is on the screen counts as read.
     void UpdateUnreadMessages();
-    /// Shifts the button that opens it.
+    /// Shifts the button that opens the panel.
     void MoveButtonY(float by) { m_nodeWithButtons->setPositionY(m_nodeWithButtons->positionY() + by); }
 
     std::string GetWindowName() const override { return "ChatDialog"; }

@@ -21,7 +21,7 @@ public:
     ChatMessage();
     ~ChatMessage() override;
 
-    /// A line of the clan's chat. Nothing changes outside a clan.
+    /// Shows a line of the clan's chat. Does nothing outside a clan.
     void SetMessage(const std::shared_ptr<ChatMessageInfo>& info);
     void SetGlobalMessage(const std::shared_ptr<ChatMessageInfo>& info);
     void SetRequestInfo(const std::shared_ptr<ClanHelpRequest>& request);
@@ -30,7 +30,7 @@ public:
     /// Gives the request's card back to the help manager, where it waits for another line.
     void UnbindRequest();
 
-    /// With the gap below it, in pixels.
+    /// The line's height with the gap below it, in pixels.
     float GetMessageHeight() const;
     /// Offers what can be done with the author, unless that is the player. The point is in the world; the menu stands
     /// on the parent, which is the visible part of the list.

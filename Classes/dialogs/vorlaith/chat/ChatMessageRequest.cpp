@@ -47,7 +47,7 @@ float WidthOf(const engine::Node& item)
     return item.contentSize().width * item.scaleX();
 }
 
-/// At the end of the row; its anchor is its middle.
+/// Adds an item to the row, from `x` on. Its anchor is its middle.
 void Append(engine::ScrollView& strip, engine::Node& item, float x)
 {
     item.setPosition(x + WidthOf(item) / 2, strip.viewSize().height / 2);

@@ -11,7 +11,7 @@ class ChatDataSource;
 class ChatTab final : public CCBNode, private engine::TableDelegate
 {
 public:
-    /// Menus stand on the node. Null when there is no layout for it.
+    /// Makes the page of a chat. Menus are added to `popupNode`. Null when there is no layout for it.
     static ChatTab* CreateTab(bool isGlobal, engine::Node* popupNode);
     ~ChatTab() override;
 

@@ -51,7 +51,7 @@ CCBLayer* MakeWindow(const char* layout, bool push)
     return push ? Dialogs().PushDialog(dialog, DialogAction::CloseCurrent) : dialog;
 }
 
-/// To the window of the player's clan, or to where he gets one.
+/// Opens the window of the player's clan, or where he gets one.
 void GoToClan()
 {
     constexpr int c_ownClanTab = 2;

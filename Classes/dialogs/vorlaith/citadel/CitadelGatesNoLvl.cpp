@@ -79,7 +79,7 @@ void CitadelGatesNoLvl::OnAdded()
     citadel::ShowAfter(m_buttonClose, end);
 }
 
-/// In pairs, from both ends towards the middle. Tells when they are there.
+/// Lets the gifts fly in, in pairs, from both ends towards the middle. Gives the seconds until all are there.
 float CitadelGatesNoLvl::AnimateGifts()
 {
     const auto& gifts = m_carousel.GetNodes();

@@ -22,9 +22,9 @@ public:
                     Callback rightCallback);
     /// Sets what is called before the message closes without a button's callback.
     void SetCloseCallback(Callback callback) { m_closeCallback = std::move(callback); }
-    /// It stands within another window: silent, and without a close button.
+    /// Makes the message a part of another window: silent, and without a close button.
     CitadelMessage* SetInternal();
-    /// It comes and goes slowly.
+    /// Lets the message come and go slowly.
     CitadelMessage* EnableAnimation();
 
     void onKeyBackPressed() override;

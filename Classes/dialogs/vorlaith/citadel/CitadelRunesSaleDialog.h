@@ -14,7 +14,7 @@ struct StoreLot;
 class CitadelRunesSaleDialog final : public CCBDialog
 {
 public:
-    /// Nothing while there are no such offers, or when it is open already.
+    /// Opens the window. Does nothing without offers, and when it is the current window already.
     static void ShowDialog(bool closeCurrent);
 
 protected:

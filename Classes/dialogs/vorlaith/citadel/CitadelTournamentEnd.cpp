@@ -183,7 +183,7 @@ void CitadelTournamentEndBad::ShowContent(float duration)
     CitadelTournamentEnd::ShowContent(duration);
 }
 
-// With one
+// With a reward
 
 void CitadelTournamentEndRewardItem::SetReward(const std::string& asset, const CostPair& reward)
 {

@@ -106,7 +106,7 @@ void DailyQuestDialog::FillMilestones()
     }
 }
 
-/// Also when another day begins.
+/// Shows how the quest stands. Called also when another day begins.
 void DailyQuestDialog::Update()
 {
     if (m_isCollecting)

@@ -95,7 +95,7 @@ std::shared_ptr<ScriptContext> DiamondDialog::GetScripts() const
     return scripts ? scripts->GetContext(GetElementId()) : nullptr;
 }
 
-/// Their texts are templates, which are worked out for this level and the next.
+/// Shows the ability's figures. Their texts are templates, which are worked out for this level and the next.
 void DiamondDialog::ShowAbilityStats(int level, bool hasNext, bool animate)
 {
     const auto textOf = [this](const char* part) {

@@ -28,7 +28,7 @@ public:
 };
 } // namespace
 
-/// In the order in which buildings unlock them; what none does comes first.
+/// Lists the types in the order in which buildings unlock them; what none does comes first.
 DiamondDialog::Rows DiamondDialog::MakeRows(bool units)
 {
     std::map<int, EntityData> unlocked;

@@ -42,7 +42,7 @@ private:
 
     void PrepareOrientationAdapter();
     void OnItemStashed();
-    /// Asks for patience while the server has yet to answer.
+    /// Whether no button may act now. Asks the player for patience while the server has yet to answer.
     bool IsBusy() const;
     void Save();
     void AwaitAnswer(bool awaits);

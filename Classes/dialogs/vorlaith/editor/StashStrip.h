@@ -6,11 +6,11 @@
 class StashStrip final : private engine::TableSource, private engine::TableDelegate
 {
 public:
-    /// Fills the node.
+    /// Adds a strip that fills the node.
     explicit StashStrip(engine::Node& holder);
     ~StashStrip() override;
 
-    /// In the next frame, once for all the changes until then.
+    /// Lists the buildings anew in the next frame, once for all the changes until then.
     void Refresh();
 
 private:

@@ -34,7 +34,7 @@ private:
     void FillVillages();
     void OnSlotPressed(size_t index);
     void Pick(size_t index);
-    /// Null without one.
+    /// Null when no layout is picked.
     const TownEditManager::VillageInfo* GetPicked() const;
 
     CCB_MEMBER(engine::Label, m_labelActive);

@@ -25,7 +25,7 @@ class DialogPopup
 {
 public:
     virtual ~DialogPopup() = default;
-    /// The window, not pushed; null when there is nothing to show any more.
+    /// Makes the window without showing it. Null when there is nothing to show any more.
     virtual CCBLayer* CreatePopup() const = 0;
     /// Higher ones are shown earlier, and above others.
     virtual int GetPriority() const = 0;
@@ -51,7 +51,8 @@ public:
 
     // Windows from layouts. What nobody pushes or holds is gone at the end of the frame.
 
-    /// Null, after a report, when the layout can't be read. The name is what scripts know the window by.
+    /// Makes a window from a layout. `name` is what scripts know it by. Null, after a report, when the layout can't be
+    /// read.
     engine::Node* CreateDialog(const std::string& layout, const std::string& name) const;
     /// A window of that class, named after it; null when the layout yields no such thing.
     template <class T>
@@ -89,7 +90,7 @@ public:
     {
         return CanOpenAtHome<T>() ? CreateFromModel<T>(model, CCBClass<T>::Name(), lists) : nullptr;
     }
-    /// What is to stand in another model's window: at its origin, and not scaled.
+    /// Makes a part of another model's window: at its origin, and not scaled. Null when there is no such clip.
     template <class T>
     T* CreatePart(const std::string& model, const std::string& clip) const
     {
@@ -110,7 +111,7 @@ public:
     }
     /// Shows a window at once, unless a pushed one waits.
     void OpenDialog(CCBLayer* dialog, DialogAction action = DialogAction::None, DialogPriority priority = Normal);
-    /// Pushes it once the next scene's GUI is there.
+    /// Shows a window once the next scene's GUI is there.
     void ShowDialogAfterSceneSwitch(CCBLayer* dialog);
 
     /// The pushed window that waits for the next frame, else the topmost one. Null when there is none.
@@ -127,14 +128,15 @@ public:
     /// Closes all windows on screen but the system's, and drops a pushed one that waits.
     void CloseAllDialogs();
     void KeyBackPressed();
-    /// A window was accepted; it may not be on screen yet.
+    /// Fired when a window was accepted. It may not be on screen yet.
     Connectable<CCBLayer*>& GetDialogPushedSignal() { return m_dialogPushedSignal; }
 
     /// Shows a popup a second after the last window has closed, one at a time.
     void PushPopup(std::shared_ptr<DialogPopup> popup);
     bool IsPopupShown() const { return m_shownPopup.get() != nullptr; }
 
-    /// Forgets the windows and popups of the old one. Null when a screen goes without a successor.
+    /// Sets the GUI on which windows stand, and forgets the windows and popups of the old one. Null when a screen goes
+    /// without a successor.
     void SetActiveGui(GuiLayerBase* gui);
     GuiLayerBase* GetActiveGui() const { return m_activeGui; }
     /// Forgets every window and popup that is open or waits, but not those for the next scene.

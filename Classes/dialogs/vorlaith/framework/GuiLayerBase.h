@@ -44,7 +44,7 @@ public:
     virtual void HidePopupMenu() {}
     engine::Node* GetRootNode() override { return this; }
 
-    /// A line of text that soon fades.
+    /// Shows a line of text that soon fades.
     void AddNotification(const std::string& text);
     void ShowResourceCollectingLockedInfo();
     void ShowResourceSpendingLockedInfo();
@@ -54,7 +54,7 @@ public:
     void ShowDisconnectedDialog(GameControllerType::DisconnectedReason reason, const std::function<void()>& recover);
     /// The time is server time.
     void ShowBannedDialog(const std::string& reason, int64_t until);
-    /// The player keeps the first or the second village.
+    /// Asks the player which of two villages he keeps.
     void ShowExtAuthMismatchDialog(const VillageSyncData& first, const VillageSyncData& second,
                                    const std::function<void()>& keepFirst, const std::function<void()>& keepSecond);
     void ShowProtocolErrorDialog(const std::function<void()>& recover);

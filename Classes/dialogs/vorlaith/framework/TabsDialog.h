@@ -19,7 +19,7 @@ protected:
     virtual void CreateTabs(std::vector<TabItemInfo>& tabs) = 0;
     /// Makes the page of a tab; null leaves it empty, and is asked again next time.
     virtual engine::Node* GetTab(int tab) = 0;
-    /// The one that is active when the window is shown.
+    /// The tab that is active when the window is shown.
     virtual int GetActiveTab() const { return 0; }
 
     void AddTab(std::vector<TabItemInfo>& tabs, const std::string& caption, int tab);

@@ -18,7 +18,7 @@ constexpr float c_roomBeside = 60; // both sides of a text together
 constexpr float c_roomBelow = 30;
 constexpr float c_smallest = 80;
 
-/// As shown in the parent.
+/// A size in the node's space, as it is in the parent's.
 Size ShownSize(const engine::Node& node, const Size& size)
 {
     return {size.width * node.scaleX(), size.height * node.scaleY()};

@@ -7,9 +7,9 @@
 class TavernHeroBoughtDialog final : public CCBDialog
 {
 public:
-    /// One that is on top already stays as it is.
+    /// Opens the window, or gives the one that is open already.
     static TavernHeroBoughtDialog* Show(int heroId);
-    /// Once nothing else is open.
+    /// Opens the window once no other is open.
     static void ShowSoon(int heroId);
 
 private:

@@ -11,7 +11,7 @@
 class TavernHeroInfo final : public CCBDialog
 {
 public:
-    /// One that is open already stays as it is. The tavern is the window that it was opened from, or null.
+    /// Opens a hero's page, unless one is open already. `tavern`: the window that the player comes from, or null.
     static void Show(int heroId, bool closeCurrent, TavernDialog* tavern);
 
     struct Skill
@@ -20,7 +20,7 @@ public:
         int level = 0;
     };
 
-    /// Any hero at any level, to look at only. Null when a page is open already.
+    /// Shows any hero at any level, to look at only. Null when a page is open already.
     static TavernHeroInfo* ShowStaticHero(int heroId, int level, const Skill& first, const Skill& second);
 
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;

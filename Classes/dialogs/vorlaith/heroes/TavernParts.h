@@ -67,9 +67,9 @@ int GetTier(int heroId);
 void ShowHero(engine::Node* holder, int heroId);
 void ShowSkill(engine::Node* holder, int skillId);
 void ShowBar(RSX::StateNode& bar, int64_t have, int64_t total);
-/// From the first state to the last.
+/// Plays a node's states from the first to the last.
 void Play(RSX::StateNode& node, bool looped = false);
-/// A text that has just changed for the better.
+/// Lets a text flash that has just changed for the better.
 void Flash(engine::Label& label, const std::function<void()>& then = {});
 void PlaySound(const char* file);
 

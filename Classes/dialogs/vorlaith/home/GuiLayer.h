@@ -39,7 +39,7 @@ public:
 
     /// Lets the player place a new building.
     void OnBuild(int typeId);
-    /// It is kept for ten seconds, in case it is asked for again.
+    /// Hides the builders' list. It is kept for ten seconds, in case it is asked for again.
     void HideBuildingSelector();
     /// Takes a picture without a parent, and flies it into the shop button.
     void AnimateShopNewBuilding(engine::Node* picture);

@@ -6,7 +6,7 @@
 class ChargeInfoNode final : public CCBNode
 {
 public:
-    /// Nothing is said of one that is unknown.
+    /// Shows the words for a charge, or none when it is unknown.
     void SetChargeId(int chargeId);
 
 private:

@@ -58,7 +58,7 @@ std::string NameEffect(const Lib::Diamond::Type& diamond, bool heals)
     return effect + (diamond.isUnit() ? "_unit" : "_building");
 }
 
-/// Of hit points or damage: only small ones need their fraction.
+/// The text of a gain in hit points or damage. Only small ones need their fraction.
 std::string FormatGain(float value)
 {
     return FormatSigned(value, std::abs(value) < 10 ? 1 : 0);

@@ -17,9 +17,9 @@ public:
         Army
     };
 
-    // The flag tells that the object heals in place of attacking.
+    // `heals`: the object heals in place of attacking.
     void SetInfo(const ActiveBoostInfo& boost, int typeId, int level, bool heals, int trapCharge);
-    /// Nothing is shown for one that the player lacks.
+    /// Shows a diamond, or nothing when the player lacks it.
     void SetDiamondInfo(int diamondId, int level, bool heals, int trapCharge);
     void SetConsumableInfo(Consumable::Effect effect);
 

@@ -23,7 +23,8 @@ public:
     /// Adds the body to a node of its window, at the origin. Null when there is no model for it.
     static InfoDialogObject* CreateInside(engine::Node* parent);
 
-    /// The host is closed when the building's time is up. False when that is so already, or its design data is broken.
+    /// Shows a building. The host closes when the building's time is up. False when it is up already, or the design
+    /// data is broken.
     bool SetBuilding(const GameBuilding& building, CCBLayer* host);
     /// False, and the body has closed itself, when there is no cart or nothing that it could hold.
     bool SetBundleRewardCart();
@@ -32,7 +33,7 @@ public:
     /// The host's script context serves the texts of abilities.
     void SetUnit(int unitId, int level, bool showNext, CCBLayer* host);
     void SetSpell(int spellId, int level, bool showNext);
-    // At the player's level, with what the next one adds.
+    // Both show the level that the player has, with what the next one adds.
     void SetUnitUpgrade(int unitId, CCBLayer* host);
     void SetSpellUpgrade(int spellId);
     /// Leaves room, training time and the diamonds' abilities out of the next filling.

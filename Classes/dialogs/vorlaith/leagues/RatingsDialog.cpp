@@ -170,7 +170,8 @@ RatingsPage* RatingsDialog::CreateTabPage()
                                                        : Create<RatingsPageNoLeague>("ratings_page_no_league.ccbi");
 }
 
-/// Null when there are none, or of a league that the design data doesn't know.
+/// Makes the page with the news of a season's end or of another league. Null when there are none, or of a league that
+/// the design data doesn't know.
 RatingsPage* RatingsDialog::CreateNewsPage()
 {
     const LeagueSeasonResult& result = Leagues().GetSeasonResult();

@@ -30,7 +30,8 @@ public:
         Brotherhood
     };
 
-    /// `source` tells analytics where the player came from. Nothing while it is the current window.
+    /// Opens the window. `source` tells analytics where the player came from. Null when it is the current window
+    /// already.
     static RatingsDialog* ShowDialog(const std::string& source, int tab = MyLeague);
 
     /// Draws tabs and page by what the player's league is now.

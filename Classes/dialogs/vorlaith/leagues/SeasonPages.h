@@ -10,7 +10,7 @@ class SeasonEndPage : public RatingsPage
 protected:
     void OnAdded() override;
     void OnRemoved() override;
-    /// Back to the league, as it stands now.
+    /// Goes back to the league, as it stands now.
     void GoOn();
 };
 

@@ -4,7 +4,7 @@
 #include "dialogs/vorlaith/widgets/PlayerLevelStar.h"
 #include "game_logic/alliance/InviteAllyMessage.h"
 
-/// The window around the row, which shows an invitation in full.
+/// The window that lists the invitations. It shows one in full when its row asks for that.
 struct IInviteMessageView
 {
     virtual ~IInviteMessageView() = default;

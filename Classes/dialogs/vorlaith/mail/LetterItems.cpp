@@ -121,7 +121,7 @@ void GiftMessageItem::ShowGift(const GiftMessageData& gift)
     m_labelBrown->setPositionX(m_labelWhite->positionX() + (sender ? ShowSender(sender->villageCaption) : 0));
 }
 
-/// As much of the name as the text after it leaves room for; gives its width.
+/// Shows as much of the sender's name as the text after it leaves room for, and gives its width.
 float GiftMessageItem::ShowSender(const std::string& name)
 {
     const std::string colon = ": ";

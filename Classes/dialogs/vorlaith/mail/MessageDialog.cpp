@@ -264,7 +264,7 @@ void MessageDialog::ShowInviteView(const InviteAllyMessage& message)
     ShowInvitation(true);
 }
 
-/// In place of the lists.
+/// Shows an invitation in place of the lists, or the lists again.
 void MessageDialog::ShowInvitation(bool show)
 {
     m_nodeInviteDialog->setVisible(show);

@@ -26,9 +26,9 @@ public:
         Invites
     };
 
-    /// Nothing while it is the current window.
+    /// Opens the window. Does nothing when it is the current one already.
     static void ShowDialog(Mode mode);
-    /// Not pushed. Null when there is no layout for it.
+    /// Makes the window without showing it. Null when there is no layout for it.
     static MessageDialog* Create(Mode mode);
 
     /// Leaves for another player's village. The way home leads back to this tab.
@@ -39,7 +39,7 @@ private:
     void OnLoaded() override;
     void AddTabsControl();
     void SetEnabledTab(Mode mode);
-    /// The tabs call it.
+    /// Shows the list of a tab. Called by the tabs.
     void SetMessageMode(Mode mode);
     TableViewExtended* CreatePage(Mode mode);
     void Reload();

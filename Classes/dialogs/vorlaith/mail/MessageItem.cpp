@@ -216,7 +216,7 @@ void MessageItem::ShowRobbed(const BattleDefenseResult& result)
         .FitIntoNode();
 }
 
-/// As many as there are places for.
+/// Shows what went into the battle, as far as there are places for it.
 void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
 {
     size_t used = 0;
@@ -249,7 +249,7 @@ void MessageItem::CreateSpentItems(const BattleDefenseResult& result)
 
 // Its replay
 
-/// Once it is sent, the mail changes and the row with it.
+/// Lets the player show the battle to his alliance. Once it is sent, the mail changes and the row with it.
 void MessageItem::OnShare()
 {
     AddDescriptionDialog::ShowShareReplayMessage(std::make_shared<ChatMessageShareReplayInfoPvp>(*m_data));

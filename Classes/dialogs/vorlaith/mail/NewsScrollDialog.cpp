@@ -121,7 +121,7 @@ void NewsScrollDialogItem::AddButton(const Section::Line::Button& button)
     m_nodeContentControl->addChild(node);
 }
 
-/// From the bottom: buttons, pictures, head.
+/// Places the parts from the bottom: buttons, pictures, head.
 void NewsScrollDialogItem::DoLayout()
 {
     const float gap = Scaled(c_gap);

@@ -33,9 +33,9 @@ private:
 class NewsScrollDialog final : public CCBDialog, private engine::ScrollDelegate
 {
 public:
-    /// From the player's mail. Nothing when the design data has no such news, or while some are read.
+    /// Opens news from the player's mail. Does nothing when the design data has no such news, or while some are read.
     static void Show(const std::string& ident);
-    /// For greeting the player; not pushed. Null when there is nothing to show.
+    /// Makes the window that greets the player, without showing it. Null when there is nothing to show.
     static NewsScrollDialog* CreateForGreeting(const std::string& ident);
 
 private:

@@ -12,8 +12,8 @@ class PromoRewardDialog final : public CCBDialog
 public:
     // Both open the window and collect the gifts. Away from home, or when it is open already, they do nothing.
 
-    /// The gifts of a letter in the mail, which is gone once they are collected: hence no references to its texts. The
-    /// asset names the promotion's texts and pictures.
+    /// Shows the gifts of a letter, which is gone once they are collected: hence the arguments are copies. `asset`
+    /// names the promotion's texts and pictures.
     static void ShowMessageGift(std::string messageId, std::string asset);
     /// Shows the gifts of a building that has been waiting for its event's end.
     static void ShowGiftBuildingGift(int buildingId);

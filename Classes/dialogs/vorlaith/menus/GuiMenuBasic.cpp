@@ -44,7 +44,7 @@ ResourceMap PriceToFinish(const GameBuilding& building)
     return {{c_resourceStarMoney, ShopController::TimeToStarmoney(left)}};
 }
 
-/// For a consumable above 0, else for premium currency.
+/// Asks whether to finish a building's work at once, with a consumable above 0, else for premium currency.
 void AskToFinish(const GameBuilding& building, int consumableId)
 {
     const int id = building.GetServerId();

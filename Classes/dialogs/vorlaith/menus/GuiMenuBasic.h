@@ -9,7 +9,8 @@
 
 class CCBDialog;
 
-/// A question about a building's work goes away when that ends, begins, or turns out to be refused. It may be null.
+/// Closes a question about a building's work when that ends, begins, or turns out to be refused. The question may be
+/// null.
 void CloseWithWork(CCBDialog* question, const GameBuilding& building);
 
 /// What every building's menu offers: information, upgrade or finish, an item, a video, and the title. A kind of
@@ -53,8 +54,8 @@ protected:
     void AppendUpgradeButton(const GameBuilding& building);
     void AppendAccelerateButton(const GameBuilding& building);
 
-    /// The button of the last fill that had this caption and icon stays, with its first action; else one is made. Null
-    /// when that fails.
+    /// Adds a button. That of the last fill is used again, with its first action, while its caption and icon are the
+    /// same. Null when none can be made.
     GuiMenuButton* AddButton(const Button& button);
     /// Adds a title. That of the last fill is used again while its name, level and expiry are the same.
     void AddTitle(const std::string& name, const std::string& level = {}, const std::string& timer = {},

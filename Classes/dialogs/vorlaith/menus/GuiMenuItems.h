@@ -13,10 +13,10 @@ class GuiMenuBaseItem : public CCBNode
 public:
     /// Whether the item stands in the row of buttons.
     virtual bool NeedLayout() const { return false; }
-    /// The tutorial keeps it from the player.
+    /// Whether the tutorial keeps the item from the player.
     virtual bool IsHiddenByEvent() const { return false; }
 
-    /// It gives way when the row is too long.
+    /// Whether the item gives way when the row is too long.
     bool CanHide() const { return m_canHide; }
     void SetHidable(bool hidable = true) { m_canHide = hidable; }
 
@@ -43,7 +43,7 @@ public:
     engine::Label* SetTopLabel(const std::string& text);
     void SetTopContent(engine::Node* content);
 
-    /// A disabled one is grey and deaf.
+    /// A disabled button is grey and can't be pressed.
     void SetEnabled(bool enabled);
     /// Changes only the look: a grey button can still be pressed.
     void SetGrey(bool grey);

@@ -41,10 +41,10 @@ public:
     virtual void Refresh() {}
     /// In the order of display.
     virtual const Items& GetMenuItems() const = 0;
-    /// Where the building is looked up from now on.
+    /// Sets where the building is looked up from now on.
     virtual void SetMap(std::shared_ptr<GameCore::Map>) {}
     virtual void Fill(const GameBuilding& building) = 0;
-    /// The row leaves no room beside it.
+    /// Whether the row of buttons leaves no room beside it.
     virtual bool IsFullScreenWidthTaken() const = 0;
 
     /// Adds the items that have no parent yet. The row is centred on the container's origin and stands on it.
@@ -54,7 +54,7 @@ public:
 /// The menus of the player's own buildings.
 namespace GuiLayerMenus
 {
-/// The kind of menu that suits the building; still empty.
+/// Makes the kind of menu that suits the building, still empty.
 std::unique_ptr<IGuiMenu> Create(const GameBuilding& building);
 /// Makes the kind of menu that suits the building, and fills it.
 std::unique_ptr<IGuiMenu> CreatePtr(const GameBuilding& building, std::shared_ptr<GameCore::Map> map);

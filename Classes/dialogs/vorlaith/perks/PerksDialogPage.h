@@ -19,7 +19,7 @@ struct PerkTaskState;
 class PerksPage : public CCBNode
 {
 public:
-    /// Brings the page up to date before it is seen; a task that is named comes into view. 0: none.
+    /// Brings the page up to date before it is seen; `taskId` comes into view. 0: none.
     virtual void Start(int taskId) = 0;
     /// Whether it lies open and at rest. Only then its buttons work.
     void SetActive(bool active) { m_isActive = active; }

@@ -37,7 +37,7 @@ public:
     /// Opens the window. Null, and nothing shown, without gifts. `showCart` marks the rewards that go to the cart.
     static PearlShopRewardDialog* Show(const GiftReward& reward, int chestType, bool showCart);
 
-    /// Makes the window; SetReward and the other Show follow. Null when there is no model for it.
+    /// Makes the window. SetReward fills it, and Show(priority) opens it. Null when there is no model for it.
     static PearlShopRewardDialog* Create(int chestType, bool showCart);
     void SetReward(const GiftReward& reward);
     PearlShopRewardDialog* Show(DialogManager::DialogPriority priority);

@@ -51,8 +51,7 @@ private:
     Texts PresentSkillShard(int skillId, int kind);
     Texts PresentRandom(int picture, const std::string& key);
     void ShowPictures(Look look, std::initializer_list<std::string> pictures);
-    /// Shows a shard of a hero or, with `kind` 1 or 2, of one of his skills. Without a hero: one that is yet to be
-    /// drawn.
+    /// Shows a shard of a hero or, with `kind` 1 or 2, of one of his skills. Without a hero: that of a random one.
     void ShowShard(int kind, int heroId = 0);
 
     CCB_MEMBER(engine::Node, m_nodeForIcon);

@@ -8,7 +8,7 @@ class UniqueLinkDialog final : public CCBLayer
 {
 public:
     static void OnGotLib(const JsonValue& root);
-    /// False too where the player's network is not Facebook.
+    /// Whether the player can invite friends by a text. False where his network isn't Facebook.
     static bool IsEnabled();
 
 protected:

@@ -37,7 +37,7 @@ struct ArtefactData
     bool negative = false;
     int32_t boostTemplateId = 0;
 
-    /// False when it can't be listed: it is neither owned nor for sale, or its boosts aren't a single one.
+    /// False when it can't be listed: it is neither owned nor for sale, or it has no boost or several.
     bool InitWithArtefact(const ArtefactInfo& artefact, bool isActive);
     ArtefactFilterCategory GetCategory() const;
 };

@@ -18,7 +18,7 @@ struct RoulettePromoEventData;
 class RouletteDialog final : public CCBDialog
 {
 public:
-    /// Closes all other windows. The source is for the statistics.
+    /// Opens the window in place of all others. `source` is for the statistics.
     static void Show(const std::string& source);
 
     RouletteDialog();
@@ -80,7 +80,7 @@ private:
     void SetJackpotInfo(const Winner& winner, bool animate);
     void AnimateJackpotWinner(const Winner& winner);
     void ShowWinner(const Winner& winner);
-    /// The last winner and the sum, as the manager knows them.
+    /// Shows the last winner and the sum, as the manager knows them.
     void CatchUpWithJackpot();
     void SetJackpotSumm(int64_t sum) { m_jackpotSumm->SetValue(sum, -1); }
     /// Rolls the counter to a sum, once it has ended the roll before. Of several sums that wait only the last is shown.

@@ -21,6 +21,6 @@ struct BuildingUpgradeData
     ResourceMap cost = {};
 };
 
-/// What the builders do and could do now, from the lowest row up: first the offers, walls before the dearest others,
-/// and then the constructions.
+/// What the builders do and could do now, from the lowest row up: first the offers, then the constructions. Among the
+/// offers walls come first, then the dearest.
 std::vector<BuildingUpgradeData> ListBuildingUpgrades();

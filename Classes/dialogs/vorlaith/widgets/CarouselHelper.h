@@ -32,7 +32,7 @@ public:
     virtual ~CarouselHelperBasic();
     CarouselHelperBasic(const CarouselHelperBasic&) = delete;
 
-    /// Both add a reward, and give the index of its card. AddUniqueReward adds nothing when the same thing is there,
+    /// Adds a reward, and gives the index of its card. AddUniqueReward adds nothing when the same thing is there,
     /// whatever its level.
     int AddReward(const Reward& reward);
     int AddUniqueReward(const Reward& reward);

@@ -12,7 +12,7 @@ public:
     /// Makes an item without level and info button. Null when there is no model for it.
     static Item128x128* CreateItem();
 
-    /// The extra mark tells that it is no part of an army.
+    /// `extraMark` marks what is no part of an army.
     void SetUnit(int unitId, int amount, int level, bool extraMark);
     void SetSpell(int spellId, int amount, int level, bool extraMark);
     /// Marks and callbacks stay.

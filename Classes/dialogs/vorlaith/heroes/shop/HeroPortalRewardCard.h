@@ -15,7 +15,7 @@ public:
     // False, after a report, when there is nothing to show. The player has the gift already.
 
     bool SetReward(const Gift& gift);
-    /// Stones that were of no use and became scrolls.
+    /// Shows stones that were of no use and became scrolls.
     bool SetConvertedReward(const Gift& gift, const Converted& conversion);
 
     /// What a tap does; false when the card has just gone.

@@ -91,7 +91,7 @@ void TavernDialogShopItem::UpdateSlot()
     Animate(GetSwap(before));
 }
 
-/// From the offer before, which goes behind a shutter, to the present one.
+/// The steps from the offer before, which goes behind a shutter, to the present one.
 std::vector<TavernDialogShopItem::Step> TavernDialogShopItem::GetSwap(const HeroShopSlot& before)
 {
     std::vector<Step> steps{before.isSoldOut ? Step{Sold, SoldEmptied}

@@ -11,7 +11,7 @@ class TavernDialogShopItem final : public CCBLayer
 public:
     static TavernDialogShopItem* create() { return tavern::Create<TavernDialogShopItem>(); }
 
-    /// Which of the manager's slots.
+    /// Sets which of the manager's slots is shown.
     void SetIndex(size_t index);
     void update(float elapsed) override;
 

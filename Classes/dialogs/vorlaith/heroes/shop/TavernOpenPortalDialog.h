@@ -8,7 +8,7 @@
 class TavernOpenPortalDialog final : public CCBDialog
 {
 public:
-    /// Takes the place of the window on top.
+    /// Opens the window in place of the one on top.
     static void Show(int portalId, const GiftReward& reward);
 
     void onTouchEnded(engine::Touch* touch, engine::Event* event) override;

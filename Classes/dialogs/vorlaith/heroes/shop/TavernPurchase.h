@@ -18,7 +18,7 @@ protected:
     void Await();
     void OnAnswered();
     void PlayPurchase();
-    /// As soon as nothing plays any more.
+    /// Closes the window as soon as nothing plays any more.
     void CloseSoon();
 
     // An offer of the tavern's shop

@@ -22,7 +22,7 @@ public:
     void SetLabel(engine::Label* label);
     void SetContent(engine::Node* content);
     void SetPressCallback(std::function<void()> callback) { m_callback = std::move(callback); }
-    /// Lets every press count. Otherwise the button is deaf for half a second after one.
+    /// Lets every press count. Otherwise the button takes none for half a second after one.
     void SetRepeatable(bool repeatable) { m_repeatable = repeatable; }
 
 private:
