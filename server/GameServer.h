@@ -40,7 +40,7 @@ enum class Fault
     MissingResult, // the first element has no result
     EmptyBody,     // HTTP 200 and nothing
     Gateway,       // HTTP 502 and nothing: what stands before the server answers for it
-    GatewayPage,   // the same with a page
+    GatewayPage,   // HTTP 502 and a page of HTML
 
     // The line itself, until Heal.
     ConnectionRefused,

@@ -21,7 +21,7 @@ public:
     /// Forgets all connections: they ended with the door, without a call of OnClosed.
     void OnDoorGone() { m_players.clear(); }
 
-    /// To one player, or to everyone when the id is empty. False when it reached nobody.
+    /// Sends a push to one player, or to everyone when the id is empty. False when it reached nobody.
     bool Send(Door& door, const std::string& userId, std::string_view type, const Json& body);
 
     int Count() const { return static_cast<int>(m_players.size()); }

@@ -145,7 +145,7 @@ private:
     float m_delta = 0.0f;
 };
 
-/// From the opacity found at the start.
+/// A fade from the opacity that the node has when it starts.
 class FadeTo : public IntervalAction
 {
 public:
@@ -253,8 +253,8 @@ private:
     bool m_cleanup = true;
 };
 
-/// One after another, by progress: an ease may wrap the whole. Each member gets its last `update`, in order, also when
-/// one long frame passes over several. Null members are skipped.
+/// Actions one after another, driven by progress, so that an ease may wrap the whole. Each gets its last `update`, in
+/// order, also when one long frame passes over several. Null members are skipped.
 class Sequence : public IntervalAction
 {
 public:
@@ -280,7 +280,7 @@ private:
     unsigned m_run = 0; // counts starts and stops: a call may end or restart the sequence it stands in
 };
 
-/// Side by side; ends with its longest member.
+/// Actions side by side; ends with the longest of them.
 class Spawn : public IntervalAction
 {
 public:

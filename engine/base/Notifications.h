@@ -12,7 +12,7 @@ namespace engine::notifications
 using Observer = std::function<void(void* object)>;
 
 int observe(std::string name, Observer observer);
-/// An unknown id is harmless. No call starts after this one, on this thread.
+/// Ends an observer's calls: on this thread none starts afterwards. An unknown id does no harm.
 void remove(int id);
 /// Calls the observers of that name, in the order of their coming, on this thread, before it returns.
 void post(std::string_view name, void* object = nullptr);

@@ -6,7 +6,7 @@
 namespace engine
 {
 
-/// The whole part of a number that came from outside: the nearest int when there is none for it, 0 for not-a-number.
+/// The whole part of a number that came from outside. One that no int can hold becomes the nearest, not-a-number 0.
 constexpr int toInt(double value)
 {
     constexpr int low = std::numeric_limits<int>::min();

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-/// The file system as the game sees it: names are found through search paths, the app package first. From any thread.
+/// The file system as the game sees it: names are found through search paths. From any thread.
 namespace engine::files
 {
 
@@ -36,12 +36,12 @@ Data inflateGzip(const Data& packed, std::string_view path);
 /// Writes a new file that takes the old one's place only when it is complete.
 bool write(std::string_view path, std::string_view bytes);
 
-/// The folders in which names are looked up: at first the app package, which can't be taken out. Relative ones stand
-/// below it; the path of a hit in an absolute one begins with it, byte for byte.
+/// The folders in which names are looked up, relative ones below the app package, which is always among them. The full
+/// path of a file found in an absolute one begins with that folder, byte for byte.
 std::vector<std::string> searchPaths();
 void setSearchPaths(std::vector<std::string> paths);
 void addSearchPath(std::string path, bool front = false);
-/// Forgets where files were found, so that new ones earlier in the search paths come in their place.
+/// Forgets where files were found. Needed when a new file is to be found in place of an older one of its name.
 void purgeLookups();
 
 /// Where the game may write; ends in "/". From the environment's QZK_WRITABLE, else a folder of the user's own.
@@ -54,8 +54,9 @@ void setPackagePath(std::string path);
 /// With its parents.
 bool createFolder(std::string_view path);
 bool folderExists(std::string_view path);
-/// With its contents. Removing what is missing is no error, here and below.
+/// With its contents. True also when there was none.
 bool removeFolder(std::string_view path);
+/// True also when there was none.
 bool removeFile(std::string_view path);
 /// Replaces a file of the new name.
 bool rename(std::string_view folder, std::string_view oldName, std::string_view newName);

@@ -22,7 +22,7 @@ void useBlend(const BlendFunc& blend);
 unsigned contextNumber();
 void contextReplaced();
 
-/// Deletes an object and forgets that it was in use: names are given out again. Does nothing for earlier contexts.
+/// Deletes an object and forgets that it was in use: names are given out again. Leaves those of earlier contexts alone.
 void deleteProgram(uint32_t name, unsigned context);
 void deleteTexture(uint32_t name, unsigned context);
 

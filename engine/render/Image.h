@@ -18,9 +18,9 @@ struct Pixels
     int height = 0;
     std::vector<uint8_t> bytes;
 
-    /// From the bytes of a picture file; empty when they are none, with a line in the log. From any thread.
+    /// Decodes the bytes of a picture file; empty when they are no picture, with a line in the log. From any thread.
     static Pixels decode(const void* data, size_t size, std::string_view nameForLog);
-    /// Of a file found through the search paths. From any thread.
+    /// Decodes a file found through the search paths. From any thread.
     static Pixels read(const std::string& name);
     bool empty() const { return bytes.empty(); }
 };

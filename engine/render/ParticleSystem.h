@@ -164,7 +164,7 @@ protected:
     void writeQuad(unsigned index, const Vec2& centre);
 
     std::vector<Particle> m_particles; // the first `m_liveCount` live
-    std::vector<Quad> m_quads;         // theirs
+    std::vector<Quad> m_quads;         // one for each particle
     unsigned m_liveCount = 0;
     unsigned m_total = 0;
     float m_emitCounter = 0.0f;

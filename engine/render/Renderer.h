@@ -109,7 +109,7 @@ public:
     /// Runs what was queued.
     void endFrame();
 
-    /// From the world to the target: set by the director and by render targets.
+    /// Sets the matrix that leads from the world to the target; for the director and render targets.
     void setProjection(const Mat4& projection);
     const Mat4& projection() const;
     /// The part of the world that the target shows; nodes outside it skip drawing.

@@ -39,7 +39,7 @@ public:
     void setFrame(const std::string& name);
 
     const Rect& textureRect() const { return m_rect; }
-    /// Sets the content size to it. One larger than the picture tiles when the texture repeats.
+    /// Shows this part of the texture at its own size. One larger than the picture tiles when the texture repeats.
     void setTextureRect(const Rect& rect) { setTextureRect(rect, m_rotated, rect.size(), {}); }
     /// `offset`: from the middle of the untrimmed picture to the middle of the rectangle, y up.
     virtual void setTextureRect(const Rect& rect, bool rotated, const Size& untrimmedSize, const Vec2& offset);

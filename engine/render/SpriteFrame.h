@@ -9,7 +9,7 @@
 namespace engine
 {
 
-/// A named part of a texture. Copyable: bars are cut through a changed copy.
+/// A named part of a texture.
 class SpriteFrame : public Ref
 {
 public:

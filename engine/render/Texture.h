@@ -31,8 +31,8 @@ class Texture : public Ref
 public:
     /// Null when it is larger than the device allows.
     static Texture* fromImage(const Image& image, PixelFormat format = PixelFormat::Automatic);
-    /// Of RGBA bytes, top row first; without any it is filled later, by `update` or by drawing into it. Opens the view
-    /// when there is none yet; in a view without a surface textures have sizes and names, but no pixels.
+    /// A texture of RGBA bytes, top row first; without any it is filled later, by `update` or by drawing into it. Opens
+    /// the view when there is none yet; in a view without a surface textures have sizes and names, but no pixels.
     static Texture* fromPixels(int width, int height, const uint8_t* rgba, bool premultiplied = false);
     /// Adopts an existing GL texture, e.g. of a render target.
     static Texture* fromName(uint32_t glName, int width, int height, bool premultiplied);

@@ -57,7 +57,7 @@ public:
     bool cleansUpReplacedScene() const;
     void setCleansUpReplacedScene(bool cleansUp);
 
-    /// Takes the last scene off the stage and resets the director's switches. `run` ends with this.
+    /// Takes the last scene off the stage, forgets the next one and resets all switches. `run` ends with this.
     void close();
 
     /// The application's way to the background and back, from the window, Java or a test. From any thread; other
@@ -85,7 +85,7 @@ public:
     bool isDrawing() const;
     float lastFrameTime() const;
 
-    /// From a touch's place in the view to world points.
+    /// Converts a touch's place in the view to world points.
     Vec2 toWorld(const Vec2& viewPoint) { return {viewPoint.x, winSize().height - viewPoint.y}; }
 
     /// After a recovery: forgets cached GL state, reloads the programs, drops sprite frames, animations, program

@@ -40,8 +40,8 @@ public:
 
     /// Null when there is no such font file.
     static GlyphAtlas* get(const TtfConfig& config);
-    /// How many pixels of the screen a point takes. Letters are drawn as large as they are seen; what is measured
-    /// stays.
+    /// Sets how many pixels of the screen a point takes. Letters are drawn anew in that resolution; all measures in
+    /// points stay.
     static void setScreenScale(float scale);
     static float screenScale();
     /// A number that changes whenever all letters are drawn anew, and lie elsewhere.

@@ -25,7 +25,7 @@ public:
         int x = 0;
         int y = 0;
     };
-    /// Copies a letter to a free place. The page is -1 when it is larger than a page.
+    /// Copies a letter to a free place. The page is -1 for a letter without ink, or larger than a page.
     Place add(const Ink& ink);
     void clear();
     /// A copy of the letter in that part of a page.

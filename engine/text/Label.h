@@ -37,7 +37,7 @@ enum class VAlign
     Bottom = 2,
 };
 
-/// A text. Laid out at the first question: sizes are right in the statement after a change.
+/// A text. It is laid out when somebody asks for a size, so sizes are right at once after a change.
 class Label : public Node, public Blendable
 {
 public:
@@ -54,7 +54,7 @@ public:
     };
 
     static Label* create();
-    /// Null when there is no such font. A box of 0 is free; width with height 0 wraps.
+    /// Null when there is no such font. A side of the box that is 0 sets no limit; a width alone wraps the text.
     static Label* createWithTTF(const std::string& text, const std::string& file, float size, const Size& box = {},
                                 HAlign h = HAlign::Left, VAlign v = VAlign::Top);
     static Label* createWithTTF(const TtfConfig& config, const std::string& text, HAlign h = HAlign::Left,
@@ -108,10 +108,10 @@ public:
     void disableShadow();
     void disableEffects();
 
-    /// The box where one is set, else the text. One set by hand holds until the next text, font or box change.
+    /// The size of the box where one is set, else of the text. `setContentSize` holds until text, font or box change.
     const Size& contentSize() const override;
     void setContentSize(const Size& size) override;
-    /// Of the rendered text, apart from the box.
+    /// The size of the rendered text, apart from the box.
     Size textSize() const;
     int lineCount() const;
     float lastLineWidth() const;

@@ -43,8 +43,8 @@ public:
     Control();
     bool init() override;
 
-    /// Runs for the events in the mask, in the order added. `key` names the action of that target: the same pair is not
-    /// added twice.
+    /// Adds what runs for the events in the mask, in the order added. `key` names the action of that target: a second
+    /// action of the same name is dropped, and only adds its events to the first.
     void addTarget(const void* target, const std::string& key, Action action, uint32_t events);
     void removeTarget(const void* target, const std::string& key, uint32_t events = ControlEvent::All);
     void removeAllTargets(uint32_t events = ControlEvent::All);

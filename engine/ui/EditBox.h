@@ -24,7 +24,7 @@ struct EditBoxDelegate
     virtual void editBoxEditingDidEnd(EditBox*) {}
 };
 
-/// A line of text to type. Text set by code calls nobody.
+/// A field to type text in. The delegate isn't told of text that code sets.
 class EditBox : public ControlButton, private TextReceiver
 {
 public:

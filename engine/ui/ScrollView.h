@@ -104,7 +104,7 @@ protected:
     virtual void notifyScrolled();
     /// A touch has just become a scroll, or the mouse's wheel moves the content.
     virtual void onScrollBegan() {}
-    /// Nothing more is heard of the finger.
+    /// Forgets the finger that the view follows.
     virtual void dropTouch();
 
     RefPtr<Touch> m_touch;     // the finger that the view follows
@@ -145,7 +145,7 @@ private:
     bool m_gliding = false;
     bool m_animating = false; // an action of the container moves it
     bool m_caught = false;    // the finger stopped a moving list
-    bool m_mayScroll = false; // this touch
+    bool m_mayScroll = false; // with the present touch
     Vec2 m_glideSpeed;        // points per 1/60 s
     Vec2 m_offsetAtTouch;
     std::vector<Move> m_moves; // the last ones of the finger

@@ -10,7 +10,7 @@ namespace engine
 
 class TableView;
 
-/// One row. Queued rows have no index.
+/// A row. One that waits to be used again has no index.
 class TableCell : public Node
 {
 public:

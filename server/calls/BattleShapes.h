@@ -18,7 +18,7 @@ constexpr int c_scoreLost = 12;
 Json SideJson(Turn& turn, const Player& player);
 Json ComputerSide(const Turn& turn, const std::string& id);
 
-/// A start that was refused: nothing else of the answer is read.
+/// The answer that refuses to start a battle. The game reads nothing but the code in it.
 Json StartError(const char* code);
 
 /// The gold that a battle costs at the player's castle level; missions and the citadel cost none.
@@ -29,7 +29,7 @@ Battle* FindBattle(World& world, const std::string& id);
 /// Stores a battle, until there are too many later ones of the same player.
 void KeepBattle(World& world, Battle battle);
 
-/// Files the battle and answers with it. The target's name in the answer depends on the kind.
+/// Stores a new battle and makes the answer that starts it. `targetName` is the member that holds its target there.
 Json StartBattle(Turn& turn, Battle battle, const char* targetName);
 
 /// A player's village is being raided: by whom, and until when at the latest.
@@ -46,13 +46,13 @@ Json RaidJson(Turn& turn, const Raid& raid);
 void AnnounceRaid(Turn& turn, const Battle& battle);
 void AnnounceRaidEnd(Turn& turn, const Battle& battle);
 
-/// Another village attacks this one for a while; the game hears of it at once.
+/// Lets another village attack the player's for a while, and tells his game at once.
 void StartAttack(Turn& turn, const Player& attacker, int64_t seconds);
 
 /// Books the losses of an attack whose time is over.
 void SettleAttack(Turn& turn);
 
-/// Books a raid on the player that was only reckoned. The report says how much falls, but not which buildings.
+/// Books a raid on the player that was calculated, not fought. The report says how much falls, but not which buildings.
 void SettleUnplayedRaid(Turn& turn, const std::string& attackerId, int64_t time, BattleReport report);
 
 /// What an attacker can win from this player: a fifth of his gold, food and sand.

@@ -167,7 +167,7 @@ struct UnitType
     const UnitLevel* Level(int level) const { return Numbered(levels, level); }
 };
 
-/// What a spell or skill lays on those whom it touches. Times are in seconds, here and in the next.
+/// What a spell or skill lays on those whom it touches. Times are in seconds.
 struct BattleEffect
 {
     enum Type
@@ -183,6 +183,7 @@ struct BattleEffect
     double factor = 1;
 };
 
+/// What one level of a skill does. Times are in seconds.
 struct SkillPower
 {
     int kind = 0;
@@ -298,7 +299,7 @@ struct GameData
     std::vector<ConsumableType> consumables; // type 1 first
     std::vector<DiamondType> diamonds;       // id 1 first
 
-    // What is read when it is needed.
+    // Kept as the files hold them, and read by whoever needs them.
     FlatFile<Lib::RelicChest::RelicChests> relicChests;
     FlatFile<Lib::DailyQuest::DailyQuest> dailyQuest;
     FlatFile<Lib::BattlePass::BattlePass> battlePass;

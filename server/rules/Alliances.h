@@ -18,7 +18,7 @@ bool Allows(Turn& turn, const Alliance& alliance, const std::string& right);
 /// The type of a member's role with its first letter in upper case, as the names of rights end.
 std::string RoleTitle(const GameData& data, int role);
 
-/// Free, of an allowed length, and without what would read as markup.
+/// Whether no other alliance has the title, its length is allowed, and nothing in it reads as markup.
 bool IsGoodTitle(const Game& game, const std::string& title);
 
 bool HasRoom(const GameData& data, const Alliance& alliance);
@@ -33,7 +33,7 @@ void Leave(Turn& turn, Player& player);
 
 void PushToMembers(Turn& turn, const Alliance& alliance, std::string_view type, const Json& body);
 
-/// Tells the members the whole record, as a change of members asks for.
+/// Tells the members of a change, with the alliance's whole record. `userId` is the one whom it is about, if any.
 void PushRecord(Turn& turn, const Alliance& alliance, std::string_view type, const std::string& userId);
 
 /// Writes a line into the alliance's chat and sends it to the members. It is the caller's, or about another player.
@@ -42,13 +42,13 @@ void AddLine(Turn& turn, Alliance& alliance, int type, Json message, const Playe
 /// The call's "message" as the chat shows it.
 std::string ChatText(Turn& turn);
 
-/// The stars of the alliance's members add up each day; at certain sums everyone gets a chest.
+/// Adds the player's stars to those that his alliance has won today. At certain sums every member gets a chest.
 void AddQuestStars(Turn& turn, int stars);
 Json QuestStatus(const Alliance& alliance, int64_t now);
 
 Json LineJson(Turn& turn, const ChatLine& line);
 
-/// The player asks for soldiers, in place of his request before.
+/// Puts up the player's request for soldiers, in place of an older one.
 void AskForHelp(Turn& turn, Alliance& alliance, HelpRequest help);
 /// Gives the player's soldiers to whoever asked and returns the slots that they take. Removes a request that is full.
 int GiveHelp(Turn& turn, Alliance& alliance, const std::string& askerId, const std::vector<GivenUnit>& units);

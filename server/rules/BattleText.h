@@ -34,8 +34,8 @@ public:
     void Cost(const Amounts& cost);
     void Star(int star, const Amounts& brings);
 
-    /// Writes the player's heroes that are well. They, and all units written after them, are as strong as his boosts
-    /// and diamonds make them.
+    /// Writes the player's heroes that are well. They, and the units and spells written after them, are as strong as
+    /// his boosts and diamonds make them.
     void HeroesOf(const Player& player, int64_t now);
     /// Both armies, the heroes that are well, and the alliance's help, as strong as his boosts and diamonds make them.
     void ArmiesOf(const Player& player, int64_t now);

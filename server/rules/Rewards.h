@@ -8,7 +8,7 @@
 namespace server
 {
 
-/// Hero stones turned into scrolls, as no level asks for them. The reward's resources count the scrolls already.
+/// Hero stones that became scrolls, as the player can use no more of them. The reward's resources hold the scrolls.
 struct Conversion
 {
     int fromId = 0;
@@ -42,7 +42,7 @@ Reward ReadReward(Turn& turn, const Lib::Rewards* rewards);
 /// How many more of a resource the player can use. An ornament that stands counts with those that he may still place.
 int64_t Room(const Turn& turn, int resource);
 
-/// Relics aside.
+/// The artefacts that the player lacks, relics aside.
 std::vector<int> MissingArtefacts(const Turn& turn);
 /// How many runes a player gets in place of an artefact when he has them all.
 int64_t RunesForArtefact(const GameData& data);

@@ -12,8 +12,8 @@ namespace server
 /// Null when the design data can't fill a village.
 Player* FindRival(World& world, const GameData& data, const Player& player, int64_t now);
 
-/// Whether that village will be a weak one, as every third is: good for a row of easy wins, and worth less. False for
-/// whoever meets the weakest of all anyway, or is too strong even for the strongest.
+/// Whether FindRival offers a weak village now, as every third time: good for a row of easy wins, and worth less. False
+/// for whoever meets the weakest of all anyway, or is too strong even for the strongest.
 bool FindsWeakRival(const GameData& data, const Player& player, int64_t now);
 
 /// One of the villages with a castle of that level and defences of a grade from 1 to 14, as FindRival offers them.
@@ -22,7 +22,7 @@ Player& RivalOf(World& world, const GameData& data, const Player& player, int ca
 
 bool AreClanMates(const Player& player, const Player& other);
 
-/// He won't be offered that opponent again soon.
+/// Notes that the player has been offered this opponent, so that he isn't offered him again soon.
 void RememberOpponent(Player& player, const std::string& opponentId);
 
 } // namespace server

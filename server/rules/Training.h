@@ -36,11 +36,11 @@ public:
     /// Takes pieces out, queued ones first, and gives back what they cost; for ready ones a share.
     bool Remove(Army& army, bool spell, int id, int amount);
 
-    /// Forgets missing pieces.
+    /// Takes pieces that are missing out of the preset.
     bool Forget(Army& army, bool spell, int id, int amount);
 
-    /// Pays for everything that an army misses and queues it; false when the player can't pay. `automatic` takes in the
-    /// other army, and refills both from now on, until he can't pay.
+    /// Pays for everything that an army misses and queues it; false when the player can't pay. `automatic` does so for
+    /// the other army, too; when he can pay for that, both refill by themselves from now on.
     bool Replenish(Army& army, bool automatic);
 
     /// Whether the castle is high enough for armies that refill by themselves.

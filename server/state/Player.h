@@ -101,7 +101,7 @@ struct Player
     TopEvent topEvent;
     std::vector<TavernSlot> tavern;
     int64_t tavernDay = 0;
-    int64_t passStart = 0; // of the battle pass that these belong to
+    int64_t passStart = 0; // of the battle pass that the next ones belong to
     int64_t passDay = 0;
     int passCastle = 0; // the level for which it was set up; 0: the player takes no part
     std::map<int, int64_t> passBank;

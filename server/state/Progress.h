@@ -186,7 +186,7 @@ struct TopEvent
     bool offersUpgrade = false; // for money, until the next attempt
     int64_t objectsDay = 0;     // when the gifts in the village were taken
     int64_t lastStart = 0;      // of the tournament before
-    int lastLevel = 0;          // that he reached in it
+    int lastLevel = 0;          // that he reached in the tournament before
 
     template <class Self, class Visit>
     static void Fields(Self& self, Visit&& visit)

@@ -25,7 +25,7 @@ struct World
     int64_t week = 0;                        // the start of the one that the members' weekly counts tell of
     Json lastWeek{rapidjson::kArrayType};    // the ranking of the alliances when the one before ended
     int64_t season = 0;                      // the start of the one that is to be closed next
-    Json lastWinners{rapidjson::kArrayType}; // the best players of the one before
+    Json lastWinners{rapidjson::kArrayType}; // the best players of the season before
     std::map<std::string, Json> citadelTops; // of closed tournaments, by their start
 
     int64_t crusade = 0;                     // the start of the running one

@@ -19,14 +19,14 @@ std::optional<bool> HasEarnedPassLot(const Turn& turn, int lot);
 /// When a boost of the track ends, which is with the season; nothing for other boosts.
 std::optional<int64_t> PassBoostEnd(const Turn& turn, int boost);
 
-/// Of the season, from 1.
+/// The week of the season, from 1.
 int64_t PassWeek(const Turn& turn);
 
 /// Whether the player has a perk task. One of the battle pass must be of his castle level, and its week have begun.
 bool HasTask(const Turn& turn, const Json& task);
 
-/// When an event ends the bank's content comes by mail, and points and rewards start from nothing. So do the daily
-/// tasks each day.
+/// Brings the player's battle pass up to the present. When an event ends the bank's content comes by mail, and points
+/// and rewards start from nothing; so do the daily tasks each day.
 void TurnBattlePass(Turn& turn);
 
 } // namespace server

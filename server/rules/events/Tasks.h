@@ -9,8 +9,8 @@
 namespace server
 {
 
-/// Something that tasks count has happened: event names and ids are those of the game data.
-/// Tasks that the game counts by itself are left alone.
+/// Counts something that has happened for the tasks about it. Event names and ids are those of the game data. Tasks
+/// that the game counts by itself are left alone.
 void Count(Turn& turn, std::string_view event, int64_t id, int64_t amount);
 
 /// Counts a value, as a level, for tasks about the highest one ever reached.

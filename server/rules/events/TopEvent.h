@@ -21,8 +21,8 @@ Reward DrawTopEventGift(Turn& turn);
 /// that it was to raise has gone.
 bool DeliverToTopEvent(Turn& turn, const Json& lot);
 
-/// While an event runs a player may place its building, which starts his part in it. At its end the building goes with
-/// its hero, and the tournament's prize comes by mail.
+/// Brings the player's part in the top event up to the present. It starts with the event's building, which he may place
+/// while the event runs. At the end the building goes with its hero, and the tournament's prize comes by mail.
 void TurnTopEvent(Turn& turn);
 
 } // namespace server
