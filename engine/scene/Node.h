@@ -121,7 +121,7 @@ public:
 
     // Transforms; they work on trees that are not on stage.
     const AffineTransform& nodeToParent() const;
-    /// Used as it stands until place or shape are read or changed; then split into properties that give the same
+    /// Sets the matrix outright. Reading or changing place or shape later splits it into properties that give the same
     /// picture.
     virtual void setNodeToParent(const AffineTransform& transform);
     /// Applied on top of the node's own transform.

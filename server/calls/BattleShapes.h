@@ -29,7 +29,7 @@ Battle* FindBattle(World& world, const std::string& id);
 /// Stores a battle, until there are too many later ones of the same player.
 void KeepBattle(World& world, Battle battle);
 
-/// Stores a new battle and makes the answer that starts it. `targetName` is the member that holds its target there.
+/// Stores a new battle and makes the answer that starts it, with the battle's target under `targetName`.
 Json StartBattle(Turn& turn, Battle battle, const char* targetName);
 
 /// A player's village is being raided: by whom, and until when at the latest.
