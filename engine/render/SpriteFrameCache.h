@@ -10,7 +10,7 @@ namespace engine
 class Animation;
 class SpriteFrame;
 
-/// Frames by their exact names. An absent name gives null, without log or loading.
+/// Sprite frames by their exact names. `get` gives null for an absent one, and neither logs nor loads.
 class SpriteFrameCache
 {
 public:
