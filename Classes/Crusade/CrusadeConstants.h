@@ -14,7 +14,7 @@ inline constexpr int c_pearls = 333;
 // Resources by id, in the order in which they are shown.
 
 inline constexpr std::array c_preBattleResources = {330, 331, 328};
-/// Members of an alliance have one more.
+/// The ids of the resources that a player is shown, in their order. Members of a clan have one more.
 std::span<const int> GetShownResources(bool isInAlliance);
 
 // Pictures and sounds
@@ -37,7 +37,7 @@ inline constexpr OceanSound c_oceanSounds[] = {
 
 // The map's model
 
-inline constexpr engine::Vec2 c_port{34, 65}; // in cells
+inline constexpr engine::Vec2 c_port{34, 65}; // on the home map, in cells
 inline constexpr const char* c_eventClip = "Event";
 inline constexpr const char* c_clearCloudsClip = "CloudsClear";
 // Shapes that are cut out of the clouds.

@@ -1,6 +1,6 @@
 #pragma once
 
-/// What the GUI of the crusade's screens is known by; see GuiLayerBase::GetCrusadeGui.
+/// The mark by which the GUI of the crusade's screens is known; see GuiLayerBase::GetCrusadeGui.
 class CrusadeGuiInterface
 {
 protected:

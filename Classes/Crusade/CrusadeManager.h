@@ -42,7 +42,7 @@ public:
     bool IsMissionMap(int mapId) const;
     int GetNextPortalMap() const { return m_state.portalMapId; }
     const CrusadeMapState& GetCrusadeMapState() const { return m_mapState; }
-    /// For this run of the game; the next one puts it into the player's settings.
+    /// Remembers the selected island until the game ends. StoreCrusadeMapState puts it into the player's settings.
     void SaveCrusadeMapState(Crusade::IslandType type, int islandId) { m_mapState = {islandId, type, m_state.stars}; }
     void StoreCrusadeMapState();
 
@@ -51,7 +51,7 @@ public:
     void RequestMessages();
     const std::vector<Message>& GetMessages() const { return m_messages; }
     Connectable<>& GetMessagesConnection() { return m_messagesSignal; }
-    /// That of the most stars, then of the most destruction, against an island by its id in decimal. May be null.
+    /// The player's best battle against an island, by stars, then destruction. Takes the id in decimal; may be null.
     Message GetBestBattle(const std::string& enemyId) const;
 
     // The army
@@ -61,7 +61,7 @@ public:
     int GetUnlockedUnitSlots() const { return m_state.unitsUnlocked; }
     int GetUnlockedHeroSlots() const { return m_state.heroesUnlocked; }
     const std::vector<Lib::CrusadeLib::SlotUnlock>& GetSlotUnlocks(SlotType type) const;
-    /// Of the next one; no cost when all are open.
+    /// The price of the next slot; no cost when all are open.
     CostPair GetSlotUnlockCost(SlotType type) const;
     bool UnlockSlot(SlotType type);
     /// How often a pack may stand in the army.
@@ -75,12 +75,12 @@ public:
 
     // Battles. One counts, and costs, only when it is committed.
 
-    /// False, with a word to the player, without an army or the means for it.
+    /// Asks the server for a battle. False, with a notice to the player, without an army or the resources for it.
     bool StartBattle(int mapId, const Slots& slots);
     /// -1 before the first.
     int GetLastBattleMapId() const { return m_lastBattleMapId; }
     CostPair GetBaseBattleCost() const;
-    /// Of a battle in which these packs are used.
+    /// The cost of a battle: that of its packs and the base cost.
     ResourceMap GetWholeCost(const ResourceMap& packs) const;
     bool ShouldCommit(int mapId, int stars, bool hasWon) const;
     /// Keeps a result that is worth it for BattleCommit, with what its packs have cost. Three stars at a battle's end
@@ -88,7 +88,7 @@ public:
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
-    /// For each sync: tells a commit again that the server may not have heard. False when there is none.
+    /// Sends a commit again that the server may not have heard. Called at each sync; false when there is none.
     bool RepeatCommit();
     /// Whether a battle has won stars that don't count yet. The cave is won anew each time.
     bool HasOpenStars(const BattleMessage& report) const;
@@ -97,9 +97,9 @@ public:
 
     // The shop
 
-    /// Who lacks premium currency is offered some.
+    /// Buys a lot of the crusade's shop. A player who lacks premium currency is offered some.
     bool ShopBuy(int lotId, int sublotId);
-    /// Today.
+    /// How often the player has bought the lot today.
     int GetShopBoughtAmount(int lotId) const;
     bool HaveFreeLotInShop() const;
     int64_t GetShopRefreshTime() const { return m_state.nextDay; }
@@ -116,9 +116,9 @@ public:
     bool IsRewardCollected(int chestId) const { return m_state.rewards.contains(chestId); }
     bool IsAnyRewardCollected() const { return !m_state.rewards.empty(); }
     void FarmReward(int chestId);
-    /// Until the server has told what is in it. It doesn't say in which.
+    /// Whether the server has yet to tell what is in a chest. Its answer doesn't name the chest.
     bool IsOpeningChest() const { return m_isOpeningChest; }
-    /// -1 once it is collected.
+    /// The stars won today, which the daily quest counts; -1 once its reward is collected.
     int GetQuestStars() const { return m_state.todayStars; }
     void FarmDailyQuest();
 
@@ -126,16 +126,16 @@ public:
 
     /// False when the top that is held is fresh enough.
     bool RequestTop(bool previous);
-    /// By place.
+    /// The clans' ranking, by place.
     const std::vector<CrusadeTopData>& GetTop() const { return m_top; }
     /// Its place is 0 when the player's alliance has none.
     const CrusadeTopData& GetMyPlace() const { return m_myPlace; }
-    /// When the server will have one; -1 when it has.
+    /// When the server will have the ranking ready; -1 when it has.
     int64_t GetTopRefreshTime() const { return m_topRefreshTime; }
     static int GetTopLimit() { return 200; }
-    /// Only the last one asked for is announced.
+    /// Asks what each member has done for a clan. Only the answer to the last request is announced.
     void RequestAllianceTop(int allianceId, bool previous);
-    /// Of the reward for the alliance's place.
+    /// The icon of the reward for the place of the player's clan.
     int GetCrusadeIcon() const;
     float GetMyTournamentMultiplier() const;
     /// -1 while no event runs.
@@ -151,17 +151,17 @@ public:
 
     Connectable<>& GetStateConnection() { return m_stateSignal; }
     Connectable<>& GetQuestStarsConnection() { return m_questStarsSignal; }
-    /// What a committed battle has cost, negated; 0 for a totem.
+    /// Fired when a battle has cost energy, with the negated amount, and when a totem was collected, with 0.
     Connectable<int>& GetEnergyFarmConnection() { return m_energyFarmSignal; }
     Connectable<>& GetShopSignal() { return m_shopSignal; }
-    /// What a chest held.
+    /// Fired when the server has told what a chest held; with nothing when it refused.
     Connectable<const std::vector<Gift>&>& GetRewardSignal() { return m_rewardSignal; }
     Connectable<>& GetTopReceivedConnection() { return m_topSignal; }
     Connectable<const CrusadeTopAllianceData&>& GetAllianceTopReceivedConnection() { return m_allianceTopSignal; }
     Connectable<CrusadeTutorAction>& GetCrusadeTutorConnection() { return m_tutorSignal; }
 
 private:
-    // The answers that other sources read.
+    // Names of the server's answers that the class's other sources read.
     static constexpr const char* c_battle = "crusade_battle";
     static constexpr const char* c_commit = "crusade_battleCommit";
     static constexpr const char* c_shop = "crusade_shop";
@@ -180,7 +180,7 @@ private:
     };
 
     // CrusadeManager.cpp
-    /// Of the running event; without one, a record of defaults.
+    /// The running event's rules; while none runs, a record of defaults.
     const Lib::CrusadeLib::Event& Rules() const;
     void OnPromoActionsNotify(const std::string& promoType);
     void ReadUserSettings();
@@ -224,9 +224,9 @@ private:
 
     std::vector<CrusadeTopData> m_top;
     CrusadeTopData m_myPlace;
-    int m_place = 0;               // in the running one, whatever is held
-    bool m_topIsPrevious = false;  // the one asked for last
-    int64_t m_topRefreshTime = -1; // when the server will have one
+    int m_place = 0;               // in the running tournament, even while m_top holds the last one's
+    bool m_topIsPrevious = false;  // whether the last request was for the previous tournament
+    int64_t m_topRefreshTime = -1; // see GetTopRefreshTime
     int64_t m_nextTopRequestTime = 0;
     int m_openTopRequests = 0;
     int m_openAllianceTopRequests = 0;
@@ -246,7 +246,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline CrusadeManager& Voyage()
 {
     return *Sl::Get<CrusadeManager>();

@@ -26,12 +26,12 @@ public:
     /// Null without the pictures, and when nothing is left to cover.
     static CloudsLayer* create(const engine::Size& map, const IslandCloudsClearRects& rects);
 
-    // By island. One that has no clouds, or has them already, is left alone.
+    // The clouds over one island. Nothing happens when it has them already, or has none to clear.
     void CreateCloudsOverTargert(const CrusadeIsland* island);
     void ClearCloudsAnim(const CrusadeIsland* island);
     void ClearCloudsInstant(const CrusadeIsland* island);
 
-    /// The map has taken that scale.
+    /// Fades the field of large clouds in or out for the map's new scale.
     void OnZoom(float scale);
     void draw(engine::Renderer& renderer, const engine::Mat4& transform, uint32_t flags) override;
     void update(float elapsed) override { m_time += elapsed; }

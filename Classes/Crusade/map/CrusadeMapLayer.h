@@ -40,11 +40,11 @@ public:
     engine::Node* GetLayer(Layer layer) const { return m_layers[size_t(layer)]; }
     const engine::Rect& GetBoundsRect() const { return boundsRect(); }
 
-    /// The player has arrived and can see what has changed.
+    /// Starts the sounds, and shows what has changed since the last visit. Called when the player has arrived.
     void SceneTransitionFinished();
-    /// Takes the ship there.
+    /// Selects an island: the camera and the ship move to it.
     void SelectIsland(CrusadeIsland* island);
-    /// An island's button, before the island does what it says.
+    /// Selects the island whose button was pressed. A totem's button also opens the way to the next islands.
     void OnIslandButton(CrusadeIsland* island);
 
     using CCLayerPanZoom::setPosition;

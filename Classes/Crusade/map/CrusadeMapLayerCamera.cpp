@@ -63,7 +63,7 @@ void CrusadeMapLayer::setScale(float x, float y)
     OnMoveOrScale();
 }
 
-/// It keeps its size on the screen, and leaves the field to the island's menu.
+/// The mark keeps its size on the screen, and is hidden where the island shows its menu.
 void CrusadeMapLayer::ScaleNextMark()
 {
     if (!m_nextMark)
