@@ -194,7 +194,7 @@ void BattlePassManager::ResetCache()
 
 // Tasks
 
-/// Finished, and not seen so.
+/// The tasks that are finished, and that the player hasn't seen finished.
 std::vector<int> BattlePassManager::GetNewTasks() const
 {
     std::vector<int> ids;
@@ -344,7 +344,7 @@ const BattlePassManager::FarmedRewards& BattlePassManager::GetFarmedRewards()
     return m_farmedRewards;
 }
 
-/// It may have been a reward that was taken in advance.
+/// Asks for the collected rewards again: the refused call may have been for one that was booked already.
 void BattlePassManager::OnRefused(const std::string& ident)
 {
     if (ident != c_getFarmedRewards && std::exchange(m_farmedRewardsRequested, false))

@@ -13,7 +13,7 @@ public:
     static bool IsNeeded();
 
     void Update();
-    /// Until the next update.
+    /// Hides the button until the next update.
     void Hide();
 
 private:

@@ -8,12 +8,12 @@
 class BattlePassRewardScroll final : public CCBNode
 {
 public:
-    /// What is collected is shown on that node. Null without its model.
+    /// Null without its model. Collected rewards are shown on `animationParent`.
     static BattlePassRewardScroll* Create(engine::Node* animationParent);
 
     /// Plays what the player has gained since he last saw the track. False when that is nothing.
     bool AnimateProgress();
-    /// Where he stands on the track.
+    /// The place on the strip of the last station that the player has reached.
     int GetCurrentOffset() const { return m_currentOffset; }
     /// Null beside the rewards.
     IBPPopupHighlight* GetItemFromTouch(const engine::Touch* touch) const;

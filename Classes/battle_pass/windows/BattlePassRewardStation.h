@@ -10,7 +10,7 @@ struct Reward;
 
 /// Cuts a bar's filling off at its right end, or closes it.
 void ShowBarEnd(Scale9SpriteSmallSizeFix& bar, bool closed);
-/// Of a bar whose middle part has no width.
+/// The width of a bar whose middle part has none.
 float SmallestWidth(const engine::NineSlice& bar);
 
 /// A station of the reward track: its two rewards, and the piece of the bar that runs through it. Places on the track
@@ -24,13 +24,13 @@ public:
     int GetScore() const { return m_score; }
     /// Makes its rewards, which takes a moment. False when they are there.
     bool ShowRewards();
-    // Null before that, and when there is none.
+    // Null before ShowRewards, and when the station has no such reward.
     BattlePassRewardItem* GetGold() const { return m_gold; }
     BattlePassRewardItem* GetBlue() const { return m_blue; }
 
-    /// By the player's points and pass.
+    /// Shows which rewards are open, by the player's points and pass.
     void UpdateRewardState();
-    /// Plays on its rewards when the bar gets there.
+    /// Shows the rewards open after a delay: when the bar gets there.
     void AnimateUnlock(float delay);
 
     // The piece of the bar
