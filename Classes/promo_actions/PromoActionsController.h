@@ -28,7 +28,7 @@ public:
     const std::vector<PromoAction>& GetActions() const { return m_actions; }
     /// Empties the list without a word.
     void Reset();
-    /// The turn goes on from this one; nothing is announced.
+    /// Lets the turn go on from this sale, without announcing it.
     void SetCurrentAction(const PromoAction& action);
 
     /// Opens the only sale, or the list of all.
@@ -47,7 +47,7 @@ public:
 
     /// The sale to show; an empty record when there is none.
     Connectable<const PromoAction&>& GetActionSignal() { return m_actionSignal; }
-    /// One was added or removed.
+    /// Fired when a sale was added to the list or removed from it.
     Connectable<>& GetNewActionSignal() { return m_newActionSignal; }
 
 private:

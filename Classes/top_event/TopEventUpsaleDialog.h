@@ -4,7 +4,7 @@
 #include "common/ccb/CCBDialog.h"
 #include "common/utils/label/BLLabel.h"
 
-/// After a lucky upgrade of the top event's building: offers as many levels again, from the store.
+/// The store's offer after a lucky upgrade of the top event's building: as many levels again.
 class TopEventUpsaleDialog final : public CCBDialog
 {
 public:
@@ -35,11 +35,11 @@ private:
     ScopedConnection m_lotBoughtConnection;
 };
 
-/// The question before that offer is given up.
+/// Asks whether the player really wants to give up the offer of more levels.
 class TopEventUpsaleEnsureDialog final : public CCBLayer
 {
 public:
-    /// Over the offer, which goes with it when the player declines.
+    /// Shows the question over the offer. Both close when the player declines.
     static void Show(CCBLayer& offer);
 
 private:

@@ -53,7 +53,7 @@ std::string OptionalText(const std::string& key)
     return Localization::Current()->HasText(key) ? tr(key) : "";
 }
 
-/// With its expressions worked out.
+/// A text with its expressions worked out.
 std::string Scripted(std::string text)
 {
     Sl::Get<IScriptManager>()->ParseString(text);
@@ -71,7 +71,7 @@ std::string DescribeBoost(const Lib::Boost* boost)
     return boost ? bundles::FormatBoost(*boost) + TextFor("T_BOOST_", boost->templateId) : "";
 }
 
-/// For nodes that hang from their upper edge. An empty one above takes no room.
+/// Puts a node below another one; both hang from their upper edge. An empty one above takes no room.
 void PlaceBelow(Node& node, const Node& above, bool isAboveEmpty, float gap)
 {
     const float room = isAboveEmpty ? 0 : above.boundingBox().height + gap * utils::GetResolutionScale();

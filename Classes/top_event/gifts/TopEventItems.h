@@ -16,7 +16,7 @@ struct TopEventRewardFace
     explicit TopEventRewardFace(const Gift& reward);
 };
 
-/// In the middle of a node, in place of what it held: the reward's picture, or the decor as on the map. False without.
+/// Replaces what a node holds by the reward's picture, or by the decor as on the map. False when there is none.
 bool ShowTopEventReward(engine::Node* node, const Gift& reward);
 /// Whether the player has the decor that a resource stands for.
 bool HasDecor(int resourceId);
@@ -29,7 +29,7 @@ class TopEventDialogItemBase : public CCBNode
 public:
     /// False when there is no picture of it, and the tile should go.
     virtual bool SetItem(const TopEventRewardInfo& reward);
-    /// One alone isn't told.
+    /// Shows the amount, unless it is 1.
     void UpdateAmount(int64_t amount);
     virtual void UseGoldFrame(bool) {}
 
@@ -49,14 +49,13 @@ protected:
 class TopEventRSXSmallItem final : public TopEventDialogItemBase
 {
 public:
-    /// In the look of the event; never null while one has such tiles.
+    /// Makes a tile in the look of the event. Null when the event has no such tiles.
     static TopEventRSXSmallItem* Create();
 
     /// Shards and the event's bonus have frames of their own.
     bool SetItem(const TopEventRewardInfo& reward) override;
     void UseGoldFrame(bool gold) override;
-    /// For gifts that are yet to be won: until the event's building has reached the level, the tile is dim and tells
-    /// it.
+    /// Sets the level of the event's building that the gift takes. Until it is reached, the tile is dim and names it.
     void SetRequiredLevel(int level);
     /// Ticks off what the player has already.
     void ShowMark();
