@@ -49,8 +49,8 @@ public:
     int GetConsumable(Effect effect) const;
     int GetConsumableAmount(Effect effect) const;
 
-    /// False, with nothing sent, when the item can't be used. `needsState` changes nothing: the player's state is always
-    /// asked for afterwards, since a refusal shows in nothing else.
+    /// False, with nothing sent, when the item can't be used. `needsState` changes nothing: the player's state is
+    /// always asked for afterwards, since a refusal shows in nothing else.
     bool UseConsumable(int id, int targetId, bool needsState = true);
     /// Books an item as used. Only for those who spend it within a server call of their own.
     void OnConsumableUsed(int id, int targetId);

@@ -15,8 +15,8 @@ class UpgradeUnlockTooltip;
 class TopEventChestDialog final : public CCBLayer
 {
 public:
-    /// Opens the chest for so many gifts at this price each, or with a count of 0 for the free one. Null away from home,
-    /// without an event, and when the player can't pay.
+    /// Opens the chest for so many gifts at this price each, or with a count of 0 for the free one. Null away from
+    /// home, without an event, and when the player can't pay.
     static TopEventChestDialog* ShowDialog(int64_t giftCost, int count);
 
     void onKeyBackPressed() override;
