@@ -1,6 +1,6 @@
 #pragma once
 
-/// The mark by which the GUI of the crusade's screens is known; see GuiLayerBase::GetCrusadeGui.
+/// What the GUI of the crusade's screens is known by; see GuiLayerBase::GetCrusadeGui.
 class CrusadeGuiInterface
 {
 protected:

@@ -75,7 +75,7 @@ public:
 
     // Battles. One counts, and costs, only when it is committed.
 
-    /// Asks the server for a battle. False, with a notice to the player, without an army or the resources for it.
+    /// False, with a word to the player, without an army or the means for it.
     bool StartBattle(int mapId, const Slots& slots);
     /// -1 before the first.
     int GetLastBattleMapId() const { return m_lastBattleMapId; }
@@ -83,12 +83,12 @@ public:
     /// The cost of a battle: that of its packs and the base cost.
     ResourceMap GetWholeCost(const ResourceMap& packs) const;
     bool ShouldCommit(int mapId, int stars, bool hasWon) const;
-    /// Keeps a result that is worth it for BattleCommit, with what its packs have cost. Three stars at a battle's end
-    /// are committed at once.
+    /// Keeps a battle's result, if it would count, for BattleCommit, with what its packs have cost. Three stars at a
+    /// battle's end are committed at once.
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
-    /// Sends a commit again that the server may not have heard. Called at each sync; false when there is none.
+    /// For each sync: tells a commit again that the server may not have heard. False when there is none.
     bool RepeatCommit();
     /// Whether a battle has won stars that don't count yet. The cave is won anew each time.
     bool HasOpenStars(const BattleMessage& report) const;
@@ -99,7 +99,7 @@ public:
 
     /// Buys a lot of the crusade's shop. A player who lacks premium currency is offered some.
     bool ShopBuy(int lotId, int sublotId);
-    /// How often the player has bought the lot today.
+    /// Today.
     int GetShopBoughtAmount(int lotId) const;
     bool HaveFreeLotInShop() const;
     int64_t GetShopRefreshTime() const { return m_state.nextDay; }
@@ -118,7 +118,7 @@ public:
     void FarmReward(int chestId);
     /// Whether the server has yet to tell what is in a chest. Its answer doesn't name the chest.
     bool IsOpeningChest() const { return m_isOpeningChest; }
-    /// The stars won today, which the daily quest counts; -1 once its reward is collected.
+    /// -1 once it is collected.
     int GetQuestStars() const { return m_state.todayStars; }
     void FarmDailyQuest();
 
@@ -126,7 +126,7 @@ public:
 
     /// False when the top that is held is fresh enough.
     bool RequestTop(bool previous);
-    /// The clans' ranking, by place.
+    /// By place.
     const std::vector<CrusadeTopData>& GetTop() const { return m_top; }
     /// Its place is 0 when the player's alliance has none.
     const CrusadeTopData& GetMyPlace() const { return m_myPlace; }
@@ -151,10 +151,10 @@ public:
 
     Connectable<>& GetStateConnection() { return m_stateSignal; }
     Connectable<>& GetQuestStarsConnection() { return m_questStarsSignal; }
-    /// Fired when a battle has cost energy, with the negated amount, and when a totem was collected, with 0.
+    /// What a committed battle has cost, negated; 0 for a totem.
     Connectable<int>& GetEnergyFarmConnection() { return m_energyFarmSignal; }
     Connectable<>& GetShopSignal() { return m_shopSignal; }
-    /// Fired when the server has told what a chest held; with nothing when it refused.
+    /// Fired with what a chest held. The list is empty when the server refused.
     Connectable<const std::vector<Gift>&>& GetRewardSignal() { return m_rewardSignal; }
     Connectable<>& GetTopReceivedConnection() { return m_topSignal; }
     Connectable<const CrusadeTopAllianceData&>& GetAllianceTopReceivedConnection() { return m_allianceTopSignal; }
@@ -180,7 +180,7 @@ private:
     };
 
     // CrusadeManager.cpp
-    /// The running event's rules; while none runs, a record of defaults.
+    /// Of the running event; without one, a record of defaults.
     const Lib::CrusadeLib::Event& Rules() const;
     void OnPromoActionsNotify(const std::string& promoType);
     void ReadUserSettings();

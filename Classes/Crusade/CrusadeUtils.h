@@ -57,7 +57,7 @@ void SortReward(std::vector<Gift>& rewards);
 
 /// Keeps a map that is scaled about the screen's middle over the whole screen, or within it when it is smaller.
 void ClampPosForRectAndScale(engine::Vec2& position, const engine::Rect& rect, float scale);
-/// A text that tells the player what skulls are good for.
+/// What skulls are good for.
 std::string ExplainTournament();
 /// When the running crusade began; 0 while none runs.
 int64_t GetRunStart();

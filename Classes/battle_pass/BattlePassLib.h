@@ -37,7 +37,7 @@ public:
     int GetResourceCost() const;
     /// Seconds before the end from which the player is reminded of his rewards.
     int GetCollectRewardNotifyTime() const;
-    /// The ids of the resources that a new event sets to 0.
+    /// What a new event empties.
     const Ids* GetCleanResources() const;
     bool IsBattlePassResource(int resourceId) const;
 

@@ -99,7 +99,7 @@ void BattlePassManager::OnPerksInit(int eventId, int th, int64_t dayStart, int64
     m_datesSignal.Call();
 }
 
-/// The calendar says that one runs, and the server hasn't noticed. Lower castles take no part.
+/// Whether an event runs by the calendar that the server hasn't noticed yet. Lower castles take no part.
 bool BattlePassManager::IsSeasonDue(int castleLevel) const
 {
     const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::BattlePass);
@@ -113,7 +113,7 @@ void BattlePassManager::OnCastleUpgraded(int level)
         UpdateTasks();
 }
 
-/// Shortly after the next change of day, week or event. Until the server has noticed the last one, it is asked again.
+/// Asks for the tasks shortly after the next change of day, week or event, and again until the server has noticed it.
 void BattlePassManager::ScheduleUpdate()
 {
     constexpr int64_t c_slack = 3; // the server's clock may be behind

@@ -26,7 +26,7 @@ public:
     // The event. All is 0 while none runs.
 
     int GetEventId() const { return m_event.id; }
-    /// The castle level for which the event was set up.
+    /// The castle level for which it was set up.
     int GetTh() const { return m_event.th; }
     int GetCurrentWeek() const { return m_event.week; }
     int64_t GetEventEnd() const { return m_event.end; }
@@ -53,11 +53,11 @@ public:
     // The track
 
     int GetUnfarmedRewardAmount() const;
-    /// The collected rewards, by shop lot. The first call asks the server: see GetFarmedRewardConnection.
+    /// By shop lot. The first call asks the server: see GetFarmedRewardConnection.
     const FarmedRewards& GetFarmedRewards();
     /// False when it is refused, or another one is on its way.
     bool CollectReward(int lotId);
-    /// The multiplier after each of the track's boosts of a scope.
+    /// The multipliers of a scope after one, two and more of the track's boosts for it.
     std::vector<float> GetBoostRewardLevels(Lib::BoostScope scope) const;
 
     // Purchases
@@ -86,7 +86,7 @@ public:
     Connectable<>& GetMarkerConnection() { return m_markerSignal; }
     Connectable<>& GetDateUpdateConnection() { return m_datesSignal; }
     Connectable<>& BankUpdateConnection() { return m_bankSignal; }
-    /// Fired with the lot that was collected and what it brought; with nothing when the server refused.
+    /// Fired with the lot that was collected and what it brought. The reward is empty when the server refused.
     Connectable<int, const GiftReward&>& GetRewardConnection() { return m_rewardSignal; }
     Connectable<>& GetFarmedRewardConnection() { return m_farmedRewardsSignal; }
 

@@ -34,7 +34,7 @@ class ConsumablesStorageRow final : public CCBNode
 public:
     static constexpr size_t c_places = 5;
 
-    /// Shows the first items, as many as there are places.
+    /// Shows the first few.
     void SetRowConsumables(std::span<const StorageItemInfo> items);
     std::array<ConsumablesStorageItem*, c_places> GetItems() const;
 

@@ -23,7 +23,7 @@ public:
 
     /// Signals when a sale runs.
     void UpdateState();
-    /// The state of a sale of the second builder that began at this server time.
+    /// Of a sale of the second builder that began at this server time.
     SaleState GetSaleState(int64_t saleStart) const;
     /// The first running event that is for this player, or null.
     const EventScheduleInfo* GetActiveBuilderSaleInfo() const;

@@ -17,7 +17,7 @@ struct InfoWindowKind
 
     /// Whether there is something to tell. It is asked last, and may have effects.
     std::function<bool()> canBeShown;
-    /// The window, not pushed; or null.
+    /// Makes the window without showing it; may give null.
     std::function<CCBLayer*()> show;
     /// The window's present subject, or an empty text. Whether the window was shown is remembered for each subject.
     std::function<std::string()> subject = {};

@@ -144,7 +144,7 @@ std::string RouletteAsset(const PromoAction& action)
     return RouletteTable().GetActiveAsset(action.ident);
 }
 
-/// The running roulette's own text, if it has one, else the general one.
+/// That of the running roulette, if it has one of its own.
 std::string RouletteText(const std::string& key, const PromoAction& action)
 {
     const std::string asset = RouletteAsset(action);

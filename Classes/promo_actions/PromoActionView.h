@@ -10,7 +10,7 @@ public:
     const PromoAction& GetAction() const { return m_action; }
 
 protected:
-    /// Makes a sale's picture, which stands at the foot of its place but isn't added yet. Null for a sale without one.
+    /// At the foot of the picture's place, not yet added; null for a sale without one.
     engine::Sprite* CreatePicture(const PromoAction& action) const;
     void SetSaleText();
     std::string GetTimeText() const;

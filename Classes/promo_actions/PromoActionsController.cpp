@@ -281,7 +281,7 @@ bool PromoActionsController::AddNewAction(const PromoAction& action)
     return true;
 }
 
-/// Lists a sale in place of an earlier one of its type. False when it is listed already.
+/// In place of an earlier sale of its type. False when it is listed already.
 bool PromoActionsController::SetOnlyAction(const PromoAction& action)
 {
     const bool added = AddNewAction(action);
@@ -336,7 +336,7 @@ void PromoActionsController::OnPresentationClosed(const PromoAction& action)
     UpdateAction();
 }
 
-/// Announces the sale whose turn it is. Drops those that have ended: not each manager tells of that.
+/// Without the sales that have ended: not each manager tells of that.
 void PromoActionsController::UpdateAction()
 {
     const PromoAction shown = GetShownAction();

@@ -28,7 +28,7 @@ public:
     const std::vector<PromoAction>& GetActions() const { return m_actions; }
     /// Empties the list without a word.
     void Reset();
-    /// Lets the turn go on from this sale, without announcing it.
+    /// The turn goes on from this one; nothing is announced.
     void SetCurrentAction(const PromoAction& action);
 
     /// Opens the only sale, or the list of all.

@@ -159,7 +159,7 @@ void PromoActionsManager::CalculateTypeEvents(TypeEvents& events)
     }
 }
 
-/// Signals all that has come due, however long the game has slept. Listeners find every type up to date.
+/// All that has come due, however long the game has slept. Listeners find every type up to date.
 void PromoActionsManager::FireDueEvents()
 {
     const int64_t now = Now();

@@ -24,7 +24,7 @@ public:
         GiftBuildings
     };
 
-    /// Makes the data of a promo type, with its defaults. Null for a type that has none.
+    /// With its defaults; null for a promo type that has no kind.
     static std::unique_ptr<PromoEventData> Create(std::string_view promoType);
     virtual ~PromoEventData() = default;
 

@@ -22,7 +22,7 @@ const EventScheduleInfo* GetSale()
     return Sl::Get<ElixirSaleManager>()->GetActiveSale();
 }
 
-/// The offer as the store sells it; null without a sale.
+/// As the store sells it; null without a sale.
 const LotViewData* GetLot()
 {
     const EventScheduleInfo* sale = GetSale();

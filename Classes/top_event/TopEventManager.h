@@ -45,7 +45,7 @@ public:
     void GetTopEvent(bool force);
     const TopEventInfo& GetTopEventInfo() const { return m_info; }
     void ResetTopEventInfo();
-    /// Loads the event's pictures, now or when it starts.
+    /// Loads its pictures, now or when it starts.
     void UpdateFrames();
 
     // Upgrades. Those that check show what is missing.
@@ -96,7 +96,7 @@ public:
     /// Asks for the ranking, unless that was done a short while ago. With `rememberRefused` the next call with
     /// `usePending` then asks at once.
     void GetTop(bool usePending, bool rememberRefused);
-    /// The players' ranking, by place.
+    /// By place.
     const std::vector<TopEntry>& GetTopData() const { return m_topData; }
     /// -1 until the server has said.
     int GetMyTopPlace() const { return m_myTopPlace; }

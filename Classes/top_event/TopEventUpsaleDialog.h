@@ -4,7 +4,7 @@
 #include "common/ccb/CCBDialog.h"
 #include "common/utils/label/BLLabel.h"
 
-/// The store's offer after a lucky upgrade of the top event's building: as many levels again.
+/// After a lucky upgrade of the top event's building: offers as many levels again, from the store.
 class TopEventUpsaleDialog final : public CCBDialog
 {
 public:
@@ -39,7 +39,7 @@ private:
 class TopEventUpsaleEnsureDialog final : public CCBLayer
 {
 public:
-    /// Shows the question over the offer. Both close when the player declines.
+    /// Over the offer, which goes with it when the player declines.
     static void Show(CCBLayer& offer);
 
 private:

@@ -148,7 +148,7 @@ bool UpgradeEventBuildingBlock::UpdateResources()
     return hasPrice;
 }
 
-/// Shows the present chance. One that has risen is counted up.
+/// One that has risen is counted up.
 void UpgradeEventBuildingBlock::UpdateChance()
 {
     const float to = TopEvent().GetTopEventInfo().chance;

@@ -26,7 +26,7 @@ public:
     /// Null without the pictures, and when nothing is left to cover.
     static CloudsLayer* create(const engine::Size& map, const IslandCloudsClearRects& rects);
 
-    // The clouds over one island. Nothing happens when it has them already, or has none to clear.
+    // By island. One that has no clouds, or has them already, is left alone.
     void CreateCloudsOverTargert(const CrusadeIsland* island);
     void ClearCloudsAnim(const CrusadeIsland* island);
     void ClearCloudsInstant(const CrusadeIsland* island);

@@ -269,7 +269,7 @@ void CrusadeIsland::SetCaption(const char* key)
     m_labelAttack->SetText(tr(key));
 }
 
-/// Moves the button to where other islands show what can be won.
+/// To where others show what can be won.
 void CrusadeIsland::MoveButtonUp()
 {
     m_button_OnAttack->setPositionY(m_rowOffset.y);

@@ -64,7 +64,7 @@ public:
     bool IsButtonEnabled() const;
     /// The island's picture, which takes the touches; may be null.
     RSX::FlatPlayer* GetIslandAnim() const { return m_islandAnim; }
-    /// The place on the map where the player's ship lies at this island.
+    /// Where the ship lies.
     engine::Vec2 GetAnchorage() const;
 
     void Unlock();

@@ -263,7 +263,7 @@ void CrusadeIsland::StartNewStarAnim(int previousStars)
     AnimateResources(GetRewardsAfter(previousStars), GetRewardsAfter(m_starsAmount));
 }
 
-/// Moves a node to the player's stars at the top of the screen, from wherever it is.
+/// To the player's stars at the top of the screen, from wherever it is.
 void CrusadeIsland::FlyToCounter(Node& node)
 {
     const engine::RefPtr<Node> kept(&node);

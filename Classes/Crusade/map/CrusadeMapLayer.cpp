@@ -118,7 +118,7 @@ bool CrusadeMapLayer::init()
 
 // Building
 
-/// Makes the haze from the HUD's texture, with which it is drawn.
+/// From the HUD's texture, with which it is drawn.
 void CrusadeMapLayer::AddHaze()
 {
     const Rect& map = GetBoundsRect();

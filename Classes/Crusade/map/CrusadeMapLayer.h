@@ -40,9 +40,9 @@ public:
     engine::Node* GetLayer(Layer layer) const { return m_layers[size_t(layer)]; }
     const engine::Rect& GetBoundsRect() const { return boundsRect(); }
 
-    /// Starts the sounds, and shows what has changed since the last visit. Called when the player has arrived.
+    /// The player has arrived and can see what has changed.
     void SceneTransitionFinished();
-    /// Selects an island: the camera and the ship move to it.
+    /// Takes the ship there.
     void SelectIsland(CrusadeIsland* island);
     /// Selects the island whose button was pressed. A totem's button also opens the way to the next islands.
     void OnIslandButton(CrusadeIsland* island);

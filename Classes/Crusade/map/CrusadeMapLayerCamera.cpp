@@ -258,7 +258,7 @@ void CrusadeMapLayer::StopKineticScroll()
     stopActionsByTag(c_flightTag);
 }
 
-/// At the end of a touch, which may have sent the camera to an island.
+/// Called at the end of a touch. The touch may have sent the camera to an island, and that flight goes on.
 void CrusadeMapLayer::RunKineticScroll()
 {
     CCLayerPanZoom::StopKineticScroll();

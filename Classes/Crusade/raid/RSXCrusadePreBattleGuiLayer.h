@@ -23,7 +23,7 @@ private:
     void SetIsland(int islandId);
     void OnDeployCostChange(const ResourceMap& cost, bool isFull);
     void ToBattle();
-    /// Whether the battle can start. If not, the player is told what is missing.
+    /// Tells the player what is missing.
     bool CanStart();
     void OfferShop();
 

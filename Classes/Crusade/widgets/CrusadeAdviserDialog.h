@@ -14,10 +14,10 @@ class CrusadeAdviserDialog final : public CCBLayer
 public:
     using Callback = std::function<void()>;
 
-    /// Shows the adviser as a window; null when that fails. Flipped, he stands at the right.
+    /// As a window; null when none could be shown. Flipped, he stands at the right.
     static CrusadeAdviserDialog* Show(const std::string& text, const std::string& buttonText, Callback callback,
                                       bool flipped);
-    /// Makes an adviser for a layer to add or, as a dialog, for the dialog manager.
+    /// For a layer to add; as a dialog it belongs to the dialog manager.
     static CrusadeAdviserDialog* Create(const std::string& text, const std::string& buttonText, Callback callback,
                                         bool flipped, bool isDialog);
 
@@ -33,7 +33,7 @@ public:
     void SetSwallowTouches(bool swallow) { m_swallowTouches = swallow; }
     void SetOffset(const engine::Vec2& offset) { m_nodeAdviser->setPosition(m_nodeAdviser->position() + offset); }
     void HideAdviserNode(bool hide) { m_spriteAdviser->setVisible(!hide); }
-    /// Keeps a connection that closes the adviser, as long as he lives.
+    /// Held as long as he lives.
     void SetCloseConnection(ScopedConnection connection) { m_closeConnection = std::move(connection); }
 
     /// Answers the adviser, and closes him. The callback runs once.
@@ -61,7 +61,7 @@ private:
     CCB_MEMBER(engine::ControlButton, m_button_Close);
     CCB_MEMBER(engine::Label, m_labelButton);
 
-    // The text and its bubble as designed.
+    // As designed.
     engine::Size m_labelSize;
     engine::Size m_bubbleSize;
     engine::Vec2 m_labelPosition;

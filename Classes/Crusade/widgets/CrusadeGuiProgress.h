@@ -52,7 +52,7 @@ public:
     /// Null without the layout.
     static CrusadeGuiProgress* CreateProgress();
     void SetResource(int id, Type type);
-    /// Whether the touch is on the bar. Its button doesn't count.
+    /// The button isn't part of it.
     bool IsTouchInside(const engine::Touch* touch) const override;
 
 private:

@@ -34,7 +34,7 @@ bool CanWatch(const BattleDefenseResult& result)
     return Sl::Get<hx::HxWrapper>()->GetData().CanReplay(result.majorVer, result.minorVer);
 }
 
-/// Goes back to where the player was when he opened the journal.
+/// Where the player was when he opened the journal.
 void ReturnFromReplay(int openedFor, bool isSameIsland)
 {
     ChangeSceneManager& scenes = *Sl::Get<ChangeSceneManager>();

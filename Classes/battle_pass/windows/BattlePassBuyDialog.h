@@ -31,7 +31,7 @@ public:
 private:
     void OnLoaded() override;
     void OnStarted() override;
-    /// Sets whether the player can't close the window. Also shows whether the store is being asked.
+    /// Keeps the player from closing the window, or lets him again. Also shows whether the store is being asked.
     void SetLocked(bool locked);
     void ShowPrice();
     void ShowProgress();

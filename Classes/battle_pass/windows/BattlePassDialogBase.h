@@ -80,7 +80,7 @@ private:
     BattlePassTasksScroll* CreateTasksScroll();
     BattlePassRewardScroll* CreateRewardsScroll();
     BattlePassBankContent* CreateBankNode();
-    /// The scroll offset at which a place of the strip stands in the middle of the view.
+    /// Where the strip must stand to show a place in its middle.
     engine::Vec2 CentringOffset(float place) const;
     void scrollViewDidScroll(engine::ScrollView*) override;
 

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-/// The icon and the text in which an animation shows one reward.
+/// Where an animation shows one reward.
 struct BattlePassPrize
 {
     engine::Node& icon;

@@ -13,7 +13,7 @@ public:
     static bool IsNeeded();
 
     void Update();
-    /// Hides the button until the next update.
+    /// Until the next update.
     void Hide();
 
 private:

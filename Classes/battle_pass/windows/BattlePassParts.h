@@ -33,7 +33,7 @@ bool IsTap(const engine::Touch& touch);
 
 /// Makes a text whose size is in layout units. Its anchor is the middle of its left side.
 engine::Label* MakeText(const std::string& text, float size, const LabelConfig& look = defaultLabelConfig);
-/// The width of a text as it is shown.
+/// As wide as it is shown.
 float WidthOf(const engine::Label& text);
 /// Takes the colour out of a picture or text.
 void MakeGrey(engine::Node& node);

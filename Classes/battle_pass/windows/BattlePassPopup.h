@@ -6,7 +6,7 @@
 #include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "game_logic/economy/Gift.h"
 
-/// Tells about one thing in the window. Who fills it places and shows it; the next touch hides it again.
+/// A bubble that tells about one thing in the window. Its owner places and shows it; the next touch hides it again.
 class BattlePassPopup final : public CCBNode
 {
 public:
@@ -19,7 +19,7 @@ public:
     void SetRewardData(const std::string& text, const std::vector<Gift>& gifts, IBPPopupHighlight* card);
     void SetTextData(const std::string& title, const std::string& text);
 
-    /// The size of the bubble, which stands on the popup's position.
+    /// Of the bubble, which stands on the popup's position.
     engine::Size GetSize() const { return m_spriteHintBg->contentSize(); }
 
 private:
@@ -36,7 +36,7 @@ private:
     /// Puts the text there, and gives the height up to its upper edge.
     float PlaceText(label::BLLabel& text, float y);
     void SetBubbleSize(float width, float top);
-    /// Lists the gifts in columns, and gives the size of the whole list.
+    /// In columns; gives the size of them all.
     engine::Size ListGifts(const std::vector<Gift>& gifts);
 
     CCB_MEMBER(label::BLLabel, m_labelTitle);

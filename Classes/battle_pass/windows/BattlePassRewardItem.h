@@ -28,7 +28,7 @@ public:
     void SetState(State state);
     /// It is collected, and tells from now on what it has given.
     void SetFarmedReward(const std::vector<Gift>& gifts);
-    /// Enables the button again after a refusal.
+    /// After a refusal.
     void AllowCollecting() { m_button_OnCollect->setEnabled(true); }
     /// Shows what was collected; null when it can't be made.
     BattlePassFarmRewardAnimBase* CreateFarmAnim(const GiftReward& reward) const;

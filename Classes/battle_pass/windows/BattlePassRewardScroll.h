@@ -8,7 +8,7 @@
 class BattlePassRewardScroll final : public CCBNode
 {
 public:
-    /// Null without its model. Collected rewards are shown on `animationParent`.
+    /// What is collected is shown on that node. Null without its model.
     static BattlePassRewardScroll* Create(engine::Node* animationParent);
 
     /// Plays what the player has gained since he last saw the track. False when that is nothing.

@@ -10,7 +10,7 @@ class Node;
 // How the battle pass presents each kind of reward.
 namespace battle_pass
 {
-/// Whether the player is shown a reward. Marks and other things that mean nothing to him stay out of sight.
+/// Marks and other things that mean nothing to the player stay out of sight.
 bool IsShownReward(const Gift& gift);
 /// Replaces what the node holds by the reward's picture. False for one that brings its own frame.
 bool FillRewardIcon(const Gift& gift, engine::Node& node);

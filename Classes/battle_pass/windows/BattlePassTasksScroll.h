@@ -13,7 +13,7 @@ public:
     class NextBlock final : public CCBNode
     {
     public:
-        /// Shows what a week brings, and gives the block's width. The places of the tasks are added to `items`.
+        /// Gives its width. The places are added to the list.
         float Fill(int week, Items& items);
         void UpdateTimer();
 

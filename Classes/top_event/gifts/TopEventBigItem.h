@@ -13,7 +13,7 @@ public:
     bool SetItem(const TopEventRewardInfo& reward) override;
     void UseGoldFrame(bool gold) override;
     void SetNameVisible(bool visible) { m_labelName->setVisible(visible); }
-    /// The size of the tile as it is shown, without the name.
+    /// As it is shown, without the name.
     engine::Size GetItemSize() const { return m_spriteShape->contentSize() * scale(); }
 
 private:

@@ -171,7 +171,7 @@ void TopEventChestDialog::FillRow(Row& row, const std::vector<Gift>& gifts, floa
     }
 }
 
-/// Lets a gift fly to its heap, whose tile it replaces.
+/// To its heap, whose tile it replaces.
 void TopEventChestDialog::LaunchGift(Row& row, const Gift& gift, float delay)
 {
     RefPtr<TopEventDialogItemBase> tile(TopEventRSXSmallItem::Create());

@@ -53,7 +53,7 @@ std::string OptionalText(const std::string& key)
     return Localization::Current()->HasText(key) ? tr(key) : "";
 }
 
-/// A text with its expressions worked out.
+/// With its expressions worked out.
 std::string Scripted(std::string text)
 {
     Sl::Get<IScriptManager>()->ParseString(text);

@@ -17,7 +17,7 @@ class TopEventGiftsCarouselItem final : public CCBNode
 public:
     using Reward = TopEventRewardsAssortmentInfo;
 
-    /// Shows a reward in place of the one before. Expressions in its texts find the level, "lvl", in the context of the
+    /// Leaves nothing of the reward before. Expressions in its texts find the level, "lvl", in the context of the
     /// window with that id.
     void SetData(const Reward& reward, bool showLevel, int64_t windowId);
 

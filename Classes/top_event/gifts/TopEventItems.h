@@ -16,7 +16,7 @@ struct TopEventRewardFace
     explicit TopEventRewardFace(const Gift& reward);
 };
 
-/// Replaces what a node holds by the reward's picture, or by the decor as on the map. False when there is none.
+/// In the middle of a node, in place of what it held: the reward's picture, or the decor as on the map. False without.
 bool ShowTopEventReward(engine::Node* node, const Gift& reward);
 /// Whether the player has the decor that a resource stands for.
 bool HasDecor(int resourceId);
@@ -55,7 +55,8 @@ public:
     /// Shards and the event's bonus have frames of their own.
     bool SetItem(const TopEventRewardInfo& reward) override;
     void UseGoldFrame(bool gold) override;
-    /// Sets the level of the event's building that the gift takes. Until it is reached, the tile is dim and names it.
+    /// For gifts that are yet to be won: until the event's building has reached the level, the tile is dim and tells
+    /// it.
     void SetRequiredLevel(int level);
     /// Ticks off what the player has already.
     void ShowMark();
