@@ -37,7 +37,7 @@ inline constexpr OceanSound c_oceanSounds[] = {
 
 // The map's model
 
-inline constexpr engine::Vec2 c_port{34, 65}; // in cells
+inline constexpr engine::Vec2 c_port{34, 65}; // on the home map, in cells
 inline constexpr const char* c_eventClip = "Event";
 inline constexpr const char* c_clearCloudsClip = "CloudsClear";
 // Shapes that are cut out of the clouds.

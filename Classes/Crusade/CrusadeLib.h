@@ -59,7 +59,7 @@ public:
     struct SlotUnlock
     {
         int32_t slot = 0;          // how many are open with it
-        int32_t basePackLimit = 0; // equal packs in an army then
+        int32_t basePackLimit = 0; // how many equal packs an army may have then
         CostPair cost;
     };
 
@@ -131,11 +131,11 @@ public:
     static const std::string& GetMusicFilename();
 
     float GetMaxTournamentMultiplier() const { return m_multipliers.empty() ? 1 : m_multipliers.rbegin()->second; }
-    /// For an amount of the tournament's resource; 0 below the first step.
+    /// The factor for a member's reward that an amount of the tournament's resource earns. 0 below the first step.
     float GetTournamentMultiplier(int amount) const;
     /// All 0 for a place without one.
     const ContestReward& GetTournamentReward(int place) const;
-    /// The pearls of a member that is a reward.
+    /// Reads the reward in a JSON member and gives its pearls; 0 for any other resource.
     static int ReadRewardAmount(const JsonValue& value, std::string_view name);
 
 private:
@@ -152,7 +152,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::CrusadeLib& CrusadeTable()
 {
     return *Lib::Loc::Get<Lib::CrusadeLib>();

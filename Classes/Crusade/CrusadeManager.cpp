@@ -147,7 +147,8 @@ void CrusadeManager::RequestCrusadeInfo()
     m_protocol->AddRequestToBatch(c_getInfo, c_getInfo, false);
 }
 
-/// For what is booked already. Should the server refuse, the state mends the resources and the info all else.
+/// Sends a call whose effect is booked already. Should the server refuse it, the state mends the resources and the
+/// info all else.
 void CrusadeManager::SendBooked(const JVal& args, const char* call)
 {
     m_protocol->AddRequestToBatch(args, c_booked, call, false);

@@ -42,7 +42,7 @@ public:
     bool IsMissionMap(int mapId) const;
     int GetNextPortalMap() const { return m_state.portalMapId; }
     const CrusadeMapState& GetCrusadeMapState() const { return m_mapState; }
-    /// For this run of the game; the next one puts it into the player's settings.
+    /// Remembers the selected island until the game ends. StoreCrusadeMapState puts it into the player's settings.
     void SaveCrusadeMapState(Crusade::IslandType type, int islandId) { m_mapState = {islandId, type, m_state.stars}; }
     void StoreCrusadeMapState();
 
@@ -51,7 +51,7 @@ public:
     void RequestMessages();
     const std::vector<Message>& GetMessages() const { return m_messages; }
     Connectable<>& GetMessagesConnection() { return m_messagesSignal; }
-    /// That of the most stars, then of the most destruction, against an island by its id in decimal. May be null.
+    /// The player's best battle against an island, by stars, then destruction. Takes the id in decimal; may be null.
     Message GetBestBattle(const std::string& enemyId) const;
 
     // The army
@@ -61,7 +61,7 @@ public:
     int GetUnlockedUnitSlots() const { return m_state.unitsUnlocked; }
     int GetUnlockedHeroSlots() const { return m_state.heroesUnlocked; }
     const std::vector<Lib::CrusadeLib::SlotUnlock>& GetSlotUnlocks(SlotType type) const;
-    /// Of the next one; no cost when all are open.
+    /// The price of the next slot; no cost when all are open.
     CostPair GetSlotUnlockCost(SlotType type) const;
     bool UnlockSlot(SlotType type);
     /// How often a pack may stand in the army.
@@ -80,11 +80,11 @@ public:
     /// -1 before the first.
     int GetLastBattleMapId() const { return m_lastBattleMapId; }
     CostPair GetBaseBattleCost() const;
-    /// Of a battle in which these packs are used.
+    /// The cost of a battle: that of its packs and the base cost.
     ResourceMap GetWholeCost(const ResourceMap& packs) const;
     bool ShouldCommit(int mapId, int stars, bool hasWon) const;
-    /// Keeps a result that is worth it for BattleCommit, with what its packs have cost. Three stars at a battle's end
-    /// are committed at once.
+    /// Keeps a battle's result, if it would count, for BattleCommit, with what its packs have cost. Three stars at a
+    /// battle's end are committed at once.
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
@@ -97,7 +97,7 @@ public:
 
     // The shop
 
-    /// Who lacks premium currency is offered some.
+    /// Buys a lot of the crusade's shop. A player who lacks premium currency is offered some.
     bool ShopBuy(int lotId, int sublotId);
     /// Today.
     int GetShopBoughtAmount(int lotId) const;
@@ -116,7 +116,7 @@ public:
     bool IsRewardCollected(int chestId) const { return m_state.rewards.contains(chestId); }
     bool IsAnyRewardCollected() const { return !m_state.rewards.empty(); }
     void FarmReward(int chestId);
-    /// Until the server has told what is in it. It doesn't say in which.
+    /// Whether the server has yet to tell what is in a chest. Its answer doesn't name the chest.
     bool IsOpeningChest() const { return m_isOpeningChest; }
     /// -1 once it is collected.
     int GetQuestStars() const { return m_state.todayStars; }
@@ -130,12 +130,12 @@ public:
     const std::vector<CrusadeTopData>& GetTop() const { return m_top; }
     /// Its place is 0 when the player's alliance has none.
     const CrusadeTopData& GetMyPlace() const { return m_myPlace; }
-    /// When the server will have one; -1 when it has.
+    /// When the server will have the ranking ready; -1 when it has.
     int64_t GetTopRefreshTime() const { return m_topRefreshTime; }
     static int GetTopLimit() { return 200; }
-    /// Only the last one asked for is announced.
+    /// Asks what each member has done for a clan. Only the answer to the last request is announced.
     void RequestAllianceTop(int allianceId, bool previous);
-    /// Of the reward for the alliance's place.
+    /// The icon of the reward for the place of the player's clan.
     int GetCrusadeIcon() const;
     float GetMyTournamentMultiplier() const;
     /// -1 while no event runs.
@@ -154,14 +154,14 @@ public:
     /// What a committed battle has cost, negated; 0 for a totem.
     Connectable<int>& GetEnergyFarmConnection() { return m_energyFarmSignal; }
     Connectable<>& GetShopSignal() { return m_shopSignal; }
-    /// What a chest held.
+    /// Fired with what a chest held. The list is empty when the server refused.
     Connectable<const std::vector<Gift>&>& GetRewardSignal() { return m_rewardSignal; }
     Connectable<>& GetTopReceivedConnection() { return m_topSignal; }
     Connectable<const CrusadeTopAllianceData&>& GetAllianceTopReceivedConnection() { return m_allianceTopSignal; }
     Connectable<CrusadeTutorAction>& GetCrusadeTutorConnection() { return m_tutorSignal; }
 
 private:
-    // The answers that other sources read.
+    // Names of the server's answers that the class's other sources read.
     static constexpr const char* c_battle = "crusade_battle";
     static constexpr const char* c_commit = "crusade_battleCommit";
     static constexpr const char* c_shop = "crusade_shop";
@@ -224,9 +224,9 @@ private:
 
     std::vector<CrusadeTopData> m_top;
     CrusadeTopData m_myPlace;
-    int m_place = 0;               // in the running one, whatever is held
-    bool m_topIsPrevious = false;  // the one asked for last
-    int64_t m_topRefreshTime = -1; // when the server will have one
+    int m_place = 0;               // in the running tournament, even while m_top holds the last one's
+    bool m_topIsPrevious = false;  // whether the last request was for the previous tournament
+    int64_t m_topRefreshTime = -1; // see GetTopRefreshTime
     int64_t m_nextTopRequestTime = 0;
     int m_openTopRequests = 0;
     int m_openAllianceTopRequests = 0;
@@ -246,7 +246,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline CrusadeManager& Voyage()
 {
     return *Sl::Get<CrusadeManager>();

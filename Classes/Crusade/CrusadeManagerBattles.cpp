@@ -57,7 +57,7 @@ JVal ToArray(const Numbers& numbers)
     return array;
 }
 
-/// Of the battle whose commit the server may not have heard. The device remembers it for each player.
+/// The key under which the device remembers each player's battle whose commit the server may not have heard.
 std::string GetUntoldKey()
 {
     return "crusadeCommit" + CredentialsManager::Instance()->GetUserId();

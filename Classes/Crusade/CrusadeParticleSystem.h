@@ -12,7 +12,7 @@ public:
     CrusadeParticleSystem();
     ~CrusadeParticleSystem() override;
 
-    /// Gives a file of the sequence, counted from 0, a centre of its own, in the parent's space.
+    /// Sets the centre, in the parent's space, for the particles of a stage: a file of the sequence, counted from 0.
     void SetEmitterPositionForParams(size_t stage, const engine::Vec2& position);
 
     void update(float elapsed) override;

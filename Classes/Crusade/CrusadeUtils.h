@@ -11,8 +11,8 @@ class Node;
 /// What the screens of the crusade share.
 namespace Crusade
 {
-// What they remember of the running event in the player's settings. A getter is false, and leaves the value alone,
-// when there is none.
+// The running event's part of the player's settings. A getter is false, and leaves the value alone, when the key is
+// missing.
 bool GetIntUserSetting(const std::string& key, int64_t& value);
 bool GetBoolUserSetting(const std::string& key, bool& value);
 bool GetStringUserSetting(const std::string& key, std::string& value);
@@ -23,10 +23,10 @@ void SetBoolUserSetting(const std::string& key, bool value);
 void SetStringUserSetting(const std::string& key, const std::string& value);
 void SetJsonUserSetting(const std::string& key, const JVal& value);
 void DeleteUserSetting(const std::string& key);
-/// Forgets all of it when it belongs to an earlier event.
+/// Deletes the crusade's part of the player's settings when it belongs to an earlier event.
 void CheckUserSettingsKey();
 
-/// Bits; they outlast the events.
+/// The tutorial's steps, as bits. What is completed stays so in later events.
 enum TutorStep : uint32_t
 {
     ToSkelet = 0x2,
@@ -46,26 +46,27 @@ enum TutorStep : uint32_t
     RewardCart = 0x20000
 };
 
-/// Of several: all of them.
+/// Whether the player has completed all these steps.
 bool IsTutorStepCompleted(uint32_t steps);
 void SetTutorStepCompleted(uint32_t steps, bool completed);
 
 /// Ids of the resources that this player is shown, in their order.
 std::span<const int> GetResourcesSortOrder();
-/// Into that order, without what only members of an alliance get if he is none.
+/// Sorts gifts in the order of the resources. Removes what only members of a clan get if the player is none.
 void SortReward(std::vector<Gift>& rewards);
 
 /// Keeps a map that is scaled about the screen's middle over the whole screen, or within it when it is smaller.
 void ClampPosForRectAndScale(engine::Vec2& position, const engine::Rect& rect, float scale);
 /// What skulls are good for.
 std::string ExplainTournament();
-/// When the running one began; 0 while none runs.
+/// When the running crusade began; 0 while none runs.
 int64_t GetRunStart();
-/// For news of a promo type: when the run that a screen was made for is over, says so and offers the way home.
+/// Tells the player that the crusade is over, and offers the way home. False, and nothing shown, for news of another
+/// promo type and while the run that began at `runStart` lasts.
 bool CheckAndShowCrusadeEndedDialog(const std::string& promoType, int64_t runStart);
 
 /// A white flash again and again, to point at something.
 void SetBlinking(engine::Node* node);
-/// It then looks as it did before, if that was plain.
+/// Ends the flash. The node gets its plain scale, opacity and colour back, whatever it had before.
 void SetUnblinking(engine::Node* node);
 } // namespace Crusade

@@ -51,7 +51,7 @@ public:
     const FlatList<BattlePass::BoostRewards>* GetRewardBoosts() const;
 
     const flatbuffers::Vector<const BattlePass::BankLevel*>* GetBankLevels() const;
-    /// The nearest at or below, else the first.
+    /// The nearest level of the bank at or below this one, else the first.
     const BattlePass::BankLevel* GetBankLevel(int th, int level) const;
     std::vector<const BattlePass::BankLevel*> GetBankLevelsForTh(int th) const;
     const flatbuffers::Vector<uint8_t>* GetBankVisualPercent() const;
@@ -62,7 +62,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::BattlePassLib& BattlePassTable()
 {
     return *Lib::Loc::Get<Lib::BattlePassLib>();

@@ -99,7 +99,7 @@ void BattlePassManager::OnPerksInit(int eventId, int th, int64_t dayStart, int64
     m_datesSignal.Call();
 }
 
-/// The calendar says that one runs, and the server hasn't noticed. Lower castles take no part.
+/// Whether an event runs by the calendar that the server hasn't noticed yet. Lower castles take no part.
 bool BattlePassManager::IsSeasonDue(int castleLevel) const
 {
     const EventScheduleInfo* run = IPromoEvents::Get().GetCurrentEvent(PromoTypes::BattlePass);
@@ -113,7 +113,7 @@ void BattlePassManager::OnCastleUpgraded(int level)
         UpdateTasks();
 }
 
-/// Shortly after the next change of day, week or event. Until the server has noticed the last one, it is asked again.
+/// Asks for the tasks shortly after the next change of day, week or event, and again until the server has noticed it.
 void BattlePassManager::ScheduleUpdate()
 {
     constexpr int64_t c_slack = 3; // the server's clock may be behind
@@ -194,7 +194,7 @@ void BattlePassManager::ResetCache()
 
 // Tasks
 
-/// Finished, and not seen so.
+/// The tasks that are finished, and that the player hasn't seen finished.
 std::vector<int> BattlePassManager::GetNewTasks() const
 {
     std::vector<int> ids;
@@ -344,7 +344,7 @@ const BattlePassManager::FarmedRewards& BattlePassManager::GetFarmedRewards()
     return m_farmedRewards;
 }
 
-/// It may have been a reward that was taken in advance.
+/// Asks for the collected rewards again: the refused call may have been for one that was booked already.
 void BattlePassManager::OnRefused(const std::string& ident)
 {
     if (ident != c_getFarmedRewards && std::exchange(m_farmedRewardsRequested, false))

@@ -33,7 +33,7 @@ public:
     int64_t GetDayEnd() const;
     /// When a coming week begins; 0 for the others.
     int64_t GetWeekTs(int week) const;
-    /// In its last 30 seconds, or its last 4.
+    /// Whether the event is in its last 30 seconds or, with `isShort`, its last 4. Nothing is sold then.
     bool IsEventEventActionsLockedByTimer(bool isShort) const;
 
     // What the player has seen
@@ -57,7 +57,7 @@ public:
     const FarmedRewards& GetFarmedRewards();
     /// False when it is refused, or another one is on its way.
     bool CollectReward(int lotId);
-    /// The multiplier after each of the track's boosts of a scope.
+    /// The multipliers of a scope after one, two and more of the track's boosts for it.
     std::vector<float> GetBoostRewardLevels(Lib::BoostScope scope) const;
 
     // Purchases
@@ -77,7 +77,7 @@ public:
     const ResourceMap& GetBank();
     /// Null when there is no bank.
     const Lib::BattlePass::BankLevel* GetBankCap() const;
-    /// What past seasons have left in the mail.
+    /// Whether the mail holds what the bank of past seasons pays out.
     bool HasBankMessages() const;
     void FarmBankMessages();
 
@@ -86,7 +86,7 @@ public:
     Connectable<>& GetMarkerConnection() { return m_markerSignal; }
     Connectable<>& GetDateUpdateConnection() { return m_datesSignal; }
     Connectable<>& BankUpdateConnection() { return m_bankSignal; }
-    /// The lot that was collected, and what it brought.
+    /// Fired with the lot that was collected and what it brought. The reward is empty when the server refused.
     Connectable<int, const GiftReward&>& GetRewardConnection() { return m_rewardSignal; }
     Connectable<>& GetFarmedRewardConnection() { return m_farmedRewardsSignal; }
 
@@ -173,7 +173,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline BattlePassManager& BattlePass()
 {
     return *Sl::Get<BattlePassManager>();

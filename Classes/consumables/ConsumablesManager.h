@@ -49,10 +49,10 @@ public:
     int GetConsumable(Effect effect) const;
     int GetConsumableAmount(Effect effect) const;
 
-    /// False, with nothing sent, when the item can't be used. The player's state is always asked for after it, since a
-    /// refusal shows in nothing else; so the flag of those who need the state changes nothing.
+    /// False, with nothing sent, when the item can't be used. `needsState` changes nothing: the player's state is
+    /// always asked for afterwards, since a refusal shows in nothing else.
     bool UseConsumable(int id, int targetId, bool needsState = true);
-    /// For those who spend an item within a call of their own.
+    /// Books an item as used. Only for those who spend it within a server call of their own.
     void OnConsumableUsed(int id, int targetId);
     /// The caller credits the price.
     void SellConsumable(int id);
@@ -84,7 +84,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline ConsumablesManager& Consumables()
 {
     return *Sl::Get<ConsumablesManager>();

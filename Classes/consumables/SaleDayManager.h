@@ -27,11 +27,11 @@ public:
     SaleState GetSaleState(int64_t saleStart) const;
     /// The first running event that is for this player, or null.
     const EventScheduleInfo* GetActiveBuilderSaleInfo() const;
-    /// That event's terms, or null.
+    /// The terms of the event that GetActiveBuilderSaleInfo gives, or null.
     const BuilderSalePromoEventData* GetActiveBuilderSaleData() const;
-    /// Starts the sale of an event that is new to the player.
+    /// Whether the sale of a promo event runs. Starts that of an event which is new to the player.
     bool IsBuilderPromoActive();
-    /// Of either kind.
+    /// Whether a sale runs: that of the second builder or that of a promo event.
     bool IsBuilderSaleActive();
     /// Seconds left; 0 or less when it is over.
     int64_t GetBuilderSaleTime() const;

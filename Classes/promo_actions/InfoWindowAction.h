@@ -8,7 +8,7 @@
 #include <optional>
 #include <string>
 
-/// What one kind of login window is for.
+/// A kind of login window: whether it has something to tell, and how it is made.
 struct InfoWindowKind
 {
     /// The name is the design data's; nothing for an unknown one.
@@ -17,9 +17,9 @@ struct InfoWindowKind
 
     /// Whether there is something to tell. It is asked last, and may have effects.
     std::function<bool()> canBeShown;
-    /// The window, not pushed; or null.
+    /// Makes the window without showing it; may give null.
     std::function<CCBLayer*()> show;
-    /// For kinds that remember each of their subjects by itself: the present one, or an empty text.
+    /// The window's present subject, or an empty text. Whether the window was shown is remembered for each subject.
     std::function<std::string()> subject = {};
 };
 

@@ -2,7 +2,7 @@
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
-/// The turn of the info windows among the popups: whichever of them is next opens then, in place of all open windows.
+/// The place of the info windows among the popups. When its turn comes, the next of them opens in place of all windows.
 class InfoWindowPopup final : public DialogPopup
 {
 public:

@@ -47,7 +47,7 @@ public:
 
     /// The sale to show; an empty record when there is none.
     Connectable<const PromoAction&>& GetActionSignal() { return m_actionSignal; }
-    /// One was added or removed.
+    /// Fired when a sale was added to the list or removed from it.
     Connectable<>& GetNewActionSignal() { return m_newActionSignal; }
 
 private:

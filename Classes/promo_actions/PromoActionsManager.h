@@ -76,7 +76,6 @@ private:
     ScopedConnection m_gameReady;
 };
 
-/// The one that the registry holds.
 inline PromoActionsManager& PromoCalendar()
 {
     return *Sl::Get<PromoActionsManager>();

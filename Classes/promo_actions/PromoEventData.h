@@ -79,7 +79,7 @@ struct CitadelPromoEventData final : PromoEventDataOf<PromoEventData::Type::Cita
         std::vector<TournamentPrizeInfo> prizes;
     };
 
-    /// What the citadel's gates may give. The chests among it are opened only now: the game reads them later than this.
+    /// What the citadel's gates may give. Chests among it are looked into only now: they are read later than this data.
     std::vector<GiftChance> GetGateGifts() const;
 
     int32_t artefactRunesCount = 1400;

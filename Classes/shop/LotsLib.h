@@ -25,7 +25,7 @@ public:
     const ShopLot::ShopLot* GetLot(int id) const;
     /// Whether the player meets the requirements of any offer of the pearl shop.
     bool IsPearlShopUnlocked() const;
-    /// Those offers, in the order of the shop.
+    /// The ids of the pearl shop's offers whose requirements the player meets, in the order of the shop.
     std::vector<int> GetAvailablePearlShopLots() const;
 
 private:
@@ -33,7 +33,6 @@ private:
 };
 } // namespace Lib
 
-/// The table of the current design data.
 inline const Lib::LotsLib& LotsTable()
 {
     return *Lib::Loc::Get<Lib::LotsLib>();

@@ -39,7 +39,7 @@ public:
     bool HaveResourcesForPurchase(int lotId) const;
     /// Takes the price. Rewards that hold no surprise are given at once; for the others it waits for the server.
     Result TryPurchaseInstant(int lotId);
-    /// Only counts and sends. One purchase at a time can wait.
+    /// Counts and sends a purchase, without taking its price. Refused when it should wait while another one does.
     PurchaseStatus RpcPurchase(int lotId, bool wait);
     /// Still true while the purchase signal is called.
     bool IsPurchaseInProgress() const { return m_purchaseInProgress; }
@@ -72,7 +72,6 @@ private:
     ScopedConnection m_answersLost;
 };
 
-/// The one that the registry holds.
 inline PurchaseManager& Purchases()
 {
     return *Sl::Get<PurchaseManager>();

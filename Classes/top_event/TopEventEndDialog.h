@@ -15,8 +15,8 @@ public:
 
     /// How the last tournament has ended for the player. Its rewards are collected with that.
     static TopEventEndDialog* ShowTournament();
-    /// Gifts that the caller has collected next; the letter shows them when the server has told them. The key names its
-    /// texts. They are those of a letter in the mail, or without its id those of a building.
+    /// Shows a letter for gifts that the caller collects right after this; they appear when the server has told them.
+    /// `key` names the letter's texts. The gifts are those of the mail with this id or, without one, of a building.
     static TopEventEndDialog* ShowGifts(const std::string& key, const std::string& messageId = {});
 
     void onKeyBackPressed() override;
@@ -49,8 +49,8 @@ private:
 
     std::vector<Gift> m_gifts;
     std::vector<TopEventRSXBigItem*> m_tiles; // children
-    bool m_hasGifts = false;                  // as far as is known
-    bool m_isReady = false;                   // for the gifts
+    bool m_hasGifts = false;                  // the server has told them
+    bool m_isReady = false;                   // to show the gifts
     NodeTouches m_touches;
     ConnectionContainer m_connections;
 };

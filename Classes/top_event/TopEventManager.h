@@ -34,9 +34,9 @@ public:
 
     // The event
 
-    /// One runs, and the castle is high enough for it.
+    /// Whether an event runs, and the castle is high enough for it.
     bool IsEnabled() const;
-    /// The running one, else, unless only that is asked for, the one that ended last. May be null.
+    /// The running event or, unless `currentOnly`, the one that ended last. May be null.
     const EventScheduleInfo* GetPromoInfo(bool currentOnly) const;
     /// The folder of its pictures with a slash, or nothing.
     std::string GetPromoDirectory() const;
@@ -57,7 +57,7 @@ public:
 
     // Gifts
 
-    /// So many for premium currency; 0: the one that is due.
+    /// Asks for the building's gifts: so many for premium currency or, with 0, the free one that is due.
     void FarmTopEventBuilding(int paid);
     /// Claims the newcomer's reward if there is one, and opens the gifts.
     void GetPromoReward();
@@ -93,8 +93,8 @@ public:
 
     // The tournament
 
-    /// Asks for the top, unless that was done a short while ago. A refusal that was remembered lets one call pass that
-    /// wants to use it.
+    /// Asks for the ranking, unless that was done a short while ago. With `rememberRefused` the next call with
+    /// `usePending` then asks at once.
     void GetTop(bool usePending, bool rememberRefused);
     /// By place.
     const std::vector<TopEntry>& GetTopData() const { return m_topData; }
@@ -178,7 +178,7 @@ private:
     TopEventInfo m_info;
     std::string m_pendingUpgradeProductId; // bought, and not seen in the info yet
     int m_villageObjectsCount = -1;
-    uint64_t m_gatheringBatch = 0; // whose count of them will know of it
+    uint64_t m_gatheringBatch = 0; // the first whose count knows that these objects were gathered
 
     // What had come at the last tick.
     bool m_giftWasReady = false;
@@ -205,7 +205,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The one that the registry holds.
 inline TopEventManager& TopEvent()
 {
     return *Sl::Get<TopEventManager>();

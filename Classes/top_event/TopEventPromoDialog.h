@@ -8,7 +8,7 @@
 class TopEventPromoDialog final : public CCBDialog
 {
 public:
-    /// Not pushed. Null without a layout.
+    /// Makes the window without showing it. Null without a layout.
     static TopEventPromoDialog* Create();
     void onKeyBackPressed() override { OnButton(); }
 

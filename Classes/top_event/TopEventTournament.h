@@ -15,7 +15,7 @@ class StateNode;
 void FillTournamentCarousel(CarouselHelperBasic& carousel);
 /// How many ornaments a place wins.
 int64_t CountTournamentOrnaments(int eventId, int place);
-/// Puts the button to that page into a node.
+/// Puts the button that leads to the chances of the tournament's chest into a node.
 void SetTournamentLootbox(engine::Node* node);
 
 /// A window about the top event's tournament: its title and its time follow the tournament from before its start to
@@ -25,7 +25,7 @@ class TopEventTournamentBase : public CCBDialog
 protected:
     /// The title until the tournament enters another phase.
     void SetupFirst(bool hasBegun);
-    /// From now on, and until the window leaves the stage.
+    /// Shows the title and the time from now on. Call StopTimers when the window leaves the stage.
     void ShowHeader();
     void StopTimers();
 

@@ -35,7 +35,7 @@ private:
     ScopedConnection m_lotBoughtConnection;
 };
 
-/// The question before that offer is given up.
+/// Asks whether the player really wants to give up the offer of more levels.
 class TopEventUpsaleEnsureDialog final : public CCBLayer
 {
 public:

@@ -2,7 +2,7 @@
 
 #include "dialogs/vorlaith/framework/DialogManager.h"
 
-/// Each top event has a look of its own: the file of a model in the folder of the running one.
+/// The file of a window's model in the event's folder: each top event has a look of its own.
 std::string TopEventModel(const std::string& name);
 
 /// From the event's model of that name. Null without it.

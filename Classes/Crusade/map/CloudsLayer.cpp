@@ -240,7 +240,7 @@ void CloudsLayer::ClearCloudsAnim(const CrusadeIsland* island)
         BlowAway(cloud, island->position(), 1);
 }
 
-/// Those in the middle have the longest way.
+/// Lets a cloud drift away from an island's centre. Clouds in the middle have the longest way.
 void CloudsLayer::BlowAway(Node* cloud, const Vec2& centre, float time)
 {
     constexpr float c_radius = 300;

@@ -31,7 +31,7 @@ public:
     void ClearCloudsAnim(const CrusadeIsland* island);
     void ClearCloudsInstant(const CrusadeIsland* island);
 
-    /// The map has taken that scale.
+    /// Fades the field of large clouds in or out for the map's new scale.
     void OnZoom(float scale);
     void draw(engine::Renderer& renderer, const engine::Mat4& transform, uint32_t flags) override;
     void update(float elapsed) override { m_time += elapsed; }

@@ -38,7 +38,7 @@ public:
         Hidden
     };
 
-    /// Null without the layout. One of the setters below makes it a place; they count from 0 within a kind.
+    /// Null without the layout. One of the setters below makes it a place; their index counts from 0 within a kind.
     static CrusadeIsland* CreateIsland();
     void SetMap(bool locked, int mapId, int index, MapFortType fort, CrusadeMapLayer& layer);
     void SetShop(bool locked, const Lib::CrusadeLib::ShopLot& offer, int index, CrusadeMapLayer& layer);
@@ -57,12 +57,12 @@ public:
     int GetStarsAmount() const { return m_starsAmount; }
     /// Open to the player.
     bool IsSelectable() const { return m_unlocked; }
-    /// Of a kind that can bar the way to those behind it.
+    /// Whether islands of this kind can bar the way to those behind them.
     bool IsLocker() const;
     bool IsNextLocked() const;
-    /// As soon as its menu is in sight.
+    /// Whether the island is open and its button can be pressed.
     bool IsButtonEnabled() const;
-    /// Where it takes touches; may be null.
+    /// The island's picture, which takes the touches; may be null.
     RSX::FlatPlayer* GetIslandAnim() const { return m_islandAnim; }
     /// Where the ship lies.
     engine::Vec2 GetAnchorage() const;
@@ -80,7 +80,7 @@ public:
     // The scroll over a chest, which tells what is in it
     void ShowScrollBubble(engine::Node& parent);
     bool IsTouchInBubble(const engine::Touch* touch) const;
-    /// False when nothing opened.
+    /// Opens the window that tells what is in the chest. False when it didn't open.
     bool OnBubble();
 
     // What the map lets the player see after a battle, or when the way opens (CrusadeIslandAnimations.cpp)
@@ -158,7 +158,7 @@ private:
     int m_islandId = 0; // by kind: of the map, the offer, the totem or the chest
     int m_starsAmount = 0;
     bool m_unlocked = false;
-    std::function<void()> m_buttonCb; // the map's, called first
+    std::function<void()> m_buttonCb; // tells the map that the button was pressed
     MenuVisibilityState m_menuState = MenuVisibilityState::Full;
     engine::Vec2 m_rowOffset; // of the row of resources from the lower group, as designed
 

@@ -55,7 +55,7 @@ bool IsKnown(const Lib::RewardEntry& reward)
     return std::ranges::count(c_diamonds, kind) == 0 || DiamondTable().CheckRequirements();
 }
 
-/// Stands in the middle of its line.
+/// Moves a line's items so that they stand in its middle.
 void Centre(const engine::Node& line)
 {
     if (line.childCount() == 0)
@@ -124,7 +124,7 @@ bool CrusadeIslandInfoDialog::SetRelicChest(int relicChestId)
     return !m_items.empty();
 }
 
-/// To the right of those that are there; null when there is no model for it.
+/// Adds an item at the right end of a line; null when there is no model for it.
 PearlShopInnerItem* CrusadeIslandInfoDialog::AddItem(engine::Node& line, float scale, float gap)
 {
     PearlShopInnerItem* item = PearlShopInnerItem::Create();

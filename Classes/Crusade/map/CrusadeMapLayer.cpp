@@ -354,7 +354,7 @@ void CrusadeMapLayer::PointToNext()
     ScaleNextMark();
 }
 
-/// After lost battles: there are more places in the army.
+/// Tells the player after lost battles that he can open more slots for his army.
 void CrusadeMapLayer::ShowAdviserOnStart()
 {
     struct Hint

@@ -44,7 +44,7 @@ public:
     void SceneTransitionFinished();
     /// Takes the ship there.
     void SelectIsland(CrusadeIsland* island);
-    /// An island's button, before the island does what it says.
+    /// Selects the island whose button was pressed. A totem's button also opens the way to the next islands.
     void OnIslandButton(CrusadeIsland* island);
 
     using CCLayerPanZoom::setPosition;

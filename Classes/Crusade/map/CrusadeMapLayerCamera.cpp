@@ -63,7 +63,7 @@ void CrusadeMapLayer::setScale(float x, float y)
     OnMoveOrScale();
 }
 
-/// It keeps its size on the screen, and leaves the field to the island's menu.
+/// The mark keeps its size on the screen, and is hidden where the island shows its menu.
 void CrusadeMapLayer::ScaleNextMark()
 {
     if (!m_nextMark)
@@ -258,7 +258,7 @@ void CrusadeMapLayer::StopKineticScroll()
     stopActionsByTag(c_flightTag);
 }
 
-/// At the end of a touch, which may have sent the camera to an island.
+/// Called at the end of a touch. The touch may have sent the camera to an island, and that flight goes on.
 void CrusadeMapLayer::RunKineticScroll()
 {
     CCLayerPanZoom::StopKineticScroll();

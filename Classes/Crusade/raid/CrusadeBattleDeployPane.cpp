@@ -112,7 +112,7 @@ void CrusadeBattleDeployPane::SetItems(const DeployItems& items)
     SelectInfo(m_deployUnit1->GetInfo());
 }
 
-/// The free one in which the player had put that pack, else any for its kind.
+/// The free slot in which the player had put that pack, else any free one for its kind.
 CrusadeDeployItem* CrusadeBattleDeployPane::FindSlot(const DeployItemInfo& item) const
 {
     const CrusadePack::Slots packs = Voyage().GetLastBattlePacks();

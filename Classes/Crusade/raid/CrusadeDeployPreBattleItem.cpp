@@ -21,7 +21,7 @@ CCB_CLASS(CrusadeDeployPreBattleItem);
 
 namespace
 {
-/// Of the layer that shows why there is no pack.
+/// States of the layer that shows why the slot has no pack, or that a tap takes it out.
 enum Sign
 {
     NoSign,

@@ -31,7 +31,7 @@ public:
     void UpdateTutorState();
     void FlashIfEmpty();
 
-    // The pane's.
+    // Set by the pane, and called without a check.
     std::function<void()> onSelected;
     /// The player has put a pack in, or taken one out.
     std::function<void()> onPacked;

@@ -25,7 +25,7 @@ protected:
     void OnStarted() override;
 
     void ShowNames(const std::string& left, int islandId);
-    /// Below the last one of its side. Null when there is no layout for it.
+    /// Adds a bar below the last one of its side, and gives it back. Null when `bar` is null.
     CrusadeGuiProgressBase* AddBar(CrusadeGuiProgressBase* bar, int resourceId, int64_t amount);
     /// Puts the stars below the island's bars.
     void ShowStars(int stars, int progress);

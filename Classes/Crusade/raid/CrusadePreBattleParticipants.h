@@ -4,7 +4,7 @@
 #include "Crusade/widgets/CrusadeHints.h"
 #include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 
-/// Some of a star's rewards.
+/// One resource that a star brings, and its amount.
 class CrusadeRewardPopupRes final : public CCBNode
 {
 public:
@@ -15,7 +15,7 @@ private:
     CCB_MEMBER(label::BLLabel, m_labelAmount);
 };
 
-/// What so many stars bring.
+/// A row of the popup: what the first, second or third star brings.
 class CrusadeRewardPopupRow final : public CCBNode
 {
 public:
@@ -48,8 +48,8 @@ private:
     NodeTouches m_touches;
 };
 
-/// The same bar before a battle: what the player has for it, what the island still offers, and how he did there. It
-/// explains a resource as long as a finger rests on it.
+/// The bar at the top before a battle: what the player has for it, what the island still offers, and how he did there.
+/// It explains a resource as long as a finger rests on it.
 class CrusadePreBattleParticipants final : public CrusadeGuiParticipants
 {
 public:

@@ -50,7 +50,7 @@ Grid ChooseGrid(int count)
     return c_grids[std::size(c_grids) - 1];
 }
 
-/// Until his first battle the player sees those that cost nothing, as far as there are any.
+/// The packs for a slot. Until his first battle the player sees only those that cost nothing, if there are any.
 std::vector<const Pack*> GetOffer(int mapId, Lib::CrusadeLib::SlotType type)
 {
     const int eventId = Voyage().GetCurrentEventId();

@@ -19,7 +19,7 @@ public:
 
     void SetData(const Lib::CrusadeMap::Pack& pack, SlotType type, int mapId, std::function<void()> onChosen);
     int GetPack() const { return m_packId; }
-    /// How often the army has it, and may have it. It can't be chosen once that is the same.
+    /// Shows how often the army may still take the pack. At the limit it can't be chosen.
     void SetAmount(int used, int limit);
 
 private:

@@ -347,7 +347,7 @@ void CrusadeGuiLayer::ListenForPopups()
     engine::TouchDispatcher::instance().addWithNode(listener, place);
 }
 
-/// Tells it once.
+/// Tells only once that the crusade is over.
 void CrusadeGuiLayer::OnPromoEventNotify(const std::string& promoType)
 {
     if (Crusade::CheckAndShowCrusadeEndedDialog(promoType, m_runStart))

@@ -33,10 +33,10 @@ public:
     void SetSwallowTouches(bool swallow) { m_swallowTouches = swallow; }
     void SetOffset(const engine::Vec2& offset) { m_nodeAdviser->setPosition(m_nodeAdviser->position() + offset); }
     void HideAdviserNode(bool hide) { m_spriteAdviser->setVisible(!hide); }
-    /// Held as long as he lives.
+    /// Keeps a connection that closes the adviser, as long as he lives.
     void SetCloseConnection(ScopedConnection connection) { m_closeConnection = std::move(connection); }
 
-    /// The answer. The callback runs once.
+    /// Answers the adviser, and closes him. The callback runs once.
     void OnButton();
     void onKeyBackPressed() override;
     void onEnterTransitionDidFinish() override;

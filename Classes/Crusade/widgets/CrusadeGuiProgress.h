@@ -21,7 +21,7 @@ public:
 
     bool IsLeft() const { return m_isLeft; }
     virtual bool IsTouchInside(const engine::Touch* touch) const;
-    /// In the world: where what explains the bar points to.
+    /// The point, in the world, to which the bubble that explains the bar points.
     engine::Vec2 GetPopupPos() const;
 
 protected:

@@ -22,11 +22,11 @@ public:
     CrusadeHints();
     ~CrusadeHints();
 
-    /// The bubble stands in the holder, which lies above the things. Their touches go no further, unless something
-    /// below is to hear them, too: a list that the finger may drag.
+    /// Begins to listen. The bubble is shown in the holder, which lies above what is explained. Without `swallow` a
+    /// touch that opens it goes on to what lies below, such as a list that the finger may drag.
     void Listen(engine::Node& holder, bool swallow = true);
     void Add(Hint hint) { m_hints.push_back(std::move(hint)); }
-    /// Points to the middle of a node while that is in sight.
+    /// Explains a node while it is in sight. The bubble points to its middle.
     void Add(engine::Node* area, std::function<std::string()> text);
     void Hide();
 

@@ -17,7 +17,7 @@ public:
     void SetLeft() { SetSide(false); }
     void SetRight() { SetSide(true); }
     bool IsRight() const;
-    /// Moves the bubble up or down into the screen. After the position is set.
+    /// Moves the bubble up or down into the screen. Call it once the position is set.
     void AlignInScreen();
 
 private:

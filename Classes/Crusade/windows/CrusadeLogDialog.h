@@ -8,8 +8,8 @@
 class CrusadeLogDialog final : public CCBDialog
 {
 public:
-    /// Closes all other windows, and begins with an island's first report: that with this id in decimal, else the one
-    /// that is selected on the map. Null when the journal is on top already.
+    /// Opens the journal at an island's first report: the one with this id in decimal or, when it is empty, the one
+    /// selected on the map. Closes all other windows; null when the journal is on top already.
     static CrusadeLogDialog* ShowDialog(const std::string& islandId);
 
 private:

@@ -17,7 +17,7 @@ public:
     int64_t GetSize() const override;
     std::string GetCCBI() const override { return "crusade_log_item.ccbi"; }
 
-    /// Of the island that the player is concerned with.
+    /// Whether the report is of the island that the journal was opened for or, on the map, of the selected one.
     bool IsInFocus(const BattleMessage& report) const;
     /// The island that the journal was opened for, in decimal; empty on the map.
     const std::string& GetOpenedFor() const { return m_openedFor; }

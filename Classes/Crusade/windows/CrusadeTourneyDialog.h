@@ -14,9 +14,9 @@ class CrusadeTourneyDialog final : public CCBDialog, public engine::TableSource,
 public:
     // Null, and nothing shown, without such a tournament, and when the window is on top already.
 
-    /// The running one.
+    /// Shows the running tournament.
     static CrusadeTourneyDialog* Show() { return Open(false); }
-    /// The last one's result.
+    /// Shows the result of the last tournament.
     static CrusadeTourneyDialog* ShowResult() { return Open(true); }
     /// From an alliance's page it leads back to the ranking.
     void onKeyBackPressed() override { m_alliance ? OnBack() : Close(); }

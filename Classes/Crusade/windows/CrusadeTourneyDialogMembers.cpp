@@ -28,7 +28,7 @@ void CrusadeTourneyDialog::OnClanMemberTouched(const CrusadeTopAllianceMember& m
     addChild(popup, m_stateNode->z() + 1);
 }
 
-/// The alliance's page is asked for only now and then.
+/// Takes a member off the alliance's page, which is asked for only now and then.
 void CrusadeTourneyDialog::Forget(const std::string& userId)
 {
     if (m_alliance)

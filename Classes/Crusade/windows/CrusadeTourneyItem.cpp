@@ -113,7 +113,7 @@ void CrusadeTourneyItem::ShowMultiplier(float multiplier)
     m_labelMultiplier->SetText("+" + std::to_string(bonus) + "%");
 }
 
-/// Only of the own alliance's members is it known.
+/// Shows how long a member has been away, which is known only of the own alliance's members.
 void CrusadeTourneyItem::ShowOffline(const std::string& userId)
 {
     const auto own = gc()->GetGameInfo().GetClanInfo();

@@ -6,7 +6,7 @@
 #include "common/utils/Signals.h"
 #include "common/utils/label/BLLabel.h"
 
-/// The sign of a reward, which counts from 1; another number shows that there is none.
+/// Shows a reward's icon, which counts from 1, on a sign. Another number shows that there is none.
 void ShowCrusadeRank(RSX::StateNode& sign, int icon);
 
 /// A row of the crusade's tournament: an alliance, or a member of one.
@@ -22,7 +22,7 @@ public:
 
     /// The signal lights up the player's own alliance.
     void SetTopData(const CrusadeTopData& alliance, Connectable<>& highlight, bool isResult);
-    /// The amount is that of a member without bonus.
+    /// Shows a member of an alliance. `baseReward` is what a member without bonus gets.
     void SetMemberData(int place, const CrusadeTopAllianceMember& member, bool isResult, int baseReward);
 
     int GetAllianceId() const { return m_allianceId; }
@@ -31,7 +31,7 @@ public:
     /// In the world: beside the name.
     engine::Vec2 GetPopupWordPos() const;
     bool IsTouchInside(const engine::Touch* touch) const;
-    /// Of a member; hidden without one.
+    /// The sign of a member's bonus; hidden when he has none.
     const engine::Node& GetBonus() const { return *m_nodeMultiplier; }
 
 private:

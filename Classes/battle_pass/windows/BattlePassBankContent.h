@@ -16,7 +16,7 @@ public:
     /// Null without its model.
     static BattlePassBankContent* Create(float width);
 
-    /// A bonus that can be explained; null beside their icons.
+    /// The bonus whose icon is touched; null beside the icons.
     const BattlePassProgressBoost* GetProgressBarFromTouch(const engine::Touch* touch) const;
 
 private:
@@ -41,7 +41,7 @@ private:
     void OnBankUpdated();
     void OnBonusUpdated();
     void UpdateHint();
-    /// Between its marks, which share a line about that place.
+    /// Shows how many levels are reached, between a lock and a check mark. All three are centred on `centre`.
     void SetLevelLabel(engine::Label& label, engine::Node& lock, engine::Node& check, float centre,
                        const Progress& progress, const char* key, const char* topKey) const;
     void ShowPopup(const engine::Node& section, const std::string& title, const std::string& text);

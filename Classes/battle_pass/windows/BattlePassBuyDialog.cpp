@@ -103,7 +103,7 @@ void BattlePassBuyDialog::OnBuy()
     scheduleOnce([this](float) { SetLocked(false); }, c_patience, "Unlock");
 }
 
-/// The manager has heard of it before.
+/// The manager has heard of the purchase before this window.
 void BattlePassBuyDialog::OnLotBought()
 {
     if (BattlePass().IsTransactionInProgress())

@@ -20,7 +20,7 @@ private:
     CCB_MEMBER(RSX::StateNode, m_stateNodeItemImg);
 };
 
-/// Sells the gold pass. While the store is asked it stays open; it has its way out back when the answer is late.
+/// Sells the gold pass. While the store is asked the player can't close the window, unless the answer is late.
 class BattlePassBuyDialog final : public CCBDialog
 {
 public:
@@ -31,7 +31,7 @@ public:
 private:
     void OnLoaded() override;
     void OnStarted() override;
-    /// Without a way out. Shows besides whether the store is being asked.
+    /// Keeps the player from closing the window, or lets him again. Also shows whether the store is being asked.
     void SetLocked(bool locked);
     void ShowPrice();
     void ShowProgress();

@@ -15,7 +15,7 @@ public:
     static BattlePassBuyScoreDialog* Show();
 
 protected:
-    /// The points about which the path is drawn.
+    /// The piece of the track that the window shows, by the points of its stations.
     struct Path
     {
         int previous = 0; // 0: none before the target
@@ -30,7 +30,7 @@ protected:
     bool Buy();
     virtual void Pay();
 
-    /// To the first station that needs more than this.
+    /// The path to the first station that needs more than these points.
     static Path FindPath(int64_t points);
     void ShowPath(const Path& path, int64_t points);
     /// Of the light piece of the bar, which the player is about to buy.

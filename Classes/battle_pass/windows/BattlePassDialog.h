@@ -9,7 +9,7 @@ public:
     /// The emblem that takes the place of the plain one.
     engine::SpriteFrame* GetIconSpriteFrame() const { return m_spriteBPIcon->frame(); }
     void SetDefaultTab(TabType tab) { m_defaultTab = tab; }
-    /// Goes on from where another window stood, and rests for so many seconds.
+    /// Scrolls to where another window stood, and can't be scrolled for so many seconds.
     void LockScrollForOffset(const engine::Vec2& offset, float seconds);
 
 private:
@@ -21,7 +21,7 @@ private:
     CCB_MEMBER(engine::Sprite, m_spriteGBlick2);
 };
 
-/// The window of all others. When the player gets the gold pass, it opens the golden window below itself, celebrates,
+/// The window of a player without the gold pass. When he gets it, it opens the golden window below itself, celebrates,
 /// and gives way to it.
 class BattlePassDialog final : public BattlePassDialogBase
 {

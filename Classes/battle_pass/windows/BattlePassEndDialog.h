@@ -23,7 +23,7 @@ class BattlePassEndDialog final : public CCBDialog
 public:
     /// Null away from home, when one is on top already, and when no bank waits.
     static BattlePassEndDialog* Show();
-    /// The same without showing it, anywhere. All banks that wait are collected at once.
+    /// Makes the window without showing it, also away from home. All banks that wait are collected at once.
     static BattlePassEndDialog* Create();
 
     void onKeyBackPressed() override { OnOk(); }

@@ -16,14 +16,14 @@ struct BattlePassPrize
 class BattlePassFarmRewardAnimBase : public CCBNode
 {
 public:
-    // All are null without their model.
+    // Null without its model, like all animations below.
     static BattlePassFarmRewardAnimBase* CreateFarmAnim();
 
     /// What the station has promised.
     BattlePassPrize GetPrize() const { return {*m_nodeForIcon, *m_labelRewardAmount}; }
-    /// Of the screen; without it nothing flies.
+    /// Sets from where on the screen the reward flies in. Without it nothing flies.
     void SetStartScreenPosition(const engine::Vec2& position) { m_start = position; }
-    /// Once, when it has a parent.
+    /// Plays the animation, which then removes itself. Call it once, when it has a parent.
     virtual void Play();
 
 protected:
@@ -39,7 +39,7 @@ private:
     std::optional<engine::Vec2> m_start;
 };
 
-/// The same with what has come of it: for a random reward, or one given in place of another.
+/// Shows a reward with what has come of it: a random one, or one for which another was given.
 class BattlePassFarmRewardAnimConvert : public BattlePassFarmRewardAnimBase
 {
 public:
@@ -51,7 +51,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelRewardAmountFinal);
 };
 
-/// For a random reward that was given in place of another one.
+/// Shows a random reward, what it was, and what was given in its place.
 class BattlePassFarmRewardAnimRndConvert final : public BattlePassFarmRewardAnimConvert
 {
 public:
@@ -81,7 +81,7 @@ private:
     CCB_MEMBER(engine::Label, m_labelRewardAmountFinal);
 };
 
-/// The same with what it was given in place of.
+/// One of several rewards, with what it was given in place of.
 class BattlePassMultipleFarmConvertAnimItem final : public BattlePassMultipleFarmAnimItem
 {
 public:

@@ -28,10 +28,10 @@ T* CreateAtHome(const std::string& model)
     return Dialogs().CreateFromModelAtHome<T>(Model(model));
 }
 
-/// A finger that has moved further than this doesn't tap.
+/// Whether the finger has hardly moved, and so may tap.
 bool IsTap(const engine::Touch& touch);
 
-/// A text in layout units, for places that a class works out. Its anchor is the middle of its left side.
+/// Makes a text whose size is in layout units. Its anchor is the middle of its left side.
 engine::Label* MakeText(const std::string& text, float size, const LabelConfig& look = defaultLabelConfig);
 /// As wide as it is shown.
 float WidthOf(const engine::Label& text);

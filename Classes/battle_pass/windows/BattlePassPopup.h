@@ -6,7 +6,7 @@
 #include "dialogs/vorlaith/widgets/touch/NodeTouches.h"
 #include "game_logic/economy/Gift.h"
 
-/// Tells about one thing in the window. Who fills it places and shows it; the next touch hides it again.
+/// A bubble that tells about one thing in the window. Its owner places and shows it; the next touch hides it again.
 class BattlePassPopup final : public CCBNode
 {
 public:

@@ -18,7 +18,7 @@ struct BankLevel;
 class BattlePassProgressBase : public CCBNode
 {
 public:
-    /// The shares are of the whole bar: `scale` is that of the largest value.
+    /// Fills the bar. At the value `max` the filling covers the share `scale` of the whole bar.
     void SetProgressValue(int64_t value, int64_t max, float scale);
     void SetValueText(const std::string& text) { m_labelValue->SetText(text); }
 
@@ -36,7 +36,7 @@ protected:
     };
 
     void SetIcon(const std::string& picture, bool grey);
-    /// From there to the end of the bar.
+    /// Shows or hides the shade over what is locked, from `x` to the end of the bar.
     void SetOhraShadeVisible(bool visible, bool striped, float x);
     void RemoveMarks();
     void AddRiska(float share, const Riska& riska);

@@ -13,7 +13,7 @@ public:
 
     /// Plays what the player has gained since he last saw the track. False when that is nothing.
     bool AnimateProgress();
-    /// Where he stands on the track.
+    /// The place on the strip of the last station that the player has reached.
     int GetCurrentOffset() const { return m_currentOffset; }
     /// Null beside the rewards.
     IBPPopupHighlight* GetItemFromTouch(const engine::Touch* touch) const;

@@ -75,7 +75,8 @@ void BattlePassRewardStation::UpdateRewardState()
     UpdateState(m_blue);
 }
 
-/// A lot asks for not having been taken. Of one that is just being taken the player's state knows nothing yet.
+/// A lot's requirements fail once it was collected. Right after that the player's state doesn't know it yet, so the
+/// collected rewards are asked, too.
 void BattlePassRewardStation::UpdateState(BattlePassRewardItem* item)
 {
     if (!item)

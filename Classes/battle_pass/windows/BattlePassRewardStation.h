@@ -24,13 +24,13 @@ public:
     int GetScore() const { return m_score; }
     /// Makes its rewards, which takes a moment. False when they are there.
     bool ShowRewards();
-    // Null before that, and when there is none.
+    // Null before ShowRewards, and when the station has no such reward.
     BattlePassRewardItem* GetGold() const { return m_gold; }
     BattlePassRewardItem* GetBlue() const { return m_blue; }
 
     /// By the player's points and pass.
     void UpdateRewardState();
-    /// Plays on its rewards when the bar gets there.
+    /// Plays how the rewards open, after a delay: when the bar gets there.
     void AnimateUnlock(float delay);
 
     // The piece of the bar

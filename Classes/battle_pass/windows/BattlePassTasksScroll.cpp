@@ -283,7 +283,8 @@ std::vector<int> BattlePassTasksScroll::GetUnfarmedAmount() const
     return amounts;
 }
 
-/// Those in view once the window shows the first of them in its middle, or as near to it as the strip allows.
+/// Flies the points of the tasks that are in view once the window shows the first of them in its middle, or as near to
+/// it as the strip allows.
 void BattlePassTasksScroll::FarmTaskResources()
 {
     if (!m_animationEnabled)

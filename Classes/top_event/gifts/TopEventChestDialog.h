@@ -15,7 +15,8 @@ class UpgradeUnlockTooltip;
 class TopEventChestDialog final : public CCBLayer
 {
 public:
-    /// For a price of 0 the gift is free. Null away from home, without an event, and when the player can't pay.
+    /// Opens the chest for so many gifts at this price each, or with a count of 0 for the free one. Null away from
+    /// home, without an event, and when the player can't pay.
     static TopEventChestDialog* ShowDialog(int64_t giftCost, int count);
 
     void onKeyBackPressed() override;
@@ -41,7 +42,7 @@ private:
         float spacing = 0;
     };
 
-    /// Whether the player has it. Otherwise the shop opens.
+    /// Whether the player can pay so much premium currency. Otherwise the shop opens.
     static bool BuyReward(int64_t cost);
 
     void AskForGifts(int paid, int dropDelay);

@@ -20,7 +20,7 @@ public:
 
     TopEventGiftsCarousel();
     ~TopEventGiftsCarousel() override;
-    /// Not pushed yet. Null without its layout.
+    /// Makes the carousel as a window, without showing it. Null without its layout.
     static TopEventGiftsCarousel* CreateDialog();
 
     /// The list isn't copied: tell of every change, and give null before it goes.
@@ -34,9 +34,9 @@ public:
     void UseLootbox(const std::string& page);
     /// What stands below a reward when nothing keeps the player from having it.
     void SetBottomTooltip(const std::string& text) { m_bottomTooltip = text; }
-    /// Writes there at once. An empty text hides the line.
+    /// Writes the line below the reward at once. An empty text hides it.
     void SetTooltipText(const std::string& text);
-    /// Brings the arrows and that line up to the page in view.
+    /// Brings the arrows and the line below the reward up to the page in view.
     void UpdateButtons();
     void HideUI();
 

@@ -71,7 +71,7 @@ std::string DescribeBoost(const Lib::Boost* boost)
     return boost ? bundles::FormatBoost(*boost) + TextFor("T_BOOST_", boost->templateId) : "";
 }
 
-/// For nodes that hang from their upper edge. An empty one above takes no room.
+/// Puts a node below another one; both hang from their upper edge. An empty one above takes no room.
 void PlaceBelow(Node& node, const Node& above, bool isAboveEmpty, float gap)
 {
     const float room = isAboveEmpty ? 0 : above.boundingBox().height + gap * utils::GetResolutionScale();

@@ -29,7 +29,7 @@ class TopEventDialogItemBase : public CCBNode
 public:
     /// False when there is no picture of it, and the tile should go.
     virtual bool SetItem(const TopEventRewardInfo& reward);
-    /// One alone isn't told.
+    /// Shows the amount, unless it is 1.
     void UpdateAmount(int64_t amount);
     virtual void UseGoldFrame(bool) {}
 
@@ -49,7 +49,7 @@ protected:
 class TopEventRSXSmallItem final : public TopEventDialogItemBase
 {
 public:
-    /// In the look of the event; never null while one has such tiles.
+    /// Makes a tile in the look of the event. Null when the event has no such tiles.
     static TopEventRSXSmallItem* Create();
 
     /// Shards and the event's bonus have frames of their own.
