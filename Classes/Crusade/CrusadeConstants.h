@@ -14,7 +14,7 @@ inline constexpr int c_pearls = 333;
 // Resources by id, in the order in which they are shown.
 
 inline constexpr std::array c_preBattleResources = {330, 331, 328};
-/// Members of an alliance have one more.
+/// The resources that a player is shown. Members of an alliance have one more.
 std::span<const int> GetShownResources(bool isInAlliance);
 
 // Pictures and sounds

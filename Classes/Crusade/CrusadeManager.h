@@ -75,7 +75,7 @@ public:
 
     // Battles. One counts, and costs, only when it is committed.
 
-    /// False, with a word to the player, without an army or the means for it.
+    /// Asks the server for a battle against an island. False, and the player is told, without an army or the means for it.
     bool StartBattle(int mapId, const Slots& slots);
     /// -1 before the first.
     int GetLastBattleMapId() const { return m_lastBattleMapId; }
@@ -88,7 +88,7 @@ public:
     void PrepareCommit(const std::string& battleId, int mapId, int stars, const ResourceMap& spent,
                        const ResourceMap& won, bool atBattleEnd);
     void BattleCommit(const std::string& battleId);
-    /// For each sync: tells a commit again that the server may not have heard. False when there is none.
+    /// Sends a commit again that the server may not have heard; each sync calls this. False when there is none.
     bool RepeatCommit();
     /// Whether a battle has won stars that don't count yet. The cave is won anew each time.
     bool HasOpenStars(const BattleMessage& report) const;
@@ -151,7 +151,7 @@ public:
 
     Connectable<>& GetStateConnection() { return m_stateSignal; }
     Connectable<>& GetQuestStarsConnection() { return m_questStarsSignal; }
-    /// What a committed battle has cost, negated; 0 for a totem.
+    /// Fired with what a committed battle has cost, negated, and with 0 for a totem.
     Connectable<int>& GetEnergyFarmConnection() { return m_energyFarmSignal; }
     Connectable<>& GetShopSignal() { return m_shopSignal; }
     /// Fired with what a chest held. The list is empty when the server refused.
@@ -180,7 +180,7 @@ private:
     };
 
     // CrusadeManager.cpp
-    /// Of the running event; without one, a record of defaults.
+    /// The rules of the running event; without one, a record of defaults.
     const Lib::CrusadeLib::Event& Rules() const;
     void OnPromoActionsNotify(const std::string& promoType);
     void ReadUserSettings();

@@ -9,7 +9,7 @@ namespace Consumable
 /// Holds all windows of the items.
 inline constexpr const char* c_dialogsModel = "Dialogs/ConsumablesStorageDialog.rsa";
 
-/// Fills the node with a type's picture. The type's rules; null, and no picture, for an unknown one.
+/// Fills the node with a type's picture, and gives the type's rules. Null, and no picture, for an unknown type.
 const Lib::Consumable::Type* ShowPicture(engine::Node* place, int typeId);
 } // namespace Consumable
 

@@ -50,7 +50,7 @@ private:
 class ConsumablesStorageDialog final : public CCBDialog, private engine::TableSource, private engine::TableDelegate
 {
 public:
-    /// In place of all other windows; null when it can't be shown.
+    /// Opens the window in place of all others; null when it can't be shown.
     static ConsumablesStorageDialog* Show();
 
 protected:

@@ -23,7 +23,7 @@ public:
 
     /// Signals when a sale runs.
     void UpdateState();
-    /// Of a sale of the second builder that began at this server time.
+    /// The state of a sale of the second builder that began at this server time.
     SaleState GetSaleState(int64_t saleStart) const;
     /// The first running event that is for this player, or null.
     const EventScheduleInfo* GetActiveBuilderSaleInfo() const;
@@ -36,7 +36,7 @@ public:
     /// Seconds left; 0 or less when it is over.
     int64_t GetBuilderSaleTime() const;
 
-    /// A sale may have begun or changed.
+    /// Fired when a sale may have begun or changed.
     Connectable<>& GetSaleStartSignal() { return m_saleStart; }
 
 private:

@@ -39,7 +39,7 @@ public:
         std::string iconName = {};
     };
 
-    /// Not shown yet; null without its model.
+    /// Makes the window without showing it; null without its model.
     static PromoActionPresentation* Create(const Content& content);
     ~PromoActionPresentation() override { RunCloseCallback(); }
 

@@ -10,7 +10,7 @@ public:
     const PromoAction& GetAction() const { return m_action; }
 
 protected:
-    /// At the foot of the picture's place, not yet added; null for a sale without one.
+    /// Makes the picture of a sale for the foot of `m_nodeForIcon`, without adding it. Null for a sale without one.
     engine::Sprite* CreatePicture(const PromoAction& action) const;
     void SetSaleText();
     std::string GetTimeText() const;

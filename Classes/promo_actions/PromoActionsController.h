@@ -26,7 +26,7 @@ public:
 
     /// No two are equal.
     const std::vector<PromoAction>& GetActions() const { return m_actions; }
-    /// Empties the list without a word.
+    /// Empties the list, and announces nothing.
     void Reset();
     /// The turn goes on from this one; nothing is announced.
     void SetCurrentAction(const PromoAction& action);
@@ -41,7 +41,8 @@ public:
 
     /// Null without a picture.
     engine::Sprite* GetActionSprite(const PromoAction& action) const;
-    /// Not shown yet; null when the sale can't be presented now. The turn rests until OnPresentationClosed.
+    /// Makes the window that presents a sale, without showing it; null when the sale can't be presented now. The turn
+    /// rests until OnPresentationClosed.
     PromoActionPresentation* CreatePresentation(const PromoAction& action);
     void OnPresentationClosed(const PromoAction& action);
 

@@ -24,7 +24,7 @@ public:
         GiftBuildings
     };
 
-    /// With its defaults; null for a promo type that has no kind.
+    /// Makes the data of a promo type, with their defaults. Null for a type without data.
     static std::unique_ptr<PromoEventData> Create(std::string_view promoType);
     virtual ~PromoEventData() = default;
 
@@ -91,7 +91,7 @@ private:
     void ReadGateGifts(const JsonValue& chance);
     void ReadTourney(const JsonValue& value);
 
-    std::vector<GiftChance> m_gateGifts; // in place of a chest's gift its id
+    std::vector<GiftChance> m_gateGifts; // a chest's gift is missing: only the chest's id is there
 };
 
 struct ElixirSalePromoEventData final : PromoEventDataOf<PromoEventData::Type::Elixir>
@@ -149,7 +149,7 @@ struct BattlePassPromoEventData final : PromoEventDataOf<PromoEventData::Type::B
 
 struct FoolsPromoEventData final : PromoEventDataOf<PromoEventData::Type::Fools>
 {
-    std::map<int32_t, int32_t> missionByPvpTry; // what is met in place of a player at the so-manieth search
+    std::map<int32_t, int32_t> missionByPvpTry; // what is met in place of a player, by the count of searches
 
     void FromJson(const JsonValue& data) override;
 };

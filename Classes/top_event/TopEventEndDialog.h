@@ -13,7 +13,7 @@ class TopEventEndDialog final : public CCBDialog
 public:
     // Null, and nothing shown, away from home and while there is one already.
 
-    /// How the last tournament has ended for the player. Its rewards are collected with that.
+    /// Shows how the last tournament has ended for the player, and collects its rewards.
     static TopEventEndDialog* ShowTournament();
     /// Shows a letter for gifts that the caller collects right after this; they appear when the server has told them.
     /// `key` names the letter's texts. The gifts are those of the mail with this id or, without one, of a building.

@@ -80,7 +80,7 @@ public:
     int GetMultiGiftCount() const;
     int GetGiftCost() const;
     int64_t GetContestStartShift() const;
-    /// The player has come too far for the promo window.
+    /// Whether the player has come too far for the promo window.
     bool PromoWindowStop() const;
     /// The building's look at a level, from 1.
     int GetVisibleBuildingLevel(int level) const;

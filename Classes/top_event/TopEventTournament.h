@@ -23,7 +23,7 @@ void SetTournamentLootbox(engine::Node* node);
 class TopEventTournamentBase : public CCBDialog
 {
 protected:
-    /// The title until the tournament enters another phase.
+    /// Sets the title that stands until the tournament enters another phase.
     void SetupFirst(bool hasBegun);
     /// Shows the title and the time from now on. Call StopTimers when the window leaves the stage.
     void ShowHeader();

@@ -39,7 +39,7 @@ private:
 class TopEventUpsaleEnsureDialog final : public CCBLayer
 {
 public:
-    /// Over the offer, which goes with it when the player declines.
+    /// Asks over the offer's window, which is closed, too, when the player declines.
     static void Show(CCBLayer& offer);
 
 private:

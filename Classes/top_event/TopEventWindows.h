@@ -5,7 +5,7 @@
 /// The file of a window's model in the event's folder: each top event has a look of its own.
 std::string TopEventModel(const std::string& name);
 
-/// From the event's model of that name. Null without it.
+/// Makes a window from the event's model of that name. Null without it.
 template <class T>
 T* CreateTopEventWindow(const std::string& name)
 {

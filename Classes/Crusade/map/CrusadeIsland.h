@@ -68,7 +68,8 @@ public:
     engine::Vec2 GetAnchorage() const;
 
     void Unlock();
-    /// The menu shows as much as there is room for, and what can't be seen rests.
+    /// Called when the map moves or changes scale. Shows as much of the menu as there is room for, and stops what is out
+    /// of sight.
     void OnMoveOrScale();
     void setPosition(float x, float y) override;
     using CCBNode::setPosition;

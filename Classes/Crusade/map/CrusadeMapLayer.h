@@ -40,7 +40,7 @@ public:
     engine::Node* GetLayer(Layer layer) const { return m_layers[size_t(layer)]; }
     const engine::Rect& GetBoundsRect() const { return boundsRect(); }
 
-    /// The player has arrived and can see what has changed.
+    /// Called when the player has arrived: plays what has changed since his last visit.
     void SceneTransitionFinished();
     /// Takes the ship there.
     void SelectIsland(CrusadeIsland* island);

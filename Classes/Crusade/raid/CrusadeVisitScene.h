@@ -17,7 +17,7 @@ public:
     static CrusadeVisitScene* Create(int islandId);
     CrusadeVisitScene() : GameScene("CrusadeVisitScene") {}
 
-    /// From the whole island to its castle, in that many seconds.
+    /// Flies from the whole island to its castle, in that many seconds.
     void StartTransitionAnim(float duration);
 
     void onEnterTransitionDidFinish() override;

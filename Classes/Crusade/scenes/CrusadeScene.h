@@ -18,7 +18,7 @@ public:
     bool init() override;
 
     IGameGui* GetGui() override;
-    /// Null after a report: the sea isn't a map of cells.
+    /// Always null, and a failed assertion: the sea isn't a map of cells.
     IGameMap* GetMap() override;
 
     /// Flies down to where the player left, in that many seconds.

@@ -14,10 +14,10 @@ class CrusadeAdviserDialog final : public CCBLayer
 public:
     using Callback = std::function<void()>;
 
-    /// As a window; null when none could be shown. Flipped, he stands at the right.
+    /// Shows the adviser as a window; null when that can't be. Flipped, he stands at the right.
     static CrusadeAdviserDialog* Show(const std::string& text, const std::string& buttonText, Callback callback,
                                       bool flipped);
-    /// For a layer to add; as a dialog it belongs to the dialog manager.
+    /// Makes the adviser for a layer to add or, with `isDialog`, for the dialog manager.
     static CrusadeAdviserDialog* Create(const std::string& text, const std::string& buttonText, Callback callback,
                                         bool flipped, bool isDialog);
 

@@ -8,7 +8,7 @@
 class CrusadeLogDialog final : public CCBDialog
 {
 public:
-    /// Opens the journal at an island's first report: the one with this id in decimal or, when it is empty, the one
+    /// Opens the journal at the first report of the island with this id in decimal or, when it is empty, of the one
     /// selected on the map. Closes all other windows; null when the journal is on top already.
     static CrusadeLogDialog* ShowDialog(const std::string& islandId);
 

@@ -28,7 +28,7 @@ public:
     int GetAllianceId() const { return m_allianceId; }
     const std::string& GetAllianceName() const { return m_allianceName; }
     const std::string& GetAllianceIcon() const { return m_allianceIcon; }
-    /// In the world: beside the name.
+    /// The point beside the name, in the world, to which a bubble points.
     engine::Vec2 GetPopupWordPos() const;
     bool IsTouchInside(const engine::Touch* touch) const;
     /// The sign of a member's bonus; hidden when he has none.

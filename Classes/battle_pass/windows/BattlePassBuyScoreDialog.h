@@ -33,7 +33,7 @@ protected:
     /// The path to the first station that needs more than these points.
     static Path FindPath(int64_t points);
     void ShowPath(const Path& path, int64_t points);
-    /// Of the light piece of the bar, which the player is about to buy.
+    /// The region of the bar's light piece, which the player is about to buy.
     engine::Rect GetLightRegion(int64_t points) const;
 
     CCB_MEMBER(engine::ControlButton, m_button_OnBuy);
@@ -66,7 +66,7 @@ private:
     ScopedConnection m_dateConnection;
 };
 
-/// Stays open, and goes on to the next station after each purchase.
+/// Sells points station by station: it stays open, and goes on to the next one after each purchase.
 class BattlePassBuyScoreFastDialog final : public BattlePassBuyScoreDialog
 {
 public:

@@ -119,7 +119,7 @@ private:
     engine::RefPtr<BattlePassBankContent> m_bank;
     engine::RefPtr<BattlePassPopup> m_popup;
     engine::RefPtr<engine::Touch> m_touch; // that may become a tap
-    int64_t m_eventEnd = 0;                // Seasons share an id
+    int64_t m_eventEnd = 0;                // tells the seasons apart, which share an id
     bool m_tasksSeen = false;              // the player looks at new tasks
     bool m_bankPending = false;            // the last season's bank is still to be shown
     NodeTouches m_touches;

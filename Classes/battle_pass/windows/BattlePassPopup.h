@@ -19,7 +19,7 @@ public:
     void SetRewardData(const std::string& text, const std::vector<Gift>& gifts, IBPPopupHighlight* card);
     void SetTextData(const std::string& title, const std::string& text);
 
-    /// Of the bubble, which stands on the popup's position.
+    /// The size of the bubble, which stands on the popup's position.
     engine::Size GetSize() const { return m_spriteHintBg->contentSize(); }
 
 private:
@@ -36,7 +36,7 @@ private:
     /// Puts the text there, and gives the height up to its upper edge.
     float PlaceText(label::BLLabel& text, float y);
     void SetBubbleSize(float width, float top);
-    /// In columns; gives the size of them all.
+    /// Lists the gifts in columns, and gives the size of the whole list.
     engine::Size ListGifts(const std::vector<Gift>& gifts);
 
     CCB_MEMBER(label::BLLabel, m_labelTitle);

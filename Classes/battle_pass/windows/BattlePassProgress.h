@@ -70,7 +70,7 @@ public:
     using Levels = std::vector<const Lib::BattlePass::BankLevel*>;
 
     static int64_t GetCapacity(const Lib::BattlePass::BankLevel& level, int resourceId);
-    /// `level` is the position of the open one.
+    /// `level` is the place in `levels` of the one that is open to the player.
     void SetData(int resourceId, int level, const ResourceMap& bank, const Levels& levels, bool goldPass);
 };
 

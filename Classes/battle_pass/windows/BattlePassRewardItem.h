@@ -26,9 +26,9 @@ public:
 
     int GetLotId() const { return m_lotId; }
     void SetState(State state);
-    /// It is collected, and tells from now on what it has given.
+    /// Marks the reward as collected. From now on it tells what it has given.
     void SetFarmedReward(const std::vector<Gift>& gifts);
-    /// After a refusal.
+    /// Lets the player try again after the server has refused the reward.
     void AllowCollecting() { m_button_OnCollect->setEnabled(true); }
     /// Shows what was collected; null when it can't be made.
     BattlePassFarmRewardAnimBase* CreateFarmAnim(const GiftReward& reward) const;

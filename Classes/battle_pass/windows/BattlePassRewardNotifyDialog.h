@@ -13,7 +13,7 @@ public:
 private:
     void OnLoaded() override;
     void AddTouchDelegate() override { AddDelegateWithClose(m_spritePaperBg.GetNode(), false, 20); }
-    /// The text may be higher than its place.
+    /// Makes the paper higher when the text needs more room.
     void FitPaper();
 
     CCB_BUTTON(OnOk);

@@ -10,7 +10,7 @@ struct Reward;
 
 /// Cuts a bar's filling off at its right end, or closes it.
 void ShowBarEnd(Scale9SpriteSmallSizeFix& bar, bool closed);
-/// Of a bar whose middle part has no width.
+/// The width of a bar whose middle part has none.
 float SmallestWidth(const engine::NineSlice& bar);
 
 /// A station of the reward track: its two rewards, and the piece of the bar that runs through it. Places on the track
@@ -28,7 +28,7 @@ public:
     BattlePassRewardItem* GetGold() const { return m_gold; }
     BattlePassRewardItem* GetBlue() const { return m_blue; }
 
-    /// By the player's points and pass.
+    /// Shows which rewards can be collected, by the player's points and pass.
     void UpdateRewardState();
     /// Plays how the rewards open, after a delay: when the bar gets there.
     void AnimateUnlock(float delay);

@@ -16,7 +16,7 @@ bool IsShownReward(const Gift& gift);
 bool FillRewardIcon(const Gift& gift, engine::Node& node);
 /// Empty for what has none.
 std::string GetRewardName(const Gift& gift);
-/// The short text of the amount, for cards. Empty for a single piece of a resource.
+/// The amount as cards show it. Empty for a single piece of a resource.
 std::string GetRewardAmountText(const Gift& gift);
 /// The picture, the amount, the name and what it is for, in a new node of their size.
 engine::Node* BuildRewardDescription(const Gift& gift);

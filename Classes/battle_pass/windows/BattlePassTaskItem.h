@@ -24,7 +24,7 @@ public:
     engine::Size GetSize() const { return m_nodeSize->boundingBox().size(); }
     int GetScore() const { return m_score; }
     bool IsUnseenCompleted() const { return m_stateNode->GetState() == int(State::UnseenCompleted); }
-    /// At once, as after the animation.
+    /// Shows the task as it looks after `PlayCompleteAnim`.
     void SetCompleted();
     void PlayCompleteAnim(float delay);
     void FarmResourcesAnim(float delay);

@@ -16,11 +16,11 @@ struct TopEventRewardFace
     explicit TopEventRewardFace(const Gift& reward);
 };
 
-/// In the middle of a node, in place of what it held: the reward's picture, or the decor as on the map. False without.
+/// Shows a reward in a node, in place of what it held: its picture, or decor as on the map. False without a picture.
 bool ShowTopEventReward(engine::Node* node, const Gift& reward);
 /// Whether the player has the decor that a resource stands for.
 bool HasDecor(int resourceId);
-/// The player has the artefact or the decor, or as many shards as he can hold.
+/// Whether the player has the artefact, the decor or the event's bonus, or as many shards as he can hold.
 bool HasTopEventReward(const Gift& reward);
 
 /// A reward of the top event as a tile.
