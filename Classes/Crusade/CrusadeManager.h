@@ -75,7 +75,7 @@ public:
 
     // Battles. One counts, and costs, only when it is committed.
 
-    /// Asks the server for a battle against an island. False, and the player is told, without an army or the means for it.
+    /// Asks the server for a battle against an island. False, and the player is told, without an army or its price.
     bool StartBattle(int mapId, const Slots& slots);
     /// -1 before the first.
     int GetLastBattleMapId() const { return m_lastBattleMapId; }

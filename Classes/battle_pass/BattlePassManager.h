@@ -66,7 +66,7 @@ public:
     bool OwnsGoldPass() const;
     void BuyGoldPass();
     bool IsTransactionInProgress() const { return !m_transactionLot.empty(); }
-    /// Points up to this amount, for a flat price.
+    /// Buys the points that are missing up to this amount, for a flat price.
     void BuyResource(int nextAmount);
     bool UseFastBuyScoreDialog() const { return m_buyResourceCount > 1; }
 

@@ -17,8 +17,8 @@ struct Rewards;
 class CrusadeIslandInfoDialog final : public CCBDialog
 {
 public:
-    /// Null, and nothing shown, when the window is open already, and for a chest that holds nothing. A locked chest can't
-    /// be opened whatever the stars.
+    /// Null, and nothing shown, when the window is open already, and for a chest that holds nothing. A locked chest
+    /// can't be opened whatever the stars.
     static CrusadeIslandInfoDialog* Show(int chestId, bool locked, std::function<void()> onCollect);
 
     bool onTouchBegan(engine::Touch* touch, engine::Event*) override;

@@ -23,7 +23,7 @@ private:
     void SetIsland(int islandId);
     void OnDeployCostChange(const ResourceMap& cost, bool isFull);
     void ToBattle();
-    /// Tells the player what is missing.
+    /// Whether the battle can start; otherwise the player is told what is missing.
     bool CanStart();
     void OfferShop();
 

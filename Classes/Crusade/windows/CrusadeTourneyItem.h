@@ -20,7 +20,7 @@ public:
     // In the results of the last tournament, rewards are as the server has given them; else they follow from the
     // present place and skulls.
 
-    /// The signal lights up the player's own alliance.
+    /// Shows an alliance. The signal `highlight` lights up the row of the player's own.
     void SetTopData(const CrusadeTopData& alliance, Connectable<>& highlight, bool isResult);
     /// Shows a member of an alliance. `baseReward` is what a member without bonus gets.
     void SetMemberData(int place, const CrusadeTopAllianceMember& member, bool isResult, int baseReward);
