@@ -68,8 +68,8 @@ public:
     engine::Vec2 GetAnchorage() const;
 
     void Unlock();
-    /// Called when the map moves or changes scale. Shows as much of the menu as there is room for, and lets pictures rest
-    /// that are far away or off the screen.
+    /// Called when the map moves or changes scale. Shows as much of the menu as there is room for, and lets pictures
+    /// rest that are far away or off the screen.
     void OnMoveOrScale();
     void setPosition(float x, float y) override;
     using CCBNode::setPosition;

@@ -55,8 +55,7 @@ public:
     /// Shards and the event's bonus have frames of their own.
     bool SetItem(const TopEventRewardInfo& reward) override;
     void UseGoldFrame(bool gold) override;
-    /// For gifts that are yet to be won: until the event's building has reached the level, the tile is dim and tells
-    /// it.
+    /// Sets the level of the event's building that the gift takes. Until it is reached the tile is dim and tells it.
     void SetRequiredLevel(int level);
     /// Ticks off what the player has already.
     void ShowMark();

@@ -20,7 +20,7 @@ std::string OfferKey(const std::string& list, const Json& rules);
 std::vector<RunningOffer> RunningOffers(Turn& turn, const std::string& list, int64_t grace = 0);
 
 Json CloverJson(const RunningOffer& clover);
-/// After a harvest: the player finds the clovers that grow at this hour, and is told so by a push.
+/// Gives the player the clovers that grow at this hour, and tells him by a push. Called after a harvest.
 void FindClovers(Turn& turn);
 
 } // namespace server
