@@ -156,7 +156,7 @@ public:
     void SetPushSource(engine::Node* source) { m_pushSource = source; }
     engine::Node* GetPushSource() const { return m_pushSource.get(); }
     void AnimateOpening();
-    /// Ends with Close.
+    /// Shrinks the window away, then calls Close.
     void AnimateClosing();
 
     engine::Node* GetDialog() override { return this; }
@@ -184,9 +184,10 @@ protected:
     void AddTargetedDelegate(engine::Layer* target);
     /// A tap that begins and ends outside counts as the back key.
     void AddCloseDelegate(const std::function<bool(engine::Touch*)>& isInside);
-    /// Outside is what lies further than the margin from the area. Narrow screens (below 1.4 : 1) may stay without it.
+    /// Takes a tap beyond the margin around the area for the back key; not on narrow screens (below 1.4 : 1) if so
+    /// told.
     void AddDelegateWithClose(engine::Node* area, bool notOnNarrowScreens = false, float margin = 0);
-    /// Outside is what a wide screen has beside a 41 : 30 one; false, and no closing, on narrow screens.
+    /// Takes a tap beside the middle 41 : 30 of a wide screen for the back key. False, and no closing, on narrow ones.
     bool AddDelegateWithCloseWide();
 
     /// Moves a node as far right as the screen is wider than the window.

@@ -150,7 +150,7 @@ public:
     static constexpr int Index(const engine::Vec2& cell) { return int(cell.x) + int(cell.y) * c_mapWidth; }
     static constexpr engine::Vec2 GetPoint(int index) { return {float(index % c_mapWidth), float(index / c_mapWidth)}; }
 
-    /// After objects or remains were changed behind the map's back.
+    /// Works out the cells anew, after objects or remains were changed behind the map's back.
     void RecalculateCells();
     void AddOccupiedCells(const GameObject* object);
     GameBuilding* GetBuildingAtPos(int x, int y) const { return GetBuildingByCellId(m_occupiedCells.GetId(x, y)); }
