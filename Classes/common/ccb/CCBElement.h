@@ -71,9 +71,9 @@ public:
 protected:
     explicit CCBElement(engine::Node* owner);
 
-    /// Once, when all members are bound: the place to fill in contents.
+    /// Called once, when all members are bound: the place to fill in contents.
     virtual void OnLoaded() {}
-    /// Once, at the first entry on stage, before OnAdded.
+    /// Called once, at the first entry on stage, before OnAdded.
     virtual void OnStarted() {}
     virtual void OnAdded() {}
     virtual void OnRemoved() {}

@@ -56,7 +56,7 @@ public:
     void RpcGetRequestCooldown();
     void SkipRequestCooldown();
     bool IsRequestCdActive() const;
-    /// Its end, in server time.
+    /// The end of the cooldown, in server time.
     int64_t GetRequestCooldown() const { return m_cooldownEnd; }
     /// The cooldown's whole length, in seconds.
     int64_t GetRequestPeriod() const { return m_cooldown; }

@@ -30,7 +30,7 @@ public:
     int GetLevel(int unitId) const;
     int GetNonHeroUnitLevel(int unitId) const;
     int GetMaxLevel(int unitId) const;
-    /// As far as the player's buildings allow; 0 while they don't allow the unit.
+    /// The highest level that the player's buildings allow; 0 while they don't allow the unit.
     int GetMaxAvailableLevel(int unitId) const;
 
     // The type

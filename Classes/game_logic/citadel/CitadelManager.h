@@ -69,7 +69,7 @@ public:
     /// The price of a battle while none is free; else 0.
     int GetNextBattleCost() const;
     int GetNextBattleId() const { return m_nextBattleId; }
-    /// One with id -1 when the rules don't know it.
+    /// The mission of the next battle; one with id -1 when the rules don't know it.
     const Lib::CitadelMission& GetNextBattleMission() const;
     /// Asks for the next battle. False when it didn't: a player who lacks the price is offered it, and the battle
     /// starts after the purchase.

@@ -60,7 +60,7 @@ public:
     bool StartMission(const std::string& missionId, bool tutorial);
     /// A battle of the citadel.
     bool StartBastion(int fairId, bool forPremium);
-    /// These units attack the player's own village. No window is shown.
+    /// Has these units attack the player's own village. No window is shown.
     bool StartDefense(const std::vector<DefenseUnitConfig>& units, int duration);
     bool StartRevenge(const std::string& battleId);
     bool StartRevengeOld(const std::string& noticeId);

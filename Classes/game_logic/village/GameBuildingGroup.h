@@ -47,7 +47,7 @@ public:
 private:
     /// Adds the like buildings that follow one another from the start.
     void AddDirection(const GameBuilding& start, const engine::Vec2& step);
-    /// Its footprint becomes the one around its members.
+    /// Makes the footprint the one around all members.
     void FitMembers();
 
     std::vector<std::unique_ptr<GameBuilding>> m_members;

@@ -147,7 +147,7 @@ public:
     /// Makes the citizens and soldiers anew, once the rules and the tutorial allow them.
     void ResetUnits();
     void ClearUnits();
-    /// One more of a unit type, on a free cell.
+    /// Adds a citizen of this unit type on a free cell.
     void CreateCitizen(int typeId);
     /// The citizen who brings the special offer comes or goes with it.
     void UpdateSpecialOfferUnit();

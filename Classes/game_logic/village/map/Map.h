@@ -77,7 +77,7 @@ public:
     using BuildingList = std::vector<const GameBuilding*>;
 
     Map();
-    /// With copies of the objects and grids, but without state, remains and listeners.
+    /// Copies the objects and grids, but not the state, the remains and the listeners.
     Map(const Map& other);
     Map& operator=(const Map&) = delete;
     ~Map() override;
@@ -124,7 +124,7 @@ public:
 
     /// Brings known buildings up to date and makes the new ones. Unless the list is partial, all others go.
     void UpdateBuildings(const std::vector<BuildingInfo>& records, bool partial);
-    /// Also announces the end of a construction.
+    /// Brings a known building in line with its record, and announces the end of a construction.
     void UpdateOldBuilding(GameBuilding* building, const BuildingInfo& record);
     /// The building takes the record, its cell and its id, and counts as built.
     void SetBuildingInfo(GameBuilding* building, const BuildingInfo& record);

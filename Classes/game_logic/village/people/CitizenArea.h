@@ -29,7 +29,7 @@ public:
 
     bool IsEmpty() const { return m_cells.empty(); }
     bool IsAvailable(int cell) const { return size_t(cell) < m_holds.size() && m_holds[size_t(cell)]; }
-    /// At random; -1 when there is none.
+    /// A random cell of the area; -1 when there is none.
     int GetAnyCell() const;
     /// A random cell of the area that nothing occupies; -1 when none was found.
     int GetFreeCell() const;
