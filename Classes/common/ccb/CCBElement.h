@@ -180,7 +180,7 @@ protected:
 
     // Ways to take touches. Each keeps all touches from what lies below, and replaces the one before.
 
-    /// Touches go to the target's handlers.
+    /// Passes touches on to the target's handlers.
     void AddTargetedDelegate(engine::Layer* target);
     /// A tap that begins and ends outside counts as the back key.
     void AddCloseDelegate(const std::function<bool(engine::Touch*)>& isInside);

@@ -60,7 +60,8 @@ public:
 
     const Lib::Resources* GetHireCost(int unitId) const;
     const Lib::Resources* GetNextHireCost(int unitId) const;
-    /// The more barracks can train the unit, the shorter. The cache is the building manager's count of them.
+    /// The training time: the more barracks train the unit, the shorter. The cache is the building manager's count of
+    /// them.
     int GetHireTime(int unitId, bool useCache) const;
     /// The time for the next level, with the running boosts.
     int GetResearchTime(int unitId) const;

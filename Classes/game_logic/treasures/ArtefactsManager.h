@@ -98,7 +98,7 @@ public:
     bool HasArtefact(int id) const { return m_artefacts.contains(id); }
     const std::map<int32_t, RelicData>& GetRelics() const { return m_relics; }
     const RelicData* GetRelicById(int id) const;
-    /// All of them as the player sees them; made anew before the signals that tell of a change.
+    /// All relics as the player sees them. Made anew before the signals that tell of a change.
     const RelicsDataSource& GetRelicsDataSource() const { return m_relicsDataSource; }
     /// Makes the list of relics anew. Call it before they are shown: shards may have come from anywhere.
     void UpdateRelicsList() { m_relicsDataSource.Update(*this); }

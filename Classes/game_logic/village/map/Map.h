@@ -94,7 +94,7 @@ public:
     const Buildings& GetBuildings() const { return m_buildings; }
     const Units& GetGameUnits() const { return m_units; }
     GameBuilding* GetBuildingByServerId(int serverId) const;
-    /// Any of that type, and of that level when it is above 0.
+    /// Any building of this type, and of this level when that is above 0.
     GameBuilding* GetBuilding(int typeId, int level = 0) const;
     GameUnit* GetUnitByServerId(int serverId) const;
     GameUnit* GetUnitByType(int typeId) const;
@@ -184,7 +184,7 @@ public:
     /// half their width.
     std::vector<std::shared_ptr<GameBuilding>> GetBuildingsInRange(engine::Vec2 center, float radius,
                                                                    bool byCenter) const;
-    /// Each building that touches a rectangle, corners included, once.
+    /// Calls the function once for each building that touches a rectangle, corners included.
     void EachNeighbor(const engine::Vec2& position, const engine::Size& size,
                       FunctionRef<void(const GameBuilding*)> function) const;
 

@@ -33,7 +33,7 @@ public:
     int GetAnyCell() const;
     /// A random cell of the area that nothing occupies; -1 when none was found.
     int GetFreeCell() const;
-    /// Somewhere in a cell on which nobody stands, if there is one. Not for an empty area.
+    /// A point in a cell on which nobody stands, if there is one. Not for an empty area.
     engine::Vec2 GetPlaceToStand() const;
     /// Whether anybody stands on a cell of the home map.
     static bool IsTaken(int cell);
