@@ -49,7 +49,7 @@ public:
     /// the server has heard it, and each sync tells it again.
     void OnBattleCompleted();
     bool IsSentToServer() const { return m_sentToServer; }
-    /// Whether the server has answered to the result, or its answer isn't awaited.
+    /// Whether the server has answered about the result. True, too, when no answer is awaited.
     bool IsHandledOnServer() const { return m_handledOnServer || m_sendPolicy != DataSendPolicy::SendAll; }
     Connectable<>& GetHandledOnServerSignal() { return m_handledOnServerSignal; }
 

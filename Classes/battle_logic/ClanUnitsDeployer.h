@@ -17,7 +17,7 @@ public:
 
     ClanUnitsDeployer(Deploy deploy, Select select, const engine::Vec2& cell);
 
-    /// Drops the units whose turn has come. Call it once a frame. The selection is afterwards as it was.
+    /// Drops the units whose turn has come, and leaves the selection as it was. Call it once a frame.
     void Update(float dt);
 
 private:

@@ -20,7 +20,7 @@ class FlatConvertor
 public:
     using Numbers = std::map<std::string, uint16_t>; // from 0, in order of first use
 
-    /// To be filled before the first clip.
+    /// The model of the clips. Fill it before the first clip.
     Model& GetModel() { return m_model; }
     const Model& GetModel() const { return m_model; }
 

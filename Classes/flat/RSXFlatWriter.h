@@ -37,7 +37,7 @@ std::string GetFlatAnimationFullPath(const std::string& fileName);
 std::string GetFlatModelFullPath(const std::string& fileName);
 
 bool IsFlatFile(const std::string& name);
-/// Without the last "." and what follows.
+/// The name without its last "." and what follows.
 std::string CutExtention(const std::string& name);
 } // namespace FlatWriter
 } // namespace RSX

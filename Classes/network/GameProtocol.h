@@ -218,5 +218,5 @@ private:
     std::shared_ptr<bool> m_alive = std::make_shared<bool>(true);
 };
 
-/// 14 letters and digits that nobody can guess.
+/// Makes a session id of 14 letters and digits that nobody can guess.
 void GenSession(std::string& out);

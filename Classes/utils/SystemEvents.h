@@ -17,8 +17,8 @@ public:
     /// Fired when the app comes back, with the milliseconds it was away. Negative after the clock was set back.
     virtual Connectable<long>& OnAppGoesToForeground() = 0;
     virtual Signal<long>& SignalAppGoesToForeground() = 0;
-    /// In each frame after the program was asked to end. Whoever still has to tell the server something sets the flag
-    /// and gets another frame, for a few seconds at most.
+    /// Fired in each frame after the program was asked to end. Whoever still has to tell the server something sets the
+    /// flag and gets another frame, for a few seconds at most.
     virtual Connectable<bool&>& OnAppEnds() = 0;
     virtual Signal<bool&>& SignalAppEnds() = 0;
     virtual ~SystemEvents() = default;

@@ -11,7 +11,7 @@
 
 namespace RSX
 {
-/// A plain node with everything that its clip places.
+/// Loads a plain node with everything that its clip places.
 class NodeMemberLoader : public MemberLoaderOf<engine::Node>
 {
 public:
@@ -27,7 +27,7 @@ private:
     bool m_loadChildren = true;
 };
 
-/// A row of children; it learns how wide the designed texts are.
+/// Loads a row of children, which learns how wide the designed texts are.
 class LinearLayoutMemberLoader final : public NodeMemberLoader
 {
 public:
@@ -115,7 +115,7 @@ protected:
     bool Fill(label::BLLabel& label, const Clip& clip, const IDialogLoaderData& data) override;
 };
 
-/// A place for the clip of another model.
+/// Loads a place for the clip of another model.
 class AnimationLoader final : public MemberLoaderOf<Container>
 {
 protected:
@@ -128,7 +128,7 @@ protected:
     bool Fill(LinkObject& object, const Clip& clip, const IDialogLoaderData& data) override;
 };
 
-/// A dialog inside the dialog, built from the clip; it gets its own members.
+/// Loads a dialog inside the dialog, built from the clip. It gets its own members.
 class ChildDialogLoader final : public MemberLoaderOf<IDialog>
 {
 protected:
@@ -136,7 +136,7 @@ protected:
     void OnAttached(IDialog& dialog, const IDialogLoaderData& data) override;
 };
 
-/// The view alone; the dialog fills it.
+/// Loads a scroll view without contents; the dialog fills it.
 class ScrollViewLoader final : public MemberLoaderOf<engine::ScrollView>
 {
 public:

@@ -70,7 +70,7 @@ enum class MemberType
     Count
 };
 
-/// The nearest kind for a class of the game.
+/// The MemberType that fits a class of the game best.
 struct MemberTypeOf
 {
     static constexpr MemberType Get(const engine::Node*) { return MemberType::Node; }

@@ -41,12 +41,12 @@ public:
     virtual void PlayAnimation(const std::string& clipName, PlayMode mode);
     void StopAnimation();
     void ShowFrameAtIndex(int index) override;
-    /// Of the clip that was played last.
+    /// The name of the clip that was played last.
     std::string GetAnimationName() const;
     /// In seconds; 0 when there is no such clip.
     float GetClipLength(const std::string& clipName) const;
 
-    // Of the current clip, in its own space.
+    // Points of the current clip, in its own space.
     engine::Vec2 GetAimOffset() const;
     engine::Vec2 GetFireOffset() const;
     engine::Rect GetHpBarRect() const;

@@ -70,11 +70,11 @@ public:
     Connectable<std::string, engine::Node*>& GetMarkerSignal();
     void SetMarkerUsage(bool use) { m_markersOff = !use; }
     std::vector<engine::Node*> GetMarkerNodes(const std::string& name) const;
-    /// Drops those that the current frame doesn't show.
+    /// Drops the markers that the current frame doesn't show.
     void RemoveUnusedMarkers();
     void RemoveAllMarkers();
 
-    /// Applied to what is shown and to what comes later.
+    /// Applies a component to what is shown and to what comes later.
     virtual void SetShaderComponent(const std::shared_ptr<ShaderComponentBase>& component) = 0;
     void SetProgramPicker(const utils::shader::Picker& picker) override;
 
@@ -118,7 +118,7 @@ protected:
 
     void ScheduleUpdate();
     void UnscheduleUpdate();
-    /// Of the current clip; 0 without one.
+    /// How many frames the current clip has; 0 without one.
     virtual int GetFrameCount() const = 0;
     /// Sets the clock for a new clip, of which no frame shows yet.
     void Rewind(PlayMode mode, float start);

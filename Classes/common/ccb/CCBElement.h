@@ -71,9 +71,9 @@ public:
 protected:
     explicit CCBElement(engine::Node* owner);
 
-    /// Once, when all members are bound: the place to fill in contents.
+    /// Called once, when all members are bound: the place to fill in contents.
     virtual void OnLoaded() {}
-    /// Once, at the first entry on stage, before OnAdded.
+    /// Called once, at the first entry on stage, before OnAdded.
     virtual void OnStarted() {}
     virtual void OnAdded() {}
     virtual void OnRemoved() {}
@@ -156,7 +156,7 @@ public:
     void SetPushSource(engine::Node* source) { m_pushSource = source; }
     engine::Node* GetPushSource() const { return m_pushSource.get(); }
     void AnimateOpening();
-    /// Ends with Close.
+    /// Shrinks the window away, then calls Close.
     void AnimateClosing();
 
     engine::Node* GetDialog() override { return this; }
@@ -180,13 +180,14 @@ protected:
 
     // Ways to take touches. Each keeps all touches from what lies below, and replaces the one before.
 
-    /// Touches go to the target's handlers.
+    /// Passes touches on to the target's handlers.
     void AddTargetedDelegate(engine::Layer* target);
     /// A tap that begins and ends outside counts as the back key.
     void AddCloseDelegate(const std::function<bool(engine::Touch*)>& isInside);
-    /// Outside is what lies further than the margin from the area. Narrow screens (below 1.4 : 1) may stay without it.
+    /// Takes a tap beyond the margin around the area for the back key; not on narrow screens (below 1.4 : 1) if so
+    /// told.
     void AddDelegateWithClose(engine::Node* area, bool notOnNarrowScreens = false, float margin = 0);
-    /// Outside is what a wide screen has beside a 41 : 30 one; false, and no closing, on narrow screens.
+    /// Takes a tap beside the middle 41 : 30 of a wide screen for the back key. False, and no closing, on narrow ones.
     bool AddDelegateWithCloseWide();
 
     /// Moves a node as far right as the screen is wider than the window.

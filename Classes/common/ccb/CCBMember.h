@@ -71,7 +71,7 @@ public:
 
     /// The layout's node. Null until the layout is loaded, and afterwards only when the type can't be made.
     T* GetNode() const { return static_cast<T*>(CCBMemberBase::GetNode()); }
-    /// The layout's node, or an unseen stand-in that takes the calls until the layout is loaded.
+    /// The layout's node. While GetNode gives null, an unseen stand-in takes the calls.
     T* operator->() const
     {
         if (!IsInit() && !m_standIn)

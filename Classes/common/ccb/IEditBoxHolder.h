@@ -17,6 +17,6 @@ public:
     /// Makes a line over a placeholder of the layout, which stays as it is. Null without one.
     static engine::EditBox* CreateEditBox(engine::Node* placeholder, const std::string& font, float fontSize,
                                           const engine::Color4B& color, int maxLength);
-    /// With the font and the colour of a label.
+    /// Makes a line with the font and the colour of a label.
     static engine::EditBox* CreateEditBox(engine::Node* placeholder, const engine::Label* look, int maxLength);
 };

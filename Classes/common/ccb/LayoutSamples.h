@@ -5,8 +5,8 @@ namespace Layout
 {
 // Nine nodes with some random rectangles each, one for each alignment. Their sides are from minimum to below maximum.
 
-/// The nodes, framed in blue, fit their rows.
+/// Shows nodes, framed in blue, that take the size of their rows.
 void CreateTestResize(int count, int minimum, int maximum, bool vertical);
-/// The nodes keep their size; their rows stand in them or fill them.
+/// Shows nodes that keep their size; their rows stand in them or fill them.
 void CreateTestLeave(int count, int minimum, int maximum, bool fill, bool vertical);
 } // namespace Layout

@@ -54,7 +54,7 @@ protected:
         float duration; // seconds since then
     };
 
-    /// Whether the mouse's wheel may zoom the map. Asked at each turn of the wheel.
+    /// Whether the mouse's wheel may zoom the map. Asked at each turn, as windows don't swallow it like touches.
     virtual bool IsWheelEnabled() const { return true; }
     /// Asked when a swipe ends.
     virtual bool isKineticScrollEnabled() { return true; }

@@ -16,7 +16,7 @@ public:
     void setContentSize(const engine::Size& size) override;
     void draw(engine::Renderer& renderer, const engine::Mat4& transform, uint32_t flags) override;
 
-    /// As last drawn.
+    /// The pieces as last drawn.
     const std::vector<engine::Quad>& GetPieces() const { return m_pieces; }
 
 protected:

@@ -37,7 +37,7 @@ public:
     bool Call(int arguments, int results);
     bool Run(std::string_view code, const char* name, int results = 0) { return Load(code, name) && Call(0, results); }
 
-    /// Of the last failure; empty when the script threw something else than a text.
+    /// Why the last Load or Call failed; empty when the script threw something else than a text.
     const std::string& Error() const { return m_error; }
 
 private:

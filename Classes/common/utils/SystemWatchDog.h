@@ -33,7 +33,7 @@ private:
     std::list<Counter> m_counters;
 };
 
-/// Memory of this process and of the system into the crash log.
+/// Writes the memory of this process and of the system into the crash log.
 void TakeMemStat();
 /// The bytes of memory that a process uses in fair shares, by its "smaps" file; -1 when that can't be read.
 int64_t SumProportionalMemory(const std::string& smapsFile);

@@ -15,7 +15,7 @@ enum class GuiElementState : int32_t; // ScenarioWords.h
 class GuiAccessibilityManager
 {
 public:
-    // Scenes say so when they are made, when their transition has ended, and when they go.
+    // Called by each scene: when it is made, when its transition has ended, and when it goes.
 
     void SetNextScene(IGameScene* scene) { m_nextScene = scene; }
     void SetActiveScene(IGameScene* scene);
@@ -42,12 +42,12 @@ public:
     void RegisterCustomElement(const std::string& window, const std::string& element, engine::Node* node);
     void UnRegisterCustomElement(const engine::Node* node);
 
-    /// Forgets windows, states and anchors; the closing of those windows is still told.
+    /// Forgets windows, states and anchors. The closed signal is still fired for windows that are open now.
     void Reset();
 
     Connectable<CCBLayer&>& GetWindowOpenedSignal() { return m_windowOpened; }
     Connectable<CCBLayer&>& GetWindowClosedSignal() { return m_windowClosed; }
-    /// Fired when another scene is active. Null when the active one has gone.
+    /// Fired when another scene becomes active; with null when the active one has gone.
     Connectable<IGameScene*>& GetSceneChangedSignal() { return m_sceneChanged; }
 
 private:

@@ -19,7 +19,7 @@ public:
 
     /// Reads "id", "key" and "parents"; each kind reads its own members.
     explicit EventBase(const JsonValue& value, int defaultId = 0);
-    /// Its timers end with it.
+    /// Ends the event's timers.
     virtual ~EventBase();
     EventBase(const EventBase&) = delete;
 
@@ -53,11 +53,11 @@ class Scenario : public std::enable_shared_from_this<Scenario>
 public:
     /// Reads the member "events". Leaves out events of an unknown type or without parents.
     static std::shared_ptr<Scenario> FromJson(const JsonValue& params);
-    /// Of two with one id the first stays, and takes the parents of both.
+    /// Adds an event. Of two with one id the first stays, and takes the parents of both.
     void AddEvent(std::unique_ptr<EventBase> event);
 
     void Start();
-    /// Starts the events that are due. Those of a circle that never waits go on in the next call.
+    /// Starts the events that are due. A circle of events that never waits goes on in the next call.
     void Update();
     void Pause() { m_paused = true; }
     void Resume() { m_paused = false; }
@@ -88,11 +88,11 @@ public:
 
     /// Plays a scenario in place of the one before. Its events begin within this call.
     void PlayScenario(std::shared_ptr<Scenario> scenario);
-    /// Nothing more is heard of the scenario.
+    /// Ends the scenario without firing a signal.
     void StopPlayer();
     bool IsFinished() const { return !m_scenario; }
 
-    /// A frame after the scenario has finished.
+    /// Fired a frame after the scenario has finished.
     Connectable<>& GetFinishedSignal() { return m_finished; }
     Connectable<const EventBase&>& GetEventCompletedSignal() { return m_eventCompleted; }
 

@@ -98,9 +98,9 @@ enum class Type
 /// Empty for an unknown word: such an event doesn't exist.
 std::optional<Type> ParseType(std::string_view word);
 
-// A window and its element that events know.
+// By these two names events mean the map's ground.
 
-inline constexpr const char* c_mapWindow = "Map"; // with its element an animation plays on the ground
+inline constexpr const char* c_mapWindow = "Map";
 inline constexpr const char* c_mapElement = "IsoGrid";
 } // namespace event
 } // namespace tutor

@@ -51,7 +51,7 @@ public:
     /// Pauses the tutorial before the game loads anew. It goes on when the server has told the progress again.
     void StopTutorial();
 
-    /// For scenarios that are no part of the tutorial.
+    /// Plays the scenarios that are no part of the tutorial.
     SMHPlayer& GetHelperPlayer() { return m_helperPlayer; }
 
     // The arrow stays until it is hidden or shown elsewhere.

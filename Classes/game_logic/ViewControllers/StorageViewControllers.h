@@ -54,7 +54,7 @@ protected:
     ConnectionContainer m_connections;
 };
 
-/// All stores of a resource show how full the player's stock of it is.
+/// A store in the player's village. All stores of a resource show how full his whole stock of it is.
 class StorageViewControllerHome final : public IStorageViewController
 {
 public:

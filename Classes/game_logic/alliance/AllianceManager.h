@@ -116,7 +116,7 @@ public:
     RequestState GetRequestState() const { return m_requestState; }
     bool IsClanLocked() const { return m_requestState != RequestState::None; }
     bool CanShowSplash() const;
-    /// The greeting has opened.
+    /// Notes that the greeting has opened.
     void OnSplashShown();
     /// Ends the request for an alliance. Call it when the greeting has closed.
     void SetRequestShown();
@@ -127,7 +127,7 @@ public:
     /// A role without rights for an unknown id.
     const AllianceRole& GetRole(int roleId) const;
     const AllianceRole& GetMemberRole(const std::string& userId) const;
-    /// Of the own alliance when none is given; empty without an owner.
+    /// The user id of an alliance's owner, of the own alliance when none is given. Empty without an owner.
     const std::string& GetOwner(std::shared_ptr<const ClanInfo> clan = nullptr) const;
     bool IsOwner() const;
     /// Alliance and actor are given together; without them the player acts in the own alliance.
@@ -149,7 +149,7 @@ public:
 
     void SyncAllianceRequests();
     const std::map<std::string, ClanMemberInfo>& GetAllianceRequestMap() const { return m_allianceRequests; }
-    /// Nothing happens when the alliance is full.
+    /// Lets in a player who has asked to join. Does nothing when the alliance is full.
     void AcceptAllianceRequest(std::string userId);
     void DeclineAllianceRequest(std::string userId);
 
@@ -164,7 +164,7 @@ public:
     const InviteAllyMessage::List& GetInviteMessages() const { return m_inviteMessages; }
     bool IsInvitesAvailable() const;
     int GetInvitesCount() const;
-    /// Whether it was sent.
+    /// Asks to join the alliance that has invited the player. False when nothing was sent.
     bool AcceptInvite(std::shared_ptr<const ClanInfo> clan);
     void DeclineInvite(int64_t allianceId);
     void RemoveInviteMessageById(std::string allianceId);

@@ -56,7 +56,7 @@ public:
     void RpcGetRequestCooldown();
     void SkipRequestCooldown();
     bool IsRequestCdActive() const;
-    /// Its end, in server time.
+    /// The end of the cooldown, in server time.
     int64_t GetRequestCooldown() const { return m_cooldownEnd; }
     /// The cooldown's whole length, in seconds.
     int64_t GetRequestPeriod() const { return m_cooldown; }
@@ -74,7 +74,7 @@ public:
     const std::vector<std::shared_ptr<ClanHelpUnit>>& GetUnits() const { return m_units; }
     void AddClanUnits(uint64_t typeId, uint64_t level, uint64_t amount);
     uint64_t GetClanArmySlots() const;
-    /// Of the player's clan hall; 0 without one.
+    /// The capacity of the player's clan hall; 0 without one.
     uint64_t GetCapacity() const;
     uint64_t GetCapacityForLevel(uint64_t level) const;
     uint64_t GetMaxCapacity() const;

@@ -42,7 +42,7 @@ public:
     /// All zero for a type that isn't in the preset.
     const ArmyItemInfo& Get(int typeId) const;
 
-    /// A new type takes the last place, one with nothing left leaves. True when the lists of types have changed.
+    /// Sets a type's counts. A new type goes last, one with nothing left is removed. True when the lists have changed.
     bool Set(int typeId, const ArmyItemInfo& item);
 
     // Room, in slots.
@@ -54,7 +54,7 @@ public:
     // Seconds without the boost.
 
     static int GetTrainingTime(int typeId, bool isSpell);
-    /// Of all that is queued but the item in training.
+    /// The training time of all that is queued, without the item in training.
     int GetQueueTime() const;
     int GetReplenishTime() const;
 
@@ -107,6 +107,6 @@ struct TrainingBoost
 
     /// How long that much work takes from this moment on.
     int64_t GetDuration(int64_t work, int64_t start) const;
-    /// The other way round: the work that is done between two moments.
+    /// The work that is done between two moments.
     int64_t GetWork(int64_t from, int64_t to) const;
 };

@@ -46,7 +46,7 @@ public:
 
     /// Sends the commands that still wait, and asks for the armies anew.
     void Reset();
-    /// Sends the commands and asks for the armies; nothing before the first Reset.
+    /// Sends the commands and asks for the armies. Does nothing before the first Reset.
     void RequestCake();
     /// Reads the training boost anew. Call it when the player's boosts have changed.
     void CheckBoost();
@@ -104,10 +104,10 @@ public:
 
     // Commands. Via the shop, the player is offered what he lacks.
 
-    /// Of one item, at the player's level of it.
+    /// The cost of one item, at the player's level of it.
     static ResourceMap GetCost(int typeId, bool isSpell);
     Status Enqueue(int army, int typeId, bool isSpell, bool viaShop);
-    /// One item, a queued one first; for a ready one only a part of the cost comes back.
+    /// Removes one item, a queued one first. For a ready one only a part of the cost comes back.
     Status Remove(int army, int typeId, bool isSpell);
     /// Takes one missing item out of the preset, or all.
     Status RemoveReplenish(int army, int typeId, bool isSpell);
@@ -124,7 +124,7 @@ public:
     // Losses and replenishing
 
     Status Donate(int army, int unitId, int count);
-    /// What a battle has used; at most what was ready is taken.
+    /// Takes what a battle has used out of the army, but no more than was ready.
     Status Spend(int army, const Amounts& units, const Amounts& spells);
 
     bool HaveReplenish(int army) const { return GetArmy(army).HaveReplenish(); }
@@ -137,7 +137,7 @@ public:
     Status Replenish(int army, bool automatic, bool viaShop);
     bool GetAutoReplenish() const { return m_autoReplenish; }
     Status SetAutoReplenish(bool on);
-    /// What the player chose when he last replenished.
+    /// Whether the player chose automatic replenishing the last time.
     bool GetLastAutoReplenish() const;
 
     // Signals, each fired once after a command or a step of the clock

@@ -65,7 +65,7 @@ public:
     BoostsConnectable& GetBuildingBoostsConnectable() { return Of(TargetType::Building).arrived; }
     /// Forgets all answers.
     void ClearCache();
-    /// A building was moved: it may have left or entered the reach of another.
+    /// Forgets the boosts that a moved building may have changed: it may have left or entered another one's reach.
     void OnBuildingChanged(const BuildingInfo& building);
 
     // The player's own boosts
@@ -94,8 +94,7 @@ public:
     ResourceMap GetBoostedConstructionCost(const Lib::Resources* cost) const;
     ResourceMap GetBoostedConstructionCost(const CostPair& cost) const;
     ResourceMap GetBoostedResearchCost(const Lib::Resources* cost) const;
-    /// Forgets what the last boosts amounted to: new ones have arrived. Asks for them again when the first of them
-    /// ends.
+    /// Forgets what earlier boosts amounted to. Asks for the boosts again when the first one ends.
     void ClearHomeCache();
 
     // What a boost means

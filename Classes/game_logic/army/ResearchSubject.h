@@ -17,7 +17,7 @@ struct ResearchSubject
     bool IsAtMaxLevel() const;
     /// Whether the player's buildings allow the next level.
     bool IsAvailable() const;
-    // Of the next level, with the running boosts.
+    // What the research of the next level takes, with the running boosts.
     ResourceMap GetCost() const;
     int64_t GetTime() const;
 

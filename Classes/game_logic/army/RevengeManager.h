@@ -10,7 +10,7 @@ class RevengeManager
 public:
     RevengeManager();
 
-    /// From the defence report with this id. False when the mail lacks it or the battle can't start.
+    /// Attacks the enemy of the defence report with this id. False when the mail lacks it or the battle can't start.
     bool StartRevenge(const std::string& messageId);
     bool IsRevengeToggled() const { return m_toggled; }
     /// The server refused the battle: marks the report when the enemy is protected or online.

@@ -24,13 +24,13 @@ public:
 
     // Levels
 
-    /// What the server reports. A rise counts for the perk tasks, the first report doesn't.
+    /// Takes a level that the server reports. A rise counts for the perk tasks, the first report doesn't.
     void UpdateUnitLevel(int unitId, int level);
     /// 1 for a hero that the player lacks.
     int GetLevel(int unitId) const;
     int GetNonHeroUnitLevel(int unitId) const;
     int GetMaxLevel(int unitId) const;
-    /// As far as the player's buildings allow; 0 while they don't allow the unit.
+    /// The highest level that the player's buildings allow; 0 while they don't allow the unit.
     int GetMaxAvailableLevel(int unitId) const;
 
     // The type
@@ -60,12 +60,13 @@ public:
 
     const Lib::Resources* GetHireCost(int unitId) const;
     const Lib::Resources* GetNextHireCost(int unitId) const;
-    /// The more barracks can train the unit, the shorter. The cache is the building manager's count of them.
+    /// The training time: the more barracks train the unit, the shorter. The cache is the building manager's count of
+    /// them.
     int GetHireTime(int unitId, bool useCache) const;
-    /// Of the next level, with the running boosts.
+    /// The time for the next level, with the running boosts.
     int GetResearchTime(int unitId) const;
     ResourceMap GetResearchCost(int unitId) const;
-    /// What a hero needs to reach a level; level 1 hires him. No cost, after a report, for anything but a hero.
+    /// What a hero needs to reach a level; level 1 hires him. No cost, and a report, for anything but a hero.
     CostPair GetHeroLevelRequiredResource(int unitId, int level) const;
 
     // A type without pictures of its own looks like its prototype.

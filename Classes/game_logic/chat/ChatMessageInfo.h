@@ -102,7 +102,7 @@ struct ChatMessageGlobalInfo final : ChatMessageInfo
 {
     /// False when it isn't to be shown: its author is nameless or ignored.
     bool GlobalFromJson(const JsonValue& body, const std::unordered_set<std::string>& ignoredUsers);
-    /// The player's own line.
+    /// Makes it the player's own line.
     void FromMessage(std::string markup);
     void FromStartMessage(std::string markup);
 

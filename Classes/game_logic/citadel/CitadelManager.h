@@ -37,7 +37,7 @@ public:
 
     void RequestInfo();
     void RequestNextBattleInfo();
-    /// Unless forced, only when the offer isn't known.
+    /// Asks the server for the offer of runes. Unless forced, it does so only when the offer isn't known.
     void RequestBillings(bool force);
 
     // The event. Null, or 0, when there is none.
@@ -47,7 +47,7 @@ public:
     bool IsCitadelAvailable() const { return !IsCitadelClosed() && m_nextBattleId != 0; }
     /// Seconds until the event's end, once it has started.
     int GetTimeLeft() const;
-    /// The running one, else the next, else the last.
+    /// The running event, else the next one, else the last.
     const EventScheduleInfo* GetCitadelPromoInfo() const;
     const CitadelEventTerms* GetCitadelPromoData(int eventId) const;
     /// The terms of the event that GetCitadelPromoInfo gives.
@@ -69,9 +69,10 @@ public:
     /// The price of a battle while none is free; else 0.
     int GetNextBattleCost() const;
     int GetNextBattleId() const { return m_nextBattleId; }
-    /// One with id -1 when the rules don't know it.
+    /// The mission of the next battle; one with id -1 when the rules don't know it.
     const Lib::CitadelMission& GetNextBattleMission() const;
-    /// Whether it was asked for. A player who lacks the price is offered it, and the battle starts after the purchase.
+    /// Asks for the next battle. False when it didn't: a player who lacks the price is offered it, and the battle
+    /// starts after the purchase.
     bool StartNextBattle(bool buy);
     /// Counts a battle that StartNextBattle has started. Call it at the end of every battle.
     void OnCitadelBattleEnded();

@@ -60,7 +60,7 @@ public:
     bool StartMission(const std::string& missionId, bool tutorial);
     /// A battle of the citadel.
     bool StartBastion(int fairId, bool forPremium);
-    /// These units attack the player's own village. No window is shown.
+    /// Has these units attack the player's own village. No window is shown.
     bool StartDefense(const std::vector<DefenseUnitConfig>& units, int duration);
     bool StartRevenge(const std::string& battleId);
     bool StartRevengeOld(const std::string& noticeId);
@@ -128,9 +128,9 @@ private:
     void RefuseBattle(const std::string& errorCode);
 
     std::shared_ptr<GuiAction> m_action;      // for the next return home
-    std::shared_ptr<GuiAction> m_visitAction; // for that from the visit that was asked for
+    std::shared_ptr<GuiAction> m_visitAction; // for the return from the visit that was asked for
     Action m_returnCallback;
-    Action m_lateStart; // of a battle that was answered during a transition
+    Action m_lateStart; // starts a battle whose data came during a transition
     bool m_waitingForData = false;
     bool m_waitDialogActive = false;
     bool m_isTransitionInProgress = false;

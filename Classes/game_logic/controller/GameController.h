@@ -149,7 +149,7 @@ public:
 
     /// The visible ones.
     const Missions& GetMissions() const { return m_missions; }
-    /// Also a hidden one; null when unknown.
+    /// The mission with this id, even a hidden one; null when unknown.
     const MissionInfo* GetMission(const std::string& id) const;
     int GetReviewsCount() const { return m_reviewsCount; }
     /// Seconds until a moment of server time; negative once it has passed.

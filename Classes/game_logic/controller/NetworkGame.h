@@ -60,7 +60,7 @@ public:
 
     void StartBattle(int attempts);
     void StartMission(const std::string& missionId, bool tutorial);
-    /// Without a limit when the duration, in seconds, is below 1.
+    /// Has these units attack the player's village. There is no time limit when the duration, in seconds, is below 1.
     void StartDefenseBattle(const std::vector<DefenseUnitConfig>& units, int duration);
     void PlayReplay(const std::string& battleId);
     void RpcStartRevengeOld(const std::string& noticeId);

@@ -16,11 +16,11 @@ namespace rpc
 class PushDManager
 {
 public:
-    /// There may be no system events.
+    /// The system events may be null.
     PushDManager(GameProtocol* protocol, network::IPushClient* client, SystemEvents* events, StatManager* stats);
     ~PushDManager();
 
-    /// With the next batch.
+    /// Asks for the credentials with the next batch.
     void RequestCredentials();
     /// The transport, "udp" or "websocket", and its credentials.
     Connectable<const std::string&, const network::PushCredentials&>& SignalOnCredentials();

@@ -106,7 +106,7 @@ bool SetMaker(Maker)
 }
 
 bool SetSync(SyncRow row, void (*ask)());
-/// For a row that asks for different things in the two syncs.
+/// Fills a row that asks for different things in the two syncs.
 bool SetSync(SyncRow row, void (*ask)(Sync sync));
 /// Asks for one row, if it is filled.
 void Ask(SyncRow row, Sync sync);

@@ -45,7 +45,7 @@ public:
     // Null when there are none.
 
     const Lib::Rewards* GetDailyRewards() const;
-    /// Those that come on top while a top event's building stands.
+    /// The rewards that come on top while a top event's building stands.
     const Lib::Rewards* GetAdditionalRewards() const;
     bool HasAdditionalReward() const;
     const Lib::FlatList<Lib::DailyQuest::ProgressReward>* GetProgressRewards() const;

@@ -12,7 +12,7 @@ enum class CloverKind : int32_t
     EventBilling
 };
 
-/// The type that clovers of this kind have in the design data.
+/// The type that clovers of this kind have in the design data: "billing", for example.
 inline const char* GetName(CloverKind kind)
 {
     static constexpr std::array names = {"billing", "newbieBilling", "eventBilling"};

@@ -30,7 +30,7 @@ public:
     virtual void Recover();
 };
 
-/// Who gets the rewards from now on; null: the game itself.
+/// Sets who gets the rewards from now on. Null: the game itself.
 void SetRewardReceiver(RewardReceiver* receiver);
 
 struct CollectOptions

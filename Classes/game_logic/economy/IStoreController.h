@@ -49,7 +49,7 @@ public:
     virtual const LotViews& GetLotViewMap() const = 0;
     /// Null when it isn't on sale. Valid until the store tells its prices anew.
     virtual const LotViewData* GetStoreLot(const std::string& storeLot) const = 0;
-    /// By its id in the design data.
+    /// The lot with this id in the design data; null when it isn't on sale.
     virtual const LotViewData* GetStoreLot(int lotId) const = 0;
 
     /// Fails, and tells the player why, while the last payment for the same lot is on its way.
@@ -80,8 +80,8 @@ inline IStoreController& Store()
 
 namespace StoreUtils
 {
-/// As the platform's store would write it; empty without a store.
+/// Writes a price as the platform's store would; empty without a store.
 std::string FormatPrice(float price, const std::string& currencyCode);
-/// As the store has told it; until then the list price.
+/// The lot's price as the store has told it; until then the list price.
 std::string DescribePrice(const Lib::StoreLot& lot);
 } // namespace StoreUtils

@@ -34,7 +34,7 @@ public:
     using ProductsDelegate = std::function<void(const Products&)>;
 
     virtual ~IPlatformBilling() = default;
-    /// One that sells nothing until Install, which comes at library load.
+    /// The platform's store. It sells nothing until Install, which comes at library load.
     static IPlatformBilling* Instance();
     static void Install(IPlatformBilling* billing);
 

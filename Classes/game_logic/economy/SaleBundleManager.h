@@ -60,7 +60,7 @@ public:
     void RequestBundles();
     const Bundles& GetBundles();
     const BigBundles& GetBigBundles();
-    /// Empty when it isn't running, like the next.
+    /// Null when the offer isn't running, like the next.
     std::shared_ptr<const BundleData> GetBundle(int bundleId);
     std::shared_ptr<const BigBundleData> GetBigBundle(const std::string& type);
 

@@ -131,7 +131,7 @@ private:
     {
         return WantedContentConsumer::CreatePermanentCallback(std::move(action));
     }
-    /// On the home map; null when it is gone.
+    /// Finds a building on the home map; null when it is gone.
     static GameBuilding* FindBuilding(int serverId);
     static int GetPriceToFinish(const BuildingInfo& building);
     static Packer WantUpgrade(const BuildingInfo& building);

@@ -31,7 +31,7 @@ public:
     using Params = std::map<WantedParamType, ParamData>;
 
     static Ptr Create(WantedActionType action, Params params = {});
-    /// With the two parameters that most actions have.
+    /// Packs an action with what most actions have: the id of the thing, or its id and level.
     static Ptr Create(WantedActionType action, int id);
     static Ptr Create(WantedActionType action, int id, int level);
 

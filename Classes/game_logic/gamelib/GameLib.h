@@ -38,7 +38,7 @@ public:
 
     /// Without the hidden ones.
     const std::map<std::string, Mission>& GetMissions() const { return m_missions; }
-    /// Also a hidden one; null without any.
+    /// The mission with this id, even a hidden one; null when there is none.
     const Mission* GetMission(const std::string& id) const;
     bool IsHiddenMission(const std::string& id) const { return m_hiddenMissions.contains(id); }
 

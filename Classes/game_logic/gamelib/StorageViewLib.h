@@ -18,7 +18,7 @@ public:
 
     /// Seconds between two emissions.
     float GetFarmParticleSpeed() const { return m_farmParticleSpeed; }
-    /// By the share of the capacity that was collected.
+    /// How many particles fly when so much of the capacity is collected.
     int GetFarmParticleCount(int64_t amount, int64_t capacity) const;
     /// 0 for a building that isn't in the home village.
     int GetFarmParticleCount(const ResourceCollectinInfo& collected) const;

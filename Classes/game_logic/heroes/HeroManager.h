@@ -30,7 +30,7 @@ public:
     void GetHeroesList();
     /// Takes the heroes of any answer that holds some.
     void OnHeroesList(const JsonValue& answer);
-    /// At level 1, unless the player has him.
+    /// Gives the player a hero of level 1, unless he has him.
     void AddHero(int heroId);
 
     const Heroes& GetHeroes() const { return m_heroes; }
@@ -74,7 +74,7 @@ public:
 
     // Portals
 
-    /// With scrolls, or in the store when a lot sells it.
+    /// Opens a portal with scrolls, or in the store when a lot sells it.
     bool CheckAndOpenHeroPortal(int portalId);
     bool BuyHeroPortalBilling(int lotId);
     bool IsTransactionInProgress() const { return !m_pendingStoreLot.empty(); }
@@ -93,7 +93,7 @@ public:
     // Promo events; null or -1 while none runs for this player
 
     const EventScheduleInfo* GetHeroShardPromoInfo() const;
-    /// The one that decorates battles against players.
+    /// The event that decorates battles against players.
     const EventScheduleInfo* GetPvpEventInfo() const;
     /// The resource that stands for premium currency in the loot of battles against players.
     int GetPseudoStarmoneyId() const;

@@ -7,7 +7,7 @@
 /// What the design data says about heroes and their skills.
 namespace HeroRules
 {
-/// Whether the unit type is an event's hero, or else one of the tavern. False for what is no hero at all.
+/// Whether the unit type is a hero of the kind asked for: an event's or the tavern's. False for what is no hero.
 bool IsOfKind(int unitId, bool eventHero);
 
 struct SkillPrice
@@ -16,6 +16,6 @@ struct SkillPrice
     int heroLevel = 0; // that it takes
 };
 
-/// Of reaching a level; nothing when the skill has no such level.
+/// The price of raising a skill to a level; nothing when the skill has no such level.
 std::optional<SkillPrice> GetSkillPrice(int skillId, int level);
 } // namespace HeroRules

@@ -65,7 +65,7 @@ public:
 
     // The running tournament
 
-    /// So many rows of the ranking. With 0 the summary comes first, and then as many rows as there are.
+    /// Asks for so many rows of the ranking. With 0 the summary comes first, and then as many rows as there are.
     void RequestTournamentData(int64_t limit);
     const CitadelTournamentData& GetTournamentData() const { return m_data; }
     /// False, and nothing is asked, when the player takes no part.

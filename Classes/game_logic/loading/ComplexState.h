@@ -24,7 +24,7 @@ public:
 
     /// The loss of single files is told once, when the last state has ended. Other errors pass at once.
     void OnError(Error error) override;
-    /// What comes while this runs is started at the end of a frame.
+    /// Adds a state to those that run side by side. One that comes while they run starts at the end of a frame.
     void AddState(StatePtr state) override;
     void AddNextState(StatePtr state) override { AddState(std::move(state)); }
     void OnDLInfo(const DownloadInfo& info) override { m_listener->OnDLInfo(info); }

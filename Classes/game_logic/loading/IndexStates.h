@@ -43,7 +43,7 @@ private:
 class ProcessIndexState final : public AbstractLoadingState
 {
 public:
-    /// Also takes those event files out of the given index that aren't needed now.
+    /// The state also takes the event files that aren't needed now out of this index.
     ProcessIndexState(ILoadingListener* listener, SharedIndex index) : m_listener(listener), m_index(std::move(index))
     {
     }

@@ -60,7 +60,7 @@ public:
     Connectable<>& GetSignalLoadedStateChanged() { return m_loadedChanged; }
     bool GetTexturesLoaded() const { return m_texturesLoaded; }
     bool GetLocalesLoaded() const { return m_localesLoaded; }
-    /// For dialogs that tell of an error: loads the interface's textures now, unless they are there.
+    /// Loads the interface's textures now, unless they are there. For dialogs that tell of an error.
     void LoadErrorTextures();
 
     /// Whether other event files are needed by now. The way home asks, and loads anew.
@@ -68,7 +68,7 @@ public:
     /// Whether the player is in his village, and not about to leave it. Anywhere else a new loading would cost him a
     /// battle, and waits for his way home.
     static bool MayLoadAnew();
-    /// At that second of server time the session ends, so that the next one has the event's files.
+    /// Ends the session at this second of server time, so that the next one has the event's files.
     void ScheduleTempIndexUpdate(int64_t timestamp);
 
     void OnError(Loading::Error error) override;

@@ -43,10 +43,9 @@ public:
         Banned
     };
 
-    /// The state decides by itself whether it goes on.
+    /// Called by a state when something has failed. The state decides by itself whether it goes on.
     virtual void OnError(Error error) = 0;
-    /// Takes over a state that runs after all others. Within a step, whose states run side by side, it runs beside
-    /// them.
+    /// Takes over a state that runs after all others. Within a step it runs beside them.
     virtual void AddState(StatePtr state) = 0;
     /// Takes over a state that runs right after the present one. Within a step it runs beside it.
     virtual void AddNextState(StatePtr state) = 0;

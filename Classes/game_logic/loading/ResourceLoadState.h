@@ -41,7 +41,7 @@ public:
 protected:
     void UpdateImpl(float) override {}
     virtual bool CheckLoading(const std::string& /*file*/) const { return true; }
-    /// Once, unless the state was ended early.
+    /// Called once, unless the state was ended early.
     virtual void OnLoadingDoneImpl(bool success) = 0;
 
     const std::string& GetDestination() const { return m_destination; }

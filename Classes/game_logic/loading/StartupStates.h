@@ -49,7 +49,7 @@ public:
     void Update(float seconds) override;
     bool IsFinished() const override { return m_queue.empty(); }
 
-    /// All sheets of the interface at once.
+    /// Loads all sheets of the interface at once.
     void LoadInterfaceTextures();
 
 private:

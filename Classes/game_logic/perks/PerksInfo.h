@@ -25,7 +25,7 @@ protected:
 
     static void CalculatePerkPower(Lib::PerkState& state, int perkId);
     void CalculatePerksOrder(std::vector<int>& perkIds, bool orderOnly);
-    /// Made when it is missing.
+    /// The perk's state, made when it is missing.
     Lib::PerkState& EditPerkState(int perkId);
 
     std::unordered_map<int, Lib::PerkTaskState> m_taskStates;

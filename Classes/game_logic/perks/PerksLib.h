@@ -113,7 +113,7 @@ public:
     const PerkTaskTemplate* GetPerkTaskTemplate(int id) const;
     const PerkDescription* GetPerkDescription(int id) const;
     const std::map<int32_t, PerkDescription>& GetPerkDescriptions() const { return m_perks; }
-    /// Of all tabs, or one.
+    /// How many tasks there are, in all tabs or in one.
     int GetPerkTaskCount() const;
     int GetPerkTaskCount(int tab) const;
 

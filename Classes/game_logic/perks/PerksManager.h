@@ -35,7 +35,7 @@ public:
 
     // Tasks
 
-    /// Those done, the special ones, the others in progress, and the first that is locked.
+    /// The tasks of a tab: those done, the special ones, the others in progress, and the first that is locked.
     TaskList GetTasks(int tab);
     /// Null when there is none.
     const Lib::PerkTaskState* GetTaskState(int taskId) const;
@@ -58,8 +58,8 @@ public:
     void OnFarmResource(int resourceId, int64_t amount);
     /// The amount is the change of the stock: negative when spent.
     void OnSpendResource(int resourceId, int64_t amount);
-    /// Units that were ready, in milliseconds of server time, before the server last told the tasks are counted
-    /// already.
+    /// Counts new units for the tasks, unless they were ready (milliseconds of server time) before the server last told
+    /// the tasks: then it has counted them.
     void OnAddUnits(int unitId, int count, int64_t readyAt = INT64_MAX);
     /// Counts a unit's new level for the tasks, or a hero's.
     void OnUnitUpgrade(int unitId, int level);
@@ -87,7 +87,7 @@ public:
 
     /// Asks for a player's perks. The perks info signal brings them, unless another player is asked for meanwhile.
     void RequestCompareVillage(const std::string& userId);
-    /// Those of the village being visited.
+    /// The perks of the village being visited.
     const std::shared_ptr<PerksInfo>& GetCurrentPerkInfo() const { return m_currentPerkInfo; }
     void SetCurrentPerkInfo(std::shared_ptr<PerksInfo> info) { m_currentPerkInfo = std::move(info); }
 

@@ -14,7 +14,7 @@ public:
     int GetStars() const { return m_stars; }
     int GetStatus() const { return m_status; }
     float GetProgress() const { return m_progress; }
-    /// Of the last attack, in server time.
+    /// When the last attack was, in server time.
     int64_t GetDate() const { return m_date; }
     const ResourceMap& GetReward() const { return m_reward; }
 

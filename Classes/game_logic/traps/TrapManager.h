@@ -66,9 +66,9 @@ public:
     /// When all queued charges are done; 0 while idle.
     int64_t GetFullTimestamp() const;
 
-    /// Pays for one and queues it, if there is room.
+    /// Pays for a charge and queues it, if there is room.
     void AddCharge(int chargeId);
-    /// Takes one out and gives its cost back. True when one was taken out and more of its kind stay queued.
+    /// Takes a charge out of the queue and gives its cost back. True when that worked and more of its kind stay queued.
     bool CancelCharge(int chargeId);
     /// Tells the server the changes that it hasn't heard of.
     void SendDiff();

@@ -18,7 +18,7 @@ struct RelicChest;
 struct RelicChests;
 } // namespace Lib::RelicChest
 
-/// Bought once for runes, it gives its boosts for good.
+/// An artefact. Bought once for runes, it gives its boosts for good.
 struct ArtefactInfo
 {
     int32_t id = 0;
@@ -26,7 +26,7 @@ struct ArtefactInfo
     CostPair cost;
 };
 
-/// Put together from shards, then raised level by level.
+/// A relic. It is put together from shards, then raised level by level.
 struct RelicInfo
 {
     struct Level
@@ -98,14 +98,14 @@ public:
     bool HasArtefact(int id) const { return m_artefacts.contains(id); }
     const std::map<int32_t, RelicData>& GetRelics() const { return m_relics; }
     const RelicData* GetRelicById(int id) const;
-    /// All of them as the player sees them; made anew before the signals that tell of a change.
+    /// All relics as the player sees them. Made anew before the signals that tell of a change.
     const RelicsDataSource& GetRelicsDataSource() const { return m_relicsDataSource; }
     /// Makes the list of relics anew. Call it before they are shown: shards may have come from anywhere.
     void UpdateRelicsList() { m_relicsDataSource.Update(*this); }
 
     /// Buys it. False when it is unknown, owned or too dear.
     bool CreateArtefact(int id);
-    /// For one that was won. False when the player has it already.
+    /// Gives the player an artefact that he has won. False when he has it already.
     bool AddArtefact(int id);
     /// Asks for the relic's next level. The shop checks the price; the server takes it.
     void UpgradeRelic(int id);
@@ -119,7 +119,7 @@ public:
     const Lib::RelicChest::RelicChest* GetChestInfo(int chestId) const;
     /// What it holds for the player's castle.
     const Lib::Rewards* GetChestAssortment(int chestId) const;
-    /// Of a chest that holds the same for everyone.
+    /// What a chest holds that is the same for everyone.
     const Lib::Rewards* GetChestSingleAssortment(int chestId) const;
     /// The shop checks the price; the server takes it.
     void BuyChest(int chestId);

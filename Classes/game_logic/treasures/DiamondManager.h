@@ -43,9 +43,9 @@ public:
     bool IsWaitingForResponce() const { return m_waitingForResponce; }
 
     const Targets& GetDiamondsInfo(bool isUnit) const;
-    /// Null when it has none, like the next.
+    /// The diamonds of a target; null when it has none.
     const TargetDiamonds* GetDiamondsInfoForTarget(bool isUnit, int targetId) const;
-    /// Those that are raised or unlocked with it.
+    /// The diamonds that are raised or unlocked with a resource; null when there are none.
     const std::vector<int32_t>* GetDiamondsByResourceId(int resourceId) const;
     /// -1 when there is none.
     int GetDiamondId(bool isUnit, int targetId, Effect effect) const;
@@ -66,7 +66,7 @@ public:
     /// Takes all diamonds out of a target. The server takes the price.
     bool Recycle(bool isUnit, int targetId);
 
-    /// Another one after each Reset.
+    /// Tells where diamonds show a "new" marker. There is another one after each Reset.
     std::shared_ptr<DiamondUpdatesController> GetDiamondUpdatesController();
 
     /// The server's list has been read.

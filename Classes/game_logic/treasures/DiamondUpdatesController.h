@@ -21,7 +21,7 @@ public:
     /// Whether a target that uses this resource has one.
     bool HasNewMarkerForResource(int resourceId) const;
 
-    /// The mark; 0 without one.
+    /// The mark of an unlock resource: the amount last shown, or c_unlocked. 0 without one.
     int GetLockResource(int resourceId) const;
     /// Sets the resource's mark. Once unlocked it never changes.
     void SetAbilityResource(int resourceId, int amount);

@@ -77,7 +77,7 @@ public:
 
     /// Pays and spins, if the player can.
     void CheckAndSpin(int count, SpinType type);
-    /// Checks nothing.
+    /// Spins, and leaves the checks to the caller.
     void SpinNTimes(int count, SpinType type);
     /// Credits what was won. The server's answer to a spin has done so already.
     void ReceiveSpinReward(const SpinResult& result);

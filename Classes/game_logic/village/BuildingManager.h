@@ -34,7 +34,7 @@ public:
         CleanLater
     };
 
-    /// With the new level; never for the first load.
+    /// Fired with the castle's new level; never for the first load.
     static Connectable<int>& GetCastleUpgradedSignal();
     /// Fired when anything that this manager tells may have changed.
     static Signal<>& GetUpdateSignal();

@@ -35,7 +35,7 @@ public:
     /// The middle of the selected wall, as a fraction of the whole line's footprint.
     engine::Vec2 GetMiddle() const override;
 
-    /// Takes the copies along.
+    /// Moves the line, and the copies of its walls along.
     void SetIsoPos(const engine::Vec2& cell) override;
     /// Turns the line by a quarter about the selected wall, and moves it back inside the map's border if need be.
     void Rotate();
@@ -47,7 +47,7 @@ public:
 private:
     /// Adds the like buildings that follow one another from the start.
     void AddDirection(const GameBuilding& start, const engine::Vec2& step);
-    /// Its footprint becomes the one around its members.
+    /// Makes the footprint the one around all members.
     void FitMembers();
 
     std::vector<std::unique_ptr<GameBuilding>> m_members;

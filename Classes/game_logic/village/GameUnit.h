@@ -9,7 +9,7 @@ class GameUnit : public GameObject
 {
 public:
     GameUnit(int typeId, int level) : GameObject(typeId), m_level(level) {}
-    /// One without a level, as citizens and animals are.
+    /// Makes a unit without a level, as citizens and animals are.
     static std::unique_ptr<GameUnit> CreateCustom(int typeId) { return std::make_unique<GameUnit>(typeId, 0); }
 
     Type GetType() const override { return Type::Unit; }

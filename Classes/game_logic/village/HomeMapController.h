@@ -103,8 +103,8 @@ public:
     void CleanTempObjects();
     /// The type and cell of the building that the player is placing; nothing when he places none.
     static TempObject GetTempObject();
-    /// Wraps an action on the building that the player is placing, to run after a purchase. Puts the building back when
-    /// a window or another app has swept it off the map. Does nothing once it was dropped, or when its cell was taken.
+    /// Wraps an action on the building that the player is placing, to run after a purchase. Puts the building back
+    /// first. Does nothing when the player has dropped it, or must choose another cell.
     std::function<void()> ForTempObject(std::function<void()> action);
 
     // Production
@@ -147,7 +147,7 @@ public:
     /// Makes the citizens and soldiers anew, once the rules and the tutorial allow them.
     void ResetUnits();
     void ClearUnits();
-    /// One more of a unit type, on a free cell.
+    /// Adds a citizen of this unit type on a free cell.
     void CreateCitizen(int typeId);
     /// The citizen who brings the special offer comes or goes with it.
     void UpdateSpecialOfferUnit();
@@ -226,7 +226,7 @@ private:
     std::map<int, uint64_t> m_acceleratedBuildings; // the batch that asks for each
     std::map<int, Change> m_started;                // new buildings, by their temporary ids
     std::map<int, Change> m_changed;                // buildings that were moved, upgraded or emptied
-    uint64_t m_remainsFarmed = 0;                   // whose list of them will know of it
+    uint64_t m_remainsFarmed = 0;                   // the batch whose list of remains will know which were taken
     std::map<int, float> m_production;              // what each mine holds, with its fractions
     int m_lastFarmedBuildingId = 0;
     TempObject m_wantedObject; // what the player has last said yes to, until it is built or dropped

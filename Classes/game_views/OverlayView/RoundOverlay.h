@@ -11,7 +11,7 @@ public:
     explicit RoundOverlay(const JsonValue& params);
 
 protected:
-    /// It stands on the origin, and is named like its picture. The icon may be null.
+    /// Makes a bubble that stands on the origin and is named like its picture. The icon may be null.
     engine::Node* CreateBubble(engine::Node* icon, const std::function<void()>& onTap) const;
     engine::Vec2 GetIconPoint(const engine::Node& bubble) const;
 

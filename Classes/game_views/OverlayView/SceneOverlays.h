@@ -53,7 +53,7 @@ public:
     static EditOverlayGameObjectView* create(IEditOverlayListener* listener);
     explicit EditOverlayGameObjectView(IEditOverlayListener& listener);
 
-    /// Yes and no for a building that comes from the stash, else the button that puts it there.
+    /// Shows yes and no for a building that comes from the stash, else the button that puts it there.
     void Select(bool fromStash);
     void Hide();
 

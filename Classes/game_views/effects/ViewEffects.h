@@ -14,7 +14,7 @@ engine::Node* CreateLootPopup(int resourceId, int64_t amount);
 /// The skull that flies off where a unit died.
 struct UnitDeathEffect
 {
-    /// It plays already, and leaves its parent at its end. Null without its model.
+    /// Makes the animation, which plays already and leaves its parent at its end. Null without its model.
     static engine::Node* Create(float scale);
 };
 

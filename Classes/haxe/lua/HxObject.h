@@ -42,7 +42,7 @@ public:
     std::shared_ptr<BattleAttackResult> GetResult(uint64_t battle);
     std::string GetCommandLog(uint64_t battle) { return AskText("getFullLog", battle); }
     std::string GetNextCommandLogPart(uint64_t battle) { return AskText("getLastLog", battle); }
-    /// Not supported any more: reports the call, and gives an empty result.
+    /// Not supported: reports the call, and gives an empty result.
     std::shared_ptr<BattleDefenseResult> GetResultFromString(const std::string& log);
 
 private:

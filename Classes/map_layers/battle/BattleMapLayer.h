@@ -25,7 +25,7 @@ public:
     /// Whether the map's rules let a unit enter there.
     bool IsOpenForUnits(const engine::Vec2& cell) const;
     /// Drops a unit of this type, or for a type below 1 what the HUD has chosen, on the cell or the nearest free one.
-    /// False when it can't: then the player is told and shown the closed ground.
+    /// False when it can't; on closed ground the player is told why.
     bool DoDeployUnit(const engine::Vec2& cell, int typeId, int army);
     bool DeployUnit(const engine::Vec2& cell) { return DoDeployUnit(cell, -1, -1); }
     /// Casts the spell that is chosen in the HUD.

@@ -69,13 +69,13 @@ protected:
     /// The emblem on the flag of the attacker's alliance.
     virtual std::string GetClanFlagIcon() const;
 
-    /// The decor of players' villages or of the crusade's, as far as it lies in the regions.
+    /// Adds the decor of players' villages or of the crusade's, as far as it lies in the regions.
     void AddDecor(const std::vector<Battle::Region>& regions, bool crusade);
-    /// All the decor of a mission's or a bastion's map. Gives the cells around those pieces that are ground.
+    /// Adds all the decor of a mission's or a bastion's map. Gives the cells around those pieces that are ground.
     std::optional<engine::Rect> AddDecorOfMap(const std::string& mapType, int mapId);
     /// Steps back from what is in the middle of the screen until all that can be attacked is in view.
     void ShowWholeVillage();
-    /// Loot of that resource jumps out of the castle as rubies.
+    /// Lets loot of this resource jump out of the castle as rubies.
     void InitRubyFarmProcessor(int resourceId) { m_rubyResourceId = resourceId; }
 
     std::shared_ptr<IBattleWrapper> m_battle;

@@ -73,8 +73,7 @@ public:
     virtual void CleanTempObjects();
     void SetMoveArrowsVisible(const GameBuilding* building, bool visible) override;
 
-    /// Takes a picture of the whole village, of a size in pixels; null on failure. The camera isn't moved back
-    /// afterwards.
+    /// Takes a picture of the whole village, sized in pixels; null on failure. The camera isn't moved back.
     engine::RenderTarget* GetTownTexture(const engine::Size& size);
 
     // These also move the camera to the castle.

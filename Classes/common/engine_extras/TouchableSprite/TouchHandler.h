@@ -12,7 +12,7 @@ class ITouchHandler
 {
 public:
     virtual ~ITouchHandler() = default;
-    /// As if it were tapped.
+    /// Does what a tap does.
     virtual void Click() = 0;
     virtual void ClearClickHandlers() = 0;
     virtual Connectable<>& GetClickedSignal() = 0;
@@ -80,7 +80,7 @@ protected:
     /// False declines the touch.
     virtual bool OnHandleTouchBegan(const engine::Vec2&) { return true; }
     virtual void OnHandleTouchMoved(bool /*inside*/, const engine::Vec2&) {}
-    /// After a tap was signalled.
+    /// Called after a tap was signalled.
     virtual void OnHandleTouchEnded(const engine::Vec2&) {}
 
 private:

@@ -17,7 +17,7 @@ protected:
     /// The offset from the start at a progress from 0 to 1; at 1 it is the whole way.
     virtual engine::Vec2 OffsetAt(float progress) = 0;
     virtual float FirstHeading() const = 0;
-    /// After each step; turns the node along the step.
+    /// Called after each step. Turns the node along it.
     virtual void Steer(const engine::Vec2& step, float progress);
     void TurnTo(float heading);
     /// Clockwise degrees, as nodes are rotated.

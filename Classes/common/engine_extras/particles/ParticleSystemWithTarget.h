@@ -20,7 +20,7 @@ public:
     engine::Vec2 GetParticleRelativePos() const;
 
     using ParticleSystem::setPosition;
-    /// A jump, which leaves no trail.
+    /// Moves the emitter in a jump, which leaves no trail.
     void setPosition(float x, float y) override;
     void onEnter() override;
     /// Lets go of the target, which may be what the emitter stands in.

@@ -85,7 +85,7 @@ public:
     void SetMaxLines(int lines) { m_maxLines = lines; }
     const engine::Size& GetDimensions() const { return m_dimensions; }
 
-    /// From the first one on.
+    /// The lines in their order.
     std::vector<engine::RefPtr<engine::Node>> GetLines() const;
     bool IsEmpty() const;
 

@@ -25,7 +25,7 @@ public:
 
     void AddElementShift(engine::Node* node, const engine::Vec2& shiftLeft, const engine::Vec2& shiftRight,
                          OrientationEventOrder order = OrientationEventOrder::After, bool animated = true);
-    /// Shifted only in that orientation.
+    /// Registers a node that is shifted in one orientation only.
     void AddElement(engine::Node* node, const engine::Vec2& shift, Orientation orientation,
                     OrientationEventOrder order = OrientationEventOrder::After, bool animated = true);
     /// Registers a node that collides with the zone at an edge. The scale undoes that of the panel around it, the

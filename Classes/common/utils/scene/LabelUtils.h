@@ -55,7 +55,7 @@ void EllipsizeLabel(engine::Label* label, const std::string& text, float maxWidt
 void ScaleDownToWidth(engine::Label* label, float width, const LabelConfig& config = defaultLabelConfig);
 void ScaleDownToParentWidth(engine::Label* label, const LabelConfig& config = defaultLabelConfig);
 
-/// From the bottom of a line to its baseline, in pixels.
+/// The distance from the bottom of a line to its baseline, in pixels.
 float GetLabelBaseline(const engine::Label* label);
 /// Puts a node's labels on one baseline and its other children at that height.
 void AlineLabels(engine::Node* parent, float y);

@@ -24,7 +24,7 @@ public:
     const JsonRequirements& GetBoostRequirement() const { return m_boostRequirement; }
     const JsonRequirements& GetAutoReplenishRequirement() const { return m_autoReplenishRequirement; }
 
-    /// Takes a player to where he gets what he still lacks. May be empty.
+    /// Takes the player to what he still lacks for the second army. May be null.
     const std::shared_ptr<GuiAction>& GetUnlockSecondArmyAction() const { return m_secondArmyAction; }
     const std::shared_ptr<GuiAction>& GetUnlockSpellsAction() const { return m_unlockSpellsAction; }
     const std::shared_ptr<GuiAction>& GetClanHelpAction() const { return m_clanHelpAction; }

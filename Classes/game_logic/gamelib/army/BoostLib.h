@@ -90,7 +90,7 @@ public:
     const BoostTemplate* GetBoostTemplateByBoost(int boostId) const;
     const Boost* GetBoost(int boostId) const;
     const std::unordered_map<int32_t, Boost>& GetBoosts() const { return m_boosts; }
-    /// One of those with this scope, always the same.
+    /// A boost with this scope, always the same one.
     const Boost* GetAnyBoostByScope(BoostScope scope);
 
     /// The number that a custom template of this scope carries, or -1.

@@ -66,7 +66,7 @@ public:
     bool HasEffect(int id) const { return m_effects.contains(id); }
     const ViewAnimationSequenceData& GetRsxEffect(int id) const;
     bool HasRsxEffect(int id) const { return !GetRsxEffect(id).steps.empty(); }
-    /// Between two objects.
+    /// The beam that an effect draws between two objects.
     const ViewAnimationSequenceData& GetLinkEffect(int id) const;
     bool HasLinkEffect(int id) const { return !GetLinkEffect(id).steps.empty(); }
     const RsxActions& GetRsxActons(int id) const;

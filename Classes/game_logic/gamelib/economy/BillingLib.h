@@ -33,7 +33,7 @@ struct StoreLot
     /// Without repeats, in order.
     std::vector<RewardType> GetRewardTypes() const;
     int64_t GetRewardAmount(RewardType type, int64_t id) const;
-    /// Whether this lot is the other one, or that with more rewards.
+    /// Whether both are the same lot, and this one has all rewards of the other.
     bool operator==(const StoreLot& other) const;
 };
 

@@ -20,7 +20,7 @@ struct BundleData
 {
     int32_t id = 0;
     int32_t billingId = 0; // of the store lot that sells it
-    int64_t duration = 0;  // in units of server time, like the next
+    int64_t duration = 0;  // seconds, like the next
     int64_t stopTimer = 0; // by which it ends earlier
     Gift firstViewGift;    // what the offer shows; their amounts are not read
     Gift secondViewGift;

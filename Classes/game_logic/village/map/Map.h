@@ -77,7 +77,7 @@ public:
     using BuildingList = std::vector<const GameBuilding*>;
 
     Map();
-    /// With copies of the objects and grids, but without state, remains and listeners.
+    /// Copies the objects and grids, but not the state, the remains and the listeners.
     Map(const Map& other);
     Map& operator=(const Map&) = delete;
     ~Map() override;
@@ -94,7 +94,7 @@ public:
     const Buildings& GetBuildings() const { return m_buildings; }
     const Units& GetGameUnits() const { return m_units; }
     GameBuilding* GetBuildingByServerId(int serverId) const;
-    /// Any of that type, and of that level when it is above 0.
+    /// Any building of this type, and of this level when that is above 0.
     GameBuilding* GetBuilding(int typeId, int level = 0) const;
     GameUnit* GetUnitByServerId(int serverId) const;
     GameUnit* GetUnitByType(int typeId) const;
@@ -124,7 +124,7 @@ public:
 
     /// Brings known buildings up to date and makes the new ones. Unless the list is partial, all others go.
     void UpdateBuildings(const std::vector<BuildingInfo>& records, bool partial);
-    /// Also announces the end of a construction.
+    /// Brings a known building in line with its record, and announces the end of a construction.
     void UpdateOldBuilding(GameBuilding* building, const BuildingInfo& record);
     /// The building takes the record, its cell and its id, and counts as built.
     void SetBuildingInfo(GameBuilding* building, const BuildingInfo& record);
@@ -150,7 +150,7 @@ public:
     static constexpr int Index(const engine::Vec2& cell) { return int(cell.x) + int(cell.y) * c_mapWidth; }
     static constexpr engine::Vec2 GetPoint(int index) { return {float(index % c_mapWidth), float(index / c_mapWidth)}; }
 
-    /// After objects or remains were changed behind the map's back.
+    /// Works out the cells anew, after objects or remains were changed behind the map's back.
     void RecalculateCells();
     void AddOccupiedCells(const GameObject* object);
     GameBuilding* GetBuildingAtPos(int x, int y) const { return GetBuildingByCellId(m_occupiedCells.GetId(x, y)); }
@@ -184,7 +184,7 @@ public:
     /// half their width.
     std::vector<std::shared_ptr<GameBuilding>> GetBuildingsInRange(engine::Vec2 center, float radius,
                                                                    bool byCenter) const;
-    /// Each building that touches a rectangle, corners included, once.
+    /// Calls the function once for each building that touches a rectangle, corners included.
     void EachNeighbor(const engine::Vec2& position, const engine::Size& size,
                       FunctionRef<void(const GameBuilding*)> function) const;
 

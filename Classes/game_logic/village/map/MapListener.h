@@ -22,7 +22,7 @@ public:
     virtual void OnObjectReplaced(const GameObject& /*object*/, const GameObject& /*replaced*/, bool) {}
     virtual void ObjectRemoving(const GameObject& object) = 0;
     virtual void LocalObjectsChanged(const std::vector<Remains>&) {}
-    /// Before any of them has gone.
+    /// Called before any of the buildings has gone.
     virtual void BuildingsRemoving(const BuildingList& buildings) = 0;
     /// The cells are up to date again. Not called when the whole map is cleared.
     virtual void BuildingsRemoved() = 0;

@@ -29,11 +29,11 @@ public:
 
     bool IsEmpty() const { return m_cells.empty(); }
     bool IsAvailable(int cell) const { return size_t(cell) < m_holds.size() && m_holds[size_t(cell)]; }
-    /// At random; -1 when there is none.
+    /// A random cell of the area; -1 when there is none.
     int GetAnyCell() const;
     /// A random cell of the area that nothing occupies; -1 when none was found.
     int GetFreeCell() const;
-    /// Somewhere in a cell on which nobody stands, if there is one. Not for an empty area.
+    /// A point in a cell on which nobody stands, if there is one. Not for an empty area.
     engine::Vec2 GetPlaceToStand() const;
     /// Whether anybody stands on a cell of the home map.
     static bool IsTaken(int cell);

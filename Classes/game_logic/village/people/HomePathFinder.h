@@ -32,7 +32,7 @@ public:
     /// Finds a way; start and goal may lie off the map. When none costs at most `maxF`, only the parts off the map are
     /// left.
     static Path Find(Cost cost, const engine::Vec2& start, const engine::Vec2& goal, GoalTest isGoal, float maxF);
-    /// On the map: the start, a random point of each cell between, and the goal. Empty without a way.
+    /// Finds a way on the map: the start, a random point of each cell between, and the goal. Empty without one.
     static Points FindInternal(Cost cost, const engine::Vec2& start, const engine::Vec2& goal, GoalTest isGoal,
                                float maxF);
     /// What the rest of the way may cost; a little more off the straight line.

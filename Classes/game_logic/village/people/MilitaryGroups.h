@@ -20,7 +20,7 @@ class MilitaryGroup : public UnitGroup
 public:
     void Update(float dt) override;
     void CountUnits(UnitCounts& counts) const override;
-    /// Those behind the portal go first.
+    /// Takes soldiers of a type away. Those behind the portal go first.
     int RemoveUnitByType(int typeId, int count) override;
 
     /// Follows the building's level and place.

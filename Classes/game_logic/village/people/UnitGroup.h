@@ -39,7 +39,7 @@ protected:
 class CitizenController final : public UnitGroup
 {
 public:
-    /// On free cells, with server ids from the first one up.
+    /// Adds so many units on free cells, with server ids from the first one up.
     void AddUnit(int typeId, int firstServerId, int count);
     const CitizenArea::Ptr& GetDefaultArea();
 

@@ -20,7 +20,7 @@ public:
 
     /// 0 for what is no number.
     float GetFloat(const char* name, float byDefault) const;
-    /// Without blanks and quotes around it.
+    /// The attribute's text, without blanks and quotes around it.
     std::string GetString(const char* name, const std::string& byDefault = "") const;
     engine::Color4B GetColor(const char* name, const engine::Color4B& byDefault) const;
     bool GetBool(const char* name, bool byDefault) const;
