@@ -28,12 +28,12 @@ void AddTopEventPrize(const Turn& turn, BattleText& text, int resource)
         text.Star(star, {{resource, c_forAStar}});
 }
 
-Json StartAgainst(Turn& turn, Player& defender, const char* type, int trophies = c_scoreWon)
+Json StartAgainst(Turn& turn, Player& defender, Battle battle, int trophies = c_scoreWon)
 {
     SettleOther(turn, defender);
     if (!Pay(turn.player, BattlePrice(turn)))
         return Refused(turn, StartError("NOT_ENOUGH_RESOURCES"));
-    BattleText text(turn.game.data, type, c_battleSeconds);
+    BattleText text(turn.game.data, battle.type, c_battleSeconds);
     text.Score(trophies, std::min<int64_t>(c_scoreLost, turn.player.pvpScore),
                std::min<int64_t>(trophies, defender.pvpScore));
     text.VillageOf(defender, LootOf(defender), turn.now);
@@ -42,8 +42,6 @@ Json StartAgainst(Turn& turn, Player& defender, const char* type, int trophies =
     for (int star = 1; star <= 3; ++star)
         text.Star(star, prize);
     text.ArmiesOf(turn.player, turn.now);
-    Battle battle;
-    battle.type = type;
     battle.defenderId = battle.target = defender.id;
     battle.config = text.Text();
     return StartBattle(turn, std::move(battle), "defenderId");
@@ -77,7 +75,7 @@ Json StartPvp(Turn& turn)
         return StartError("BATTLE_DEFENDER_LOCKED");
     const bool isWeak = opponent->unplayed && FindsWeakRival(turn.game.data, turn.player, turn.now);
     RememberOpponent(turn.player, opponent->id);
-    return StartAgainst(turn, *opponent, "pvp", isWeak ? c_scoreWon / 2 : c_scoreWon);
+    return StartAgainst(turn, *opponent, {.type = "pvp"}, isWeak ? c_scoreWon / 2 : c_scoreWon);
 }
 
 Json Avenge(Turn& turn, const std::string& battleId)
@@ -90,11 +88,7 @@ Json Avenge(Turn& turn, const std::string& battleId)
         return StartError("BATTLE_USER_PROTECTED");
     if (!CanPay(turn.player, BattlePrice(turn)))
         return StartError("NOT_ENOUGH_RESOURCES"); // the game leaves that to the server
-    Json started = StartAgainst(turn, *enemy, "revenge");
-    for (Notice& notice : turn.player.notices)
-        if (Text(notice.details, "battleId") == battleId && !Has(started, "errorCode"))
-            Set(notice.details, "avenged", Json(1));
-    return started;
+    return StartAgainst(turn, *enemy, {.type = "revenge", .avenges = battleId});
 }
 
 Json StartRevenge(Turn& turn)
