@@ -37,6 +37,7 @@ Json ToReward(const Reward& reward);
 
 /// Reads a reward of the game data or of an answer; random parts are drawn now, among what the player can still use.
 Reward ReadReward(Turn& turn, const Json& json);
+/// The same, and runes come for the shards that he can't use.
 Reward ReadReward(Turn& turn, const Lib::Rewards* rewards);
 
 /// How many more of a resource the player can use. An ornament that stands counts with those that he may still place.
