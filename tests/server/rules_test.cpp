@@ -507,6 +507,7 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         const char* name;
         int castle, towers, hours, shield; // hours since he left
         int stars, reports;
+        int castleDone = 0; // hours since he left
     };
     for (const Case& each : {Case{"without a tower", 3, 0, 9, 0, 1, 1},
                              {"with many towers", 3, 20, 9, 0, 0, 1},
@@ -514,7 +515,8 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
                              {"soon back", 3, 0, 7, 0, 0, 0},
                              {"with a shield", 3, 0, 9, 10, 0, 0},
                              {"after his shield", 3, 0, 12, 10, 1, 1},
-                             {"with a small castle", 2, 0, 9, 0, 0, 0}})
+                             {"with a small castle", 2, 0, 9, 0, 0, 0},
+                             {"with a castle of that night", 3, 0, 9, 0, 0, 0, 2}})
     {
         SCOPED_TRACE(each.name);
         SmallGame small;
@@ -545,6 +547,7 @@ TEST(Battle, WhoeverWasAwayIsRaidedByANeighbour)
         };
         visit();
         owner.protectedUntil = each.shield ? small.now + each.shield * 3600 : 0;
+        owner.buildings[0].completeConstructionTime += each.castleDone * 3600;
         small.now += each.hours * 3600;
         visit();
         visit();
