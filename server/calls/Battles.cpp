@@ -65,15 +65,16 @@ Player* FindPlayer(const Turn& turn)
     return nearest != found.end() ? *nearest : nullptr;
 }
 
-/// Players come first. There is always somebody else to find: whoever is refused isn't offered again soon.
+/// Players come first, but when it is a weak village's turn. There is always somebody else to find: whoever is refused
+/// isn't offered again soon.
 Json StartPvp(Turn& turn)
 {
-    Player* opponent = FindPlayer(turn);
+    const bool isWeak = FindsWeakRival(turn.game.data, turn.player, turn.now);
+    Player* opponent = isWeak ? nullptr : FindPlayer(turn);
     if (!opponent)
         opponent = FindRival(turn.game.world, turn.game.data, turn.player, turn.now);
     if (!opponent)
         return StartError("BATTLE_DEFENDER_LOCKED");
-    const bool isWeak = opponent->unplayed && FindsWeakRival(turn.game.data, turn.player, turn.now);
     RememberOpponent(turn.player, opponent->id);
     return StartAgainst(turn, *opponent, {.type = "pvp"}, isWeak ? c_scoreWon / 2 : c_scoreWon);
 }

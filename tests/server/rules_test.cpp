@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <sstream>
 
 #include "server/Secrets.h"
 #include "server/SmallGame.h"
 #include "server/calls/BattleShapes.h"
+#include "server/players/Prepared.h"
 #include "server/rules/AbsenceRaid.h"
 #include "server/rules/Alliances.h"
 #include "server/rules/BattleReport.h"
@@ -610,6 +612,29 @@ TEST(Rivals, AreForgottenOnceNobodyCanLookAtThem)
         left += id + ", ";
     EXPECT_EQ(left, "in a battle, in a chat, in a clan, in a shared replay, met lately, played, ");
     EXPECT_EQ(world.battles.size(), 4u);
+}
+
+TEST(Rivals, EachThirdIsWeakWhoeverElsePlays)
+{
+    SmallGame small;
+    small.game.data = server::GameData::Load(std::getenv("QZK_CONTENT"));
+    const auto add = [&]() -> server::Player& {
+        server::Player& player = server::AddPlayer(small.game, server::Growth::Grown, small.now);
+        player.allianceId.clear();
+        return player;
+    };
+    const std::string id = add().id;
+    for (int i = 0; i < 6; ++i)
+        add();
+    std::string found;
+    for (int i = 0; i < 6; ++i)
+    {
+        const Json started = small.Call("battle_startPvp", "{}", id);
+        const server::Player* owner = small.game.world.Find(server::Text(server::Get(started, "defender"), "id"));
+        ASSERT_TRUE(owner);
+        found += owner->unplayed ? "weak " : "played ";
+    }
+    EXPECT_EQ(found, "played played weak played played weak ");
 }
 
 TEST(Battle, IsKnownHoweverManyOthersFight)
