@@ -816,9 +816,10 @@ TEST(Alliance, TheBestOfAWeekAreRewarded)
     for (const auto& [id, player] : small.game.world.players)
         for (const server::Notice& notice : player.notices)
             prizes[id] += server::ToText(server::Get(notice.details, "body"));
-    EXPECT_EQ(prizes,
-              (std::map<std::string, std::string>{
-                  {"2", R"({"needFarm":true,"userInfo":{"villageCaption":"Clan 2"},"reward":{"starmoney":300}})"}}));
+    EXPECT_EQ(
+        prizes,
+        (std::map<std::string, std::string>{
+            {"2", R"({"needFarm":true,"userInfo":{"villageCaption":"The clans' week"},"reward":{"starmoney":300}})"}}));
     for (const auto& [id, alliance] : small.game.world.alliances)
         for (const auto& [userId, member] : alliance.members)
             EXPECT_EQ(member.starsWeekly + member.helpWeekly, 0) << userId;
