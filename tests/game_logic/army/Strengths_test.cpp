@@ -94,7 +94,7 @@ TEST(Strengths, EachTargetNamesTheBoostsThatActOnIt)
 
     constexpr int eagleFeather = 2;
     game.Give({{c_resourceRuneArtefact, 300}});
-    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(eagleFeather));
+    ASSERT_TRUE(Artefacts().CreateArtefact(eagleFeather));
     game.Settle();
     ask();
     game.Settle();

@@ -180,8 +180,8 @@ TEST_P(EachBattle, AnAttackIsAvenged)
         notice.details = server::Object({{"battleId", "77"}, {"battleType", "pvp"}, {"battleInfo", server::Object()}});
     });
     game.ComeHome();
-    const std::string report = Sl::Get<MessageManager>()->GetDefenceMessages().at(0)->GetId();
-    const auto state = [&] { return Sl::Get<MessageManager>()->GetDefenceMessage(report)->GetRevengeState(); };
+    const std::string report = Mail().GetDefenceMessages().at(0)->GetId();
+    const auto state = [&] { return Mail().GetDefenceMessage(report)->GetRevengeState(); };
 
     const int64_t gold = game.Record().resources.at(c_resourceGold);
     game.OnServer([](server::Turn& turn) { turn.player.resources[c_resourceGold] = 0; });

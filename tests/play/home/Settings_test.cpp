@@ -54,7 +54,7 @@ TEST_P(BothShapes, SwitchesHold)
     EXPECT_THAT(game.Sent("clientStat"), Contains(HasSubstr(R"("sound":"off")")));
     game.Tap("m_buttonEffects");
 
-    const bool wasAutomatic = Sl::Get<ArmyManager>()->GetAutoReplenish();
+    const bool wasAutomatic = Armies().GetAutoReplenish();
     game.Tap("m_buttonAutoreplenish");
     game.See("m_buttonAutoreplenish", wasAutomatic ? "T_MANUAL_BTN" : "T_AUTO_BTN");
 

@@ -169,7 +169,7 @@ TEST(RelicList, ShowsEachStateOfTheCollection)
 TEST(RelicList, IsThereWhileARelicRises)
 {
     Driver game("grown", Collecting);
-    Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
+    Artefacts().UpgradeRelic(c_shield);
     ASSERT_TRUE(RelicsMainDialog::ShowDialog("relics", false));
     game.See("RelicsMainDialog", "T_YOUR_RELICS");
 }
@@ -215,11 +215,11 @@ TEST(RelicGain, ShowsInTheUnitsInfo)
         turn.player.resources = {{c_gold, 600}, {c_oakShard, 10}, {c_runes, 300}};
     });
     const std::string before = BonusesOf(game, c_fighter);
-    Sl::Get<ArtefactsManager>()->UpgradeRelic(c_shield);
+    Artefacts().UpgradeRelic(c_shield);
     game.Settle();
     const std::string withRelic = BonusesOf(game, c_fighter);
     EXPECT_NE(withRelic, before);
-    ASSERT_TRUE(Sl::Get<ArtefactsManager>()->CreateArtefact(c_whetstone));
+    ASSERT_TRUE(Artefacts().CreateArtefact(c_whetstone));
     EXPECT_NE(BonusesOf(game, c_fighter), withRelic);
 }
 

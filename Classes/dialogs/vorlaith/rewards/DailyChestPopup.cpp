@@ -8,7 +8,6 @@
 #include "dialogs/vorlaith/treasures/RelicsMainDialog.h"
 #include "dialogs/vorlaith/widgets/CostGuiHelper.h"
 #include "dialogs/vorlaith/widgets/Motions.h"
-#include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/army/BoostLib.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "schemas/rewards_generated.h"
@@ -38,8 +37,7 @@ void DailyChestItem::SetShards(const RelicInfo& relic, int64_t amount)
     m_labelCaption->setString(tr("T_POPUP_OPENEDCHEST_PIECE_NAME", name));
     m_labelCount->setString("x" + FormatGrouped(amount));
     const RelicInfo::Level* first = relic.GetLevel(1);
-    const Lib::Boost* boost =
-        first && !first->boosts.empty() ? Lib::Loc::Get<Lib::BoostLib>()->GetBoost(first->boosts.front()) : nullptr;
+    const Lib::Boost* boost = first && !first->boosts.empty() ? BoostTable().GetBoost(first->boosts.front()) : nullptr;
     m_labelText->setString(boost ? tr("T_BOOST_DESC_SHORT_" + std::to_string(boost->templateId)) : "");
     if (const std::string picture = "relics/" + relic.assetKey + ".png"; SpriteFrameExists(picture.c_str()))
         InstallSprite(m_nodeArtHolder.GetNode(), Sprite::createWithFrameName(picture));
