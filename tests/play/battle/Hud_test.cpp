@@ -203,6 +203,7 @@ TEST(BattleHud, WhatIsOutsideTheArmiesScrolls)
     field.Choose(DeployMode::ClanUnits);
     field.Tap({26, 33});
     EXPECT_THAT(Tiles(game, c_list), testing::IsSupersetOf({"UnitClanIcon 0x", "knight 1x", "ranger 0x"}));
+    game.See("m_labelInBattleAmount", "4"); // the hero and three allies
     game.Picture("end");
 
     field.Choose(DeployMode::ArmySpell, c_fire);
