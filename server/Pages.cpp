@@ -71,8 +71,7 @@ constexpr NamedPage c_english[] = {
      "<p>Once a relic needs no more shards, runes come for them, one for one.</p>"},
     {"/chances/pvpDaily", "What the quest of the day brings",
      "<p>The chest always holds what it names. With the third one you also get an item that finishes a job: all of "
-     "these are equally likely.</p>"
-     "<p>Once a relic needs no more shards, runes come for them, one for one.</p>"},
+     "these are equally likely.</p>"},
     {"/chances/battlePass", "What the season's chests hold",
      "<p>One thing of the kind that the chest names, such as an artefact or the stones of a hero. All things of that "
      "kind that you can still use are equally likely.</p>"
@@ -139,8 +138,7 @@ constexpr NamedPage c_german[] = {
      "<p>Braucht ein Relikt keine Splitter mehr, kommt für jeden eine Rune.</p>"},
     {"/chances/pvpDaily", "Was die Aufgabe des Tages bringt",
      "<p>Die Truhe enthält immer, was darauf steht. Mit der dritten bekommst du auch einen Gegenstand, der eine Arbeit "
-     "beendet: Alle davon sind gleich wahrscheinlich.</p>"
-     "<p>Braucht ein Relikt keine Splitter mehr, kommt für jeden eine Rune.</p>"},
+     "beendet: Alle davon sind gleich wahrscheinlich.</p>"},
     {"/chances/battlePass", "Was die Truhen der Saison enthalten",
      "<p>Etwas von der Art, die darauf steht, zum Beispiel ein Artefakt oder die Steine eines Helden. Alles von dieser "
      "Art, was du noch brauchen kannst, ist gleich wahrscheinlich.</p>"

@@ -144,21 +144,6 @@ Reward DrawReward(Turn& turn, Kind kind, int64_t amount, int tier)
     return reward;
 }
 
-/// Those of a finished relic become runes, one for one.
-void ConvertShards(const Turn& turn, Reward& reward)
-{
-    int64_t runes = 0;
-    for (auto& [id, amount] : reward.resources)
-        if (GroupOf(turn.game.data.Entry("resource", id)) == Kind::RelicShard)
-        {
-            const int64_t useful = std::min(Room(turn, id), amount);
-            runes += std::exchange(amount, useful) - useful;
-        }
-    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
-    if (runes > 0)
-        reward.resources[Resource::c_runes] += runes;
-}
-
 void ReadPart(std::map<int, int64_t>& part, const Json& value)
 {
     const auto add = [&](const Json& item) { part[static_cast<int>(Int(item, "id"))] += Int(item, "amount"); };
@@ -294,7 +279,6 @@ Reward ReadReward(Turn& turn, const Lib::Rewards* rewards)
         else if (item->type() == Random)
             reward.Add(DrawReward(turn, item->subtype(), item->amount(), item->id())); // the id is its tier
     }
-    ConvertShards(turn, reward);
     return reward;
 }
 
@@ -343,6 +327,20 @@ void ConvertPortalStones(const Turn& turn, Reward& reward)
     Convert(turn, reward, [](int64_t surplus) {
         return std::pair(surplus - surplus % c_stonesForScroll, surplus / c_stonesForScroll);
     });
+}
+
+void ConvertShards(const Turn& turn, Reward& reward)
+{
+    int64_t runes = 0;
+    for (auto& [id, amount] : reward.resources)
+        if (GroupOf(turn.game.data.Entry("resource", id)) == Kind::RelicShard)
+        {
+            const int64_t useful = std::min(Room(turn, id), amount);
+            runes += std::exchange(amount, useful) - useful;
+        }
+    std::erase_if(reward.resources, [](const auto& part) { return part.second == 0; });
+    if (runes > 0)
+        reward.resources[Resource::c_runes] += runes;
 }
 
 void Grant(Turn& turn, const Reward& reward)

@@ -37,7 +37,6 @@ Json ToReward(const Reward& reward);
 
 /// Reads a reward of the game data or of an answer; random parts are drawn now, among what the player can still use.
 Reward ReadReward(Turn& turn, const Json& json);
-/// The same, and runes come for the shards that he can't use.
 Reward ReadReward(Turn& turn, const Lib::Rewards* rewards);
 
 /// How many more of a resource the player can use. An ornament that stands counts with those that he may still place.
@@ -53,6 +52,10 @@ void ConvertStones(const Turn& turn, Reward& reward);
 
 /// The same for portals, which must not give more scrolls than they take: fewer than ten stones just stay.
 void ConvertPortalStones(const Turn& turn, Reward& reward);
+
+/// Turns the shards of finished relics into runes, one for one. The day's chest keeps them: the game books it by itself,
+/// as the design data names it.
+void ConvertShards(const Turn& turn, Reward& reward);
 
 /// Puts everything into the player's hands.
 void Grant(Turn& turn, const Reward& reward);
