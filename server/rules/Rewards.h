@@ -54,6 +54,10 @@ void ConvertStones(const Turn& turn, Reward& reward);
 /// not give more scrolls than they take.
 void ConvertPortalStones(const Turn& turn, Reward& reward);
 
+/// Turns the shards of finished relics into runes, one for one. The day's chest keeps them: the game books it by
+/// itself, as the design data names it.
+void ConvertShards(const Turn& turn, Reward& reward);
+
 /// Puts everything into the player's hands.
 void Grant(Turn& turn, const Reward& reward);
 
