@@ -26,7 +26,7 @@ struct Glyph
 {
     int page = -1;      // none for letters without ink
     Rect rect;          // in pixels of the page, y down
-    float pixel = 1.0f; // how large one of them is
+    float pixel = 1.0f; // how large one of them is, in points
     Vec2 offset;        // from the pen on the baseline to the picture's lower left corner
     float advance = 0.0f;
 };
