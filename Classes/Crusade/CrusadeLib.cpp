@@ -6,6 +6,7 @@
 #include "common/utils/JsonHelper.h"
 #include "game_logic/gamelib/FlatRecords.h"
 #include "game_logic/player/PromoEvents.h"
+#include "utils/Localization.h"
 
 #include "schemas/crusadeMaps_generated.h"
 
@@ -178,6 +179,11 @@ const CrusadeLib::EnergyPoint& CrusadeLib::GetEnergyPoint(int eventId, int point
 const CrusadeLib::RewardChest& CrusadeLib::GetRewardChest(int eventId, int chestId) const
 {
     return FindById(GetEvent(eventId).rewardChests, chestId, "reward chest");
+}
+
+std::string CrusadeLib::CrusadeMap::GetCaption() const
+{
+    return Localization::Current()->HasText(name) ? tr(name) : name;
 }
 
 const CrusadeLib::CrusadeMap& CrusadeLib::GetMap(int mapId) const

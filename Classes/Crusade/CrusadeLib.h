@@ -97,10 +97,13 @@ public:
     {
         int32_t id = 0;
         int32_t townhallLevel = 0;
-        std::string name;          // a text's key
+        std::string name;          // see GetCaption
         std::vector<Gift> reward1; // for the first star
         std::vector<Gift> reward2;
         std::vector<Gift> reward3;
+
+        /// The name as players read it: some data hold it as it is, others a text's key.
+        std::string GetCaption() const;
     };
 
     struct ContestReward

@@ -229,7 +229,7 @@ void CrusadeManager::OnGotBattle(const JsonValue& answer)
         battle.attacker.id = gc()->GetGameInfo().GetId();
         battle.attacker.villageCaption = gc()->GetGameInfo().GetVillageCaption();
         battle.defender.id = std::to_string(battle.targetId);
-        battle.defender.villageCaption = tr(CrusadeTable().GetMap(battle.targetId).name);
+        battle.defender.villageCaption = CrusadeTable().GetMap(battle.targetId).GetCaption();
     }
     gc()->OnStartBattle(std::move(battle));
 }

@@ -24,7 +24,7 @@ namespace engine::store
 namespace
 {
 
-constexpr const char* FileName = "settings";
+constexpr const char* FileName = "settings"; // the app's Java side reads "lang" from it
 constexpr const char* KeyFileName = "device.key";
 
 struct Settings

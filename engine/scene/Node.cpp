@@ -769,7 +769,11 @@ void Node::unscheduleUpdate()
 
 void Node::schedule(Timer timer, const std::string& key, float interval, unsigned repeat, float delay)
 {
-    Scheduler::instance().schedule(std::move(timer), this, interval, repeat, delay, !m_running, key);
+    Timer held = [this, timer = std::move(timer)](float elapsed) {
+        const RefPtr<Node> self(this); // the timer may take its node off the stage
+        timer(elapsed);
+    };
+    Scheduler::instance().schedule(std::move(held), this, interval, repeat, delay, !m_running, key);
 }
 
 void Node::scheduleOnce(Timer timer, float delay, const std::string& key)

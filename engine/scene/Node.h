@@ -173,7 +173,7 @@ public:
     /// What the action `Tween` hands its value to.
     virtual void updateTweenAction(float value, const std::string& key);
 
-    // Time. Timers start paused while the node is off stage.
+    // Time. Timers start paused while the node is off stage. The node lives at least until its running timer returns.
     virtual void update(float elapsed);
     void scheduleUpdate(int priority = 0);
     void unscheduleUpdate();

@@ -48,9 +48,14 @@ bool startVideo()
 }
 
 /// Smaller where there is no room for the window, and twice as large while there is room for that.
-void fitIntoDisplay(SDL_Window* window)
+void fitIntoDisplay(SDL_Window* window, int askedWidth, int askedHeight)
 {
     SDL_PumpEvents(); // else nothing is known of its title bar yet
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    if (width != askedWidth || height != askedHeight) // the desktop sets its size, and would refuse another unheard
+        return;
+
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) != 0)
         return;
@@ -58,8 +63,6 @@ void fitIntoDisplay(SDL_Window* window)
     SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
     room = {room.x + left, room.y + top, room.w - left - right, room.h - top - bottom};
 
-    int width = 0, height = 0;
-    SDL_GetWindowSize(window, &width, &height);
     const float largest = std::min(float(room.w) / float(width), float(room.h) / float(height));
     float scale = std::min(largest, 1.0f);
     while (2 * scale <= largest && scale > 0)
@@ -114,7 +117,7 @@ bool View::openSurface(const Options& options)
     Director::instance().renderer().contextReplaced();
     if (!isOffScreen())
     {
-        fitIntoDisplay(window);
+        fitIntoDisplay(window, options.width, options.height);
         onWindowResized();
     }
 

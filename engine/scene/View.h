@@ -7,8 +7,8 @@
 namespace engine
 {
 
-/// The window, or the off-screen surface in its place. One point is one pixel, until the player resizes the window: the
-/// frame keeps its size, and fills as much of the window as its shape allows.
+/// The window, or the off-screen surface in its place. One point is one pixel, until the window gets another size, as
+/// it often does at the start: the frame keeps its size, and fills as much of the window as its shape allows.
 class View
 {
 public:

@@ -116,7 +116,7 @@ void CrusadeIsland::SetMap(bool locked, int mapId, int index, MapFortType fort, 
 void CrusadeIsland::ShowMapInfo()
 {
     const Lib::CrusadeLib::CrusadeMap& map = MapRules(m_islandId);
-    m_labelIslandName->setString(tr(map.name));
+    m_labelIslandName->setString(map.GetCaption());
     m_labelTHLevel->SetText(FormatLevel(map.townhallLevel));
     SetCaption("T_CRUSADE_ATTACK");
     ShowButton(m_button_OnAttack, m_starsAmount < 3);

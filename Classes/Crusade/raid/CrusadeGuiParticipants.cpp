@@ -89,7 +89,7 @@ void CrusadeGuiParticipants::InitWithBattle(const std::shared_ptr<IBattleWrapper
 void CrusadeGuiParticipants::ShowNames(const std::string& left, int islandId)
 {
     m_labelNameLeft->setString(left);
-    m_labelNameRight->setString(tr(CrusadeTable().GetMap(islandId).name));
+    m_labelNameRight->setString(CrusadeTable().GetMap(islandId).GetCaption());
 }
 
 CrusadeGuiProgressBase* CrusadeGuiParticipants::AddBar(CrusadeGuiProgressBase* bar, int resourceId, int64_t amount)

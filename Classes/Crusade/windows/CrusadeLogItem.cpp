@@ -89,7 +89,7 @@ void CrusadeLogItem::SetData(std::shared_ptr<CrusadeLog> log, int64_t index)
     if (!m_report)
         return;
     const auto& island = CrusadeTable().GetMap(IslandOf(*m_report));
-    EllipsizeLabel(m_labelVillageName, tr(island.name), m_labelVillageName->fitSize().width);
+    EllipsizeLabel(m_labelVillageName, island.GetCaption(), m_labelVillageName->fitSize().width);
     m_labelLevel->setString(FormatLevel(island.townhallLevel));
     m_labelTime->setString(tr("T_AGO", utils::timeFormat::formatTime(-gc()->GetTimeLeft(m_report->GetTime()))));
     m_nodeFocus->setVisible(m_log->IsInFocus(*m_report));

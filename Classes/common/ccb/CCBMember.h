@@ -49,7 +49,8 @@ private:
     engine::RefPtr<engine::Node> m_node;
 };
 
-/// A new node by the class's own `create`, when it has one of its own, else by its constructor and `init`.
+/// A new node by the class's own `create`, when it has one of its own, else by its constructor and `init`: that
+/// `create` gives null when the model that it loads is damaged.
 template <class T>
 T* CCBCreate()
 {
@@ -58,9 +59,11 @@ T* CCBCreate()
                           T::create()
                           } -> std::same_as<T*>;
                   })
-        return T::create();
-    else
-        return engine::make<T>();
+    {
+        if (T* made = T::create())
+            return made;
+    }
+    return engine::make<T>();
 }
 
 template <class T>

@@ -44,7 +44,11 @@ AllianceManager::AllianceManager(GameProtocol* protocol, network::IPushClient* p
       m_pushesEnded(pushClient->GetSignalOnDisconnect().Connect(
           [this](network::IPushClient::DisconnectReason) { m_pushesLost = true; })),
       m_pushesBegun(pushClient->GetSignalOnConnect().Connect([this] { OnPushesReturn(); })),
-      m_answersLost(protocol->GetAnswersLostSignal().Connect([this] { ForgetPendingJoin(); }))
+      m_answersLost(protocol->GetAnswersLostSignal().Connect([this] {
+          for (const int64_t asked : m_askedAlliances)
+              m_sentRequests.erase(asked); // it may never have heard of the player
+          ForgetPendingJoin();
+      }))
 {
     ListenToState();
     ListenToMembership();

@@ -119,7 +119,7 @@ ChatMessageShareReplayInfoBastion::ChatMessageShareReplayInfoBastion(const std::
 static std::string GetIslandName(int mapId)
 {
     const Lib::CrusadeLib& crusade = *Lib::Loc::Get<Lib::CrusadeLib>();
-    return crusade.MapExist(mapId) ? tr(crusade.GetMap(mapId).name) : "";
+    return crusade.MapExist(mapId) ? crusade.GetMap(mapId).GetCaption() : "";
 }
 
 ChatMessageShareReplayInfoCrusade::ChatMessageShareReplayInfoCrusade(const JsonValue& value)

@@ -3,9 +3,6 @@
 #include "common/utils/Find.h"
 #include "common/utils/JsonHelper.h"
 #include "common/utils/StringUtils.h"
-#include "common/utils/files/FileHelper.h"
-#include "common/utils/files/FileWrapper.h"
-#include "engine/files/Files.h"
 #include "game_logic/Tutor/GuiAccessibilityManager.h"
 #include "game_logic/Tutor/TutorialProgress.h"
 #include "game_logic/controller/GameController.h"
@@ -14,6 +11,7 @@
 #include "game_logic/gamelib/LibLocator.h"
 #include "game_logic/gamelib/economy/ResourceLib.h"
 #include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/player/SeenMarks.h"
 #include "game_logic/village/BuildingManager.h"
 #include "game_logic/village/BuildingTypes.h"
 #include "game_logic/village/GameBuilding.h"
@@ -252,10 +250,8 @@ void BuildMarkersManager::OnBuildingStarted(const GameBuilding& building)
 void BuildMarkersManager::OnGameReady()
 {
     using namespace JsonHelper;
-    m_markerFile =
-        engine::files::writablePath() + "/QXMarkers/Shop" + FileHelper::EscapeFileName(gc()->GetGameInfo().GetId());
-    const JsonDocument seen =
-        FromString(engine::files::exists(m_markerFile) ? engine::files::readText(m_markerFile) : std::string());
+    m_markerFile = SeenMarks::GetPath("Shop");
+    const JsonDocument seen = SeenMarks::Read(m_markerFile);
 
     m_newGroups.clear();
     EnumerateObj(seen, "NewGroups", [this](const char* group, const JsonValue& level) {
@@ -283,11 +279,9 @@ void BuildMarkersManager::FlushNewBuildings() const
         if (amount > 0)
             JsonHelperWrite::AddInt(resources, std::to_string(id), amount);
     }
-    const Args seen{{"NewGroups", std::move(groups)},
-                    {"NewResourcesIds", std::move(resources)},
-                    {"NewBuilderSeenKey", m_seenBuilders}};
-    if (FileWrapper file(m_markerFile); file.Open("w"))
-        file.WriteString(JsonHelperWrite::AsString(seen, true));
+    SeenMarks::Save(m_markerFile, Args{{"NewGroups", std::move(groups)},
+                                       {"NewResourcesIds", std::move(resources)},
+                                       {"NewBuilderSeenKey", m_seenBuilders}});
 }
 
 GAME_MANAGER(BuildMarkersManager);

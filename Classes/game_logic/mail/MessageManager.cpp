@@ -4,15 +4,13 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/Logger.h"
 #include "common/utils/Schedule.h"
-#include "common/utils/files/FileHelper.h"
-#include "common/utils/files/FileWrapper.h"
-#include "engine/files/Files.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/controller/Wiring.h"
 #include "game_logic/economy/CollectGifts.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/leagues/CitadelTournamentManager.h"
 #include "game_logic/mail/UpdateNewsManager.h"
+#include "game_logic/player/SeenMarks.h"
 #include "game_logic/player/UserSettingKeys.h"
 #include "game_logic/player/UserSettingsManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
@@ -394,11 +392,8 @@ void MessageManager::SetReadSupport(const std::string& id)
 
 void MessageManager::InitReadData()
 {
-    m_readMarksPath =
-        engine::files::writablePath() + "/QXMarkers/Mail" + FileHelper::EscapeFileName(gc()->GetGameInfo().GetId());
-    if (!engine::files::exists(m_readMarksPath))
-        return;
-    const JsonDocument marks = FromString(engine::files::readText(m_readMarksPath));
+    m_readMarksPath = SeenMarks::GetPath("Mail");
+    const JsonDocument marks = SeenMarks::Read(m_readMarksPath);
     EnumerateArr(marks, "News", [this](uint64_t, const JsonValue& ident) { m_readNews.insert(ReadString(ident)); });
     EnumerateArr(marks, "Support", [this](uint64_t, const JsonValue& id) { m_readSupport.insert(ReadString(id)); });
 }
@@ -417,9 +412,7 @@ void MessageManager::FlushReadData()
         if (IsReadSupport(message->id))
             JsonHelperWrite::PushBackString(support, message->id);
     }
-    if (FileWrapper file(m_readMarksPath); file.Open("w"))
-        file.WriteString(
-            JsonHelperWrite::AsString(Args{{"News", std::move(news)}, {"Support", std::move(support)}}, true));
+    SeenMarks::Save(m_readMarksPath, Args{{"News", std::move(news)}, {"Support", std::move(support)}});
     m_mailSignal.Call();
 }
 

@@ -1,10 +1,8 @@
 #include "common/utils/JsonHelper.h"
 #include "common/utils/MasterSLocator.h"
-#include "common/utils/files/FileHelper.h"
-#include "common/utils/files/FileWrapper.h"
-#include "engine/files/Files.h"
 #include "game_logic/controller/GameController.h"
 #include "game_logic/economy/ResourceManager.h"
+#include "game_logic/player/SeenMarks.h"
 #include "game_logic/treasures/ArtefactsManager.h"
 #include "utils/JsonArgs.h"
 
@@ -55,16 +53,13 @@ void ArtefactsManager::SetRelicPageShown()
 /// Waits for the player's list: when the design data is loaded, nobody has logged in yet.
 void ArtefactsManager::LoadMarkers()
 {
-    const std::string path =
-        engine::files::writablePath() + "/QXMarkers/Artefact" + FileHelper::EscapeFileName(gc()->GetGameInfo().GetId());
+    const std::string path = SeenMarks::GetPath("Artefact");
     if (std::exchange(m_markersPath, path) == path)
         return;
     m_lastSeenArtefactAmount = 0;
     m_seenRelics.clear();
-    if (!engine::files::exists(path))
-        return;
 
-    const JsonDocument saved = JsonHelper::FromString(engine::files::readText(path));
+    const JsonDocument saved = SeenMarks::Read(path);
     JsonHelper::ReadInt(saved, "aAmount", m_lastSeenArtefactAmount);
     JsonHelper::EnumerateArr(
         saved, "rAmount", [this](uint64_t, const JsonValue& id) { m_seenRelics.insert(JsonHelper::ReadInt<int>(id)); });
@@ -75,8 +70,6 @@ void ArtefactsManager::OnMarkersChanged()
     JVal relics(rapidjson::kArrayType);
     for (const int32_t id : m_seenRelics)
         JsonHelperWrite::PushBack(relics, JVal(id));
-    const Args saved{{"aAmount", m_lastSeenArtefactAmount}, {"rAmount", std::move(relics)}};
-    if (FileWrapper file(m_markersPath); file.Open("w"))
-        file.WriteString(JsonHelperWrite::AsString(saved, true));
+    SeenMarks::Save(m_markersPath, Args{{"aAmount", m_lastSeenArtefactAmount}, {"rAmount", std::move(relics)}});
     m_markersUpdateSignal.Call();
 }

@@ -286,6 +286,16 @@ void CustomizableMapLayer::SelectNewBuilding(std::shared_ptr<GameBuilding> build
     SetMoveArrowsVisible(m_mapState.selected.get(), true);
 }
 
+void CustomizableMapLayer::FollowSelection()
+{
+    if (!m_mapState.selected)
+        return;
+    const Vec2 cell = m_mapState.selected->GetIsoPos();
+    const Vec2 way = position() - PositionOfIso(cell);
+    if (std::abs(way.x) > contentSize().width / 3 || std::abs(way.y) > contentSize().height / 4)
+        LookAtIsoAction(cell, 0);
+}
+
 void CustomizableMapLayer::SelectGroup()
 {
     if (!m_mapState.linked || !m_mapState.placementValid || !m_groupView)

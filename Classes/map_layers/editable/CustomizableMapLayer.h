@@ -112,6 +112,8 @@ protected:
     void SetMode(InteractionMode mode);
     /// Has the player place a building that is not on the map, beginning where it stands. The finger stays followed.
     void SelectNewBuilding(std::shared_ptr<GameBuilding> building);
+    /// Glides to what is selected when that stands near the screen's edge, where buttons cover it, or beyond.
+    void FollowSelection();
     /// Stops following the finger. What it was dragging goes back, unless that is a new building.
     void CancelTouch();
     /// The cell under a finger.

@@ -169,7 +169,10 @@ void TownEditMapLayer::BuildTempBuilding()
 
     const TownEditManager::StashInfo* next = Editor().GetSelectedStashInfo();
     if (const Vec2 cell = building->GetIsoPos(); building->IsWall() && next && next->typeId == BuildingTypes::c_wall)
+    {
         AddBuildingGizmo(m_wallLine.Continue(cell).value_or(cell + Vec2(0, 1)));
+        FollowSelection();
+    }
 }
 
 // Into the stash

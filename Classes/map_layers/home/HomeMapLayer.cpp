@@ -184,12 +184,8 @@ GameBuilding* HomeMapLayer::AddBuildingGizmo(int typeId)
     if (cell == Map::c_nowhere)
         cell = Isometry::IsoPositionFor(IsoOfCurrentPos());
     GameBuilding* building = AddBuildingGizmo(typeId, {cell});
-    if (!building)
-        return nullptr;
-
-    const Vec2 way = position() - PositionOfIso(building->GetIsoPos());
-    if (std::abs(way.x) > contentSize().width / 3 || std::abs(way.y) > contentSize().height / 4)
-        LookAtIsoAction(building->GetIsoPos(), 0);
+    if (building)
+        FollowSelection();
     return building;
 }
 
@@ -256,5 +252,6 @@ void HomeMapLayer::ProposeNextWall(const Vec2& cell)
     std::vector candidates = {cell + Vec2(0, 1), cell + Vec2(1, 0), cell - Vec2(0, 1), cell - Vec2(1, 0)};
     if (const std::optional<Vec2> inLine = m_wallLine.Continue(cell))
         candidates.insert(candidates.begin(), *inLine);
-    AddBuildingGizmo(BuildingTypes::c_wall, candidates);
+    if (AddBuildingGizmo(BuildingTypes::c_wall, candidates))
+        FollowSelection();
 }

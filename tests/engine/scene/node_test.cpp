@@ -154,6 +154,35 @@ TEST_F(Tree, CopesWithHandlersThatTurnItOver)
     EXPECT_EQ(takeLog(), "s+ s! ");
 }
 
+TEST_F(Tree, HoldsANodeWhileItsTimerRuns)
+{
+    struct Leaving : Node
+    {
+        ~Leaving() override { *isGone = true; }
+        bool* isGone = nullptr;
+    };
+    bool isGone = false;
+    int calls = 0;
+    Leaving* node = make<Leaving>();
+    node->isGone = &isGone;
+    stage.scene().addChild(node);
+    const auto leave = [&](float) {
+        node->removeFromParent(); // and with it its timers
+        ASSERT_FALSE(isGone);
+        EXPECT_FALSE(node->isScheduled("leave"));
+        ++calls;
+    };
+    node->schedule(
+        [&, leave](float) {
+            node->unschedule("leave");
+            node->schedule(leave, "leave"); // a fresh one under the same key
+        },
+        "leave");
+    stage.step(4);
+    EXPECT_EQ(calls, 1);
+    EXPECT_TRUE(isGone) << "It goes when the timer returns.";
+}
+
 TEST_F(Tree, RefusesWhatWouldBreakIt)
 {
     const RefPtr<Node> node = Node::create();

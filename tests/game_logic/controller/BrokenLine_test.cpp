@@ -1,6 +1,8 @@
 #include "dialogs/vorlaith/framework/DialogManager.h"
 #include "dialogs/vorlaith/system/DisconnectedDialog.h"
 #include "dialogs/vorlaith/system/Settings2Dialog.h"
+#include "game_logic/alliance/AllianceManager.h"
+#include "game_logic/alliance/ClanInfo.h"
 #include "game_logic/controller/ChangeSceneManager.h"
 #include "game_logic/economy/SaleBundleManager.h"
 #include "game_logic/treasures/ArtefactsManager.h"
@@ -79,7 +81,11 @@ TEST(BrokenLine, LeavesNobodyWaitingForWhatItLost)
     ArtefactsManager& artefacts = *Sl::Get<ArtefactsManager>();
     ASSERT_TRUE(bundles.FarmRewardCartResources());
     artefacts.UpgradeRelic(artefacts.GetRelics().begin()->first);
+    const auto clan = std::make_shared<ClanInfo>();
+    clan->id = 70'001;
+    ASSERT_TRUE(Alliance().SendInviteRequest(clan) && Alliance().IsRequestToAlliSent(clan->id));
     gc()->GetProtocol()->BreakProtocol();
     EXPECT_TRUE(bundles.FarmRewardCartResources());
     EXPECT_FALSE(artefacts.IsUpgradeInProgress());
+    EXPECT_FALSE(Alliance().IsRequestToAlliSent(clan->id)) << "it may never have heard of him";
 }

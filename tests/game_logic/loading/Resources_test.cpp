@@ -8,12 +8,11 @@
 #include "map_layers/splash/SplashScene.h"
 #include "tests/game_logic/loading/Start.h"
 #include "tests/support/Complaints.h"
+#include "tests/support/SmallDisk.h"
 #include "utils/EventBus.h"
 
-#include <csignal>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 using server::Fault;
 
@@ -40,23 +39,6 @@ bool Shows(const engine::Node& node, const std::string& text)
            std::any_of(node.children().begin(), node.children().end(),
                        [&](const auto& child) { return Shows(*child, text); });
 }
-
-/// No file may grow beyond that many bytes, as if the disk were full.
-class SmallDisk
-{
-public:
-    explicit SmallDisk(rlim_t bytes)
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit limit{bytes, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~SmallDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
-
-private:
-    rlimit m_before;
-};
 } // namespace
 
 TEST(Resources, ComeOnceAndStay)

@@ -1,12 +1,18 @@
 #include "common/utils/JsonHelper.h"
+#include "engine/files/Files.h"
 #include "game_logic/alliance/ClanInfo.h"
+#include "game_logic/economy/BuildMarkersManager.h"
+#include "game_logic/economy/ResourceManager.h"
+#include "game_logic/mail/MessageManager.h"
 #include "game_logic/player/BattleDialogShowModeManager.h"
 #include "game_logic/player/GiftBuildingsManager.h"
+#include "game_logic/treasures/ArtefactsManager.h"
 #include "game_logic/village/GameBuilding.h"
 #include "game_logic/village/map/Map.h"
 #include "promo_actions/PromoActionsManager.h"
 #include "server/rules/Village.h"
 #include "tests/support/Holdings.h"
+#include "tests/support/SmallDisk.h"
 #include "tests/support/driver/Driver.h"
 #include "utils/EventBus.h"
 
@@ -70,9 +76,8 @@ TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
 {
     int id = 0;
     Driver game("beginner", [&](server::Turn& turn) {
-        const auto type = std::ranges::find_if(turn.game.data.buildings, [](const auto& entry) {
-            return entry.second.IsPresent();
-        });
+        const auto type =
+            std::ranges::find_if(turn.game.data.buildings, [](const auto& entry) { return entry.second.IsPresent(); });
         server::Building gift = turn.player.buildings.front();
         id = gift.id = server::NextBuildingId(turn.player);
         gift.typeId = type->first;
@@ -105,6 +110,35 @@ TEST(GiftBuildings, GiveOnceWhenTheEventIsOver)
         EXPECT_EQ(farmed.Value().empty(), !isFirst);
         EXPECT_TRUE(gifts.IsBuildingFarmed(building()));
     }
+}
+
+TEST(SeenMarks, StayWhereTheDiskHasNoRoomForNewOnes)
+{
+    Driver game("beginner", [](server::Turn& turn) { turn.player.resources = {{c_resourceGold, 1'000'000'000}}; });
+    const auto see = [](BuildMarkersManager::ShopGroup group) {
+        Sl::Get<BuildMarkersManager>()->SetGroupAsShown(group);
+        Mail().SetReadNews(std::to_string(int(group)));
+        Resources().AddResource(c_resourceRuneArtefact, 400);
+        Artefacts().SetArtefactPageShown();
+    };
+    const auto read = [] {
+        std::map<std::string, std::string> texts;
+        for (const auto& file : std::filesystem::directory_iterator(engine::files::writablePath() + "QXMarkers"))
+            texts[file.path().filename()] = engine::files::readText(file.path().string());
+        return texts;
+    };
+    see(BuildMarkersManager::ShopGroup::Defense);
+    const auto before = read();
+    EXPECT_EQ(before.size(), 3u);
+
+    ExpectComplaint("Can't write file");
+    {
+        const SmallDisk disk(20);
+        see(BuildMarkersManager::ShopGroup::Economy);
+    }
+    EXPECT_EQ(read(), before);
+    see(BuildMarkersManager::ShopGroup::Army);
+    EXPECT_NE(read(), before);
 }
 
 TEST(BattleDialog, FollowsStarsSettingsAndScreens)

@@ -99,6 +99,17 @@ TEST(ClanWindow, FoundsAClan)
     game.See("ClanInfoDialog", "The Night Watch");
     game.Picture("own");
     EXPECT_THAT(Imbalances(game), IsEmpty());
+
+    game.Tap("T_ALLIANCE_LEAVE");
+    game.See("T_LEAVE_LAST_MEMBER");
+    game.Picture("leaving");
+    game.Tap("ConfirmDialog", "m_okButton");
+    game.SeeNo("ConfirmDialog");
+    game.Settle();
+    game.OnServer([](server::Turn& turn) {
+        for (const auto& [id, clan] : turn.game.world.alliances)
+            EXPECT_NE(clan.title, "The Night Watch");
+    });
 }
 
 TEST(ClanWindow, ShowsTheOwnClan)

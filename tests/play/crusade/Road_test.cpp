@@ -58,7 +58,9 @@ TEST_P(CrusadeRoad, LeadsFromThePortToThePrize)
     Driver::Options options = Voyager(prepare, "grown", GetParam());
     options.java = true;
     Driver game(options);
+    const_cast<Lib::CrusadeLib::CrusadeMap&>(CrusadeTable().GetMap(1)).name = "Skull Rock"; // no text's key
     SetSail(game);
+    game.See("Skull Rock");
     game.Picture("sea");
     game.Tap("m_button_OnAttack");
     Arrive(game);
@@ -84,6 +86,7 @@ TEST_P(CrusadeRoad, LeadsFromThePortToThePrize)
     game.Tap("PearlShopRewardDialog", "T_COLLECT");
 
     game.Tap("m_button_OnJournal");
+    game.See("CrusadeLogDialog", "Skull Rock");
     game.Picture("journal");
     game.Tap("CrusadeLogDialog", "T_SHARE_REPLAY");
     game.Tap("T_SEND");

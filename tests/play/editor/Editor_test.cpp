@@ -146,6 +146,31 @@ TEST_P(OnScreen, AnotherLayoutIsDrawnSavedAndChosen)
     EXPECT_TRUE(Editor().GetVillages()[1].isValid);
 }
 
+TEST_P(OnScreen, TheNextWallStaysInSight)
+{
+    Driver game({.prepare =
+                     [](server::Turn& turn) {
+                         SmallVillage(turn);
+                         for (int id = 6; id < 26; ++id)
+                             turn.player.buildings.push_back({id, c_wall, 1, id, 40});
+                     },
+                 .screen = Screen()});
+    Edit(game, 2);
+    game.Uncover({30, 24});
+    TapStash(game, 2);
+    game.TapCell({30, 24});
+    for (int wall = 0; wall < 20; ++wall)
+    {
+        game.Tap("m_buttonYes");
+        game.Wait(0.5s);
+        const Vec2 place = game.PlaceOf({30, 25 + wall}) - Vec2(Screen()) / 2;
+        ASSERT_LT(std::abs(place.x), Screen().width * 0.4f) << wall;
+        ASSERT_LT(std::abs(place.y), Screen().height * 0.3f) << wall;
+    }
+    game.Picture("line");
+    EXPECT_TRUE(Plan().GetBuildingAtPos(30, 43));
+}
+
 TEST(Editor, ASavedLayoutOutlastsOlderAnswers)
 {
     Driver game("beginner", SmallVillage);

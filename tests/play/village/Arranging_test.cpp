@@ -191,6 +191,44 @@ TEST(Village, NewWallsContinueTheirLine)
     game.Picture("line");
 }
 
+TEST(Village, NewWallsStayInSight)
+{
+    const auto rich = [](server::Turn& turn) {
+        LayOut(turn);
+        turn.player.resources[1] = 5000;
+    };
+    const std::pair<server::Cell, Vec2> lines[] = {
+        {{34, 38}, {0, 1}}, {{18, 40}, {1, 0}}, {{36, 52}, {0, -1}}, {{33, 42}, {-1, 0}}};
+    for (const engine::Size screen : {Driver::c_wide, Driver::c_narrow})
+    {
+        Driver game({.prepare = rich, .screen = screen});
+        const auto next = [] { return State().selected->GetIsoPos(); };
+        for (const auto& [start, way] : lines)
+        {
+            game.Uncover(start);
+            Layer().AddBuildingGizmo(c_wall, {{float(start.x), float(start.y)}});
+            game.Tap("yes.png");
+            const Vec2 second = Vec2(float(start.x), float(start.y)) + way;
+            if (next() != second)
+                game.DragCell({int(next().x), int(next().y)}, {int(second.x), int(second.y)});
+            for (int wall = 2; wall < 16; ++wall)
+            {
+                game.Tap("yes.png");
+                game.Wait(0.5s);
+                ASSERT_EQ(next(), Vec2(float(start.x), float(start.y)) + way * float(wall));
+                const Vec2 place = game.PlaceOf({int(next().x), int(next().y)}) - Vec2(screen) / 2;
+                ASSERT_LT(std::abs(place.x), screen.width * 0.4f) << wall;
+                ASSERT_LT(std::abs(place.y), screen.height * 0.3f) << wall;
+            }
+            game.Picture("line");
+            game.Tap("no.png");
+            game.SeeNo("yes.png");
+        }
+        const server::Player record = game.Record();
+        EXPECT_EQ(std::ranges::count(record.buildings, int(c_wall), &server::Building::typeId), 5 + 4 * 15);
+    }
+}
+
 TEST(Village, BannerShowsWhomItHelps)
 {
     Driver game("beginner", [](server::Turn& turn) {

@@ -15,8 +15,10 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Director.h"
 #include "engine/scene/Scene.h"
+#include "game_logic/perks/GuiActionKinds.h"
 #include "script/ScriptDialog.h"
 #include "tests/support/CompiledLayout.h"
+#include "tests/support/OtherFiles.h"
 #include "tests/support/driver/Driver.h"
 #include "top_event/TopEventTournament.h"
 #include "top_event/TopEventUpsaleDialog.h"
@@ -169,6 +171,28 @@ TEST(AllWindows, SurviveALayoutThatLacksAllTheyNeed)
         Director::instance().runningScene()->addChild(window.get());
         game.Step();
         window->removeFromParent();
+    }
+}
+
+TEST(AllWindows, SurviveDamagedModelsOfTheirParts)
+{
+    AllowComplaints();
+    const OtherFiles damaged;
+    Driver game("grown");
+    TavernAction action;
+    const std::pair<const char*, int> windows[] = {{"TavernDialog", -1}, {"TavernHeroInfo", 11}};
+    for (const fs::path& file : FilesOf("Dialogs/TavernDialog", ".rsa"))
+        if (std::ranges::find(windows, file.stem(), [](const auto& window) { return window.first; }) ==
+            std::end(windows))
+            damaged.Put(file.string(), "damaged");
+    for (const auto& [window, heroId] : windows)
+    {
+        action.heroId = heroId;
+        action.DoAction();
+        game.See(window);
+        game.Wait(1s);
+        game.Back();
+        game.SeeNo(window);
     }
 }
 

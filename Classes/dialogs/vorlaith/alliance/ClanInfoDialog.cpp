@@ -220,9 +220,12 @@ void ClanInfoDialog::OnButtonLeave()
     const auto own = gc()->GetGameInfo().GetClanInfo();
     const bool handsOver = Alliance().IsOwner() && own && own->members.size() > 1;
     const std::string key = handsOver ? "T_LEAVE_BROTHERHOOD_LEADER" : "T_LEAVE_BROTHERHOOD";
-    const std::string pause = utils::timeFormat::formatTime(Alliance().GetPauseAfterLeaving());
+    std::string message = tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key) + "\n";
+    if (own && own->members.size() == 1)
+        message += tr("T_LEAVE_LAST_MEMBER") + "\n";
+    message += tr("T_LEAVE_PAUSE", utils::timeFormat::formatTime(Alliance().GetPauseAfterLeaving()));
     Question{.title = tr("T_ALLIANCE_LEAVE"),
-             .message = tr(IsCitadelAtStake() ? key + "_CITADEL_ON" : key) + "\n" + tr("T_LEAVE_PAUSE", pause),
+             .message = message,
              .yes = tr("T_ALLIANCE_LEAVE"),
              .destroys = true,
              .onYes =

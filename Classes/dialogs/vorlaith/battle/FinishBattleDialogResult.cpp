@@ -150,7 +150,7 @@ void FinishBattleDialog::SetMessage(const BattleMessage& report)
     {
         data.type = BattleType::Crusade;
         info.targetId = utils::string::toNumber<int>(report.GetEnemyId());
-        info.defender.villageCaption = tr(CrusadeTable().GetMap(info.targetId).name);
+        info.defender.villageCaption = CrusadeTable().GetMap(info.targetId).GetCaption();
     }
     SetResult(info, result, data);
     if (IsCrusade())

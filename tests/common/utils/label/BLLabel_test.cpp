@@ -156,6 +156,8 @@ TEST_F(RichText, WrapsWordsAndSplitsWhatIsTooLong)
     EXPECT_GT(label->GetLines().size(), 2u);
     EXPECT_LE(label->contentSize().width, 100);
     EXPECT_EQ(utils::string::replace(Read(*label), "|", ""), "Donaudampfschifffahrtsgesellschaft");
+    label->SetText("Quite now Donaudampfschifffahrtsgesellschaft"); // no letter of it fits into the first line
+    EXPECT_LE(label->contentSize().width, 100);
     label->SetText("\u0414\u0443\u043d\u0430\u0439\u0441\u043a\u043e\u0435\u043f\u0430\u0440\u043e\u0445\u043e\u0434");
     EXPECT_EQ(Read(*label).find("\ufffd"), std::string::npos); // no half letters
 

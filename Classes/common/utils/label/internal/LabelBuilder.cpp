@@ -216,6 +216,11 @@ void LabelBuilder::AddWord(const RefPtr<Label>& look, std::string word)
         if (IsMark(word) && m_usedWidth > 0 && m_usedWidth + width > limit)
             return HangMark(look, word);
         const size_t head = width > limit ? FittingPart(*look, word, limit - m_usedWidth) : 0;
+        if (width > limit && head == 0 && m_usedWidth > 0)
+        {
+            EndLine();
+            continue;
+        }
         if (head == 0 || head == word.size())
         {
             if (TakeRoom(width))

@@ -1,6 +1,7 @@
 package com.zandorav.qzk;
 
 import java.awt.GraphicsEnvironment;
+import java.awt.event.KeyEvent;
 import java.io.IOException;
 import java.io.InputStream;
 import java.io.OutputStream;
@@ -14,9 +15,11 @@ import java.security.cert.CertificateFactory;
 import javax.net.ssl.HttpsURLConnection;
 import javax.net.ssl.SSLContext;
 import javax.net.ssl.TrustManagerFactory;
+import javax.swing.JComponent;
 import javax.swing.JEditorPane;
 import javax.swing.JFrame;
 import javax.swing.JScrollPane;
+import javax.swing.KeyStroke;
 import javax.swing.SwingUtilities;
 
 /**
@@ -118,6 +121,10 @@ final class Page {
             text.setCaretPosition(0);
             JFrame window = new JFrame(titleOf(page));
             window.setDefaultCloseOperation(JFrame.DISPOSE_ON_CLOSE);
+            // When it is let go: else the game, which gets the focus, would take that for its own back key.
+            KeyStroke escape = KeyStroke.getKeyStroke(KeyEvent.VK_ESCAPE, 0, true);
+            window.getRootPane().registerKeyboardAction(event -> window.dispose(), escape,
+                JComponent.WHEN_IN_FOCUSED_WINDOW);
             window.add(new JScrollPane(text));
             window.setSize(560, 520);
             window.setLocationRelativeTo(null);
