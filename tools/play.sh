@@ -8,7 +8,7 @@ cd "$(dirname "$0")/.."
 root=$PWD
 source tools/no-proxy.sh
 built=$root/build/${PRESET:-release}
-java=$(echo /usr/lib/jvm/java-17-openjdk-*/bin/java)
+java=/usr/lib/jvm/default-java/bin/java
 
 mode=${1:-}
 newcomers=new
