@@ -8,12 +8,13 @@
 #include <string>
 #include <vector>
 
-/// One named measurement. Its function returns the value; Main prints "name value unit".
+/// One named measurement. Its function returns the value; Main prints "name value unit", and the limit behind it.
 struct Bench
 {
     std::string name;
     const char* unit;
     std::function<double()> measure;
+    double limit = 0; // what a calm machine stays below; 0 for none
 };
 
 /// CPU seconds that this process has used so far, over all its threads; or this thread alone.
@@ -84,7 +85,12 @@ inline int BenchMain(int argc, char** argv, const std::vector<Bench>& benches)
         if (wanted == "--list")
             std::printf("%s\n", bench.name.c_str());
         else if (wanted.empty() || wanted == bench.name)
-            std::printf("%s %.4g %s\n", bench.name.c_str(), bench.measure(), bench.unit);
+        {
+            std::printf("%s %.4g %s", bench.name.c_str(), bench.measure(), bench.unit);
+            if (bench.limit > 0)
+                std::printf(" at most %g", bench.limit);
+            std::printf("\n");
+        }
         std::fflush(stdout);
     }
     return 0;

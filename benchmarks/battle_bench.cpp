@@ -63,5 +63,5 @@ SceneFigures Measure()
 
 int main(int argc, char** argv)
 {
-    return SceneBenchMain(argc, argv, "battle", Measure);
+    return SceneBenchMain(argc, argv, "battle", Measure, {.frame = 1, .growth = 4.5});
 }

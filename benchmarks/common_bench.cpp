@@ -100,5 +100,5 @@ double SignalCall()
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv, {{"json_read", "ratio", JsonRead}, {"signal_call", "ratio", SignalCall}});
+    return BenchMain(argc, argv, {{"json_read", "ratio", JsonRead, 1.2}, {"signal_call", "ratio", SignalCall}});
 }

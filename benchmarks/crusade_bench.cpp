@@ -28,5 +28,5 @@ SceneFigures Measure()
 
 int main(int argc, char** argv)
 {
-    return SceneBenchMain(argc, argv, "crusade", Measure, false);
+    return SceneBenchMain(argc, argv, "crusade", Measure, {.frame = 3, .draws = 80});
 }

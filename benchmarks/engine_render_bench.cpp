@@ -164,6 +164,6 @@ int main(int argc, char** argv)
     // The software driver fills pixels on threads of its own; also where there is one core only.
     setenv("LP_NUM_THREADS", "2", 1);
     return BenchMain(argc, argv,
-                     {{"sprites", "x_sdl", [] { return againstSdl(&Cost::drawingThread); }},
+                     {{"sprites", "x_sdl", [] { return againstSdl(&Cost::drawingThread); }, 0.4},
                       {"sprites_filled", "x_sdl", [] { return againstSdl(&Cost::allThreads); }}});
 }

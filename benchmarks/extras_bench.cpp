@@ -11,6 +11,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Label.h"
 
+#include <stdexcept>
+
 using namespace engine;
 
 namespace
@@ -91,7 +93,9 @@ double Fling()
     const bool stillFlies = table->contentOffset().y < 0;
     director.close();
     clock::use({});
-    return stillFlies ? best / c_frames * 1e6 : -1;
+    if (!stillFlies)
+        throw std::runtime_error("The list came to its end before the measurement did");
+    return best / c_frames * 1e6;
 }
 } // namespace
 

@@ -17,5 +17,5 @@ SceneFigures Measure()
 
 int main(int argc, char** argv)
 {
-    return SceneBenchMain(argc, argv, "home", Measure);
+    return SceneBenchMain(argc, argv, "home", Measure, {.frame = 1, .draws = 40, .growth = 4.5});
 }

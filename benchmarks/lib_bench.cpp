@@ -115,5 +115,5 @@ double LibLookup()
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv, {{"lib_load", "ratio", LibLoad}, {"lib_lookup", "ns", LibLookup}});
+    return BenchMain(argc, argv, {{"lib_load", "ratio", LibLoad, 1.6}, {"lib_lookup", "ns", LibLookup}});
 }

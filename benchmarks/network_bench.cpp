@@ -196,5 +196,5 @@ double Batch()
 
 int main(int argc, char** argv)
 {
-    return BenchMain(argc, argv, {{"batch", "x_bare_post", Batch}});
+    return BenchMain(argc, argv, {{"batch", "x_bare_post", Batch, 1.5}});
 }

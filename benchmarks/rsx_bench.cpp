@@ -11,6 +11,7 @@
 #include "flat/RSXFlatWriter.h"
 
 #include <filesystem>
+#include <stdexcept>
 #include <string>
 
 using namespace engine;
@@ -66,15 +67,15 @@ Node* PlainUnit(int number)
 
 constexpr const char* c_soldier = "rsx/units/soldier.rsaf";
 
-bool ConvertSoldier()
+void ConvertSoldier()
 {
-    return RSX::FlatWriter::SaveFlatAnimRSA(files::fullPath(c_soldier), c_soldier, 1, false);
+    if (!RSX::FlatWriter::SaveFlatAnimRSA(files::fullPath(c_soldier), c_soldier, 1, false))
+        throw std::runtime_error("The soldier's model can't be converted");
 }
 
 double FlatFrame()
 {
-    if (!ConvertSoldier())
-        return 0;
+    ConvertSoldier();
     return UnitFrame([](int number) {
         RSX::FlatPlayer* unit = RSX::FlatPlayer::Create(c_soldier, number % 2 ? "Move_LB" : "Attack_RT");
         unit->PlayCurrentAnimation(RSX::Player::Looped, 0);
@@ -97,7 +98,7 @@ int main(int argc, char** argv)
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "rsx_bench";
     files::setWritablePath(folder.string() + "/");
     const int result = BenchMain(argc, argv,
-                                 {{"rsx_flat", "us_a_player", FlatFrame},
+                                 {{"rsx_flat", "us_a_player", FlatFrame, 20},
                                   {"rsx_plain", "x_flat", [] { return UnitFrame(PlainUnit) / FlatFrame(); }},
                                   {"rsx_convert", "models_a_second", ConvertedPerSecond}});
     std::filesystem::remove_all(folder);

@@ -255,6 +255,6 @@ double Slowest(double Figures::*figure)
 int main(int argc, char** argv)
 {
     return BenchMain(argc, argv,
-                     {{"window_slowest", "x_frame", [] { return Slowest(&Figures::first); }},
+                     {{"window_slowest", "x_frame", [] { return Slowest(&Figures::first); }, 8},
                       {"window_reopened", "x_frame", [] { return Slowest(&Figures::again); }}});
 }

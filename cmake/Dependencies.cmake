@@ -1,6 +1,6 @@
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
-file(GLOB JAVA_HOME /usr/lib/jvm/java-17-openjdk-*)
+set(JAVA_HOME /usr/lib/jvm/default-java)
 find_package(JNI REQUIRED COMPONENTS JVM)
 find_package(GTest REQUIRED)
 find_program(FLATC flatc REQUIRED)

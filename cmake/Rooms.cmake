@@ -5,8 +5,10 @@ add_custom_target(rooms COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/cmake/rooms
 # in no time, and stays small.
 if(BUILD_TESTING)
     set(QZK_ROOM_KIND SHARED)
+    set(QZK_WHOLE DEFAULT)
 else()
     set(QZK_ROOM_KIND STATIC)
+    set(QZK_WHOLE WHOLE_ARCHIVE) # much of a room is found by registration only
 endif()
 
 # qzk_precompile(NAME HEADERS header... [OPTIONS option...])

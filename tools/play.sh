@@ -8,7 +8,7 @@ cd "$(dirname "$0")/.."
 root=$PWD
 source tools/no-proxy.sh
 built=$root/build/${PRESET:-release}
-java=$(echo /usr/lib/jvm/java-17-openjdk-*/bin/java)
+java=/usr/lib/jvm/default-java/bin/java
 
 mode=${1:-}
 newcomers=new
@@ -72,7 +72,7 @@ log=$root/build/game.log
 launch() {
     : >"$log"
     QZK_CONFIG=$world/settings.json QZK_WRITABLE=$world/device QZK_CRASH_LOG=$log \
-        "$java" -Xss16m -cp "$built/app/app.jar" com.zandorav.qzk.App \
+        "$java" -Xss16m --enable-native-access=ALL-UNNAMED -cp "$built/app/app.jar" com.zandorav.qzk.App \
         "$built/Classes/libqzk.so" "$root/build/content" "$world/device" &
     game=$!
 }
@@ -95,7 +95,7 @@ come_home() {
     awk -v name="$1" -v ms=$(($(date +%s%3N) - began)) 'BEGIN { print "start_" name, ms / 1000, "s" }'
     await_line "Screen Home"
     sleep 1
-    [ "$1" = cold ] || awk '/^VmRSS/ { printf "memory %.0f MB\n", $2 / 1024 }' "/proc/$game/status"
+    [ "$1" = cold ] || awk '/^VmRSS/ { printf "memory %.0f MB at most 350\n", $2 / 1024 }' "/proc/$game/status"
     kill "$game"
     wait "$game" || code=$?
     [ "$code" -eq 143 ] || { echo "The app ended with $code when it was asked to, see build/game.log" >&2; exit 1; }

@@ -15,7 +15,7 @@ build() {
 }
 
 tools/drop-moved.sh "$preset"
-[ -f "$built/build.ninja" ] || cmake --preset "$preset" >/dev/null
+[ "$built/build.ninja" -nt CMakePresets.json ] || cmake --preset "$preset" >/dev/null
 case $1 in
 --compile)
     shift

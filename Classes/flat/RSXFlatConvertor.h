@@ -2,15 +2,12 @@
 
 #include "common/RSX/RSXModel.h"
 
+#include <flatbuffers/flatbuffer_builder.h>
+
 #include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
-
-namespace flatbuffers
-{
-class FlatBufferBuilder;
-}
 
 namespace RSX
 {

@@ -14,6 +14,10 @@ FONTS = {
     "fonts/OfficinaSansBlackC.ttf": "averia-gwf/AveriaSansGWF-BoldItalic.ttf",
     "fonts/OfficinaSansMediumC.ttf": "averia-gwf/AveriaSansGWF-Regular.ttf",
     "fonts/OfficinaSerifBookC.ttf": "averia-gwf/AveriaSerifGWF-Regular.ttf",
+    # Their licences ask to go along with them.
+    "fonts/averia-sans-licence.txt": "/usr/share/doc/fonts-averia-sans-gwf/copyright",
+    "fonts/averia-serif-licence.txt": "/usr/share/doc/fonts-averia-serif-gwf/copyright",
+    "fonts/dejavu-licence.txt": "/usr/share/doc/fonts-dejavu-extra/copyright",
 }
 
 

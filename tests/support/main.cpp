@@ -10,7 +10,14 @@
 /// Read by the leak checker: the software graphics driver forgets a little at times, and a Java machine never ends.
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:swrast_dri.so\nleak:/jvm/";
+    return "leak:swrast_dri.so\nleak:libgallium\nleak:/jvm/";
+}
+
+/// Read by the thread sanitizer, which doesn't see how libraries that are built without it keep their threads apart.
+extern "C" const char* __tsan_default_suppressions()
+{
+    return "race:swrast_dri.so\nrace:libgallium\nrace:libjvm.so\nrace:libnet.so\nrace:libSDL2\nrace:libwebsockets.so\n"
+           "race:tzset";
 }
 
 /// A test that has written to a folder of its own takes it along when it ends.

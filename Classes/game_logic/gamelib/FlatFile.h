@@ -2,17 +2,11 @@
 
 #include "engine/files/Data.h"
 
+#include <flatbuffers/vector.h>
+
 #include <cstddef>
 #include <cstdint>
 #include <string>
-
-namespace flatbuffers
-{
-template <class T>
-struct Offset;
-template <class T>
-class Vector;
-} // namespace flatbuffers
 
 namespace Lib
 {

@@ -111,10 +111,7 @@ private:
         const std::string message = session.messages.front();
         session.messages.pop_front();
         if (message == "break")
-        {
-            lws_set_timeout(wsi, PENDING_TIMEOUT_USER_OK, LWS_TO_KILL_SYNC);
             return -1;
-        }
         if (message == "bye")
         {
             lws_close_reason(wsi, LWS_CLOSE_STATUS_NORMAL, nullptr, 0);

@@ -30,7 +30,7 @@ struct Mouse
     }
     void Turn(float notches)
     {
-        Send({.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = notches, .mouseX = x, .mouseY = y}});
+        Send({.wheel = {.type = SDL_MOUSEWHEEL, .y = int(notches), .preciseY = notches, .mouseX = x, .mouseY = y}});
         game.Wait(0.6s);
     }
     void Send(SDL_Event event)

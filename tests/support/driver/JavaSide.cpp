@@ -12,6 +12,7 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 
@@ -21,6 +22,7 @@ namespace
 {
 constexpr const char* c_app = "com/zandorav/qzk/App";
 constexpr jint c_restart = 75;
+constexpr const char* c_ownProcess = "QZK_OWN_PROCESS"; // set where a test has been moved to one
 
 /// Test programs lie one folder below the build's.
 std::string Built(const std::string& file)
@@ -35,9 +37,17 @@ JNIEnv* StartMachine()
         throw std::runtime_error(dlerror());
     const std::string classes = "-Djava.class.path=" + Built("app/app.jar");
     // A quick start, and few threads beside those of other tests.
-    const char* words[] = {
-        classes.c_str(), "-Xrs",     "-XX:+UseSerialGC",   "-XX:TieredStopAtLevel=1", "-XX:-UsePerfData",
-        "-Xss8m",        "-Xmx512m", "-Duser.language=en", "-Duser.country=US",       "-Djava.awt.headless=true"};
+    const char* words[] = {classes.c_str(),
+                           "-Xrs",
+                           "-XX:+UseSerialGC",
+                           "-XX:TieredStopAtLevel=1",
+                           "-XX:-UsePerfData",
+                           "-Xss8m",
+                           "-Xmx512m",
+                           "-Duser.language=en",
+                           "-Duser.country=US",
+                           "-Djava.awt.headless=true",
+                           "--enable-native-access=ALL-UNNAMED"};
     std::vector<JavaVMOption> options;
     for (const char* word : words)
         options.push_back({const_cast<char*>(word), nullptr});
@@ -123,14 +133,22 @@ void JavaSide::MoveTestToOwnProcess()
         return;
 
     const testing::TestInfo& test = *tests.current_test_info();
+    const std::string name = std::string(test.test_suite_name()) + "." + test.name();
+    if (std::getenv(c_ownProcess))
+    {
+        ADD_FAILURE_AT(test.file(), test.line()) << "two tests are called " << name;
+        LeaveTest();
+    }
     std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    std::string filter = "--gtest_filter=" + std::string(test.test_suite_name()) + "." + test.name();
+    std::string filter = "--gtest_filter=" + name;
     std::string brief = "--gtest_brief=1";
     char* arguments[] = {program.data(), filter.data(), brief.data(), nullptr};
     std::vector<char*> environment;
     for (char** variable = environ; *variable; ++variable)
         if (!std::string_view(*variable).starts_with("GTEST_"))
             environment.push_back(*variable);
+    std::string moved = c_ownProcess + std::string("=1");
+    environment.push_back(moved.data());
     environment.push_back(nullptr);
 
     std::fflush(stdout);
