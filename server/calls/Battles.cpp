@@ -85,6 +85,11 @@ Json Avenge(Turn& turn, const std::string& battleId)
     Player* enemy = battle ? turn.game.world.Find(battle->attackerId) : nullptr;
     if (!enemy || enemy == &turn.player)
         return StartError("BATTLE_NOT_FOUND");
+    const auto isAvenged = [&](const Notice& notice) {
+        return Text(notice.details, "battleId") == battleId && Int(notice.details, "avenged") > 0;
+    };
+    if (std::ranges::any_of(turn.player.notices, isAvenged))
+        return StartError("BATTLE_REVENGE_NOT_AVAILABLE2"); // the game may have an older list
     if (enemy->protectedUntil > turn.now)
         return StartError("BATTLE_USER_PROTECTED");
     if (!CanPay(turn.player, BattlePrice(turn)))

@@ -218,6 +218,8 @@ TEST_P(EachBattle, AnAttackIsAvenged)
     EXPECT_FALSE(game.Sees("LeagueLootBonus"));
     field.GoHome();
     EXPECT_EQ(state(), BattleMessage::RevengeState::Avenged);
+    ASSERT_TRUE(Sl::Get<RevengeManager>()->StartRevenge(report)); // from a list that is older
+    game.See("T_ERROR_BATTLE_REVENGE_NOT_AVAILABLE2");
     ExpectBalanced(game);
 }
 

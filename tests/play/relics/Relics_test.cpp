@@ -72,7 +72,11 @@ TEST_P(Relics, ArePutTogetherAndRaised)
 
 TEST_P(Relics, ComeOutOfChests)
 {
-    Driver game({.player = "grown", .prepare = Collecting, .screen = GetParam()});
+    const auto prepare = [](server::Turn& turn) {
+        Collecting(turn);
+        turn.player.resources[c_oakShard] = 59; // of 60
+    };
+    Driver game({.player = "grown", .prepare = prepare, .screen = GetParam()});
     RelicsMainDialog::ShowDialog("relics", false);
     game.Tap("RelicsMainDialog", "T_CHESTS");
     game.Picture("chests");
@@ -82,7 +86,7 @@ TEST_P(Relics, ComeOutOfChests)
     game.DoubleTap("RelicsInfoChest", "m_buttonBuy");
     game.Back();
     game.Wait(1.2s);
-    game.See("DailyChestPopup");
+    game.See("DailyChestPopup", "Runes"); // for the shards that the oak shield no longer needs
     game.Picture("reward");
     EXPECT_EQ(game.Sent("artifact_relic_openPaidChest").size(), 1u);
     game.Tap("DailyChestPopup", "m_okButton");
