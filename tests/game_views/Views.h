@@ -18,6 +18,8 @@
 #include "schemas/buildings_generated.h"
 #include "schemas/units_generated.h"
 
+#include <deque>
+
 using engine::Vec2;
 using Lib::ObjectState;
 using Lib::Buildings::Class;

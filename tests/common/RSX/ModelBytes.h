@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <string>
+#include <vector>
 
 /// Writes small models byte by byte, as the reader's counterpart.
 struct Bytes

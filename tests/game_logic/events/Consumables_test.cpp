@@ -15,6 +15,8 @@
 
 #include "schemas/consumables_generated.h"
 
+#include <gmock/gmock.h>
+
 namespace
 {
 using enum Lib::Consumable::Effect;

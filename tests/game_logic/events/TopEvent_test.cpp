@@ -16,6 +16,8 @@
 
 #include "schemas/topEvent_generated.h"
 
+#include <gmock/gmock.h>
+
 namespace
 {
 constexpr int c_pavilion = 80;
